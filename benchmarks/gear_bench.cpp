@@ -37,7 +37,8 @@ double longestOf(Session& session, int frames) {
 
 struct Hoard {
   TableName table;
-  int power, count;
+  int power;  // their kind in GamePowerConfig
+  int count;
   const char* module;
   const char* panel;
 };
@@ -46,19 +47,23 @@ void hoardOpens(benchmark::State& state, const Hoard& hoard) {
   Session session;
   session.play("account veteran\nstart\nwait 2\n");
   give(session, hoard.table, hoard.power, hoard.count);
+
   auto open = [&] {
     double start = worked();
     GameUi::current().openModule(ModuleOpenMsg{hoard.module, {hoard.panel, {}}});
     double opened = worked() - start + session.frame();
     return std::max(opened, longestOf(session, 40));
   };
+
   state.counters["first (ms)"] = open() * 1000;
   GameUi::current().closeModule({hoard.module});
   longestOf(session, 40);
+
   for (auto _ : state) {
     double longest = open();
     ListView& list = Client::panel(hoard.panel)->getPanelRoot().find("list");
     state.counters["rows"] = list.count();
+
     constexpr float step = 20;  // units a frame
     float way = float(list.count()) * (list.model()->height() + list.margin());
     double scrolled = 0;
@@ -67,6 +72,7 @@ void hoardOpens(benchmark::State& state, const Hoard& hoard) {
       list.jumpTo(100 * at / way);
       scrolled = std::max(scrolled, worked() - before + session.frame());
     }
+
     state.counters["scrolled (ms)"] = scrolled * 1000;
     state.SetIterationTime(longest);
   }
@@ -89,10 +95,12 @@ void manyDevoured(benchmark::State& state) {
   BasicModule& module = *GameBaseState::current().getModule(Modules::EquipModule.name);
   module.show<EquipUpNewPanel>(proxy<EquipProxy>().getWorn(1, weapon)->id);
   EquipUpNewPanel& panel = module.getPanel<EquipUpNewPanel>();
+
   struct Count : Owner {
     int redraws = 0;
   } count;
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_All_EQUIPS, handler(&count, [&count] { ++count.redraws; }));
+
   auto devour = [&] {
     session.player.standIn().give(std::vector<RewardItem>(pieces, {GamePowerConfig::General, cheapest, 1}));
     longestOf(session, 100);
@@ -103,6 +111,7 @@ void manyDevoured(benchmark::State& state) {
     double tapped = worked() - start + session.frame();
     return std::max(tapped, longestOf(session, 100));
   };
+
   state.counters["first (ms)"] = devour() * 1000;
   for (auto _ : state) state.SetIterationTime(devour());
   state.counters["redraws"] = count.redraws;

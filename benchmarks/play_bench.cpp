@@ -34,6 +34,7 @@ void start(benchmark::State& state) {
     Session session;
     double start = worked(), served = 0;
     Client::start({640, 960}, session.player.standIn());
+
     for (frames = 0; !Client::panel("LoginPanel"); ++frames) {
       double before = worked();
       session.player.standIn().poll();
@@ -41,6 +42,7 @@ void start(benchmark::State& state) {
       Clock::step(Director::frameInterval());
       Director::frame(Director::frameInterval());
     }
+
     Director::draw();
     state.SetIterationTime(worked() - start - served);
   }
@@ -88,10 +90,13 @@ std::string largeCity() {
     buildings.push_back({{"buildingType", type}, {"index", index}, {"level", level}});
     if (buildings.size() % 8 == 0) buildings.back()["levelTime"] = 3000 + 700 * buildings.size();
   };
+
+  // The types of the buildings on the fixed places, then on the field slots, as BuildBlankConfig allows them there.
   constexpr int inside[] = {1, 9, 9, 10, 12, 13, 14, 15, 7, 7, 11, 8, 16, 17};
   for (int i = 0; i < 14; ++i) add(inside[i], i + 1, i == 0 ? 60 : 10 + i);
   add(2, 1, 20);
   for (int i = 2; i <= 26; ++i) add(i < 8 ? 6 : 3 + i % 3, i, 10 + i);
+
   city["buildingInfos"] = buildings;
   return city.dump();
 }
@@ -100,17 +105,20 @@ void cityFrames(benchmark::State& state, bool isPanned) {
   Session session;
   session.play("server answer 20000 " + largeCity() + "\nstart\nwait 25\n");  // until it rains
   for (int i = 0; i < 50; ++i) session.frame();
+
   double longest = 0;
   size_t before = allocationCount();
   Vec2 finger{320, 480};
   if (isPanned) Touch::began(0, finger);
   int frames = 0;
+
   for (auto _ : state) {
     if (isPanned) Touch::moved(0, finger + Vec2{float(std::abs(++frames % 200 - 100)), 0});
     double taken = session.frame();
     longest = std::max(longest, taken);
     state.SetIterationTime(taken);
   }
+
   state.counters["allocations"] =
       benchmark::Counter(double(allocationCount() - before), benchmark::Counter::kAvgIterations);
   state.counters["longest (ms)"] = longest * 1000;
@@ -142,6 +150,7 @@ std::string worldMap() {
 void worldFrames(benchmark::State& state, Finger finger) {
   Session session;
   session.play(worldMap());
+
   constexpr Vec2 from{200, 300}, step{9, 14};
   constexpr int stroke = 35;
   double longest = 0;
@@ -150,6 +159,7 @@ void worldFrames(benchmark::State& state, Finger finger) {
     int at = frames++ % stroke;
     bool isBack = finger == Finger::Among && frames / stroke % 2 == 1;
     Vec2 place = from + step * float(isBack ? stroke - at : at);
+
     double touched = worked();
     if (finger != Finger::Away && at == 0) Touch::began(0, place);
     if (finger != Finger::Away) Touch::moved(0, place);
@@ -159,6 +169,7 @@ void worldFrames(benchmark::State& state, Finger finger) {
     longest = std::max(longest, taken);
     state.SetIterationTime(taken);
   }
+
   state.counters["longest (ms)"] = longest * 1000;
   state.counters["quads"] = double(session.list.vertices().size() / 4);
   state.counters["drawCalls"] = Director::renderer().drawCalls();
@@ -177,6 +188,7 @@ BENCHMARK_CAPTURE(worldFrames, onward, Finger::Onward)
 void worldLaid(benchmark::State& state) {
   Session session;
   session.play(worldMap());
+
   WorldTile places[] = {{118, 44}, {126, 50}, {110, 38}};
   int round = 0;
   double longest = 0;
@@ -209,12 +221,14 @@ void battleFrames(benchmark::State& state) {
   Json report = fight(order).report();
   report["battle"]["id"] = 1;
   session.play("server push 50000 " + report.dump() + "\nexpect shown BattlePanel\nwait 1\n");
+
   double longest = 0;
   for (auto _ : state) {
     double taken = session.frame();
     longest = std::max(longest, taken);
     state.SetIterationTime(taken);
   }
+
   state.counters["longest (ms)"] = longest * 1000;
   state.counters["quads"] = double(session.list.vertices().size() / 4);
   state.counters["drawCalls"] = Director::renderer().drawCalls();
@@ -249,6 +263,7 @@ void fill(pb::Message& record, int number, int depth) {
       fill(field->is_repeated() ? *fields.AddMessage(&record, field) : *fields.MutableMessage(&record, field), number,
            depth + 1);
     }
+
     if (field->is_repeated() || isRecord) continue;
     if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT32) fields.SetInt32(&record, field, number);
     if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64)
@@ -265,6 +280,7 @@ std::unique_ptr<pb::Message> largeSnapshot(pb::DynamicMessageFactory& factory) {
   std::unique_ptr<pb::Message> record(factory.GetPrototype(Schemas::find(kSnapshotType))->New());
   record->ParseFromString(fromJson(kSnapshotType, snapshot()).bytes());
   const pb::Reflection& fields = *record->GetReflection();
+
   for (int number = 1; record->ByteSizeLong() < 1 << 20; ++number) {
     for (int i = 0; i < record->GetDescriptor()->field_count(); ++i) {
       const pb::FieldDescriptor* field = record->GetDescriptor()->field(i);
@@ -291,6 +307,7 @@ void snapshotApplied(benchmark::State& state) {
   pb::DynamicMessageFactory factory;
   Message message(kSnapshotType, largeSnapshot(factory)->SerializeAsString());
   std::string frame = FrameCodec::toClient({{2, 20000, message}});
+
   for (auto _ : state) {
     double start = worked();
     NetChannel::onRecv(frame);
@@ -307,6 +324,7 @@ void burst(benchmark::State& state) {
   Message change = fromJson("M2.M20002.S2C", {{"diffs", {{{"typeid", 201}, {"value", 5}}}}});
   std::vector<NetMessage> messages(250, {2, 20002, change});
   for (int i = 0; i < 40; ++i) session.player.standIn().sendFrame(FrameCodec::toClient(messages));
+
   double longest = 0;
   for (auto _ : state) {
     double taken = session.frame();
@@ -329,6 +347,7 @@ void answerTold(benchmark::State& state) {
   }
   const Json list{{"typeId", 1}, {"powerRankInfo", ranks}};
   const NetMessage answer{21, 210000, fromJson("M21.M210000.S2C", {{"rs", 0}, {"rankListInfo", {list}}})};
+
   for (auto _ : state)
     for (BasicProxy* model : BasicProxy::all()) model->syncNetRecv(answer);
 }
@@ -348,6 +367,7 @@ void chatFlood(benchmark::State& state) {
                        {"time", int64_t(Clock::now()) + i / 10},
                        {"context", "今夜子时，#赞#PK同盟全体集合攻打许昌城！谁都不许迟到"}});
     }
+
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
     session.player.standIn().sendFrame(FrameCodec::toClient({{14, 140000, push}}));
     double longest = 0;

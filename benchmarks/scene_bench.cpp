@@ -28,10 +28,12 @@ void bareLoop(benchmark::State& state) {
   struct One {
     float x, y, turn, vx, vy;
   };
+
   std::vector<One> all(kSprites);
   for (int i = 0; i < kSprites; ++i)
     all[size_t(i)] = {float(i * 37 % 640), float(i * 91 % 960), float(i), float(i % 7 - 3), float(i % 5 - 2)};
   std::vector<Vertex> vertices(kSprites * 4);
+
   for (auto _ : state) {
     Vertex* v = vertices.data();
     for (One& o : all) {
@@ -46,6 +48,7 @@ void bareLoop(benchmark::State& state) {
       v[3] = {o.x + c - s, o.y + s + c, 1, 1, ~0u};
       v += 4;
     }
+
     benchmark::DoNotOptimize(vertices.data());
     benchmark::ClobberMemory();
   }
@@ -60,19 +63,20 @@ struct Crowd {
   Crowd() {
     // Never looked at: the benchmark has no window.
     std::shared_ptr<Texture> texture(reinterpret_cast<Texture*>(this), [](Texture*) {});
-    for (int p = 0; p < 100; ++p) {
+    for (int group = 0; group < 100; ++group) {
       Node& parent = root->add<Node>();
       for (int i = 0; i < kSprites / 100; ++i) {
-        Node& n = parent.add<Node>();
-        n.setSize(16, 16);
-        n.setAnchor(0.5f, 0.5f);
-        n.setPosition(float(i * 37 % 640), float(i * 91 % 960));
-        n.setTexture(texture);
+        Node& node = parent.add<Node>();
+        node.setSize(16, 16);
+        node.setAnchor(0.5f, 0.5f);
+        node.setPosition(float(i * 37 % 640), float(i * 91 % 960));
+        node.setTexture(texture);
         Quad q{0, 0, 16, 16, 0, 0, 999, 999};
-        n.setQuads(&q, 1);
-        all.push_back(&n);
+        node.setQuads(&q, 1);
+        all.push_back(&node);
       }
     }
+
     root->beginScene();
     list.refresh(*root);
   }
@@ -87,6 +91,7 @@ void movingSprites(benchmark::State& state) {
   }
   Actions::frame(kStep);
   crowd.list.refresh(*crowd.root);
+
   size_t before = allocations;
   for (auto _ : state) {
     Actions::frame(kStep);

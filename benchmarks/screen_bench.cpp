@@ -1,6 +1,6 @@
 // Every screen opened on a phone by a player who has much: the longest frame from the tap until the screen stands, its
-// pages included, and the memory of textures: the most that there was, and what is left at the end, after one round and after
-// three. What takes longest is named.
+// pages included, and the memory of textures: the most that there was, and what is left at the end, after one round and
+// after three. What takes longest is named.
 #include <benchmark/benchmark.h>
 
 #include "component/screen/basic_module.h"
@@ -17,6 +17,7 @@ void everyScreenOpens(benchmark::State& state) {
     double longest;
     std::string name;
   };
+
   constexpr double megabyte = 1 << 20;
   std::vector<Opening> openings;
   int64_t most = 0, left = 0;
@@ -24,11 +25,13 @@ void everyScreenOpens(benchmark::State& state) {
     Session session;
     session.play("frame 1080 2400\naccount veteran\nstart\nwait 2\n");
     GameBaseState& game = GameBaseState::current();
+
     auto frame = [&] {
       double taken = session.frame();
       most = std::max(most, Texture::memory());
       return taken;
     };
+
     auto measure = [&](const std::string& name, const auto& open) {
       double start = worked();
       open();
@@ -36,6 +39,7 @@ void everyScreenOpens(benchmark::State& state) {
       for (int i = 0; i < 40; ++i) longest = std::max(longest, frame());
       openings.push_back({longest * 1000, name});
     };
+
     auto openAndClose = [&](const std::string& name) {
       if (game.isModuleShow(name)) return;
       measure(name, [&] { GameUi::current().openModule({.moduleName = name}); });
@@ -49,12 +53,14 @@ void everyScreenOpens(benchmark::State& state) {
       GameUi::current().closeModule({name});
       for (int i = 0; i < 30; ++i) frame();
     };
+
     for (int64_t round = 0; round < state.range(); ++round)
       for (const std::string& name : game.getModules().getNames()) openAndClose(name);
     left = Texture::memory();
     std::ranges::sort(openings, std::greater(), &Opening::longest);
     state.SetIterationTime(openings.front().longest / 1000);
   }
+
   std::string slowest;
   for (size_t i = 0; i < std::min<size_t>(openings.size(), 12); ++i)
     slowest += fmt::format("{}{} {:.1f}", i ? ", " : "", openings[i].name, openings[i].longest);
@@ -77,10 +83,12 @@ void everyScreenRests(benchmark::State& state) {
     Session session;
     session.play("frame 1080 2400\naccount veteran\nstart\nwait 2\n");
     GameBaseState& game = GameBaseState::current();
+
     for (const std::string& name : game.getModules().getNames()) {
       if (game.isModuleShow(name)) continue;
       GameUi::current().openModule({.moduleName = name});
       for (int i = 0; i < 160; ++i) session.frame();
+
       const int before = Director::renderer().pictures();
       for (int i = 0; i < frames; ++i) session.frame();
       const int drawn = Director::renderer().pictures() - before;
@@ -90,6 +98,7 @@ void everyScreenRests(benchmark::State& state) {
       for (int i = 0; i < 30; ++i) session.frame();
     }
   }
+
   state.SetLabel(restless);
   state.counters["restless"] = count;
 }

@@ -17,7 +17,8 @@
 #include "play/client.h"
 #include "play/play.h"
 
-inline double worked(clockid_t of = CLOCK_THREAD_CPUTIME_ID) {  // seconds of the main thread
+// Seconds of processor time, usually of the main thread alone.
+inline double worked(clockid_t of = CLOCK_THREAD_CPUTIME_ID) {
   timespec t;
   clock_gettime(of, &t);
   return double(t.tv_sec) + double(t.tv_nsec) * 1e-9;
@@ -27,6 +28,7 @@ class Session {
  public:
   ~Session() { Client::stop(); }
 
+  // Plays the steps of a scenario.
   void play(const std::string& steps) {
     auto file = std::filesystem::temp_directory_path() / fmt::format("play_bench{}.txt", getpid());
     std::ofstream(file) << steps;
@@ -42,7 +44,8 @@ class Session {
     return worked() - start;
   }
 
-  const struct Surroundings {  // made before `player`, whose server's world begins at this time
+  // Made before `player`, whose server's world begins at this time.
+  const struct Surroundings {
     Surroundings() {
       setenv("SDL_VIDEODRIVER", "offscreen", 0);
       setenv("SDL_AUDIODRIVER", "dummy", 0);

@@ -10,18 +10,19 @@ namespace {
 
 const std::string& file() {
   static const std::string text = [] {
-    std::string s = R"({"columns": {"ID": "number", "type": "number", "lv": "number")";
-    for (int c = 3; c < 14; ++c) s += ", \"field" + std::to_string(c) + "\": \"number\"";
-    s += R"(, "name": "text", "info": "text", "frame": "text", "need": "[[number, number]]", )"
-         R"("reward": "[[number, number, number]]", "open": "[number]"}, "rows": [)";
+    std::string json = R"({"columns": {"ID": "number", "type": "number", "lv": "number")";
+    for (int c = 3; c < 14; ++c) json += ", \"field" + std::to_string(c) + "\": \"number\"";
+    json += R"(, "name": "text", "info": "text", "frame": "text", "need": "[[number, number]]", )"
+            R"("reward": "[[number, number, number]]", "open": "[number]"}, "rows": [)";
+
     for (int row = 1; row <= 20000; ++row) {
       std::string n = std::to_string(row);
-      s += (row > 1 ? ",\n[" : "\n[") + n + "," + std::to_string(row % 200) + "," + std::to_string(row / 200);
-      for (int c = 3; c < 14; ++c) s += "," + std::to_string(row * c % 100000);
-      s += ",\"名字" + n + "\",\"说明文字 " + std::to_string(row % 500) + "\",\"Item_blue\",[[202," + n + "],[204," +
-           n + "]],[[407,206," + std::to_string(row % 900) + "]],[]]";
+      json += (row > 1 ? ",\n[" : "\n[") + n + "," + std::to_string(row % 200) + "," + std::to_string(row / 200);
+      for (int c = 3; c < 14; ++c) json += "," + std::to_string(row * c % 100000);
+      json += ",\"名字" + n + "\",\"说明文字 " + std::to_string(row % 500) + "\",\"Item_blue\",[[202," + n + "],[204," +
+              n + "]],[[407,206," + std::to_string(row % 900) + "]],[]]";
     }
-    return s + "\n]}\n";
+    return json + "\n]}\n";
   }();
   return text;
 }

@@ -21,6 +21,7 @@ void scrollList(benchmark::State& state) {
   model->add<Text>("赤焰铁骑").setName("name");
   model->add<Text>("0").setName("count");
   list->setModel(model);
+
   int rows = int(state.range(0));
   struct Row {
     Node& root;
@@ -28,6 +29,7 @@ void scrollList(benchmark::State& state) {
   };
   list->showRows(rows,
                  handler([](const ListRow& r) { r.widget.attached<Row>().count.setText(std::to_string(r.row)); }));
+
   list->beginScene();
   DrawList drawn;
   float percent = 0;
@@ -46,6 +48,7 @@ void loadLayout(benchmark::State& state) {
   fs::path folder = fs::temp_directory_path() / "layout_bench";
   fs::create_directories(folder / "ui");
   std::ofstream(folder / "ui/styles.layout") << "green: Button size=160x66 fontSize=27 color=#fff4d8 outline=#0e2b22\n";
+
   std::ofstream file(folder / "ui/Bench.layout");
   file << "full\n";
   for (int i = 0; i < 20; ++i) {
@@ -55,6 +58,7 @@ void loadLayout(benchmark::State& state) {
          << "    green useBtn at=right-80,center text=招募\n";  // with its title: the fifth widget
   }
   file.close();
+
   Files::searchFirst(folder.string());
   Layout::forget();
   for (auto _ : state) benchmark::DoNotOptimize(Layout::load("Bench"));

@@ -8,6 +8,8 @@
 class DeveloperTools {
  public:
   virtual ~DeveloperTools() = default;
-  virtual std::unique_ptr<GameBaseState> firstState() = 0;  // GameStates::Test, or null = the game as players see it
-  virtual void onKey(const std::string& key) = 0;           // "D", "F1", "0" ... was released, in any state
+  // A state of the developer's own in which the client begins; null: it begins as players see it.
+  virtual std::unique_ptr<GameBaseState> firstState() = 0;
+  // Called in every state when a key is released. `key` is its name: "D", "F1", "0" ...
+  virtual void onKey(const std::string& key) = 0;
 };

@@ -38,13 +38,16 @@ void startServices() {
   logger::openFile();
   LocalDBManager::moveOutOfPublicPath();  // settings, which earlier clients kept there
   onFault(&SDKManager::reportException);
+
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::window().width), int(Screen::window().height));
   // Phones have no power to spare for what only developers read.
   if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::Error);
   Downloads::search();
-  constexpr std::array released{2, 4, 5};  // values of packageInfo
-  Director::showStatistics(std::ranges::find(released, GameConfig::run().packageInfo) == released.end());
+  constexpr std::array releasedPackages{2, 4, 5};  // values of packageInfo
+  const bool isReleased = std::ranges::find(releasedPackages, GameConfig::run().packageInfo) != releasedPackages.end();
+  Director::showStatistics(!isReleased);
+
   SDKManager::initSDKInfo();
   SDKManager::setMaxRecorderTime(GameConfig::build().maxRecorderTime);
   AudioManager::init();
@@ -63,33 +66,37 @@ void startServices() {
   std::abort();
 }
 
-// Memory figures that grow and grow are a leak.
+// A figure that keeps growing from one log to the next shows a memory leak.
 void logMemory() {
-  constexpr double page = 4;  // KB
-  long all = 0, used = 0;
-  std::ifstream("/proc/self/statm") >> all >> used;
-  logger::info("内存占用：{:.2f}KB", double(used) * page);
+  constexpr double kilobytesPerPage = 4;
+  long reservedPages = 0, usedPages = 0;
+  std::ifstream("/proc/self/statm") >> reservedPages >> usedPages;
+  logger::info("内存占用：{:.2f}KB", double(usedPages) * kilobytesPerPage);
 }
 
 }  // namespace
 
-Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::window()) {
+Game::Game(DeveloperTools* tools) : tools_(tools), lastWindow_(Screen::window()) {
   Screen::takeShape();
   startServices();
+
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
   Scheduler::add(handler(&takeUpPhoneCalls));
   Scheduler::add(handler(this, &Game::update), 1);
   Scheduler::add(handler(this, &Game::followWindow), 0.3);
   Director::onLowMemory(handler(this, &Game::freeMemory));
+
   GameProxys::create();
   states_[GameStates::UpdateState] = std::make_unique<UpdateState>();
   states_[GameStates::Login] = std::make_unique<LoginState>();
   states_[GameStates::Scene] = std::make_unique<SceneState>();
   GameBaseState::setRoot(this);
+
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &Game::onEnterBackground));
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(this, &Game::onEnterForeground));
-  // What the player still awaits then is shown to him after his next login.
+  // The gains for which the player is still waiting when he leaves are shown to him after his next login.
   MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(&GameProxys::noteAwaited));
+
   if (tools_) Keyboard::onReleased(handler(this, &Game::onKey));
   if (auto test = tools_ ? tools_->firstState() : nullptr) states_[GameStates::Test] = std::move(test);
   changeState(states_.contains(GameStates::Test) ? GameStates::Test : GameStates::UpdateState);
@@ -98,14 +105,14 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::window()) 
 Game::~Game() {
   if (auto* state = machine_.getCurState()) state->exit();
   GameBaseState::setRoot(nullptr);
-  Downloads::setProven();  // they haven't crashed the client
+  Downloads::setProven();  // the downloaded files haven't crashed the client
 }
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
 void Game::followWindow() {
-  const bool isDragged = Screen::window() != lastFrame_;  // the player is still moving the window's edge
-  lastFrame_ = Screen::window();
+  const bool isDragged = Screen::window() != lastWindow_;  // the player is still moving the window's edge
+  lastWindow_ = Screen::window();
   if (!isDragged && !Screen::hasWindowsShape()) GameBaseState::current().takeShape();
 }
 
@@ -113,13 +120,14 @@ void Game::update() {
   GameProxys::update();
   GameBaseState::current().update();
   Texture::unloadUnused();
-  // s. A client that crashes earlier may owe that to its downloaded files. One that crashes later has had the time to
-  // fetch an update that mends them.
-  constexpr int untilProven = 5;
-  constexpr int memoryInterval = 21;
+
+  // A client that crashes earlier may owe that to its downloaded files. One that crashes later has had the time to fetch
+  // an update that mends them.
+  constexpr int secondsUntilProven = 5;
+  constexpr int secondsBetweenMemoryLogs = 21;
   ++seconds_;
-  if (seconds_ == untilProven) Downloads::setProven();
-  if (seconds_ % memoryInterval == 0) logMemory();
+  if (seconds_ == secondsUntilProven) Downloads::setProven();
+  if (seconds_ % secondsBetweenMemoryLogs == 0) logMemory();
 }
 
 void Game::freeMemory() {
@@ -140,12 +148,14 @@ void Game::onEnterForeground() {
   constexpr int longestAbsence = 60;  // s
   int64_t now = Clock::now();
   logger::error("====从后台回来了===:{}========", now);
+
   RunState& run = GameConfig::run();
   // PLAYER_LEAVES has noted for the next login what the player has won but not seen, in case the client ends in the
   // background, and what he holds, in case an answer gets lost. The client has lasted, and perhaps its link, too.
   const int64_t left = run.enterBackgroundTime.value_or(now);
   forgetUnseenSince(left);
   if (run.isConnected) forgetHeldSince(left);
+
   // A phone may tell only that the player is back. Then the server's last sign of life counts as his leaving.
   const int64_t lastActive = run.enterBackgroundTime.value_or(run.lastHeartbeatTime);
   if (now - lastActive > longestAbsence) {
@@ -173,6 +183,7 @@ void Game::run(DeveloperTools* tools) {
   while (isReload) {
     auto game = std::make_unique<Game>(tools);
     Director::loop();
+
     // A phone tells beforehand that the player leaves the game. A desktop's window is closed without a word.
     if (!GameConfig::run().enterBackgroundTime) MsgCenter::sendNotification(AppEvent::PHONE_ENTER_BACKGROUND, {});
     isReload = game->isReload();

@@ -13,10 +13,13 @@ class Game final : public Owner, GameRoot {
   explicit Game(DeveloperTools* tools = nullptr);
   ~Game();
 
-  bool isReload() const { return isReload_; }  // an update has come: the game ends, and the next one begins
+  // Whether the game ends for an update, so that the next one begins in its place.
+  bool isReload() const { return isReload_; }
 
-  static void run(DeveloperTools* tools = nullptr);  // until the window is closed, over every restart
-  static void endServices();                         // after the game's end: the next one reads all files anew
+  // Runs one game after another until the player closes the window.
+  static void run(DeveloperTools* tools = nullptr);
+  // To be called after a game was destroyed, so that the next one reads all files anew.
+  static void endServices();
 
  private:
   void changeState(GameStates state) override;
@@ -27,10 +30,11 @@ class Game final : public Owner, GameRoot {
   void onEnterBackground();
   void onEnterForeground();
   void onKey(const std::string& key) { tools_->onKey(key); }
+
   std::map<GameStates, std::unique_ptr<GameBaseState>> states_;
   StateMachine machine_;
-  DeveloperTools* tools_;
+  DeveloperTools* tools_;  // null for players
   bool isReload_ = false;
-  int seconds_ = 0;  // since the start
-  Size lastFrame_;   // the window's size a moment ago
+  int seconds_ = 0;  // since the game's start
+  Size lastWindow_;  // the window's size when followWindow() last looked
 };

@@ -57,21 +57,25 @@ Options read(const std::vector<std::string>& arguments) {
 
 int main(int count, char** arguments) {
 #ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 256 << 10);  // or else it keeps what pictures give back: 200 MB after all screens
+  // Otherwise glibc keeps the memory that pictures give back: 200 MB when all screens have been open.
+  mallopt(M_MMAP_THRESHOLD, 256 << 10);
 #endif
+
   const Options options = read({arguments + 1, arguments + count});
   if (!options.unknown.empty()) {
     fmt::print(stderr, "The client has no option {}, only --test [name] and --local-server.\n", options.unknown);
     return 1;
   }
+
   Desktop desktop;
   PhoneBridge::setCurrent(&desktop);
   if (std::string reason = Director::open("三国"); !reason.empty()) {
     logger::fatal("窗口无法打开：{}", reason);
     return 1;
   }
-  GameServer local;
-  if (options.localServer) LocalServer::setCurrent(&local);
+
+  GameServer localServer;
+  if (options.localServer) LocalServer::setCurrent(&localServer);
   DebugTools tools(options.test);
   Game::run(hasTools() ? &tools : nullptr);
   Director::close();

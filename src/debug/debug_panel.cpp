@@ -165,12 +165,14 @@ void DebugPanel::draw(Cell& cell, const GmButton& button) {
   constexpr float gap = 4, edge = 6;
   cell.more.setVisible(bool(button.click2));
   cell.button.setSize(cell.root.width() - (button.click2 ? cell.more.width() + gap : 0), cell.button.height());
+
   Text& title = cell.button.title();
   title.setText(button.name);
   title.setMaxWidth(0);
   title.setArea({cell.button.width() - 2 * edge, 0});
   title.setAlign(TextAlign::Center);
   if (button.isOutline) title.setOutline(color(0xf3e6c4), 2);
+
   Taps::wire(cell.button, handler(this, &DebugPanel::onClick, button.click));
   if (button.click2) Taps::wire(cell.more, handler(this, &DebugPanel::onClick, button.click2));
 }

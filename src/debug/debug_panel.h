@@ -7,8 +7,9 @@
 struct GmButton {
   using Click = std::function<bool()>;  // true closes the panel
   std::string name;
-  Click click = {}, click2 = {};  // the second one, mostly of a larger amount, has a small button of its own
-  bool isOutline = false;
+  // click2 is a second variant, mostly of a larger amount, with a small button of its own.
+  Click click = {}, click2 = {};
+  bool isOutline = false;  // the name is drawn with an outline
 };
 
 class DebugPanel : public TipPopup {
@@ -33,11 +34,13 @@ class CommandBox : public TipPopup {
  public:
   // What is typed is added to the preset. Only the return key sends it.
   static void showKeyboard(const std::string& hint, const std::string& preset = {});
-  static void showKeyboard(int digit);  // of the key that was pressed: 1 to 9 add something of a kind
+  // For the digit key that was pressed: 1 to 9 preset a command that adds one kind of things, 0 presets nothing.
+  static void showKeyboard(int digit);
   explicit CommandBox(Node& layout);
 
  private:
   void onReturn();
+
   std::string preset_;
   EditBox& box_ = find("box");
 };

@@ -37,10 +37,12 @@ void count(const Node& node, Counts& paused, Counts& playing) {
 void showCurCcb() {
   Counts paused, playing;
   if (Director::scene()) count(*Director::scene(), paused, playing);
+
   for (const Counts* counts : {&paused, &playing}) {
     for (const auto& [name, number] : *counts)
       logger::error("{} {}: {}", counts == &paused ? "paused" : "playing", name, number);
   }
+
   auto sum = [](const Counts& counts) {
     int all = 0;
     for (const auto& [name, number] : counts) all += number;

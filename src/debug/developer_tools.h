@@ -6,7 +6,8 @@
 
 class DebugTools final : public DeveloperTools {
  public:
-  explicit DebugTools(std::optional<std::string> test = {}) : test_(std::move(test)) {}  // "" = the usual test
+  // The test to begin with: "" is the usual one, none the game itself.
+  explicit DebugTools(std::optional<std::string> test = {}) : test_(std::move(test)) {}
   std::unique_ptr<GameBaseState> firstState() override;
   void onKey(const std::string& key) override;
 

@@ -110,6 +110,7 @@ void flyingLines(TestPanel& page) {
   lines.endSize = {400, 300};
   lines.color = {{{1}, {1}, {1}, {0}}};
   lines.endColor = {{{1}, {1}, {1}, {1, 0.5f}}};
+
   auto& particles = page.stage.add<Particles>(lines);
   particles.setPosition(page.centre());
 }
@@ -122,6 +123,7 @@ void turnCard(TestPanel& page) {
   const float size = 4;
   front.setScale(size);
   back.setScale(0, size);
+
   auto away = [&] { return act::ease(act::Curve::SineIn, act::scaleTo(halfTurn, 0, size)); };
   auto towards = [&] { return act::ease(act::Curve::SineOut, act::scaleTo(halfTurn, size, size)); };
   front.run(act::forever(act::sequence(away(), act::delay(2 * halfTurn), towards())));
@@ -135,6 +137,7 @@ void risingTexts(TestPanel& page) {
   constexpr float interval = 0.3f;
   constexpr float riseTime = 3;
   constexpr float roundTime = float(count) * interval + 2 * riseTime;
+
   for (int n = 1; n <= count; ++n) {
     Text& text = page.stage.add<Text>("", 18.f);
     RichLabel::on(text).setString({{{"大量经验、", 18, color(0xeed600)},
@@ -159,6 +162,7 @@ void typewriter(TestPanel& page) {
   text.setAnchor(0, 1);
   text.setPosition(120, page.centre().y);
   text.setOwnColor(color(0xf4e3b8));
+
   const auto characters = StringUtils::separate(sample);
   for (size_t i = 0; i < characters.size(); ++i) {
     page.after(interval * double(i + 1), [&page, &text, one = characters[i], isLast = i + 1 == characters.size()] {

@@ -62,6 +62,7 @@ class BlowPool : public BasicComponent {
     blow.play("animation", true);
   }
   void onRemove() { pool_.removeChildren(); }
+
   EditBox& name_ = find("nameBox");
   Node& pool_ = find("pool");
 };

@@ -34,6 +34,7 @@ std::string formationTable(const Node& panels, std::string& problem) {
     problem = why;
     return std::string();
   };
+
   std::map<std::pair<int, int>, std::set<int>> eyes;  // the numbers of the places, by formation and side
   std::string rows;
   int key = 0;
@@ -43,6 +44,7 @@ std::string formationTable(const Node& panels, std::string& problem) {
     const int camp = letter == "_R" ? kRight : kLeft;
     if (type <= 0 || !letter.starts_with('_')) return refuse(side->name() + " 不是阵法");
     if (eyes.contains({type, camp})) return refuse(side->name() + " 重复");
+
     for (auto& place : side->children()) {
       std::string_view rest;
       const int eye = numberAfter("p", place->name(), rest);
@@ -55,12 +57,14 @@ std::string formationTable(const Node& panels, std::string& problem) {
       ++key;
     }
   }
+
   if (rows.empty()) return refuse("没有阵法");
   for (const auto& [side, numbers] : eyes) {
     const auto [type, camp] = side;
     const int opposite = camp == kLeft ? kRight : kLeft;
     if (eyes[{type, opposite}] != numbers) return refuse(fmt::format("阵法 {} 两边不一样", type));
   }
+
   for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig)) {
     if (!eyes[{known.num("type"), known.num("camp")}].contains(known.num("eye")))
       return refuse(fmt::format("缺少阵法 {} 的位置 {}", known.num("type"), known.num("eye")));

@@ -18,10 +18,11 @@ GmLines levelLines(int64_t level, int64_t by);  // none where the lowest or high
 // A file of commands below Files::writablePath(), one a line. "--" begins a comment.
 class CommandFile {
  public:
-  CommandFile(const char* name, const char* content) : name_(name), content_(content) {}  // of a new one
+  // A file that isn't there yet is created with this content.
+  CommandFile(const char* name, const char* content) : name_(name), content_(content) {}
 
   std::string path() const;
-  bool create() const;  // false: it was there, or can't be written
+  bool create() const;  // false when it was there, or can't be written
   GmLines lines() const;
   void edit() const;  // in the desktop's own editor
 

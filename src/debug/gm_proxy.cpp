@@ -49,6 +49,7 @@ void GmProxy::sendNext() {
   const RunState& run = GameConfig::run();
   if (lines_.empty() || isAsking() || !run.isConnected || !run.isInitRoleInfo) return;
   if (lines_.front() == closeNetLine) return closeNet();
+
   const std::string line = std::move(lines_.front());
   lines_.pop_front();
   logger::info("=====================\n     发送命令: {}\n======================================================",

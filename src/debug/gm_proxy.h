@@ -10,11 +10,12 @@ class GmProxy final : public BasicProxy {
  public:
   GmProxy();
   void sendGm(const GmLines& lines);  // lines after a "closeNet" wait until the link is back
-  void closeNet();                    // soon
+  void closeNet();                    // drops the link half a second later
   void resetAttr() override;
 
  private:
   void sendNext();
   void drop();
+
   std::deque<std::string> lines_;
 };

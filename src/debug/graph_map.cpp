@@ -26,6 +26,7 @@ GraphMap::GraphMap(const TmxMap& map) : tile_(map.tile), height_(map.size().heig
     }
     xml_ += "</objectgroup>\n";
   };
+
   for (int type = 0; type < kNodeLayers; ++type)
     group(fmt::format("node{}", type), [&](auto& objects) { addNodes(type, objects); });
   group("edge", [&](auto& objects) { addEdges(objects); });
@@ -43,6 +44,7 @@ void GraphMap::addNodes(int type, const std::vector<TmxObject>& objects) {
       logger::warn("节点编号不是数字：{}", object.type);
       continue;
     }
+
     TilePlace at = nodeTilePos({object.area.x, object.area.y});
     Vec2 middle{(float(at.column) + 0.5f) * tile_.width, height_ - (float(at.row) + 0.5f) * tile_.height};
     nodes_.insert_or_assign(keyOf(at), VertexNode{type, middle, {}});
@@ -60,6 +62,7 @@ void GraphMap::addEdges(const std::vector<TmxObject>& objects) {
       logger::warn("连线 {} 到 {} 的一端没有节点", keyOf(ends[0]), keyOf(ends[1]));
       continue;
     }
+
     from->second.relationNodes.push_back(&to->second);
     to->second.relationNodes.push_back(&from->second);
     xml_ += fmt::format("\t<object x1='{}' y1='{}' x2='{}' y2='{}'/>\n", ends[0].column, ends[0].row, ends[1].column,
@@ -83,6 +86,7 @@ std::vector<std::vector<const VertexNode*>> GraphMap::getPaths(const VertexNode&
     }
     way.pop_back();
   };
+
   visit(start, visit);
   return paths;
 }

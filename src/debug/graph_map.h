@@ -8,9 +8,10 @@
 #include "debug/tmx_view.h"
 
 struct VertexNode {
-  int type = 0;                                  // the layer's number
-  Vec2 at;                                       // the middle of its tile, on the map
-  std::vector<const VertexNode*> relationNodes;  // a place that is linked twice is there twice
+  int type = 0;  // the number of its layer: 0 to 4
+  Vec2 at;       // the middle of its tile, on the map
+  // The places that roads lead to from here. One with two roads is there twice.
+  std::vector<const VertexNode*> relationNodes;
 };
 
 class GraphMap {
@@ -23,13 +24,15 @@ class GraphMap {
   // The place of the tile that has its lower left corner there.
   TilePlace nodeTilePos(Vec2 corner) const;
 
-  const std::map<std::string, VertexNode>& vertexNodeMap() const { return nodes_; }  // by "column-row"
-  const VertexNode* getVertexNodeByPos(TilePlace at) const;                          // none on an empty tile
+  // The places by the "column-row" of their tiles.
+  const std::map<std::string, VertexNode>& vertexNodeMap() const { return nodes_; }
+  const VertexNode* getVertexNodeByPos(TilePlace at) const;  // null on an empty tile
   // Every way from start to target that passes no place twice.
   std::vector<std::vector<const VertexNode*>> getPaths(const VertexNode& start, const VertexNode& target) const;
 
   const std::string& xml() const { return xml_; }
-  std::string exportMapXml() const;  // as "map.xml" among the files that the client writes; its path, or nothing
+  // Writes xml() to "map.xml" among the client's own files. Returns the path, or nothing when that fails.
+  std::string exportMapXml() const;
 
  private:
   void addNodes(int type, const std::vector<TmxObject>& objects);

@@ -28,17 +28,17 @@ std::function<void(TestPanel&)> gifts(std::optional<int> count = {}) {
   return [count](TestPanel& page) {
     ListView& list = page.showLayout("OpenServerGiftPanel").find("list");
     const int days = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
-    list.showRows(count.value_or(days), handler(&page, [&page, days](const ListRow& row) {
-                    const int day = row.row < days ? row.row + 1 : 1;
-                    auto ids = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
-                    ComponentUtils::renderRewards(row.widget, RewardManager::rewardGroupToArray(ids));
-                    Text& title = row.widget.find("titleTxt");
-                    title.setText("第" + std::to_string(row.row + 1) + "行");
-                    row.widget.find("btn")->setVisible(false);
-                    Taps::wire(row.widget, handler(&page, [&page, index = row.row] {
-                                 page.print("cell touched at index: {}", index);
-                               }));
-                  }));
+    auto draw = [&page, days](const ListRow& row) {
+      const int day = row.row < days ? row.row + 1 : 1;
+      auto ids = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
+      ComponentUtils::renderRewards(row.widget, RewardManager::rewardGroupToArray(ids));
+      Text& title = row.widget.find("titleTxt");
+      title.setText("第" + std::to_string(row.row + 1) + "行");
+      row.widget.find("btn")->setVisible(false);
+      Taps::wire(row.widget,
+                 handler(&page, [&page, index = row.row] { page.print("cell touched at index: {}", index); }));
+    };
+    list.showRows(count.value_or(days), handler(&page, draw));
   };
 }
 
@@ -55,19 +55,18 @@ void rowToTop(TestPanel& page) {
 
 void groups(TestPanel& page) {
   constexpr int rowsOfGroup = 3;  // a title and two records
-  showList(page).showRows(3 * rowsOfGroup,
-                          handler(&page,
-                                  [](const ListRow& row) {
-                                    const int group = row.row / rowsOfGroup + 1;
-                                    const int member = row.row % rowsOfGroup;
-                                    row.widget.find("titleTxt")->setVisible(member == 0);
-                                    row.widget.find("ground")->setVisible(member > 0);
-                                    Text& title = row.widget.find("titleTxt");
-                                    title.setText("第" + std::to_string(group) + "组");
-                                    // a record's id and its name, which is 2 for all
-                                    write(row.widget, member ? std::to_string(member) + "　2" : "");
-                                  }),
-                          handler(&page, [](int row) { return row % rowsOfGroup ? 110.f : 50.f; }));
+  auto draw = [](const ListRow& row) {
+    const int group = row.row / rowsOfGroup + 1;
+    const int member = row.row % rowsOfGroup;
+    row.widget.find("titleTxt")->setVisible(member == 0);
+    row.widget.find("ground")->setVisible(member > 0);
+    Text& title = row.widget.find("titleTxt");
+    title.setText("第" + std::to_string(group) + "组");
+    // a record's id and its name, which is 2 for all
+    write(row.widget, member ? std::to_string(member) + "　2" : "");
+  };
+  auto height = [](int row) { return row % rowsOfGroup ? 110.f : 50.f; };
+  showList(page).showRows(3 * rowsOfGroup, handler(&page, draw), handler(&page, height));
 }
 
 void rowTimes(TestPanel& page) {

@@ -36,9 +36,11 @@ void roads(TestPanel& page) {
   ScrollView& window = addWindow(page, page.room());
   TmxView* map = showMap(page, "map/war.tmx", window);
   if (!map) return;
+
   const GraphMap graph(map->map());
   auto& lines = map->add<Lines>();
   lines.setZ(-1);  // between the ground and the places
+
   constexpr float halfWidth = 3;
   size_t links = 0;
   for (auto& [key, node] : graph.vertexNodeMap()) {
@@ -47,6 +49,7 @@ void roads(TestPanel& page) {
       ++links;
     }
   }
+
   page.print("{} 个节点，{} 条连线", graph.vertexNodeMap().size(), links / 2);
   const std::string path = graph.exportMapXml();
   page.print("{}", path.empty() ? "map.xml 写入失败" : path);
@@ -94,6 +97,7 @@ class TileProbe : public Owner {
       Taps::wire(button, handler(this, [] { GameUi::current().showSysMessage("=== onSpriteBtnTouch ended"); }));
     }
   }
+
   void tintArea(const Rect& area) {
     const Size tile = map_->map().tile;
     const TilePlace corner{int(area.x / tile.width), map_->map().rows - 1 - int(area.y / tile.height)};  // lower left
@@ -104,14 +108,17 @@ class TileProbe : public Owner {
       }
     }
   }
+
   void onFinger(const TouchEvent& event) {
     if (event.kind == TouchEvent::Press) page_.print("第{}指", event.finger + 1);
     if (event.kind != TouchEvent::Release) return;
+
     const TilePlace at = map_->placeAt(map_->toLocal(event.at));
     int gid = map_->gid(kTileLayer, at);
     auto change = std::ranges::find(changes, at, &Change::at);
     if (change != std::end(changes)) gid = change->gid;
     map_->setGid(kTileLayer, at, gid);
+
     Sprite* tile = map_->tile(kTileLayer, at);
     if (tile && change != std::end(changes)) tile->setTint(change->color);
     page_.print("{:03}_{:03} gid {}", at.column, at.row, gid);
@@ -130,12 +137,14 @@ void mine(TestPanel& page) {
   window.setBackground(color(0x2f6a52), 255);
   TmxView* map = showMap(page, "mining/map.tmx", window);
   if (!map) return;
+
   auto& head = window.inner().addChild(TextureManager::createImageView("images/mining/headBg.png"));
   head.setName("headImg");
   head.setAnchor(0, 0);
   head.setPosition(0, map->height());
   window.setInnerSize({map->width(), map->height() + head.height()});
   window.jumpToTop();
+
   if (Sprite* changed = map->tile("backgroud", {1, 1}))
     TextureManager::updateImageView(*changed, "images/mining/t2401.png");
   map->onTouch(handler(&page, [&page](const TouchEvent& event) {
@@ -148,6 +157,7 @@ void clippedGround(TestPanel& page) {
   auto& window = page.stage.add<Panel>(Size{620, 900}, Color{238, 11, 187}, 222);
   window.setClipsChildren(true);
   window.setPosition(10, 10);
+
   constexpr std::pair<const char*, float> pictures[] = {
       {"map/3003.png", 0}, {"map/3004-1.png", 0}, {"map/3004-2.png", 290}};
   for (auto [name, x] : pictures) {

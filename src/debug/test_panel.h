@@ -26,9 +26,11 @@ class TestPanel : public BasicPanel {
 
   Node& stage = find("stage");  // 640 wide and as high as what is seen
   Vec2 centre() const { return {stage.width() / 2, stage.height() / 2}; }
-  Size room() const { return {stage.width(), stage.height() - find("head")->height()}; }  // below the test's name
+  // The part of the stage below the test's name.
+  Size room() const { return {stage.width(), stage.height() - find("head")->height()}; }
+
   Node& holder(Vec2 at, Size size = {90, 90});  // for a widget that fills its place
-  Node& showLayout(std::string_view name);      // in the middle; one of a full screen covers it
+  Node& showLayout(std::string_view name);      // in the middle; a layout for the full screen covers all of it
   Sprite& showPicture(const std::string& picture, Vec2 at);
   Button& addButton(const std::string& caption, Vec2 at, const Handler<void()>& onTap);
 
@@ -60,6 +62,7 @@ class TestPanel : public BasicPanel {
   void write(const std::string& line);
   void onTurn(int by);
   void onList();
+
   std::deque<std::string> lines_;
   std::vector<std::shared_ptr<void>> kept_;
   Text& output_ = find("outTxt");

@@ -7,12 +7,14 @@ struct DeveloperTest;
 
 class TestState final : public GameBaseState {
  public:
-  explicit TestState(std::string test);  // empty: the usual one; an unknown name: the list
+  // By the test's name. Without a name the usual test begins, with an unknown one the list.
+  explicit TestState(std::string test);
 
   static const std::vector<DeveloperTest>& catalogue();
 
-  void start(const std::string& test);  // with the next frame, in a state as if the client had just begun
-  void showList() { start("list"); }    // no test has this name
+  // Shows the test from the next frame on, in a state as if the client had just begun.
+  void start(const std::string& test);
+  void showList() { start("list"); }  // no test has this name
   void turn(int by);
 
  private:
@@ -20,5 +22,6 @@ class TestState final : public GameBaseState {
   void initialize() override;
   void onKey(const std::string& key);
   void begin();
+
   std::string test_;
 };

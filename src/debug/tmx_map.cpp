@@ -61,6 +61,7 @@ class Xml {
     while (!rest_.empty()) {
       std::string before = plain(take("<"));
       if (!open_.empty()) open_.back().text += before;
+
       if (rest_.starts_with("?")) {
         take("?>");
       } else if (rest_.starts_with("!--")) {
@@ -85,9 +86,11 @@ class Xml {
     rest_.remove_prefix(end + until.size());
     return taken;
   }
+
   void begin() {
     Element element{.name = word()};
     if (element.name.empty() || open_.size() == kMostOpenTags) throw Damaged{"a tag without sense"};
+
     while (true) {
       std::string attribute = word();
       if (attribute.empty()) break;
@@ -98,11 +101,13 @@ class Xml {
       rest_.remove_prefix(1);
       element.attributes[attribute] = plain(take(quote));
     }
+
     std::string_view last = take(">");
     if (last != "" && last != "/") throw Damaged{"<" + element.name + "> has a broken attribute"};
     open_.push_back(std::move(element));
     if (last == "/") end(std::string(open_.back().name));
   }
+
   void end(const std::string& name) {
     if (open_.empty() || open_.back().name != name) throw Damaged{"</" + name + "> ends nothing"};
     Element done = std::move(open_.back());
@@ -114,13 +119,16 @@ class Xml {
       open_.back().children.push_back(std::move(done));
     }
   }
+
   void skipSpaces() { rest_.remove_prefix(std::min(rest_.find_first_not_of(kSpaces), rest_.size())); }
+
   std::string word() {
     skipSpaces();
     std::string_view name = rest_.substr(0, rest_.find_first_of(" \t\r\n=/>"));
     rest_.remove_prefix(name.size());
     return std::string(name);
   }
+
   static std::string plain(std::string_view text) {
     constexpr std::pair<std::string_view, char> entities[] = {
         {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'}, {"&apos;", '\''}, {"&amp;", '&'}};
@@ -148,14 +156,16 @@ int within(int value, int least, int most, const char* what) {
 TmxTileSet readTileSet(const Element& from, Size tile) {
   if (from.attributes.contains("source")) throw Damaged{"the tile set lies in a file of its own"};
   TmxTileSet set{.firstGid = within(from.num("firstgid"), 1, int(kGidBits), "first tile")};
+
   if (const Element* picture = from.child("image")) {
     set.picture = picture->get("source");
     set.columns = within(picture->num("width") / int(tile.width), 1, kLargestSide, "columns");
     set.count = set.columns * within(picture->num("height") / int(tile.height), 1, kLargestSide, "rows");
   }
-  for (const Element& one : from.children) {
-    if (const Element* picture = one.child("image"); picture && one.name == "tile") {
-      int id = within(one.num("id"), 0, kLargestSide * kLargestSide, "a tile's number");
+
+  for (const Element& element : from.children) {
+    if (const Element* picture = element.child("image"); picture && element.name == "tile") {
+      int id = within(element.num("id"), 0, kLargestSide * kLargestSide, "a tile's number");
       set.pictures[id] = picture->get("source");
       set.count = std::max(set.count, id + 1);
     }
@@ -167,15 +177,17 @@ TmxMap::Layer readLayer(const Element& from, size_t count) {
   TmxMap::Layer layer{from.get("name"), {}};
   const Element* data = from.child("data");
   if (!data) throw Damaged{"layer " + layer.name + " has no tiles"};
+
   const std::string encoding = data->get("encoding");
   auto add = [&](unsigned gid) { layer.gids.push_back(int(gid & kGidBits)); };
   if (encoding == "csv") {
-    for (const std::string& one : StringUtils::split(data->text, ",")) add(number<unsigned>(one));
+    for (const std::string& tile : StringUtils::split(data->text, ",")) add(number<unsigned>(tile));
   } else if (encoding.empty()) {
-    for (const Element& one : data->children) add(one.num<unsigned>("gid", 0));
+    for (const Element& tile : data->children) add(tile.num<unsigned>("gid", 0));
   } else {
     throw Damaged{"tiles as " + encoding};
   }
+
   if (layer.gids.size() != count)
     throw Damaged{fmt::format("layer {} has {} tiles, not {}", layer.name, layer.gids.size(), count)};
   return layer;
@@ -188,9 +200,11 @@ TmxObject readObject(const Element& from, float height) {
   Size size{from.num("width", 0.f), from.num("height", 0.f)};
   Vec2 at{from.num<float>("x"), height - from.num<float>("y")};
   object.area = {at.x, object.gid ? at.y : at.y - size.height, size.width, size.height};
+
   if (const Element* properties = from.child("properties"))
     for (const Element& one : properties->children) object.properties[one.get("name")] = one.get("value");
   if (object.type.empty()) object.type = object.properties["type"];
+
   if (const Element* line = from.child("polyline")) {
     for (const std::string& point : StringUtils::splitString(line->get("points"), " ")) {
       size_t comma = point.find(',');
@@ -205,19 +219,22 @@ TmxObject readObject(const Element& from, float height) {
 TmxMap readMap(const Element& root) {
   if (root.name != "map") throw Damaged{"<" + root.name + "> is no map"};
   if (std::string way = root.get("orientation"); way != "orthogonal") throw Damaged{"tiles lie " + way};
+
   TmxMap map;
   map.columns = within(root.num("width"), 1, kLargestSide, "a width");
   map.rows = within(root.num("height"), 1, kLargestSide, "a height");
   map.tile = {float(within(root.num("tilewidth"), 1, kLargestSide, "tiles")),
               float(within(root.num("tileheight"), 1, kLargestSide, "tiles"))};
-  for (const Element& one : root.children) {
-    if (one.name == "tileset") map.tileSets.push_back(readTileSet(one, map.tile));
-    if (one.name == "layer") map.layers.push_back(readLayer(one, size_t(map.columns * map.rows)));
-    if (one.name != "objectgroup") continue;
-    auto& group = map.groups.emplace_back(TmxMap::Objects{one.get("name"), {}});
-    for (const Element& object : one.children)
+
+  for (const Element& child : root.children) {
+    if (child.name == "tileset") map.tileSets.push_back(readTileSet(child, map.tile));
+    if (child.name == "layer") map.layers.push_back(readLayer(child, size_t(map.columns * map.rows)));
+    if (child.name != "objectgroup") continue;
+    auto& group = map.groups.emplace_back(TmxMap::Objects{child.get("name"), {}});
+    for (const Element& object : child.children)
       if (object.name == "object") group.all.push_back(readObject(object, map.size().height));
   }
+
   for (const TmxMap::Layer& layer : map.layers) {
     for (int gid : layer.gids) {
       if (gid && !map.tileSetOf(gid))

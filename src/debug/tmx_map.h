@@ -1,5 +1,6 @@
 // Maps of the tile editor (.tmx): orthogonal ones, with their tiles as CSV or XML, and objects. All places are pixels
-// of the map from its lower left corner; rows of tiles count from the top.
+// of the map from its lower left corner; rows of tiles count from the top. A tile is known by its gid, a number that no
+// other tile in the map's sets has.
 #pragma once
 #include <map>
 #include <optional>
@@ -10,7 +11,7 @@
 #include "platform/scene/geometry.h"
 
 struct TmxTileSet {
-  int firstGid = 1, count = 0;
+  int firstGid = 1, count = 0;  // its tiles have the gids from firstGid on
   // One picture that is cut into tiles, or a picture for each of them.
   std::string picture = {};
   int columns = 0;
@@ -20,8 +21,8 @@ struct TmxTileSet {
 struct TmxObject {
   std::string name, type;
   Rect area = {};
-  int gid = 0;  // of the tile that it shows, if it shows one
-  std::vector<Vec2> line = {};
+  int gid = 0;                  // of the tile that it shows; 0: none
+  std::vector<Vec2> line = {};  // its corners, if it is a line
   std::map<std::string, std::string> properties = {};
 };
 
@@ -45,6 +46,6 @@ struct TmxMap {
   static std::optional<TmxMap> parse(std::string_view text, std::string& problem);
 
   Size size() const { return {float(columns) * tile.width, float(rows) * tile.height}; }
-  const std::vector<TmxObject>* objects(std::string_view group) const;
-  const TmxTileSet* tileSetOf(int gid) const;
+  const std::vector<TmxObject>* objects(std::string_view group) const;  // null without such a group
+  const TmxTileSet* tileSetOf(int gid) const;                           // null when no set has the tile
 };

@@ -8,6 +8,7 @@ TmxView::TmxView(TmxMap map) : map_(std::move(map)) {
     sprites_.emplace_back(map_.layers[layer].gids.size());
     for (size_t tile = 0; tile < sprites_[layer].size(); ++tile) show({layer, tile});
   }
+
   for (const TmxMap::Objects& group : map_.groups) {
     for (const TmxObject& object : group.all) {
       Frame shown = picture(object.gid);
@@ -57,6 +58,7 @@ void TmxView::show(Slot slot) {
     int row = int(slot.tile) / map_.columns;
     sprite->setPosition((float(column) + 0.5f) * map_.tile.width, height() - (float(row) + 0.5f) * map_.tile.height);
   }
+
   if (!sprite) return;
   sprite->setVisible(bool(frame));
   if (frame) sprite->setFrame(frame);
@@ -67,8 +69,10 @@ Frame TmxView::picture(int gid) const {
   if (!set) return {};
   const int id = gid - set->firstGid;
   if (auto own = set->pictures.find(id); own != set->pictures.end()) return Pictures::find(own->second);
+
   Frame whole = Pictures::find(set->picture);
   if (!whole || !set->columns) return {};
+
   float pixelsPerUnit = whole.pixels.width / (whole.size.width + 2 * whole.margin);
   Vec2 at{float(id % set->columns) * map_.tile.width, float(id / set->columns) * map_.tile.height};
   whole.pixels = {whole.pixels.x + (whole.margin + at.x) * pixelsPerUnit,

@@ -24,7 +24,7 @@ class TmxView : public Node {
   struct Slot {
     size_t layer = 0, tile = 0;  // the layer's index, and the tile's in it
   };
-  std::optional<Slot> slotAt(std::string_view layer, TilePlace at) const;  // none: there is no such layer or place
+  std::optional<Slot> slotAt(std::string_view layer, TilePlace at) const;  // nothing without such a layer or place
   void show(Slot slot);
 
   TmxMap map_;

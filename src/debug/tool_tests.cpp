@@ -28,6 +28,7 @@ class ModelViewer : public BasicComponent {
  private:
   // Takes the figures of soldiers: in 203, 3 is the grade, of at most nine.
   static bool isModel(int id) { return id > 0 && id % 100 > 0 && id % 100 < 10; }
+
   void onPlay() {
     if (id_.text().empty()) return;
     const int model = numberOf<int>(id_.text());
@@ -37,6 +38,7 @@ class ModelViewer : public BasicComponent {
     figure_.setScale(size > 0 ? std::min(size, 10.f) : 1);
     figure_.play(action_.text().empty() ? "attack" : action_.text(), true);
   }
+
   EditBox& scale_ = find("scaleBox");
   EditBox& id_ = find("idBox");
   EditBox& action_ = find("actionBox");
@@ -66,18 +68,20 @@ class EffectPreview : public BasicComponent {
     for (const char* picture : {"images/effect/spark", "images/effect/glow"})
       TextureManager::removeTextureForKey(Pictures::textureKey(picture));
   }
+
   EditBox& name_ = find("nameBox");
   Node& place_ = find("place");
 };
 
 void releaseTextures(TestPanel& page) {
   page.print("{}", StringUtils::toLowerCaseFirstOne("STRrrrr"));  // textures of modules are named in this way
-  page.addButton("释放", {320, 480}, handler(&page, [&page] {
-                   const auto keys = TextureCache::keys();
-                   if (keys.empty()) return page.print("没有纹理");
-                   TextureManager::removeTextureForKey(keys[0]);
-                   page.print("{} 张纹理，释放 {}", keys.size(), keys[0]);
-                 }));
+  auto release = [&page] {
+    const auto keys = TextureCache::keys();
+    if (keys.empty()) return page.print("没有纹理");
+    TextureManager::removeTextureForKey(keys[0]);
+    page.print("{} 张纹理，释放 {}", keys.size(), keys[0]);
+  };
+  page.addButton("释放", {320, 480}, handler(&page, release));
 }
 
 void makeZhenfa(TestPanel& page) {

@@ -70,6 +70,7 @@ void tile(TestPanel& page, const std::string& name, Size area) {
   auto& window = page.stage.add<Panel>(area, Color{}, 0);
   window.setClipsChildren(true);
   window.setPosition(page.centre().x - area.width / 2, page.centre().y - area.height / 2);
+
   Frame frame = Pictures::find(name);
   frame.texture->showHardPixels();
   for (float y = 0; y < area.height; y += frame.size.height) {
@@ -116,6 +117,7 @@ void widgetTimes(TestPanel& page) {
   timeMaking<Sprite>(page, "图片");
   timeMaking<Button>(page, "按钮");
   timeMaking<Text>(page, "文字");
+
   Text& text = addText(page, "", 20, page.centre() - Vec2{0, 120});
   text.setSize(560, 0);
   for (int times : {1, 5}) {
@@ -123,6 +125,7 @@ void widgetTimes(TestPanel& page) {
                  for (int i = 0; i < times; ++i) text.setText(std::to_string(i) + kLongText);
                }));
   }
+
   page.print("特效：{:.2f}毫秒", TestPanel::timed([&] {
                Effects::play("rgb-vippinzi-zi", page.stage).setPosition(page.centre() + Vec2{0, 120});
              }));
@@ -273,8 +276,10 @@ std::shared_ptr<Node> layoutByCode() {
     parent = &parent->add<Panel>(Size{640, height}, Color{}, 0);
     parent->setName(name);
   }
+
   for (auto [picture, y] : {std::pair{"images/guide/3", 200.f}, std::pair{"images/guide/2", 480.f}})
     parent->add<Sprite>(picture).setPosition(320, y);
+
   Text& text = parent->add<Text>("文字", 24.f);
   text.setAnchor(0.5f, 0.5f);
   text.setPosition(320, 200);

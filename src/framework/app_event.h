@@ -5,8 +5,8 @@
 
 struct LoaderProgress {
   float percent = 0;      // of the loading screen's bar
-  bool noAction = false;  // the bar jumps there
-  float delay = 0;        // seconds that the bar takes
+  bool noAction = false;  // the bar jumps there instead of moving
+  float delay = 0;        // seconds that the bar takes to get there
 };
 
 namespace AppEvent {

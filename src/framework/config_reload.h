@@ -4,7 +4,8 @@
 
 #include "framework/config_data.h"
 
-void readTableAgain(TableName name);  // at its next use; rows of the old one stay valid
+// The table is read anew at its next use. Rows of the old one stay valid.
+void readTableAgain(TableName name);
 
 // A second set of design tables, for a server whose tables are newer than the client's. ConfigDataManager reads them
 // while the server is at work.

@@ -38,6 +38,7 @@ std::string unpack(std::string_view packed) {
   if (inflateInit2(&stream, eitherHeader) != Z_OK) return {};
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data()));
   stream.avail_in = uInt(packed.size());
+
   std::string out;
   int result = Z_OK;
   while (result == Z_OK && out.size() <= WebSocketClient::largestMessage) {
@@ -47,6 +48,7 @@ std::string unpack(std::string_view packed) {
     result = inflate(&stream, Z_NO_FLUSH);
     out.append(part, sizeof part - stream.avail_out);
   }
+
   inflateEnd(&stream);
   return result == Z_STREAM_END ? out : std::string();
 }
@@ -78,6 +80,7 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
     int command = int(in.number(4));
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
     Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
+
     if (!data && hasLength && in.isGood) {
       if (++skipped == 1)
         logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
@@ -89,6 +92,7 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
     }
     messages.push_back({module, command, std::move(data)});
   }
+
   if (!in.rest.empty()) logger::error("协议帧有误，丢弃多余的{}字节", in.rest.size());
   return messages;
 }

@@ -27,5 +27,6 @@ class FrameCodec {
   static std::vector<NetMessage> fromClient(std::string_view frame);
   static std::vector<NetMessage> fromServer(std::string_view frame);
 
-  static uint32_t stamp();  // hundredths of a second of processor time; a server may ignore it
+  // The client's processor time in hundredths of a second. A server may ignore it.
+  static uint32_t stamp();
 };

@@ -12,7 +12,7 @@ void FrameQueue::push(const Handler<void()>& call) {
   call();
   if (alive.expired()) return;
   running_ = true;
-  TimerManager::add(delay_ * 1000, handler(this, &FrameQueue::pop));
+  TimerManager::add(pause_ * 1000, handler(this, &FrameQueue::pop));
 }
 
 void FrameQueue::pop() {

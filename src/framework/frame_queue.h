@@ -7,7 +7,7 @@
 class FrameQueue : public Owner {
  public:
   // Fewer than maxSize calls wait (0 = any number): the oldest makes room for the newest.
-  explicit FrameQueue(double seconds = 0.3, size_t maxSize = 0) : delay_(seconds), maxSize_(maxSize) {}
+  explicit FrameQueue(double seconds = 0.3, size_t maxSize = 0) : pause_(seconds), maxSize_(maxSize) {}
 
   // Runs the call at once, and then starts a timer. While that runs, calls wait: each tick runs one, and the timer
   // stops when none is left. The first call may push another before the timer starts: that one runs at once, too.
@@ -18,7 +18,7 @@ class FrameQueue : public Owner {
   void pop();
 
   std::deque<Handler<void()>> waiting_;
-  double delay_;
+  double pause_;  // s
   size_t maxSize_;
-  bool running_ = false;
+  bool running_ = false;  // the timer runs
 };

@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr size_t kMostOpen = 200;  // elements inside each other; all that lie deeper become children of the last one
+// So many elements may lie inside each other. All that lie deeper become children of the last one.
+constexpr size_t kMostOpen = 200;
 constexpr std::string_view kSpaces = " \t\r\n\v\f";
 
 struct Grammar {
@@ -25,6 +26,7 @@ struct Grammar {
     const std::string all = inlines +
                             " address blockquote center dir div dl fieldset form h1 h2 h3 h4 h5 h6 hr isindex menu "
                             "noframes ol p pre table ul";
+
     for (const char* tag : {"dt", "p"}) mayHold[tag] = tags(inlines);
     for (const char* tag : {"li", "td", "th"}) mayHold[tag] = tags(all);
     for (const char* tag : {"tfoot", "thead"}) mayHold[tag] = tags("tr");
@@ -32,6 +34,7 @@ struct Grammar {
     mayHold["colgroup"] = tags("col");
     mayHold["option"] = {};
   }
+
   static Tags tags(const std::string& words) {
     auto all = StringUtils::splitString(words, " ");
     return {all.begin(), all.end()};
@@ -65,12 +68,14 @@ std::map<std::string, std::string> attributes(std::string_view tag) {
   for (size_t at = tag.find('='); at != tag.npos; at = tag.find('=', at)) {
     size_t nameEnd = tag.find_last_not_of(kSpaces, at - 1) + 1;
     size_t name = nameEnd;
-    while (isWord(tag[name - 1])) --name;
+    while (isWord(tag[name - 1])) --name;  // ends at the tag's < at the latest
+
     ++at;
     size_t quote = tag.find_first_not_of(kSpaces, at);
     if (quote == tag.npos || (tag[quote] != '"' && tag[quote] != '\'')) continue;
     size_t end = tag.find(tag[quote], quote + 1);
     if (end == tag.npos) break;
+
     at = end + 1;
     if (name < nameEnd)
       all.emplace(tag.substr(name, nameEnd - name), withoutEntities(tag.substr(quote + 1, end - quote - 1)));
@@ -88,7 +93,8 @@ HtmlElement HtmlUtils::parsestr(std::string_view text) {
   static const Grammar grammar;
   HtmlElement root{"#document"};
   std::vector<HtmlElement*> open{&root};
-  auto begin = [&](std::string_view tag) {
+
+  auto beginElement = [&](std::string_view tag) {
     std::string name = tagName(tag);
     if (name.empty()) return;  // a comment, a document type
     for (; open.size() > 1; open.pop_back()) {
@@ -98,22 +104,25 @@ HtmlElement HtmlUtils::parsestr(std::string_view text) {
     auto& added = open.back()->children.emplace_back(HtmlElement{name, attributes(tag)});
     if (!grammar.voids.contains(name) && open.size() < kMostOpen) open.push_back(&std::get<HtmlElement>(added));
   };
-  auto end = [&](const std::string& name) {
+
+  auto endElement = [&](const std::string& name) {
     auto nearest = std::find_if(open.rbegin(), open.rend() - 1, [&](HtmlElement* e) { return e->tag == name; });
     if (nearest != open.rend() - 1) open.erase(nearest.base() - 1, open.end());
   };
+
   while (!text.empty()) {
     const bool isTag = text[0] == '<';
     const size_t mark = text.find(isTag ? '>' : '<');
     const bool isWholeTag = isTag && mark != text.npos;
     std::string_view token = text.substr(0, isWholeTag ? mark + 1 : mark);
     text.remove_prefix(token.size());
+
     if (!isTag) {
       open.back()->children.emplace_back(withoutEntities(token));
     } else if (token.starts_with("</")) {
-      end(tagName(token));
+      endElement(tagName(token));
     } else {
-      begin(token);
+      beginElement(token);
     }
   }
   return root;

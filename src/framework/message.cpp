@@ -26,17 +26,18 @@ struct Plan;
 
 // Fields with the same number that lie side by side, such as the elements of a list.
 struct Part {
-  int field, begin, end;  // its place among the bytes
+  int field;       // their number
+  int begin, end;  // where their bytes begin and end in the message
 };
 
 // Where a field of a message goes in a struct.
 struct Slot {
   const Field* field;
   size_t offset;
-  const Shape* container;  // LIST, OPTIONAL or null
-  const Shape* value;
-  const Plan* plan;             // of a record's own fields
-  bool isProse = false;         // kProse
+  const Shape* container;       // LIST, OPTIONAL or null
+  const Shape* value;           // what the container holds, or the member itself
+  const Plan* plan;             // how a RECORD's own fields are read, or null
+  bool isProse = false;         // a text that may have several lines (kProse)
   bool mayBeRecording = false;  // a chat line: words, or a voice message as a long text
 };
 
@@ -188,6 +189,7 @@ std::string defaultsOf(const Plan& plan) {
   std::string bytes;
   pb::io::StringOutputStream stream(&bytes);
   Output out(&stream);
+
   for (const Slot& slot : plan.slots) {
     bool hasParts = slot.plan && !slot.plan->defaults.empty();
     if (slot.container || !(slot.field->has_default_value() || hasParts)) continue;
@@ -200,6 +202,7 @@ std::string defaultsOf(const Plan& plan) {
       writeNumber(out, slot.field->type(), declaredNumber(*slot.field));
     }
   }
+
   out.Trim();
   return bytes;
 }
@@ -212,11 +215,13 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
   auto [entry, isNew] = plans->try_emplace({&record, type});
   Plan& plan = entry->second;
   if (!isNew) return plan;
+
   for (const Shape::Member& member : record.members) {
     const Field* field = type->FindFieldByName(std::string(member.name));
     const Shape* shape = &member.shape();
     bool isContainer = shape->kind == Shape::LIST || shape->kind == Shape::OPTIONAL;
     const Shape* value = isContainer ? &shape->element() : shape;
+
     if (!field) {
       reportFault("no field " + std::string(member.name) + " in " + type->full_name());
     } else if (!fits(value->kind, *field) || field->is_repeated() != (shape->kind == Shape::LIST)) {
@@ -228,6 +233,7 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
       plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, mayBeRecording});
     }
   }
+
   std::sort(plan.slots.begin(), plan.slots.end(),
             [](const Slot& a, const Slot& b) { return a.field->number() < b.field->number(); });
   plan.defaults = defaultsOf(plan);
@@ -247,26 +253,28 @@ bool readValue(Input& in, const Slot& slot, void* to) {
     if (!slot.isProse) text = StringUtils::inOneRow(std::move(text));
     return true;
   }
-  uint64_t n = 0;
+
+  uint64_t number = 0;
   if (isBytes(*slot.field)) {
     std::string id;
     if (!Wire::ReadBytes(&in, &id)) return false;
-    for (size_t i = 0; i < std::min<size_t>(id.size(), 8); ++i) n |= uint64_t(uint8_t(id[i])) << 8 * i;
-  } else if (!readNumber(in, slot.field->type(), n)) {
+    for (size_t i = 0; i < std::min<size_t>(id.size(), 8); ++i) number |= uint64_t(uint8_t(id[i])) << 8 * i;
+  } else if (!readNumber(in, slot.field->type(), number)) {
     return false;
   }
+
   switch (slot.value->kind) {
     case Shape::FLAG:
-      *static_cast<bool*>(to) = n != 0;
+      *static_cast<bool*>(to) = number != 0;
       break;
     case Shape::REAL:
-      *static_cast<double*>(to) = real(slot.field->type(), n);
+      *static_cast<double*>(to) = real(slot.field->type(), number);
       break;
     case Shape::ID:
-      *static_cast<Id*>(to) = {n};
+      *static_cast<Id*>(to) = {number};
       break;
     default:
-      slot.value->set(to, int64_t(n));
+      slot.value->set(to, int64_t(number));
   }
   return true;
 }
@@ -289,6 +297,7 @@ bool readFields(Input& in, const Plan& plan, void* record) {
     auto own = slot ? Wire::WireTypeForFieldType(Wire::FieldType(slot->field->type())) : form;
     char* member = slot ? static_cast<char*>(record) + slot->offset : nullptr;
     auto value = [&] { return readValue(in, *slot, slot->container ? slot->container->add(member) : member); };
+
     bool isRead = false;
     if (slot && form == own) {
       isRead = value();
@@ -313,6 +322,7 @@ bool isWhole(Input& in, const pb::Descriptor* type, int& elementsLeft) {
     const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));
     const int begin = in.CurrentPosition();
     const bool hasLength = Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
+
     bool isRead = false;
     if (field && field->type() == Field::TYPE_MESSAGE && hasLength) {
       isRead = within(in, [&] { return isWhole(in, field->message_type(), elementsLeft); });
@@ -320,6 +330,7 @@ bool isWhole(Input& in, const pb::Descriptor* type, int& elementsLeft) {
       isRead = Wire::SkipField(&in, tag);
     }
     if (!isRead) return false;
+
     if (field && field->is_repeated()) {
       const bool isPacked = field->is_packable() && hasLength;  // a list of numbers, each of at least one byte
       elementsLeft -= isPacked ? in.CurrentPosition() - begin : 1;
@@ -412,8 +423,8 @@ struct MessageContent {
     readDefaults(plan, out);
     for (const auto& [field, begin, end] : parts) {
       if (plan.find(field)) {
-        readAll(std::string_view(bytes).substr(size_t(begin), size_t(end - begin)),
-                [&](Input& in) { return readFields(in, plan, out); });
+        const std::string_view part = std::string_view(bytes).substr(size_t(begin), size_t(end - begin));
+        readAll(part, [&](Input& in) { return readFields(in, plan, out); });
       }
     }
   }
@@ -449,13 +460,13 @@ Message Message::of(const std::string& type, const Shape& shape, const void* rec
 }
 
 std::optional<int64_t> Message::num(std::string_view name) const {
-  std::optional<int64_t> n;
+  std::optional<int64_t> number;
   const Field* field = type_ ? type_->FindFieldByName(std::string(name)) : nullptr;
-  if (!field || field->is_repeated() || !fits(Shape::INTEGER, *field)) return n;
+  if (!field || field->is_repeated() || !fits(Shape::INTEGER, *field)) return number;
   const Shape& shape = shapeOf<std::optional<int64_t>>();
   Plan plan{{{field, 0, &shape, &shape.element(), nullptr}}};
-  content_->read(plan, &n);
-  return n;
+  content_->read(plan, &number);
+  return number;
 }
 
 void Message::checkFields(const std::string& type, const Shape& record) {

@@ -47,6 +47,7 @@ class Message {
  private:
   void read(const Shape& shape, void* out) const;
 
+  // Both are null in an empty message, and only there.
   const google::protobuf::Descriptor* type_ = nullptr;
   std::shared_ptr<const MessageContent> content_;
 };

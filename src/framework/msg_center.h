@@ -14,9 +14,10 @@
 // An event whatever it carries: for code that keeps lists of events and their listeners.
 struct AnyEvent {
   const std::type_info* payload;
-  const void* constant;   // points to the declared one; its copies are the same event
-  std::string_view call;  // its name, if the phone calls it
-  int command = 0;        // its number, if the server sends it
+  // Where the event is declared: its copies keep that, and so are the same event. Null for the two kinds below.
+  const void* constant;
+  std::string_view call;  // the name of an event that the phone's own side sends
+  int command = 0;        // the command of a message that the server sends
   bool operator==(const AnyEvent& o) const { return constant == o.constant && call == o.call && command == o.command; }
 };
 
@@ -56,7 +57,8 @@ class MsgCenter {
   static bool offer(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
     return send(event, &payload);
   }
-  static void take();  // for a listener that sees to what is offered, so that the sender needn't
+  // For a listener that sees to what is offered, so that the sender needn't.
+  static void take();
 
   // Calls the listeners on the next frame, once, however often it was asked for until then.
   template <class P>

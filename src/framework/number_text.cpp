@@ -16,17 +16,19 @@ std::string numberText(double n) {
 std::optional<double> takeNumber(std::string_view& text) {
   const char* begin = text.data();
   const char* end = begin + text.size();
-  std::from_chars_result r{begin, std::errc::invalid_argument};
+  std::from_chars_result read{begin, std::errc::invalid_argument};
   double number = 0;
+
   if (text.starts_with("0x") || text.starts_with("0X")) {
     uint64_t hex = 0;
-    r = std::from_chars(begin + 2, end, hex, 16);
+    read = std::from_chars(begin + 2, end, hex, 16);
     number = double(hex);
   } else if (!text.empty() && (text[0] == '.' || (text[0] >= '0' && text[0] <= '9'))) {
-    r = readNumber(begin, end, number);
+    read = readNumber(begin, end, number);
   }
-  if (r.ec != std::errc()) return {};
-  text.remove_prefix(size_t(r.ptr - begin));
+
+  if (read.ec != std::errc()) return {};
+  text.remove_prefix(size_t(read.ptr - begin));
   return number;
 }
 

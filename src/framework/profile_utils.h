@@ -6,6 +6,6 @@
 class ProfileUtils {
  public:
   static void startTotal();
-  static void PrintTime(int tag);  // since the last mark; shown at the end
-  static double endTotal();        // the whole time in milliseconds
+  static void PrintTime(int tag);  // notes the time since the last call; endTotal() shows it
+  static double endTotal();        // returns the whole time in milliseconds
 };

@@ -21,13 +21,15 @@ int64_t RemainTimes::get(const std::string& key) const {
 }
 
 std::vector<int> RemainTimes::update(bool isConnected) {
-  constexpr int askAgain = 3, tooOften = 10;
+  constexpr int askAgain = 3;  // s
+  constexpr int tooOften = 10;
   struct Batch {
     Confirm confirm;
     std::vector<std::any> data;
   };
   std::map<int, Batch> due;
   std::vector<int> unanswered;
+
   std::erase_if(entries_, [](const auto& e) { return e.second.command == 0 && e.second.left() == 0; });
   if (!isConnected) return unanswered;
 

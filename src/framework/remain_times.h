@@ -25,13 +25,15 @@ class RemainTimes {
 
  private:
   struct Entry {
-    int64_t remainTime, insertTime;
+    int64_t remainTime;  // seconds that were left at insertTime
+    int64_t insertTime;  // Unix time
     int command;
     std::any data;
     Confirm confirm;
     int64_t syncTime = 0;  // when the server was asked last
-    int syncCount = 0;
-    int64_t left() const;
+    int syncCount = 0;     // how often it was asked
+
+    int64_t left() const;  // seconds that are left now
   };
   std::map<std::string, Entry> entries_;
 };

@@ -39,6 +39,7 @@ class DescriptorFiles : public pb::DescriptorDatabase {
       if (!known_.FindFileByName(one.name(), &same)) known_.Add(one);
     }
   }
+
   std::set<std::string> loaded_;
   pb::SimpleDescriptorDatabase known_;
 };

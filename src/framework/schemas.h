@@ -31,7 +31,8 @@ class Schemas {
   };
   static std::vector<Use>& uses();
   static bool addUse(const Use& use);
-  static void checkUses();  // reports a fault for each type, field and kind that doesn't fit
+  // Reports a fault for each type, field and kind that doesn't fit.
+  static void checkUses();
 };
 
 // Puts T on the list above before main runs, wherever the code mentions `on`.

@@ -24,12 +24,17 @@ struct Shape {
   };
 
   Kind kind;
-  std::vector<Member> members{};                              // of a RECORD
-  int64_t (*get)(const void*) = nullptr;                      // of an INTEGER
-  void (*set)(void*, int64_t) = nullptr;                      //   kept within the limits of its type
-  const Shape& (*element)() = nullptr;                        // of a LIST or OPTIONAL
-  void* (*add)(void*) = nullptr;                              //   a new last element; the value made present
-  const void* (*at)(const void*, size_t position) = nullptr;  //   null past the end
+  std::vector<Member> members{};  // of a RECORD
+
+  // Of an INTEGER. set() keeps the number within the limits of its type.
+  int64_t (*get)(const void*) = nullptr;
+  void (*set)(void*, int64_t) = nullptr;
+
+  // Of a LIST or OPTIONAL. add() appends an element to the list, or gives the optional its value, and returns where
+  // that lies. at() returns null past the end.
+  const Shape& (*element)() = nullptr;
+  void* (*add)(void*) = nullptr;
+  const void* (*at)(const void*, size_t position) = nullptr;
 };
 
 template <class T>

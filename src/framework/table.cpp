@@ -34,8 +34,11 @@ class Search {
     return true;
   }
 
-  size_t first() const {  // the row + 1, or 0
-    return index().slot(hash([this](size_t i) { return cells_[i]; }), [this](uint32_t row) { return fits(row); });
+  // The first row that fits, + 1; 0 when none does.
+  size_t first() const {
+    const HashSlots& rows = index();
+    const uint64_t wanted = hash([this](size_t i) { return cells_[i]; });
+    return rows.slot(wanted, [this](uint32_t row) { return fits(row); });
   }
 
  private:
@@ -50,8 +53,9 @@ class Search {
 
   template <class F>
   uint64_t hash(F&& cell) const {
+    constexpr uint64_t spread = 0x9E3779B97F4A7C15;  // 2^64 / the golden ratio: hashes of neighbours lie far apart
     uint64_t hash = 0;
-    for (size_t i = 0; i < count_; ++i) hash = (hash ^ uint32_t(cell(i))) * 0x9E3779B97F4A7C15;
+    for (size_t i = 0; i < count_; ++i) hash = (hash ^ uint32_t(cell(i))) * spread;
     return hash;
   }
 
@@ -69,7 +73,8 @@ class Search {
           if (columns_[i]->cells[other] != columns_[i]->cells[row]) return false;
         return true;
       };
-      uint32_t& slot = rows.slot(hash([&](size_t i) { return columns_[i]->cells[row]; }), isSame);
+      const uint64_t own = hash([&](size_t i) { return columns_[i]->cells[row]; });
+      uint32_t& slot = rows.slot(own, isSame);
       if (!slot) slot = uint32_t(row + 1);
     }
     return rows;
@@ -158,8 +163,8 @@ void checkList(const Value& cell, const Shape& list, const std::string& place, s
   Shape::Kind kind = list.element().kind;
   if (kind == Shape::VALUE) return;
   bool isNested = kind == Shape::RECORD || kind == Shape::LIST;
-  for (const Value& one : cell.list()) {
-    if (one && one.isTable() != isNested)
+  for (const Value& element : cell.list()) {
+    if (element && element.isTable() != isNested)
       return reportFault(fmt::format("{}: {} is no list of {}", place, column, isNested ? "records" : "single values"));
   }
 }

@@ -31,10 +31,10 @@ class Row {
   explicit operator bool() const { return table_; }
   bool operator==(const Row&) const = default;
 
-  bool has(std::string_view column) const;  // a value
+  bool has(std::string_view column) const;  // whether the row has a value there
   int num(std::string_view column) const;
   int num(std::string_view column, int otherwise) const;
-  std::string_view text(std::string_view column) const;  // of a list: [[401,4072,1],[402,3,1]]
+  std::string_view text(std::string_view column) const;  // a list reads as [[401,4072,1],[402,3,1]]
   std::string_view text(std::string_view column, std::string_view otherwise) const;
 
   // The elements of a list cell: cells<RewardItem>("reward"). Decoded once.
@@ -51,8 +51,8 @@ class Row {
   const T& cell(std::string_view column) const {
     static const T none{};
     auto make = [] { return std::shared_ptr<void>(std::make_shared<T>()); };
-    const void* one = decoded(column, shapeOf<T>(), make);
-    return one ? *static_cast<const T*>(one) : none;
+    const void* record = decoded(column, shapeOf<T>(), make);
+    return record ? *static_cast<const T*>(record) : none;
   }
 
   std::string place() const;  // "excelConfig/ItemConfig.json:57"
@@ -83,8 +83,10 @@ class Table {
   ~Table();
 
   Row find(int key) const;
-  Row find(Wants wants) const;  // the first that fits; up to four columns, which get an index at first use
-  Row findInRange(std::string_view column, int64_t value) const;  // the first whose [from, to] there holds the value
+  // The first row that fits. Up to four columns can be asked for; they get an index at first use.
+  Row find(Wants wants) const;
+  // The first row whose [from, to] in the column holds the value.
+  Row findInRange(std::string_view column, int64_t value) const;
   std::vector<Row> filter(Wants wants) const;
   template <class F>
   std::vector<Row> filter(F&& fits) const {

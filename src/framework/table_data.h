@@ -12,13 +12,16 @@ constexpr int32_t noCell = INT32_MIN;  // a cell without a value
 // Finds numbers by the hash of what they stand for. A slot holds a number + 1, or 0 while it is free.
 class HashSlots {
  public:
+  // Forgets all numbers, and makes room for this many and one more.
   void makeRoom(size_t count) {
     size_t room = 16;
     while (isTight(room, count)) room *= 2;
     slots_.assign(room, 0);
   }
+  // Whether there is no room for another number beside the `count` that are there.
   bool isFull(size_t count) const { return isTight(slots_.size(), count); }
 
+  // The slot of the number that isSame() accepts, or the free one where it belongs.
   template <class F>
   uint32_t& slot(uint64_t hash, F&& isSame) {
     return slots_[place(hash, isSame)];
@@ -49,11 +52,13 @@ class TextPool {
     size_t end = ends_[size_t(number) + 1];
     return std::string_view(texts_).substr(begin, end - begin);
   }
+
   int32_t find(std::string_view text) const {
     auto isSame = [&](uint32_t number) { return (*this)[int32_t(number)] == text; };
     uint32_t slot = slots_.slot(hash(text), isSame);
     return slot ? int32_t(slot - 1) : noCell;
   }
+
   int32_t keep(std::string_view text) {
     size_t count = ends_.size() - 1;
     auto isNone = [](uint32_t) { return false; };
@@ -61,12 +66,14 @@ class TextPool {
       slots_.makeRoom(count * 2);
       for (uint32_t i = 0; i < count; ++i) slots_.slot(hash((*this)[int32_t(i)]), isNone) = i + 1;
     }
+
     if (int32_t known = find(text); known != noCell) return known;
     slots_.slot(hash(text), isNone) = uint32_t(count + 1);
     texts_ += text;
     ends_.push_back(uint32_t(texts_.size()));
     return int32_t(count);
   }
+
   void shrink() {
     texts_.shrink_to_fit();
     ends_.shrink_to_fit();
@@ -91,10 +98,12 @@ struct TableData {
 
   std::string file;
   std::vector<Column> columns;
-  std::vector<uint32_t> lines;  // where each row stands in the file
+  std::vector<uint32_t> lines;  // the line of the file in which each row begins
   TextPool texts;
 
-  mutable std::vector<std::pair<uint64_t, HashSlots>> indexes;  // by the places of their columns
+  // What earlier searches and readings have worked out. An index is kept by the places of its columns, 16 bits for
+  // each; what a cell holds, by the type that it was read as and by the cell's number.
+  mutable std::vector<std::pair<uint64_t, HashSlots>> indexes;
   mutable std::unordered_map<const Shape*, std::unordered_map<int32_t, std::shared_ptr<void>>> decoded;
 
   size_t size() const { return lines.size(); }

@@ -31,6 +31,7 @@ std::string_view takeValue(std::string_view& text) {
       break;
     }
   }
+
   std::string_view value = StringUtils::trim(text.substr(0, end));
   text.remove_prefix(std::min(end + 1, text.size()));
   return value;
@@ -59,6 +60,7 @@ bool isPlainList(std::string_view json) {
     if (now == ']') return before != ',';
     return !isBehindValue;
   };
+
   for (size_t i = 0; i < json.size(); ++i) {
     char now = json[i];
     if (now == ' ' || now == '\n') continue;
@@ -102,10 +104,12 @@ class Reader {
       complain(problem);
       return false;
     }
+
     for (Column& column : table_.columns) column.cells.reserve(lines);
     table_.lines.reserve(lines);
     for (; text_.starts_with('['); ++rows_)
       if (std::string problem = readRow(takePiece()); !problem.empty()) complain(problem);
+
     if (compact(takePiece()) != "]}") complain("the table has no end");
     putInOrder();
     table_.texts.shrink();
@@ -148,6 +152,7 @@ class Reader {
   std::string readHead(std::string_view text) {
     Json head = Json::parse(std::string(text) + "]}", nullptr, false);
     if (!head.is_object() || !head["columns"].is_object()) return "no columns";
+
     for (const auto& [name, about] : head["columns"].items()) {
       std::string holds = about.is_string() ? about.get<std::string>() : "";
       size_t equals = holds.find(" = ");
@@ -158,6 +163,7 @@ class Reader {
       if (column.holds == "text") column.kind = TableData::TEXT;
       if (column.holds.starts_with('[') || column.holds == "reward" || column.holds == "price")
         column.kind = TableData::LIST;
+
       usual_.push_back(noCell);
       if (column.hasUsual && !setCell(usual_, column, StringUtils::trim(holds.substr(equals + 3))))
         return "the usual " + wrong(column);
@@ -169,10 +175,12 @@ class Reader {
     row = row.substr(0, row.find_last_not_of(", \t\r\n") + 1);
     if (!row.ends_with(']')) return "the row has no end";
     row = row.substr(1, row.size() - 2);
+
     row_ = usual_;
     for (const Column& column : table_.columns)
       if (!column.hasUsual && !setCell(row_, column, takeValue(row))) return wrong(column);
     if (row_[0] == noCell) return "the row has no key";
+
     std::string_view byName = takeValue(row);  // {"use": 0}, or nothing
     const bool isRecord = byName.starts_with('{') && byName.ends_with('}');
     if (!row.empty() || (!byName.empty() && !isRecord)) return "more values than columns";
@@ -183,6 +191,7 @@ class Reader {
       if (!column) return fmt::format("no column {}", name);
       if (!setCell(row_, *column, takeValue(byName))) return wrong(*column);
     }
+
     for (size_t i = 0; i < row_.size(); ++i) table_.columns[i].cells.push_back(row_[i]);
     table_.lines.push_back(uint32_t(line_));
     return {};
@@ -192,10 +201,12 @@ class Reader {
     int32_t& cell = row[size_t(&column - table_.columns.data())];
     cell = noCell;
     if (value == "null") return true;
+
     if (column.kind == TableData::NUMBER) {
       const char* end = value.data() + value.size();
       return std::from_chars(value.data(), end, cell).ptr == end && cell != noCell;
     }
+
     if (column.kind == TableData::LIST) {
       Json text = value.starts_with('"') ? Json::parse(value, nullptr, false) : Json();  // as design sheets hold lists
       if (text.is_string()) value = text.get_ref<const std::string&>();
@@ -203,6 +214,7 @@ class Reader {
       cell = table_.texts.keep(compact(value));
       return true;
     }
+
     bool isQuoted = value.size() >= 2 && value.starts_with('"') && value.ends_with('"');
     if (isQuoted && value.find_first_of("\\%") == value.npos) {
       cell = table_.texts.keep(value.substr(1, value.size() - 2));
@@ -234,6 +246,7 @@ class Reader {
       return true;
     };
     order.erase(std::unique(order.begin(), order.end(), isRepeated), order.end());
+
     auto arrange = [&](auto& values) {
       std::remove_reference_t<decltype(values)> arranged;
       for (uint32_t row : order) arranged.push_back(values[row]);
@@ -245,9 +258,10 @@ class Reader {
 
   TableData& table_;
   std::string_view text_;
-  size_t line_ = 1, nextLine_ = 1, rows_ = 0;
+  size_t line_ = 1, nextLine_ = 1;  // where the piece that was taken last begins, and the next one
+  size_t rows_ = 0;
   std::vector<std::string> complaints_;
-  std::vector<int32_t> usual_, row_;  // a cell for each column
+  std::vector<int32_t> usual_, row_;  // a cell for each column: its usual one, and that of the present row
 };
 
 }  // namespace
@@ -255,6 +269,7 @@ class Reader {
 void readTable(TableData& table, std::string_view text) {
   Reader reader(table, text);
   if (reader.read()) return;
+
   std::string lines = reader.inLines(text);
   if (lines.empty()) return reader.log();
   TableData empty;

@@ -19,7 +19,7 @@ struct State : Owner {
   std::map<AnyHandler, Timer> timers;
 
   void fire(const AnyHandler& key) {
-    auto found = timers.find(key);
+    auto found = timers.find(key);  // always there: its schedule ends with it
     Timer& timer = found->second;
     Handler<void()> call = timer.call;
     ScopedCause cause(timer.cause);

@@ -103,6 +103,7 @@ class LiteralReader {
     if (depth > kMaxDepth || text_.empty()) return fail();
     if (take('{')) return table(depth);
     if (text_[0] == '"' || text_[0] == '\'') return string();
+
     bool minus = take('-');
     skipSpace();
     if (auto number = takeNumber(text_)) return minus ? -*number : *number;
@@ -115,6 +116,7 @@ class LiteralReader {
     std::map<int64_t, Value> numbered;
     Value::Map named;
     int64_t next = 1;
+
     while (good_ && !take('}')) {
       if (take('[')) {
         Value key = value(depth + 1);
@@ -149,11 +151,13 @@ class LiteralReader {
     while (!numbered.empty() && !numbered.rbegin()->second) numbered.erase(std::prev(numbered.end()));
     bool isList =
         numbered.empty() || (numbered.begin()->first == 1 && numbered.rbegin()->first == int64_t(numbered.size()));
+
     if (isList && named.empty()) {
       Value::List list;
       for (auto& [position, item] : numbered) list.push_back(std::move(item));
       return list;
     }
+
     for (auto& [number, item] : numbered)
       if (item) named.emplace(numberText(double(number)), std::move(item));
     return named;
@@ -182,6 +186,7 @@ class LiteralReader {
       }
       out += c;
     }
+
     if (i >= text_.size()) return fail();
     text_.remove_prefix(i + 1);
     return out;
@@ -189,10 +194,10 @@ class LiteralReader {
 
   std::string_view word() {
     skipSpace();
-    size_t n = 0;
-    while (n < text_.size() && (isLetter(text_[n]) || (n > 0 && isDigit(text_[n])))) ++n;
-    std::string_view word = text_.substr(0, n);
-    text_.remove_prefix(n);
+    size_t end = 0;
+    while (end < text_.size() && (isLetter(text_[end]) || (end > 0 && isDigit(text_[end])))) ++end;
+    std::string_view word = text_.substr(0, end);
+    text_.remove_prefix(end);
     return word;
   }
   bool take(char c) {
@@ -355,6 +360,7 @@ Value Value::make(const Shape& shape, const void* from) {
     case Shape::RECORD:
       break;
   }
+
   Map map;
   for (const Shape::Member& member : shape.members) {
     if (Value value = make(member.shape(), static_cast<const char*>(from) + member.offset))

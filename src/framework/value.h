@@ -29,7 +29,8 @@ class Value {
   Value(List list) : data_(std::move(list)) {}
   Value(Map map) : data_(std::move(map)) {}
 
-  bool operator==(const Value&) const;  // defaulted in value.cpp: in here it makes libc++ 19 move lists of maps wrongly
+  // Defaulted in value.cpp: in here it makes libc++ 19 move lists of maps wrongly.
+  bool operator==(const Value&) const;
   explicit operator bool() const { return data_.index() != 0; }  // whether it holds anything, even false or 0
   bool isTable() const { return is<List>() || is<Map>(); }
   template <class T>

@@ -10,21 +10,27 @@
 #include "game/game_power_config.h"
 
 struct AgreedPrice {
-  std::optional<int64_t> gold = {};    // none if the button doesn't name it: then it isn't compared
-  std::vector<RewardItem> goods = {};  // the most that it takes
-  bool areGoodsNamed = false;          // by the button: only then are they compared
+  // None if the button doesn't say how much gold it costs: then the gold isn't compared.
+  std::optional<int64_t> gold = {};
+  // The most that the request may take. They are compared only if the button names them.
+  std::vector<RewardItem> goods = {};
+  bool areGoodsNamed = false;
+
   int64_t numOf(const RewardItem& kind) const {
     int64_t num = 0;
-    for (const RewardItem& one : goods)
-      if (one.power == kind.power && one.typeid_ == kind.typeid_) num += one.num;
+    for (const RewardItem& item : goods)
+      if (item.power == kind.power && item.typeid_ == kind.typeid_) num += item.num;
     return num;
   }
   bool costsAnything() const {
-    return gold > 0 || (areGoodsNamed && std::ranges::any_of(goods, [](const RewardItem& one) { return one.num > 0; }));
+    auto isTaken = [](const RewardItem& item) { return item.num > 0; };
+    return gold > 0 || (areGoodsNamed && std::ranges::any_of(goods, isTaken));
   }
-  // He agrees to a price that he has read elsewhere.
+
+  // The player agrees to a price that he has read elsewhere.
   static std::shared_ptr<const AgreedPrice> unnamed() { return std::make_shared<AgreedPrice>(); }
-  // Set by scripted plays: told of each request that isn't a mere look. Cause::now() then holds the agreed price.
-  // `isFirst`: no earlier one of this command is still on its way.
+
+  // Scripted plays set this function. It is told of each request that isn't a mere look, while Cause::now() holds the
+  // agreed price. `isFirst`: no earlier request of this command is still on its way.
   static inline std::function<void(int command, bool isFirst)> onAsked;
 };

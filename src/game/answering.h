@@ -9,9 +9,11 @@ class Answering : ScopedCause {
   // As if the answer to a request from that time were handled. BasicProxy sets both times for real ones.
   explicit Answering(std::optional<double> since)
       : ScopedCause({.isPlayer = Cause::now().isPlayer, .lastAsked = since, .firstAsked = since}) {}
-  // When he tapped for it last: he may have done so again while he waited. None while no answer is handled.
+
+  // When the player tapped for it last, since he may have done so again while he waited, and when the request was sent.
+  // None while no answer is handled.
   static std::optional<double> lastAsked() { return Cause::now().lastAsked; }
-  static std::optional<double> firstAsked() { return Cause::now().firstAsked; }  // when the request was sent
+  static std::optional<double> firstAsked() { return Cause::now().firstAsked; }
 };
 
 // Until the end of the block, what follows is shown even if the player has gone on.

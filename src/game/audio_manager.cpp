@@ -41,9 +41,9 @@ std::string voiceFile(std::string_view chatId) {
 }
 
 std::vector<fs::path> pathsIn(const fs::path& folder) {
-  std::error_code none;
+  std::error_code ignored;
   std::vector<fs::path> paths;
-  for (const auto& entry : fs::directory_iterator(folder, none)) paths.push_back(entry.path());
+  for (const auto& entry : fs::directory_iterator(folder, ignored)) paths.push_back(entry.path());
   return paths;
 }
 
@@ -55,9 +55,10 @@ bool isDayFolder(std::string_view name) {
 // Every voice message is saved, whether the player hears it or not. The server can be asked again for what is dropped
 // here.
 void dropOldVoices() {
-  std::error_code none;
+  std::error_code ignored;
   std::multimap<fs::file_time_type, fs::path> byAge;
-  for (const fs::path& path : pathsIn(dayFolder(Clock::now()))) byAge.emplace(fs::last_write_time(path, none), path);
+  for (const fs::path& path : pathsIn(dayFolder(Clock::now()))) byAge.emplace(fs::last_write_time(path, ignored), path);
+
   while (byAge.size() > AudioManager::mostVoiceMessages) {
     Files::remove(byAge.begin()->second.string());
     byAge.erase(byAge.begin());
@@ -72,13 +73,15 @@ bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, 
 struct State : Owner {
   bool isMusicOn = isOn("BackGroundMusic");
   bool areEffectsOn = isOn("keySoundEffect");
-  std::string musicName;                 // asked for last
-  std::string startedMusic;              // plays or is paused; an earlier one if the music was off since
+  std::string musicName;  // the piece that was asked for last
+  // The piece that plays or is paused. It is an earlier one if the music has been off since.
+  std::string startedMusic;
   std::map<std::string, double> played;  // when each effect began last
+
   bool isVoicePlaying = false;
-  int voice = 0;  // its number in AudioOut
+  int voice = 0;  // the voice message's number in AudioOut
   Handler<void()> onVoiceStop;
-  Handler<void(const std::string&)> onRecorded;  // by the player
+  Handler<void(const std::string&)> onRecorded;  // gets what the player has recorded
 
   State() {
     MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(&AudioManager::resumeMusic));
@@ -94,12 +97,14 @@ struct State : Owner {
     startedMusic = musicName;
     AudioOut::current().playMusic(soundPath(musicName));
   }
+
   void endVoice() { stopVoice(MUSIC); }
   enum Next { MUSIC, SILENCE };
   void stopVoice(Next next) {
     TimerManager::remove(handler(this, &State::endVoice));
     isVoicePlaying = false;
     AudioOut::current().stopEffect(std::exchange(voice, 0));
+
     if (next == MUSIC) AudioManager::resumeMusic();
     std::exchange(onVoiceStop, {})();
   }
@@ -112,17 +117,17 @@ void AudioManager::init() { *state; }  // builds it, so that it listens to the p
 
 // ---- music and effects
 
-void AudioManager::musicEnable(bool flag) {
-  if (!flag) pauseMusic();  // first: music that is off can't be paused
-  state->isMusicOn = flag;
-  if (flag) resumeMusic();
+void AudioManager::musicEnable(bool on) {
+  if (!on) pauseMusic();  // first: music that is off can't be paused
+  state->isMusicOn = on;
+  if (on) resumeMusic();
 }
 
-void AudioManager::effectEnable(bool flag) { state->areEffectsOn = flag; }
+void AudioManager::effectEnable(bool on) { state->areEffectsOn = on; }
 
+// Music that is asked for during a voice message never plays: afterwards the music from before the message goes on.
 void AudioManager::playMusic(const std::string& name) {
-  if (state->isVoicePlaying) return;  // forgotten: when the voice message ends, the music from before it goes on
-  if (name == state->musicName) return;
+  if (state->isVoicePlaying || name == state->musicName) return;
   state->musicName = name;
   if (state->isMusicOn) state->startMusic();
 }
@@ -147,6 +152,7 @@ void AudioManager::playEffect(const std::string& name) {
   if (!state->areEffectsOn || state->isVoicePlaying || AudioOut::Hush::isOn()) return;
   auto last = state->played.find(name);
   if (last != state->played.end() && Clock::seconds() - last->second < apart) return;
+
   state->played[name] = Clock::seconds();
   AudioOut::current().playEffect(soundPath(name));
 }
@@ -170,6 +176,7 @@ bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view d
   const bool isKept = saveRecorderSound(chatId, data);
   state->stopVoice(isKept ? State::SILENCE : State::MUSIC);
   if (!isKept) return false;
+
   state->isVoicePlaying = true;
   state->onVoiceStop = onStop;
   pauseMusic();
@@ -182,6 +189,7 @@ bool AudioManager::saveRecorderSound(std::string_view chatId, std::string_view d
   const std::string file = voiceFile(chatId);
   const bool isKept = !soundOf(Files::readFile(file)).empty();
   if (isKept) return true;
+
   const std::string sound = soundOf(base64Decode(data));
   if (file.empty() || sound.empty() || !Files::writeFile(file, sound)) return false;
   dropOldVoices();

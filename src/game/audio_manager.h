@@ -10,12 +10,12 @@
 
 class AudioManager {
  public:
-  static void init();  // once at the start
+  static void init();  // to be called once, at the start
 
-  static void musicEnable(bool flag);
-  static void effectEnable(bool flag);
+  static void musicEnable(bool on);
+  static void effectEnable(bool on);
 
-  static void playMusic(const std::string& name);  // if it plays already, it goes on
+  static void playMusic(const std::string& name);  // a piece that plays already goes on
   static void playSceneMusic() { playMusic("BGM_city"); }
   static void playWorldMusic() { playMusic("BGM_dungeon"); }    // on the map, despite the file's name
   static void playDungeonMusic() { playMusic("battle_fb01"); }  // in campaigns and battles
@@ -23,7 +23,7 @@ class AudioManager {
   static void resumeMusic();
   static void playEffect(const std::string& name);
   static void preloadEffect(const std::string& name);
-  static void stopAll();  // when a game state ends
+  static void stopAll();  // to be called when a game state ends
 
   // Voice messages that players have sent ("recorder sounds"), by the id that their sender gave them. `data` is the sound
   // as base64 text, and may be empty if the message was kept. False when there is neither: the server has to be asked.
@@ -31,13 +31,13 @@ class AudioManager {
   static bool playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
                                 const Handler<void()>& onStop = {});
   static bool saveRecorderSound(std::string_view chatId, std::string_view data);
-  static void stopRecorderSound();                 // and the music goes on
+  static void stopRecorderSound();                 // the music goes on
   static void clearAudioCache();                   // deletes the voice messages of earlier days
-  static constexpr size_t mostVoiceMessages = 16;  // that are kept, the day's last ones
-  static int longestVoiceMessage();                // s, whatever length another client claims
+  static constexpr size_t mostVoiceMessages = 16;  // how many of today's are kept
+  static int longestVoiceMessage();                // in seconds; a longer recording isn't played
 
-  // The player speaks a message of his own.
-  static void hushForRecorder();  // it would record the music and other voices; until resumeMusic()
-  // The callback gets the sound as base64 text.
+  // The player speaks a message of his own. Until resumeMusic() all else is silent, since it would be recorded, too.
+  static void hushForRecorder();
+  // The callback gets what was recorded as base64 text.
   static void setRecorderEndCallback(const Handler<void(const std::string&)>& callback);
 };

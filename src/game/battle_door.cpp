@@ -21,9 +21,11 @@ std::span<const BattleDoor> BattleDoor::all() {
 
 void BattleDoor::open(ServerAction kind) {
   auto door = std::ranges::find(all(), kind, &BattleDoor::kind);
-  const bool isUnknown = door == all().end();  // a newer server's: for all of these the game opens the world boss
+  // For all that only a newer server has, the game opens the world boss.
+  const bool isUnknown = door == all().end();
   if (isUnknown) return GameUi::current().openModule(Modules::WorldBossModule);
   if (!proxy<RoleProxy>().isOpenOrSay(getModuleConfig(door->module).function)) return;
+
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // The legion war's state decides which screen opens.
   if (proxy<RoleProxy>().hasLegionOrSay()) proxy<LegionWarProxy>().open();

@@ -9,7 +9,7 @@
 
 struct BattleDoor {
   ServerAction kind{};
-  const char* picture = "";
+  const char* picture = "";  // on its button in the home city
   std::string_view module;
 
   static std::span<const BattleDoor> all();

@@ -25,9 +25,9 @@ std::string BuildingConfig::name(int type) {
 }
 
 Row BuildingConfig::level(int type, int level) {
-  TableName table = isField(type) || type == BuildingTypeConfig::COMMAND || type == BuildingTypeConfig::WAREHOUSE
-                        ? ConfigData::BuildResourceConfig
-                        : ConfigData::BuildFunctionConfig;
+  const bool isInResourceTable =
+      isField(type) || type == BuildingTypeConfig::COMMAND || type == BuildingTypeConfig::WAREHOUSE;
+  TableName table = isInResourceTable ? ConfigData::BuildResourceConfig : ConfigData::BuildFunctionConfig;
   return ConfigDataManager::find(table, {{"type", type}, {"lv", level}});
 }
 
@@ -56,9 +56,9 @@ Row BuildingConfig::place(int type, int index) {
   return ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"ID", index}, {"type", type}});
 }
 
-std::vector<Row> BuildingConfig::slots(int command) {
+std::vector<Row> BuildingConfig::slots(int residenceLevel) {
   return ConfigDataManager::table(ConfigData::BuildBlankConfig).filter([=](Row row) {
-    return row.num("openlv") <= command;
+    return row.num("openlv") <= residenceLevel;
   });
 }
 

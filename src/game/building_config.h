@@ -24,11 +24,13 @@ struct BuildingTypeConfig {
 };
 
 struct BuildingDefine {
-  static constexpr int MIN_BUILD_SIZE = 2;        // build queues that every player has
-  static constexpr int MIN_WAITQUEUE = 2;         // orders that a building holds, running and waiting together
-  static constexpr int CANCEL_LEVEL_RETURN = 80;  // percent of its price that a cancelled upgrade or order returns
-  static constexpr int SODIER_CREATE_MAX_NUM = 10'000;                                      // in one order
-  static constexpr int queuePrice(int owned) { return 98 * (owned - MIN_BUILD_SIZE + 1); }  // gold for one more queue
+  static constexpr int MIN_BUILD_SIZE = 2;  // build queues that every player has
+  static constexpr int MIN_WAITQUEUE = 2;   // orders that a building holds, the running one included
+  // A cancelled upgrade or order returns this many percent of its price.
+  static constexpr int CANCEL_LEVEL_RETURN = 80;
+  static constexpr int SODIER_CREATE_MAX_NUM = 10'000;  // soldiers that one order may train
+  // The gold that a player with this many build queues pays for one more.
+  static constexpr int queuePrice(int owned) { return 98 * (owned - MIN_BUILD_SIZE + 1); }
 };
 
 // [attribute, value] and [building type, level], as cells write them.
@@ -45,17 +47,17 @@ struct BuildingLevelCell {
 class BuildingConfig {
  public:
   static std::string name(int type);  // the type's number when the tables lack it
-  // It stands outside the walls: an empty slot, or a building that yields resources.
-  static constexpr bool isField(int type) { return type == 0 || (type >= 2 && type <= 6); }
+  // Whether it stands outside the walls: an empty slot, or a building that yields resources.
+  static constexpr bool isField(int type) { return type == BuildingTypeConfig::EMPTY || (type >= 2 && type <= 6); }
 
-  // A building at a level, and what the step to the next one costs and needs. No row: above the highest level.
+  // A building at a level, and what the step to the next one costs and needs. There is no row above the highest level.
   static Row level(int type, int level);
   // The levels of other buildings and the resources that the step needs, as things to show.
   static std::vector<RewardItem> needs(Row level);
 
-  static std::vector<Row> inCity();            // the places inside the walls
-  static Row place(int type, int index);       // of one building inside the walls
-  static std::vector<Row> slots(int command);  // those that this level of the residence opens
+  static std::vector<Row> inCity();                   // the places inside the walls
+  static Row place(int type, int index);              // the place of one building inside the walls
+  static std::vector<Row> slots(int residenceLevel);  // the field slots that are open at this level
 
   // A building that produces:
   static const Table& products(int type);  // what it can make; empty when that is nothing

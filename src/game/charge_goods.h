@@ -12,9 +12,10 @@ inline constexpr int IOS = 187, ANDROID = 87;
 class ChargeGoods {
  public:
   static constexpr int goldPerYuan = 10;
+
   // `amount` is in yuan. `platform` is ChargePlatform::IOS for an iPhone, else RunState::platformChanleId. Without one
   // any product will do.
   static std::string getChargeProductName(int amount, int chargeType, std::optional<int> platform = {});
   static std::string getChargeProductId(int amount, int chargeType, int platform);  // empty: no such product
-  static std::string getChargeProductGroup(int platform);                           // all ids, with commas
+  static std::string getChargeProductGroup(int platform);                           // all ids, joined by commas
 };

@@ -22,6 +22,7 @@ const Face* faceAt(std::string_view text) {
           {std::string(row.text("faceinstead")), fmt::format("images/faceIcon/{}.png", row.num("iconID"))});
     }
   }
+
   for (const Face& face : *faces)
     if (text.starts_with(face.code)) return &face;
   return nullptr;
@@ -60,6 +61,7 @@ RichText richText(const Segment& from) {
   piece.meaning = from.data;
   piece.scale = float(from.scale);
   if (!from.txt.empty()) return piece;
+
   if (!from.img.empty()) {
     piece.img = from.img;
   } else if (!from.anim.empty()) {
@@ -83,6 +85,7 @@ std::vector<Value> elements(const Value& notice) {
 
 RichLine ChatText::getChatItem(std::string_view written, float faceScale) {
   const std::string text = StringUtils::inOneRow(StringUtils::formatShortContent(written, longest));
+
   std::string_view rest = text;
   RichLine line;
   while (!rest.empty()) {
@@ -109,6 +112,7 @@ std::string ChatText::getNoticeText(std::string_view text) {
     logger::info("公告文本无法解析：{}", text);
     return std::string(text);
   }
+
   std::string words;
   for (const Value& element : elements(notice)) words += element["txt"].text();
   return words;

@@ -27,9 +27,9 @@ struct CountDown {
 struct State : Owner {
   std::map<AnyHandler, CountDown> all;
   int lastId = 0;
-  double sinceTick = 0;
-  double awayBefore = 0;  // how long the client had been away when the server told its time
-  double counted = 0;     // how much of Clock::secondsAway() serverTime has been given already
+  double sinceTick = 0;  // seconds
+  // Two values of Clock::secondsAway(): when the server told its time, and when it was last added to serverTime.
+  double awayBefore = 0, counted = 0;
 
   State() { Scheduler::add(handler(this, &State::catchUp)); }
 
@@ -48,18 +48,19 @@ struct State : Owner {
       sinceTick -= 1;
       tick();
     }
-    GameConfig::run().serverTime += passed;  // after the calls: a countdown's first one carries its full time
+    // Only after the calls: a countdown's first one carries its full time.
+    GameConfig::run().serverTime += passed;
   }
 
   // Calls may add and remove countdowns; those added begin with the next tick.
   void tick() {
     const int newest = lastId;
     for (auto at = all.begin(); at != all.end();) {
-      auto [key, one] = *at;
-      if (one.id <= newest) {
-        int left = one.left();
-        if (left <= 0 || !one.onTick) all.erase(at);
-        one.onTick(left);
+      auto [key, countDown] = *at;
+      if (countDown.id <= newest) {
+        int left = countDown.left();
+        if (left <= 0 || !countDown.onTick) all.erase(at);
+        countDown.onTick(left);
       }
       at = all.upper_bound(key);
     }

@@ -10,9 +10,12 @@ class CountDownManager {
  public:
   // Sets the server's clock to the device's time and ends all countdowns. Every game state begins with this.
   static void init();
-  static void setServerTime(double time);  // as the server has told it
-  static double secondsAway();             // the client was in the background, since setServerTime
-  static bool isLoginExpired();            // it was away for so long that the player has to log in again
+  static void setServerTime(double time);  // to be called whenever the server tells its time
+
+  // How long the client was in the background since setServerTime, and whether that is so long that the player has to log
+  // in again.
+  static double secondsAway();
+  static bool isLoginExpired();
 
   static void add(double seconds, const Handler<void(int)>& onTick);
   static void remove(const AnyHandler& onTick);

@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr double kPatience = 20;  // s: the phone doesn't tell of a download that failed, nor always of an upload
+// Seconds. The phone doesn't tell of a download that failed, nor always of an upload.
+constexpr double kPatience = 20;
 
 struct RoleSnapshotOfHead {
   CustomHeadState actorInfo;
@@ -29,7 +30,7 @@ std::string fileName(int headId, Id playerId) {
 std::string ownFileName() { return fileName(CustomHeadManager::CUSTOM_HEAD_ID, GameConfig::run().actorid); }
 std::string cached(const std::string& name) { return Files::publicPath() + "customHead/" + name; }
 
-// The first packages for Android knew nothing of pictures.
+// The first packages for Android knew nothing of pictures. "10.28" was the first one that did.
 bool isPhoneTooOld() {
   return PhoneBridge::current().phone() == Phone::ANDROID && GameConfig::build().mainVersion <= 10 &&
          GameConfig::run().localVersion < 28;
@@ -45,9 +46,10 @@ void announceOwnPicture() {
 }  // namespace
 
 CustomHeadManager::CustomHeadManager() {
-  onMessage<140200>(&CustomHeadManager::onTriggerNet140200Resp);
-  onMessage<140201>(&CustomHeadManager::onTriggerNet140201Resp);
-  onMessage<140202>(&CustomHeadManager::onTriggerNet140202Resp);
+  onMessage<BEGIN_UPLOAD>(&CustomHeadManager::onTriggerNet140200Resp);
+  onMessage<TELL_UPLOADED>(&CustomHeadManager::onTriggerNet140201Resp);
+  onMessage<REVIEWED>(&CustomHeadManager::onTriggerNet140202Resp);
+
   MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_PROGRESS, handler(this, &CustomHeadManager::onUploadProgress));
   MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_RESULT, handler(this, &CustomHeadManager::onUploadResult));
   MsgCenter::addEventListener(AppEvent::PHONE_DOWNLOAD_PIC_SUCCESS, handler(this, &CustomHeadManager::onDownloaded));
@@ -65,6 +67,7 @@ void CustomHeadManager::afterInitSyncData(const Message& snapshot) {
 void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
   if (answer.rs != 0) return;
+
   GameUi::current().showMessageBox({.content = TextWords::get(142002),  // 请选择头像的来源
                                     .onOk = handler(this, [this] { showSelectPicUpload(ALBUM); }),
                                     .onCancel = handler(this, [this] { showSelectPicUpload(CAMERA); }),
@@ -79,6 +82,7 @@ void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
   bool isOwn = std::exchange(uploaded_, {}) == ownFileName();
   if (!isOwn || answer.rs != 0) return;
+
   say(142005);  // 上传成功，头像将在审核后显示
   announceOwnPicture();
   proxy<RoleProxy>().changeHead(CUSTOM_HEAD_ID);
@@ -90,6 +94,7 @@ void CustomHeadManager::onTriggerNet140202Resp(const Review& push) {
     Files::remove(cached(ownFileName()));
     announceOwnPicture();
   }
+
   const bool isRefused = push.status == CustomHeadStatus::NORMAL || push.status == CustomHeadStatus::ONCE_OWN;
   if (isRefused) say(142007);  // 您的头像审核状态已更新
 }
@@ -117,6 +122,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
   const std::string file = std::exchange(uploading_, {});
   TimerManager::remove(handler(this, &CustomHeadManager::hideProgress));
   hideProgress();
+
   if (result == "success" && !file.empty()) {
     uploaded_ = file;
     tellUploaded();
@@ -126,7 +132,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
 }
 
 void CustomHeadManager::tellUploaded() {
-  if (uploaded_ == ownFileName()) send<140201>();
+  if (uploaded_ == ownFileName()) send<TELL_UPLOADED>();
 }
 
 // ---- everyone's pictures
@@ -143,12 +149,14 @@ std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) const 
 void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived) {
   bool isOwn = playerId == GameConfig::run().actorid;
   if (isPhoneTooOld() || (isOwn && status_ == CustomHeadStatus::NORMAL)) return;
+
   std::string name = fileName(headId, playerId);
   Files::createFolder(cached(""));
   auto [download, isNew] = downloads_.try_emplace(name);
   auto& [asked, waiting] = download->second;
   std::erase_if(waiting, [&](const Handler<void()>& call) { return !call.alive() || call == onArrived; });
   if (onArrived) waiting.push_back(onArrived);
+
   if (!isNew && Clock::seconds() - asked < kPatience) return;
   asked = Clock::seconds();
   SDKManager::downloadHeadPic(name);
@@ -157,9 +165,10 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
 void CustomHeadManager::onDownloaded(const std::string& name) {
   auto arrived = downloads_.extract(name);
   if (name == ownFileName()) {
-    send<140203>();  // the server hears that it has come
+    send<TELL_DOWNLOADED>();
     announceOwnPicture();
   }
+
   if (!arrived.empty())
     for (const Handler<void()>& call : arrived.mapped().waiting) call();
 }

@@ -9,10 +9,10 @@
 
 // The state of the player's own picture.
 enum class CustomHeadStatus {
-  NORMAL = 0,  // there is no own picture
+  NORMAL = 0,  // he has none
   OWN = 1,
-  FIRST_AUDIT = 2,  // under review
-  AGAIN_AUDIT = 3,  // a new picture is under review
+  FIRST_AUDIT = 2,  // his first one is under review
+  AGAIN_AUDIT = 3,  // a new one is under review
   ONCE_OWN = 4,     // the new one was refused, the one before is back
 };
 struct CustomHeadState {
@@ -22,22 +22,24 @@ struct CustomHeadState {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_UPDATE_ROLE_CUSTOM_HEAD;       // the player's own one
+inline constexpr Event<> PROXY_UPDATE_ROLE_CUSTOM_HEAD;       // the player's own picture has changed
 inline constexpr Event<std::string> CUSTOM_HEAD_FILE_UPDATE;  // the path of a file that was replaced
 }  // namespace AppEvent
 
 class CustomHeadManager final : public BasicProxy {
  public:
-  static constexpr int CUSTOM_HEAD_ID = 99999;  // head icons from here on are such pictures
+  static constexpr int CUSTOM_HEAD_ID = 99999;  // icons with this number or a higher one are such pictures
 
   CustomHeadManager();
   void afterInitSyncData(const Message& snapshot) override;
 
   CustomHeadStatus getCustomHeadStatus() const { return status_; }
   int64_t getCustomHeadCoolTime() const { return getRemainTime("CustomHeadCoolTime"); }
-  void upload() { ask<140200>(); }  // the server may refuse; else the player chooses a picture
 
-  std::string getCustomHeadFile(int headId, Id playerId) const;  // empty while there is none
+  // Asks the server whether the player may upload a picture now. If so, he chooses one.
+  void upload() { ask<BEGIN_UPLOAD>(); }
+
+  std::string getCustomHeadFile(int headId, Id playerId) const;  // empty while the picture isn't on the device
   void downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived = {});
 
   struct UploadAnswer {
@@ -46,6 +48,7 @@ class CustomHeadManager final : public BasicProxy {
   };
   void onTriggerNet140200Resp(const UploadAnswer& answer);
   void onTriggerNet140201Resp(const UploadAnswer& answer);
+
   struct Review {
     CustomHeadStatus status{};
     FIELDS(status)
@@ -53,8 +56,12 @@ class CustomHeadManager final : public BasicProxy {
   void onTriggerNet140202Resp(const Review& push);
 
  private:
+  // What the server is asked or told, and what it tells by itself.
+  enum Command { BEGIN_UPLOAD = 140200, TELL_UPLOADED = 140201, REVIEWED = 140202, TELL_DOWNLOADED = 140203 };
+
   void setCoolTime(int seconds) { pushRemainTime("CustomHeadCoolTime", seconds); }
   void setStatus(CustomHeadStatus status);
+
   enum Source { ALBUM, CAMERA };
   void showSelectPicUpload(Source source);
   void onUploadProgress(const std::string& percent);
@@ -67,9 +74,10 @@ class CustomHeadManager final : public BasicProxy {
   // The player's file that the phone uploads, and the one that it has uploaded, until the server has heard of it. If he
   // has no link by then, or another player has logged in, the server is told after his next login.
   std::string uploading_, uploaded_;
+
   struct Download {
-    double asked = 0;  // when the download was asked for
+    double asked = 0;  // when the phone was asked for it
     std::vector<Handler<void()>> waiting = {};
   };
-  std::map<std::string, Download> downloads_;  // under way, by the picture's file
+  std::map<std::string, Download> downloads_;  // those under way, by the picture's file name
 };

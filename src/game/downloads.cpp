@@ -39,8 +39,8 @@ bool isThere(Downloads::Kind kind) { return Files::exists(Downloads::folder(kind
 
 // What was fetched for another main version is never read again, and may be hundreds of megabytes.
 void removeOthers() {
-  std::error_code none;
-  for (const auto& entry : std::filesystem::directory_iterator(Files::writablePath(), none)) {
+  std::error_code ignored;
+  for (const auto& entry : std::filesystem::directory_iterator(Files::writablePath(), ignored)) {
     const std::string file = entry.path().filename().string();
     const size_t digits = file.find_first_of("0123456789");
     const bool isFetched =
@@ -72,6 +72,7 @@ std::string Downloads::folder(Kind kind) {
 bool Downloads::isInstalled(Kind kind) {
   auto noted = [](const std::string& key) { return KeyValueStore::versions().getInteger(key); };
   if (!isThere(kind)) return false;
+
   if (kind == PACKED) return noted(unpackedKey()) == kUnpacked;
   if (kind == PATCH) return noted(versionKey(PATCH)) > GameConfig::run().localVersion;
   if (kind == PRE_PATCH) return noted(versionKey(PRE_PATCH)) > getVersion(PATCH);
@@ -80,14 +81,18 @@ bool Downloads::isInstalled(Kind kind) {
 
 void Downloads::search() {
   removeOthers();
-  for (Kind patch : {PATCH, PRE_PATCH})  // the last client may have been ended before it could note the version
+
+  // The last client may have been ended before it could note the version, or in the middle of an installation.
+  for (Kind patch : {PATCH, PRE_PATCH})
     if (int version = PackageDownload::wholeVersion(folder(patch))) setVersion(patch, version);
   for (Kind kind : kKinds) PackageDownload::finishInstall(folder(kind));
+
   const bool hasEndedEarly = Files::exists(trialMark());
   if (Files::exists(secondTrialMark())) {
     logger::error("上次启动时异常退出，更新包将重新下载");
     for (Kind kind : kFetchedKinds) remove(kind);
   }
+
   for (Kind kind : kKinds) {
     // A phone, or an app that tidies it up, may delete some of the files: then old and new tables would play together.
     const int64_t files = PackageDownload::countFiles(folder(kind));
@@ -98,9 +103,11 @@ void Downloads::search() {
       remove(kind);
     }
   }
+
   removeTrialMarks();
   if (std::ranges::any_of(kFetchedKinds, isThere))
     Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
+
   if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
   for (Kind kind : kFetchedKinds) PackageDownload::search(folder(kind));
 }
@@ -148,10 +155,11 @@ bool Downloads::isForeign(Kind patch) {
   const int version = getVersion(patch);
   const int wanted = VersionManager::getSubVersion();
   if (version == wanted || !isThere(patch)) return false;
+
   bool isAhead = version > wanted;
   // From this patch to the wanted version the client fetches a step, or the whole patch if this one is ahead.
   bool hasPackage = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
-  if (patch == PRE_PATCH) return isAhead || !hasPackage;  // without it there are still the usual files to play with
+  if (patch == PRE_PATCH) return isAhead || !hasPackage;  // the player can do without a preview
   const bool canDoWithout = hasPackage || wanted <= ownVersion(patch);
   return isAhead && canDoWithout;
 }
@@ -160,6 +168,7 @@ bool Downloads::dropForeign(Kind patch) {
   const bool isPreview = patch == PRE_PATCH;
   const bool isPatchForeign = isForeign(patch);
   const bool areModulesForeign = !Subcontract::areAnnounced(isPreview ? "pre" : "");
+
   if (isPatchForeign && !isPreview) dropPreview();  // it leads on from the patch
   if (isPatchForeign) remove(patch);
   if (areModulesForeign) remove(isPreview ? PRE_MODULES : MODULES);
@@ -171,8 +180,9 @@ bool Downloads::dropDamaged() {
     dropPreview();
     return true;
   }
-  constexpr auto dropped = "damagedFiles";
-  constexpr int none = -1;  // 0 is the first package of a main version
+
+  constexpr auto dropped = "damagedFiles";  // the patch's version when this was tried last
+  constexpr int none = -1;                  // 0 is the first package of a main version
   int version = getVersion(PATCH);
   const bool canDrop =
       std::ranges::any_of(kKinds, isThere) && KeyValueStore::versions().getInteger(dropped, none) != version;
@@ -188,6 +198,7 @@ int Downloads::getVersion(Kind patch) {
 
 void Downloads::setVersion(Kind patch, int version) {
   KeyValueStore::versions().setInteger(versionKey(patch), version);
-  KeyValueStore::versions().remove(countKey(patch));  // an update may leave fewer files, as when one replaces a folder
+  // An update may leave fewer files, as when one replaces a folder: then none have been lost.
+  KeyValueStore::versions().remove(countKey(patch));
   KeyValueStore::versions().flush();
 }

@@ -13,27 +13,31 @@ class Downloads {
     PRE_MODULES,
   };
 
-  static void search();  // once, at the start; also finishes an installation that was interrupted
+  // To be called once, at the start. Also finishes an installation that was interrupted.
+  static void search();
   // To be called when the client runs well with what search() has found. If two starts in a row end before that, the
   // next one takes these files for the cause, drops them all and asks the server anew. One alone may be due to the
   // battery: an old one often dies under the load of a start.
   static void setProven();
-  static void dropArchives();  // what was fetched of updates that are no longer offered
+  // Drops what was fetched of updates that are no longer offered.
+  static void dropArchives();
   static std::string folder(Kind kind);
 
-  // Each version of the package unpacks its archive once, at its first start.
-  static std::string packedFiles();  // the archive, while that is to be done
+  // Each version of the package unpacks its archive once, at its first start. packedFiles() is the archive's path as
+  // long as that is to be done, and empty afterwards.
+  static std::string packedFiles();
   static void setUnpacked();
 
-  static void remove(Kind kind);  // its files, and what is noted of them
+  static void remove(Kind kind);  // removes its files and what is noted of them
   // Drops files that don't fit the server's version record, since somebody else may have sent them in the server's
   // place: a patch that is newer than the record, together with any preview build; a preview build that none of the
   // record's packages can update; and screens that it doesn't announce. A patch stays if the client couldn't get to the
   // record's version without it. True: files have changed.
   static bool dropForeign(Kind patch);
-  static bool isForeign(Kind patch);  // only looks at the patch itself, not at the screens
+  // Whether dropForeign would drop the patch itself, whatever becomes of the screens.
+  static bool isForeign(Kind patch);
 
-  // Of a preview build.
+  // The files of a preview build.
   static bool hasPreview();
   static void dropPreview();
   // For files that have turned out to be damaged: removes the preview build, or else all others, so that they are

@@ -26,22 +26,26 @@ using Effect = EffectTurn::Effect;
 struct State : Owner {
   std::vector<std::shared_ptr<Effect>> waiting;  // in the order of playing
   std::vector<const Effect*> playing;            // more than one only while a player is guided
-  bool starting = false;
-  bool masks = false;        // an effect plays that no touch may disturb
-  bool wasInBattle = false;  // at the last look whether the next effect can start
+  bool starting = false;                         // a timer will call start()
+  bool masks = false;                            // an effect plays that no touch may disturb
+  bool wasInBattle = false;                      // when start() was called last
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
   bool isComplete() const { return !starting && playing.empty() && waiting.empty(); }
+
   void startSoon() {
     if (mustWait()) return;
     starting = true;
-    TimerManager::addOnce(100, handler(this, &State::start));
+    constexpr int pause = 100;  // ms
+    TimerManager::addOnce(pause, handler(this, &State::start));
   }
+
   void start() {
     ScopedCause itsTurn({});  // an effect is played whatever the player has tapped since it was caused
     GameUi& ui = GameUi::current();
     std::erase_if(waiting, [](const auto& effect) { return !effect->play; });
+
     // A battle covers whatever an effect would show, and so does a question that the player reads.
     bool waitsForAnswer = !waiting.empty() && ui.isAnyBoxOpen();
     if (waitsForAnswer) {
@@ -52,9 +56,11 @@ struct State : Owner {
     const bool isInBattle = ui.isModuleShow(Modules::BattleModule);
     const bool hasJustLeft = std::exchange(wasInBattle, isInBattle) && !isInBattle;
     if (waitsForAnswer || isInBattle || hasJustLeft) {
-      TimerManager::addOnce(hasJustLeft ? 50 : 300, handler(this, &State::start));
+      constexpr int closedFor = 50, pause = 300;  // ms
+      TimerManager::addOnce(hasJustLeft ? closedFor : pause, handler(this, &State::start));
       return;
     }
+
     starting = false;
     std::shared_ptr<Effect> next;
     if (!waiting.empty()) {
@@ -62,13 +68,16 @@ struct State : Owner {
       waiting.erase(waiting.begin());
       playing.push_back(next.get());
     }
+
     const bool mustMask = ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Effect::takesTouches);
     // Others mask, too, and take the mask away when they are done: it is put up anew for each effect that needs it.
     if (mustMask || masks) ui.setMask(mustMask);
     masks = mustMask;
+
     if (next) return next->play(EffectTurn(next));
     if (isComplete()) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
   }
+
   void end(const Effect& effect) {
     if (std::erase(playing, &effect) == 0) return;
     logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(effect.type), waiting.size());
@@ -105,6 +114,7 @@ EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<voi
     auto same = std::ranges::find(waiting, type, &Effect::type);
     if (same != waiting.end()) waiting.erase(same);
   }
+
   auto effect = std::make_shared<Effect>(type, play);
   waiting.insert(std::ranges::upper_bound(waiting, type, {}, &Effect::type), effect);
   state->startSoon();

@@ -15,7 +15,7 @@
 
 // Of the waiting effects the one with the lowest type plays next.
 enum class EffectQueueType {
-  PUB_CARDS,  // and whatever else keeps effects back: first, so that they wait for it
+  PUB_CARDS,  // also for whatever else keeps the other effects back
   LEVEL_UP,
   GET_REWARD,
   TREASURE_ADVANCE,
@@ -37,6 +37,8 @@ class EffectQueueManager {
   static void removeWaiting(EffectQueueType type);
   static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
   static bool isComplete();                  // nothing plays and nothing waits
-  static void reset();                       // a new game state
-  static void endEffects();                  // a new login: questions and notices that wait still come
+
+  static void reset();  // a new game state begins
+  // The player has logged in again. Questions and notices that wait still come.
+  static void endEffects();
 };

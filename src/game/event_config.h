@@ -10,7 +10,7 @@ struct EventConfig {
   static constexpr int PreLoadMainSceneModule = 104;
   static constexpr int EnterScene = 105;
 
-  // The step of a module that is opened while the scene loads.
+  // The step of a module that is opened while the scene loads. Others have none.
   static constexpr std::optional<int> getPreLoadModuleId(std::string_view moduleName) {
     if (moduleName == "RoleInfoModule") return PreLoadRoleInfoModule;
     if (moduleName == "ToolbarModule") return PreLoadToolbarModule;

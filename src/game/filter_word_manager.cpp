@@ -20,10 +20,12 @@ struct State {
 };
 UntilRestart<State> state;
 
+// A banned word in the text, or a character that isn't allowed.
 struct Match {
-  size_t character;  // its number, in the order in which the text brings new ones
-  size_t word;       // its number in the character's group, from 1; 0: the character itself isn't allowed
-  size_t begin, end;
+  // The number of its first character. The text's characters are numbered in the order in which they first occur.
+  size_t character;
+  size_t word;        // the word's number in that character's group, from 1; 0: the character itself isn't allowed
+  size_t begin, end;  // bytes of the text
   auto operator<=>(const Match&) const = default;
 };
 
@@ -46,6 +48,7 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
     size_t number = characters.emplace(character, characters.size()).first->second;
     auto begin = size_t(character.data() - text.data());
     if (!isAllowed(character)) matches.push_back({number, 0, begin, begin + 1});
+
     auto group = state->groups.find(character);
     if (group == state->groups.end()) continue;
     for (size_t i = 0; i < group->second.size(); ++i) {
@@ -56,12 +59,15 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
   if (matches.empty()) return std::string(text);
 
   std::ranges::sort(matches);
-  std::vector<size_t> ends(text.size());  // for each byte of a banned word, where the word ends; 0 for all others
+  // For each byte of a match that is replaced: where the match ends. 0 for all others.
+  std::vector<size_t> ends(text.size());
   for (const Match& match : matches) {
     auto begin = ends.begin() + ptrdiff_t(match.begin);
     auto end = ends.begin() + ptrdiff_t(match.end);
-    if (std::all_of(begin, end, [](size_t taken) { return taken == 0; })) std::fill(begin, end, match.end);
+    const bool isFree = std::all_of(begin, end, [](size_t taken) { return taken == 0; });
+    if (isFree) std::fill(begin, end, match.end);
   }
+
   std::string clean;
   for (size_t i = 0; i < text.size();) {
     const bool isBanned = ends[i] != 0;

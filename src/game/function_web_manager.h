@@ -13,5 +13,5 @@ inline constexpr std::string_view FunctionName1 = "FunctionName1", MI_CHANNEL = 
 class FunctionWebManager {
  public:
   static void init();                                 // asks the service, at login
-  static bool isFunctionOpen(std::string_view name);  // also while nothing is known of it
+  static bool isFunctionOpen(std::string_view name);  // true also while nothing is known of it
 };

@@ -16,5 +16,5 @@ struct GainAnimation {
   };
   Type type{};
   std::vector<RewardItem> rewards = {};
-  int64_t fightingOldVar = 0, fightingVar = 0;  // of a CapactityAnimation
+  int64_t fightingOldVar = 0, fightingVar = 0;  // the two numbers of a CapactityAnimation
 };

@@ -12,6 +12,7 @@
 
 namespace {
 
+// Reads a setting. False if the text has no such value.
 bool set(std::string& to, std::string text) {
   to = std::move(text);
   return true;
@@ -43,25 +44,28 @@ BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName
   const auto names = BuildSettings::names();
   BuildSettings settings;
   std::set<std::string_view> missing(names.begin(), names.end());
-  int number = 0;
+  int lineNumber = 0;
+
   for (const std::string& line : StringUtils::split(text, "\n")) {
-    ++number;
+    ++lineNumber;
     size_t equals = line.find('=');
     std::string_view name = StringUtils::trim(std::string_view(line).substr(0, equals));
     if (name.empty() || name[0] == '#') continue;
-    bool good = false;
+
+    bool isSet = false;
     const bool isExpected = equals != line.npos && missing.erase(name) > 0;
     if (isExpected) {
       std::string value(StringUtils::trim(std::string_view(line).substr(equals + 1)));
       auto nameOfMember = names.begin();
       auto setIfMeant = [&](auto& member) {
-        if (*nameOfMember == name) good = set(member, value);
+        if (*nameOfMember == name) isSet = set(member, value);
         ++nameOfMember;
       };
       settings.members()([&](auto&... member) { (setIfMeant(member), ...); });
     }
-    if (!good) reportFault(fmt::format("{}:{}: unknown, repeated or malformed setting", fileName, number));
+    if (!isSet) reportFault(fmt::format("{}:{}: unknown, repeated or malformed setting", fileName, lineNumber));
   }
+
   for (std::string_view name : missing) reportFault(fmt::format("{}: no setting {}", fileName, name));
   return settings;
 }

@@ -26,11 +26,11 @@ class Secret {
 struct BuildSettings {
   // Services.
   std::string server_list_url, version_url, pre_version_url, admincenter_api_url;
-  std::string cdn_host;        // patch packages
-  std::string web_help_url;    // help pages
+  std::string cdn_host;        // has the patch packages
+  std::string web_help_url;    // has the help pages
   std::string payCallbackURL;  // is told of payments
   std::string statistics_url;
-  std::string myAppId;  // the store's page of the app
+  std::string myAppId;  // names the app's page in the store
 
   int gameId = 0;
   int mainVersion = 0;
@@ -45,7 +45,8 @@ struct BuildSettings {
   std::string sdkAppId, sdkMerchantId, sdkGameId, sdkGameName;
   Secret sdkAppKey, sdkMd5Key;
 
-  std::string switchSequence;  // swipes on the login screen that turn the test switch
+  // The swipes on the login screen that turn the test switch.
+  std::string switchSequence;
 
   FIELDS(server_list_url, version_url, pre_version_url, admincenter_api_url, cdn_host, web_help_url, payCallbackURL,
          statistics_url, myAppId, gameId, mainVersion, maxRecorderTime, accountSalt, accountSeed, statisticsKey,
@@ -56,12 +57,13 @@ struct BuildSettings {
 struct RunState {
   double serverTime = 0;  // the client's copy of the server's clock
   int64_t startGameTime = 0, showLoginViewTime = 0, registerOverTime = 0;
-  std::optional<int64_t> enterBackgroundTime;  // while in the background
+  std::optional<int64_t> enterBackgroundTime;  // none while the client is in the foreground
 
   // The link.
   int64_t lastHeartbeatTime = 0;
-  int curSendNetNum = 0;     // messages sent so far
-  int requestsHeldBack = 0;  // requests that weren't sent, since an earlier one has no answer yet
+  int curSendNetNum = 0;  // messages that were sent in this run
+  // Requests of this run that weren't sent because an earlier one had no answer yet.
+  int requestsHeldBack = 0;
   bool isConnected = false;
   bool isInGateQueue = false, isServerFull = false;
 
@@ -69,15 +71,17 @@ struct RunState {
   bool isInitRoleInfo = false;  // the login snapshot has come
   bool isNewPlayer = false, isRelogin = false;
   bool isOtherLogin = false;                 // the account was logged in elsewhere
-  std::optional<bool> isOpenRealNameVerify;  // nothing until the server has told
+  std::optional<bool> isOpenRealNameVerify;  // none until the server has told
   std::string userId, accountName;           // accountName: userId_platformChanleId
-  std::string sceneAccountName;              // of a login that the publisher reported during play
+  // The account with which the player has logged in at the publisher during play. The next login takes it.
+  std::string sceneAccountName;
 
   // The chosen server.
   int serverId = 0;
   std::string serverName, server, port;
-  bool isPre = false;  // a preview server
-  int isTest = 0;      // 1 or 3: which test servers the list shows, chosen by the login screen's test switch
+  bool isPre = false;  // it is a preview server
+  // 1 or 3: the server list shows test servers of this kind, too. The login screen's test switch sets it.
+  int isTest = 0;
 
   // The role. RoleProxy has the rest.
   Id actorid;
@@ -86,18 +90,19 @@ struct RunState {
   // Versions. "3.15" is main version 3 with sub-version 15.
   std::string version;        // the one that the server wants
   std::string clientVersion;  // the installed one, patches included
-  int localVersion = 0;       // the sub-version of the installed package, without patches
+  int localVersion = 0;       // the installed package's sub-version without patches
 
   // What the phone reports of itself and of the installed package.
-  int packageInfo = -1;  // released packages: 2, 4, 5 show no frame rate, 2 and 5 write no log
+  // The kind of package. 2, 4 and 5 are released ones: they show no frame rate, and 2 and 5 write no log either.
+  int packageInfo = -1;
   int platformChanleId = -1, channelId = 0;
   int chargePlatId = 87;  // one of ChargePlatform
   std::string osName, phoneVersionUrl;
   bool isOpenCharge = true;
-  bool isTriggerGuide = true;   // else no guide above 101 runs, and so none of today's
+  bool isTriggerGuide = true;   // if not, only guides up to 101 run, and so none of today's
   bool isFullPackage = true;    // no module has to be downloaded first
-  bool autoLoginDebug = false;  // logs in without the publisher's kit
-  bool is_request = true;       // reports how a new player registers
+  bool autoLoginDebug = false;  // the player logs in without the publisher's kit
+  bool is_request = true;       // the client reports how a new player registers
 };
 
 class GameConfig {
@@ -109,9 +114,10 @@ class GameConfig {
   static BuildSettings parse(std::string_view text, std::string_view fileName);
 
   static constexpr int frameRate = 40;
-  static constexpr double frequency = 1.0 / 30;  // s: battle effects count their time in frames of this length
-  static constexpr int chargeTypeNormal = 0;
-  static constexpr int heroMaxNum = 100;  // heroes that the hall holds, beside those in the lineup
+  // Battle effects count their time in frames of this length, in seconds.
+  static constexpr double frequency = 1.0 / 30;
+  static constexpr int chargeTypeNormal = 0;  // the player pays for gold, not for a card or gift pack
+  static constexpr int heroMaxNum = 100;      // heroes that the hall holds, beside those in the lineup
 
   // Keys of stored settings.
   static constexpr std::string_view PAYTWOCONFIRM = "PayTwoConfirm", RESOURCELOSTCONFIRM = "ResourceLostConfirm",

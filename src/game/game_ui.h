@@ -18,13 +18,15 @@ enum class GameStates { UpdateState, Login, Scene, Test };
 struct MessageBox {
   std::string content;
   Handler<void()> onOk = {}, onCancel = {};
-  Handler<void()> onButton = {};  // without onOk the box has a single button, which shows okText and calls this
-  std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
+  // Without onOk the box has a single button, which shows okText and calls this.
+  Handler<void()> onButton = {};
+  std::string okText = {}, cancelText = {}, title = {};  // empty: the usual ones
   std::string tip = {}, num = {};                        // further lines
-  std::string gameSettingKey = {};  // of a stored setting that turns this question off: the answer is then OK
+  // The stored setting with which the player can turn this question off. The answer is then OK.
+  std::string gameSettingKey = {};
   bool showCloseBtn = false;
-  ModuleLayer layer = ModuleLayer::TOP_LAYER;  // holds one box at a time
-  EffectTurn turn = {};                        // in the effect queue: ends with the box
+  ModuleLayer layer = ModuleLayer::TOP_LAYER;  // each layer holds one box at a time
+  EffectTurn turn = {};                        // the box's turn in the effect queue, which ends with the box
   int localZOrder = 1000;
 };
 
@@ -38,6 +40,7 @@ class GameUi {
   virtual void changeState(GameStates state) = 0;
 
   virtual void showSysMessage(const std::string& text) = 0;
+
   using BoxId = int;
   // 0 for a box that isn't shown, or not yet: a mere notice, without handlers, waits for the end of a battle or for the
   // answer to the box before it.
@@ -46,9 +49,10 @@ class GameUi {
   virtual void closeMessageBox(BoxId box) = 0;  // calls neither button
   virtual bool isMessageBoxOpen(BoxId box) const = 0;
   virtual bool isAnyBoxOpen() const { return false; }
+
   virtual void showLoading(const std::string& text = {}) = 0;
   virtual void hideLoading() = 0;
-  virtual void setMask(bool on) = 0;                   // takes every touch
+  virtual void setMask(bool on) = 0;                   // the mask takes every touch
   virtual void playAnimation(const GainAnimation&) {}  // does nothing while no state has begun
 
   virtual void openModule(const ModuleOpenMsg& msg) = 0;
@@ -69,7 +73,8 @@ class GameUi {
   void closeModule(ModuleName<P> name) {
     closeModule(ModuleCloseMsg{name});
   }
-  virtual void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) = 0;  // of a shown module
+  virtual void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) = 0;  // the module is shown already
+
   virtual bool hasModule(std::string_view /*name*/) const { return true; }  // whether there is such a screen at all
   virtual bool isModuleShow(std::string_view moduleName) const = 0;
   template <class P>

@@ -22,8 +22,11 @@ bool mayStandInName(std::string_view character) {
 // A name's letters alone: signs between them don't make it another name.
 std::string lettersOf(std::string_view name) {
   std::string letters;
-  for (std::string_view one : StringUtils::separate(name))
-    if (isLetter(one)) letters += one.size() == 1 ? std::string(1, char(std::toupper(one[0]))) : std::string(one);
+  for (std::string_view character : StringUtils::separate(name)) {
+    if (!isLetter(character)) continue;
+    const bool isAscii = character.size() == 1;
+    letters += isAscii ? std::string(1, char(std::toupper(character[0]))) : std::string(character);
+  }
   return letters;
 }
 
@@ -32,11 +35,13 @@ bool soundsOfficial(std::string_view name) {
   constexpr std::string_view titles[] = {"系统", "系統", "客服", "官方", "管理员", "管理員"};
   constexpr std::string_view master = "GM";
   const std::string letters = lettersOf(name);
+
   auto isLatin = [&letters](size_t at) { return at < letters.size() && std::isalpha(uint8_t(letters[at])); };
   for (size_t at = letters.find(master); at != letters.npos; at = letters.find(master, at + 1)) {
     const bool isPartOfWord = (at > 0 && isLatin(at - 1)) || isLatin(at + master.size());
     if (!isPartOfWord) return true;
   }
+
   return std::ranges::any_of(titles, [&](std::string_view title) { return letters.find(title) != letters.npos; });
 }
 

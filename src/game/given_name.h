@@ -10,7 +10,12 @@ struct NameLength {
   int advice = 219;         // the text that tells them: 名字须为2到5个字
 };
 
-enum class NameFault { NONE, SIGN, LENGTH, BANNED };
+enum class NameFault {
+  NONE,
+  SIGN,    // it has a character that names may not have
+  LENGTH,  // it is too short or too long
+  BANNED,  // it has a banned word, or sounds like the game's staff
+};
 NameFault faultOf(std::string_view name, const NameLength& length = {});
 
 bool mayBeNamedOrSay(std::string_view name, const NameLength& length = {});

@@ -11,7 +11,7 @@
 class GlobalConfig {
  public:
   // Modules.
-  static constexpr int FinalizeCD = 30;  // a hidden module is dropped when it has been closed for longer
+  static constexpr int FinalizeCD = 30;  // a module that has been closed for longer is dropped
   static constexpr std::string_view moduleJumpAnimationName = "rgb-guochangyun2";  // clouds between two screens
   static constexpr int moduleJumpAnimationDelay = 580;                             // ms until touches count again
 
@@ -34,11 +34,13 @@ class GlobalConfig {
                                                                   {GamePowerConfig::Item, 3311, 1},       // 指定迁城令
                                                                   {GamePowerConfig::Soldier, 403, 18},    // 连弩兵
                                                                   {GamePowerConfig::Soldier, 104, 28}}};  // 陌刀兵
-  static int& chatMinLv();  // of the role, to chat and write mail; a tester may lower it to 1
+  // The level from which the player may chat and write mail. A tester may lower it to 1.
+  static int& chatMinLv();
 
   // World map.
   static constexpr float worldMapScale = 0.9f;
-  static constexpr std::optional<float> worldMapResScale(int level) {  // of a resource point, if it has its own
+  // The scale of a resource point of this level, if it has one of its own.
+  static constexpr std::optional<float> worldMapResScale(int level) {
     if (level >= 1 && level <= 29) return 0.85f;
     if (level >= 30 && level <= 60) return 0.95f;
     return {};

@@ -33,8 +33,8 @@
 
 namespace {
 
-constexpr int kLastAlwaysOn = 101;     // an earlier version's first guide: it runs even without isTriggerGuide
-constexpr int kSkipped = 999;          // in place of a step, in the log
+constexpr int kLastAlwaysOn = 101;     // the last guide that runs even without isTriggerGuide
+constexpr int kSkipped = 999;          // the log has this in place of a step when a guide was skipped
 constexpr double kShortestPause = 30;  // ms between two steps
 constexpr std::string_view kBattle = "battle";
 // Where an interrupted guide goes on: "104-12", or "104-12-<possessions>" while the request of step 12 has no answer.
@@ -45,11 +45,12 @@ struct State {
   int guide = 0, step = 0;
   bool isEntered = false;    // the step is shown; else it is still to come
   bool opensScreen = false;  // the first step opens its screen, since the player may be anywhere
-  int entry = 0;             // counts up with each step: one that was replaced before its delay was over doesn't begin
-  int next = 0;              // a guide that waits for the end of this one
-  std::string hadBeforePress = {};      // possessions() when the step pressed something; empty if it hasn't
-  std::string hadBeforeLastPress = {};  // the same of the last step
-  bool isLastAwaiting = false;          // the last step's request has no answer yet
+  // Counts up with each step, so that one that was replaced before its delay was over doesn't begin.
+  int entry = 0;
+  int next = 0;  // the guide that waits for the end of this one
+  // possessions() when the step pressed something, and when the step before it did. Empty if it hasn't.
+  std::string hadBeforePress = {}, hadBeforeLastPress = {};
+  bool isLastAwaiting = false;  // the last step's request has no answer yet
   Handler<void()> ended = {};
 };
 UntilRestart<State> state;
@@ -64,11 +65,13 @@ std::vector<ProductionInfo> barracksOrders() {
 std::string possessions() {
   std::string all;
   auto add = [&all](int64_t kind, int num) { all += fmt::format("{} {} ", kind, num); };
+
   for (auto [item, num] : proxy<ItemProxy>().getCounts()) add(item, num);
   for (auto [soldier, num] : proxy<SoldierProxy>().getTotalSoldierList()) add(soldier, num);
   for (auto [skill, level] : proxy<SkillProxy>().getSkillListData()) add(skill, level);
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData()) add(id, hero.heroPosition);
   for (const ProductionInfo& order : barracksOrders()) add(order.typeid_, order.num);
+
   return std::to_string(calcXXHash(all, 0));
 }
 
@@ -103,6 +106,7 @@ void begin(int entry) {
   if (entry != state->entry || state->guide == 0) return;
   if (state->opensScreen && GuideManager::isHeldUp())
     return TimerManager::addOnce(kShortestPause, handler([entry] { begin(entry); }));
+
   state->isEntered = true;
   log(state->guide, state->step);
   logger::info("guide {}: step {}", state->guide, state->step);
@@ -116,6 +120,7 @@ void end() {
   GameUi::current().closeModule(Modules::GuideModule);
   LocalDBManager::setValueForKey(kSnapshotKey, "");
   if (guide == GuideManager::EndGuideId) proxy<RoleProxy>().askNewGift();
+
   int next = std::exchange(state->next, 0);
   std::exchange(state->ended, {})();
   if (next != 0) TimerManager::addOnce(kShortestPause, handler([next] { GuideManager::triggerNext(next); }));
@@ -132,6 +137,7 @@ void enter(int step, double wait) {
   state->hadBeforeLastPress = had;
   state->isEntered = false;
   if (!stepOf(state->guide, step)) return end();
+
   const bool hasPressed = !had.empty();
   state->isLastAwaiting = hasPressed && isAwaiting();
   keep(state->isLastAwaiting ? fmt::format("{}-{}", last, had) : std::to_string(step));
@@ -151,9 +157,11 @@ void start(int guide, int step) {
 Row interruptedAt() {
   auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(kSnapshotKey).value_or(""), "-");
   if (stored.size() < 2) return {};
+
   int guide = std::atoi(stored[0].c_str());
   int step = std::atoi(stored[1].c_str());
   if (stored.size() == 2) return stepOf(guide, step);
+
   Row next = stepOf(guide, step + 1);
   const bool isGranted = stored[2] != possessions();
   return isGranted || next.text("kind") == kBattle ? next : stepOf(guide, step);
@@ -164,6 +172,7 @@ bool isWon(const Row& step) {
   constexpr int firstChapter = 101;
   const int stage = step.num("arg");
   if (step.text("kind") != kBattle || stage == 0) return false;
+
   auto chapter = lookUp(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos, firstChapter, &DungeonChapterInfo::id);
   return chapter && chapter->star >= stage * DungeonDetailInfo::STARS;
 }
@@ -177,13 +186,15 @@ bool resume(bool isReconnected) {
   if (isWon(step)) step = stepOf(step.num("guideId"), step.num("step") + 1);  // another fight would cost him energy
   if (!leadsBack(step) || !isAllowed(step.num("guideId"))) return false;
   if (step.num("guideId") == GuideManager::EndGuideId && !proxy<RoleProxy>().hasNewGift()) return false;  // it is over
+
   int guide = step.num("guideId");
   int from = step.num(isReconnected ? "reconnectStep" : "returnStep");
   if (isOrderGone(step)) from = step.num("step") + 1;  // it is done
   state->opensScreen = true;
   start(guide, from);
+
   if (state->guide != 0 && !GuideManager::isHeldUp()) {
-    openFirstPlace();  // not after the step's delay, in which the player would see the city
+    openFirstPlace();  // at once: during the step's delay the player would see the city
     openOverlay();     // anew, since the place of its button depends on the screen
   }
   return true;
@@ -220,6 +231,7 @@ bool GuideManager::trigger(int guideId, IfSeen ifSeen, const Handler<void()>& en
   if (isStartGuide() || !stepOf(guideId, 1)) return false;
   if (!isAllowed(guideId)) return false;
   if (ifSeen == IfSeen::SKIP && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
+
   state->ended = ended;
   state->opensScreen = guideId != EndGuideId;  // the first one begins on the map, which beginStory has opened
   start(guideId, 1);
@@ -272,6 +284,7 @@ void GuideManager::onEnterScene() {
   auto& role = proxy<RoleProxy>();
   bool isReconnected = role.getReConnectState();
   role.setReConnectState(false);
+
   if (isStartGuide()) {
     Row step = interruptedAt();
     if (!leadsBack(step)) {  // steps of later guides find back to their targets by themselves
@@ -281,6 +294,7 @@ void GuideManager::onEnterScene() {
     state->guide = 0;
     GameUi::current().closeModule(Modules::GuideModule);
   }
+
   if (!role.getRoleName().empty() && !beginStory() && !resume(isReconnected)) askNewPlayerGift();
 }
 
@@ -292,10 +306,12 @@ bool GuideManager::beginStory() {
   LocalDBManager::setValueForKey(kCreatingKey, "");
   const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
   if (wasPlayedElsewhere) return false;
+
   ShownAnyway whatFollows;  // the story begins, whatever he has tapped while he waited
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setGiftCodeNew(true);
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
+
   GameUi& ui = GameUi::current();
   if (!ui.isModuleShow(Modules::MapModule))  // lies below when the story is over
     ui.openAtOnce(Modules::MapModule);
@@ -309,6 +325,7 @@ void GuideManager::openScreen(const Row& step) {
   std::string module(step.text("module"));
   std::string panel(step.text("panel"));
   GameUi& ui = GameUi::current();
+
   if (module == Modules::DungeonModule.name) {
     // A sortie may cover the campaign's map, so it opens anew. The screen that it had replaced stays away.
     ui.closeModule({.moduleName = module, .unlink = true});

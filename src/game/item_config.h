@@ -9,12 +9,12 @@ struct ItemBagTypeConfig {
 
 // `type` of items whose use the code tells apart.
 struct ItemType {
-  static constexpr int CHALLENGE = 27;  // to another player
+  static constexpr int CHALLENGE = 27;  // sends another player a challenge
   static constexpr int FIND_CITY = 29;  // tells where another player's city lies
   static constexpr int MOVE_CITY = 30;
-  static constexpr int FIND_TEAMS = 32;  // tells where another player's city lies, and what his teams do
+  static constexpr int FIND_TEAMS = 32;  // tells that, too, and what his teams do
   static constexpr int BROADCAST = 36;
-  static constexpr int CONTRIBUTION = 38;  // to the legion
+  static constexpr int CONTRIBUTION = 38;  // the player contributes it to the legion
   static constexpr int PIECE = 41;         // to be put together with others
   static constexpr int RED_PACKET = 42;
 };

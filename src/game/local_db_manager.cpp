@@ -18,8 +18,8 @@ std::string storedKey(std::string_view key, LocalDBManager::Scope scope) {
 // isn't over.
 bool isHarmless(std::string_view key, std::string_view value) {
   constexpr std::string_view guide = "guide", digits = "0123456789";
-  size_t number = key.rfind(guide);
-  bool isShownGuide = number != key.npos && key.find_first_not_of(digits, number + guide.size()) == key.npos;
+  size_t at = key.rfind(guide);
+  bool isShownGuide = at != key.npos && key.find_first_not_of(digits, at + guide.size()) == key.npos;
   bool isFirstGuide = key.ends_with("guideSnapshot") && value.starts_with("104-");  // as earlier clients wrote it
   constexpr std::array forAll{"LBackGroundMusic", "LkeySoundEffect", "LlastLoginServer"};
   return std::ranges::count(forAll, key) > 0 || isShownGuide || isFirstGuide;
@@ -32,6 +32,7 @@ void LocalDBManager::moveOutOfPublicPath() {
   const std::string old = Files::publicPath() + name;
   const std::string own = Files::writablePath() + name;
   if (old == own || !Files::exists(old)) return;
+
   if (!Files::exists(own)) KeyValueStore::settings().takeOver(old, &isHarmless);
   KeyValueStore::settings().flush();
   Files::remove(old);

@@ -10,9 +10,10 @@ class LocalServer {
   virtual void launch(const Message& snapshot, const Message& timers) = 0;
   // The real server gets the request, too. The local one hands its answer to NetChannel::answer.
   virtual void onSendNetMsg(const NetMessage& request) = 0;
-  virtual std::vector<NetMessage> onRespNetMsg(const NetMessage& message) = 0;  // what the client hears instead
+  // The real server has sent a message. Returns what the client hears instead.
+  virtual std::vector<NetMessage> onRespNetMsg(const NetMessage& message) = 0;
   virtual void onTrigger30000() = 0;  // one of the client's timers has run down
 
-  static LocalServer* current();  // null = none
+  static LocalServer* current();  // null: none
   static void setCurrent(LocalServer* server);
 };

@@ -14,7 +14,7 @@ enum class ModuleLayer {
   UI_1_LAYER,
   UI_2_LAYER,
   UI_3_LAYER,    // most screens; the one opened last is in front
-  UI_TOP_LAYER,  // a full-screen module hides neither this nor what is in front of it
+  UI_TOP_LAYER,  // a full-screen module hides only the layers behind this one
   UI_POP_LAYER,
   TOP_LAYER,  // message boxes
   WARN_LAYER,
@@ -22,23 +22,24 @@ enum class ModuleLayer {
 
 // Places within a layer.
 inline constexpr int UI_Z_ORDER_0 = 0, UI_Z_ORDER_1 = 1, UI_Z_ORDER_5 = 5, UI_Z_ORDER_12 = 12;
-inline constexpr int UI_Z_ORDER_POPUP = 10;  // above a module's other panels, also where some lie above each other
-inline constexpr int UI_Z_ORDER_SEC_TOP = 50'000;  // the guide; unlock and new-hero popups lie one above
+inline constexpr int UI_Z_ORDER_POPUP = 10;        // above all other panels of a module
+inline constexpr int UI_Z_ORDER_SEC_TOP = 50'000;  // the guide; unlock and new-hero popups lie one above it
 inline constexpr int UI_Z_ORDER_TOP = 100'000;     // battles, and what is proclaimed of them
 
 enum class ModuleShowType {
-  NONE,  // at once
-  LEFT,  // it slides in from there
+  NONE,  // it is there at once
+  LEFT,  // it slides in from this side
   RIGHT,
   Animation,  // clouds close over the screen and part again
 };
 
 struct ModuleConfig {
   std::string_view name = {};
-  bool persist = false;                                 // never released while it is closed
-  bool needsLegion = false;                             // jumps lead there only while the player is in a legion
-  FunctionId function = FunctionId::NONE;               // and only once this has been unlocked
-  std::vector<std::string> textures = {}, plists = {};  // loaded before the module is built
+  bool persist = false;  // it is never released while it is closed
+  // Jumps lead there only while the player is in a legion, and once this function has been unlocked.
+  bool needsLegion = false;
+  FunctionId function = FunctionId::NONE;
+  std::vector<std::string> textures = {}, plists = {};  // they are loaded before the module is built
 };
 
 // A module that the table does not list has nothing special about it.

@@ -25,12 +25,14 @@
 
 namespace {
 
-constexpr std::string_view kAnyField = "MainSceneModule0";  // a lot outside the walls, for whatever the player likes
+// The target that is a lot outside the walls, for whatever the player likes to build.
+constexpr std::string_view kAnyField = "MainSceneModule0";
 
 // The lot on which the player can build what a target like "MainSceneModule3" names and his city lacks so far.
 std::optional<int> freeLot(const std::string& target) {
   int type = 0;
   if (std::sscanf(target.c_str(), "MainSceneModule%d", &type) != 1) return {};
+
   for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
     const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
     const bool isLotForIt = target == kAnyField ? types.size() > 1 : std::ranges::count(types, type) > 0;
@@ -54,6 +56,7 @@ bool leadToLot(const std::string& target, const std::string& panelName) {
     say(356);  // 尚未建造该建筑
     return false;
   }
+
   openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, *lot}});
   return wantsLot;
 }
@@ -97,6 +100,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     say(471002);  // 尚未开放
     return false;
   }
+
   std::string panel = panelName;
   if (to->building) {
     auto [type, index] = *to->building;
@@ -104,11 +108,12 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     if (isWithinWalls && !city.isBuildingOpenOrSay(type, index)) return false;
     what = *to->building;
     // Nothing is trained or studied there before it is built, so the player comes to the page where he can build it:
-    // `reaches` in the module `jumpmodule`.
+    // `reaches` in the module `jumpmodule`. The city has the building, perhaps at level 0, or `to` wouldn't name it.
     const Row place = BuildingConfig::place(type, index);
     bool hasBuildPage = place.text("jumpmodule").starts_with(to->moduleName);
     if (hasBuildPage && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
   }
+
   const ModuleConfig& config = getModuleConfig(to->moduleName);
   if (!proxy<RoleProxy>().isOpenOrSay(config.function)) return false;
 
@@ -120,6 +125,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
 
   // Nobody fights in the arena before he has set up his team for it.
   if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
+
   if (to->moduleName == Modules::MainSceneModule.name) {
     openInCity({panel, what});
     return true;

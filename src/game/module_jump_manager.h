@@ -13,17 +13,18 @@ class ModuleJumpManager {
   // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3".
   // False when the player can't go there.
   static bool jump(const std::string& target, const std::string& panelName = "") { return lead(target, panelName); }
+  // `what`: what the screen is opened for.
   template <class P>
-  static bool jump(ModuleName<P> name, const std::type_identity_t<P>& what) {  // what the screen is opened for
+  static bool jump(ModuleName<P> name, const std::type_identity_t<P>& what) {
     return lead(name, {}, what);
   }
 
-  // Whether it names a building outside the walls that isn't there, and no lot is free for it.
+  // Whether the target is a building outside the walls that the city lacks, and no lot is free for it.
   static bool lacksLot(const std::string& target);
 
   static void toRecharge();
 
-  // A place of the world map, from wherever the player is: also when the map is open already.
+  // Brings the player to a place of the world map, also when the map is open already.
   static void showTile(WorldTile tile);
 
  private:

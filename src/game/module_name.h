@@ -18,7 +18,7 @@ struct ModuleName {
 
 // What a module is shown with.
 struct ExtraMsg {
-  std::string panelName = {};  // a panel or tab of the module; empty = the usual one
+  std::string panelName = {};  // a panel or tab of the module; empty: the usual one
   std::any data = {};
 
   // None when the module was opened by its bare name: tables, jumps and the guide know no payload.
@@ -31,8 +31,9 @@ struct ExtraMsg {
 struct ModuleOpenMsg {
   std::string moduleName;
   ExtraMsg extraMsg = {};
-  bool isPerLoad = false;      // it shows at once, without its entrance
-  std::string srcModule = {};  // the module that this one replaces on screen, and that comes back when it closes
+  bool isPerLoad = false;  // it shows at once, without its entrance
+  // The module that this one replaces on screen. It comes back when this one closes.
+  std::string srcModule = {};
 };
 
 struct ModuleCloseMsg {

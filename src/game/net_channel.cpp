@@ -25,35 +25,46 @@
 
 namespace {
 
-// Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
-// server more than once, so none of them may buy, build or create anything.
-const std::map<int, double> NetWaitingMap = {
-    {9999, 0.4},   // the login at the gate
-    {10000, 0.4},  // the login on the game server
-    {20000, 0.4},  // the snapshot
+// Messages that the link itself has to know.
+enum Command {
+  HEARTBEAT = 8888,
+  LEAVE_GATE_QUEUE = 9988,
+  GATE_LOGIN = 9999,
+  GAME_LOGIN = 10000,
+  LOG_EVENT = 10002,
+  LOGIN_SNAPSHOT = 20000,
+  TIMERS = 30000,
 };
 
+// Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
+// server more than once, so none of them may buy, build or create anything.
+const std::map<int, double> NetWaitingMap = {{GATE_LOGIN, 0.4}, {GAME_LOGIN, 0.4}, {LOGIN_SNAPSHOT, 0.4}};
+
 // Frames with only these don't count as waiting for an answer, since there may never be one: the gate may stay silent,
-// even to a login, and the game server takes 10002 without a word.
-constexpr std::array kNotCounted = {9999, 8888, 9988, 10002};
-constexpr int kMaxSendFrame = 3, kMaxBatch = 10, kMaxDispatch = 5;
+// even to a login, and the game server takes LOG_EVENT without a word.
+constexpr std::array<int, 4> kNotCounted = {GATE_LOGIN, HEARTBEAT, LEAVE_GATE_QUEUE, LOG_EVENT};
+
+constexpr int kMaxSendFrame = 3;  // frames sent ahead of the server's answers
+constexpr int kMaxBatch = 10;     // requests in a frame
+constexpr int kMaxDispatch = 5;   // messages handled at a time
 
 struct WaitingRequest {
   NetMessage message;
-  uint32_t reqTime;  // the stamp of the first frame that carried it
-  int64_t sendTime;
-  int tryReqCount = 0;
+  uint32_t reqTime;     // the stamp of the first frame that carried it
+  int64_t sendTime;     // seconds of Clock::secondsAwake()
+  int tryReqCount = 0;  // how often it was sent again
   Handler<void()> checkFunction = {};
 };
 
+// A request that was sent again.
 struct Repeated {
-  int times;
+  int times;       // how many further answers are skipped
   int64_t result;  // of the answer that counts
 };
 
 struct QueuedRequest {
   NetMessage message;
-  bool isTap;  // the player has caused it, and too many of these end the link
+  bool isTap;  // the player has caused it: too many of these end the link
 };
 
 // What ends with the link: it makes no sense without it, or for another player.
@@ -61,23 +72,25 @@ struct Link {
   std::deque<QueuedRequest> sendQueue;
   std::deque<NetMessage> recvQueue;
   std::vector<NetMessage> localAnswers;
-  std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
-  size_t recvBytes = 0;                // of these frames
+  // What has come isn't unpacked at once, so that a flood of it holds up no frame of the screen.
+  std::deque<std::string> recvFrames;
+  size_t recvBytes = 0;  // of these frames
   std::map<int, WaitingRequest> waiting;
-  std::map<int, Repeated> repeated;  // requests that were sent again, whose further answers are skipped
-  int curSendCount = 0;              // frames sent ahead of the server's answers
+  std::map<int, Repeated> repeated;
+  int curSendCount = 0;  // frames sent ahead of the server's answers
   bool isCanSend = true;
   bool isShowDelayLoading = false;
-  enum { AWAY, LOGGED_IN, UP } localServer = AWAY;  // it begins with the timers that follow a login's snapshot
+  // The local server begins with the timers that follow a login's snapshot.
+  enum { AWAY, LOGGED_IN, UP } localServer = AWAY;
 };
 
 struct State : Owner, Link {
-  std::map<int, double> sentAt;
-  size_t arrived = 0;  // bytes of the frame that is on its way here
-  size_t flowed = 0;   // bytes that have come since flowsSince
+  std::map<int, double> sentAt;  // when each command was sent last
+  size_t arrived = 0;            // bytes that have come of the frame that is on its way here
+  size_t flowed = 0;             // bytes that have come since flowsSince
   double flowsSince = 0;
   bool isEnterScene = false;  // the home city is on screen
-  std::set<int> quiet;        // commands of which the player needn't hear a refusal
+  std::set<int> quiet;        // commands of whose refusal the player needn't hear
 
   State() {
     Scheduler::add(handler(this, &State::onProtoSchedule));
@@ -85,6 +98,7 @@ struct State : Owner, Link {
   }
 
   static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // one kind of released packages doesn't
+
   static bool isCounted(int command) { return std::ranges::find(kNotCounted, command) == kNotCounted.end(); }
   void countFrame() {
     if (!GameConfig::run().isConnected) return;
@@ -105,6 +119,7 @@ struct State : Owner, Link {
     const auto watched = NetWaitingMap.find(command);
     const bool isPlayer = Cause::now().isPlayer;
     const bool isAwaited = watched != NetWaitingMap.end();
+
     if (isPlayer || isAwaited) {
       quiet.erase(command);
     } else {
@@ -114,12 +129,14 @@ struct State : Owner, Link {
     repeated.erase(command);
     if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);
     if (logsCommands()) logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
+
     if (!isCanSend) {  // what has to queue isn't watched, even if its answer is awaited
       sendQueue.push_back({std::move(message), isPlayer && !mayPileUp && isCounted(command)});
       return;
     }
     sendOne(message, stamp);
     if (!isAwaited) return;
+
     WaitingRequest request{std::move(message), stamp, int64_t(Clock::secondsAwake())};
     request.checkFunction = handler(this, [this, command] { showLateLoading(command); });
     endWait(command);
@@ -159,14 +176,16 @@ struct State : Owner, Link {
       checkBacklog();
       return;  // the messages that have come wait for the server's next frame, as the requests do
     }
+
     std::vector<NetMessage> batch;
-    bool hasAnswer = false;
+    bool isAnyCounted = false;
     for (; !sendQueue.empty() && batch.size() < kMaxBatch; sendQueue.pop_front()) {
-      if (isCounted(sendQueue.front().message.cmdId)) hasAnswer = true;
+      if (isCounted(sendQueue.front().message.cmdId)) isAnyCounted = true;
       batch.push_back(std::move(sendQueue.front().message));
     }
     if (!batch.empty()) SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
-    if (hasAnswer) countFrame();
+    if (isAnyCounted) countFrame();
+
     for (int i = 0; i < kMaxDispatch; ++i) {
       if (recvQueue.empty() && !recvFrames.empty()) unpackNext();
       if (recvQueue.empty()) continue;  // nothing in that frame could be read, but perhaps in the next one
@@ -184,6 +203,7 @@ struct State : Owner, Link {
     const size_t before = std::exchange(arrived, SocketTransceiver::arrived());
     const bool isNextFrame = arrived < before;
     flowed += isNextFrame ? arrived : arrived - before;
+
     if (waiting.empty() || double(flowed) >= slowest * (now - flowsSince)) {
       flowsSince = now;
       flowed = 0;
@@ -192,15 +212,18 @@ struct State : Owner, Link {
   }
 
   void sendAgain() {
-    constexpr int patience = 3, maxTries = 3;
+    constexpr int patience = 3;  // s
+    constexpr int maxTries = 3;
     if (noteArrived())
       for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::secondsAwake());
+
     for (auto& [command, request] : waiting) {
       if (int64_t(Clock::secondsAwake()) - request.sendTime <= patience) continue;
       if (request.tryReqCount >= maxTries) {
         NetChannel::onAutoCloseNet("服务器没有响应");
         return;
       }
+
       logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);
       if (isCanSend) {
         sendOne(request.message, request.reqTime);
@@ -216,16 +239,18 @@ struct State : Owner, Link {
   void checkBacklog() {
     constexpr size_t maxSame = 3, maxWaiting = 15;
     if (!isEnterScene) return;
+
     std::map<std::pair<int, std::string_view>, size_t> counts;
-    size_t all = 0, same = 0;
+    size_t all = 0, mostSame = 0;
     for (const auto& [message, isTap] : sendQueue) {
       if (!isTap) continue;
       size_t& count = counts[{message.cmdId, message.data.bytes()}];
       ++count;
       ++all;
-      same = std::max(same, count);
+      mostSame = std::max(mostSame, count);
     }
-    if (all < maxWaiting && same < maxSame) return;
+    if (all < maxWaiting && mostSame < maxSame) return;
+
     logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
     NetChannel::onAutoCloseNet();
   }
@@ -234,11 +259,13 @@ struct State : Owner, Link {
   static void showError(int command, std::optional<int64_t> rc, std::optional<int64_t> rs) {
     constexpr int needsNoText = -10;
     if (!rc && !rs) return;
+
     int64_t code = rc ? *rc : *rs;
     if (auto text = Refusals::textFor(command, code)) {
       if (*text != 0) say(*text);
       return;
     }
+
     std::string key = fmt::format("{}{}{}", command, code < 0 ? "" : "+", code);  // 280001-5, 280001+3
     auto isRefusal = [](std::optional<int64_t> result) { return result && *result < 0 && *result != needsNoText; };
     std::string info(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
@@ -252,6 +279,7 @@ struct State : Owner, Link {
   bool isHeardBefore(const NetMessage& message) {
     auto again = repeated.find(message.cmdId);
     if (again == repeated.end()) return false;
+
     auto result = message.data.num("rs").value_or(0);
     if (again->second.result < 0 && again->second.result != result) {
       again->second.result = result;
@@ -265,8 +293,8 @@ struct State : Owner, Link {
     if (isHeardBefore(message)) return;
     LocalServer* local = LocalServer::current();
     if (!local) return deliver(message);
-    constexpr int snapshot = 20000, timers = 30000;
-    if (message.cmdId == snapshot) {
+
+    if (message.cmdId == LOGIN_SNAPSHOT) {
       localServer = LOGGED_IN;
       localAnswers.clear();
     }
@@ -275,7 +303,7 @@ struct State : Owner, Link {
       return;
     }
     deliver(message);
-    if (localServer == LOGGED_IN && message.cmdId == timers) localServer = UP;
+    if (localServer == LOGGED_IN && message.cmdId == TIMERS) localServer = UP;
   }
 
   void deliver(const NetMessage& message) {
@@ -289,6 +317,7 @@ struct State : Owner, Link {
     if (auto request = waiting.find(command); request != waiting.end() && request->second.tryReqCount > 0)
       repeated[command] = {request->second.tryReqCount, message.data.num("rs").value_or(0)};
     endWait(command);
+
     GameProxys::recvNet(message);  // may ask for more
     if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();
   }
@@ -330,13 +359,14 @@ void NetChannel::onReconnect() {
 }
 
 void NetChannel::hearLast() {
-  constexpr int system = 1;
-  constexpr size_t last = 10;  // of a flood, which would take minutes to read
+  constexpr int loginModule = 1;
+  constexpr size_t mostFrames = 10;  // a flood of them would take minutes to read
   auto& frames = state->recvFrames;
-  for (; frames.size() > last; frames.pop_front()) state->recvBytes -= frames.front().size();
+  for (; frames.size() > mostFrames; frames.pop_front()) state->recvBytes -= frames.front().size();
+
   auto hear = [] {
     for (const NetMessage& message : std::exchange(state->recvQueue, {}))
-      if (message.mId == system) state->recvNet(message);
+      if (message.mId == loginModule) state->recvNet(message);
   };
   hear();
   while (!frames.empty()) {
@@ -350,6 +380,7 @@ void NetChannel::onRecv(std::string_view frame) {
   state->curSendCount = std::max(0, state->curSendCount - 1);
   state->recvFrames.emplace_back(frame);
   state->recvBytes += frame.size();
+
   constexpr size_t most = 16 << 20;  // bytes: the client would never catch up
   if (state->recvBytes > most) NetChannel::onAutoCloseNet("服务器数据过多");
 }

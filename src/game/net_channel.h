@@ -33,12 +33,15 @@ class NetChannel {
                                 }));
   }
 
-  static void onHandCloseNet();  // closes the link because the player leaves: he is offered no new one
-  // Closes a link that is of no use any more. The player is offered a new one, and reads `why` if it says more.
+  // Closes the link because the player leaves. He is offered no new one.
+  static void onHandCloseNet();
+  // Closes a link that is of no use any more. The player is offered a new one, and reads `why` if it isn't empty.
   static void onAutoCloseNet(const std::string& why = {});
-  static void offerLink();  // to a player who has none and taps what needs the server
+  // Offers a new link to a player who has none and taps what needs the server.
+  static void offerLink();
 
-  static void answer(NetMessage message);  // from the local server; handled in the next frame, before the real one's
+  // Takes an answer from the local server. It is handled in the next frame, before those of the real one.
+  static void answer(NetMessage message);
 
   // Tells the player what a result code of the command means, if it means anything to him.
   static void errorCodeHandler(int command, int code);
@@ -48,7 +51,8 @@ class NetChannel {
   static void onClose();
   static void onReconnect();
   static void onRecv(std::string_view frame);
-  static void hearLast();  // the server has closed the link: of its last messages, handles only those about the login
+  // The server has closed the link. Handles only those of its last messages that are about the login.
+  static void hearLast();
 
  private:
   enum class PileUp : bool { IS_FINE, ENDS_LINK };

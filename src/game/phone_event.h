@@ -25,7 +25,7 @@ inline void onPhoneCall(std::string_view function, const std::string& text = {})
 
 // The same from any other thread, as most kits on Android call: the client hears it before its next frame.
 void postPhoneCall(std::string function, std::string text = {});
-void takeUpPhoneCalls();  // by the client, in each frame
+void takeUpPhoneCalls();  // the client does this in each frame
 
 // What the phone tells of a login at the publisher.
 struct PhoneLogin {
@@ -39,8 +39,8 @@ namespace AppEvent {
 
 inline constexpr PhoneEvent PHONE_ENTER_BACKGROUND{"applicationDidEnterBackground"};
 inline constexpr PhoneEvent PHONE_ENTER_FOREGROUND{"applicationWillEnterForeground"};
-inline constexpr PhoneEvent PHONE_LOGIN_ENTER_BACKGROUND{
-    "loginApplicationDidEnterBackground"};  // the publisher's login has closed because the player looked elsewhere
+// The publisher's login has closed because the player looked at another app.
+inline constexpr PhoneEvent PHONE_LOGIN_ENTER_BACKGROUND{"loginApplicationDidEnterBackground"};
 
 inline constexpr PhoneEvent PHONE_SDK_LOGIN{"sdkLoginSuccess"};       // PhoneLogin as JSON
 inline constexpr PhoneEvent PHONE_SDK_LOGOUT{"onGameLogoutHandler"};  // the publisher logged the account out

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int kDebugChannel = 9988;
-constexpr const char* kNoImei = "null";  // what the login and the device's hash hold for a missing one
+constexpr const char* kNoImei = "null";  // stands for a missing one in the login and the device's hash
 
 UntilRestart<Value::Map> info;
 
@@ -41,9 +41,11 @@ void readSwitches(const Value& record) {
   run.localVersion = number("localVersion", 0);
   run.channelId = number("channelId", run.channelId);
   run.phoneVersionUrl = record["versionUrl"].text();
+
   switchOff(run.isOpenCharge, record["isOpenCharge"]);
   switchOff(run.isTriggerGuide, record["isTriggerGuide"]);
   switchOff(run.isFullPackage, record["isFullPackage"]);
+
   if (record["autoLoginDebug"].text() != "true") return;
   run.autoLoginDebug = true;
   run.platformChanleId = kDebugChannel;
@@ -85,6 +87,7 @@ void PhoneInfo::init(int screenWidth, int screenHeight) {
       GameConfig::run().osName = "other";
       all["os"] = 4;
   }
+
   all["screen"] = fmt::format("{}x{}", screenWidth, screenHeight);
   if (record["mac"] && !record["imei"]) all["imei"] = kNoImei;
   all["utma"] = deviceHash(record);
@@ -96,11 +99,13 @@ LoginDeviceData PhoneInfo::getLoginData(const std::string& account, int areId) {
   const Value record = *info;
   const Value now = ask();  // the push service may have come up since the start
   const RunState& run = GameConfig::run();
+
   auto data = record.as<LoginDeviceData>();
   data.imei = record["mac"].text() + "_" + record["imei"].text();
   data.net = getNetName(record["net"].as<int>());
   data.operators = getOperators(record["operators"].as<int>());
   if (!record["plat_id"]) data.plat_id = run.platformChanleId;
+
   data.game_version = run.version;
   data.pushChannelId = now["pushChannelId"].text();
   data.channal_id = now["channelId"].as<int>();

@@ -24,6 +24,6 @@ class PhoneInfo {
   // Once at the start: asks the phone, and sets what the package switches on and off in GameConfig::run(). The screen's
   // size is in pixels.
   static void init(int screenWidth, int screenHeight);
-  static const Value::Map& getPhoneInfo();  // with os, screen, utma added
+  static const Value::Map& getPhoneInfo();  // the phone's own record, with os, screen and utma added
   static LoginDeviceData getLoginData(const std::string& account, int areId);
 };

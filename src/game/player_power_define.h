@@ -87,17 +87,19 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int NOR_POWER_cityspeedrate = 79;
   static constexpr int NOR_POWER_armproductrate = 82;
   static constexpr int NOR_POWER_armremouldrate = 83;
+
   // The next five have no use: what raises the yields is NOR_POWER_taelyield and the like.
   static constexpr int POWER_tael_Yield_Per = 84;
   static constexpr int POWER_iron_Yield_Per = 85;
   static constexpr int POWER_wood_Yield_Per = 86;
   static constexpr int POWER_stones_Yield_Per = 87;
   static constexpr int POWER_food_Yield_Per = 88;
-  static constexpr int POWER_warehouse_Yield_Per = 89;  // this one counts: percent that raise POWER_warehouse_Yield
+  // This one has a use: it raises POWER_warehouse_Yield by this many percent.
+  static constexpr int POWER_warehouse_Yield_Per = 89;
 
   // The role.
-  static constexpr int POWER_notFightState = 91;  // under protection
-  static constexpr int POWER_exp = 101;           // within the level
+  static constexpr int POWER_notFightState = 91;  // the city is under protection
+  static constexpr int POWER_exp = 101;           // gained since the last level-up
   static constexpr int POWER_energy = 102;
   static constexpr int POWER_boom = 104;  // prosperity
   static constexpr int POWER_boomUpLimit = 105;
@@ -118,14 +120,14 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_icon = 120;
   static constexpr int POWER_crusadeEnergy = 121;
   static constexpr int POWER_areaId = 122;
-  static constexpr int POWER_ResLevel = 123;  // the highest level of a resource point that the player has taken
+  static constexpr int POWER_ResLevel = 123;  // the level of the best resource point taken so far
   static constexpr int POWER_support = 124;
   static constexpr int POWER_supportLimit = 125;
   static constexpr int POWER_buildsize = 126;  // build queues; the next two add to them
   static constexpr int POWER_buildingOnce = 127;
   static constexpr int POWER_buildingBuff = 128;
-  static constexpr int POWER_buildLevelUpDiscount = 129;  // what is left of a price, in percent
-  static constexpr int POWER_auto_build_type = 130;       // has no use: BuildingProxy::getAutoBuildState tells
+  static constexpr int POWER_buildLevelUpDiscount = 129;  // percent of an upgrade's price to pay; 0: all of it
+  static constexpr int POWER_auto_build_type = 130;       // has no use: see BuildingProxy::getAutoBuildState
   static constexpr int POWER_EQUIPCOUNT = 131;            // how many pieces of equipment there is room for
   static constexpr int POWER_today_charge = 132;
   static constexpr int POWER_all_spend_coin = 133;  // gold spent today
@@ -141,8 +143,10 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_food = 205;
   static constexpr int POWER_gold = 206;
   static constexpr int POWER_jiuling = 223;     // tokens of the tavern
-  static constexpr int POWER_contribute = 302;  // to the legion
-  static constexpr int POWER_519 = 519;         // percent off the cost of the sciences that raise a resource
+  static constexpr int POWER_contribute = 302;  // what the player has contributed to the legion
+  // Percent off the cost of the sciences that raise a resource.
+  static constexpr int POWER_519 = 519;
 
-  static constexpr int POWER_PWSpar = 4301;  // no attribute, but a kind of item: the ordnance warehouse takes it
+  // No attribute, but a kind of item that the ordnance warehouse takes.
+  static constexpr int POWER_PWSpar = 4301;
 };

@@ -6,11 +6,13 @@ std::vector<RewardItem> productPrice(int buildingType, Row product) {
   using Kind = GamePowerConfig;
   using Types = BuildingTypeConfig;
   if (buildingType == Types::SCIENCE) return product.cells<RewardItem>("need");
+
   // Some columns hold only pairs of a thing and its number: the building then tells of which kind they are.
   std::vector<RewardItem> price;
   auto add = [&](int power, std::string_view column) {
     for (const auto& [id, num] : product.cells<AttrCell>(column)) price.push_back({power, id, num});
   };
+
   add(Kind::Resource, "need");
   if (buildingType == Types::MAKE) {
     add(Kind::Item, "itemneed");
@@ -27,6 +29,6 @@ std::vector<RewardItem> multiplied(std::vector<RewardItem> price, int64_t count)
 }
 
 int64_t reducedPrice(int64_t amount, int64_t percent) {
-  const int64_t all = 100 + std::max<int64_t>(0, percent);
-  return (amount * 100 + all - 1) / all;
+  const int64_t divisor = 100 + std::max<int64_t>(0, percent);
+  return (amount * 100 + divisor - 1) / divisor;
 }

@@ -35,7 +35,8 @@ const struct {
 };
 
 constexpr auto kMissingPicture = "images/itemIcon/101.png";
-constexpr int kSecondFolderFrom = 20000;  // items' pictures from this number on lie in a second folder
+// Items' pictures from this number on lie in a second folder.
+constexpr int kSecondFolderFrom = 20000;
 
 struct State {
   std::set<std::pair<int, int>> unknown;  // named in the log already
@@ -59,12 +60,14 @@ KindIconInfo RewardManager::getConfigByPowerAndID(int power, int typeId) {
     if (state->unknown.emplace(power, 0).second) logger::error("--------出现未知的power值：{}-----------", power);
     kind = tableKinds;  // shown as an item
   }
+
   KindIconInfo info{.row = ConfigDataManager::find(kind->table, typeId), .iconFolder = kind->folder};
   std::string_view number = power == Kind::Counsellor ? "head" : "icon";
   info.icon = info.row.num(number, 0);
   info.color = info.row.num("quality", info.row.num("color", 1));
   if (power == Kind::Item && info.icon >= kSecondFolderFrom) info.iconFolder = "item2Icon";
   info.url = info.row.has(number) ? picture(info.iconFolder, info.icon) : kMissingPicture;
+
   info.name = info.row ? info.row.text("name") : std::to_string(typeId);
   if (!info.row && state->unknown.emplace(power, typeId).second)
     logger::warn("配置表中没有该物品：power {} typeid {}", power, typeId);
@@ -106,6 +109,7 @@ RewardItem RewardManager::contentOf(Row choice) {
 ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   Row choice = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, choiceRewardId);
   if (!choice) return {};
+
   ChoiceRewardGroup group{.icon = choice.num("icon"), .choicenum = choice.num("choicenum")};
   for (Row row : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", choice.num("rewardID")}})) {
     ChoiceRewardGroup::Entry entry{contentOf(row), row.num("ID")};

@@ -9,12 +9,12 @@
 
 // How a thing of some kind is shown.
 struct KindIconInfo {
-  Row row{};           // in the table of its kind; none for kinds without one
-  std::string name{};  // of a thing that its table lacks: its id
+  Row row{};           // in the table of its kind, if that has one
+  std::string name{};  // the id, if the table lacks the thing
   std::string iconFolder{};
-  int icon = 0;   // the picture's number
-  int color = 1;  // the quality
-  std::string url{};
+  int icon = 0;       // the picture's number in that folder
+  int color = 1;      // the quality
+  std::string url{};  // the picture's path
 };
 
 struct RewardShowInfo : RewardItem {
@@ -24,10 +24,12 @@ struct RewardShowInfo : RewardItem {
 // Rewards of which a player may choose some.
 struct ChoiceRewardGroup {
   struct Entry : RewardItem {
-    int ID = 0;                       // of its row in ChoiceContentConfig
-    int Power_value = 0, needLv = 0;  // the attribute that the role lacks, and how much of it is needed
+    int ID = 0;  // of its row in ChoiceContentConfig
+    // The attribute of which the role has too little, and how much is needed. 0 in `canGets`.
+    int Power_value = 0, needLv = 0;
   };
-  int icon = 0, choicenum = 0;
+  int icon = 0;
+  int choicenum = 0;  // how many the player may choose
   std::vector<Entry> canGets{}, cannotGets{};
 };
 

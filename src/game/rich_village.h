@@ -4,7 +4,7 @@
 
 class RichManor {
  public:
-  // The price of a turn's first roll, or of rolling again for the n-th time.
+  // The price of a roll. `randomTimes` is 0 for a turn's first one, and counts up each time that it is rolled again.
   static Row getRichManorPriceInfo(int priceID, int randomTimes = 0) {
     return ConfigDataManager::find(ConfigData::RichManorPriceConfig,
                                    {{"priceID", priceID}, {"randomTimes", randomTimes}});

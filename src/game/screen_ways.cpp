@@ -17,11 +17,13 @@ bool ScreenWays::toTask(const Row& task) {
   const std::string panel(task.text("reaches", ""));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return false;
+
   // A table without that column may still have a task in the legion's main screen.
   const char* const usual = module == Modules::LegionSceneModule.name ? "LegionRecommendPanel" : "";
   const std::string pageToJoin(task.text("withoutLegion", usual));
   if (!pageToJoin.empty() && !role.hasLegion())
     return role.isOpenOrSay(FunctionId::LEGION) && ModuleJumpManager::jump(Modules::LegionApplyModule, pageToJoin);
+
   if (module == Modules::WarlordsModule.name) {  // the war's screen opens with the server's answer
     BattleDoor::open(ServerAction::LEGION_WAR);
     return false;
@@ -31,6 +33,7 @@ bool ScreenWays::toTask(const Row& task) {
     say(Words::activityOverOrNotOpen);
     return false;
   }
+
   if (module == Modules::MapModule.name && panel == "BanditPanel") return toBandits(task.num("finishcond1", 0));
   if (module == Modules::GameActivityModule.name) return toGifts(task.num("finishcond1"));
   return ModuleJumpManager::jump(module, panel);
@@ -54,6 +57,7 @@ bool ScreenWays::toGifts(int activity) {
   const ActivityInfo* gifts = proxy<ActivityProxy>().getDataById(activity);
   if (gifts && !ActivityProxy::isActivityHide(*gifts))
     return ModuleJumpManager::jump(Modules::GameActivityModule, {activity});
+
   const bool comeEveryDay = gifts && gifts->resettime == 1;
   if (!gifts) {
     say(Words::activityOverOrNotOpen);

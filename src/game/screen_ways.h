@@ -8,6 +8,8 @@ class ScreenWays {
   // legion also has withoutLegion, the page on which a player finds one to join. True when he is on his way there.
   // Otherwise he has been told why not, or the screen opens with the server's answer, or the task has no jumpmodule.
   static bool toTask(const Row& task);
-  static bool toBandits(int level);   // to a camp that can be fought, of that level at least if there is one
-  static bool toGifts(int activity);  // to what an activity of the hall gives for nothing
+  // Leads to a bandits' camp that can be fought now. It is of this level or above, if there is such a one.
+  static bool toBandits(int level);
+  // Leads to what an activity of the hall gives for nothing.
+  static bool toGifts(int activity);
 };

@@ -20,10 +20,10 @@ namespace {
 
 UntilRestart<std::optional<bool>> multipleTouch;
 
-// The last payment that the phone was asked for.
+// A payment that the phone is asked for, with Clock::seconds() and Clock::secondsAway() at that time.
 struct Payment {
   int amount = 0, chargeType = 0;
-  double time = 0;  // Clock::seconds
+  double time = 0;
   double awaySoFar = Clock::secondsAway();
 };
 UntilRestart<std::optional<Payment>> lastPayment;
@@ -61,8 +61,8 @@ void onKit(const char* method, const PhoneBridge::Argument& argument = {}) {
 std::string urlEncode(std::string_view text) {
   std::string encoded;
   for (char c : text) {
-    bool plain = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '.' || c == '-';
-    if (plain) {
+    bool isPlain = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '.' || c == '-';
+    if (isPlain) {
       encoded += c;
     } else {
       encoded += c == ' ' ? "+" : fmt::format("%{:02X}", uint8_t(c));
@@ -94,6 +94,7 @@ Value::Map iosOrder(int amount, int chargeType) {
                    {"userInfo", std::to_string(chargeType)},
                    {"amount", amount},
                    {"productId", ChargeGoods::getChargeProductId(amount, chargeType, ChargePlatform::IOS)}};
+
   if (std::string all = ChargeGoods::getChargeProductGroup(ChargePlatform::IOS); !all.empty())
     order["identifiers"] = all;
   return order;
@@ -103,9 +104,11 @@ Value::Map androidOrder(int amount, int chargeType) {
   constexpr int channelsWithoutProducts[] = {127, 32};
   const RunState& run = GameConfig::run();
   int channel = run.platformChanleId;
+
   std::string product;
   if (std::ranges::find(channelsWithoutProducts, channel) == std::end(channelsWithoutProducts))
     product = ChargeGoods::getChargeProductId(amount, chargeType, channel);
+
   constexpr int fenPerYuan = 100, noProduct = 1;
   return {{"amount", amount * fenPerYuan},
           {"serverId", run.serverId},
@@ -143,8 +146,8 @@ void SDKManager::showLoginView() { onKit("showLoginView"); }
 void SDKManager::showReLogionView() { onKit(isOn(Phone::IOS) ? "showLoginView" : "showReLogionView"); }
 bool SDKManager::isReLoginView() { return onAndroid("isReLoginView").value_or(false); }
 
-void SDKManager::canShowFloatIcon(bool flag) {
-  onIos("canShowFloatIcon", {{"flag", flag ? "true" : "false"}, {"float", "2"}});  // `float` is always 2
+void SDKManager::canShowFloatIcon(bool show) {
+  onIos("canShowFloatIcon", {{"flag", show ? "true" : "false"}, {"float", "2"}});  // `float` is always 2
 }
 
 void SDKManager::sdkLogOut() { onKit("sdkLogOut"); }
@@ -164,6 +167,7 @@ static bool isPaidAlready(const Payment& now) {
   constexpr double comingUp = 2, longestStall = 5;  // s
   const auto& last = *lastPayment;
   if (!last || last->amount != now.amount || last->chargeType != now.chargeType) return false;
+
   // The client may stall while the page comes up, and hears only then what he has tapped meanwhile. If it was away for
   // longer, he has seen the page, and may want to pay after all.
   const double stalled = std::min(now.awaySoFar - last->awaySoFar, longestStall);
@@ -176,12 +180,14 @@ void SDKManager::charge(int amount, int chargeType) {
   if (run.autoLoginDebug) return;
   if (!run.isOpenCharge) return GameUi::current().showSysMessage("充值功能暂未开启，敬请期待!");
   if (isOn(Phone::NONE)) return tellGiftCode(amount, chargeType);
+
   const Payment now{amount, chargeType, Clock::seconds()};
   if (isPaidAlready(now)) return;
   *lastPayment = now;
-  bool ios = isOn(Phone::IOS);
-  run.chargePlatId = ios ? ChargePlatform::IOS : ChargePlatform::ANDROID;
-  call("showChargeView", jsonEncode(ios ? iosOrder(amount, chargeType) : androidOrder(amount, chargeType)));
+
+  bool isIphone = isOn(Phone::IOS);
+  run.chargePlatId = isIphone ? ChargePlatform::IOS : ChargePlatform::ANDROID;
+  call("showChargeView", jsonEncode(isIphone ? iosOrder(amount, chargeType) : androidOrder(amount, chargeType)));
 }
 
 bool SDKManager::hasCharged() { return lastPayment->has_value(); }
@@ -217,13 +223,16 @@ void SDKManager::openGMCenter() {
   const RunState& run = GameConfig::run();
   const BuildSettings& build = GameConfig::build();
   std::string channel = isOn(Phone::IOS) ? "0" : std::to_string(run.platformChanleId);
-  std::string url =
-      build.admincenter_api_url + fmt::format(
-                                      "?source=1&role_name={}&server_name={}&level={}&vip_lv={}&server_id={}&role_id={}"
-                                      "&from_id={}&service=Contact.GetContact",
-                                      urlEncode(role().getRoleName()), urlEncode(run.serverName),
-                                      textOf(PlayerPowerDefine::POWER_level), textOf(PlayerPowerDefine::POWER_vipLevel),
-                                      run.serverId, urlEncode(run.actorid.text()), urlEncode(channel));
+
+  constexpr auto query =
+      "?source=1&role_name={}&server_name={}&level={}&vip_lv={}&server_id={}&role_id={}&from_id={}"
+      "&service=Contact.GetContact";
+  std::string url = build.admincenter_api_url +
+                    fmt::format(query, urlEncode(role().getRoleName()), urlEncode(run.serverName),
+                                textOf(PlayerPowerDefine::POWER_level), textOf(PlayerPowerDefine::POWER_vipLevel),
+                                run.serverId, urlEncode(run.actorid.text()), urlEncode(channel));
+
+  // The first packages for Android can't show a page themselves.
   bool hasWebView = !isOn(Phone::ANDROID) || build.mainVersion >= 11 || run.localVersion >= 20;
   if (hasWebView) {
     showWebHtmlView(url);
@@ -265,10 +274,10 @@ void SDKManager::setPushTags(const std::vector<std::string>& tags) {
 
 void SDKManager::setAnimationInterval(int fps) { onAndroid("setAnimationInterval", fps); }
 
-void SDKManager::setMultipleTouchEnabled(bool flag) {
-  if (flag == *multipleTouch) return;
-  *multipleTouch = flag;
-  onAndroid("setMultipleTouchEnabled", flag);
+void SDKManager::setMultipleTouchEnabled(bool on) {
+  if (on == *multipleTouch) return;
+  *multipleTouch = on;
+  onAndroid("setMultipleTouchEnabled", on);
 }
 
 void SDKManager::loadGameComplete() { onAndroid("loadGameComplete"); }

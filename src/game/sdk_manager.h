@@ -9,18 +9,22 @@
 class SDKManager {
  public:
   // The publisher's kit.
-  static void initSDKInfo();  // who the app is, once at the start
+  static void initSDKInfo();  // tells it who the app is, once at the start
   static bool isInitSDKFinish();
   static void showLoginView();
-  static void showReLogionView();                      // to change the account
-  static bool isReLoginView();                         // the kit wants a new login
-  static void canShowFloatIcon(bool flag);             // shows or hides the kit's floating button
-  static void sdkLogOut();                             // iPhone: the kit logs out, then tells the client
-  static void gameLogout();                            // Android: the app logs out and starts the client again
-  static void charge(int amount, int chargeType = 0);  // yuan, and what for: see ChargeGoods
-  static bool hasCharged();                            // in this run; the player may have cancelled it
-  // What the kit wants to know of the role; `userMoney` is its gold.
-  static void initSDKExtendData(int64_t userMoney);  // in the game
+  static void showReLogionView();           // lets the player change the account
+  static bool isReLoginView();              // the kit wants a new login
+  static void canShowFloatIcon(bool show);  // shows or hides the kit's floating button
+  static void sdkLogOut();                  // iPhone: the kit logs out, then tells the client
+  static void gameLogout();                 // Android: the app logs out and starts the client again
+
+  // Opens the phone's payment page. `amount` is in yuan, `chargeType` as in ChargeGoods.
+  static void charge(int amount, int chargeType = 0);
+  // Whether that page was opened in this run. The player may have cancelled the payment.
+  static bool hasCharged();
+
+  // Tells the kit what it wants to know of the role. `userMoney` is its gold.
+  static void initSDKExtendData(int64_t userMoney);  // when the role enters the game
   static void sendExtendDataRoleCreate(int64_t userMoney);
   static void sendExtendDataRoleLevelUp(int64_t userMoney);
 
@@ -46,12 +50,13 @@ class SDKManager {
 
   // The phone.
   static std::string getPhoneInfo();  // JSON; empty without a phone
-  static std::string getSDPath();     // a folder that an Android's owner has made for the client's files, if any
+  // The folder that an Android's owner has made for the client's files. Empty if there is none.
+  static std::string getSDPath();
   static std::string filterEmoji(const std::string& text);
   static void setPushTags(const std::vector<std::string>& tags);
   static void setAnimationInterval(int fps);
-  static void setMultipleTouchEnabled(bool flag);
-  static void loadGameComplete();  // a screen is there: the phone takes away its start picture
+  static void setMultipleTouchEnabled(bool on);
+  static void loadGameComplete();  // the client shows a screen, so the phone's start picture can go
   static void exitApp();
   static void reportException(const std::string& what);  // to its crash reporter, with the player's account
 

@@ -17,7 +17,7 @@ namespace {
 
 struct State : Owner {
   std::unique_ptr<WebSocketClient> socket;
-  bool isReconnect = false;
+  bool isReconnect = false;          // a new link is on its way in place of a lost one
   bool isAutoClose = true;           // the next drop is not the player's wish
   std::optional<GameUi::BoxId> box;  // the offer to connect again
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
@@ -35,16 +35,20 @@ struct State : Owner {
     GameConfig::run().isConnected = isAutoClose = true;
     NetChannel::onOpen();
     if (!std::exchange(isReconnect, false)) return;
+
     logger::error("==NO ERROE !======重连成功=================");
     NetChannel::onReconnect();
   }
+
   void onMessage(const std::string& frame) { NetChannel::onRecv(frame); }
+
   void onClose() {
     logger::error("NO ERROE ! _wsiSendBinary websocket instance closed.");
     NetChannel::hearLast();  // the server may have said at last that it is full
     if (!std::exchange(GameConfig::run().isServerFull, false)) onCloseSysMessage("网络连接关闭");
     drop();
   }
+
   void onError(const std::string& error) {
     logger::error("sendBinary Error was fired");
     onCloseSysMessage("网络数据异常" + error);
@@ -62,6 +66,7 @@ struct State : Owner {
     isReconnect = false;
     GameConfig::run().isConnected = GameConfig::run().isInGateQueue = false;
     NetChannel::onClose();
+
     GameUi::current().hideLoading();
     GameUi::current().setMask(false);  // the mask waits for an answer that won't come any more
     offerReconnect(why);
@@ -74,6 +79,7 @@ struct State : Owner {
     bool isInGame = ui.getState() == GameStates::Scene;
     if (!isInGame && !why.empty()) ui.showSysMessage(why);
     if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
+
     constexpr int loginAgain = 20;    // 您离开已久，请重新登录
     constexpr int connectAgain = 13;  // 与服务器的连接已断开，是否重新连接？
     const std::string offer = TextWords::get(CountDownManager::isLoginExpired() ? loginAgain : connectAgain);
@@ -87,6 +93,7 @@ struct State : Owner {
     box.reset();
     // The login screen also says whether the server is closed, and finds one that has moved.
     if (CountDownManager::isLoginExpired()) return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
+
     logger::error("==NO ERROE !======开始重连=================");
     onCloseSysMessage("网络开始重连");
     GameUi::current().showLoading("网络重连中");

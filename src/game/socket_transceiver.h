@@ -7,8 +7,12 @@ class SocketTransceiver {
  public:
   static void connect();
   static void send(std::string frame);
-  static size_t arrived();                        // bytes of the frame that is on its way here
-  static void offerLink();                        // unless one is on its way, or the player hasn't asked for anything
-  static void close();                            // by hand, at logout: no offer follows
-  static void autoClose(const std::string& why);  // the link is of no use any more; the offer of a new one says why
+  static size_t arrived();  // bytes that have come of the frame that is on its way here
+
+  // Offers to connect again, unless the client does so already, or the player hasn't asked for anything.
+  static void offerLink();
+  // Closes the link because the player logs out. No offer follows.
+  static void close();
+  // Closes a link that is of no use any more. The offer to connect again says why.
+  static void autoClose(const std::string& why);
 };

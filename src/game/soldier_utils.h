@@ -13,11 +13,13 @@ class SoldierUtils {
     Color shade{};
     std::string name{};  // 蓝+1
   };
-  static Quality qualityChange(int quality) {  // 1 to 12; any other counts as white
-    constexpr std::array firsts{1, 2, 4, 7, 10};
+  // Qualities go from 1 to 12. Any other number counts as white.
+  static Quality qualityChange(int quality) {
+    constexpr std::array firsts{1, 2, 4, 7, 10};  // the lowest quality of each colour
     constexpr std::array shades{color(0xE1E1E1), color(0x11EE66), color(0x119CEE), color(0xEE1184), color(0xEEE111)};
     constexpr std::array names{"白", "绿", "蓝", "紫", "橙"};
     if (quality < 1 || quality > 12) quality = 1;
+
     size_t kind = firsts.size() - 1;
     while (firsts[kind] > quality) --kind;
     int plus = quality - firsts[kind];

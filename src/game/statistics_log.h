@@ -14,14 +14,14 @@ class LogUtils {
 struct LoggedRole {
   Id actorid;
   std::string name;
-  int stars = 0;  // the level
+  int stars = 0;  // the role's level
   int viplevel = 0, summonLevel = 0;
   int64_t diamond = 0, money = 0;  // gold and coins
 };
 
 class MRTLog {
  public:
-  static void logActiveLog();  // the first start
+  static void logActiveLog();  // the client starts for the first time
   static void accountLoginLog();
 
   // The way of a new player into the game; silent for an account that has been reported.
@@ -32,7 +32,7 @@ class MRTLog {
   static void intoGameLoading() { registerLog("into_game_loading"); }
   static void intoGame() { registerLog("into_game"); }
 
-  static void addRoleLog(const LoggedRole& role);  // reports a new role, which is the player's from now on
+  static void addRoleLog(const LoggedRole& role);  // also makes the new role that of this run
   static void roleLoginLog(const LoggedRole& role) { roleLog("login", role); }
   static void roleUpdateLog(const LoggedRole& role) { roleLog("update", role); }
   static void roleLevelUpdateLog(const LoggedRole& role);

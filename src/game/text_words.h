@@ -1,4 +1,4 @@
-// The texts that the player reads, by number: the table TextWords. Placeholders are {}.
+// The texts that the player reads, by their number in the table TextWords. Placeholders are {}.
 //
 //   GameUi::current().showSysMessage(TextWords::get(116, VersionManager::getVersionStr()));
 #pragma once

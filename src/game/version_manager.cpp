@@ -26,7 +26,7 @@ struct VersionConfig {
 struct State {
   VersionConfig config;
   bool isLoaded = false;
-  std::optional<VersionConfig> own = {};  // the usual record, while a preview build's takes its place
+  std::optional<VersionConfig> own = {};  // the usual record, while a preview's takes its place
 };
 UntilRestart<State> state;
 

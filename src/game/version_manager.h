@@ -25,6 +25,7 @@ struct ModuleVersionInfo {
 class VersionManager {
  public:
   static bool isLoaded();  // false where no server tells of versions, as on a desktop
+
   // Replaces an earlier record. False, and the earlier one stays, when the text is no record. `url` is where it came
   // from: if that is a safe address, those that the record names must be safe, too.
   static bool loadServerVersion(std::string_view text, std::string_view url = {});
@@ -37,9 +38,9 @@ class VersionManager {
   static int getMainVersion();
   static int getSubVersion();
   static std::string getVersionName();
-  static std::string getIncName();           // the publisher's line
-  static std::string getISBNName();          // the licence's line, on one line
-  static std::string getVersionStr();        // the publisher's line and the version's name
+  static std::string getIncName();           // who has published the game
+  static std::string getISBNName();          // its licence, on one line
+  static std::string getVersionStr();        // the publisher and the version's name
   static std::string getServerSrcVersion();  // "3.15"
 
   // The package that leads from an installed sub-version to the newest. From far behind, or ahead, it is the whole patch.
@@ -53,5 +54,6 @@ class VersionManager {
   static bool isShowFloatIcon();
   static bool isShowRank();
   static bool isShowCDKey();
-  static void setToReviewed();  // hides those three from a store's reviewers, until the next record
+  // Hides these three from a store's reviewers until the next record is loaded.
+  static void setToReviewed();
 };

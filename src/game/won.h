@@ -20,7 +20,8 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
   return rewards;
 }
 
-enum class Won : uint8_t { NOT_SHOWN, SHOWN };  // by the panel or module that was told of it
+// What a panel or module answers that was told of something won.
+enum class Won : uint8_t { NOT_SHOWN, SHOWN };
 
 // Calls a panel or module with the event, but only while `hears` says so. The call returns Won.
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
@@ -31,20 +32,25 @@ class Reveal : public Owner {
  public:
   Reveal();
   static std::shared_ptr<Reveal> of(const std::vector<RewardItem>& won);  // for an effect that waits for its turn
+
   void begin(const std::vector<RewardItem>& won) {
     breakOff();
     rewards_ = won;
   }
   void end() { rewards_.reset(); }  // the player has seen them
-  void breakOff() {                 // the panel was left: what he hasn't seen flies into the bag
+  // The player has left the panel. What he hasn't seen flies into the bag.
+  void breakOff() {
     if (auto unseen = std::exchange(rewards_, {})) showWonAnywhere(*unseen);
   }
+
   const std::vector<RewardItem>& rewards() const { return *rewards_; }  // only while it is running
   bool isRunning() const { return rewards_.has_value(); }
 
  private:
-  void onPlayerLeaves();  // the game, not only the panel: notes the rewards for his next login
-  std::optional<std::vector<RewardItem>> rewards_;
+  // He leaves the game, not only the panel: his next login shows the rewards.
+  void onPlayerLeaves();
+
+  std::optional<std::vector<RewardItem>> rewards_;  // none: the reveal isn't running
 };
 
 // Offers a draw's answer to the screens. A prize is shown whatever the player has tapped since, a draw without one only

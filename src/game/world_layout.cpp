@@ -24,7 +24,7 @@ struct Ground {
 };
 struct LordCity {
   int id;
-  Rect area;
+  Rect area;  // the safe area, which overlaps no other
 };
 struct Layout {
   std::vector<Ground> grounds;
@@ -36,15 +36,19 @@ struct Layout {
   Layout() {
     for (Row row : ConfigDataManager::table(ConfigData::MapPosGroundConfig))
       grounds.push_back({rectOf(row), row.num("groundNum")});
+
     for (Row row : ConfigDataManager::table(ConfigData::MapSampleConfig)) {
       int kind = row.num("restype");
       int at = row.num("randnum");
+      // Empty ground has kind 6. It isn't stored.
       if (kind < 1 || kind > kResourceKinds || at < 0 || at >= kPatternSize * kPatternSize) continue;
       patterns[row.num("group")][size_t(at)] = {kind, row.num("level")};
     }
+
     for (Row row : ConfigDataManager::table(ConfigData::MapLockConfig)) locks.push_back(rectOf(row));
+
     for (Row row : ConfigDataManager::table(ConfigData::CityRewardConfig)) {
-      Rect area{WorldLayout::size, 0, WorldLayout::size, 0};
+      Rect area{WorldLayout::size, 0, WorldLayout::size, 0};  // holds nothing yet
       for (int sort : row.cells<int>("buffRange")) {
         Rect part = rectOf(ConfigDataManager::find(ConfigData::MapGenerateConfig, {{"sort", sort}}));
         area = {std::min(area.left, part.left), std::max(area.right, part.right), std::min(area.bottom, part.bottom),
@@ -52,6 +56,7 @@ struct Layout {
       }
       lordCities.push_back({row.num("ID"), area});
     }
+
     for (Row row : ConfigDataManager::table(ConfigData::CityBattleConfig))
       for (const WorldTile& tile : row.cells<WorldTile>("cityCoordinate")) lordCityTiles[tile] = row.num("ID");
   }
@@ -77,6 +82,7 @@ WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
       break;
     }
   }
+
   auto found = layout->patterns.find(group);
   return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * kPatternSize + wrapped(y))];
 }

@@ -16,13 +16,14 @@ class WorldLayout {
     bool operator==(const Res&) const = default;
   };
   static Res getTileByPos(int x, int y);
-  static bool isLockPos(int x, int y);  // kept for a town or a city
-  static bool isFree(int x, int y);     // where a player's city may stand: inside, empty and not kept
+  static bool isLockPos(int x, int y);  // the tile is kept for a town or a city
+  // Whether a player's city may stand there: inside the world, on empty ground that isn't kept.
+  static bool isFree(int x, int y);
 
   // Lord cities, by their id in CityBattleConfig; 0: none. In the safe area around each, the legion that holds it has
   // advantages.
-  static int getLordCityId(int x, int y);       // that stands on the tile
-  static int getLordCityIdByPos(int x, int y);  // whose safe area holds the tile
+  static int getLordCityId(int x, int y);       // the one that stands on the tile
+  static int getLordCityIdByPos(int x, int y);  // the one whose safe area holds the tile
 
   // Which piece of a safe area's frame the tile shows: 1 to 9, row by row from the lowest corner; 0 outside.
   static int getSafeNodeType(int x, int y);

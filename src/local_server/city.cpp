@@ -11,7 +11,7 @@ namespace {
 using Kind = GamePowerConfig;
 using Types = BuildingTypeConfig;
 
-constexpr int kHighestLevel = 9999;
+constexpr int kHighestLevel = 9999;  // limits what is sent; no building gets that far
 
 struct Snapshot {
   struct Actor {
@@ -45,21 +45,23 @@ int64_t Site::endOf(size_t order) const {
 void City::load(const Message& snapshot) {
   (void)SchemaUse<20000, Way::S2C, Snapshot>::on;  // tests check the fields of Snapshot
   *this = {};
-  auto data = snapshot.as<Snapshot>();
-  for (const AttrInfo& one : data.actorInfo.attrInfos) set(Kind::Resource, one.typeid_, one.value);
-  for (const PieceInfo& one : data.itemList) set(Kind::Item, one.typeid_, one.num);
-  for (const SoldierInfo& one : data.soldierList) set(Kind::Soldier, one.typeid_, one.num);
-  load(data.buildingInfos);
+  auto login = snapshot.as<Snapshot>();
+  for (const AttrInfo& attr : login.actorInfo.attrInfos) set(Kind::Resource, attr.typeid_, attr.value);
+  for (const PieceInfo& item : login.itemList) set(Kind::Item, item.typeid_, item.num);
+  for (const SoldierInfo& soldiers : login.soldierList) set(Kind::Soldier, soldiers.typeid_, soldiers.num);
+  load(login.buildingInfos);
 }
 
 void City::load(const std::vector<BuildingRecord>& all) {
   // What the game server has not confirmed is still being made there, or never was.
   for (const auto& [thing, num] : std::exchange(early, {})) add({thing.first, thing.second, -num});
+
   sites.clear();
   for (Row place : BuildingConfig::inCity())
     sites.push_back({place.num("type"), place.num("ID"), place.num("initlevel")});
   for (Row slot : ConfigDataManager::table(ConfigData::BuildBlankConfig))
     sites.push_back({Types::EMPTY, slot.num("ID")});
+
   update(all);
 }
 
@@ -69,35 +71,37 @@ void City::update(const std::vector<BuildingRecord>& some) {
     if (!building) continue;
     *building = {info.buildingType, info.index, std::clamp(info.level, 0, kHighestLevel)};
     if (info.levelTime > 0) building->end = now() + info.levelTime;
-    for (const TechnologyInfo& one : info.technologyInfos) set(ScienceLevel, one.typeid_, one.level);
+    for (const TechnologyInfo& science : info.technologyInfos) set(ScienceLevel, science.typeid_, science.level);
+
     building->since = now();
-    for (const ProductionInfo& one : info.productionInfos) {
-      int64_t time = one.remainTime;
-      if (time <= 0 && one.state != ProductionInfo::RUNNING)
-        time = productionSpeed(*this, *building, one.typeid_, one.num).time;
-      building->orders.push_back({one.order, one.typeid_, std::max(0, one.num), std::max<int64_t>(0, time)});
+    for (const ProductionInfo& order : info.productionInfos) {
+      int64_t time = order.remainTime;
+      if (time <= 0 && order.state != ProductionInfo::RUNNING)
+        time = productionSpeed(*this, *building, order.typeid_, order.num).time;
+      building->orders.push_back({order.order, order.typeid_, std::max(0, order.num), std::max<int64_t>(0, time)});
     }
   }
 }
 
 void City::update(const TimeList& timers) {
   autoBuild = {};
-  for (const TimeInfo& one : timers.timeInfos) {
-    if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP) {
-      if (one.num > 0) {
-        autoBuild.kept = one.num;  // automatic building is off
+  for (const TimeInfo& timer : timers.timeInfos) {
+    if (timer.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP) {
+      if (timer.num > 0) {
+        autoBuild.kept = timer.num;  // automatic building is off
       } else {
-        autoBuild.end = now() + one.remainTime;
+        autoBuild.end = now() + timer.remainTime;
       }
     }
-    if (one.bigtype == TimerDefine::BUILDING_LEVEL_UP)
-      if (Site* building = find({one.smalltype, one.othertype})) building->end = now() + one.remainTime;
-    if (one.bigtype != TimerDefine::BUILD_CREATE) continue;
+    if (timer.bigtype == TimerDefine::BUILDING_LEVEL_UP)
+      if (Site* building = find({timer.smalltype, timer.othertype})) building->end = now() + timer.remainTime;
+
+    if (timer.bigtype != TimerDefine::BUILD_CREATE) continue;
     constexpr int anyInsideTheWalls = Types::COMMAND;  // an order's timer doesn't tell the building's type
-    Site* building = at({anyInsideTheWalls, one.smalltype});
-    if (!building || std::ranges::count(building->orders, one.othertype, &Order::number) > 0) continue;
-    if (building->orders.empty()) building->since = now() + one.remainTime - one.attr2;
-    building->orders.push_back({one.othertype, one.attr1, one.num, one.attr2});
+    Site* building = at({anyInsideTheWalls, timer.smalltype});
+    if (!building || std::ranges::count(building->orders, timer.othertype, &Order::number) > 0) continue;
+    if (building->orders.empty()) building->since = now() + timer.remainTime - timer.attr2;
+    building->orders.push_back({timer.othertype, timer.attr1, timer.num, timer.attr2});
   }
 }
 
@@ -149,16 +153,16 @@ Site* City::find(BuildingPos pos) {
 }
 
 const Site* City::at(BuildingPos pos) const {
-  auto found = std::ranges::find_if(sites, [&](const Site& one) {
-    return one.index == pos.index && BuildingConfig::isField(one.type) == BuildingConfig::isField(pos.buildingType);
+  auto found = std::ranges::find_if(sites, [&](const Site& site) {
+    return site.index == pos.index && BuildingConfig::isField(site.type) == BuildingConfig::isField(pos.buildingType);
   });
   return found == sites.end() ? nullptr : &*found;
 }
 
 int City::highestLevel(int type) const {
   int level = 0;
-  for (const Site& one : sites)
-    if (one.type == type) level = std::max(level, one.level);
+  for (const Site& building : sites)
+    if (building.type == type) level = std::max(level, building.level);
   return level;
 }
 
@@ -179,15 +183,19 @@ void City::settle(int64_t ahead) {
 BuildingRecord City::record(const Site& building) const {
   BuildingRecord record{building.type, building.index, building.level};
   if (building.end != 0) record.levelTime = int(std::max<int64_t>(0, building.end - now()));
+
   for (size_t i = 0; i < building.orders.size(); ++i) {
     const Order& order = building.orders[i];
     int64_t time = i == 0 ? building.endOf(0) - now() : order.duration;
     int state = i == 0 ? ProductionInfo::RUNNING : ProductionInfo::WAITING;
     record.productionInfos.push_back({order.product, order.num, state, int(time), order.number});
   }
+
   record.buildingDetailInfos = productsOf(*this, building);
-  if (building.type == Types::SCIENCE)
-    for (const PieceInfo& one : record.buildingDetailInfos) record.technologyInfos.push_back({one.typeid_, one.num});
+  if (building.type == Types::SCIENCE) {
+    for (const PieceInfo& science : record.buildingDetailInfos)
+      record.technologyInfos.push_back({science.typeid_, science.num});
+  }
   record.speedRate = productionSpeed(*this, building).rate;
   record.productNum = orderPlaces(*this);
   return record;
@@ -202,16 +210,18 @@ TimeList City::timers() const {
     timer.lasttime = end;
     list.timeInfos.push_back(timer);
   };
-  for (const Site& one : sites) {
-    add({TimerDefine::BUILDING_LEVEL_UP, one.type, one.index}, one.end);
-    if (one.orders.empty()) continue;
-    const Order& order = one.orders[0];
-    TimeInfo timer{TimerDefine::BUILD_CREATE, one.index, order.number};
+
+  for (const Site& building : sites) {
+    add({TimerDefine::BUILDING_LEVEL_UP, building.type, building.index}, building.end);
+    if (building.orders.empty()) continue;
+    const Order& order = building.orders[0];
+    TimeInfo timer{TimerDefine::BUILD_CREATE, building.index, order.number};
     timer.num = order.num;
     timer.attr1 = order.product;
     timer.attr2 = int(order.duration);
-    add(timer, one.endOf(0));
+    add(timer, building.endOf(0));
   }
+
   TimeInfo timer{TimerDefine::BUILD_AUTO_LEVLE_UP};
   timer.num = int(autoBuild.kept);
   add(timer, autoBuild.kept > 0 ? now() + autoBuild.kept : autoBuild.end);

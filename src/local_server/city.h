@@ -10,18 +10,18 @@ namespace local {
 inline int64_t now() { return int64_t(GameConfig::run().serverTime); }
 
 struct Order {
-  int number = 0;  // the order's number in the building
+  int number = 0;  // tells apart the orders of a building
   int product = 0, num = 0;
-  int64_t duration = 0;  // the order's own time, without those before it
+  int64_t duration = 0;  // the seconds for this order alone, without those before it
   bool operator==(const Order&) const = default;
 };
 
 // A place inside the walls or a field slot, and what stands there.
 struct Site {
   int type = 0, index = 0, level = 0;
-  int64_t end = 0;                 // of the running upgrade; 0: none
+  int64_t end = 0;                 // when the running upgrade ends; 0: there is none
   std::vector<Order> orders = {};  // one is made after the other
-  int64_t since = 0;               // the first of them is being made since then
+  int64_t since = 0;               // when the first order was begun
 
   BuildingPos pos() const { return {type, index}; }
   int64_t endOf(size_t order) const;
@@ -40,44 +40,51 @@ struct BuildingRecord {
          productNum)
 };
 
-// Attributes, items, soldiers and the levels of sciences, by kind and id.
+// The kind and the id of anything that has an amount. The kinds are those of GamePowerConfig for attributes, items and
+// soldiers, and ScienceLevel for the levels of sciences.
 using Thing = std::pair<int, int>;
-constexpr int ScienceLevel = 0;  // the kinds of the others are GamePowerConfig's
+constexpr int ScienceLevel = 0;
 
 struct City {
   std::map<Thing, int64_t> held;
-  std::map<Thing, int64_t> early;  // the part that buildings have finished here, but not yet on the game server
-  std::vector<Site> sites;         // all that there are
+  // The part of `held` that buildings have finished here, but not yet on the game server.
+  std::map<Thing, int64_t> early;
+  std::vector<Site> sites;  // all of the city, also the empty ones
   struct AutoBuild {
-    int64_t end = 0;   // automatic building runs until then
-    int64_t kept = 0;  // seconds that are left while it is off
+    int64_t end = 0;   // when automatic building ends, or has ended
+    int64_t kept = 0;  // the seconds of it that are left while it is off
   } autoBuild;
 
   void load(const Message& snapshot);
-  void load(const std::vector<BuildingRecord>& all);  // replaces those that stand
+  void load(const std::vector<BuildingRecord>& all);  // replaces all buildings
   void update(const std::vector<BuildingRecord>& some);
-  void update(const TimeList& timers);  // the game server's: adds orders that are missing here
+  // Takes over the game server's times, and the orders that are missing here.
+  void update(const TimeList& timers);
 
   void set(int kind, int id, int64_t amount);
   int64_t amountOf(int kind, int id) const;
-  int64_t confirmed(Thing thing) const;  // without what the game server has yet to confirm
+  int64_t confirmed(Thing thing) const;  // the amount without the part in `early`
   int64_t attr(int id) const { return amountOf(GamePowerConfig::Resource, id); }
   int scienceLevel(int science) const { return int(amountOf(ScienceLevel, science)); }
-  void add(const RewardItem& thing);  // none falls below 0
+  // Takes away if the thing's number is below 0. No amount falls below 0.
+  void add(const RewardItem& thing);
   bool has(const std::vector<RewardItem>& price, int64_t times = 1) const;
   void take(const std::vector<RewardItem>& price, int64_t times = 1);
-  bool payGold(int64_t gold);
+  bool payGold(int64_t gold);  // false if the player hasn't enough
 
+  // The building of that type at that place; null if something else or nothing stands there.
   Site* find(BuildingPos pos);
-  // What stands at that place or on that slot, whatever its type is.
+  // The site at that place inside the walls or that field slot, whatever stands there. The type only tells which of the
+  // two is meant. Null if the city has no such site.
   const Site* at(BuildingPos pos) const;
   Site* at(BuildingPos pos) { return const_cast<Site*>(std::as_const(*this).at(pos)); }
   int highestLevel(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
-  void settle(int64_t ahead = 0);  // ends upgrades that are over, and orders that will be over `ahead` seconds from now
+  // Ends the upgrades whose time is over, and the orders whose time will be over in `ahead` seconds.
+  void settle(int64_t ahead = 0);
   BuildingRecord record(const Site& building) const;
-  TimeList timers() const;  // of the buildings, and of automatic building
+  TimeList timers() const;  // for the buildings and for automatic building
 };
 
 // Upgrades. Results are 0 or a code of ErrorCodeDefine.
@@ -87,11 +94,13 @@ int whyNotUpgrade(const City& city, BuildingPos pos, int payType);
 int upgrade(City& city, BuildingPos pos, int payType);
 int demolish(City& city, BuildingPos pos);
 
-constexpr int UPGRADE = -1;  // in place of an order's number
+// `order` is an order's number, or UPGRADE for the building's upgrade.
+constexpr int UPGRADE = -1;
 int cancel(City& city, BuildingPos pos, int order);
 int speedUp(City& city, BuildingPos pos, int order, int useType);  // useType: see SpeedUp
 
-// Build queues. An offer is the price, or one of these reasons why there is none: every price is higher.
+// Build queues. An offer is the price of the next queue, or one of these reasons for which none is sold. They can't be
+// taken for prices, since every price is higher.
 constexpr int ALL_OWNED = 1, NEEDS_VIP = 2, GOLD_IS_SHORT = 3;
 int64_t queuePrice(const City& city);
 int64_t offerQueue(const City& city);
@@ -105,13 +114,14 @@ int switchAutoBuild(City& city, bool on);
 
 // Production.
 struct ProductionSpeed {
-  int rate = 0;  // percent more
-  int64_t time = 0;
+  int rate = 0;      // percent by which the building produces faster
+  int64_t time = 0;  // the seconds that the order takes; 0 without a product
 };
 ProductionSpeed productionSpeed(const City& city, const Site& building, int product = 0, int num = 0);
-int orderPlaces(const City& city);  // of each building
+int orderPlaces(const City& city);  // how many orders each building holds at most
 int produce(City& city, BuildingPos pos, int product, int num);
-std::vector<RewardItem> orderPrice(const City& city, int type, int product);  // for one
+std::vector<RewardItem> orderPrice(const City& city, int type, int product);  // the price of a single piece
+// What the building can make now. For the academy, all sciences with their levels.
 std::vector<PieceInfo> productsOf(const City& city, const Site& building);
 
 }  // namespace local

@@ -15,6 +15,27 @@ using namespace local;
 using Kind = GamePowerConfig;
 using Types = BuildingTypeConfig;
 
+// What the game server is asked and what it tells: on the city (module 10), and otherwise what changes amounts.
+enum Command {
+  ATTRIBUTES_CHANGED = 20002,
+  THINGS_DELIVERED = 20007,
+  TIMERS = 30000,
+  SWEEP = 60005,
+  USE_ITEM = 90001,
+  USE_ITEM_WITH_NAME = 90004,
+  BUILDINGS = 100000,
+  UPGRADE_BUILDING = 100001,
+  CANCEL = 100003,
+  SPEED_UP = 100004,
+  DEMOLISH = 100005,
+  PRODUCE = 100006,
+  OFFER_QUEUE = 100009,
+  BUY_QUEUE = 100010,
+  BUY_AUTO_BUILD = 100011,
+  SWITCH_AUTO_BUILD = 100012,
+  YIELD_CHANGED = 280015
+};
+
 struct UpgradeRequest {
   int buildingType = 0, index = 0, type = 0, isAutoLv = 0;
   FIELDS(buildingType, index, type, isAutoLv)
@@ -69,7 +90,7 @@ struct AutoBuildAnswer {
   FIELDS(rs, type)
 };
 struct BuildingList {
-  static constexpr int CHANGED = 0, ALL = 1;
+  static constexpr int CHANGED = 0, ALL = 1;  // for `rs`: which buildings the list has
   int rs = 0;
   std::vector<BuildingRecord> buildingInfos;
   FIELDS(rs, buildingInfos)
@@ -87,8 +108,9 @@ NetMessage write(const T& body) {
   return {Schemas::moduleOf(Command), Command, Message::of(Schemas::typeName(Command, Way::S2C), body)};
 }
 
-constexpr double kPatience = 15;  // seconds
-constexpr int64_t kMoment = 5;    // seconds by which ends may differ between here and the game server
+constexpr int kCityModule = 10;
+constexpr double kPatience = 15;  // the seconds that the game server has for an answer
+constexpr int64_t kMoment = 5;    // the seconds by which ends may differ between here and the game server
 
 bool isOfBuilding(const TimeInfo& timer) {
   return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
@@ -101,13 +123,15 @@ bool agrees(const City& city, const TimeList& list) {
   auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
     if (end > now() + kMoment) ends[timer] = end;
   };
-  for (const Site& one : city.sites) {
-    add(here, {TimerDefine::BUILDING_LEVEL_UP, one.type, one.index}, one.end);
-    for (size_t i = 0; i < one.orders.size(); ++i)
-      add(here, {TimerDefine::BUILD_CREATE, one.index, one.orders[i].number}, one.endOf(i));
+
+  for (const Site& building : city.sites) {
+    add(here, {TimerDefine::BUILDING_LEVEL_UP, building.type, building.index}, building.end);
+    for (size_t i = 0; i < building.orders.size(); ++i)
+      add(here, {TimerDefine::BUILD_CREATE, building.index, building.orders[i].number}, building.endOf(i));
   }
-  for (const TimeInfo& one : list.timeInfos)
-    if (isOfBuilding(one)) add(there, {one.bigtype, one.smalltype, one.othertype}, one.lasttime);
+  for (const TimeInfo& timer : list.timeInfos)
+    if (isOfBuilding(timer)) add(there, {timer.bigtype, timer.smalltype, timer.othertype}, timer.lasttime);
+
   return std::ranges::equal(here, there, [](const auto& a, const auto& b) {
     return a.first == b.first && std::abs(a.second - b.second) <= kMoment;
   });
@@ -115,14 +139,15 @@ bool agrees(const City& city, const TimeList& list) {
 
 // The building that an answer tells of: to an upgrade, a cancellation, a demolition or an order.
 std::optional<BuildingRecord> buildingIn(const NetMessage& answer) {
-  constexpr std::array withBuilding{100001, 100003, 100005, 100006};
+  constexpr std::array withBuilding{UPGRADE_BUILDING, CANCEL, DEMOLISH, PRODUCE};
   if (std::ranges::count(withBuilding, answer.cmdId) == 0) return {};
   return answer.data.as<BuildingAnswer>().buildingInfo;
 }
 
 // Whether GameServer::obey() has a rule for it.
 constexpr bool isAnswered(int command) {
-  constexpr std::array commands{100001, 100003, 100004, 100005, 100006, 100009, 100010, 100011, 100012};
+  constexpr std::array commands{UPGRADE_BUILDING, CANCEL,    SPEED_UP,       DEMOLISH,         PRODUCE,
+                                OFFER_QUEUE,      BUY_QUEUE, BUY_AUTO_BUILD, SWITCH_AUTO_BUILD};
   return std::ranges::find(commands, command) != commands.end();
 }
 
@@ -140,18 +165,20 @@ void GameServer::launch(const Message& snapshot, const Message& timers) {
 // ---- what the client asks
 
 void GameServer::onSendNetMsg(const NetMessage& request) {
-  if (request.cmdId == 30000) return onTrigger30000();
+  if (request.cmdId == TIMERS) return onTrigger30000();
   if (!isAnswered(request.cmdId) || city_.isAutoBuildOn()) return;
   const City before = city_;
   city_.settle();
   const City settled = city_;
   const auto [answer, shown] = obey(request);
+
   // A request that has switched automatic building on leaves the answer to the game server.
   bool isTold = !city_.isAutoBuildOn();
   if (isTold) {
     for (NetMessage& news : newsSince(before, shown)) NetChannel::answer(std::move(news));
     NetChannel::answer(answer);
   }
+
   remember({.command = request.cmdId,
             .answer = answer.cmdId,
             .rs = answer.data.num("rs").value_or(0),
@@ -166,49 +193,50 @@ GameServer::Reply GameServer::obey(const NetMessage& request) {
     return building ? std::optional(city_.record(*building)) : std::nullopt;
   };
   auto autoBuildType = [this] { return city_.isAutoBuildOn() ? AutoBuildAnswer::ON : AutoBuildAnswer::OFF; };
+
   switch (request.cmdId) {
-    case 100001: {
-      auto [type, index, payType, isAutoLv] = read<100001, UpgradeRequest>(request);
+    case UPGRADE_BUILDING: {
+      auto [type, index, payType, isAutoLv] = read<UPGRADE_BUILDING, UpgradeRequest>(request);
       int rs = upgrade(city_, {type, index}, payType);
       const bool lacksQueue = rs == ErrorCodeDefine::M100001_6;
-      if (lacksQueue && isAutoLv != 1) return {write<100009>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
-      return {write<100001>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
+      if (lacksQueue && isAutoLv != 1) return {write<OFFER_QUEUE>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
+      return {write<UPGRADE_BUILDING>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
     }
-    case 100003: {
-      auto [type, index, order] = read<100003, CancelRequest>(request);
+    case CANCEL: {
+      auto [type, index, order] = read<CANCEL, CancelRequest>(request);
       int rs = cancel(city_, {type, index}, order);
-      return {write<100003>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
+      return {write<CANCEL>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
     }
-    case 100004: {
-      auto [type, index, order, useType] = read<100004, SpeedUpRequest>(request);
-      return {write<100004>(Result{speedUp(city_, {type, index}, order, useType)})};
+    case SPEED_UP: {
+      auto [type, index, order, useType] = read<SPEED_UP, SpeedUpRequest>(request);
+      return {write<SPEED_UP>(Result{speedUp(city_, {type, index}, order, useType)})};
     }
-    case 100005: {
-      auto [type, index] = read<100005, BuildingPos>(request);
+    case DEMOLISH: {
+      auto [type, index] = read<DEMOLISH, BuildingPos>(request);
       int rs = demolish(city_, {type, index});
-      if (rs != 0) return {write<100005>(DemolishAnswer{rs, index, type, {}})};
+      if (rs != 0) return {write<DEMOLISH>(DemolishAnswer{rs, index, type, {}})};
       BuildingPos slot{Types::EMPTY, index};
-      return {write<100005>(DemolishAnswer{rs, index, type, record(slot)}), slot};
+      return {write<DEMOLISH>(DemolishAnswer{rs, index, type, record(slot)}), slot};
     }
-    case 100006: {
-      auto [type, index, product, num] = read<100006, ProduceRequest>(request);
+    case PRODUCE: {
+      auto [type, index, product, num] = read<PRODUCE, ProduceRequest>(request);
       int rs = produce(city_, {type, index}, product, num);
-      if (rs != 0) return {write<100006>(BuildingAnswer{rs, {}})};
-      return {write<100006>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
+      if (rs != 0) return {write<PRODUCE>(BuildingAnswer{rs, {}})};
+      return {write<PRODUCE>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
     }
-    case 100009:
-      return {write<100009>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
-    case 100010: {
+    case OFFER_QUEUE:
+      return {write<OFFER_QUEUE>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
+    case BUY_QUEUE: {
       int rs = buyQueue(city_);  // also switches automatic building on, if time for it is left
-      return {write<100010>(AutoBuildAnswer{rs, autoBuildType()})};
+      return {write<BUY_QUEUE>(AutoBuildAnswer{rs, autoBuildType()})};
     }
-    case 100011: {
+    case BUY_AUTO_BUILD: {
       int rs = buyAutoBuild(city_);
-      return {write<100011>(AutoBuildAnswer{rs, autoBuildType()})};
+      return {write<BUY_AUTO_BUILD>(AutoBuildAnswer{rs, autoBuildType()})};
     }
     default: {
-      int type = read<100012, SwitchRequest>(request).type;
-      return {write<100012>(AutoBuildAnswer{switchAutoBuild(city_, type == AutoBuildAnswer::ON), type})};
+      int type = read<SWITCH_AUTO_BUILD, SwitchRequest>(request).type;
+      return {write<SWITCH_AUTO_BUILD>(AutoBuildAnswer{switchAutoBuild(city_, type == AutoBuildAnswer::ON), type})};
     }
   }
 }
@@ -217,25 +245,27 @@ void GameServer::onTrigger30000() {
   const City before = city_;
   city_.settle();
   if (city_.isAutoBuildOn()) return buildByItself();
+
   auto news = newsSince(before);
-  if (std::ranges::count(news, 30000, &NetMessage::cmdId) == 0) news.push_back(timers());
-  for (NetMessage& one : news) NetChannel::answer(std::move(one));
+  if (std::ranges::count(news, TIMERS, &NetMessage::cmdId) == 0) news.push_back(timers());
+  for (NetMessage& message : news) NetChannel::answer(std::move(message));
 }
 
-// The next upgrades wait until these are answered: what comes of them decides about the next.
+// Further upgrades wait until these are answered, since the answers decide which can follow.
 void GameServer::buildByItself() {
   if (!isBuilder_ || !city_.isAutoBuildOn() || begun_ > 0) return;
-  City plan = city_;
+  City plan = city_;  // a copy, since the upgrades begin only when the game server has granted them
   for (const auto& [type, index] : upgradeByItself(plan)) {
     ++begun_;
-    NetChannel::send<100001>(
+    NetChannel::send<UPGRADE_BUILDING>(
         UpgradeRequest{.buildingType = type, .index = index, .type = WITH_RESOURCES, .isAutoLv = 1});
   }
 }
 
-NetMessage GameServer::timers() const { return write<30000>(city_.timers()); }
+NetMessage GameServer::timers() const { return write<TIMERS>(city_.timers()); }
 
-// Amounts first, so that whoever draws a building anew knows them; a building that the answer carries is left out.
+// What has changed since `before`, in messages like the game server's. Amounts come first, so that screens know them
+// when they draw a building anew. The building at `known` is left out, as the client hears of it anyway.
 std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<BuildingPos> known) const {
   AttrChanges attributes;
   RewardDelivery things;
@@ -252,20 +282,20 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
   bool hasBarrackChanged = city_.highestLevel(Types::BARRACK) != before.highestLevel(Types::BARRACK);
   bool isAnyChanged = false;
   for (size_t i = 0; i < city_.sites.size(); ++i) {
-    const Site& one = city_.sites[i];
-    bool isChanged = i >= before.sites.size() || one != before.sites[i];
+    const Site& site = city_.sites[i];
+    bool isChanged = i >= before.sites.size() || site != before.sites[i];
     isAnyChanged |= isChanged;
-    bool hasOpened = hasCommandChanged && one.level == 0 && isOpen(city_, one.pos()) && !isOpen(before, one.pos());
-    bool mayReformMore = hasBarrackChanged && one.type == Types::REFORM;
-    if ((isChanged && one.pos() != known) || hasOpened || mayReformMore)
-      list.buildingInfos.push_back(city_.record(one));
+    bool hasOpened = hasCommandChanged && site.level == 0 && isOpen(city_, site.pos()) && !isOpen(before, site.pos());
+    bool mayReformMore = hasBarrackChanged && site.type == Types::REFORM;
+    if ((isChanged && site.pos() != known) || hasOpened || mayReformMore)
+      list.buildingInfos.push_back(city_.record(site));
   }
 
   std::vector<NetMessage> news;
-  if (!attributes.diffs.empty()) news.push_back(write<20002>(attributes));
+  if (!attributes.diffs.empty()) news.push_back(write<ATTRIBUTES_CHANGED>(attributes));
   if (isAnyChanged) news.push_back(timers());
-  if (!things.itemList.empty() || !things.soldierList.empty()) news.push_back(write<20007>(things));
-  if (!list.buildingInfos.empty()) news.push_back(write<100000>(list));
+  if (!things.itemList.empty() || !things.soldierList.empty()) news.push_back(write<THINGS_DELIVERED>(things));
+  if (!list.buildingInfos.empty()) news.push_back(write<BUILDINGS>(list));
   return news;
 }
 
@@ -277,23 +307,26 @@ void GameServer::remember(Asked asked, const City& before) {
   for (size_t i = 0; i < before.sites.size(); ++i)
     if (before.sites[i] != city_.sites[i]) asked.before.push_back(before.sites[i]);
   asked.autoBuild = before.autoBuild;
+
   if (asked_.empty()) TimerManager::addOnce(kPatience * 1000, handler(this, &GameServer::onLate));
   asked_.push_back(std::move(asked));
 }
 
-// A late request isn't sent again, as the game server may have carried it out. What it cost is given back here, unless
-// the game server has told the amounts itself.
+// A request without an answer isn't sent again, as the game server may have carried it out. What it has cost is given
+// back here, unless the game server has told the amounts itself since then.
 void GameServer::onLate() {
-  constexpr double early = 0.1;  // s by which the timer may come too soon
-  auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= kPatience - early; };
+  constexpr double early = 0.1;  // the seconds by which the timer may come too soon
+  auto isLate = [](const Asked& request) { return Clock::seconds() - request.at >= kPatience - early; };
+
   const City before = city_;
-  for (const Asked& one : std::views::reverse(asked_))
-    if (isLate(one)) takeBack(one);
+  for (const Asked& request : std::views::reverse(asked_))
+    if (isLate(request)) takeBack(request);
   if (std::erase_if(asked_, isLate) > 0) {
     for (NetMessage& news : newsSince(before)) NetChannel::answer(std::move(news));
     isOutdated_ = true;
     refresh();
   }
+
   if (asked_.empty()) return;
   double left = kPatience - (Clock::seconds() - asked_.front().at);
   TimerManager::addOnce(left * 1000, handler(this, &GameServer::onLate));
@@ -302,54 +335,56 @@ void GameServer::onLate() {
 std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
   auto heard = hear(message);
   // An upgrade that was refused would be refused again until the city or its stores have changed.
-  constexpr int attributes = 20002, yield = 280015, timers = 30000;
-  constexpr std::array changes{attributes, yield, timers};
-  bool isGranted = message.mId == 10 && message.data.num("rs").value_or(0) >= 0;
+  constexpr std::array changes{ATTRIBUTES_CHANGED, YIELD_CHANGED, TIMERS};
+  bool isGranted = message.mId == kCityModule && message.data.num("rs").value_or(0) >= 0;
   if (isGranted || std::ranges::count(changes, message.cmdId) > 0) buildByItself();
   return heard;
 }
 
 std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
   auto setAll = [this](int kind, const auto& infos) {
-    for (const auto& one : infos) set(kind, one.typeid_, one.num);
+    for (const auto& info : infos) set(kind, info.typeid_, info.num);
   };
+
   switch (message.cmdId) {
-    case 20002:   // changed attributes
-    case 280015:  // what the city yields
-      for (const AttrInfo& one : message.data.as<AttrChanges>().diffs) set(Kind::Resource, one.typeid_, one.value);
+    case ATTRIBUTES_CHANGED:
+    case YIELD_CHANGED:
+      for (const AttrInfo& attr : message.data.as<AttrChanges>().diffs) set(Kind::Resource, attr.typeid_, attr.value);
       return {message};
-    case 20007: {  // what was handed out or taken
-      // Orders that are about to end here may be among its totals already, and mustn't be added once more.
+    case THINGS_DELIVERED: {
+      // What the game server tells here are totals. They may already contain orders that are about to end here, so
+      // these end now: later they would be added once more.
       const City before = city_;
       city_.settle(kMoment);
       auto heard = city_.isAutoBuildOn() ? std::vector<NetMessage>() : newsSince(before);
+
       auto push = message.data.as<RewardDelivery>();
-      for (const AttrInfo& one : push.diffs) set(Kind::Resource, one.typeid_, one.value);
+      for (const AttrInfo& attr : push.diffs) set(Kind::Resource, attr.typeid_, attr.value);
       setAll(Kind::Item, push.itemList);
       setAll(Kind::Soldier, push.soldierList);
       heard.push_back(message);
       return heard;
     }
-    case 60005:  // soldiers who have fought without being watched
+    case SWEEP:  // soldiers who have fought without being watched
       setAll(Kind::Soldier, message.data.as<SweepAnswer>().soldierInfo);
       return {message};
-    case 90001:
-    case 90004:  // items that were used
+    case USE_ITEM:
+    case USE_ITEM_WITH_NAME:
       setAll(Kind::Item, message.data.as<UseAnswer>().iteminfos);
       return {message};
-    case 30000:
+    case TIMERS:
       return hearTimers(message);
-    case 100000:
+    case BUILDINGS:
       return hearBuildings(message);
     default:
-      return message.mId == 10 ? hearAnswer(message) : std::vector{message};
+      return message.mId == kCityModule ? hearAnswer(message) : std::vector{message};
   }
 }
 
-// An amount from the game server needs no taking back: it doesn't contain what was granted only here.
+// The game server's amounts don't contain what was granted only here, so there is nothing left to take back.
 void GameServer::set(int kind, int id, int64_t amount) {
   city_.set(kind, id, amount);
-  for (Asked& one : asked_) one.gained.erase({kind, id});
+  for (Asked& request : asked_) request.gained.erase({kind, id});
 }
 
 std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
@@ -357,29 +392,33 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
   TimeList others = list;
   std::erase_if(others.timeInfos, isOfBuilding);
   city_.update(others);
+
   if (!city_.isAutoBuildOn()) {
     // The city's screens ask the game server for some things directly, so the buildings here may be out of date.
     isOutdated_ |= !agrees(city_, list);
     refresh();
     others.fromSysServer = true;
-    return {write<30000>(others)};
+    return {write<TIMERS>(others)};
   }
-  for (Site& one : city_.sites) one.end = 0;
+
+  for (Site& building : city_.sites) building.end = 0;
   city_.update(list);
   list.fromAllServer = true;
-  return {write<30000>(list)};
+  return {write<TIMERS>(list)};
 }
 
 std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
   const City before = city_;
   auto list = message.data.as<BuildingList>();
-  if (list.rs == BuildingList::CHANGED && !city_.isAutoBuildOn()) return {};  // known here already
+  if (list.rs == BuildingList::CHANGED && !city_.isAutoBuildOn()) return {};  // the client has heard it from here
+
   if (list.rs == BuildingList::ALL) {
     city_.load(list.buildingInfos);
     isOutdated_ = !asked_.empty();
   } else {
     city_.update(list.buildingInfos);
   }
+
   if (city_.isAutoBuildOn()) return {message};
   auto heard = newsSince(before);
   heard.push_back(message);
@@ -388,21 +427,24 @@ std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
 
 std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
   int64_t rs = message.data.num("rs").value_or(INT64_MIN);
-  constexpr std::array ofAutoBuild{100010, 100011, 100012};  // a queue is bought, time is bought, it is switched
+  constexpr std::array ofAutoBuild{BUY_QUEUE, BUY_AUTO_BUILD, SWITCH_AUTO_BUILD};  // their answers tell if it is on
   if (rs == 0 && std::ranges::count(ofAutoBuild, message.cmdId) > 0)
     isBuilder_ = message.data.num("type") == AutoBuildAnswer::ON;
-  auto isMeant = [command = message.cmdId](const Asked& one) {
-    return one.command == command || (one.command == 100001 && command == 100009);  // in place of "no free queue"
+
+  auto isMeant = [command = message.cmdId](const Asked& request) {
+    // An upgrade for which no queue is free is answered by the offer of another queue.
+    return request.command == command || (request.command == UPGRADE_BUILDING && command == OFFER_QUEUE);
   };
   const std::optional<BuildingRecord> building = buildingIn(message);
   auto found = std::ranges::find_if(asked_, isMeant);
   if (found == asked_.end()) {
-    if (message.cmdId == 100001) begun_ = std::max(0, begun_ - 1);
+    if (message.cmdId == UPGRADE_BUILDING) begun_ = std::max(0, begun_ - 1);
     if (rs >= 0 && building) city_.update({*building});
     return {message};
   }
   const Asked asked = std::move(*found);
   asked_.erase(found);
+
   std::vector<NetMessage> heard;
   bool isSame = message.cmdId == asked.answer && rs == asked.rs;
   if (!isSame) {
@@ -413,26 +455,30 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
       heard = newsSince(before);
     }
   }
+
   const Site* known = building ? city_.find({building->buildingType, building->index}) : nullptr;
   isOutdated_ |= !isSame || (known && known->level != building->level);
   refresh();
-  // What the client has heard already is not said twice; that the game server refuses is news.
+
+  // The client has heard this server's answer already. The game server's one is news only if it refuses what was
+  // granted here.
   if (!asked.isTold || (!isSame && rs != 0 && asked.rs == 0)) heard.push_back(message);
   return heard;
 }
 
-// Asks for the list of buildings once all is answered, so that the list lacks nothing.
+// Asks for the list of buildings once all requests are answered, so that the list lacks nothing.
 void GameServer::refresh() {
   if (!isOutdated_ || !asked_.empty()) return;
   isOutdated_ = false;
-  NetChannel::send<100000>();
+  NetChannel::send<BUILDINGS>();
 }
 
 void GameServer::takeBack(const Asked& asked) {
   city_.settle();
   for (const auto& [thing, gained] : asked.gained) city_.held[thing] = std::max<int64_t>(0, city_.held[thing] - gained);
-  for (const Site& before : asked.before) *city_.at(before.pos()) = before;
-  // What those buildings have finished since then was handed out already.
+  for (const Site& before : asked.before) *city_.at(before.pos()) = before;  // a city never loses a site
+
+  // What those buildings have finished since then was handed out already, so only the sites are taken over.
   City later = city_;
   later.settle();
   city_.sites = std::move(later.sites);

@@ -22,17 +22,17 @@ class GameServer final : public LocalServer, public Owner {
  private:
   struct Reply {
     NetMessage message;
-    std::optional<BuildingPos> shown = {};  // the building that the answer carries
+    std::optional<BuildingPos> shown = {};  // the building that the message describes, if any
   };
   // A request that the game server has yet to answer.
   struct Asked {
     int command = 0;
-    int answer = 0;                               // the command of the answer that was given here
-    int64_t rs = 0;                               // and its result
-    bool isTold = false;                          // the client has heard the answer
-    double at = 0;                                // when it was asked
-    std::map<local::Thing, int64_t> gained = {};  // below 0: paid
-    std::vector<local::Site> before = {};         // the sites that it has changed, as they were
+    int answer = 0;                               // the command of this server's answer
+    int64_t rs = 0;                               // the result in this server's answer
+    bool isTold = false;                          // the client has heard this server's answer
+    double at = 0;                                // when it was asked, by Clock::seconds
+    std::map<local::Thing, int64_t> gained = {};  // what the request has brought; below 0: what it has cost
+    std::vector<local::Site> before = {};         // the sites that it has changed, as they were before
     local::City::AutoBuild autoBuild = {};        // automatic building before the request
   };
 
@@ -43,6 +43,7 @@ class GameServer final : public LocalServer, public Owner {
   void onLate();
   void buildByItself();
 
+  // These take in a message of the game server, and return what the client hears in its place.
   std::vector<NetMessage> hear(const NetMessage& message);
   std::vector<NetMessage> hearTimers(const NetMessage& message);
   std::vector<NetMessage> hearBuildings(const NetMessage& message);
@@ -53,9 +54,9 @@ class GameServer final : public LocalServer, public Owner {
 
   local::City city_;
   std::vector<Asked> asked_;
-  bool isOutdated_ = false;  // the buildings here are not as the game server has them
+  bool isOutdated_ = false;  // the buildings here may not be as the game server has them
   // Automatic building was begun by module 10, so this server asks for the upgrades. If the screens have begun it, by
-  // module 28, BuildingProxy does.
+  // module 28, BuildingProxy asks for them.
   bool isBuilder_ = false;
-  int begun_ = 0;  // upgrades of it that have no answer yet
+  int begun_ = 0;  // how many of these upgrades have no answer yet
 };

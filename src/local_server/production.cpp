@@ -69,7 +69,8 @@ std::vector<Check> checksOf(int type) {
 struct Wish {
   const City& city;
   const Site& building;
-  int product, num;  // of a science, num is its level
+  int product;
+  int num;  // for a science its level
   Row row = productRow(city, building.type, product);
 
   bool isShortOf(int kind) const {
@@ -79,7 +80,7 @@ struct Wish {
   }
   bool isBuildingTooLow() const {
     if (building.type == Types::SCIENCE) return building.level < row.num("reqSCenterLv");
-    const auto& need = row.cells<int>("Lvneed");  // a building's type and its level
+    const auto& need = row.cells<int>("Lvneed");  // the type of a building, and the level that it must have
     if (need.size() != 2) return false;
     const int level = building.type == need[0] ? building.level : city.highestLevel(need[0]);
     return level < need[1];
@@ -146,6 +147,7 @@ int produce(City& city, BuildingPos pos, int product, int num) {
   const Wish wish{city, *building, product, num};
   for (const auto& [fault, code] : checksOf(building->type))
     if (wish.has(fault)) return code;
+
   city.take(orderPrice(city, building->type, product), building->type == Types::SCIENCE ? 1 : num);
   auto& orders = building->orders;
   if (orders.empty()) building->since = now();

@@ -32,18 +32,19 @@ int freeQueues(const City& city) {
   int64_t all = 0;
   for (int part : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
     all += city.attr(part);
-  return int(all - std::ranges::count_if(city.sites, [](const Site& one) { return one.end != 0; }));
+  return int(all - std::ranges::count_if(city.sites, [](const Site& building) { return building.end != 0; }));
 }
 
 int vipNum(const City& city, std::string_view column) {
   return VipProxy::getVipNum(column, int(city.attr(Power::POWER_vipLevel)));
 }
 
-// Pays for a speed-up, with gold or an item that is bought if need be. Gold needn't pay for the last `free` seconds.
-// Returns the seconds saved, or a refusal below 0.
+// Pays for a speed-up when `left` seconds are left: with gold, which doesn't pay for the last `free` seconds, or an
+// item, which is bought if the player has none. Returns the seconds saved, or a refusal below 0.
 int64_t paySpeedUp(City& city, int useType, int64_t left, int64_t free, std::span<const int> items) {
   constexpr int withGold = 1, firstItem = 2;
   if (useType == withGold) return city.payGold(TimeUtils::getTimeCost(left - free)) ? left : Codes::M100004_3;
+
   size_t position = size_t(useType - firstItem);
   if (position >= items.size()) return Codes::M100004_5;
   const RewardItem item{Kind::Item, items[position], 1};
@@ -54,7 +55,7 @@ int64_t paySpeedUp(City& city, int useType, int64_t left, int64_t free, std::spa
     city.add(item);
   }
   city.take({item});
-  return std::min<int64_t>(left, itemEffect(item.typeid_) * 60);
+  return std::min<int64_t>(left, itemEffect(item.typeid_) * 60);  // the effect is told in minutes
 }
 
 void giveBack(City& city, const std::vector<RewardItem>& price, int64_t times) {
@@ -73,6 +74,7 @@ bool isOpen(const City& city, BuildingPos pos) {
     Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, pos.index);
     return slot && command >= slot.num("openlv");
   }
+
   enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, pos.index);
   int by = place.num("opentype");
@@ -88,20 +90,24 @@ int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
   if (building->end != 0) return Codes::M100001_2;
   if (freeQueues(city) <= 0) return Codes::M100001_6;
   if (!isOpen(city, pos)) return Codes::M100001_9;
+
   if (BuildingConfig::isField(type)) {
     const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, index).cells<int>("canbulid");
     if (std::ranges::find(types, type) == types.end()) return Codes::M100001_10;
   }
+
   if (!BuildingConfig::level(type, building->level + 1)) return Codes::M100001_3;
   Row row = BuildingConfig::level(type, building->level);
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (city.highestLevel(needed) < level) return Codes::M100001_5;
+
   if (payType != WITH_RESOURCES) return city.attr(Power::POWER_gold) < row.num("gold") ? Codes::M100001_8 : 0;
   return city.has(upgradePrice(city, *building, type)) ? 0 : Codes::M100001_4;
 }
 
 int upgrade(City& city, BuildingPos pos, int payType) {
   if (int why = whyNotUpgrade(city, pos, payType)) return why;
+
   Site& building = *city.at(pos);
   Row row = BuildingConfig::level(pos.buildingType, building.level);
   if (payType == WITH_RESOURCES) {
@@ -109,6 +115,7 @@ int upgrade(City& city, BuildingPos pos, int payType) {
   } else {
     city.payGold(row.num("gold"));
   }
+
   building.type = pos.buildingType;
   auto speed = double(city.attr(Power::NOR_POWER_buildspeedrate));
   building.end = now() + TimeUtils::getTimeBySpeedRate(row.num("time"), speed);
@@ -134,12 +141,14 @@ int cancel(City& city, BuildingPos pos, int order) {
     giveBack(city, upgradePrice(city, *building, building->type), 1);
     return 0;
   }
-  auto ended = std::ranges::find(building->orders, order, &Order::number);
-  if (ended == building->orders.end()) return Codes::M100003_2;
-  const int64_t times = building->type == Types::SCIENCE ? 1 : ended->num;  // a science's `num` is its level
-  giveBack(city, orderPrice(city, building->type, ended->product), times);
-  if (ended == building->orders.begin()) building->since = now();
-  building->orders.erase(ended);
+
+  auto canceled = std::ranges::find(building->orders, order, &Order::number);
+  if (canceled == building->orders.end()) return Codes::M100003_2;
+  const int64_t times = building->type == Types::SCIENCE ? 1 : canceled->num;  // a science's `num` is its level
+  giveBack(city, orderPrice(city, building->type, canceled->product), times);
+
+  if (canceled == building->orders.begin()) building->since = now();
+  building->orders.erase(canceled);
   return 0;
 }
 
@@ -162,6 +171,7 @@ int speedUp(City& city, BuildingPos pos, int order, int useType) {
     int64_t passed = position == 0 ? now() - building->since : 0;
     sped->duration = std::max(passed, sped->duration - saved);
   }
+
   city.settle();
   return 0;
 }
@@ -193,13 +203,16 @@ int buyQueue(City& city) {
 // ---- automatic building
 
 std::vector<BuildingPos> automaticUpgrades(const City& city) {
-  std::vector<std::tuple<int, int, BuildingPos>> ready;
+  std::vector<std::tuple<int, int, BuildingPos>> ready;  // a level, the seconds to the next one, and the place
   if (freeQueues(city) <= 0) return {};
-  for (const Site& one : city.sites) {
-    if (one.level > 0 && one.end == 0 && whyNotUpgrade(city, one.pos(), WITH_RESOURCES) == 0)
-      ready.emplace_back(one.level, BuildingConfig::level(one.type, one.level).num("time"), one.pos());
+  for (const Site& building : city.sites) {
+    if (building.level > 0 && building.end == 0 && whyNotUpgrade(city, building.pos(), WITH_RESOURCES) == 0) {
+      ready.emplace_back(building.level, BuildingConfig::level(building.type, building.level).num("time"),
+                         building.pos());
+    }
   }
   std::ranges::stable_sort(ready, {}, [](const auto& one) { return std::pair(std::get<0>(one), std::get<1>(one)); });
+
   std::vector<BuildingPos> all;
   for (const auto& [level, time, pos] : ready) all.push_back(pos);
   return all;

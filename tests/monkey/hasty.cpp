@@ -11,8 +11,6 @@
 // What has been there long enough to be seen must react to a tap, even right after a tap beside it.
 #include <fmt/format.h>
 
-#include <filesystem>
-#include <fstream>
 #include <regex>
 
 #include "component/screen/basic_module.h"
@@ -34,7 +32,7 @@
 #include "platform/scene/touch.h"
 #include "play/client.h"
 #include "server/message_json.h"
-#include "support/folders.h"
+#include "support/client_messages.h"
 
 namespace {
 
@@ -44,18 +42,7 @@ enum class Change { ANSWER, TIME, DAY, LOSS };
 // Records the requests that the player's own taps send at once. Those that only read something don't count.
 class Orders final : public LocalServer {
  public:
-  Orders() {
-    static const std::regex asks(R"(\bask\w*<(\d+))");
-    for (const auto& file : std::filesystem::recursive_directory_iterator(inSource("src"))) {
-      if (!file.is_regular_file()) continue;
-      std::ifstream in(file.path());
-      for (std::string line; std::getline(in, line);) {
-        if (std::smatch found; line.find("ask") != line.npos && std::regex_search(line, found, asks))
-          commands_.insert(std::stoi(found[1]));
-      }
-    }
-    setCurrent(this);
-  }
+  Orders() { setCurrent(this); }
   ~Orders() override { setCurrent(nullptr); }
   bool contains(int command) const { return commands_.contains(command); }
   Json take() { return std::exchange(heard_, Json::array()); }
@@ -71,7 +58,7 @@ class Orders final : public LocalServer {
   std::vector<NetMessage> onRespNetMsg(const NetMessage& message) override { return {message}; }
   void onTrigger30000() override {}
 
-  std::set<int> commands_;
+  const std::set<int> commands_ = clientMessages("ask");
   Json heard_ = Json::array();
 };
 

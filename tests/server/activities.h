@@ -16,9 +16,9 @@ struct LimitActivity {
   int activityId = 0, uitype = 0;                   // uitype: of ActivityDefine
   int effectId = 1;                                 // which of its rules hold now, by the rows of its own table
   int rankId = 0;                                   // a row of CurrentRankingConfig; 0: it has no ranking
-  std::function<int64_t()> points = {};             // what the player has reached, for the ranking
+  std::function<int64_t()> points = {};             // the player's score in the ranking
   std::string snapshotField = {};                   // where a login tells what the player has in the activity
-  std::function<Json()> records = {};               // and what that is: one record, or several
+  std::function<Json()> records = {};               // and what it tells there: one record, or several
   std::function<void(Json& info)> addDetails = {};  // to what the list of activities says of this one
   // Rewards that the player has earned and not taken, or could still get for what he has, come by mail: those of a
   // single day before it ends, the others when the activity is withdrawn. Then beginAnew resets it for the next time.
@@ -72,29 +72,29 @@ class Activities {
   void recharged(int64_t gold);                              // the player has paid for this much gold
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
   void earnGift(int condition);           // the player has met this condition (ActivityDefine) of a regular activity
-  int rulesNumber(int activityId) const;  // the effectId of a limited one
+  int rulesNumber(int activityId) const;  // the effectId of a limited activity
   void changeRules(int activityId, int effectId);
-  void changePrices(int percent);               // of what the regular ones sell
-  void tellAgain(int activityId);               // something about a running limited one is new
-  bool wasOnlineDuring(int activityId) const;   // the player, since the limited activity began
+  void changePrices(int percent);               // of what the regular activities sell
+  void tellAgain(int activityId);               // when something about a running limited activity has changed
+  bool wasOnlineDuring(int activityId) const;   // whether the player was, since the limited activity began
   void noteOnline() { heard_ = world_.now(); }  // the player has been online until now
 
  private:
   struct Running : LimitActivity {
-    Json looks;  // its name, what is said of it, and its picture
+    Json looks;  // its name, description and picture
     int64_t start = 0, end = 0;
     int payday = 0, withdrawal = 0;  // the events for them, by World::after
   };
   // Of a limited activity, in seconds.
   static constexpr int64_t usualLength = 7 * 86'400;
   static constexpr int64_t shownOver = 60;  // from its end to its withdrawal
-  static constexpr int64_t rests = 3600;    // from there to its return
+  static constexpr int64_t rests = 3600;    // from its withdrawal to its return
   void addRegularRules();
   void addLimitedRules();
 
   // The regular ones: entries of world/activities.json.
   Json& infoOf(Json& activity) const;  // as it is today
-  int64_t onlineTime() const;          // seconds of today
+  int64_t onlineTime() const;          // how many seconds of today the player was online
   void countLogin();
   Json* find(int activityId);
   Json told(Json& activity) const;             // as messages tell of it
@@ -108,7 +108,7 @@ class Activities {
   void awaitEnd(Json& activity);
   void closeRegular(Json& activity);
 
-  // Both.
+  // Those of both kinds.
   enum Kind { REGULAR, LIMITED };
   // Writes which activity begins next, and in how many seconds, into the fields `prefix`Id and `prefix`Time.
   void sayNext(Json& answer, Kind kind, const std::string& prefix = "nextOpen") const;

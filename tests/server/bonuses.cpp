@@ -51,6 +51,7 @@ void addProsperity(Bonuses& sum, const Player& player) {
   Row reached;
   for (Row level : ConfigDataManager::table(ConfigData::BoomLevelConfig))
     if (level.num("numneed") <= boom) reached = level;
+
   sum[Power::POWER_boomLevel] += reached.num("boomlv");
   sum[Power::POWER_command] += reached.num("command");
 }
@@ -63,6 +64,7 @@ void addLeaders(Bonuses& sum, const Player& player) {
           HeroProxy::getHeroCommandNumWithData({.heroId = hero["heroId"], .heroStar = hero.value("heroStar", 0)});
     }
   }
+
   int64_t men = 0;
   for (const auto& [id, general] : player.holdings.all(Holdings::Generals))
     if (general.value("position", 0) != 0) men += general.value("command", 0);

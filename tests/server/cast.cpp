@@ -34,6 +34,7 @@ int levelOf(int64_t capacity, int least) {
 }  // namespace
 
 Cast::Cast(const Json& people, const Json& legions, const Player& player) {
+  // The comments in cast.json and legions.json say what their columns are.
   for (const Json& one : people["legions"]) {
     const Json& terms = legions["cast"][one[1].get<std::string>()];
     legions_.push_back({.id = one[0],
@@ -45,6 +46,7 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
                         .leastCapacity = terms[2],
                         .notice = terms[3]});
   }
+
   const auto great = this->great();
   for (const Json& one : people["players"]) {
     Person person{.playerId = std::to_string(kFirstId + int64_t(people_.size())),
@@ -58,12 +60,15 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
     person.road = one.size() > 7 ? place(one[7]) : person.city;
     people_.push_back(std::move(person));
   }
+
   for (const Json& one : people["afar"]) {
     addAfar(one[0], one[1], one[2], one[3], one[4]);
     if (one.size() > 5) afar_.back().city = afar_.back().road = place(one[5]);
   }
+
   for (const Json& one : people["legions"])
     std::ranges::find(legions_, one[1].get<std::string>(), &Legion::name)->leader = findOther(one[3]);
+
   int64_t id = kFirstSmallLegion;
   for (const Json& one : legions["others"]) {
     const int members = one[4];
@@ -80,6 +85,7 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
                                                   .unmetCapacity = capacity - leaders});
     legion.leader = &addAfar(one[1], one[2], levelOf(leaders, legion.leastLevel), leaders, legion.name);
   }
+
   // A player who is in a legion when the world begins leads it.
   if (Legion* own = legionById(player.info.value("legionId", "0"))) own->leader = &self_;
   updateSelf(player);
@@ -160,6 +166,7 @@ const Cast::Person& Cast::addAfar(const std::string& name, int iconId, int level
     ground_.x += apart;
     if (ground_.x >= rightEdge) ground_ = {leftEdge, ground_.y + apart};
   } while (!WorldLayout::isFree(ground_.x, ground_.y));
+
   return afar_.emplace_back(Person{.playerId = std::to_string(kFirstIdAfar + int64_t(afar_.size())),
                                    .name = name,
                                    .iconId = iconId,
@@ -174,12 +181,14 @@ const Cast::Person& Cast::makeUp(int64_t capacity, int leastLevel, const std::st
   auto surnames = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manSurname"}});
   auto names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manName"}});
   constexpr int heads = 8, firstHead = 101;
+
   std::string name;
-  do {
+  do {  // the steps of 7 and 11 mix the two lists
     ++madeUp_;
     name = surnames[madeUp_ * 7 % surnames.size()].text("name");
     name += names[(madeUp_ * 11 + madeUp_ / surnames.size()) % names.size()].text("name");
   } while (find(name));
+
   return addAfar(name, firstHead + int(madeUp_ % heads), levelOf(capacity, leastLevel), capacity, legionName);
 }
 

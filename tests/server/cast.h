@@ -24,19 +24,21 @@ class Cast {
     const Person* leader = nullptr;
     int level = 1;
     bool isGreat = false;  // one of the four that have fought over cities from the beginning
-    int joinType = 1;      // 1: anybody with these two may join, 2: its officers decide
+    int joinType = 1;      // 1: anybody of the least level and capacity may join, 2: its officers decide
     int leastLevel = 0;
     int64_t leastCapacity = 0;
     std::string notice = {};
-    int unmet = 0;  // members whom nobody has met yet, and their fighting power
+    // Members whom nobody has met yet: how many they are, and their fighting power together.
+    int unmet = 0;
     int64_t unmetCapacity = 0;
   };
   struct Person {
     std::string playerId, name;
     int iconId = 0, pendantId = 1, level = 0, vipLevel = 0;
     int64_t capacity = 0;            // fighting power
-    const Legion* legion = nullptr;  // none: he is in no legion
-    WorldTile city = {}, road = {};  // road: where his army keeps marching to and from; his own city: it stays at home
+    const Legion* legion = nullptr;  // null: he is in none
+    // His army keeps marching between his city and this tile of the road. If both are the same, it stays at home.
+    WorldTile city = {}, road = {};
 
     std::string legionName() const { return legion ? legion->name : ""; }
     bool isIn(const std::string& legionName) const { return legion && legion->name == legionName; }
@@ -46,14 +48,14 @@ class Cast {
 
   const Person& self() const { return self_; }                  // the player as the others see him
   const std::deque<Person>& others() const { return people_; }  // his neighbours and rivals
-  std::vector<const Person*> all() const;                       // both
+  std::vector<const Person*> all() const;                       // the player, then the others
   // People who live far away, and are met in a legion or on a board. They can be looked at, written to, talked to and
   // visited like anybody, but stand in no ranking of all.
   const std::deque<Person>& afar() const { return afar_; }
 
   const Person* find(const std::string& nameOrId) const;       // anybody
   const Person* findOther(const std::string& nameOrId) const;  // anybody but the player
-  const Person* at(WorldTile place) const;                     // the other one whose city stands there
+  const Person* at(WorldTile place) const;                     // the one whose city stands there, but not the player
   std::vector<const Person*> byPower() const;                  // others(), the strongest first
 
   // The legions, the great ones first. The player's own is null when he has none.
@@ -65,7 +67,8 @@ class Cast {
   const Legion* legionById(const std::string& id) const { return lookUp(legions_, id, &Legion::id); }
   Legion* legionById(const std::string& id) { return lookUp(legions_, id, &Legion::id); }
   std::vector<const Legion*> great() const;
-  std::vector<const Legion*> warring() const;  // who fights over cities and towns: the great ones and the player's own
+  // Those that fight over cities and towns: the great ones and the player's own.
+  std::vector<const Legion*> warring() const;
   // Members, the strongest first; othersOf() leaves out the player.
   std::vector<const Person*> membersOf(const std::string& legionName) const;
   std::vector<const Person*> othersOf(const std::string& legionName) const;
@@ -74,8 +77,9 @@ class Cast {
 
   Legion& foundLegion(const std::string& name);  // led by the player
   void dissolve(const std::string& id);
-  void meetMembers(Legion& legion);                                            // makes up those whom nobody has met yet
-  void setLegion(const std::string& playerId, const std::string& legionName);  // an empty name: he is in none now
+  void meetMembers(Legion& legion);  // makes up those whom nobody has met yet
+  // An empty name: he is in none from now on.
+  void setLegion(const std::string& playerId, const std::string& legionName);
   // Somebody whom no file tells of, at least of this level and in this legion.
   const Person& makeUp(int64_t capacity, int leastLevel, const std::string& legionName);
 
@@ -86,7 +90,7 @@ class Cast {
   std::list<Legion> legions_;
   std::deque<Person> people_, afar_;
   Person self_;
-  WorldTile ground_{200, 60};  // where the last one from afar lives
-  size_t madeUp_ = 0;
+  WorldTile ground_{200, 60};  // the city of the last one from afar
+  size_t madeUp_ = 0;          // how many names were made up
   int64_t lastFounded_ = 8'589'935'000;
 };

@@ -13,7 +13,7 @@ namespace {
 enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // the hundreds of a model's number
 constexpr int kLeft = 1, kRight = 2;        // the camps
 constexpr int kAdviserModel = 1001, kAdviserPost = TeamSlot::ADVISER;
-constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;
+constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;  // rows of BuffConfig
 
 struct OwnFights {
   std::set<int64_t> ids;  // reports of the player's own fights
@@ -29,6 +29,7 @@ Row armOf(int model) {
   return ConfigDataManager::find(ConfigData::ArmKindsConfig, model > beasts ? asStrongAs : model);
 }
 
+// The fighting power of one man who has no bonuses.
 double worthOf(Row arm) {
   auto nothing = [](int) { return 0.0; };
   return ArmyWorth::fightOf(ArmyWorth::powersOf(arm, nothing, {}, {}), arm.num("type"));
@@ -42,11 +43,12 @@ int64_t bonusOf(const Player::Bonuses& bonuses, int attribute) {
 }
 double shareOf(const Player::Bonuses& bonuses, int attribute) { return double(bonusOf(bonuses, attribute)) / 10000; }
 
+// A troop in the fight. Of the `sent` men, `num` still stand, and they share the health `hp`.
 struct Fighter {
   int index = 0;  // camp * 10 + post
   int typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
   int armType = 0;            // `type` in ArmKindsConfig
-  int64_t hp = 0, least = 0;  // least: when he has no more than this, he leaves the field
+  int64_t hp = 0, least = 0;  // least: with no more than this he leaves the field
   double hpOfOne = 1, attack = 0;
   double attackFactor = 1;          // as the fighting power counts his attack, so that the stronger side wins
   int critRate = 0, dodgeRate = 0;  // of 10000: what its arm does by itself
@@ -67,6 +69,7 @@ struct Fighter {
     constexpr int ofArms[] = {0, Power::POWER_infantryAtk, Power::POWER_cavalryAtk, Power::POWER_pikemanAtk,
                               Power::POWER_archerHpatk};  // some places on the map raise these
     for (auto [attribute, value] : troop.bonuses) bonuses[attribute] += value;
+
     int own = troop.typeId / 100;
     double strength = army.strength * troop.strength;
     Row arm = armOf(model);
@@ -76,20 +79,23 @@ struct Fighter {
     attackFactor = ArmyWorth::attackFactor(armType);
     critRate = (model / 100 == SPEAR ? critsOfSpears : usualCrits) + arm.num("critRate");
     dodgeRate = usualDodges + arm.num("dodgeRate");
+
     if (army.health > 0) {
       hpOfOne = double(army.health) / std::max(1, num);
       least = army.leavesAt;
     }
     hp = whole();
   }
+
   int64_t whole() const { return std::llround(hpOfOne * sent); }  // the health before anybody fell
   int camp() const { return index / 10; }
   int post() const { return index % 10; }
   int arm() const { return model / 100; }
   bool stands() const { return hp > least; }
   double share(int attribute) const { return shareOf(bonuses, attribute); }
-  int64_t change(int64_t by) {  // returns by how much it has changed
-    int64_t before = std::exchange(hp, std::clamp(hp + by, least, whole()));
+  // Heals by this amount, or hurts if it is below 0. Returns by how much the health has changed.
+  int64_t addHealth(int64_t amount) {
+    int64_t before = std::exchange(hp, std::clamp(hp + amount, least, whole()));
     num = std::min(sent, int(std::ceil(double(hp) / hpOfOne)));
     return hp - before;
   }
@@ -106,8 +112,8 @@ bool isOnMap(int type) {
 
 // What a side's bonuses are worth in this place and against this enemy.
 struct Side {
-  double dealsMore = 0, takesLess = 0;  // damage
-  double odds = 1;
+  double dealsMore = 0, takesLess = 0;  // parts of the usual damage
+  double odds = 1;                      // a factor for the damage that it deals
 
   Side(const FightOrder& order, int camp) {
     using Power = PlayerPowerDefine;
@@ -119,6 +125,7 @@ struct Side {
     bool isForCity = order.type == BattleType::world_def || order.type == BattleType::town ||
                      order.type == BattleType::free_town || order.type == BattleType::lord_city ||
                      order.type == BattleType::emperor_city;
+
     dealsMore = shareOf(own, isAgainstPlayer ? Power::POWER_pvpDamAdd : Power::POWER_pveDamAdd);
     takesLess = shareOf(own, isAgainstPlayer ? Power::POWER_pvpDamDer : Power::POWER_pveDamDer);
     if (isOnMap(order.type)) {
@@ -129,6 +136,7 @@ struct Side {
       dealsMore += shareOf(own, isAttack ? Own::SIEGE_DEALS_MORE : Own::HOME_DEALS_MORE);
       takesLess += shareOf(own, isAttack ? Own::SIEGE_TAKES_LESS : Own::HOME_TAKES_LESS);
     }
+
     // In these fights the player reads the guards' power as the one that he is advised to have: with it he mostly wins,
     // whatever his men.
     constexpr double ofAdvisedPower = 1.6;
@@ -146,7 +154,7 @@ int chanceOf(int usual, double more, int most) {
   return int(usual + (more < 0 ? -room : room) * (1 - std::exp(-std::abs(more) * whole / room)));
 }
 
-// What happens, as the report tells it.
+// What happens, as the report tells it. Each `index` is that of a Fighter.
 struct Change {
   int index = 0;            // who is changed
   int buff = 0, lasts = 0;  // what works on him, and for how many more rounds
@@ -177,6 +185,7 @@ class Battlefield {
     // Rounds: far more than a fight needs. With the world's boss an army has only a short time.
     const size_t most = isTimed() ? 16 : 40;
     const int first = order_.right.initiative > order_.left.initiative ? kRight : kLeft;
+
     int camp = first;
     while (stands(kLeft) && stands(kRight) && rounds_.size() < most) {
       Fighter* next = nextOf(camp);
@@ -230,110 +239,123 @@ class Battlefield {
   }
 
   // Riders strike one troop, sabres a row, spears a file, bows all. What stands in front covers what is behind.
-  std::vector<Fighter*> targetsOf(const Fighter& by) {
+  std::vector<Fighter*> targetsOf(const Fighter& striker) {
     std::vector<Fighter*> foes;
     for (Fighter& f : fighters_)
-      if (f.camp() != by.camp() && f.stands()) foes.push_back(&f);
+      if (f.camp() != striker.camp() && f.stands()) foes.push_back(&f);
     std::ranges::sort(foes, {}, &Fighter::index);
+
     Fighter* first = foes.front();
     for (Fighter* foe : foes)  // but riders reach any troop that they are good against
-      if (by.arm() == RIDER && isStronger(RIDER, foe->arm())) first = foe;
+      if (striker.arm() == RIDER && isStronger(RIDER, foe->arm())) first = foe;
+
     std::erase_if(foes, [&](const Fighter* foe) {
       const bool isSameRow = (foe->post() - 1) / 3 == (first->post() - 1) / 3;
       const bool isSameFile = foe->post() % 3 == first->post() % 3;
-      if (by.arm() == BOW) return false;
-      if (by.arm() == SABRE) return !isSameRow;
-      return by.arm() == SPEAR ? !isSameFile : foe != first;
+      if (striker.arm() == BOW) return false;
+      if (striker.arm() == SABRE) return !isSameRow;
+      return striker.arm() == SPEAR ? !isSameFile : foe != first;
     });
     return foes;
   }
 
-  void act(Fighter& by) {
+  void act(Fighter& fighter) {
     constexpr int actsOfAdvice = 3;  // after each third act of his army its adviser helps
-    Round round{by.index, by.model};
-    if (by.isStunned) {
-      by.isStunned = false;
+    Round round{fighter.index, fighter.model};
+
+    if (fighter.isStunned) {
+      fighter.isStunned = false;
       round.skill = 0;
-      round.start.push_back({by.index, STUNNED});
+      round.start.push_back({fighter.index, STUNNED});
     } else {
-      strike(by, targetsOf(by), round);
+      strike(fighter, targetsOf(fighter), round);
     }
-    burn(by, round);
+    burn(fighter, round);
     rounds_.push_back(std::move(round));
-    const int camp = by.camp();
+
+    const int camp = fighter.camp();
     if (army(camp).adviser != 0 && ++acts_[camp] % actsOfAdvice == 0 && stands(otherCamp(camp))) advise(camp);
   }
 
-  void strike(Fighter& by, const std::vector<Fighter*>& targets, Round& round) {
-    const double part = by.attackFactor / double(targets.size());
+  void strike(Fighter& striker, const std::vector<Fighter*>& targets, Round& round) {
+    const double part = striker.attackFactor / double(targets.size());
     int64_t dealt = 0, spare = 0;
     for (Fighter* target : targets) {
-      const HurtType type = blowAt(*target, by);
-      const int64_t damage = damageTo(*target, by, type, part);
+      const HurtType type = blowAt(*target, striker);
+      const int64_t damage = damageTo(*target, striker, type, part);
       ++hits_;
       ++blows_[type];
-      const int64_t felt = -target->change(-damage);
+      const int64_t felt = -target->addHealth(-damage);
       dealt += felt;
       spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
     }
+
     // What is left of a blow hits the next troop: so a few strong posts are worth as much as many weak ones.
     if (isTimed()) spare = 0;
     for (Fighter& next : fighters_) {
-      if (spare > 0 && next.camp() != by.camp() && next.stands()) {
-        const int64_t felt = -next.change(-spare);
+      if (spare > 0 && next.camp() != striker.camp() && next.stands()) {
+        const int64_t felt = -next.addHealth(-spare);
         dealt += felt;
         spare -= felt;
         round.blows.push_back({next.index, next.num, HurtType::NormalHurt, felt});
       }
     }
-    if (targets.back()->stands()) useSkills(by, *targets.back(), dealt, round);
+
+    if (targets.back()->stands()) useSkills(striker, *targets.back(), dealt, round);
   }
 
-  HurtType blowAt(const Fighter& target, const Fighter& by) {
+  HurtType blowAt(const Fighter& target, const Fighter& striker) {
     using Power = PlayerPowerDefine;
     constexpr int mostDodges = 5000, mostCrits = 9000;
-    const double evades = target.share(Power::POWER_dodgeRate) - by.share(Power::POWER_hitRate);
-    const double pierces = by.share(Power::POWER_critRate) - target.share(Power::POWER_defRate);
+    const double evades = target.share(Power::POWER_dodgeRate) - striker.share(Power::POWER_hitRate);
+    const double pierces = striker.share(Power::POWER_critRate) - target.share(Power::POWER_defRate);
     if (chance(chanceOf(target.dodgeRate, evades, mostDodges))) return HurtType::DodgeHurt;
-    if (chance(chanceOf(by.critRate, pierces, mostCrits))) return HurtType::CritHurt;
-    return isStronger(by.arm(), target.arm()) ? HurtType::RefrainHurt : HurtType::NormalHurt;
+    if (chance(chanceOf(striker.critRate, pierces, mostCrits))) return HurtType::CritHurt;
+    return isStronger(striker.arm(), target.arm()) ? HurtType::RefrainHurt : HurtType::NormalHurt;
   }
 
-  int64_t damageTo(const Fighter& target, const Fighter& by, HurtType type, double part) {
+  int64_t damageTo(const Fighter& target, const Fighter& striker, HurtType type, double part) {
     using Power = PlayerPowerDefine;
     constexpr double leastTaken = 0.1;
     // Blows grow stronger with each round, so that the fight comes to an end. One that is timed ends anyway.
     const double fierce = 3 * (isTimed() ? 1 : std::pow(1.12, double(rounds_.size())));
-    const double dealsMore = side(by).dealsMore + by.share(Power::POWER_damadd);
+    const double dealsMore = side(striker).dealsMore + striker.share(Power::POWER_damadd);
     const double takesLess = side(target).takesLess + target.share(Power::POWER_damder);
+
     double force = 1;
     if (type == HurtType::DodgeHurt) force = 0;
     if (type == HurtType::CritHurt)
-      force = std::max(1.0, 1.7 + (by.share(Power::POWER_critdam) - target.share(Power::POWER_tenacity)));
+      force = std::max(1.0, 1.7 + (striker.share(Power::POWER_critdam) - target.share(Power::POWER_tenacity)));
     if (type == HurtType::RefrainHurt) force = 1.4;
+
     const double luck = 0.9 + 0.02 * double(random_() % 11);
-    return int64_t(by.attack * by.num * fierce * part * force * luck * side(by).odds * (1 + dealsMore) *
+    return int64_t(striker.attack * striker.num * fierce * part * force * luck * side(striker).odds * (1 + dealsMore) *
                    std::max(leastTaken, 1 - takesLess));
   }
 
   // What the arms do by themselves, and what the levels of the war book's skills add to it. Chances are of 10000.
-  void useSkills(Fighter& by, Fighter& target, int64_t dealt, Round& round) {
-    auto chanceWith = [&](int usual, Skill which) { return chance(usual + 500 * skill(by, which)); };
+  void useSkills(Fighter& striker, Fighter& target, int64_t dealt, Round& round) {
+    auto chanceWith = [&](int usual, Skill which) { return chance(usual + 500 * skill(striker, which)); };
     if (!chance(1000 * skill(target, Skill::DISPEL))) {
-      if (by.arm() == BOW && target.burns == 0 && chanceWith(4000, Skill::BURN)) {
+      if (striker.arm() == BOW && target.burns == 0 && chanceWith(4000, Skill::BURN)) {
         target.burns = 2;
         round.hit.push_back({target.index, BURNING, target.burns});
-      } else if (by.arm() == RIDER && chanceWith(2000, Skill::STUN)) {
+      } else if (striker.arm() == RIDER && chanceWith(2000, Skill::STUN)) {
         target.isStunned = true;
         round.hit.push_back({target.index, STUNNED, 1});
       }
     }
-    int64_t change = by.whole() * skill(by, Skill::HEAL) / 200 - dealt * skill(target, Skill::REFLECT) / 50;
-    if (by.arm() == SABRE && chanceWith(4000, Skill::LIFE_STEAL)) change += dealt / 4;
-    if (change < 0 || (change > 0 && by.num < by.sent))
-      round.end.push_back(changeHealth(by, std::max(change, by.least + 1 - by.hp)));  // nobody falls by his own blow
+
+    // Each level heals 0.5% of the striker's whole health, or turns 2% of the blow against him.
+    int64_t change = striker.whole() * skill(striker, Skill::HEAL) / 200 - dealt * skill(target, Skill::REFLECT) / 50;
+    if (striker.arm() == SABRE && chanceWith(4000, Skill::LIFE_STEAL)) change += dealt / 4;
+    if (change < 0 || (change > 0 && striker.num < striker.sent)) {
+      const int64_t survived = std::max(change, striker.least + 1 - striker.hp);  // nobody falls by his own blow
+      round.end.push_back(addHealth(striker, survived));
+    }
   }
+
   // What the formation in the war book does, by the pictures that its row has for it.
   enum class Skill { STUN = 1, LIFE_STEAL, REFLECT, DISPEL, HEAL, BURN };
   using SkillLevels = std::map<Skill, int>;
@@ -349,12 +371,12 @@ class Battlefield {
     return found == all.end() ? 0 : found->second;
   }
 
-  void burn(Fighter& by, Round& round) {
-    if (by.burns == 0) return;
-    Change change = changeHealth(by, -by.whole() / 20);
-    --by.burns;
+  void burn(Fighter& fighter, Round& round) {
+    if (fighter.burns == 0) return;
+    Change change = addHealth(fighter, -fighter.whole() / 20);
+    --fighter.burns;
     change.buff = BURNING;
-    change.lasts = by.stands() ? by.burns : 0;
+    change.lasts = fighter.stands() ? fighter.burns : 0;
     round.end.push_back(change);
   }
 
@@ -366,16 +388,18 @@ class Battlefield {
     for (Fighter& f : fighters_)
       if (f.camp() == camp && f.stands() && (!weakest || left(f) < left(*weakest))) weakest = &f;
     if (!weakest || left(*weakest) > nearlyWhole) return;
-    Change help = changeHealth(*weakest, weakest->whole() / 8);
+
+    Change help = addHealth(*weakest, weakest->whole() / 8);
     help.buff = HEALED;
     help.lasts = 1;
     rounds_.push_back(
         {.index = camp * 10 + kAdviserPost, .skill = kAdviserModel, .hit = {help}, .end = {{weakest->index, HEALED}}});
   }
 
-  static Change changeHealth(Fighter& f, int64_t by) {
-    int64_t delta = f.change(by);
-    return {.index = f.index, .isOfHealth = true, .hp = f.hp, .delta = delta, .num = f.num};
+  // Returns what the report tells of it.
+  static Change addHealth(Fighter& fighter, int64_t amount) {
+    int64_t delta = fighter.addHealth(amount);
+    return {.index = fighter.index, .isOfHealth = true, .hp = fighter.hp, .delta = delta, .num = fighter.num};
   }
 
   const FightOrder& order_;
@@ -384,21 +408,23 @@ class Battlefield {
   std::minstd_rand random_;
   std::vector<Fighter> fighters_;
   std::vector<Round> rounds_;
-  std::map<HurtType, int> blows_;
+  std::map<HurtType, int> blows_;  // how many of the `hits_` were of each type
   int hits_ = 0;
-  std::map<int, int> acts_;  // by camp, where an adviser counts them
+  std::map<int, int> acts_;  // by camp: how often it has acted, if it has an adviser
 };
 
 // ---- what the client is told of it
 
-Json told(const Fighter& f) {
+Json told(const Fighter& fighter) {
   constexpr int opening[] = {0, 1011, 1051, 1131, 1081};  // what an arm is known for, shown at the start
   constexpr int firstKnownGrade = 3;
-  bool isMonster = f.typeId >= 1000;
-  Row row = ConfigDataManager::find(isMonster ? ConfigData::MonsterConfig : ConfigData::ArmKindsConfig, f.typeId);
-  Json attr{{"index", f.index},         {"hp", f.hp},           {"num", f.num},
-            {"name", row.text("name")}, {"modelList", f.model}, {"heroId", f.heroId}};
-  if (f.model % 100 >= firstKnownGrade && f.arm() <= BOW) attr["buffs"] = {{{"id", opening[f.arm()]}}};
+  bool isMonster = fighter.typeId >= 1000;
+  Row row = ConfigDataManager::find(isMonster ? ConfigData::MonsterConfig : ConfigData::ArmKindsConfig, fighter.typeId);
+
+  Json attr{{"index", fighter.index},   {"hp", fighter.hp},           {"num", fighter.num},
+            {"name", row.text("name")}, {"modelList", fighter.model}, {"heroId", fighter.heroId}};
+  if (fighter.model % 100 >= firstKnownGrade && fighter.arm() <= BOW)
+    attr["buffs"] = {{{"id", opening[fighter.arm()]}}};
   return {{"attr", attr}};
 }
 
@@ -460,13 +486,13 @@ int percentLeft(const Army& army, const std::vector<Troop>& standing) {
 
 Json lossesOf(const Army& army, const std::vector<Troop>& standing) {
   Json posts = Json::array();
-  for (const Troop& t : army.troops) {
-    auto left = std::ranges::find(standing, t.post, &Troop::post);
-    posts.push_back({{"post", t.post},
-                     {"typeId", t.typeId},
-                     {"allNum", t.num},
-                     {"lostNum", t.num - (left == standing.end() ? 0 : left->num)},
-                     {"heroTypeId", t.heroId}});
+  for (const Troop& troop : army.troops) {
+    auto left = std::ranges::find(standing, troop.post, &Troop::post);
+    posts.push_back({{"post", troop.post},
+                     {"typeId", troop.typeId},
+                     {"allNum", troop.num},
+                     {"lostNum", troop.num - (left == standing.end() ? 0 : left->num)},
+                     {"heroTypeId", troop.heroId}});
   }
   return posts;
 }
@@ -482,10 +508,12 @@ Army monsters(int group) {
   Row row = ConfigDataManager::find(ConfigData::MonsterGroupConfig, group);
   Army army{
       .name = std::string(row.text("name")), .headIcon = firstHead + group % heads, .initiative = row.num("firstnum")};
+
   for (int post = 1; post <= 6; ++post) {
     if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
       army.troops.push_back({post, cell[0], cell[1]});
   }
+
   army.warBook = row.num("iswarbook");
   army.warBookLevels.fill(row.num("warbooklv"));
   return army;
@@ -503,6 +531,7 @@ Army armyAsListed(Player& player, const Json& slots, Heroes heroes) {
     }
     if (post >= 1 && post <= Team::POSTS && num > 0) army.troops.push_back({post, typeId, num});
   }
+
   OwnPower(player).lead(army, heroes);
   return army;
 }
@@ -519,6 +548,7 @@ Army playersArmy(World& world, const Json& slots, Heroes heroes) {
     atHome[typeId] -= num;
     slot["num"] = num;
   }
+
   return armyAsListed(world.player, filled, heroes);
 }
 
@@ -526,6 +556,7 @@ Army typicalArmy(const Cast::Person& who) {
   constexpr int posts = 6, kinds = 4;
   constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000, 6'000'000, 12'000'000, 24'000'000};
   int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
+
   Army army{.name = who.name, .headIcon = who.iconId, .playerId = who.playerId};
   for (int post = 1; post <= posts; ++post) {
     int typeId = 100 * (1 + (post - 1) % kinds) + grade;
@@ -562,31 +593,36 @@ FightResult fight(const FightOrder& order) {
   };
   const int healableLeft = healable(order.left);
   const int healableRight = healable(order.right);
+
   int sent = 0, stand = 0;
-  for (const Fighter& f : field.fighters()) {
-    bool isLeft = f.camp() == kLeft;
+  for (const Fighter& fighter : field.fighters()) {
+    bool isLeft = fighter.camp() == kLeft;
     if (isLeft) {
-      sent += f.sent;
-      stand += f.num;
+      sent += fighter.sent;
+      stand += fighter.num;
     }
-    (isLeft ? result.killedByRight : result.killed) += f.sent - f.num;
-    if (!isLeft) result.hurt += f.whole() - f.hp;
-    if (f.stands()) (isLeft ? result.left : result.right).push_back({f.post(), f.typeId, f.num, f.heroId});
-    int lost = int(int64_t(f.sent - f.num) * rule.num("lostRate") / 10000);
+    (isLeft ? result.killedByRight : result.killed) += fighter.sent - fighter.num;
+    if (!isLeft) result.hurt += fighter.whole() - fighter.hp;
+    if (fighter.stands())
+      (isLeft ? result.left : result.right).push_back({fighter.post(), fighter.typeId, fighter.num, fighter.heroId});
+
+    int lost = int(int64_t(fighter.sent - fighter.num) * rule.num("lostRate") / 10000);
     int wounded = int(int64_t(lost) * (isLeft ? healableLeft : healableRight) / 10000);
-    if (lost > 0) (isLeft ? result.lost : result.lostRight).push_back({f.typeId, lost, wounded});
+    if (lost > 0) (isLeft ? result.lost : result.lostRight).push_back({fighter.typeId, lost, wounded});
   }
+
   int lostPercent = sent ? (sent - stand) * 100 / sent : 0;
   result.stars = result.won ? starsFor(lostPercent) : 0;
 
   const Player::Bonuses& more = order.left.bonuses;
-  for (RewardItem r : result.won ? order.rewards : order.consolation) {
-    if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp) {
-      r.num = r.num * (100 + bonusOf(more, UntoldPower::BATTLE_EXPERIENCE)) *
-              (100 + bonusOf(more, UntoldPower::EXPERIENCE)) / 10000;
+  for (RewardItem reward : result.won ? order.rewards : order.consolation) {
+    if (reward.power == GamePowerConfig::Resource && reward.typeid_ == PlayerPowerDefine::POWER_exp) {
+      reward.num = reward.num * (100 + bonusOf(more, UntoldPower::BATTLE_EXPERIENCE)) *
+                   (100 + bonusOf(more, UntoldPower::EXPERIENCE)) / 10000;
     }
-    result.gains.push_back(r);
+    result.gains.push_back(reward);
   }
+
   course->rounds = field.rounds();
   course->sent = sent;
   course->lostPercent = lostPercent;
@@ -623,10 +659,12 @@ Json FightResult::report() const {
               {"puppets", Json::array()},
               {"rounds", Json::array()},
               {"reward", {{"star", stars}, {"rewardInfo", gains}}}};
+
   for (const Fighter& fighter : lineup) battle["puppets"].push_back(told(fighter));
   if (order.left.adviser != 0) battle["puppets"].push_back(toldAdviser(order.left, kLeft));
   if (order.right.adviser != 0) battle["puppets"].push_back(toldAdviser(order.right, kRight));
   for (const Round& round : rounds) battle["rounds"].push_back(told(round));
+
   if (order.left.warBook) battle["warBookFightL"] = warBookOf(order.left);
   if (order.right.warBook) battle["warBookFightR"] = warBookOf(order.right);
   if (id != 0) battle["id"] = id;
@@ -647,11 +685,13 @@ int64_t keepReport(World& world, FightResult& result) {
   KeptFights& battles = world.shared.of<KeptFights>();
   result.id = battles.empty() ? 1 : battles.rbegin()->first + 1;
   battles[result.id].report = [result] { return result.report(); };
+
   // The player's own fights of today are counted apart, so that those of others never push them out.
   const Json& own = world.player.info["playerId"];
   std::set<int64_t>& ownOnes = world.player.today.of<OwnFights>().ids;
   const bool isOwn = result.order().left.playerId == own || result.order().right.playerId == own;
   if (isOwn) ownOnes.insert(result.id);
+
   auto isSame = [&](const auto& battle) { return ownOnes.contains(battle.first) == isOwn; };
   if (std::ranges::count_if(battles, isSame) > kept) {
     auto oldest = battles.extract(std::ranges::find_if(battles, isSame));

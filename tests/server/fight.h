@@ -13,7 +13,7 @@ struct Troop {
   int typeId = 0;  // a soldier kind, or from 1000 on a row of MonsterConfig
   int num = 0;
   int heroId = 0;
-  double strength = 1;           // what the equipment of its general adds
+  double strength = 1;           // a factor for the equipment of its general
   Player::Bonuses bonuses = {};  // what only this post has: chances, and the talents of heroes
 };
 
@@ -22,38 +22,41 @@ struct Army {
   int headIcon = 0;
   std::string playerId = "0";    // "0": no player's army
   int64_t team = 0;              // the id of a team of the player's that is away
-  int initiative = 0;            // the army that has more of it strikes first
-  double strength = 1;           // what heroes, sciences and the like add
-  Player::Bonuses bonuses = {};  // what else these give: chances, and damage that depends on the enemy and the place
+  int initiative = 0;            // the army with more of it strikes first
+  double strength = 1;           // a factor for heroes, sciences and the like
+  Player::Bonuses bonuses = {};  // what else they give: chances, and damage that depends on the enemy and the place
   int vanguard = 0;              // the arm (`type` in ArmKindsConfig) that strikes before the others
   std::vector<Troop> troops = {};
-  int64_t health = 0, leavesAt = 0;    // of a guard who stands alone: his health, and with how much of it he leaves
+  // For a guard who stands alone: his health, and how much of it is left when he leaves the field.
+  int64_t health = 0, leavesAt = 0;
   int adviser = 0, adviserStar = 0;    // a row of CounsellorConfig, and its stars
   int warBook = 0;                     // the formation that the army's arms make, a row of WarBookFightConfig
   std::array<int, 2> warBookLevels{};  // levels of the formation's two skills
 };
 Army monsters(int group);          // a row of MonsterGroupConfig
 enum class Heroes { LEAD, STAY };  // in some places heroes may not fight
-// The player's, from a list of TeamSlot: with no more men than he has at home, or with all that are listed.
+// The player's army, from a list of TeamSlot. playersArmy() takes no more men than he has at home, armyAsListed() all
+// that are listed.
 Army playersArmy(World& world, const Json& slots, Heroes heroes = Heroes::LEAD);
 Army armyAsListed(Player& player, const Json& slots, Heroes heroes = Heroes::LEAD);
-Army typicalArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
+// Somebody else's army: as many men, and of as good a grade, as his fighting power stands for.
+Army typicalArmy(const Cast::Person& who);
 
 struct FightOrder {
   int type = 0, subtype = 0;  // as in FightControlConfig, which also says how many of the fallen are lost
   Army left = {}, right = {};
-  std::vector<RewardItem> rewards = {}, consolation = {};  // of a victory of the left, and of its defeat
+  std::vector<RewardItem> rewards = {}, consolation = {};  // for the left: after a victory, and after a defeat
 };
 
 struct FightResult {
   bool won = false;  // the left has won
-  int stars = 0;     // 3 with hardly any losses
+  int stars = 0;     // from 1 for heavy losses to 3 for light ones; 0 after a defeat
   std::vector<SoldierLoss> lost = {}, lostRight = {};
-  int64_t killed = 0, killedByRight = 0;     // men whom each side has killed, also where nobody is lost for good
+  int64_t killed = 0, killedByRight = 0;     // men that each side has killed, even if none of them is lost for good
   int64_t hurt = 0;                          // the health that the right side has lost
   std::vector<Troop> left = {}, right = {};  // the troops that still stand
-  std::vector<RewardItem> gains = {};        // what the left gets, with what its leaders add to the experience
-  int64_t id = 0;                            // the report's, when that is kept
+  std::vector<RewardItem> gains = {};        // for the left; its leaders have raised the experience
+  int64_t id = 0;                            // of the report; 0: it isn't kept
   double partFallen() const;                 // of the right side's men, from 0 to 1
   const FightOrder& order() const;
   Json report() const;  // message 50000, written anew each time: most fights are never looked at

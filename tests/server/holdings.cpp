@@ -23,7 +23,8 @@ struct RecordKind {
   int kind;
   const char* atLogin;    // the field of the login's snapshot
   const char* delivered;  // the field of a delivery
-  const char* id;         // fields of the record
+  // Fields of the record. Nobody wears or employs a thing whose position is 0.
+  const char* id;
   const char* type;
   const char* position;
   int gone;  // the type that tells the client to forget a record
@@ -92,6 +93,7 @@ void Holdings::writeTo(Json& snapshot) const {
         if (num > 0) list.push_back({{"typeid", typeId}, {"num", num}});
     }
   }
+
   for (const RecordKind& kind : kRecordKinds) {
     Json& list = snapshot[kind.atLogin] = Json::array();
     for (const auto& [id, record] : all(kind.kind)) list.push_back(record);
@@ -117,16 +119,19 @@ void Holdings::add(const RewardItem& reward) {
     counts.changed.insert(typeId);
     return;
   }
+
   auto findFree = [&] {  // the id of one that nobody wears; 0: there is none
     for (const auto& [id, record] : all(kind->kind))
       if (record[kind->type] == typeId && record.value(kind->position, 0) == 0) return id;
     return int64_t{0};
   };
+
   if (!isStacked(*kind, typeId)) {
     for (int64_t i = 0; i < reward.num; ++i) addRecord(kind->kind, newRecord(*kind, typeId));
     for (int64_t i = 0; i < -reward.num; ++i) remove(kind->kind, findFree());
     return;
   }
+
   const int64_t stack = findFree();
   const int64_t before = stack == 0 ? 0 : all(kind->kind).at(stack).value("num", int64_t(1));
   const int64_t num = before + reward.num;
@@ -167,6 +172,7 @@ Json Holdings::takeChanges() {
     for (int typeId : std::exchange(counts_[kind.kind].changed, {}))
       lists[kind.list].push_back({{"typeid", typeId}, {"num", counts_[kind.kind].held[typeId]}});
   }
+
   for (const RecordKind& kind : kRecordKinds) {
     for (int64_t id : std::exchange(records_[kind.kind].changed, {})) {
       auto found = all(kind.kind).find(id);

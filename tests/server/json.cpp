@@ -17,6 +17,7 @@ Json from(const nlohmann::json& value) {
   if (value.is_number()) return value.get<int64_t>();
   if (value.is_string()) return value.get_ref<const std::string&>();
   if (value.is_null()) return {};
+
   Json all = value.is_array() ? Json::array() : Json::object();
   for (const auto& [name, part] : value.items()) {
     Json& place = value.is_array() ? all.emplace_back() : all[name];
@@ -42,6 +43,7 @@ Json::Json(std::initializer_list<Json> parts) {
     *this = array(parts);
     return;
   }
+
   Fields& fields = value_.emplace<Fields>();
   for (const Json& part : parts) {
     Parts& pair = std::get<Parts>(part.value_);
@@ -91,6 +93,7 @@ int64_t number(const Json& value) {
     if (read.ec != std::errc::result_out_of_range) return number;
     return text->starts_with('-') ? INT64_MIN : INT64_MAX;
   }
+
   const auto* fraction = std::get_if<double>(&value.value_);
   if (!fraction) misused("no number: " + value.dump());
   if (*fraction > double(INT64_MIN) && *fraction < double(INT64_MAX)) return int64_t(*fraction);

@@ -16,6 +16,7 @@ int main(int count, char** arguments) try {
   StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
   Clock::stepByHand(Clock::now());  // so that the developers' command "zb changeTime" can set the clock
   std::cout << "stand-in game server on port " << server.port() << std::endl;
+
   for (auto last = std::chrono::steady_clock::now();;) {
     const auto now = std::chrono::steady_clock::now();
     Clock::step(std::chrono::duration<double>(now - std::exchange(last, now)).count());

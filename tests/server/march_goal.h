@@ -11,11 +11,11 @@ struct MarchGoal {
   Army guards = {};  // without troops there is no fight
   // Called after the fight, whoever has won. Returns what the army then takes home.
   std::function<std::vector<RewardItem>(const FightResult&)> onFought = {};
-  std::optional<March> stays = {};    // how the army stays there when it has won or met nobody
+  std::optional<March> stays = {};    // what the army does there when it has won or met nobody; none: it goes home
   const Cast::Person* who = nullptr;  // whose city or army it is
   int richness = 0;                   // of a resource point
   int icon = 0;                       // of a city that is no player's; 0: reports show a camp
-  Player::Bonuses support = {};       // what helps the player's army there
+  Player::Bonuses support = {};       // what the player's army has there in addition
   int64_t leastPower = 0;             // the fighting power that a team needs to set out
 };
 

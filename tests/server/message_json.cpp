@@ -24,6 +24,7 @@ Json toJson(const std::string& type, const Message& message) {
   record->ParseFromString(message.bytes());
   pb::util::JsonPrintOptions options;
   options.preserve_proto_field_names = true;
+
   std::string text;
   auto status = pb::util::MessageToJsonString(*record, &text, options);
   if (!status.ok()) throw std::invalid_argument(type + ": " + status.ToString());
@@ -57,6 +58,7 @@ Json whole(const pb::Descriptor& type, Json message, int depth) {
   using Field = pb::FieldDescriptor;
   constexpr int deepest = 4;  // a type may hold itself
   if (!message.is_object()) message = Json::object();
+
   for (int i = 0; i < type.field_count(); ++i) {
     const Field& field = *type.field(i);
     Json& value = message[field.name()];

@@ -4,8 +4,8 @@
 #include "server/json.h"
 
 Json toJson(const std::string& type, const Message& message);
-Message fromJson(const std::string& type,
-                 const Json& json);  // throws std::invalid_argument, which names the field at fault
+// Throws std::invalid_argument, which names the field at fault.
+Message fromJson(const std::string& type, const Json& json);
 
 // The message with all the fields that its type has: what was left out is 0 or empty.
 Json whole(const std::string& type, Json message);

@@ -14,8 +14,9 @@ using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 using Kind = GamePowerConfig;
 
+// The attributes of a resource that the city yields. `moreCapacity` and `moreYield` are percentages.
 struct Resource {
-  int held, capacity, moreCapacity, yield, moreYield;  // attributes; more: in percent
+  int held, capacity, moreCapacity, yield, moreYield;
 };
 constexpr Resource kResourceKinds[] = {
     {Power::POWER_tael, Power::POWER_tael_Capacity, Power::NOR_POWER_taelcontent, Power::POWER_tael_Yield,
@@ -69,16 +70,18 @@ Player::Player(Json snapshot)
     : info(snapshot["actorInfo"]), holdings(snapshot), snapshot_(std::move(snapshot)), settled_(Clock::now()) {
   for (const Json& attr : info["attrInfos"]) attrs_[attr["typeid"]] = attr["value"];
   info.erase("attrInfos");
+
   // "soldiers" are only the wounded. All others stand in "soldierList", which `holdings` reads.
   for (const Json& soldier : snapshot_.value("soldiers", Json::array())) wounded[soldier["typeid"]] = soldier["num"];
-  for (const Json& b : snapshot_["buildingInfos"]) {
-    CityBuilding building{b["buildingType"], b["index"], b["level"]};
-    if (int left = b.value("levelTime", 0)) building.end = settled_ + left;
-    for (const Json& o : b.value("productionInfos", Json::array())) {
-      int left = o.value("remainTime", 0);
-      building.orders.push_back({o["typeid"], o["num"], o["order"], left ? settled_ + left : 0});
+
+  for (const Json& told : snapshot_["buildingInfos"]) {
+    CityBuilding building{told["buildingType"], told["index"], told["level"]};
+    if (int left = told.value("levelTime", 0)) building.end = settled_ + left;
+    for (const Json& order : told.value("productionInfos", Json::array())) {
+      int left = order.value("remainTime", 0);
+      building.orders.push_back({order["typeid"], order["num"], order["order"], left ? settled_ + left : 0});
     }
-    for (const Json& science : b.value("technologyInfos", Json::array()))
+    for (const Json& science : told.value("technologyInfos", Json::array()))
       sciences[science["typeid"]] = science["level"];
     buildings.push_back(building);
   }
@@ -90,6 +93,7 @@ Json Player::buildingInfo(const CityBuilding& building) const {
             {"index", building.index},
             {"level", building.level},
             {"levelTime", building.end ? building.end - now : 0}};
+
   for (const auto& order : building.orders) {
     told["productionInfos"].push_back({{"typeid", order.typeId},
                                        {"num", order.num},
@@ -111,14 +115,17 @@ void Player::rename(const std::string& name) {
 Json Player::snapshot() {
   takeChanges();  // the snapshot holds them all
   Json all = snapshot_;
+
   all["actorInfo"] = info;
   std::set<int> told;
   for (const auto& [id, value] : attrs_)
     if (id < UntoldPower::FIRST) told.insert(id);
   all["actorInfo"]["attrInfos"] = attrList(told);
+
   holdings.writeTo(all);
   all["soldiers"] = Json::array();
   for (const auto& [typeId, num] : wounded) all["soldiers"].push_back({{"typeid", typeId}, {"num", num}});
+
   all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left(Clock::now())}};
   all["buildingInfos"] = Json::array();
   for (const CityBuilding& building : buildings) all["buildingInfos"].push_back(buildingInfo(building));
@@ -142,6 +149,7 @@ void Player::change(int id, int64_t amount) {
     const double most = std::max(before, attrs_[Power::POWER_boomUpLimit]);
     after = std::min(after, most);
   }
+
   attrs_[id] = after;
   added_[id] += after - before;
   changedAttrs_.insert(id);
@@ -227,8 +235,10 @@ int64_t Player::priced(int item, int64_t listed) const {
   constexpr int fromLevel = 20;  // the player's
   const bool isLowered = ConfigDataManager::find(ConfigData::ItemConfig, item).num("itemCoupon") != 0;
   if (!isLowered || attr(Power::POWER_level) < fromLevel) return listed;
+
   const Json* world = snapshot_.lookUp(std::string(WORLD_AGE));
   int worldLevel = world ? world->value("worldLevel", 1) : 1;
+
   constexpr int whole = 100, perStep = 5, levelsOfStep = 20, mostSteps = 4;  // 5% less for each 20 levels of the world
   int64_t percent = whole - perStep * std::min(mostSteps, worldLevel / levelsOfStep);
   return (listed * percent + whole - 1) / whole;
@@ -237,19 +247,21 @@ int64_t Player::priced(int item, int64_t listed) const {
 bool Player::payOrBuy(const std::vector<RewardItem>& price) {
   std::vector<RewardItem> taken, spare;  // spare: what is left of packs, since some things are sold only in these
   int64_t gold = 0;
-  for (const RewardItem& one : price) {
-    const int64_t has = std::min(held(one.power, one.typeid_), one.num);
-    const int64_t lacks = one.num - has;
-    if (has > 0) taken.push_back({one.power, one.typeid_, has});
+  for (const RewardItem& part : price) {
+    const int64_t has = std::min(held(part.power, part.typeid_), part.num);
+    const int64_t lacks = part.num - has;
+    if (has > 0) taken.push_back({part.power, part.typeid_, has});
     if (lacks == 0) continue;
+
     Row offer =
-        one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
+        part.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", part.typeid_}}) : Row();
     if (!offer) return false;
     const int64_t ofPack = offer.num("num");
     const int64_t packs = (lacks + ofPack - 1) / ofPack;
-    gold += priced(one.typeid_, offer.num("goldprice")) * packs;
-    if (int64_t left = packs * ofPack - lacks; left > 0) spare.push_back({one.power, one.typeid_, left});
+    gold += priced(part.typeid_, offer.num("goldprice")) * packs;
+    if (int64_t left = packs * ofPack - lacks; left > 0) spare.push_back({part.power, part.typeid_, left});
   }
+
   if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
   if (!pay(taken)) return false;
   if (!spare.empty()) add(spare);
@@ -280,12 +292,14 @@ void Player::tell() {
   const auto added = std::exchange(added_, {});
   Json lists = holdings.takeChanges();
   if (lists.empty() && attrs.empty()) return;
+
   const bool isDelivery = !lists.empty() || shown_ != NOT;
   lists["diffs"] = attrList(attrs);
   if (!isDelivery) {
     said_.emplace_back(newAttributes, lists);
     return;
   }
+
   // The client shows by how much a delivery raises what it knows, so it hears first what the city has yielded.
   Json yields = Json::array();
   for (const Resource& kind : kResourceKinds) {
@@ -293,6 +307,7 @@ void Player::tell() {
       yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain->second)}});
   }
   if (!yields.empty()) said_.emplace_back(newAttributes, Json{{"diffs", yields}});
+
   lists["gettype"] = int(shown_);
   said_.emplace_back(delivery, lists);
 }
@@ -318,6 +333,7 @@ void Player::yield(int64_t until) {
   const double share = isRuined ? 0.5 : 1;
   const double hours = double(until - settled_) / 3600;
   settled_ = until;
+
   for (const Resource& kind : kResourceKinds) {
     double& held = attrs_[kind.held];
     const double filled = std::min(held + attrs_[kind.yield] * share * hours, attrs_[kind.capacity]);
@@ -345,9 +361,11 @@ void Player::boost(Boost boost, int64_t seconds) {
   auto running = std::ranges::find_if(boosts_, [&](const Boost& one) {
     return one.attribute == boost.attribute && one.value == boost.value && isHonour(one) == ofHonour;
   });
+
   boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;
   // A boost from the player's file already has its whole time, of which only `seconds` are left.
   boost.time = std::max(boost.time, boost.end - Clock::now());
+
   if (running == boosts_.end()) {
     boosts_.push_back(boost);
   } else {
@@ -376,6 +394,7 @@ void Player::sumUp() {
         built[id] += value;
     }
   }
+
   for (const Resource& kind : kResourceKinds) {
     sum[kind.yield] =
         built[kind.yield] * (100 + sum[kind.moreYield]) * (100 + sum[Power::NOR_POWER_cityspeedrate]) / (100 * 100);
@@ -383,6 +402,7 @@ void Player::sumUp() {
   }
   sum[Power::POWER_warehouse_Yield] =
       withPercent(built[Power::POWER_warehouse_Yield], sum[Power::POWER_warehouse_Yield_Per]);
+
   for (const auto& [id, value] : summed_) sum.try_emplace(id, 0);  // what no source gives any more
   for (const auto& [id, value] : sum) {
     const int64_t before = summed_[id];
@@ -428,6 +448,7 @@ void Player::levelUp(CityBuilding& building) {
   did(BUILD);
   sumUp();
   if (building.level <= building.levelBefore) return;  // reached here before: it brings nothing again
+
   constexpr int experienceOfLevel = 100;
   const int prosperity = building.type == Types::COMMAND ? 10 : 2;
   add(Power::POWER_boomUpLimit, prosperity);
@@ -454,6 +475,7 @@ bool Player::raiseLevel() {
   Row next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
   if (!next || attr(Power::POWER_exp) < now.num("exp")) return false;
   if (int64_t most = attr(UntoldPower::MOST_LEVEL); most > 0 && level >= most) return false;
+
   change(Power::POWER_exp, -now.num("exp"));
   change(Power::POWER_level, 1);
   change(Power::POWER_command, next.num("command") - now.num("command"));

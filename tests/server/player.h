@@ -19,12 +19,12 @@ struct CityBuilding {
     int64_t end = 0;          // Unix time; 0 while it waits
   };
   int type = 0, index = 0, level = 0;
-  int64_t end = 0;  // when the running upgrade ends
+  int64_t end = 0;  // when the running upgrade ends; 0: none runs
   std::vector<Order> orders = {};
-  int levelBefore = 0;  // of the highest building that was pulled down in this place
+  int levelBefore = 0;  // the level of the highest building that was pulled down in this place
 };
 
-// Attributes of the player's that no message tells. In percent, those for fights and losses in 1/10000.
+// Attributes of the player's that no message tells. Most are in percent, those for fights and losses in 1/10000.
 struct UntoldPower {
   static constexpr int FIRST = 1000;
   static constexpr int EXPERIENCE = 1001, BATTLE_EXPERIENCE = 1002;
@@ -57,8 +57,8 @@ class PlayerPart {
 class Player {
  public:
   explicit Player(Json snapshot);
-  Json snapshot();             // as a login tells it now
-  void settle(int64_t until);  // adds what the city has yielded since the last time
+  Json snapshot();             // all that a login tells of him now
+  void settle(int64_t until);  // adds what the city has yielded since the last call
   Period today, thisWeek;
   void beginDay(int64_t now, bool isMonday);
   Json& part(PlayerPart part) { return snapshot_[std::string(part)]; }
@@ -72,18 +72,20 @@ class Player {
 
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
-  void add(int id, int64_t amount);  // an attribute: the client doesn't show it as a gain
+  void add(int id, int64_t amount);  // to an attribute; the client doesn't show it as a gain
   // Things that he gets must be shown to him, and only once. Rewards and goods come with add(): the client lets them fly
   // into his bag.
   void add(const std::vector<RewardItem>& gains);
   void add(const RewardItem& gain) { add(std::vector{gain}); }
-  void won(const std::vector<RewardItem>& gains);  // told in an answer, as after a draw: the screen that asked shows it
-  void addWelcomeGift(const std::vector<RewardItem>& gift);  // the client has an animation only for it
-  void book(const std::vector<RewardItem>& things);          // no gain: paid back, healed or brought home
-  std::vector<RewardItem> gained;  // all but what book() has given him, to compare with what he sees
-  std::vector<RewardItem> paid;    // and all that it has cost him
-  bool isAsking = false;  // a request of his is being answered; what comes at other times must not cover his screen
-  bool raiseLevel();      // by one; false: he can't rise yet
+  // For gains that an answer tells itself, as after a draw: the screen that asked shows them.
+  void won(const std::vector<RewardItem>& gains);
+  void addWelcomeGift(const std::vector<RewardItem>& gift);  // the client has an animation only for this gift
+  void book(const std::vector<RewardItem>& things);  // for what is no gain: it is paid back, healed or brought home
+  // All that he has got, except by book(), and all that he has paid. Tests compare it with what his screen shows.
+  std::vector<RewardItem> gained, paid;
+  // A request of his is being answered. What he gets at other times must not cover his screen.
+  bool isAsking = false;
+  bool raiseLevel();  // by one; false: he can't rise yet
   int64_t held(int kind, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
@@ -105,8 +107,9 @@ class Player {
   using enum PlayerDeeds::Deed;
   void did(Deed deed, int what = 0, int64_t times = 1) { deeds[{deed, what}] += times; }
   void didTimes(Deed deed, int64_t times) { did(deed, 0, times); }
-  int64_t done(int deed) const;                  // all of this deed, whatever it was done with
-  std::map<std::pair<int, int>, int64_t> deeds;  // by deed and `what`: a kind of soldiers, a stage, a level; else 0
+  int64_t done(int deed) const;  // how often he did this, whatever it was about
+  // How often he did each thing, by the deed and `what` it was about (deeds.h); 0 if it was about nothing special.
+  std::map<std::pair<int, int>, int64_t> deeds;
 
   // What the player has and belongs to raises his attributes: sciences, advisers in office, a town that his legion
   // holds. Each subject adds its gifts to one sum, a part of attr(), which fights, yields, durations and marches read.
@@ -118,15 +121,15 @@ class Player {
 
   // What an item or an honour does for a time: it raises an attribute by `value` percent. Several on one add up.
   struct Boost {
-    int item = 0;  // or the honour's row in BuffShowConfig
+    int item = 0;  // the item that gives it, or the honour's row in BuffShowConfig
     int attribute = 0, value = 0;
-    int64_t end = 0, time = 0;  // time: how many seconds the whole lasts
+    int64_t end = 0, time = 0;  // time: how many seconds it lasts from its beginning
   };
   void boost(Boost boost, int64_t seconds);  // a second one of the same strength makes it last longer
   void endBoost(int attribute);              // ends it before its time
   const std::vector<Boost>& boosts() const { return boosts_; }
 
-  // Time for building by itself: it runs out while automatic building is on.
+  // Time for building by itself: it runs out while automatic building is on. At `since`, `seconds` of it were left.
   struct AutoBuild {
     bool on = false;
     int64_t seconds = 0, since = 0;
@@ -146,8 +149,8 @@ class Player {
   std::map<int, int> sciences;
   void learn(int science);
 
-  std::map<int, int64_t> cooldowns;  // until when the items of a group can't be used again
-  std::map<int, int64_t> regrowth;   // when the next point of an attribute grows back
+  std::map<int, int64_t> cooldowns;  // by group of items: until when they can't be used again
+  std::map<int, int64_t> regrowth;   // by attribute: when its next point grows back
 
   // All that was added or taken since the last call, as the messages that tell the client.
   std::vector<std::pair<int, Json>> takeChanges();
@@ -159,17 +162,19 @@ class Player {
   Json attrList(const std::set<int>& ids) const;
   void change(int id, int64_t amount);
   void change(const std::vector<RewardItem>& things);
-  enum Shown { RISING = 1, FLYING = 3, NOT = 4, WELCOME = 58 };  // as rows of ShowControlConfig
-  void tellAs(Shown shown);                                      // what changes from now on
-  void tell();
+  // How the client shows a change: rows of ShowControlConfig.
+  enum Shown { RISING = 1, FLYING = 3, NOT = 4, WELCOME = 58 };
+  void tellAs(Shown shown);  // for what changes from now on
+  void tell();               // writes the message about all that has changed since the last one
 
   Json snapshot_;
   std::map<int, double> attrs_;  // by attribute; resources grow by fractions
   std::set<int> changedAttrs_;
-  std::map<int, double> added_;  // since the last message
-  Shown shown_ = NOT;            // how the client shows what has changed since then
-  std::vector<std::pair<int, Json>> said_;
-  Bonuses summed_;  // what all sources came to last
+  // Since the last message: what was added to each attribute, and how the client shows all that has changed.
+  std::map<int, double> added_;
+  Shown shown_ = NOT;
+  std::vector<std::pair<int, Json>> said_;  // the messages for takeChanges()
+  Bonuses summed_;                          // what all sources together gave last
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;  // until when the yields are added
 };

@@ -21,7 +21,7 @@ class Score {
     return *this;
   }
   Score& operator+=(int64_t more) { return *this = points_ + more; }
-  int64_t turn() const { return turn_; }  // the later, the higher
+  int64_t turn() const { return turn_; }  // higher, the later this score was reached
 
  private:
   int64_t points_ = 0, turn_ = 0;

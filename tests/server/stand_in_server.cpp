@@ -89,17 +89,20 @@ class Link : public std::enable_shared_from_this<Link> {
       });
       return;
     }
+
     Page page = owner_.pageFor(std::string(request_.target()));
     response_.result(unsigned(page.status));
     response_.body() = std::move(page.body);
     sendRest();
     response_.keep_alive(false);
     response_.prepare_payload();
+
     http::async_write(stream_.next_layer(), response_, [self = shared_from_this()](Error, size_t) {
       Error ignored;
       self->stream_.next_layer().shutdown(tcp::socket::shutdown_send, ignored);
     });
   }
+
   // Of a page that the client has a part of already, only the rest is sent.
   void sendRest() {
     std::string& body = response_.body();
@@ -107,9 +110,11 @@ class Link : public std::enable_shared_from_this<Link> {
     response_.set(http::field::etag, tag);
     const std::string range(request_[http::field::range]);  // bytes=100-
     if (range.empty() || request_[http::field::if_range] != tag) return;
+
     response_.result(http::status::partial_content);
     body.erase(0, size_t(std::atoll(range.c_str() + range.find('=') + 1)));
   }
+
   void read() {
     buffer_.clear();
     stream_.async_read(buffer_, [self = shared_from_this()](Error error, size_t) {
@@ -118,6 +123,7 @@ class Link : public std::enable_shared_from_this<Link> {
       self->read();
     });
   }
+
   void write() {
     const auto& [bytes, isLast] = waiting_.front();
     stream_.async_write_some(isLast, asio::buffer(bytes), [self = shared_from_this()](Error error, size_t) {
@@ -159,6 +165,7 @@ class AtWork {
 struct StandInServer::State : Link::Owner {
   explicit State(uint16_t port) : acceptor(io, {asio::ip::address_v4::loopback(), port}) {
     play("");
+
     const std::filesystem::path folder = inSource("tests/server/world/http");
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
       if (!file.is_regular_file()) continue;
@@ -168,6 +175,7 @@ struct StandInServer::State : Link::Owner {
         body.replace(at, 6, std::to_string(acceptor.local_endpoint().port()));
       pages[file.path().lexically_relative(folder)] = {body};
     }
+
     accept(acceptor);
   }
 
@@ -187,6 +195,7 @@ struct StandInServer::State : Link::Owner {
     auto page = pages.find(name);
     return page == pages.end() ? Page{"", 404} : page->second;
   }
+
   void opened(std::shared_ptr<Link> link) override {
     client = link;
     isPlaying = false;
@@ -202,29 +211,31 @@ struct StandInServer::State : Link::Owner {
   void received(const Link& from, std::string frame) override {
     constexpr int gateLogin = 9999, snapshot = 20000;
     if (&from != client.lock().get()) return;  // late, from before the last login
-    for (const NetMessage& m : FrameCodec::fromClient(frame)) {
-      const std::string type = Schemas::typeName(m.mId, m.cmdId, Way::C2S);
+    for (const NetMessage& message : FrameCodec::fromClient(frame)) {
+      const std::string type = Schemas::typeName(message.mId, message.cmdId, Way::C2S);
       if (!Schemas::find(type)) {
         logger::error("the stand-in server knows no {}", type);
         continue;
       }
-      Json request = toJson(type, m.data);
-      sent.emplace_back(m.cmdId, request);
-      if (m.cmdId == gateLogin) play(request.value("account", ""));
-      if (m.cmdId == snapshot) isPlaying = true;
-      if (isRefused && isRefused(m.cmdId)) {
-        say(m.cmdId, World::failure(m.cmdId));
+
+      Json request = toJson(type, message.data);
+      sent.emplace_back(message.cmdId, request);
+      if (message.cmdId == gateLogin) play(request.value("account", ""));
+      if (message.cmdId == snapshot) isPlaying = true;
+
+      if (isRefused && isRefused(message.cmdId)) {
+        say(message.cmdId, World::failure(message.cmdId));
         continue;
       }
-      auto prepared = answers.find(m.cmdId);
+      auto prepared = answers.find(message.cmdId);
       if (prepared != answers.end()) {
-        if (!prepared->second.is_null()) say(m.cmdId, prepared->second);
+        if (!prepared->second.is_null()) say(message.cmdId, prepared->second);
       } else {
-        atWork()->catchUp(m.cmdId);
+        atWork()->catchUp(message.cmdId);
         noteGained(kByItself);
-        for (const auto& [command, json] : atWork()->handle(m.cmdId, request))
-          if (isPlaying || command == m.cmdId) sayAsRuled(command, json);
-        noteGained(m.cmdId);
+        for (const auto& [command, json] : atWork()->handle(message.cmdId, request))
+          if (isPlaying || command == message.cmdId) sayAsRuled(command, json);
+        noteGained(message.cmdId);
       }
     }
   }
@@ -241,6 +252,7 @@ struct StandInServer::State : Link::Owner {
     if (!gains.empty()) append(gained[command], gains);
     if (!costs.empty() && command != kByItself) append(paid[command], costs);
   }
+
   void say(int command, Json json, bool isSparse = false) {
     int times = meddler ? meddler(command, json) : 1;
     const std::string type = Schemas::typeName(command, Way::S2C);
@@ -248,6 +260,7 @@ struct StandInServer::State : Link::Owner {
     bool pack = message.bytes().size() >= kWorthPacking;
     for (; times > 0; --times) send(FrameCodec::toClient({{Schemas::moduleOf(command), command, message}}, pack));
   }
+
   // A rule's message that doesn't fit its schema is a fault like a rule that throws.
   void sayAsRuled(int command, const Json& json) {
     try {
@@ -257,6 +270,7 @@ struct StandInServer::State : Link::Owner {
       say(command, World::failure(command));
     }
   }
+
   void send(std::string frame) {
     auto link = client.lock();
     if (!link || Clock::seconds() < silentUntil) return;
@@ -266,6 +280,7 @@ struct StandInServer::State : Link::Owner {
       link->send(std::move(frame));
     }
   }
+
   void sendDelayed() {
     for (; !delayed.empty(); delayed.pop_front()) {
       auto link = delayed.front().link.lock();
@@ -286,8 +301,8 @@ struct StandInServer::State : Link::Owner {
   std::weak_ptr<Link> client;
   std::map<std::string, Page> pages;
   std::map<std::string, int> pageRequests;
-  std::map<int, Json> answers;
-  std::vector<std::pair<int, Json>> sent;
+  std::map<int, Json> answers;             // by command: what answer() has prepared in place of the rules' answers
+  std::vector<std::pair<int, Json>> sent;  // what the client has sent, with the commands
   std::map<int, std::vector<RewardItem>> gained;
   std::map<int, std::vector<RewardItem>> paid;
   Meddler meddler;
@@ -318,10 +333,12 @@ void StandInServer::play(const std::string& account) { state_->play(account); }
 void StandInServer::useByClient() {
   auto folder = std::filesystem::temp_directory_path() / ("stand_in_" + std::to_string(port()));
   std::filesystem::create_directories(folder);
+
   std::string settings = Files::read("settings.txt");
   std::string standard = "127.0.0.1:7600";
   for (size_t at; (at = settings.find(standard)) != settings.npos;)
     settings.replace(at, standard.size(), "127.0.0.1:" + std::to_string(port()));
+
   std::ofstream(folder / "settings.txt") << settings;
   Files::searchFirst(folder);
 }
@@ -329,6 +346,7 @@ void StandInServer::useByClient() {
 void StandInServer::answer(int command, const std::string& json) {
   state_->answers.erase(command);
   if (json.empty()) return;
+
   Json answer = Json::parse(json);
   if (!answer.is_null()) fromJson(Schemas::typeName(command, Way::S2C), answer);  // throws if a field is wrong
   state_->answers[command] = std::move(answer);

@@ -35,7 +35,7 @@ class StandInServer {
   void beginDay();                                                   // as at midnight
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in `begins` seconds
   std::vector<int> untilEvents() const;                              // the seconds until what will happen by itself
-  void drop();                                                       // closes the link
+  void drop();                                                       // closes the client's link
   void shut();                                                       // closes it, and lets nobody in until open()
   // Lets players in again and returns the port of the game. `isElsewhere` gives the game a new port, as if its server had
   // moved; the web pages stay where they were.

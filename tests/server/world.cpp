@@ -79,11 +79,13 @@ Json readPlayer(const std::string& name) {
     actor["roleCreateTime"] = Clock::now();
   }
   if (!player.contains("like")) return player;
+
   Json other = readPlayer(player["like"]);
   for (Json& attr : other["actorInfo"]["attrInfos"]) {
     const std::string id = std::to_string(attr["typeid"].get<int>());
     attr["value"] = player["attributes"].value(id, attr["value"].get<int64_t>());
   }
+
   if (player.contains("name")) other["actorInfo"]["name"] = player["name"];
   return other;
 }
@@ -111,10 +113,12 @@ World::World(const std::string& file)
   player.sumUp();  // some rules read his attributes when they are added: the hospital, what the city yields
   heard_ = now();
   beforeLogin.push_back([this] { callWhileAway(); });
+
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
+
   constexpr int64_t sinceMonday = 3;  // days from a Monday to the first day that clocks count
   day_ = (now() + kTimeZone) / kDay + sinceMonday;
   player.sumUp();
@@ -153,6 +157,7 @@ void World::beginDay() {
   // The last deeds belong to the day that ends, and so does a fight that the player still watches.
   for (auto& [id, battle] : shared.of<KeptFights>()) battle.end();
   followUp(*this);
+
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   if (wasHereToday())
     for (const auto& rule : onDayOver) guarded(*this, "rule for a day's end", rule);
@@ -164,10 +169,10 @@ void World::push(int command, Json message) { pushed_[++lastPushed_] = {command,
 
 void World::pushState(int command, Json message, const char* of) {
   std::string which = message.is_object() && message.contains(of) ? message[of].dump() : "";
-  int64_t& told = states_[{command, std::move(which)}];
-  pushed_.erase(told);  // the older one
+  int64_t& latest = states_[{command, std::move(which)}];
+  pushed_.erase(latest);  // the client needn't hear the older one
   push(command, std::move(message));
-  told = lastPushed_;
+  latest = lastPushed_;
 }
 
 int64_t World::now() const { return Clock::now(); }
@@ -198,6 +203,7 @@ void World::cancel(int event) {
 
 bool World::runNextEvent() {
   if (events_.empty() || events_.begin()->first.first > now()) return false;
+
   isSettled_ = false;
   const auto next = events_.extract(events_.begin());
   late_ = now() - next.key().first;
@@ -231,9 +237,11 @@ Json World::ask(int command, const Json& request) {
 void World::catchUp(int command) {
   while (runNextEvent()) {  // the phone may have slept
   }
+
   player.settle(now());
   if (isAway()) callWhileAway();
   heard_ = now();
+
   constexpr int login = 20000;  // lower commands are also sent before a login
   if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
@@ -247,6 +255,7 @@ World::Messages World::handle(int command, const Json& request) {
   catchUp(command);
   Json answer;
   const size_t had = player.gained.size();
+
   player.isAsking = true;
   if (!rules_.contains(command)) {
     answer = withoutRule(command);
@@ -257,8 +266,10 @@ World::Messages World::handle(int command, const Json& request) {
     answer = failure(command);
   }
   player.isAsking = false;
+
   const Gains gains(player.gained.begin() + int64_t(had), player.gained.end());
   for (const auto& rule : onGained) guarded(*this, "rule for gains", [&] { rule(command, gains); });
+
   auto said = takeSaid();
   isSettled_ = false;  // the next poll looks once more for what follows
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));
@@ -278,6 +289,7 @@ World::Messages World::takeSaid() {
   followUp(*this);
   pushChanges();
   isSettled_ = pushed_.empty();
+
   Messages said;
   for (auto& [order, message] : pushed_) said.push_back(std::move(message));
   unsay();

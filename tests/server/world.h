@@ -35,7 +35,7 @@ class World {
  public:
   // Which file of world/players/ an account plays: that of its own name, or else "player".
   static std::string playerFileOf(const std::string& account);
-  explicit World(const std::string& file);  // of world/players/
+  explicit World(const std::string& file);  // the player begins as this file of world/players/ tells
 
   const std::string playerFile;
   // Some servers leave out what is 0, others name it: the client has to understand both, so scenarios hear both.
@@ -49,26 +49,26 @@ class World {
 
   // ---- what rules answer
 
-  // The rule gives the answer to a command; null gives none. Its request has all fields of the schema: what the client
-  // left out is 0 or empty. A rule that throws has refused, and a fault is reported.
+  // A rule returns the answer to a command, or null if the client waits for none. Its request has all fields of the
+  // schema: what the client left out is 0 or empty. A rule that throws has refused, and a fault is reported.
   using Rule = std::function<Json(const Json& request)>;
   void on(int command, Rule rule) { rules_[command] = {std::move(rule)}; }
   // For requests that change only what they name: this one has no other fields than the client has sent.
   void onPartial(int command, Rule rule) { rules_[command] = {std::move(rule), true}; }
-  Json ask(int command, const Json& request);  // the answer of another rule
+  Json ask(int command, const Json& request);  // runs another rule; only the caller hears its answer
   static Json failure(int command);            // a refusal of which the client says "操作失败" and the number
-  void push(int command, Json message);
+  void push(int command, Json message);        // the client hears it after the answer
   // For messages that tell a whole state: the new one replaces an older one that the client hasn't heard yet. `of` is
   // the field that says what the state belongs to.
   void pushState(int command, Json message, const char* of = "");
 
   // ---- what happens by itself
 
-  // An army arrives, an activity opens. While an event happens, the clock shows its moment, to everybody: so a chain of
-  // events keeps its times however rarely the server is polled.
-  int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
-  void cancel(int event);
-  std::vector<int> untilEvents() const;  // the seconds until each that is planned
+  // Plans an event, such as the arrival of an army, and returns its number. While it happens, the clock shows its
+  // moment to everybody: so a chain of events keeps its times however rarely the server is polled.
+  int after(int64_t seconds, std::function<void()> event);
+  void cancel(int event);                // by its number
+  std::vector<int> untilEvents() const;  // the seconds until each planned event
   int64_t now() const;                   // the same as Clock::now()
   // Whether the event that happens now was due at least this long before the client hears of it: then nobody was there,
   // and what only tells of a moment may be left out.
@@ -77,9 +77,10 @@ class World {
   // his next login what has happened until the new time.
   void setClock(int64_t time);
   int64_t clockAhead() const { return clockAhead_; }
-  void beginDay();                                                // at midnight by itself
-  bool isAway() const;                                            // the player's client has long said nothing
-  bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: a day without him earns him nothing
+  void beginDay();      // happens by itself at midnight
+  bool isAway() const;  // the player's client has long said nothing
+  // Whether the player has played today: a day without him earns him nothing.
+  bool wasHereToday() { return player.today.of<Seen>().isHere; }
 
   // ---- moments at which rules have something to do
 
@@ -91,7 +92,8 @@ class World {
   // What a login tells of a subject, by the place in its snapshot: "list", "actorInfo/fameState". It is called anew for
   // each login: it returns what the subject's own request answers, and must not change anything. Null: there is none.
   std::map<std::string, std::function<Json()>> atLogin;
-  std::vector<std::function<void()>> onFirstToday;  // when the player is there: he logs in, or has stayed over midnight
+  // The player is there for the first time today: he has logged in, or stayed over midnight.
+  std::vector<std::function<void()>> onFirstToday;
   // A day that the player has seen is over: what he has earned and not taken comes by mail. Player::today still has it.
   std::vector<std::function<void()>> onDayOver;
   // Rules for what a new day brings. What merely counts by the day is kept in Player::today.
@@ -125,16 +127,16 @@ class World {
   void awaitMinute();
   void callWhileAway();
   bool runNextEvent();  // lets the next event happen; false: none is due
-  void pushChanges();   // of what the player has
+  void pushChanges();   // tells the client what the player has got and lost
   Messages takeSaid();
-  void unsay();  // forgets what was pushed
+  void unsay();  // forgets all that was pushed
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number
   int lastEvent_ = 0;
-  int64_t late_ = 0;  // how many seconds ago the event was due that happens now
-  int64_t clockAhead_ = 0;
-  int64_t heard_ = 0;  // when the player's client said something last
-  int64_t day_ = 0;    // days since a Monday
+  int64_t late_ = 0;        // how many seconds ago the event was due that happens now
+  int64_t clockAhead_ = 0;  // by how many seconds setClock() has moved the clock
+  int64_t heard_ = 0;       // when the player's client said something last
+  int64_t day_ = 0;         // days since a Monday
   struct Seen {
     bool isHere = false;
   };
@@ -145,13 +147,13 @@ class World {
   std::map<int, Answering> rules_;
   std::map<int64_t, std::pair<int, Json>> pushed_;  // in the order in which they were pushed
   int64_t lastPushed_ = 0;
-  std::map<std::pair<int, std::string>, int64_t> states_;  // of each state its message in pushed_
+  std::map<std::pair<int, std::string>, int64_t> states_;  // where each state's message stands in pushed_
   bool isSettled_ = false;                                 // nothing has happened since all that followed was said
 };
 
 // The activities that open for everybody at the times of world/timetable.json, by their kind (ServerAction).
-Json& activityOf(World& world, int kind);           // as messages tell of it
-int64_t nextOpening(const World& world, int kind);  // the moment
+Json& activityOf(World& world, int kind);           // its record, as messages tell of it
+int64_t nextOpening(const World& world, int kind);  // Unix time
 int64_t durationOf(const World& world, int kind);   // in seconds
 void endActivity(World& world, int kind);
 

@@ -20,11 +20,13 @@
 
 namespace {
 
-constexpr int kFirstPause = 160, kModulePause = 400, kActivitiesPause = 10, kPiecePause = 30, kLastPause = 300;  // ms
-constexpr float kBeforeModules = 30, kBeforeFigures = 80, kBeforeSounds = 90, kAll = 100;  // percent of the bar
+// The pauses after each piece of work, in which the bar moves on, in ms.
+constexpr int kFirstPause = 160, kModulePause = 400, kActivitiesPause = 10, kPiecePause = 30, kLastPause = 300;
+// How full the bar is when each kind of work begins, in percent.
+constexpr float kBeforeModules = 30, kBeforeFigures = 80, kBeforeSounds = 90, kAll = 100;
 
-// The place of the bar when `done` of `count` pieces between two such places are there.
-float placeBetween(float begin, float end, size_t done, size_t count) {
+// How full the bar is when `done` of the `count` pieces are there that take it from `begin` to `end` percent.
+float percentBetween(float begin, float end, size_t done, size_t count) {
   return begin + (end - begin) * float(done) / float(count);
 }
 
@@ -48,11 +50,13 @@ std::vector<std::string> figures() {
     for (const char* blow : kBlows) all.push_back(std::string("effect/skeleton/") + blow);
     return all;
   }
+
   int64_t level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
   auto rows = ConfigDataManager::table(ConfigData::LevelLoadConfig).filter([&](Row row) {
     return row.num("levelmin") <= level && level <= row.num("levelmax");
   });
   if (!rows.empty()) add(rows[0].num("modelID"));
+
   for (auto [typeId, count] : proxy<SoldierProxy>().getTotalSoldierList())
     if (count > 0) add(typeId);  // a kind of soldiers and its model have the same number
   return all;
@@ -69,9 +73,10 @@ void SceneLoader::openModule(size_t index) {
   if (index == std::size(kModules)) return loadFigures();
   std::string_view name = kModules[index];
   GameUi::current().openAtOnce(std::string(name));
-  if (auto event = EventConfig::getPreLoadModuleId(name)) steps_.push_back(*event);
+  if (auto event = EventConfig::getPreLoadModuleId(name)) unloggedSteps_.push_back(*event);
   logSteps();
-  setProgress({.percent = placeBetween(kBeforeModules, kBeforeFigures, index + 1, std::size(kModules)),
+
+  setProgress({.percent = percentBetween(kBeforeModules, kBeforeFigures, index + 1, std::size(kModules)),
                .delay = kModulePause / 1000.f});
   TimerManager::addOnce(kModulePause, handler(this, &SceneLoader::openModule, index + 1));
 }
@@ -79,7 +84,7 @@ void SceneLoader::openModule(size_t index) {
 void SceneLoader::logSteps() {
   if (!GameConfig::run().isInitRoleInfo) return;
   // "firstLogin" is set once he has entered the game world, so a new player lacks it.
-  for (int event : std::exchange(steps_, {}))
+  for (int event : std::exchange(unloggedSteps_, {}))
     if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(event);
 }
 
@@ -88,6 +93,7 @@ void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
   GameUi::current().openAtOnce(Modules::GameActivityModule);
   TimerManager::addOnce(kActivitiesPause, handler(this, &SceneLoader::closeActivities));
+
   setProgress({.percent = kBeforeFigures, .noAction = true});
   figures_ = figures();
   loadFigure(0);
@@ -97,8 +103,8 @@ void SceneLoader::closeActivities() { GameUi::current().closeModule(Modules::Gam
 
 void SceneLoader::loadFigure(size_t index) {
   if (index == figures_.size()) return loadSound(0);
-  loaded_.push_back(SkeletonData::load(figures_[index]));
-  setProgress({.percent = placeBetween(kBeforeFigures, kBeforeSounds, index + 1, figures_.size())});
+  loadedFigures_.push_back(SkeletonData::load(figures_[index]));
+  setProgress({.percent = percentBetween(kBeforeFigures, kBeforeSounds, index + 1, figures_.size())});
   TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadFigure, index + 1));
 }
 
@@ -106,7 +112,7 @@ void SceneLoader::loadSound(size_t index) {
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   if (!isPhone || index == std::size(kSounds)) return finish();
   AudioManager::preloadEffect(kSounds[index]);
-  setProgress({.percent = placeBetween(kBeforeSounds, kAll, index + 1, std::size(kSounds))});
+  setProgress({.percent = percentBetween(kBeforeSounds, kAll, index + 1, std::size(kSounds))});
   TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadSound, index + 1));
 }
 

@@ -12,6 +12,7 @@ class SkeletonData;
 class SceneLoader : public Owner {
  public:
   explicit SceneLoader(const Handler<void()>& onDone);
+
   // Tells the server how far a new player has come. Whether he is new is known only once the role has arrived.
   void logSteps();
 
@@ -24,7 +25,7 @@ class SceneLoader : public Owner {
   void finish();
 
   Handler<void()> onDone_;
-  std::vector<int> steps_;  // that the server hasn't heard of
+  std::vector<int> unloggedSteps_;  // what logSteps() has yet to tell the server
   std::vector<std::string> figures_;
-  std::vector<std::shared_ptr<const SkeletonData>> loaded_;
+  std::vector<std::shared_ptr<const SkeletonData>> loadedFigures_;  // keeps them in memory for the battles
 };

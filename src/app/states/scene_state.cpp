@@ -37,8 +37,10 @@
 
 namespace {
 
-constexpr int kLongestSilence = 120;  // s without a sign of life
-constexpr int kPicturesPause = 300;   // ms
+enum Command { GAME_LOGIN = 10000, LOGIN_SNAPSHOT = 20000 };
+
+constexpr int kLongestSilence = 120;  // s without a sign of life from the server
+constexpr int kPicturesPause = 300;   // ms between two looks whether the pictures are ready
 
 }  // namespace
 
@@ -50,9 +52,10 @@ void SceneState::registerModules(ModuleRegistry& modules) {
 }
 
 void SceneState::initialize() {
-  isReturning_ = loaded_ = inScene_ = false;
+  isReturning_ = isLoaderDone_ = inScene_ = false;
   farewell_.clear();
   GameConfig::run().isOtherLogin = false;
+
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SceneState::onLinkLost));
   MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &SceneState::onSuccessReconnectHandler));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, &SceneState::onLoginGateResp));
@@ -84,7 +87,7 @@ void SceneState::restartSilence() { GameConfig::run().lastHeartbeatTime = Clock:
 
 void SceneState::onLoginGateResp() {
   if (CountDownManager::isLoginExpired()) return onGameLogoutHandler();
-  if (inScene_) showLoading("网络重连中");  // else the loading screen is up
+  if (inScene_) showLoading("网络重连中");  // at the first login the player sees the loading screen
   sceneReLogin();
 }
 
@@ -94,20 +97,22 @@ void SceneState::sceneReLogin() {
   run.isInitRoleInfo = false;
   isReturning_ = inScene_;
   refusal_.clear();
-  NetChannel::send<10000>(PhoneInfo::getLoginData(run.accountName, run.serverId));
+  NetChannel::send<GAME_LOGIN>(PhoneInfo::getLoginData(run.accountName, run.serverId));
   SDKManager::loadGameComplete();  // the phone takes away its start picture
 }
 
 void SceneState::onLoginResp(const GameLoginAnswer& answer) {
-  constexpr int newPlayer = 5, refused = -2, expired = -3;
+  constexpr int granted = 0, newPlayer = 5, refused = -2, expired = -3;
   RunState& run = GameConfig::run();
-  if (answer.rs == 0 || answer.rs == newPlayer) {
+
+  if (answer.rs == granted || answer.rs == newPlayer) {
     run.isNewPlayer |= answer.rs == newPlayer;
     CountDownManager::setServerTime(double(answer.serverTime));
-    NetChannel::send<20000>();  // asks for the snapshot of all that the player has
+    NetChannel::send<LOGIN_SNAPSHOT>();  // asks for all that the player has
     proxy<SystemProxy>().gameEventLog(EventConfig::ReqRoleInfo);
     return MRTLog::accountLoginLog();
   }
+
   logger::error("===重登登录失败！！！=====");
   if (answer.rs == expired) {
     NetChannel::onHandCloseNet();         // the same login would be refused for ever
@@ -122,13 +127,16 @@ void SceneState::onGetRoleInfo() {
   GameConfig::run().isInitRoleInfo = true;
   loader_->logSteps();
   hideLoading();
+
   auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) proxy<LegionProxy>().askAll();
   proxy<RealNameProxy>().askForState();
+
   if (!isReturning_) {
     SDKManager::initSDKExtendData(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
     return tryEnterScene();
   }
+
   isReturning_ = false;
   if (!isStartGuide()) goHome();  // what the other screens show may be yesterday's
   for (const std::string& name : getShowModuleNameList()) getModule(name)->refresh();
@@ -141,12 +149,12 @@ void SceneState::onGetRoleInfo() {
 // The game world opens when both the role and the loader are ready. If the role came last, it also waits for pictures
 // that are still being read; if not, these appear in it later.
 void SceneState::onLoaded() {
-  loaded_ = true;
+  isLoaderDone_ = true;
   if (GameConfig::run().isInitRoleInfo) enterScene();
 }
 
 void SceneState::tryEnterScene() {
-  if (!loaded_ || !GameConfig::run().isInitRoleInfo || inScene_) return;
+  if (!isLoaderDone_ || !GameConfig::run().isInitRoleInfo || inScene_) return;
   if (ScenePreload::preLoadComplete()) return enterScene();
   TimerManager::addOnce(kPicturesPause, handler(this, &SceneState::tryEnterScene));
 }
@@ -156,9 +164,11 @@ void SceneState::enterScene() {
   MRTLog::intoGame();
   if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(EventConfig::EnterScene);
   LocalDBManager::setValueForKey("firstLogin", true);
+
   closeModule({Modules::LoaderModule});
   openModule(Modules::MainSceneModule);
-  GameLayer::awaitPictures();  // or the city is seen without its houses at first
+  GameLayer::awaitPictures();  // otherwise the city is seen without its houses at first
+
   restartSilence();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   GuideManager::onEnterScene();
@@ -168,9 +178,11 @@ void SceneState::enterScene() {
 
 void SceneState::update() {
   if (!farewell_.empty() && !isMessageBoxOpen(farewellBox_)) sendAway(farewell_);
+
   RunState& run = GameConfig::run();
   if (!inScene_ || !run.isConnected || !run.isInitRoleInfo || run.isInGateQueue) return;
   if (Clock::now() - run.lastHeartbeatTime <= kLongestSilence) return;
+
   hideLoading();
   logger::error("~~~~~~~~~~没有心跳，断开链接~~~~~~~");
   NetChannel::onAutoCloseNet();
@@ -191,10 +203,12 @@ void SceneState::onLinkLost() {
 void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   RunState& run = GameConfig::run();
   if (servers.empty() || run.isConnected || !farewell_.empty()) return;
+
   const ServerInfo* own = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
   auto leave = [this](int text) { sendAway(refusal_.empty() ? TextWords::get(text) : refusal_); };
-  const bool isMerged = !own;      // with another one, which the login screen offers
+  const bool isMerged = !own;      // with another server, which the login screen offers
   if (isMerged) return leave(19);  // 登录已过期，请重新登录
+
   run.server = own->ip;
   run.port = own->port;
   if (own->state == MAINTAINED) leave(117);  // 服务器正在维护，请稍后再来
@@ -224,7 +238,7 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 // ---- leaving
 
 void SceneState::onGameLogoutHandler() {
-  const bool hasHeardWhy = !farewell_.empty();  // from a box
+  const bool hasHeardWhy = !farewell_.empty();  // a box has told the player why he has to leave
   const bool isExpired = CountDownManager::isLoginExpired() && !hasHeardWhy;
   // Some publishers' kits report the next login at once. For the same account, onPublisherLogin would ignore that.
   GameConfig::run().accountName.clear();
@@ -247,6 +261,7 @@ void SceneState::logOut() {
     GameProxys::noteAwaited();
     return SDKManager::gameLogout();
   }
+
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
   GameConfig::run().isRelogin = true;  // the publisher's view then lets him change the account
   NetChannel::onHandCloseNet();
@@ -259,6 +274,7 @@ void SceneState::logOut() {
 void SceneState::onPublisherLogin(const std::string& json) {
   auto login = jsonDecode(json).as<PhoneLogin>();
   if (login.account().empty() || login.account() == GameConfig::run().accountName) return;
+
   GameConfig::run().userId = login.userId;
   GameConfig::run().sceneAccountName = login.account();
   onGameLogoutHandler();

@@ -22,7 +22,7 @@ class SceneState : public GameBaseState {
   bool isStartGuide() const override { return GuideManager::isStartGuide(); }
 
   void onLoginGateResp();
-  void sceneReLogin();  // or for the first time
+  void sceneReLogin();  // also logs in for the first time
   void onLoginResp(const GameLoginAnswer& answer);
   void onGetRoleInfo();
   void onHeartbeatResp(const Heartbeat& answer);
@@ -44,9 +44,13 @@ class SceneState : public GameBaseState {
   void restartSilence();  // the link's silence is counted from now on
 
   std::optional<SceneLoader> loader_;
-  bool loaded_ = false, inScene_ = false;
-  bool isReturning_ = false;  // the player logs in again after his link was lost in the game world
-  std::string refusal_;       // what the server says of a login that it refuses, such as when it opens again
-  std::string farewell_;      // why the player has to leave
+  bool isLoaderDone_ = false;
+  bool inScene_ = false;  // the player has entered the game world
+  // The player logs in again after his link was lost in the game world.
+  bool isReturning_ = false;
+  // Why the server has refused the last login, in its own words. Empty: it gave no reason.
+  std::string refusal_;
+  // Why the player has to leave, and the box that tells him. Empty: he may stay.
+  std::string farewell_;
   BoxId farewellBox_ = 0;
 };

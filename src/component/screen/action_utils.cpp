@@ -12,6 +12,7 @@ void ActionUtils::setOpacityTo(Node& node, double ms, int opacity) {
   int steps = std::abs(opacity - node.opacity());
   int step = opacity < node.opacity() ? -1 : 1;
   if (steps == 0) return;
+
   auto isThere = std::make_shared<bool>();  // sooner than planned, when others have changed the node, too
   auto fade = handler(&node, [=, &node] {
     if (*isThere) return;
@@ -20,6 +21,7 @@ void ActionUtils::setOpacityTo(Node& node, double ms, int opacity) {
     node.setOpacity(*isThere ? opacity : next);
     if (*isThere) logger::error("~~~~~~~~~~~~~ 删除ActionUtils:setOpacityTo 的TimerManager定时器");
   });
+
   logger::error("~~~~~~~~~~~~~ 加入ActionUtils:setOpacityTo 的TimerManager定时器");
   TimerManager::add(ms / steps, fade, steps);
 }
@@ -48,6 +50,7 @@ void Motion::step() {
     float before = std::exchange(distance_, distance);
     if (distance >= near && distance <= before) return;  // else the node is there, or has passed by
   }
+
   TimerManager::remove(handler(this, &Motion::step));
   if (node) done_();
 }

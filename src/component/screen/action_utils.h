@@ -10,7 +10,8 @@ class Node;
 
 class ActionUtils {
  public:
-  static void setOpacityTo(Node& node, double ms, int opacity);  // one step of 255 at a time
+  // Fades the node to an opacity of 0 to 255, one step at a time. All steps together take `ms`.
+  static void setOpacityTo(Node& node, double ms, int opacity);
 };
 
 // Moves a node in a straight line, `speed` points in 30 frames, until it has arrived or this object is gone.
@@ -26,6 +27,6 @@ class Motion : public Owner {
   Vec2 destination_, direction_;
   float speed_;
   Handler<void()> done_;
-  Vec2 move_;           // the way of one frame
-  float distance_ = 0;  // that was left after the last frame, squared
+  Vec2 move_;           // how far it goes in one frame
+  float distance_ = 0;  // how far it still had to go after the last frame, squared
 };

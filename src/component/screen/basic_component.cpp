@@ -10,7 +10,7 @@
 namespace {
 constexpr int kDimOpacity = 158;   // of 255
 constexpr float kTitleAbove = 24;  // by which a popup's title stands out above it
-constexpr float kThumb = 60;       // half its height on the screen
+constexpr float kHalfThumb = 60;   // of the height that a thumb covers
 }  // namespace
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
@@ -40,6 +40,7 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   Panel& dim = stage->add<Panel>(stage->size(), color(0x0c0705), kDimOpacity);
   dim.setName("dim");
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
+
   layout->setPosition(stage->width() / 2, stage->height() / 2);
   stage->addChild(std::move(layout));
   GameLayer::awaitPictures();
@@ -56,11 +57,13 @@ void BasicComponent::moveFromUnderThumb(Node& answer) {
   const Node& stage = *layout_.parent();
   layout_.setScale(1);  // closing has left it smaller
   layout_.setY(stage.height() / 2);
+
   const auto thumb = Touch::recentTap();
   if (!thumb) return;
   const float distance = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y;
-  const float least = answer.height() / 2 + kThumb;
+  const float least = answer.height() / 2 + kHalfThumb;
   if (std::abs(distance) >= least) return;
+
   const float up = least - distance;
   const float down = -least - distance;
   const bool hasRoomAbove = (stage.height() - layout_.height()) / 2 > up + kTitleAbove;

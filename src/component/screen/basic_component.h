@@ -24,7 +24,7 @@ class BasicComponent : public Owner {
   virtual ~BasicComponent() = default;
   // Loads a layout. Its textures belong to the module in front.
   static std::shared_ptr<Node> load(std::string_view layout);
-  // Puts a layout that is no full screen in the middle of the screen, which is dimmed and takes no touches.
+  // Yields a node that dims the whole screen and takes its touches, with a popup's layout in the middle.
   static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
 
   Node& getPanelRoot() const { return layout_; }
@@ -34,18 +34,20 @@ class BasicComponent : public Owner {
 
  protected:
   double openedAt_ = Clock::seconds();  // when it was opened last
+
   explicit BasicComponent(Node& layout) : layout_(layout) {}
   explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), ownLayout_(std::move(layout)) {}
-  const std::shared_ptr<Node>& ownLayout() const { return ownLayout_; }
+  const std::shared_ptr<Node>& ownLayout() const { return ownLayout_; }  // null if it was given by reference
 
   Node::Found find(std::string_view path) const { return layout_.find(path); }
   template <class T>
   T& find(std::string_view path) const {
     return layout_.find<T>(path);
   }
-  void setText(std::string_view path, std::string_view text) const;  // of a text or a button
+  void setText(std::string_view path, std::string_view text) const;  // writes on a text or a button
+  // Yields the widgets name1, name2 and so on, each as a struct of its parts.
   template <class Parts>
-  std::vector<Parts> each(const std::string& name, int count) {  // name1, name2, ...
+  std::vector<Parts> each(const std::string& name, int count) {
     std::vector<Parts> all;
     all.reserve(size_t(count));
     for (int i = 1; i <= count; ++i) {
@@ -55,6 +57,8 @@ class BasicComponent : public Owner {
     return all;
   }
 
+  // Calls a function of this object when the widget is tapped. `bound` is handed to it, such as the id of what the
+  // widget shows.
   template <class X, class R, class... A, class B = None>
   void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     static_assert(std::equality_comparable<B>,
@@ -81,45 +85,47 @@ class BasicComponent : public Owner {
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::attached).
   template <class X, class Row, class T>
-  void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&)) {
-    fill(list, std::move(infos),
-         [this, draw](Node& row, const T& info, int) { (static_cast<X*>(this)->*draw)(row.attached<Row>(), info); });
-  }
-  // The same where a row shows its place, counted from 0.
-  template <class X, class Row, class T>
-  void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&, int)) {
-    fill(list, std::move(infos), [this, draw](Node& row, const T& info, int index) {
-      (static_cast<X*>(this)->*draw)(row.attached<Row>(), info, index);
+  void rows(ListView& list, std::vector<T> records, void (X::*draw)(Row&, const T&)) {
+    fill(list, std::move(records), [this, draw](Node& row, const T& record, int) {
+      (static_cast<X*>(this)->*draw)(row.attached<Row>(), record);
     });
   }
-  // The same with rows that several lists share, and that show a record by themselves.
-  template <class Row, class T>
-  void rows(ListView& list, std::vector<T> infos, void (Row::*show)(const T&)) {
-    fill(list, std::move(infos), [show](Node& row, const T& info, int) { (row.attached<Row>().*show)(info); });
+  // The same for rows that show their place in the list, too, counted from 0.
+  template <class X, class Row, class T>
+  void rows(ListView& list, std::vector<T> records, void (X::*draw)(Row&, const T&, int)) {
+    fill(list, std::move(records), [this, draw](Node& row, const T& record, int index) {
+      (static_cast<X*>(this)->*draw)(row.attached<Row>(), record, index);
+    });
   }
-  // The same with what the server tells on request, a pointer or an optional. Until it has told, the list shows that it
-  // waits; if there are no records, the "emptyTxt" beside the list says so.
+  // The same for rows that several lists share, and that show a record by themselves.
+  template <class Row, class T>
+  void rows(ListView& list, std::vector<T> records, void (Row::*show)(const T&)) {
+    fill(list, std::move(records), [show](Node& row, const T& record, int) { (row.attached<Row>().*show)(record); });
+  }
+  // The same for records that the server tells on request, as a pointer or an optional. Until it has told them, the
+  // list shows that it waits; if there are none, the "emptyTxt" beside the list says so.
   template <class Told, class Draw>
     requires std::constructible_from<bool, const Told&>
-  void rows(ListView& list, const Told& infos, Draw draw) {
-    if (!infos) return list.awaitRows();
-    rows(list, *infos, draw);
+  void rows(ListView& list, const Told& records, Draw draw) {
+    if (!records) return list.awaitRows();
+    rows(list, *records, draw);
   }
   // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Spare parts are hidden.
   template <class X, class Cell, class T>
-  void cells(ListView& list, const std::vector<T>& infos, void (X::*draw)(Cell&, const T&),
+  void cells(ListView& list, const std::vector<T>& records, void (X::*draw)(Cell&, const T&),
              const std::string& part = "cell") {
     size_t perRow = 0;
     while (list.model() && list.model()->lookUp(part + std::to_string(perRow + 1))) ++perRow;
     if (perRow == 0) return reportFault("a list whose rows have no " + part + "1");
-    fill(list, TableUtils::splitData(infos, perRow), [this, draw, part](Node& row, const std::vector<T>& some, int) {
+
+    fill(list, TableUtils::splitData(records, perRow), [this, draw, part](Node& row, const std::vector<T>& ofRow, int) {
       for (size_t i = 0; Node* cell = row.lookUp(part + std::to_string(i + 1)); ++i) {
-        cell->setVisible(i < some.size());
-        if (i < some.size()) (static_cast<X*>(this)->*draw)(cell->attached<Cell>(), some[i]);
+        cell->setVisible(i < ofRow.size());
+        if (i < ofRow.size()) (static_cast<X*>(this)->*draw)(cell->attached<Cell>(), ofRow[i]);
       }
     });
   }
-  virtual void beginRow(const Node& /*row*/) {}  // before it is drawn for another record
+  virtual void beginRow(const Node& /*row*/) {}  // called before the row is drawn for another record
   // Calls `refresh` for each row that is drawn by now. So countdowns go on without drawing the list anew.
   template <class Row, class F>
   static void eachShown(ListView& list, F refresh) {
@@ -129,26 +135,26 @@ class BasicComponent : public Owner {
 
   // For lines of different height, as in a chat: adds one at the end. `draw` yields its height.
   template <class X, class Row, class T>
-  void addLine(ListView& list, const T& info, float (X::*draw)(Row&, const T&)) {
+  void addLine(ListView& list, const T& record, float (X::*draw)(Row&, const T&)) {
     Node& line = list.append();
-    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.attached<Row>(), info));
+    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.attached<Row>(), record));
   }
 
-  // Plays and stops timelines of the layout. False when it has none of the name.
+  // Plays and stops timelines of the layout. False if it has none of that name.
   bool playAction(std::string_view name, const Handler<void()>& done = {});
   void stopAction(std::string_view name);
 
  private:
   template <class T, class F>
-  void fill(ListView& list, std::vector<T> infos, F draw) {
-    int count = int(infos.size());
-    auto all = std::make_shared<const std::vector<T>>(std::move(infos));
-    list.showRows(count, handler(this, [this, all, draw](const ListRow& r) {
-                    beginRow(r.widget);
-                    draw(r.widget, (*all)[size_t(r.row)], r.row);
+  void fill(ListView& list, std::vector<T> records, F draw) {
+    int count = int(records.size());
+    auto all = std::make_shared<const std::vector<T>>(std::move(records));
+    list.showRows(count, handler(this, [this, all, draw](const ListRow& shown) {
+                    beginRow(shown.widget);
+                    draw(shown.widget, (*all)[size_t(shown.row)], shown.row);
                   }));
   }
 
   Node& layout_;
-  std::shared_ptr<Node> ownLayout_;  // the layout, if nobody else keeps it
+  std::shared_ptr<Node> ownLayout_;
 };

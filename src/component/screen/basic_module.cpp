@@ -14,9 +14,9 @@
 #include "platform/scene/worker.h"
 
 namespace {
-constexpr float kSlideTime = 0.2f;
-constexpr float kRest = 0.2f, kFirstRest = 0.3f;  // after the slide, until the screen takes touches
-constexpr int kLowZ = 100, kSuperZ = 400;
+constexpr float kSlideWay = 640, kSlideTime = 0.2f;
+constexpr float kRest = 0.2f, kFirstRest = 0.3f;  // s after the slide, until the screen takes touches
+constexpr int kLowZ = 100, kSuperZ = 400;         // where modules of these levels stand in their layer
 
 // Brings a node in front of those that were built later.
 void raise(Node& node) { node.moveTo(*node.parent(), node.z()); }
@@ -69,8 +69,8 @@ void BasicModule::listenToWon(const AnyEvent& event, const AnyHandler& call) {
 }
 
 BasicModule* BasicModule::getModule(std::string_view name) {
-  const ModuleRegistry* all = ModuleRegistry::current();
-  return all ? static_cast<BasicModule*>(all->getModule(name)) : nullptr;
+  const ModuleRegistry* modules = ModuleRegistry::current();
+  return modules ? static_cast<BasicModule*>(modules->getModule(name)) : nullptr;
 }
 
 BasicModule* BasicModule::of(const Node& widget) {
@@ -92,18 +92,18 @@ BasicModule::Slot* BasicModule::slot(std::string_view panelName) {
 }
 
 BasicPanel* BasicModule::getPanel(std::string_view panelName) {
-  Slot* s = slot(panelName);
-  if (s && !s->panel) {
+  Slot* found = slot(panelName);
+  if (found && !found->panel) {
     build();
-    s->panel = s->make({*this, s->name, *root_});
-    if (s->panel->getPanelRoot().isIncomplete()) s->panel->setDamaged();
+    found->panel = found->make({*this, found->name, *root_});
+    if (found->panel->getPanelRoot().isIncomplete()) found->panel->setDamaged();
   }
-  return s ? s->panel.get() : nullptr;
+  return found ? found->panel.get() : nullptr;
 }
 
 BasicPanel* BasicModule::shownPanel(std::string_view panelName) {
-  Slot* s = slot(panelName);
-  return s && s->panel && s->panel->isVisible() ? s->panel.get() : nullptr;
+  Slot* found = slot(panelName);
+  return found && found->panel && found->panel->isVisible() ? found->panel.get() : nullptr;
 }
 
 BasicPanel* BasicModule::getMainPanel() { return panels_.empty() ? nullptr : getPanel(panels_.front().name); }
@@ -157,13 +157,15 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   // comes back into sight, not for one that opens.
   BasicModule::setHidden(Hidden::CULLED, false);
   if (showActionType != ModuleShowType::Animation || atOnce) return open(extraMsg, atOnce);
+
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
   Size seen = Screen::size();
   Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER),
                                  {.once = true}, name);
   clouds.setPosition(seen.width / 2, seen.height / 2);
-  clouds.setZ(10000);
+  clouds.setZ(10000);  // in front of message boxes
+
   layers.setMask(true);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay,
                         handler(this, &BasicModule::openBehindClouds, extraMsg));
@@ -180,11 +182,13 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
   listening_ = true;
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(kLowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(kSuperZ);
+
   leavePages();
   onOpenModule(extraMsg);
   raise(*root_);
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
   if (slides && !atOnce) slide();
+
   sinceUpdate_ = 0;
   TimerManager::add(1000, handler(this, &BasicModule::everySecond));
   choosePanel(extraMsg);
@@ -201,6 +205,7 @@ void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   std::vector<BasicPanel*> pages;  // that the module has opened over the main panel already
   for (BasicPanel* panel : builtPanels())
     if (panel != &main && panel->isVisible() && !panel->isPopup()) pages.push_back(panel);
+
   if (!main.isVisible()) main.show();
   showPanel(extraMsg.panelName);
   for (BasicPanel* page : pages) raise(page->getPanelRoot());
@@ -243,6 +248,7 @@ void BasicModule::slide() {
   if (!std::exchange(sliding_, true)) home_ = root_->position();
   root_->stopActions();
   root_->setClipsChildren(true);  // on tall screens the ground is wider than the screen
+
   slideStart_ = longestWait;
   isDrawn_ = false;
   Director::beforeDraw(handler(this, [this] { isDrawn_ = true; }));
@@ -255,8 +261,9 @@ void BasicModule::slide() {
 void BasicModule::slideTo(float passed) {  // since it was opened, in units of kSlideTime
   if (isDrawn_ && Worker::isIdle()) slideStart_ = std::min(slideStart_, passed);
   const float left = std::clamp(slideStart_ + 1 - passed, 0.f, 1.f);
-  root_->setPosition(home_ + Vec2{(showActionType == ModuleShowType::RIGHT ? 640.f : -640.f) * left, 0});
+  root_->setPosition(home_ + Vec2{(showActionType == ModuleShowType::RIGHT ? kSlideWay : -kSlideWay) * left, 0});
   if (left > 0) return;
+
   const float rest = std::exchange(hasSlid_, true) ? kRest : kFirstRest;
   root_->stopActions();
   root_->run(act::sequence(act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
@@ -275,11 +282,13 @@ void BasicModule::endSlide() {
 void BasicModule::hideModule() {
   isOpen_ = false;
   if (!root_) return;
+
   endSlide();
   Keyboard::closeIn(*root_);
   setHidden(Hidden::COVERED, true);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
   if (hideRemoveEvent) listening_ = false;
+
   for (BasicPanel* panel : builtPanels()) {
     Effects::pauseIn(panel->getPanelRoot());
     if (panel->getPanelRoot().parent() != root_.get()) panel->hideAtOnce();  // a popup, or on the popups' layer
@@ -294,6 +303,7 @@ void BasicModule::setHidden(Hidden why, bool on) {
     hidden_.erase(why);
   }
   if (!root_) return;
+
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
   root_->setCulled(hidden_.contains(Hidden::CULLED));
   if (!listening_) return;  // it is opening, and shows its panels anew
@@ -321,8 +331,9 @@ bool BasicModule::hasPageOpen() const {
 
 // Updates the panels once a real second, however fast a battle replay makes time run.
 void BasicModule::everySecond() {
+  constexpr double second = 0.999;  // its parts may add up to a little less than 1
   sinceUpdate_ += 1 / Scheduler::timeScale();
-  if (sinceUpdate_ < 0.999) return;
+  if (sinceUpdate_ < second) return;
   sinceUpdate_ = 0;
   for (BasicPanel* panel : builtPanels())  // an update may open a panel for the first time
     if (panel->isVisible()) panel->update();

@@ -18,37 +18,44 @@
 class BasicModule : public ScreenModule, public ScreenListener {
  public:
   ~BasicModule() override;
-  static BasicModule* getModule(std::string_view name);  // none while it is not built
-  static BasicModule* of(const Node& widget);  // the module in which it stands; none for the city's tips and boxes
+  static BasicModule* getModule(std::string_view name);  // null while it isn't built
+  // The module in which a widget stands. Null for what lies in none, as tips and message boxes.
+  static BasicModule* of(const Node& widget);
 
-  void hideSelf();                         // asks for the module to be closed
-  void finalizeSelf();                     // asks for it to be released: it will not be needed again soon
-  bool isOpen() const { return isOpen_; }  // perhaps behind another screen
-  bool isInSight() const { return root_ && root_->isVisible(); }  // open, and no other screen lies over it
-  bool isModuleRunAction() const { return sliding_; }
+  void hideSelf();      // closes the module
+  void finalizeSelf();  // closes it and frees its memory: it won't be needed again soon
+  // An open module may lie behind another screen. While it is in sight, none lies over it.
+  bool isOpen() const { return isOpen_; }
+  bool isInSight() const { return root_ && root_->isVisible(); }
+  bool isModuleRunAction() const { return sliding_; }  // whether it is sliding in
   Node& getRoot() { return *root_; }
   void addTextureKey(const std::string& key);
 
-  BasicPanel* getPanel(std::string_view name);  // built at the first call; none if the module has no such panel
+  // Builds the panel at the first call. Null if the module has no panel of that name.
+  BasicPanel* getPanel(std::string_view name);
   template <class P>
   P& getPanel() {
     if (!slot(P::NAME)) panels<P>();  // a popup that several modules share
     return static_cast<P&>(*getPanel(P::NAME));
   }
-  BasicPanel* getMainPanel();  // the first; none when the module has no panels
+  BasicPanel* getMainPanel();  // null if the module has no panels
   std::vector<BasicPanel*> builtPanels() const;
-  bool hasPageOpen() const;  // one that the player closes, as a building's over the city
-  // What a guide may press now: a published widget of a panel that is seen. `direct`: also of a hidden panel.
+  // Whether there is a page that the player can close, as a building's over the city.
+  bool hasPageOpen() const;
+  // The widget that a panel has published as `field`, for a guide to press. Null while the panel isn't seen, unless
+  // `direct`, and while the module slides in.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
 
-  // Shows a panel. `subject` is what it is to show, as its own setSubject wants it.
+  // Shows a panel. `subject` is handed to its setSubject: what it is to show.
   template <class P, class... A>
   void show(const A&... subject) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
+
     // What still runs out of sight makes no sound. But if it opens a panel on a screen in sight, that panel is heard.
     const bool isSeen = hidden_.empty();
     const AudioOut::Hush hush(AudioOut::Hush::isOn() && !isSeen);
+
     panel.rewindLists();  // before setSubject, which may go to a row
     static_cast<P&>(panel).setSubject(subject...);
     panel.showKeepingLists();
@@ -71,34 +78,40 @@ class BasicModule : public ScreenModule, public ScreenListener {
     }
   }
 
+  // Hides a panel that the player closes. If it is the main one, or none is left, the module closes, too.
   void onPanelClosed(BasicPanel& panel);
-  // The layer of its popups and framed panels, if the city's bars would cover them on the module's own one.
+  // The layer for its popups and framed panels, if the city's bars would cover them on the module's own one.
   std::optional<ModuleLayer> popupLayer;
 
-  bool mayOpenOrSay(const ExtraMsg& extraMsg) override { return !needed_ || extraMsg.data.type() == *needed_; }
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override {
+    return !neededPayload_ || extraMsg.data.type() == *neededPayload_;
+  }
   void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
   void hideModule() override;
-  void refresh();  // a new login has changed everything: what is seen is shown anew, if it is still there
+  // Called after a new login, which may have changed everything: draws anew what is seen, or closes the module if
+  // hasSubject() is false.
+  void refresh();
   void setHidden(Hidden why, bool on) override;
   void setLocalZOrder(int z) override;
   bool canPlayerClose() const override;
 
  protected:
   BasicModule();
-  bool hideRemoveEvent = true;  // hears nothing while it is closed
-  bool blocksTouches_ = true;   // what lies beneath the module can't be pressed
+  bool hideRemoveEvent = true;  // false: it hears events also while it is closed
+  bool blocksTouches_ = true;   // false: what lies beneath it can be pressed
 
   // For a module that has nothing to show without a payload: opened by its name alone, it stays closed without a word.
   template <class P>
   void needsPayload(ModuleName<P>) {
-    needed_ = &typeid(P);
+    neededPayload_ = &typeid(P);
   }
-  virtual void onOpenModule(const ExtraMsg&) {}     // at each opening, before its panels are shown
-  virtual bool hasSubject() const { return true; }  // false: what it was opened for is gone, and it closes
-  // Opened once more while it is open, as by a link in a chat or a letter: it is in front again.
+  virtual void onOpenModule(const ExtraMsg&) {}     // called at each opening, before the panels are shown
+  virtual bool hasSubject() const { return true; }  // false once what the module was opened for is gone
+  // Called when the open module is opened once more, as by a link in a chat or a letter. It is in front again by then.
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  void showAskedPanel(const ExtraMsg& extraMsg);  // the panel or tab that was asked for; what is seen stays if none was
-  virtual void onHideModule() {}                  // it is closed
+  // Shows the panel or tab that was asked for. If none was, what is seen stays.
+  void showAskedPanel(const ExtraMsg& extraMsg);
+  virtual void onHideModule() {}  // called when the module is closed
 
   // Names the module's panels, the main one first.
   template <class... P>
@@ -134,10 +147,10 @@ class BasicModule : public ScreenModule, public ScreenListener {
 
   std::deque<Slot> panels_;  // a deque, so that slots stay in place
   std::shared_ptr<Node> root_;
-  Vec2 home_;
+  Vec2 home_;             // where the root stands when it has slid in
   float slideStart_ = 0;  // when it begins to slide, as slideTo() counts the time
   std::set<Hidden> hidden_;
-  const std::type_info* needed_ = nullptr;
+  const std::type_info* neededPayload_ = nullptr;  // null: it opens without a payload, too
   bool isOpen_ = false, sliding_ = false, isDrawn_ = false, hasSlid_ = false, listening_ = false;
-  double sinceUpdate_ = 0;  // s
+  double sinceUpdate_ = 0;  // s, since the panels' last update()
 };

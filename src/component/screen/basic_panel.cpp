@@ -42,14 +42,17 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
     lock_->setTouchEnabled(true);
   }
   stage_->setVisible(false);
+
   if (PanelFrame::isIn(shown)) {
     frame_ = std::make_unique<PanelFrame>(shown, handler(this, &BasicPanel::onClosePanelHandler));
     publish("closeBtn", frame_->getCloseBtn());
   }
+
   // Framed screens cover the city's bars, as popups do.
   Node& parent =
       (isPopup() || frame_) && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer) : place.parent;
   parent.addChild(stage_, isPopup() ? UI_Z_ORDER_POPUP : 0);
+
   for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
@@ -112,6 +115,7 @@ void BasicPanel::renderTaskIcon(int buildingType) {
   Row task = proxy<TaskProxy>().getOpenMainTask();
   if (!task || task.text("reaches", "") != name_ || !task.has("markControl")) return;
   if (buildingType != 0 && task.num("buildingType") != buildingType) return;
+
   auto at = task.cells<int>("markXY");
   at.resize(2);
   taskField_ = std::string(task.text("markControl")) + taskPlace;
@@ -154,10 +158,12 @@ void BasicPanel::blurScreen() {
   std::vector<Node*> leaving;
   for (BasicPanel* panel : module_.builtPanels())
     if (panel->hiding_) leaving.push_back(panel->stage_.get());
+
   for (Node* popup : leaving) popup->setVisible(false);
   Frame picture = blurredScreen();
   for (Node* popup : leaving) popup->setVisible(true);
   if (!picture) return;
+
   blurred_ = &stage_->addChild(std::make_shared<Sprite>(picture), -1);
   blurred_->setSize(stage_->size());
   blurred_->setPosition(stage_->width() / 2, stage_->height() / 2);
@@ -180,6 +186,7 @@ void BasicPanel::appear() {
   if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
+
   if (!isVisible()) {
     stage_->setDrawnFor({.what = {++openings}});     // a press that was meant for the last opening does nothing
     stage_->moveTo(*stage_->parent(), stage_->z());  // in front of what was built later
@@ -190,12 +197,14 @@ void BasicPanel::appear() {
     Keyboard::leave();
     blurScreen();
   }
+
   stage_->setVisible(true);
   Effects::resumeIn(*stage_);
   beforeShow();
   onShowHandler();
   comeIntoSight();
   if (!isPopup() || !isVisible()) return;
+
   stage_->setOpacity(255);
   lock_->setVisible(true);
   fadeIn(*stage_->child("dim"));
@@ -236,6 +245,7 @@ void BasicPanel::hide(const Handler<void()>& onHidden) {
 void BasicPanel::makeRoom() {
   if (!isVisible() || hiding_) return;
   if (!isPopup()) return finishHide();
+
   hiding_ = true;
   lock_->setVisible(true);
   getPanelRoot().stopActions();
@@ -257,6 +267,7 @@ void BasicPanel::finishHide() {
   getPanelRoot().stopActions();
   stage_->setVisible(false);
   Effects::pauseIn(*stage_);
+
   beforeHide();
   onHideHandler();
   std::exchange(onHidden_, {})();

@@ -27,6 +27,7 @@
 
 class BasicModule;
 
+// Where a panel belongs: its module, its name there, and the node that holds it.
 struct PanelPlace {
   BasicModule& module;
   std::string_view name;
@@ -36,46 +37,62 @@ struct PanelPlace {
 class BasicPanel : public BasicComponent, public ScreenListener {
  public:
   explicit BasicPanel(const PanelPlace& place) : BasicPanel(place, place.name) {}
-  BasicPanel(const PanelPlace& place, std::string_view layout);  // a layout that several panels share
+  BasicPanel(const PanelPlace& place, std::string_view layout);  // for a layout that several panels share
   virtual ~BasicPanel();
 
   // ---- what the panel is called for
   // module.show<P>(subject) calls this first. A panel that shows a subject, such as a hero, has a setSubject of its own,
   // which takes it. That hides this one, so such a panel can't be shown without.
   void setSubject() {}
-  virtual void setSubjectFrom(const std::any&) {}  // the same for GameUi::openModulePanel
-  virtual void doLayout() {}                       // once, when the sizes of the screen are settled
-  virtual void onShowHandler() {}                  // at each show: also when it comes back, and after a new login
-  virtual void onAfterActionHandler() {}           // its module has slid in
-  virtual void panelActionCallback() {}            // it has slid in by itself (showPanelAction)
-  virtual void update() {}                         // every second while it is open
-  virtual void onClosePanelHandler();              // the player closes it, and with the main panel its module
-  virtual void onHideHandler() {}                  // it is hidden; with its module, perhaps only before the next show
+  // The same for GameUi::openModulePanel, which doesn't know the subject's type.
+  virtual void setSubjectFrom(const std::any&) {}
+  // Called once, when the sizes of the screen are settled.
+  virtual void doLayout() {}
+  // Called at each show, also when the panel comes back from behind another one, and after a new login.
+  virtual void onShowHandler() {}
+  // Called when its module has slid in.
+  virtual void onAfterActionHandler() {}
+  // Called when the panel has slid in by itself (showPanelAction).
+  virtual void panelActionCallback() {}
+  // Called every second while the panel is open.
+  virtual void update() {}
+  // Called when the player closes the panel. With the main panel, its module closes.
+  virtual void onClosePanelHandler();
+  // Called when the panel is hidden. If that is because its module closes, perhaps only before the next show.
+  virtual void onHideHandler() {}
 
   // ---- showing and hiding
-  bool isVisible() const { return stage_->isVisible(); }  // within its module, which may be closed
-  bool isOpen() const;                                    // and so is its module, perhaps behind another screen
-  bool canShow() const;                                   // false for an open popup, and once the player has gone on
+  // A visible panel isn't seen while its module is closed. An open one may still lie behind another screen.
+  bool isVisible() const { return stage_->isVisible(); }
+  bool isOpen() const;
+  // False for a popup that is open already, and once the player has gone on.
+  bool canShow() const;
+
   void show() {
     rewindLists();
     showKeepingLists();
   }
-  void rewindLists();  // to their first rows, if the panel is closed
+  void rewindLists();  // moves them to their first rows, if the panel is closed
   void showKeepingLists();
-  void hide(const Handler<void()>& onHidden = {});  // a popup calls it when it has faded, a page never
-  void hideAtOnce();
-  void showPanelAction();  // a page slides in from the left, by itself
+  // A popup fades, and then calls `onHidden`. A page is gone at once, and never calls it.
+  void hide(const Handler<void()>& onHidden = {});
+  void hideAtOnce();  // doesn't let a popup fade
+
+  void showPanelAction();  // lets a page slide in from the left, without its module
   bool isRunShowPanelAction() const { return showsAction_; }
   void slideIn() {  // the same, unless the page is on its way already
     if (!isRunShowPanelAction()) showPanelAction();
   }
-  void setCloseCallBack(const Handler<void()>& onClosed) { onClosed_ = onClosed; }  // once, if the player closes it
+
+  // Calls `onClosed` once, if it is the player who closes the panel.
+  void setCloseCallBack(const Handler<void()>& onClosed) { onClosed_ = onClosed; }
   // Takes the place of `before`, which comes back when the player closes this one. If `before` itself would lead back
   // to this one, he is only going back: then `before` closes.
   void returnTo(BasicPanel& before);
+
   bool isPopup() const { return lock_ != nullptr; }
-  bool hasFrame() const { return frame_ != nullptr; }  // with a title and a close button, as screens and popups
-  void setDamaged() { damaged_ = true; }               // its layout lacks something: it stays closed
+  bool hasFrame() const { return frame_ != nullptr; }  // screens and popups have a title and a close button
+  void setDamaged() { damaged_ = true; }               // for a layout that lacks something: the panel stays closed
   std::string_view getName() const { return name_; }
   template <class M = BasicModule>
   M& module() const {
@@ -88,8 +105,9 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   void unpublish(const std::string& field);
   // Names a widget that a main task may ask for, as the tasks name it.
   void publishTaskPlace(const std::string& name, Node& widget) { publish(name + taskPlace, widget); }
-  // Marks the one that the current main task asks for, even if it is published later, as a list's row is. With a kind of
-  // building, only its tasks count.
+
+  // Marks the widget that the current main task asks for, even if it is published later, as a list's row is. With a
+  // `buildingType`, only a task of such a building counts.
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
 
@@ -98,14 +116,19 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   // into sight.
   void whenSeen(const Handler<void()>& draw);
   void comeIntoSight();  // makes the calls that wait for it
-  // Of the guide's step that opened this tab, such as how many soldiers to recruit.
+
+  // The number that the guide's step has handed over as it opened this tab, such as how many soldiers to recruit.
   std::optional<int> guideValue;
-  // Set by the tab strip that the panel holds. An empty name is the usual tab. False if it has no such tab.
+  // Shows the tab of the panel with that name, or the usual one if the name is empty. False if there is no such tab.
+  // Set by the UITabControl that the panel holds.
   Handler<bool(std::string_view)> selectTab;
 
  protected:
-  bool keepsPlace_ = false;  // opened again, its lists are where the player left them
+  // True: when the panel is opened again, its lists are where the player left them.
+  bool keepsPlace_ = false;
 
+  // Closes the panel once the server has done what the player asked for in it. A late answer to an earlier request
+  // leaves it open.
   void hideOnAnswer() {
     if (isOwnAnswer()) hide();
   }
@@ -113,37 +136,38 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   // A red frame blinks over the whole screen, or over `parent`. One that goes on for ever is the caller's to remove.
   static Node* playWarningAction(Node* parent = nullptr, int times = 1, bool forever = false);
 
-  PanelFrame& frame();  // of a screen or a popup
+  PanelFrame& frame();  // only screens and popups have one
   void setTitle(const std::string& title) { frame().setTitle(title); }
   void setTitleImg(const std::string& name, const std::string& after = {}) { frame().setTitleImg(name, after); }
 
  private:
-  // Before each onShowHandler() and onHideHandler(), for what all panels of a kind have in common.
+  // Called before each onShowHandler() and onHideHandler(), for what all panels of a kind have in common.
   virtual void beforeShow() {}
   virtual void beforeHide() {}
   void listenTo(const AnyEvent& event, const AnyHandler& call) override;
   void listenToWon(const AnyEvent& event, const AnyHandler& call) override;
   void placeTaskIcon(Node& widget);
   void blurScreen();
-  void appear();    // shows it; closed by the player, it still leads back to the panel before it
-  void makeRoom();  // for another panel, after which it may appear() again
+  void appear();    // shows the panel, which still leads back to the one before it
+  void makeRoom();  // hides it for another panel, after which it may appear() again
   void finishHide();
   void beginRow(const Node& widget) override;  // forgets what the row has published for another record
 
   static constexpr auto taskPlace = "taskIcon";
   BasicModule& module_;
   std::string_view name_;
-  std::shared_ptr<Node> stage_;  // the layout itself or, of a popup, the dimmed screen with the layout in it
-  Node* lock_ = nullptr;         // of a popup: takes every touch while it comes and goes
-  Node* blurred_ = nullptr;
+  // The layout itself or, of a popup, the dimmed screen with the layout in it.
+  std::shared_ptr<Node> stage_;
+  Node* lock_ = nullptr;     // takes every touch while a popup comes and goes; null for a page
+  Node* blurred_ = nullptr;  // the picture of what lies behind a popup
   std::unique_ptr<PanelFrame> frame_;
-  std::map<std::string, std::weak_ptr<Node>> fields_;
-  std::string taskField_;  // of the widget that bears the task's mark
-  Vec2 taskAt_;
+  std::map<std::string, std::weak_ptr<Node>> fields_;  // the published widgets
+  std::string taskField_;                              // the name of the one that bears the task's mark
+  Vec2 taskAt_;                                        // where on it
   std::weak_ptr<Node> taskIcon_;
   Handler<void()> onHidden_, onClosed_;
   std::vector<Handler<void()>> unseen_;  // the calls that wait until the panel is in sight
-  BasicPanel* before_ = nullptr;         // of the same module; comes back when this one is closed
+  BasicPanel* before_ = nullptr;         // a panel of the module that comes back when the player closes this one
   bool hiding_ = false, showsAction_ = false, damaged_ = false;
   Vec2 home_;  // where the page rests, while it slides in
 };

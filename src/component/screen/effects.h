@@ -10,9 +10,9 @@
 #include "platform/scene/sprite.h"
 
 struct EffectOptions {
-  bool once = false;  // goes when it is complete
+  bool once = false;  // true: the effect is removed when it is complete
   Handler<void()> onComplete = {};
-  Handler<void()> onCue = {};  // at the mark "pause" on the way, after which it plays on
+  Handler<void()> onCue = {};  // called at the effect's mark "pause", after which it plays on
 };
 
 class Effects {
@@ -21,7 +21,7 @@ class Effects {
   static Effect& play(std::string_view name, Node& parent, const EffectOptions& options = {},
                       std::string_view moduleName = {});
 
-  // A frame clip that goes on and on, on a sprite of its own.
+  // Plays a frame clip for ever, on a sprite of its own.
   static Sprite& playClip(std::string_view name, Node& parent, std::string_view moduleName = {});
 
   // Effects that nobody waits for needn't move while their branch isn't seen.

@@ -42,6 +42,7 @@ void GameBaseState::enter() {
   setCurrent(this);
   Taps::start();
   CountDownManager::init();
+
   scene_ = std::make_shared<Node>();
   layers_ = std::make_unique<GameLayer>(*scene_);
   modules_ = std::make_unique<ModuleRegistry>(name_);
@@ -51,6 +52,7 @@ void GameBaseState::enter() {
     Director::setFrameInterval(1.0 / rate);
   });
   registerModules(*modules_);
+
   notices_ = std::make_unique<NoticeStrip>();
   Director::runScene(scene_);
   initialize();
@@ -59,17 +61,20 @@ void GameBaseState::enter() {
 void GameBaseState::exit() {
   endCalls();
   AudioManager::stopAll();
+
   boxes_.clear();
   sysMessage_.reset();
   loading_.reset();
   downloading_.reset();
   gains_.reset();
   notices_.reset();
+
   finalize();
   modules_->finalize();
   TimerManager::finalize();
   Taps::reset();
   EffectQueueManager::reset();
+
   modules_.reset();
   layers_.reset();
   scene_.reset();
@@ -89,9 +94,11 @@ void GameBaseState::takeShape() {
   if (open.empty() || !std::ranges::all_of(open, beginsAnew)) return;
   const bool isPlayerBusy = isStartGuide() || isAnyBoxOpen() || Keyboard::isInUse();
   if (isPlayerBusy || layers_->isBusy() || !EffectQueueManager::isComplete()) return;
+
   // Without `unlink`, closing a screen would bring back the one that it had replaced.
   for (const std::string& name : modules_->getNames())
     if (modules_->getModule(name)) modules_->finalizeModule({.moduleName = name, .unlink = true});
+
   Screen::takeShape();
   layers_->takeShape();
   for (const std::string& name : open) showModule({.moduleName = name, .isPerLoad = true});
@@ -129,6 +136,7 @@ void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
   const ModuleConfig& config = getModuleConfig(msg.moduleName);
   bool isReady = config.textures.empty() && config.plists.empty();
   if (isReady || getModule(msg.moduleName)) return showModule(msg);
+
   constexpr int quick = 200;  // ms, in which the player needs no sign that something is being loaded
   TimerManager::addOnce(quick, handler(this, &GameBaseState::showLoading, std::string()));
   TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
@@ -205,6 +213,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
     box.onOk();
     return kNotShown;
   }
+
   auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
   if (isNotice(box) && (before != boxes_.end() || isModuleShow(Modules::BattleModule.name))) {
     showLater(box);
@@ -215,6 +224,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
     closeMessageBox(before->first);
     if (isNotice(last)) showLater(last);
   }
+
   Keyboard::leave();  // the player can't go on writing behind the box
   int id = ++lastBox_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);

@@ -35,8 +35,9 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
 
   void enter() override;
   void exit() override;
-  virtual void update() {}  // every second
-  void takeShape();         // of the window, which has another one now; does nothing while the player is busy
+  virtual void update() {}  // called every second
+  // Fits the screens to the window, which has another shape now. Does nothing while the player is busy.
+  void takeShape();
 
   ModuleRegistry& getModules() { return *modules_; }
   GameLayer& getGameLayer() { return *layers_; }
@@ -46,19 +47,21 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   GameStates getState() const override { return name_; }
   void changeState(GameStates state) override { root_->changeState(state); }
   void reLoadGame() { root_->reLoadGame(); }
+
   void showSysMessage(const std::string& text) override;
   BoxId showMessageBox(const MessageBox& box) override;
   void updateMessageBox(BoxId box, const std::string& content) override;
   void closeMessageBox(BoxId box) override;
   bool isMessageBoxOpen(BoxId box) const override { return boxes_.contains(box); }
   bool isAnyBoxOpen() const override { return !boxes_.empty(); }
-  UIMessageBox* getMessageBox(BoxId box);  // none when it is closed
+  UIMessageBox* getMessageBox(BoxId box);  // null once it is closed
   void showLoading(const std::string& text = {}) override;
   void hideLoading() override;
   void setMask(bool on) override;
   void playAnimation(const GainAnimation& gain) override;
+
   void openModule(const ModuleOpenMsg& msg) override;
-  void showModule(const ModuleOpenMsg& msg);  // at once, though its pictures may come later
+  void showModule(const ModuleOpenMsg& msg);  // opens it at once, though its pictures may come later
   using GameUi::openModule;
   void closeModule(const ModuleCloseMsg& msg) override;
   void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) override;
@@ -66,14 +69,15 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   bool isModuleShow(std::string_view moduleName) const override;
   std::vector<std::string> getShowModuleNameList() const override;
   std::string getCurShowModuleName() const override;
+
   bool isStartGuide() const override { return false; }
   bool hasPlayerGoneOn() const override;
   bool hasPlayerChangedScreen() const override;
 
  protected:
   virtual void registerModules(ModuleRegistry&) {}
-  virtual void initialize() {}  // once the scene is there
-  virtual void finalize() {}
+  virtual void initialize() {}  // called once the scene is there
+  virtual void finalize() {}    // called before the modules end
 
  private:
   void noteMove();
@@ -97,8 +101,8 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
     std::unique_ptr<UIMessageBox> box;
   };
   std::map<int, OpenBox> boxes_;
-  static inline int lastBox_ = 0;  // of all states
-  double loadingTime_ = 0;
-  // s, when the player opened or closed a screen; what the client does for an answer doesn't count
+  static inline int lastBox_ = 0;  // the number of the newest box, counted through all states
+  double loadingTime_ = 0;         // s, when the loading overlay was asked for last
+  // s, when the player opened or closed a screen last. What the client does for an answer doesn't count.
   double movedAt_ = 0;
 };

@@ -8,6 +8,7 @@
 
 namespace {
 GameLayer* currentLayers = nullptr;
+constexpr int kMaskZ = 99999;
 constexpr int kScaledZ = 1000;  // in front of popups, behind tips and messages
 constexpr std::string_view kNames[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
                                        "popLayer", "topLayer", "warnLayer"};
@@ -23,11 +24,13 @@ GameLayer::GameLayer(Node& scene) {
     layer.placeByCorner();  // a shaken layer scales about its centre
     layers_.push_back(&layer);
   }
-  mask_ = &scene.addChild(std::make_shared<Node>(), 99999);
+
+  mask_ = &scene.addChild(std::make_shared<Node>(), kMaskZ);
   mask_->setName("mask");
   mask_->setSize(seen);
   mask_->setTouchEnabled(true);
   mask_->setVisible(false);
+
   getLayer(ModuleLayer::TOP_LAYER).watchTouches(handler(this, &GameLayer::onTouch));
   currentLayers = this;
 }
@@ -69,9 +72,8 @@ void GameLayer::resetLayers() {
 
 bool GameLayer::isBusy() const {
   return isMask() || std::ranges::any_of(layers_, [](const Node* layer) {
-           return !layer->isVisible() || layer->hasActions() ||
-                  std::ranges::any_of(layer->children(),
-                                      [](const auto& stage) { return stage->isVisible() && stage->child("dim"); });
+           auto isOpenPopup = [](const auto& stage) { return stage->isVisible() && stage->child("dim"); };
+           return !layer->isVisible() || layer->hasActions() || std::ranges::any_of(layer->children(), isOpenPopup);
          });
 }
 
@@ -80,6 +82,7 @@ void GameLayer::takeShape() {
     const Size before = layer->size();
     const Size now = Screen::size();
     layer->setSize(now);
+
     for (const auto& stage : layer->children()) {
       if (stage->fillsScreen()) {
         const Vec2 up = Vec2{0, Screen::layoutSize().height - stage->height()} * 0.5f;  // the middle has moved there

@@ -14,7 +14,8 @@ class GameLayer : public Owner {
   static GameLayer& current();
 
   Node& getLayer(ModuleLayer layer) { return *layers_[size_t(layer)]; }
-  Node& getFront();  // of messages and tips: the popups' layer or, while a battle hides that, the one above
+  // The layer of messages and tips: that of the popups or, while a battle hides it, the one above.
+  Node& getFront();
   // A node of the layer for what floats over the screens without a layout of its own. It counts in the same units as
   // layouts, so things are as large in it as they are there.
   Node& getScaledLayer(ModuleLayer layer);
@@ -24,9 +25,10 @@ class GameLayer : public Owner {
   // a moment at most. Taps, panels and popups see to this.
   static void awaitPictures();
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
-  void resetLayers();   // shows all layers
-  bool isBusy() const;  // something must not be disturbed, or a popup stands over the screens
-  void takeShape();     // the window has another shape now
+  void resetLayers();  // shows all layers
+  // Whether something must not be disturbed, or a popup stands over the screens.
+  bool isBusy() const;
+  void takeShape();  // fits the layers to the window, which has another shape now
 
  private:
   FollowsFinger onTouch(const TouchEvent& event);

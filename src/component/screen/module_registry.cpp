@@ -91,6 +91,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   logger::error("--打开模块:{}---", msg.moduleName);
   auto found = slots_.find(msg.moduleName);
   if (found == slots_.end()) return logger::error("{}--模块不存在---", msg.moduleName);
+
   Slot& slot = found->second;
   if (!slot.module) {
     slot.module = slot.make();
@@ -109,12 +110,14 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   if (!module.mayOpenOrSay(msg.extraMsg)) return;
   makeRoomFor(slot);
   if (slot.module.get() != &module) return;
+
   leaveOrder(slot);
   order_.push_back(&slot);
   slot.place = Place::Shown;
   slot.hidden = false;
   module.showModule(msg.extraMsg, msg.isPerLoad);
   if (slot.module.get() != &module || slot.place != Place::Shown) return;
+
   raise(slot);
   if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
   if (module.showActionType == ModuleShowType::NONE) return resetModuleView(Front::JustOpened);
@@ -184,6 +187,7 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   if (!slot) return logger::error("{}--模块不存在---", msg.moduleName);
   if (msg.unlink) slot->srcModule.clear();
   if (slot->place == Place::Closed) return;
+
   leaveOrder(*slot);
   slot->lastCloseTime = Clock::now();
   // A full screen that closes while another one slides in stays until that is there: all beneath it is still hidden.
@@ -217,26 +221,29 @@ void ModuleRegistry::hideClosed(Slot& slot) {
 // Shows what is in front and hides what a full-screen module covers, once that has come in.
 void ModuleRegistry::resetModuleView(Front inFront) {
   if (state_ != GameStates::Scene) return;  // the other states have one screen each
-  std::vector<Slot*> all = shown();
+
+  std::vector<Slot*> open = shown();
   auto top =
-      std::find_if(all.rbegin(), all.rend(), [this](Slot* s) { return s != slidesIn_ && s->module->isFullScreen; });
-  const bool isAnythingCovered = top != all.rend();
-  const size_t topIndex = isAnythingCovered ? size_t(all.rend() - top) - 1 : 0;
+      std::find_if(open.rbegin(), open.rend(), [this](Slot* s) { return s != slidesIn_ && s->module->isFullScreen; });
+  const bool isAnythingCovered = top != open.rend();
+  const size_t topIndex = isAnythingCovered ? size_t(open.rend() - top) - 1 : 0;
   const ModuleLayer topLayer = isAnythingCovered ? (*top)->module->uiLayerName : ModuleLayer{};
+
   bool isCityVisible = false;
-  for (size_t i = 0; i < all.size(); ++i) {
-    ScreenModule* module = all[i]->module.get();
-    if (!module || all[i]->place != Place::Shown) continue;  // closed by one of these calls
+  for (size_t i = 0; i < open.size(); ++i) {
+    ScreenModule* module = open[i]->module.get();
+    if (!module || open[i]->place != Place::Shown) continue;  // closed by one of these calls
     const bool isCovered = i < topIndex || module->uiLayerName < topLayer;
     // A guide points at the city behind the screens that it opens.
     bool isCity = module->name == Modules::MainSceneModule.name;
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
-    if (staysVisible(*module) || all[i] == slidesIn_) continue;
-    const bool hasShownItself = inFront == Front::JustOpened && i + 1 == all.size() && !isCovered;
+    if (staysVisible(*module) || open[i] == slidesIn_) continue;
+    const bool hasShownItself = inFront == Front::JustOpened && i + 1 == open.size() && !isCovered;
     if (!hasShownItself) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
   }
+
   constexpr int cityRate = 50, usualRate = 40;  // frames a second
   const int rate = isCityVisible ? cityRate : usualRate;
   if (rate == frameRate_) return;
@@ -254,6 +261,7 @@ void ModuleRegistry::releaseIdle() {
   Slot* oldest = nullptr;
   for (auto& [name, slot] : slots_)
     if (isIdle(slot) && (!oldest || slot.lastCloseTime < oldest->lastCloseTime)) oldest = &slot;
+
   if (!oldest || Clock::now() - oldest->lastCloseTime <= GlobalConfig::FinalizeCD) return;
   logger::error("--~timeFinalizeModule~~~关闭释放模块:{}-~~~~~~~--", oldest->name);
   release(*oldest);
@@ -274,6 +282,7 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
     hide(*slot);
     if (!slot->module) return;  // closing it has released it already
   }
+
   release(*slot);
   bringBackSource(*slot);
   resetModuleView(Front::OpenBefore);
@@ -295,6 +304,7 @@ void ModuleRegistry::addTextureKey(const ScreenModule& module, const std::string
 void ModuleRegistry::release(Slot& slot, bool withTextures) {
   leaveOrder(slot);
   slot.hidden = false;
+
   std::set<std::string> unused = {ownTexture(slot.name)};
   for (const std::string& key : std::exchange(slot.textures, {})) {
     if (--textureUsers_[key] > 0) continue;
@@ -303,6 +313,7 @@ void ModuleRegistry::release(Slot& slot, bool withTextures) {
   }
   if (withTextures)
     for (const std::string& key : unused) removeTextureForKey(key);
+
   slot.module->endCalls();
   if (released_.empty()) destroying_ = Scheduler::add(handler(this, &ModuleRegistry::destroyReleased));
   released_.push_back(std::move(slot.module));

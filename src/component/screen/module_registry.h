@@ -44,19 +44,19 @@ class ScreenModule : public Owner {
   bool isFullScreen = true;
 
   virtual bool mayOpenOrSay(const ExtraMsg&) { return true; }
-  virtual void showModule(const ExtraMsg& extraMsg, bool atOnce) = 0;  // atOnce: without its entrance
-  virtual void onOpenedAgain(const ExtraMsg&) {}                       // the module is open already
+  virtual void showModule(const ExtraMsg& extraMsg, bool atOnce) = 0;  // atOnce: it is there without sliding in
+  virtual void onOpenedAgain(const ExtraMsg&) {}                       // called if it is opened while it is open
   virtual void hideModule() = 0;
   virtual void setHidden(Hidden why, bool on) = 0;
   virtual void setLocalZOrder(int z) = 0;
-  virtual bool canPlayerClose() const { return true; }  // with a close button of its own; a battle has none
+  virtual bool canPlayerClose() const { return true; }  // false without a close button, as in a battle
 };
 
 class ModuleRegistry : public Owner {
  public:
   explicit ModuleRegistry(GameStates state);
   ~ModuleRegistry();
-  static ModuleRegistry* current() { return current_; }  // none while no state has begun
+  static ModuleRegistry* current() { return current_; }  // null while no state has begun
 
   template <class M, class P>
   void add(ModuleName<P> name) {
@@ -70,30 +70,32 @@ class ModuleRegistry : public Owner {
 
   void showModule(const ModuleOpenMsg& msg);
   void closeModule(const ModuleCloseMsg& msg);
-  void finalizeModule(const ModuleCloseMsg& msg);
-  void finalize();       // when the game state is left
-  void releaseClosed();  // closed modules, which stay built otherwise
+  void finalizeModule(const ModuleCloseMsg& msg);  // closes and releases it
+  void finalize();                                 // releases all modules: the game state ends
+  void releaseClosed();                            // for a phone that is short of memory
 
-  std::vector<std::string> getNames() const;  // of all that can be opened
+  std::vector<std::string> getNames() const;  // the names of all modules that can be opened
   bool has(std::string_view name) const;
-  ScreenModule* getModule(std::string_view name) const;  // none while it is not built
+  ScreenModule* getModule(std::string_view name) const;  // null while it isn't built
   bool isModuleShow(std::string_view name) const;
   std::vector<std::string> getShowModuleNameList() const;  // the one opened last comes last
   std::string getCurShowModuleName() const;
-  bool showsOnly(bool (*isOne)(std::string_view name)) const;
+  bool showsOnly(bool (*isOne)(std::string_view name)) const;  // whether `isOne` holds for all that are shown
 
   void addTextureKey(const ScreenModule& module, const std::string& key);
 
  private:
-  enum class Place { Closed, Shown, Replaced };  // replaced: comes back when another module closes
+  // Replaced: another module has taken its place. When that one closes, it comes back.
+  enum class Place { Closed, Shown, Replaced };
   struct Slot {
     std::string name = {};
     Maker make = nullptr;
     std::unique_ptr<ScreenModule> module = nullptr;
     Place place = Place::Closed;
-    bool hidden = false;  // hideModule() was called: a closed module may stay in sight until another one has slid in
+    // Whether hideModule() was called. A closed module may stay in sight until another one has slid in.
+    bool hidden = false;
     int64_t lastCloseTime = 0;
-    std::string srcModule = {};
+    std::string srcModule = {};  // the module whose place this one takes
     std::set<std::string> textures = {};
   };
 
@@ -119,11 +121,14 @@ class ModuleRegistry : public Owner {
   static inline ModuleRegistry* current_ = nullptr;
   GameStates state_;
   std::map<std::string, Slot, std::less<>> slots_;  // never erased from: slots stay in place
-  std::vector<Slot*> order_;                        // of opening; shown and replaced modules
-  Slot* slidesIn_ = nullptr;                        // or comes behind clouds; none once it is there
-  std::map<std::string, int> textureUsers_;
+  // The shown and the replaced modules, in the order of opening.
+  std::vector<Slot*> order_;
+  // The module that slides in or comes behind clouds. Null once it is there.
+  Slot* slidesIn_ = nullptr;
+  std::map<std::string, int> textureUsers_;  // how many modules show each texture
+  // Released modules wait for the next frame to destroy them, by a call that the Scheduler knows by this number.
   std::vector<std::unique_ptr<ScreenModule>> released_;
   uint64_t destroying_ = 0;
-  int lastZOrder_ = UI_Z_ORDER_POPUP;  // the map's popups share the layer
+  int lastZOrder_ = UI_Z_ORDER_POPUP;  // screens lie above the map's popups, which share the layer
   int frameRate_ = 0;
 };

@@ -48,6 +48,7 @@ std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t
   const float apart = second.x() - first.x();
   std::vector<Node*> places;
   while (Node* place = row.child(name + std::to_string(places.size() + 1))) places.push_back(place);
+
   count = std::min(count, places.size());
   for (size_t i = 0; i < places.size(); ++i) {
     const Rect box = places[i]->box();
@@ -64,6 +65,7 @@ void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* abov
   float top = above ? above->worldBox().y : Screen::size().height;
   float scale = view.worldTransform().d;
   if (scale <= 0) return;
+
   bottom += gap * scale;
   top -= gap * scale;
   view.setSize({view.width(), std::max(0.f, (top - bottom) / scale)});

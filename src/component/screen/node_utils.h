@@ -13,16 +13,17 @@ class NodeUtils {
   static void setEnable(Node& widget, bool enabled);
   static void setGray(Node& widget, bool grey);
 
-  // Each node begins where the one before it ends; the first stays.
+  // Puts each node where the one before it ends; the first stays.
   static void alignNodeL2R(const std::vector<Node*>& nodes, float gap = 0);
   // Moves the nodes together, so that they stand in the middle of a width.
   static void centerNodes(const std::vector<Node*>& nodes, float width);
   // Shows the first `count` of a row's places ("icon1", "icon2" and so on), in the middle of the row and as far apart as
   // the layout has them. Yields those that are shown.
   static std::vector<Node*> showRow(Node& row, const std::string& name, size_t count);
-  // Fills the room between two widgets, or the edges of the screen where there is none, whatever their parents.
+  // Makes a widget fill the room between two others, which may have other parents. Null is an edge of the screen.
   static void adaptiveListView(Node& view, const Node* below, const Node* above, float gap = 3);
 
-  static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);  // shakes it, as after a heavy blow
-  static bool isOverlap(const Node& a, const Node& b);                               // those that only touch don't
+  // Shakes a layer, as after a heavy blow.
+  static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);
+  static bool isOverlap(const Node& a, const Node& b);  // nodes that only touch don't overlap
 };

@@ -12,7 +12,7 @@ class UISysMessage {
  public:
   UISysMessage(Node& layer, const std::string& text);
   ~UISysMessage();
-  static std::vector<std::string> takeShown();  // the messages since the last call; for scripted play
+  static std::vector<std::string> takeShown();  // yields the messages since the last call, for scripted play
 
  private:
   std::shared_ptr<Node> root_;

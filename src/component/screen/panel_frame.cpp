@@ -52,7 +52,7 @@ const char* picture(ModulePanelBgType type) {
 }
 
 constexpr auto kOpensSettings = "html/help_player.html";  // the player's page has the settings in place of this help
-constexpr float kBattleSpeed = 50;                        // units a second
+constexpr float kBattleSpeed = 50;                        // units a second, of the ground that moves
 
 void showButton(Node& button, const Taps::Call& onTap) {
   button.setVisible(true);
@@ -71,6 +71,7 @@ PanelFrame::PanelFrame(Node& layout, const Taps::Call& onClose)
 void PanelFrame::setTitle(const std::string& title) {
   Text& name = layout_.find("top/plate/name");
   Node& image = layout_.find("top/plate/titleImg");
+
   name.setText(title);
   name.setX(name.parent()->width() / 2);
   name.setVisible(true);
@@ -84,6 +85,7 @@ void PanelFrame::setTitleImg(const std::string& name, const std::string& after) 
   text.setText(after);
   text.setVisible(!after.empty());
   image.setVisible(true);
+
   float left = (image.parent()->width() - image.width() - text.width()) / 2;
   image.setX(left + image.width() / 2);
   text.setX(left + image.width() + text.width() / 2);
@@ -94,12 +96,14 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   ground.stopActions();
   ground.setX(Screen::canvas.width / 2);
   if (Node* next = ground.child("next")) next->removeFromParent();
+
   Effect& air = ground.find("air");
   air.setPlaying(type == ModulePanelBgType::NONE);
   ground.setTint(type == ModulePanelBgType::BLACKFULL ? Color{40, 32, 26} : Color{});
   TextureManager::updateImageViewFile(ground, picture(type));
   ground.cover(Screen::layoutSize());
   if (type != ModulePanelBgType::BATTLE) return;
+
   float width = ground.width();
   // Every other copy is mirrored, so that they meet without a seam.
   auto mirrored = ground.clone();
@@ -111,6 +115,7 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   last->setPosition(width * 2.5f, ground.height() / 2);
   next.addChild(mirrored);
   next.addChild(last);
+
   Vec2 way{2 * width, 0};
   ground.run(act::forever(act::sequence(act::moveBy(way.x / kBattleSpeed, way * -1), act::moveBy(0, way))));
 }

@@ -40,21 +40,24 @@ class PanelFrame : public Owner {
   static bool isIn(const Node& layout);
 
   void setTitle(const std::string& title);
-  void setTitleImg(const std::string& name, const std::string& after = {});  // a picture of images/titleIcon, and text
+  // Shows a picture of images/titleIcon as title, and behind it the text `after`.
+  void setTitleImg(const std::string& name, const std::string& after = {});
   void setBgType(ModulePanelBgType type);
   Button& getCloseBtn() const { return closeBtn_; }
 
   // Each of these shows its button.
-  void setHtmlStr(const std::string& page);      // help; empty hides it
+  void setHtmlStr(const std::string& page);      // a page of help; without a name the button is hidden
   void setHelpHandle(const Taps::Call& onHelp);  // help that isn't a page
   void setCommentHandle(const Taps::Call& onComment);
-  void setCloseMultiBtn();          // leaves all screens but the city's
-  void setCommentVisible(bool on);  // where not all tabs have comments
+  void setCloseMultiBtn();  // closes all screens but the city's
+
+  void setCommentVisible(bool on);  // for a screen of which only some tabs have comments
 
  private:
   void onHelpTouch();
   void onCloseMultiBtn();
+
   Node& layout_;
   Button& closeBtn_;
-  std::string htmlStr_;
+  std::string htmlStr_;  // the page of help
 };

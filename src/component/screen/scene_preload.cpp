@@ -21,10 +21,12 @@ std::vector<std::string> textures() {
   for (const char* group :
        {"common", "guiScale9", "newGui1", "newGui2", "newGui9Scale", "newOriginal", "roleInfo", "toolbar", "mainScene"})
     all.push_back(atlas(group));
+
   for (int piece = 1; piece <= 10; ++piece) all.push_back(fmt::format("bg/scene/1_{:02}.pvr.ccz", piece));
   for (const char* ground : {"bg/dungeon/1/dungeon_bg1.jpg", "bg/dungeon/1/dungeon_bg2.jpg", "bg/map/map_bg.webp",
                              "bg/map/map-alpha.webp", "bg/ui/Bg_teamset.pvr.ccz", kScreenGround})
     if (!findImage(ground).empty()) all.push_back(ground);  // the others are painted when their screen opens
+
   for (const char* group :
        {"component", "titleIcon", "otherIcon", "region", "itemIcon", "skillIcon", "soldierIcon", "barrack2Icon",
         "barrackIcon", "productIcon", "headIcon", "building2Icon", "heroIcon", "littleIcon"})

@@ -37,31 +37,33 @@ struct Wiring {
 // All widgets that do the same with the same thing share a lock.
 struct State {
   std::vector<AnyHandler> locked;
-  std::weak_ptr<Node> answered;
-  double last = 0;  // s, when the player tapped
+  std::weak_ptr<Node> answered;  // the widget whose tap is being answered
+  double lastTap = 0;            // s, when the player tapped
 };
 UntilRestart<State> state;
 
 // `==` tells one lambda from another, `meansSame` what a function is bound to.
-auto doesAs(const AnyHandler& call) {
-  return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
+auto doesSameAs(const AnyHandler& call) {
+  return [&call](const AnyHandler& other) { return other == call && other.meansSame(call); };
 }
 
-bool isLocked(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesAs(call)); }
+bool isLocked(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesSameAs(call)); }
 
 void lock(const AnyHandler& call, int ms) {
   state->locked.push_back(call);
-  TimerManager::addOnce(ms, handler([call] { std::erase_if(state->locked, doesAs(call)); }));
+  TimerManager::addOnce(ms, handler([call] { std::erase_if(state->locked, doesSameAs(call)); }));
 }
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   CausedByPlayer whatFollows;
-  const double lastBefore = std::exchange(state->last, Clock::seconds());
+  const double lastBefore = std::exchange(state->lastTap, Clock::seconds());
   const int heldBefore = GameConfig::run().requestsHeldBack;
   auto answeredBefore = std::exchange(state->answered, tap.widget.weak_from_this());
+
   TapAnswer result = call(tap);
+
   if (GameConfig::run().requestsHeldBack > heldBefore)
-    state->last = lastBefore;  // refused: it doesn't count as going on
+    state->lastTap = lastBefore;  // refused: it doesn't count as going on
   state->answered = answeredBefore;
   GameLayer::awaitPictures();  // what the tap has opened comes into sight whole
   return result;
@@ -94,6 +96,7 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
     if (by == By::FINGER) showUnheard(tap.widget);
     return {};
   }
+
   if (!options.mute && by != By::SILENT_GUIDE) AudioManager::playEffect("Button");
   if (options.tint && by == By::FINGER) {
     int ms = options.lockMs.value_or(kLockAfterTap);
@@ -106,19 +109,21 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
                           }));
     return {};
   }
+
   state->locked.push_back(call);  // also against a press from within the answer
   const auto sent = GameConfig::run().curSendNetNum;
   const int heldBefore = GameConfig::run().requestsHeldBack;
   std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
   TapAnswer result = respond(call, tap);
+
   const bool hasSent = GameConfig::run().curSendNetNum > sent;
   if (GameConfig::run().requestsHeldBack > heldBefore && !hasSent && widget.lock()) darken(tap.widget);
   lock(call, options.lockMs.value_or(hasSent ? kLockAfterMessage : kLockAfterTap));
   return result;
 }
 
-int directionOf(const TouchEvent& e) {
-  const Vec2 way = e.at - e.start;
+int directionOf(const TouchEvent& event) {
+  const Vec2 way = event.at - event.start;
   if (way.length() < kLeastSwipe) return 0;
   return way.x > 0 ? 1 : -1;
 }
@@ -130,22 +135,24 @@ struct Meaning {
   bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
 };
 struct Answerer : Owner {
-  void touched(const Meaning& meaning, const TouchEvent& e);
+  void touched(const Meaning& meaning, const TouchEvent& event);
   void refused(const Touch::RefusedPress& press);
 } answerer;
 
-void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
+void Answerer::touched(const Meaning& meaning, const TouchEvent& event) {
   const TapOptions& options = meaning.wired->options;
-  if (e.kind == TouchEvent::Press && options.onBegan.alive() && !isLocked(options.onBegan)) {
+  if (event.kind == TouchEvent::Press && options.onBegan.alive() && !isLocked(options.onBegan)) {
     lock(options.onBegan, options.lockMs.value_or(kLockAfterTap));
     options.onBegan();
   }
+
   // A press that the player can't have meant doesn't count (TouchEvent::Aim). But what works while it is held has begun
   // by now, and has to hear of its end.
-  const bool counts = e.aim != TouchEvent::Missed || options.onCancelled.alive();
-  if (e.kind == TouchEvent::Release && !counts) showUnheard(*e.node);
-  if (e.kind == TouchEvent::Release && counts) answer(meaning.wired, {*e.node, {}, directionOf(e)}, By::FINGER);
-  if (e.kind == TouchEvent::Cancel) options.onCancelled();
+  const bool counts = event.aim != TouchEvent::Missed || options.onCancelled.alive();
+  if (event.kind == TouchEvent::Release && !counts) showUnheard(*event.node);
+  if (event.kind == TouchEvent::Release && counts)
+    answer(meaning.wired, {*event.node, {}, directionOf(event)}, By::FINGER);
+  if (event.kind == TouchEvent::Cancel) options.onCancelled();
 }
 
 void Answerer::refused(const Touch::RefusedPress& press) {
@@ -179,7 +186,7 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
 
 bool Taps::isWired(Node& widget) { return widget.attached<Wiring>().now->onTap.alive(); }
 Node* Taps::tappedWidget() { return state->answered.lock().get(); }
-void Taps::noteTap() { state->last = Clock::seconds(); }
-double Taps::lastTime() { return state->last; }
+void Taps::noteTap() { state->lastTap = Clock::seconds(); }
+double Taps::lastTime() { return state->lastTap; }
 void Taps::reset() { *state = {}; }
 bool Taps::isLocked(Node& widget) { return ::isLocked(widget.attached<Wiring>().now->onTap); }

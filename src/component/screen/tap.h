@@ -14,19 +14,20 @@ class Node;
 
 struct Tap {
   Node& widget;
-  std::optional<int> guide;  // what a guide's step hands over; a finger hands nothing
+  std::optional<int> guide;  // a number that the guide's step hands over; a finger hands over none
   int direction = 0;         // of a swipe: 1 to the right, -1 to the left, 0 for a tap
 };
 
-enum class TapAnswer { None, Shut };  // Shut: the player can't go on there yet, so a guide that led him there may end
+// Shut: the player can't go on there yet, so a guide that led him there may end.
+enum class TapAnswer { None, Shut };
 
 struct TapOptions {
-  std::optional<int> lockMs = {};  // instead of the usual lock
-  bool tint = false;               // darkens for a moment; the answer comes after that
+  std::optional<int> lockMs = {};  // how long further taps are ignored, if not as usual
+  bool tint = false;               // the widget darkens for a moment before the tap is answered
   bool mute = false;
-  bool isSafe = false;  // it decides nothing (TouchArea::isSafe)
-  Handler<void()> onBegan = {};
-  Handler<void()> onCancelled = {};
+  bool isSafe = false;               // the tap decides nothing (TouchArea::isSafe)
+  Handler<void()> onBegan = {};      // called when the finger comes down
+  Handler<void()> onCancelled = {};  // called when the press ends without a tap
 };
 
 class Taps {
@@ -34,14 +35,14 @@ class Taps {
   using Call = Handler<TapAnswer(const Tap&)>;
   static void wire(Node& widget, const Call& onTap, const TapOptions& options = {});
 
-  // Presses a widget without a finger, as a guide does. Yields none, and does nothing, while the last tap locks the
-  // widget.
+  // Presses a widget without a finger, as a guide does. While the last tap locks the widget, this does nothing and
+  // yields no answer.
   static std::optional<TapAnswer> press(Node& widget, std::optional<int> guide = {}, bool silent = false);
   static bool isWired(Node& widget);
-  static bool isLocked(Node& widget);  // it has just been tapped
-  static Node* tappedWidget();         // whose tap is being answered right now; none at other times
-  static void noteTap();               // one that is answered without wire(), as on the ground of a map
-  static double lastTime();            // s, when the player tapped; 0 if he hasn't yet
-  static void start();                 // when a game state begins
-  static void reset();                 // when a game state ends, and with it the timers that unlock widgets
+  static bool isLocked(Node& widget);  // whether it ignores taps, as it has just been tapped
+  static Node* tappedWidget();         // the one whose tap is being answered right now; null at other times
+  static void noteTap();               // for a tap that is answered without wire(), as on the ground of a map
+  static double lastTime();            // s, when the player last tapped; 0 if he hasn't yet
+  static void start();                 // called when a game state begins
+  static void reset();                 // called when a game state ends, and with it the timers that unlock widgets
 };

@@ -157,11 +157,11 @@ void TextureManager::updeteCacheId(const std::string& path) { state->cacheIds[pa
 void TextureManager::addTextureKey2TopModule(const std::string& key, std::string_view moduleName) {
   if (key.find(".plist") != key.npos)
     return logger::error("~~~~~~~~~~~不把plist加入到释放队列中去~~~~:{}~~~~~~~~", key);
-  ModuleRegistry* all = ModuleRegistry::current();
-  if (!all) return;
-  ScreenModule* module = all->getModule(moduleName);
-  if (!module) module = all->getModule(all->getCurShowModuleName());
-  if (module) all->addTextureKey(*module, key);
+  ModuleRegistry* modules = ModuleRegistry::current();
+  if (!modules) return;
+  ScreenModule* module = modules->getModule(moduleName);
+  if (!module) module = modules->getModule(modules->getCurShowModuleName());
+  if (module) modules->addTextureKey(*module, key);
 }
 
 void TextureManager::removeTextureForKey(const std::string& key) {
@@ -173,6 +173,7 @@ void TextureManager::removeTextureForKey(const std::string& key) {
 std::vector<std::string> TextureManager::addDiffTextureKey(const std::function<void()>& load, bool belongs) {
   std::vector<std::string> before = TextureCache::keys(), added;
   load();
+
   for (std::string& key : TextureCache::keys())
     if (std::find(before.begin(), before.end(), key) == before.end()) added.push_back(std::move(key));
   if (belongs)
@@ -193,6 +194,7 @@ void TextureManager::preLoadImage(const std::vector<std::string>& textures, cons
   preload.texturesLeft = textures.size();
   preload.frameFiles = frameFiles;
   preload.done = done;
+
   if (textures.empty()) return preload.addFrameFilesLater();
   for (const std::string& key : textures) TextureCache::preload(key, handler(&preload, &Preload::onTexture));
 }

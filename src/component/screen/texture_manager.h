@@ -39,9 +39,11 @@ class TextureManager {
   static int getCacheId(const std::string& path);
   static void updeteCacheId(const std::string& path);
 
+  // Notes that a module shows a texture.
   static void addTextureKey2TopModule(const std::string& key, std::string_view moduleName = {});
   static void removeTextureForKey(const std::string& key);
-  // Yields the keys of the textures that `load` has brought into the cache. If `belongs`, the top module owns them.
+  // Calls `load` and yields the keys of the textures that this has brought into the cache. If `belongs`, the top module
+  // owns them.
   static std::vector<std::string> addDiffTextureKey(const std::function<void()>& load, bool belongs = true);
   // An effect's textures are new to the cache only once; their keys are remembered for every module that plays it later.
   static void addEffectTextureKeys(const std::string& effect, const std::vector<std::string>& keys,
@@ -49,5 +51,5 @@ class TextureManager {
   // Loads textures in the background, then the frame files one by one, which say where pictures lie in them.
   static void preLoadImage(const std::vector<std::string>& textures, const std::vector<std::string>& frameFiles,
                            const Handler<void()>& done);
-  static void writeCachedTextureInfo();
+  static void writeCachedTextureInfo();  // into the log
 };

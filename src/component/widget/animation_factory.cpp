@@ -26,7 +26,10 @@ constexpr float kStartX[] = {210, 320, 430};
 // Above the screen's middle, and below the messages that come with them.
 constexpr float kRewardsAt = 38, kLevelUpAt = 65;
 
+// Where things fly to while there is no toolbar.
 constexpr Vec2 kUsualBag{543, 44};
+
+// Seconds until the guide's gifts fly, and from one to the next.
 constexpr float kGiftShown = 1.5f, kGiftStep = 0.1f;
 
 Node& scaledLayer() { return GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
@@ -111,6 +114,7 @@ void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t place,
   holder.setPosition(kStartX[place], scaledLayer().height() / 2 + kRewardsAt);
   holder.setVisible(false);
   UIIcon::on(holder).updateData(reveal->rewards().front(), {.isTouchable = false});
+
   auto start = handler(&holder, [&holder, turn] {
     holder.setVisible(true);
     holder.setScale(0.1f);
@@ -118,6 +122,7 @@ void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t place,
     const bool isGuided = GameUi::current().isStartGuide();  // a guide goes on at once
     if (isGuided || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
+
   holder.run(act::sequence(act::delay(kRisePause), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
                            act::call(handler([reveal] { reveal->end(); })),
                            act::together(act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRiseHeight})),
@@ -157,11 +162,13 @@ void AnimationFactory::showGuideReward() {
     behind.setPosition(middle);
     behind.setZ(-1);
   }
+
   const std::vector<Node*> icons = panel.attached<UIGuideReward>().icons();
   auto leave = handler(&stage, [&stage, &panel, icons, bag] {
     stage.child("dim")->setVisible(false);  // he may go on while it flies
     for (auto& part : panel.children())
       if (std::ranges::find(icons, part.get()) == icons.end()) part->setVisible(false);
+
     for (size_t i = 0; i < icons.size(); ++i) {
       bool isLast = i + 1 == icons.size();
       auto end = handler(&stage, [&stage] {
@@ -171,6 +178,7 @@ void AnimationFactory::showGuideReward() {
       flyToBag(*icons[i], bag, kGiftStep * float(i), isLast ? end : Handler<void()>());
     }
   });
+
   panel.setScale(0);
   panel.run(
       act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)), act::delay(kGiftShown), act::call(leave)));

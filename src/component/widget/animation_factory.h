@@ -12,7 +12,7 @@ class Reveal;
 class AnimationFactory : public Owner {
  public:
   void play(const GainAnimation& gain);
-  // Rewards fly into the bag (GetGoodsEffect). `multiples`: what luck has multiplied each of them by.
+  // Lets rewards fly into the bag (GetGoodsEffect). `multiples` tells what luck has multiplied each of them by.
   static void flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples = {});
 
  private:

@@ -35,18 +35,21 @@ void showInRows(ListView& list, const char* name, int perRow, const std::vector<
 // don't fill the width.
 void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
   if (count == 0) return;
+
   const int places = int(cells.size());
   const float top = cells.front()->y();
   const float bottom = cells.back()->y();
   const Size size = cells.front()->size();
   const int columns = toWhole(place.width() / size.width, 1, places);
   const int rowsOfLayout = divideUp(places, columns);
+
   if (rowsOfLayout == 1) {
     const bool fillsWidth = place.width() < size.width * float(places + 1);  // there is no room for one more
     if (places > 1 && fillsWidth) NodeUtils::showRow(place, "reward", size_t(count));
     return;
   }
   if (top == bottom) return;  // all places stand in one row, though it is too short for them
+
   const int perRow = divideUp(count, divideUp(count, columns));
   const float columnWidth = place.width() / float(columns);
   const float rowHeight = (top - bottom) / float(rowsOfLayout - 1);
@@ -73,12 +76,12 @@ void ComponentUtils::renderReturns(ListView& list, const std::vector<RewardItem>
 void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& rewards) {
   std::vector<Node*> cells;
   while (Node* cell = place.child("reward" + std::to_string(cells.size() + 1))) {
-    const size_t i = cells.size();
+    const size_t index = cells.size();
     cells.push_back(cell);
-    cell->setVisible(i < rewards.size());
-    if (i >= rewards.size()) continue;
+    cell->setVisible(index < rewards.size());
+    if (index >= rewards.size()) continue;
     UIIcon& icon = UIIcon::on(cell->find("icon"));
-    icon.updateData(rewards[i]);
+    icon.updateData(rewards[index]);
     icon.writeName(cell->find("nameTxt"));
   }
   shareRows(place, cells, int(std::min(rewards.size(), cells.size())));
@@ -114,9 +117,11 @@ void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
   medal.setVisible(hasMedal);
   number.setVisible(!hasMedal);
   number.setText(place > 0 ? std::to_string(place) : "");
+
   Node* honour = medal.parent()->child("honour");  // a band behind the row, in the medal's metal; not every row has it
   if (honour) honour->setVisible(hasMedal);
   if (!hasMedal) return;
+
   TextureManager::updateImageView(medal, fmt::format("images/newGui2/IconNum_{}.png", place));
   constexpr uint32_t metals[] = {0xf0c050, 0xb4bcc4, 0xd99a68};
   if (honour) honour->setTint(color(metals[place - 1]));
@@ -131,11 +136,13 @@ Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool 
   constexpr int frontmost = 9999;
   constexpr float halfBlink = 0.6f;  // s
   if (Node* before = parent.child("warningLayer")) before->removeFromParent();
+
   Sprite& frame = parent.addChild(TextureManager::createImageViewFile("bg/ui/hongkuang.png"), frontmost);
   frame.setName("warningLayer");
   frame.setSize(parent.size());
   frame.setPosition(parent.width() / 2, parent.height() / 2);
   frame.setOpacity(0);
+
   auto blink = act::sequence(act::fadeIn(halfBlink), act::fadeOut(halfBlink));
   if (forever) {
     frame.run(act::forever(std::move(blink)));

@@ -35,7 +35,7 @@ class ComponentUtils {
 
   // A place in a ranking: the first three have a medal in place of their number.
   static void renderPlace(Sprite& medal, Text& number, int place);
-  static void colorByPlace(Text& name, int place);  // their names are orange, purple and blue
+  static void colorByPlace(Text& name, int place);  // the first three names are orange, purple and blue
 
   // A red frame blinks over everything. One that goes on for ever is given back, for the caller to remove.
   static Node* playFullScreenWarningAction(Node& parent, int times = 1, bool forever = false);

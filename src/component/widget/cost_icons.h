@@ -14,10 +14,12 @@ class CostIcons {
  public:
   using Figures = ComponentUtils::Figures;
   CostIcons(Node& layout, int count, Figures figures = numberText);
-  std::vector<RewardItem> show(const std::vector<RewardItem>& costs);  // yields what is missing; hides the other places
+  // Shows the costs, hides the places that are left over, and yields what the player lacks.
+  std::vector<RewardItem> show(const std::vector<RewardItem>& costs);
   std::vector<RewardItem> showCentred(const std::vector<RewardItem>& costs);  // the same, in the middle of the layout
   Node& icon(size_t index) const { return *icons_[index]; }
   size_t count() const { return icons_.size(); }
+  // Shows a single cost, and the stock that is `held` of it.
   static void show(Node& icon, const RewardItem& cost, int64_t held, Figures figures = numberText);
 
  private:

@@ -26,16 +26,17 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
     case TouchEvent::Press: {
       if (fingers_.size() == kMostFingers) return false;
-      const bool isStopped = stopMoving() && !isSlow();
+      const bool hasStoppedMap = stopMoving() && !isSlow();
       thrown_ = 0;
       if (fingers_.empty()) onHeld(true);
-      for (auto& [number, finger] : fingers_) finger.from = finger.at;
+
+      for (auto& [number, finger] : fingers_) finger.dragStart = finger.at;
       fingers_[event.finger] = {.at = event.at,
-                                .from = event.at,
-                                .start = event.at,
-                                .began = Clock::seconds(),
-                                .since = event.when,
-                                .isStopped = isStopped};
+                                .dragStart = event.at,
+                                .swipeStart = event.at,
+                                .downSince = Clock::seconds(),
+                                .swipedSince = event.when,
+                                .cannotTap = hasStoppedMap};
       break;
     }
     case TouchEvent::Move:
@@ -48,6 +49,7 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
       fingers_.erase(event.finger);
       if (fingers_.empty()) onHeld(false);
       lift(finger, event);
+
       for (auto& [number, rest] : fingers_) {
         if (!rest.isLed) continue;
         swipeAnew(rest, event.when);
@@ -60,9 +62,9 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
 
 // Of two fingers that move the map, the one that stays may throw it, too. But it no longer taps.
 void DragMap::swipeAnew(Finger& finger, double when) {
-  finger.from = finger.start = finger.at;
-  finger.since = when;
-  finger.isStopped = true;
+  finger.dragStart = finger.swipeStart = finger.at;
+  finger.swipedSince = when;
+  finger.cannotTap = true;
   finger.isLed = false;
 }
 
@@ -70,18 +72,21 @@ void DragMap::swipeAnew(Finger& finger, double when) {
 // with each. What one finger has thrown stops as soon as another one drags.
 void DragMap::move(const TouchEvent& event) {
   Finger& moving = fingers_[event.finger];
-  const bool isDragging = (event.at - moving.from).length() >= kTapReach;  // a finger that rests trembles
+  const bool isDragging = (event.at - moving.dragStart).length() >= kTapReach;  // a finger that rests trembles
   if (isDragging && flown() < 1) stopMoving();
+
   if (fingers_.size() == 1) {
-    if (moving.isLed && event.when - moving.since > kPinchEnd) {
+    if (moving.isLed && event.when - moving.swipedSince > kPinchEnd) {
       moving.at = event.at;  // the way to here took time before `when`
       swipeAnew(moving, event.when);
     }
     return drag(event.moved());
   }
+
   if (isDragging)
     for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
   if (!zooms_) return drag(event.moved() * (moving.isLed ? 0.5f : 1));
+
   Vec2 other;
   for (const auto& [number, finger] : fingers_)
     if (number != event.finger) other = finger.at;
@@ -93,17 +98,18 @@ void DragMap::move(const TouchEvent& event) {
 
 void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   // A flick may end over a button, so what lies where the finger came down decides.
-  const bool isCovered = Touch::taker(event.start);            // by a mask or a popup that has come up since
-  const bool hasTappedElse = Taps::lastTime() > finger.began;  // with another finger, which may have moved the map
+  const bool isCovered = Touch::taker(event.start);                // by a mask or a popup that has come up since
+  const bool hasTappedElse = Taps::lastTime() > finger.downSince;  // with another finger, which may have moved the map
   if (finger.isLed || event.kind == TouchEvent::Cancel || isCovered || hasTappedElse) return;
-  const Vec2 swipe = event.at - finger.start;
+
+  const Vec2 swipe = event.at - finger.swipeStart;
   if (swipe.length() < kTapReach) {
     const bool isOverWidget = Touch::taker(event.at);  // the finger has slipped there from the map beside it
     // Missed: the player meant what lay here before, or his thumb only holds the phone.
-    if (event.aim == TouchEvent::Missed || finger.isStopped || isOverWidget) return;
+    if (event.aim == TouchEvent::Missed || finger.cannotTap || isOverWidget) return;
     wasTargetSeen_ = event.aim == TouchEvent::Sure;
     tap(event.at);
-  } else if (Vec2 way = wayOf(swipe, event.when - finger.since); way.length() > 0) {
+  } else if (Vec2 way = wayOf(swipe, event.when - finger.swipedSince); way.length() > 0) {
     thrown_ = Clock::secondsAwake();
     thrownBy_ = glide(way).length();
   }
@@ -119,6 +125,7 @@ bool DragMap::isSlow() const {
   const float part = flown();
   // Maps glide along Curve::PowerOut, so this one has covered thrownBy_ * √part by now.
   const float speed = thrownBy_ / (2 * glideTime * std::sqrt(part));
+
   return thrown_ > 0 && part < latest && speed < tapSpeed;
 }
 

@@ -9,6 +9,7 @@
 
 namespace {
 
+constexpr int kNoPlace = 0;
 constexpr int kHeldZ = 1000;
 constexpr float kTapReach = 10;                       // a finger that moves less has tapped
 constexpr float kEdgeGap = 50;                        // between what is dragged and the screen's left and lower edge
@@ -25,53 +26,57 @@ IDrag::IDrag(std::vector<Node*> slots) : slots_(std::move(slots)) {
 
 int IDrag::placeOf(const Node& slot) const { return int(std::ranges::find(slots_, &slot) - slots_.begin()) + 1; }
 
-static bool isTapSoFar(const TouchEvent& e) { return (e.at - e.start).length() < kTapReach; }
+static bool isTapSoFar(const TouchEvent& event) { return (event.at - event.start).length() < kTapReach; }
 
-void IDrag::touched(const TouchEvent& e) {
-  if (e.kind == TouchEvent::Press) return pickUp(e);
-  if (held_ != e.node || e.finger != finger_) return;
-  if (e.kind == TouchEvent::Move) return drag(e);
+void IDrag::touched(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) return pickUp(event);
+  if (held_ != event.node || event.finger != finger_) return;
+  if (event.kind == TouchEvent::Move) return drag(event);
   letGo();
-  drop(e);
+  drop(event);
 }
 
-void IDrag::pickUp(const TouchEvent& e) {
-  Node& slot = *e.node;
+void IDrag::pickUp(const TouchEvent& event) {
+  Node& slot = *event.node;
   const int place = placeOf(slot);
   const bool isAway = held_ && held_->position() != homeOf(placeOf(*held_));
   if (isAway || isBusy() || !allows(place)) return;
   if (held_) letGo();  // the other thumb only holds the phone
+
   held_ = &slot;
-  finger_ = e.finger;
+  finger_ = event.finger;
   slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
-  grab_ = slot.position() - slot.parent()->toLocal(e.at);
+  grab_ = slot.position() - slot.parent()->toLocal(event.at);
   heldZ_ = slot.z();
   slot.setZ(kHeldZ);
   onHeld(place);
 }
 
-void IDrag::drag(const TouchEvent& e) {
-  Node& slot = *e.node;
+void IDrag::drag(const TouchEvent& event) {
+  Node& slot = *event.node;
   const int place = placeOf(slot);
-  if (isTapSoFar(e)) {  // the widget stays: a tap at its border would end beside it
+  if (isTapSoFar(event)) {  // the widget stays: a tap at its border would end beside it
     slot.setPosition(homeOf(place));
-    return aim(0);
+    return aim(kNoPlace);
   }
-  Vec2 at{std::max(e.at.x, kEdgeGap), std::max(e.at.y, kEdgeGap)};
+
+  Vec2 at{std::max(event.at.x, kEdgeGap), std::max(event.at.y, kEdgeGap)};
   slot.setPosition(slot.parent()->toLocal(at) + grab_);
-  const int target = onTarget ? targetOf(place, e.at) : place;
-  aim(target != place && allows(target) ? target : 0);
+  const int target = onTarget ? targetOf(place, event.at) : place;
+  aim(target != place && allows(target) ? target : kNoPlace);
 }
 
-void IDrag::drop(const TouchEvent& e) {
-  const int place = placeOf(*e.node);
-  if (e.kind == TouchEvent::Cancel) return sendHome(place, kBackTime);
-  if (isTapSoFar(e)) {
-    e.node->setPosition(homeOf(place));
-    if (e.aim != TouchEvent::Missed) onTap(place);  // Missed: he meant what lay here before, or only holds the phone
+void IDrag::drop(const TouchEvent& event) {
+  const int place = placeOf(*event.node);
+  if (event.kind == TouchEvent::Cancel) return sendHome(place, kBackTime);
+  if (isTapSoFar(event)) {
+    event.node->setPosition(homeOf(place));
+    // Missed: the player meant what lay here before, or only holds the phone.
+    if (event.aim != TouchEvent::Missed) onTap(place);
     return;
   }
-  const int target = targetOf(place, e.at);
+
+  const int target = targetOf(place, event.at);
   if (target == place || !allows(target)) return sendHome(place, kBackTime);
   exchange(place, target);
 }
@@ -95,11 +100,11 @@ void IDrag::aim(int target) {
 }
 
 void IDrag::letGo() {
-  aim(0);
+  aim(kNoPlace);
   held_->setZ(heldZ_);
   held_->setTapSafe(false);
   held_ = nullptr;
-  onHeld(0);
+  onHeld(kNoPlace);
 }
 
 // Of the places that the dragged widget lies on, the one nearest to the finger; its own place when there is none.
@@ -109,10 +114,10 @@ int IDrag::targetOf(int place, Vec2 at) const {
   for (int other = 1; other <= int(slots_.size()); ++other) {
     if (other == place) continue;
     if (onTarget ? !slot(other).hitTest(at) : !NodeUtils::isOverlap(slot(place), slot(other))) continue;
-    float far = (slot(other).worldPosition() - at).length();
-    if (nearest == place || far < least) {
+    float distance = (slot(other).worldPosition() - at).length();
+    if (nearest == place || distance < least) {
       nearest = other;
-      least = far;
+      least = distance;
     }
   }
   return nearest;

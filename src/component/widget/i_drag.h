@@ -23,12 +23,13 @@ class IDrag : public Owner {
   explicit IDrag(std::vector<Node*> slots);
   IDrag(const IDrag&) = delete;
 
-  Handler<bool(int)> isOpen;  // none: all are
+  Handler<bool(int)> isOpen;  // whether a place takes part; without this, all do
   Handler<void(int)> onTap;
   Handler<bool(const DragSwap&)> onSwap;
-  Handler<void(int)> onHeld;  // 0: it was let go
-  // For places without room between them: the target is then the place under the finger alone, and this hears which.
-  Handler<void(int)> onTarget;  // 0: none
+  Handler<void(int)> onHeld;  // called with the place that the player holds, and with 0 when he lets go
+  // For places without room between them: the target is then the place under the finger alone. This is called with it,
+  // or with 0 when there is none.
+  Handler<void(int)> onTarget;
 
   Node& slot(int place) const { return *slots_[size_t(place) - 1]; }  // the widget that stands there now
   bool isBusy() const { return moving_ > 0; }
@@ -50,9 +51,9 @@ class IDrag : public Owner {
   std::vector<Node*> slots_;
   std::vector<Vec2> homes_;
   Node* held_ = nullptr;
-  int finger_ = 0;  // that holds it; the other thumb may lie on the same one
+  int finger_ = 0;  // the one that holds it: the other thumb may lie on the same widget
   Vec2 grab_;       // from the finger to the held widget
-  int heldZ_ = 0;   // before it was held
-  int moving_ = 0;  // widgets on their way home
-  int aimed_ = 0;
+  int heldZ_ = 0;   // the widget's z before it was held
+  int moving_ = 0;  // how many widgets are on their way home
+  int aimed_ = 0;   // the target that onTarget was told last
 };

@@ -8,6 +8,7 @@
 namespace {
 constexpr int kFirstFemale = 101;
 int heroIcon(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId).num("icon"); }
+// The pictures that stand for all heroes where the full set is missing.
 bool isAlwaysThere(int icon) { return icon == 1 || icon == 2 || icon == 8 || icon == 24; }
 }  // namespace
 

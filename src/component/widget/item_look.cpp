@@ -48,10 +48,11 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
     }
   }
 
-  KindIconInfo info = RewardManager::getConfigByPowerAndID(power, item.typeid_);
-  ItemLook look{.name = info.name, .url = info.url, .quality = std::max(1, info.color)};
+  KindIconInfo fromTable = RewardManager::getConfigByPowerAndID(power, item.typeid_);
+  ItemLook look{.name = fromTable.name, .url = fromTable.url, .quality = std::max(1, fromTable.color)};
   constexpr int beforeFirst = 200;  // the icons of resources are 201 and so on
-  if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", info.icon % beforeFirst);
+  if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", fromTable.icon % beforeFirst);
+
   if (power == Kind::Command) {
     look.name = TextWords::get(812);  // 官邸, the residence: Command is its level
     look.url = "images/building2Icon/1.png";
@@ -62,14 +63,15 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
     look.dec = shown.cells<RichLine>("getinfo");
     look.effect = shown.text("effectframe", "");
   } else if (power != Kind::Building && power != Kind::Collection) {  // those two are pictures without words
-    look.dec = plain(info.row.text(descriptionColumn(power), ""));
+    look.dec = plain(fromTable.row.text(descriptionColumn(power), ""));
   }
+
   if (power == Kind::Soldier || power == Kind::SoldierBarrack) {
-    int model = ConfigDataManager::find(ConfigData::ModelGroConfig, info.row.num("model")).num("modelID");
-    look.url = fmt::format("images/{}/{}.png", info.iconFolder, model);
+    int model = ConfigDataManager::find(ConfigData::ModelGroConfig, fromTable.row.num("model")).num("modelID");
+    look.url = fmt::format("images/{}/{}.png", fromTable.iconFolder, model);
   }
   // A hero's effect is set above. Soldiers in the barracks have none.
-  if (power != Kind::Hero && power != Kind::SoldierBarrack) look.effect = info.row.text("effectframe", "");
-  look.word = wordOf(item, info.row);
+  if (power != Kind::Hero && power != Kind::SoldierBarrack) look.effect = fromTable.row.text("effectframe", "");
+  look.word = wordOf(item, fromTable.row);
   return look;
 }

@@ -11,13 +11,15 @@ struct IconOptions {
   bool showFrame = true;  // of the item's quality
   bool fullNum = false;   // 12500 instead of 12.5K, and also 0
   bool isRes = false;     // the small picture of a resource, without a frame
-  RichLine num = {};      // instead of the count
-  int multiple = 1;       // what luck has multiplied a reward by; mulUrl is the picture of that figure
+  RichLine num = {};      // is shown instead of the count
+  // What luck has multiplied a reward by, and the picture of that figure.
+  int multiple = 1;
   std::string mulUrl = {};
-  int strgthlv = -1, remoulv = -1;  // levels of an ordnance part
-  int64_t heroDbId = 0;             // of the player's own hero
-  double effectDelay = 0;           // ms before the gleam of its quality begins
-  std::string folder = {};          // of its picture, if not the usual one
+  // How far an ordnance part is strengthened, and how often it was remoulded. -1: neither is shown.
+  int strgthlv = -1, remoulv = -1;
+  int64_t heroDbId = 0;     // of the player's own hero
+  double effectDelay = 0;   // ms before the gleam of its quality begins
+  std::string folder = {};  // of its picture, if not the usual one
 
   // Of kinds without a table.
   std::string name = {}, dec = {};
@@ -25,8 +27,9 @@ struct IconOptions {
 
   // What a tap tells.
   bool isTouchable = true, isShareable = true;
-  bool tellsHeld = false;                   // how many the player has, also while he reads the tip
-  std::string tipNum = {}, otherInfo = {};  // instead of the count; a further line
+  bool tellsHeld = false;      // true: how many the player has, even if that changes while he reads the tip
+  std::string tipNum = {};     // is told instead of the count
+  std::string otherInfo = {};  // a further line
   bool operator==(const IconOptions&) const = default;
 };
 
@@ -34,7 +37,7 @@ struct ItemLook {
   std::string name = {}, url = {};
   int quality = 1;
   RichLabelLines dec = {};
-  std::string word = {};    // that stands before the count: "碎"
+  std::string word = {};    // stands before the count, as "碎" for pieces
   std::string effect = {};  // the gleam of its quality
 
   static ItemLook of(const RewardItem& item, const IconOptions& options = {});

@@ -30,14 +30,17 @@ void LevelBar::runTo(const LevelProgress& progress) {
   if (progress == to_) return;
   int levels = progress.level - shown_.level;
   if (levels < 0 || need_(progress.level) == 0) return show(progress);
+
   from_ = shown_;
   to_ = progress;
   float start = percentOf(from_.exp, need_(from_.level));
   float end = kFull * float(levels) + percentOf(to_.exp, need_(to_.level));
+  float seconds = std::max(leastTime, std::abs(end - start) / kFull);
+
   bar_.stopActions();
-  bar_.run(act::sequence(act::ease(act::Curve::SineOut, act::change(std::max(leastTime, std::abs(end - start) / kFull),
-                                                                    start, end, handler(this, &LevelBar::onMoved))),
-                         act::call(handler(this, [this] { show(to_); }))));
+  bar_.run(
+      act::sequence(act::ease(act::Curve::SineOut, act::change(seconds, start, end, handler(this, &LevelBar::onMoved))),
+                    act::call(handler(this, [this] { show(to_); }))));
 }
 
 void LevelBar::stop() {
@@ -50,6 +53,7 @@ void LevelBar::onMoved(float way) {
     ++shown_.level;
     onLevel(shown_.level);
   }
+
   float percent = way - kFull * float(shown_.level - from_.level);
   bar_.setPercent(percent);
   int need = need_(shown_.level);

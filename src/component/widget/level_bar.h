@@ -20,7 +20,7 @@ class LevelBar : public Owner {
   void show(const LevelProgress& progress);
   void runTo(const LevelProgress& progress);
   void stop();                 // for a bar that is no longer seen
-  Handler<void(int)> onLevel;  // each one that it reaches on its way
+  Handler<void(int)> onLevel;  // called with each level that the bar reaches on its way
 
  private:
   void onMoved(float way);

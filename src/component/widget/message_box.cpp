@@ -20,12 +20,14 @@ bool UIMessageBox::isTurnedOff(const MessageBox& box) {
 UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
     : BasicComponent(load("UIMessageBox")), stage_(popUp(ownLayout())), box_(box), close_(close) {
   layer.addChild(stage_, box.localZOrder);
+
   const bool isQuestion = box.onOk.alive();
   auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {
     setText(name, title);
     find(name)->setVisible(visible);
     onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0, .isSafe = !isQuestion});
   };
+
   std::string ok = box.okText.empty() ? TextWords::get(Words::ok) : box.okText;
   button("okBtn", ok, Answer::Ok, isQuestion);
   button("cancelBtn", box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText, Answer::Cancel,
@@ -33,13 +35,16 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   button("middOkBtn", ok, Answer::Seen, !isQuestion);
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
+
   setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);
   setLine("lines/txtTip", box.tip, kForTip);
   setLine("lines/txtNum", box.num, kForNum);
   find("setPanel")->setVisible(!box.gameSettingKey.empty());
+
   // A damaged layout may lack its buttons: then a tap beside it says no, or stands for the only button.
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
     onTapBeside(&UIMessageBox::onButton, isQuestion ? Answer::Cancel : Answer::Seen, {.lockMs = 0});
+
   updateContent(box.content);
   if (isQuestion) moveFromUnderThumb(find("okBtn"));
 }
@@ -67,6 +72,7 @@ void UIMessageBox::arrange() {
   const float bottom = find("setPanel")->isVisible() ? buttonsAndTick : buttons;
   const float height = lines.columnHeight();
   const float room = std::max(leastRoom, height);
+
   getPanelRoot().setSize(getPanelRoot().width(), bottom + room + head);
   lines.setY(bottom + (room - height) / 2);
   lines.setSize(lines.width(), height);

@@ -17,9 +17,9 @@ struct Shown {
   bool isRead = true;  // false: it has changed by itself, and the page still tells of the last one
   // By this, Touch finds out whether a press still means the same thing (Handler::meansSame). It learns the level and
   // the price by setDrawnFor() instead: they may rise with the player's own taps.
-  bool operator==(const Shown& o) const {
-    const bool isSameThing = offer && o.offer ? offer->of == o.offer->of : !offer && !o.offer;
-    return offering.meansSame(o.offering) && isSameThing;
+  bool operator==(const Shown& other) const {
+    const bool isSameThing = offer && other.offer ? offer->of == other.offer->of : !offer && !other.offer;
+    return offering.meansSame(other.offering) && isSameThing;
   }
   bool isStillTrue(const std::optional<Offer>& now) const {
     if (!now || !offer) return !now && !offer;
@@ -32,7 +32,8 @@ struct OfferButton {
   Shown shown = {};
   TapOptions options = {};
   AnyHandler wired = {};
-  bool isSeen() const {  // and hasn't been wired with something else since
+  // Whether the player sees the button, and it hasn't been wired with something else since.
+  bool isSeen() const {
     const Node* at = &button;
     while (at && at->isVisible()) at = at->parent();
     return !at && button.isRunning() && button.touchArea()->call.meansSame(wired) && (!shown.isOpen || shown.isOpen());
@@ -56,6 +57,7 @@ struct Buttons : Owner {
   void wire(Node& button, const Shown& shown, const TapOptions& options);
   void askAgain();
   void onTap(const Shown& shown);
+
   std::vector<std::weak_ptr<Node>> all;
 };
 UntilRestart<Buttons> buttons;
@@ -65,22 +67,25 @@ void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) 
   if (!own.wired) all.push_back(button.weak_from_this());
   own.shown = shown;
   own.options = options;
+
   Taps::wire(button, handler(this, &Buttons::onTap, shown), options);
   own.wired = button.touchArea()->call;
+
   const auto& offer = shown.offer;
   button.setDrawnFor(offer ? DrawnFor{.level = offer->level, .gold = offer->gold} : DrawnFor{});
 }
 
 // Some offers change as time passes, and no event tells of it: a fight costs gold during a pause, and nothing after it.
 void Buttons::askAgain() {
-  std::erase_if(all, [](const auto& one) { return one.expired(); });
-  for (const auto& one : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
-    const auto button = one.lock();
+  std::erase_if(all, [](const auto& known) { return known.expired(); });
+  for (const auto& known : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
+    const auto button = known.lock();
     if (!button) continue;
     const OfferButton& own = button->attached<OfferButton>();
     if (!own.isSeen()) continue;
     auto now = own.shown.offering();
     if (own.shown.isStillTrue(now)) continue;
+
     const bool isOn = button->isTouchEnabled();
     const Shown changed{.offering = own.shown.offering, .isOpen = own.shown.isOpen, .offer = now, .isRead = false};
     wire(*button, changed, TapOptions(own.options));
@@ -95,8 +100,10 @@ void Buttons::onTap(const Shown& shown) {
   if (now && now->whyNot) return say(now->whyNot);
   const bool isUnknown = !now && !shown.offer && shown.isRead;  // the server hasn't told it yet
   if (isUnknown) return say(Words::underWay);
+
   const bool hasReadIt = now && shown.isStillTrue(now) && (shown.isRead || now->isFree());
   if (hasReadIt) return Question::ask(shown.offering, shown.isOpen);
+
   // Of the same thing he can still be asked whether he wants it as it is offered now. But the button may have been drawn
   // for another thing under his finger.
   const bool isSameThing = Taps::tappedWidget()->attached<OfferButton>().shown == shown;

@@ -19,7 +19,7 @@ namespace {
 struct Asker {
   Question::Offering offering;
   Handler<bool()> isOpen;
-  // None once the panel that has asked is closed.
+  // Empty once the panel that has asked is closed.
   std::optional<Offer> offer() const { return !isOpen || isOpen() ? offering() : std::nullopt; }
 };
 
@@ -48,6 +48,7 @@ void sayWhyNot(const std::optional<Offer>& offer) {
 void show(const Asker& asker, const Offer& offer) {
   constexpr int interval = 200;  // ms
   if (offer.checksGoldFirst && !offer.canPayOrSay()) return;
+
   const bool isAboutGold = offer.gold > 0 && offer.isOnlyAboutGold;
   auto question = std::make_shared<OpenQuestion>(asker, offer);
   *openQuestion = question;
@@ -61,16 +62,18 @@ void show(const Asker& asker, const Offer& offer) {
        .tip = offer.tip,
        .num = offer.num,
        .gameSettingKey = isAboutGold ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey});
+
   const bool isAnswered = *openQuestion != question;  // by the player's settings
   if (!isAnswered) TimerManager::add(interval, handler(question.get(), &OpenQuestion::update));
 }
 
-// None when the open question is over: what it is about is gone or free by now, or has become dearer and is asked anew.
+// Empty when the open question is over: what it is about is gone or free by now, or is dearer and asked anew.
 std::optional<Offer> OpenQuestion::stillOffered() {
   std::optional<Offer> now = asker.offer();
   const bool isOffered = now && now->isSame(shown) && !now->whyNot;
   const bool isStillAsked = isOffered && now->isAsked() == shown.isAsked();
   if (isStillAsked && now->gold <= shown.gold) return now;
+
   GameUi::current().closeMessageBox(box);
   if (isStillAsked) {
     show(asker, *now);
@@ -115,6 +118,7 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
     if (now && !now->whyNot && !now->isAsked()) return agree(*now);
     if (!GameProxys::mayAskOrSay()) return;
   }
+
   const GameUi& ui = GameUi::current();
   if (!isTapped && (ui.isAnyBoxOpen() || ui.isModuleShow(Modules::BattleModule))) {
     auto later = [asker](const EffectTurn&) {
@@ -123,6 +127,7 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
     EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(later));
     return;
   }
+
   std::optional<Offer> offer = asker.offer();
   if (!offer || offer->whyNot) return sayWhyNot(offer);
   show(asker, *offer);

@@ -54,10 +54,12 @@ class About {
 };
 
 struct Offer {
-  About of;  // also says what goods it costs, if that may change by itself
-  // Or an amount that rises with each yes. A player who keeps tapping the button means the next one, too; an open
-  // question ends when it changes.
+  // What is offered, and also what goods it costs, if that may change by itself.
+  About of;
+  // What tells offers apart, too, but rises with each yes. A player who keeps tapping the button means the next level,
+  // too; an open question ends when it changes.
   int64_t level = 0;
+
   int64_t gold = 0;
   // The question is only whether the player wants to pay gold: it is left out if there is none to pay, whatever goods
   // are taken, and if he has turned off questions about gold. This is for draws, speed-ups and purchases whose button
@@ -65,21 +67,28 @@ struct Offer {
   bool isOnlyAboutGold = false;
   std::vector<RewardItem> costs = {};  // goods, besides the gold
   bool areCostsOnPage = false;         // the page tells the goods instead, as an army and its food
-  std::string content = {};            // the question; without one a press agrees at once, also to the price
+
+  // The question. Without one, a press agrees at once, also to the price.
+  std::string content = {};
   Handler<void()> onYes = {};
   Handler<void()> onNo = {};
-  Handler<void()> onShort = {};                          // he has too little gold, and has been told so
+  Handler<void()> onShort = {};  // called when the player has too little gold, and has been told so
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
-  std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
-  bool checksGoldFirst = false;                          // a player who can't pay is told so in place of the question
-  int whyNot = 0;                                        // why it can't be had: the text for a player who presses
-  int sayWhenFree = 0;                                   // the text if it becomes free while he reads the question
+
+  // The stored setting that turns this question off, if it isn't the one about gold. The answer is then yes.
+  std::string gameSettingKey = {};
+  // A player who can't pay is told so in place of the question.
+  bool checksGoldFirst = false;
+  // Numbers of texts: why it can't be had, for a player who presses all the same, and what he is told if it becomes
+  // free while he reads the question.
+  int whyNot = 0;
+  int sayWhenFree = 0;
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
   bool isFree() const {
     return gold <= 0 && !areCostsOnPage &&
-           std::ranges::all_of(costs, [](const RewardItem& one) { return one.num <= 0; });
+           std::ranges::all_of(costs, [](const RewardItem& good) { return good.num <= 0; });
   }
   bool isAsked() const { return !content.empty() && (gold > 0 || !isOnlyAboutGold); }
   bool canPayOrSay() const;
@@ -88,7 +97,8 @@ struct Offer {
 class Question {
  public:
   using Offering = Handler<std::optional<Offer>()>;
-  static void ask(const Offering& offering, const Handler<bool()>& isOpen = {});  // false ends the question
+  // The question ends when `isOpen` answers false.
+  static void ask(const Offering& offering, const Handler<bool()>& isOpen = {});
 
   // Asks on behalf of a panel, a module, or a widget of one. The function may have one bound argument.
   template <class X, class Y, class... A, class... B>
@@ -100,7 +110,8 @@ class Question {
     askBy(by, handler(static_cast<Y*>(by), offer, about...));
   }
 
-  // For a question that ends when the panel or module `by` closes. Empty for a widget, which ends with its own panel.
+  // Answers whether the panel or module `by` is open, so that a question ends with it. Empty for a widget, which takes
+  // its questions along when its panel ends.
   template <class X>
   static Handler<bool()> whileOpen(X* by) {
     if constexpr (requires { by->isOpen(); }) {

@@ -39,6 +39,7 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
   Node& parent = *thing.parent();
   Vec2 to = parent.toLocal(bag);
   Vec2 from = thing.position();
+
   auto leave = handler(&thing, [&thing] {
     AudioManager::playEffect("TouchMarket");
     thing.setZ(1);
@@ -47,6 +48,7 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
     Effects::play("rgb-huoquwuping-beibao", parent, {.once = true}).setPosition(to);
     onLanded();
   });
+
   constexpr float lateShrinking = 3;  // power of the ease: the thing keeps its size for most of the way
   Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // the thing swings out first
   thing.run(
@@ -84,20 +86,24 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   dim.setName("mask");
   dim.setOpacity(0);
   dim.run(act::fadeTo(kDimTime, 255));
+
   auto& self = dim.attached<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards;
   self.multiples_ = multiples;
   self.onAllSeen_ = onAllSeen;
   self.onComplete_ = onComplete;
+
   int count = int(rewards.size());
   const float interval = intervalFor(count);
   float size = kIconSize * float(kUsualColumns) / float(columnsFor(count));
-  Vec2 up{0, (Screen::layoutSize().height - Screen::canvas.height) / 2};
+  Vec2 up{0, (Screen::layoutSize().height - Screen::canvas.height) / 2};  // the canvas stands in the middle
+
   // Without a band behind them, the things would be lost among the icons of the bag and other lists.
   Sprite& band = dim.add<Sprite>("images/ui/strip");
   band.setPosition(Vec2{Screen::canvas.width / 2, kMiddleY - 10} + up);
   band.setSize(Screen::layoutSize().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + kRowHeight + 30);
+
   for (int i = 0; i < count; ++i) {
     Node& place = dim.add<Node>();
     self.places_.push_back(&place);
@@ -116,6 +122,7 @@ void UIRewardWithAct::appear(int index) {
   Node& place = *places_[size_t(index)];
   Vec2 middle{place.width() / 2, place.height() / 2};
   AudioManager::playEffect("yx_item");
+
   auto comeOut = handler(&place, [this, &place, middle, index] {
     int multiple = size_t(index) < multiples_.size() ? multiples_[size_t(index)] : 1;
     UIIcon::on(place).updateData(rewards_[size_t(index)],
@@ -126,6 +133,7 @@ void UIRewardWithAct::appear(int index) {
     Effect& light = Effects::play("rgb-huoquwupin-wu", place, {.once = true});
     light.setPosition(middle);
     light.setZ(-1);
+
     if (index == 0) dim_.run(act::after(kGlance, handler(this, [this] { canSkip_ = true; })));
     if (&place == places_.back()) dim_.run(act::after(kGlance, onAllSeen_));
   });

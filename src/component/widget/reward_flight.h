@@ -24,7 +24,8 @@ class UIRewardWithAct : public Owner {
  public:
   static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onAllSeen,
                    const Handler<void()>& onComplete, const std::vector<int>& multiples = {});
-  static Vec2 getShowPos(int index, int count);  // on the canvas; from 0
+  // Where one of `count` things appears on the canvas. They are counted from 0.
+  static Vec2 getShowPos(int index, int count);
 
   explicit UIRewardWithAct(Node& dim) : dim_(dim) {}  // made by show()
 
@@ -39,5 +40,5 @@ class UIRewardWithAct : public Owner {
   std::vector<int> multiples_;
   std::vector<Node*> places_;
   Handler<void()> onAllSeen_, onComplete_;
-  bool canSkip_ = false;  // the first one was seen
+  bool canSkip_ = false;  // true once the player has seen the first thing
 };

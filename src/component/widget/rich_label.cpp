@@ -17,10 +17,11 @@ constexpr float kLeastFrameTime = 1 / 60.f;  // s
 constexpr int kLargestFont = 60;
 
 // Gives a piece its own colour and size or, where it has none, those of the layout's text.
-void dress(Text& piece, const RichText& as, const Text& place) {
-  bool isShort = as.color.size() == 6 && as.color[0] == '#';  // some tables leave out a 0 of the blue
-  std::string text = isShort ? as.color.substr(0, 5) + '0' + as.color[5] : as.color;
+void dress(Text& piece, const RichText& look, const Text& place) {
+  bool isShort = look.color.size() == 6 && look.color[0] == '#';  // some tables leave out a 0 of the blue
+  std::string text = isShort ? look.color.substr(0, 5) + '0' + look.color[5] : look.color;
   Color color = colorFromText(text).value_or(place.color());
+
   using namespace ColorUtils::commonColor;
   bool isHeading = color == BiaoTi || color == FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
@@ -32,15 +33,18 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   } else {
     piece.setColor(color);
   }
-  piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Font::brush : Font::plain);
-  piece.setFontSize(as.size > 0 ? float(std::min(as.size, kLargestFont)) : place.fontSize());
+
+  piece.setFont(place.isOnPaper() && isHeading && look.size >= ColorUtils::tipSize24 ? Font::brush : Font::plain);
+  piece.setFontSize(look.size > 0 ? float(std::min(look.size, kLargestFont)) : place.fontSize());
 }
 
+// Which part of a line's free room lies to its left.
 float shareLeftOf(TextAlign align) {
   if (align == TextAlign::Left) return 0;
   return align == TextAlign::Center ? 0.5f : 1;
 }
 
+// The pictures name1.png, name2.png and so on.
 std::vector<Frame> framesOf(const std::string& name) {
   std::vector<Frame> frames;
   while (frames.size() < kMostFrames) {
@@ -84,6 +88,7 @@ T& RichLabel::next(Pool<T>& pool) {
 void RichLabel::setString(const RichLabelLines& lines) {
   texts_.used = pictures_.used = clips_.used = underlines_.used = 0;
   place_.setText("");
+
   std::vector<Line> laidOut;
   for (const RichLine& line : lines) {
     laidOut.emplace_back();
@@ -96,10 +101,12 @@ void RichLabel::setString(const RichLabelLines& lines) {
     }
   }
   while (!laidOut.empty() && laidOut.back().pieces.empty()) laidOut.pop_back();
+
   float blank = Text::measure("x", place_.fontSize()).height;  // the height of an empty line
   for (Line& line : laidOut)
     if (line.pieces.empty()) line.height = blank;
   place(laidOut);
+
   auto hideRest = [](auto& pool) {
     for (size_t i = pool.used; i < pool.all.size(); ++i) pool.all[i]->setVisible(false);
   };
@@ -116,14 +123,17 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
       rest.remove_prefix(1);
       continue;
     }
+
     Line& last = lines.back();
     Text& text = next(texts_);
     dress(text, piece, place_);
+
     std::string_view words = rest.substr(0, rest.find('\n'));
     float room = wrap_ - last.width;
     const bool mayCutWords = last.width == 0;  // a word that is too long even for a line of its own
     if (wrap_ > 0) words = words.substr(0, Text::bytesThatFit(words, text.fontSize(), room, mayCutWords));
     rest.remove_prefix(words.size());
+
     text.setText(words);
     if (wrap_ > 0 && text.width() > room)  // it is wider by the spaces at its end
       text.setText(words.substr(0, words.find_last_not_of(' ') + 1));
@@ -136,6 +146,7 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
 void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
   Pool<Sprite>& pool = piece.dt > 0 ? clips_ : pictures_;
   if (pool.used == kMostPieces) return;
+
   Sprite& picture = next(pool);
   if (piece.dt > 0) {
     picture.stopActions();
@@ -150,6 +161,7 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
     --pool.used;
     return;
   }
+
   picture.setAnchor(0, 0);
   const float scale = piece.scale < kLargestScale ? std::max(piece.scale, 0.f) : kLargestScale;
   picture.setScale(scale);
@@ -163,6 +175,7 @@ void RichLabel::place(const std::vector<Line>& lines) {
   for (const Line& line : lines) block = {std::max(block.width, line.width), block.height + line.height};
   realWidth_ = block.width;
   if (wrap_ > 0) block.width = wrap_;
+
   float y = block.height;
   for (const Line& line : lines) {
     float x = (block.width - line.width) * shareLeftOf(place_.align());
@@ -179,6 +192,7 @@ void RichLabel::place(const std::vector<Line>& lines) {
       x += width;
     }
   }
+
   const float fit = place_.maxWidth() > 0 ? std::min(1.f, place_.maxWidth() / std::max(1.f, block.width)) : 1;
   root_.setScale(fit);
   realWidth_ *= fit;

@@ -33,7 +33,8 @@ class RichLabel {
 
   Text& place_;
   Node& root_;
-  float wrap_, realWidth_ = 0;
+  float wrap_;  // the width at which lines break; 0: they don't
+  float realWidth_ = 0;
   Pool<Text> texts_;
   Pool<Sprite> pictures_, clips_;
   Pool<Panel> underlines_;

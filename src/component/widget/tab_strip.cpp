@@ -33,6 +33,7 @@ bool TabStrip::select(int index, std::optional<int> guide) {
   if (index == selected_ || index < 0 || index >= count()) return false;
   if (selected_ >= 0 && GameUi::current().hasPlayerGoneOn()) return false;
   if (onSelect && !onSelect({index, guide})) return false;
+
   const int before = std::exchange(selected_, index);
   if (before >= 0) draw(before);
   draw(index);
@@ -49,6 +50,7 @@ void TabStrip::draw(int index) {
     button.title().setOwnColor(isSelected ? kTitleOn : kInnerOff);
     return;
   }
+
   button.setPictures(Pictures::find(isSelected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
   button.setSize(button.width(), isSelected ? kChosenHeight : kTabHeight);
   button.title().setOwnColor(isSelected ? kTitleOn : kTitleOff);
@@ -58,12 +60,14 @@ void TabStrip::place() {
   int shown = int(std::ranges::count_if(tabs_, [](Button* tab) { return tab->isVisible(); }));
   float room = place_.width() - kGap;
   float width = std::min(kWidestTab, room / float(std::max(1, shown)) - kGap);
+
   float x = kGap;
   for (Button* tab : tabs_) {
     if (!tab->isVisible()) continue;
     tab->setAnchor(0, 0);
     tab->setPosition(x, 0);
     tab->setSize(width, tab->height());
+
     Node& badge = tab->find("badge");
     Node& arrow = tab->find("levelUp");
     badge.setPosition(width + 1, kTabHeight - 8);  // grows to the left, away from the next tab

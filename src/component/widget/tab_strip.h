@@ -15,8 +15,9 @@
 class Button;
 
 struct TabChoice {
-  int index;                 // from 0
-  std::optional<int> guide;  // if the guide's step selects the tab: its number, such as how many soldiers to recruit
+  int index;  // from 0
+  // The number that the guide's step hands over if it selects the tab, such as how many soldiers to recruit.
+  std::optional<int> guide;
 };
 
 class TabStrip : public Owner {
@@ -28,12 +29,12 @@ class TabStrip : public Owner {
   Button& tab(int index) const { return *tabs_[size_t(index)]; }
   int selected() const { return selected_; }              // -1: none yet
   bool select(int index, std::optional<int> guide = {});  // false if the old tab stays
-  Handler<bool(const TabChoice&)> onSelect;               // may refuse the tab
-  Handler<void()> onSelected;                             // the new tab is selected by now
+  Handler<bool(const TabChoice&)> onSelect;               // refuses the tab if it answers false
+  Handler<void()> onSelected;                             // called when the new tab is selected
 
   void setVisible(int index, bool visible);  // the others close up
-  void setItemCount(int index, int count);   // in its badge: what waits behind the tab; 0: no badge
-  void setLevelUp(int index, bool on);       // something behind it can be raised
+  void setItemCount(int index, int count);   // its badge tells how much waits behind the tab; 0: no badge
+  void setLevelUp(int index, bool on);       // an arrow tells that something behind the tab can be raised
 
   explicit TabStrip(Node& place) : place_(place) {}  // made by on()
 
@@ -41,6 +42,7 @@ class TabStrip : public Owner {
   void onTap(int index, const Tap& tap) { select(index, tap.guide); }
   void draw(int index);
   void place();
+
   Node& place_;
   std::vector<Button*> tabs_;
   int selected_ = -1;

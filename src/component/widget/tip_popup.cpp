@@ -15,7 +15,7 @@ constexpr float kLookInterval = 0.02f;  // s
 struct Tie {
   Node& stage;
   std::weak_ptr<Node> opener = {};
-  bool hasOpener = false;  // also when that is gone by now
+  bool hasOpener = false;  // stays true when the opener is gone
   Handler<void()> close = {};
 };
 
@@ -39,6 +39,7 @@ std::weak_ptr<Node> findOpener() {
     if (isPage) return at->weak_from_this();
   }
   if (opener && opener->isOpen()) return opener->getRoot().weak_from_this();
+
   std::vector<std::string> shown = GameUi::current().getShowModuleNameList();
   for (auto name = shown.rbegin(); name != shown.rend(); ++name) {
     if (BasicModule* module = BasicModule::getModule(*name); module && isSeen(&module->getRoot()))
@@ -52,6 +53,7 @@ std::weak_ptr<Node> findOpener() {
 Node& TipPopup::open(std::string_view layout, BelongsTo owner) {
   // A tip that belongs to no screen, as the news of what the player has won, lies on a layer that battles hide.
   Node& layer = owner == BelongsTo::NoScreen ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : front();
+
   Node* stage = layer.child(layout);
   if (!stage) {
     stage = &layer.addChild(popUp(load(layout)), kTipZ);
@@ -61,6 +63,7 @@ Node& TipPopup::open(std::string_view layout, BelongsTo owner) {
     };
     stage->run(act::forever(act::after(kLookInterval, handler(stage, look))));
   }
+
   if (owner == BelongsTo::OpeningScreen) {
     Tie& tie = stage->attached<Tie>();
     tie.opener = findOpener();
@@ -84,9 +87,11 @@ void TipPopup::closeAll() {
 TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
   layout.parent()->attached<Tie>().close = handler(this, closing);
+
   onTapBeside(closing, {}, {.isSafe = true});
   if (closedBy == ClosedBy::AnyTap) onSafeTap(layout, closing);
   if (Node* closeBtn = layout.lookUp("top/closeBtn")) onSafeTap(*closeBtn, closing);
+
   TimerManager::add(1000, handler(this, &TipPopup::update));
 }
 

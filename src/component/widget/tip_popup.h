@@ -15,14 +15,15 @@ class TipPopup : public BasicComponent {
   }
   static void close(std::string_view layout);
   static bool isOpen(std::string_view layout);
-  static void closeAll();  // a tip has led to another screen, over which the others would lie
+  // For a tip that leads to another screen: the other tips would lie over that.
+  static void closeAll();
 
  protected:
   enum class ClosedBy { AnyTap, TapBeside };
   explicit TipPopup(Node& layout, ClosedBy closedBy = ClosedBy::AnyTap);
   void close();
   virtual void onClose() {}
-  virtual void update() {}  // every second while it is open: what it tells may have changed
+  virtual void update() {}  // called every second while it is open: what it tells may have changed
 
  private:
   static Node& open(std::string_view layout, BelongsTo owner);

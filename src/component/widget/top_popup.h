@@ -17,7 +17,7 @@ class TopPopup : public BasicComponent {
  protected:
   explicit TopPopup(Node& layout);
   void close() { getPanelRoot().parent()->removeFromParent(); }
-  virtual void update() {}  // every second while it is open
+  virtual void update() {}  // called every second while it is open
   void closeOnAnswer() {
     if (isOwnAnswer()) close();
   }

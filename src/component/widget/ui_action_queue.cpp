@@ -20,6 +20,7 @@ void UIActionQueue::next() {
   while (!waiting_.empty() && !waiting_.front()) waiting_.pop_front();
   isRunning_ = !waiting_.empty();
   if (!isRunning_) return;
+
   Handler<void()> action = waiting_.front();
   waiting_.pop_front();
   action();

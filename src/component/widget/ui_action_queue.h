@@ -11,13 +11,14 @@
 
 class UIActionQueue : public Owner {
  public:
-  Handler<void()> onComplete;  // after each of them
+  Handler<void()> onComplete;  // called after each show
   void push(const Handler<void()>& action);
   bool isRunning() const { return isRunning_; }
   void actionComplete();
 
  private:
   void next();
+
   std::deque<Handler<void()>> waiting_;
   bool isRunning_ = false;
 };

@@ -60,6 +60,7 @@ void UIHeadImg::updateData(const HeadData& data) {
   // The cache id changes when the uploaded picture is replaced.
   bool isCurrent = file_.empty() || cacheId_ == TextureManager::getCacheId(file_);
   if (isDrawn_ && !isPictureMissing_ && isCurrent && data == data_) return;
+
   // A row that was used again must not open the player it showed before.
   if (!isDrawn_ || data.icon != data_.icon || data.playerId != data_.playerId) picture_.setTouchEnabled(false);
   data_ = data;
@@ -73,6 +74,7 @@ void UIHeadImg::draw() {
   bool hasPlate = head != nullHead && !isBare_;
   root_.find("plate")->setVisible(hasPlate);
   root_.find("rim")->setVisible(hasPlate);
+
   file_.clear();
   if (head < CustomHeadManager::CUSTOM_HEAD_ID || !showUploaded(head)) {
     const char* folder = data_.kind == HeadData::MONSTER ? "monsterIcon" : kHeadFolder;
@@ -81,6 +83,7 @@ void UIHeadImg::draw() {
                                     fmt::format("images/{}/{}.png", kHeadFolder, kUsualHead));
   }
   picture_.setSize(kLayoutSide, kLayoutSide);
+
   showPendant();
   showFrame();
 }
@@ -98,6 +101,7 @@ bool UIHeadImg::showUploaded(int head) {
     loadPhoto(file, handler(this, &UIHeadImg::onLoadedPicture));
   }
   if (isPictureMissing_) return false;
+
   file_ = file;
   cacheId_ = TextureManager::getCacheId(file);
   TextureManager::updateImageViewFile(picture_, file);
@@ -119,6 +123,7 @@ void UIHeadImg::showPendant() {
   Row row = data_.pendant > 0 ? ConfigDataManager::find(ConfigData::PendantConfig, data_.pendant) : Row();
   pendant.setVisible(bool(row));
   if (!row) return;
+
   TextureManager::updateImageView(pendant, fmt::format("images/headPendant/{}.png", row.num("icon")));
   const auto& by = row.cells<int>("movexy");
   Vec2 move = by.size() == 2 ? Vec2{float(by[0]), float(by[1])} : Vec2{};
@@ -132,6 +137,7 @@ void UIHeadImg::showFrame() {
   frame.removeChildren();
   frame.setVisible(frameId_ > 0);
   if (frameId_ <= 0) return;
+
   TextureManager::updateImageView(frame, fmt::format("images/frameIcon/{}.png", frameId_));
   Row row = ConfigDataManager::find(ConfigData::HeadFrameConfig, frameId_);
   if (std::string_view effect = row.text("effectFrame"); !effect.empty())

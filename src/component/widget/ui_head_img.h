@@ -19,7 +19,8 @@ struct HeadData {
     ANY,      // the picture of that number, whoever it shows
     MONSTER,  // what defends a city
   };
-  int icon = 0;  // 0: the usual one. From CustomHeadManager::CUSTOM_HEAD_ID on: the picture that the player uploaded
+  // 0: the usual one. From CustomHeadManager::CUSTOM_HEAD_ID on: the picture that the player has uploaded.
+  int icon = 0;
   int pendant = 0, frameId = 0;
   Id playerId = {};
   Kind kind = PLAYER;
@@ -28,17 +29,18 @@ struct HeadData {
 
 class UIHeadImg : public Owner {
  public:
-  static constexpr int noticeHead = 999, nullHead = 9999;  // of system notices; pendant and frame alone
+  static constexpr int noticeHead = 999;  // the head of system notices
+  static constexpr int nullHead = 9999;   // the empty head, as under a pendant that is shown alone
 
   static UIHeadImg& on(Node& holder) { return holder.attached<UIHeadImg>(); }
   void updateData(const HeadData& data);
 
   Node& getNode() const { return root_; }
   Node& getButton() const;         // the picture
-  Node& getVipEffectNode() const;  // between head and pendant
-  void setHeadTransparency();      // without its plate and rim
+  Node& getVipEffectNode() const;  // lies between head and pendant
+  void setHeadTransparency();      // hides the plate and the rim
   void runPendantAction();         // the pendant grows and shrinks for ever
-  void setResting(bool rests);     // while nobody sees it
+  void setResting(bool rests);     // stops what moves on it while nobody sees it
   void updateVIPLevel(int level);  // 0: no mark
 
   explicit UIHeadImg(Node& holder);  // made by on()
@@ -54,7 +56,7 @@ class UIHeadImg : public Owner {
   Node& root_;
   Sprite& picture_;
   HeadData data_;
-  std::string file_;  // of the uploaded picture that is shown
+  std::string file_;  // the uploaded picture that is shown; empty for another one
   int cacheId_ = 0, frameId_ = 0;
   bool isDrawn_ = false, isBare_ = false, isResting_ = false;
   bool isPictureMissing_ = false;  // the uploaded one has yet to come

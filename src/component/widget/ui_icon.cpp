@@ -82,6 +82,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   if (options.multiple > 1) TextureManager::updateImageView(times.find("figure"), options.mulUrl);
 
   showCount();
+
   Node& gleam = root_->find("gleam");
   gleam.setVisible(false);
   if (options.effectDelay > 0) {
@@ -106,6 +107,7 @@ void UIIcon::showCount() {
   } else if (text.empty()) {
     text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
   }
+
   const bool isTelling = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
   const bool hasNum = isPart || (options_.showNum && isTelling);
   showBadge("numBg", hasNum ? text : RichLine{}, badge);
@@ -117,6 +119,7 @@ void UIIcon::showBadge(const char* name, const RichLine& text, std::string_view 
   Sprite& badge = root_->find(name);
   badge.setVisible(!text.empty());
   if (text.empty()) return;
+
   TextureManager::updateImageView(badge, std::string(picture));
   Text& label = badge.find("txt");
   RichLabel::on(label).setString({text});

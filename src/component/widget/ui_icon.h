@@ -18,10 +18,10 @@ class UIIcon : public Owner {
   const RewardItem& item() const { return item_; }
   const IconOptions& options() const { return options_; }
   const ItemLook& look() const { return look_; }
-  void writeName(Text& name) const;  // beside it, in the colour of its quality
+  void writeName(Text& name) const;  // for a text beside the icon, in the colour of the item's quality
   Node& root() const { return *root_; }
 
-  // What a tap on a kind of thing opens instead of the item's tip. An answer of false leaves it to the tip.
+  // A tap on things of this kind calls `open`. Only if that answers false, the item's tip opens.
   static void setDetails(int power, const Handler<bool(const UIIcon&)>& open);
 
   explicit UIIcon(Node& holder);  // made by on()
@@ -36,5 +36,5 @@ class UIIcon : public Owner {
   RewardItem item_;
   IconOptions options_;
   ItemLook look_;
-  std::string effect_;  // that plays
+  std::string effect_;  // the gleam that plays
 };

@@ -13,7 +13,7 @@ class UILinearLayout {
  public:
   void insertWidget(Node& widget);
   void setWidgetVisible(Node& widget, bool visible);
-  void reset();  // after a widget was shown, hidden or resized by others
+  void reset();  // to be called after others have shown, hidden or resized a widget
 
  private:
   std::vector<Node*> widgets_;

@@ -99,6 +99,7 @@ void UIMoveBtn::onTrack(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) isDragged_ = false;
   if (!isDragged_) return show(part());
   draggedTo_ = event.at;
+
   float half = knob_.width() / 2;
   float room = track_.width() - knob_.width();
   float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);

@@ -24,7 +24,7 @@ class UIMoveBtn : public BasicComponent {
   void followMost(int most);  // the same, but if he has chosen the most, he gets the new most
   void setCount(int count);
   int count() const { return count_; }
-  Handler<void(int)> onChange;  // after every change, also by code
+  Handler<void(int)> onChange;  // called after every change, also by code
 
  private:
   void onStep(int by, const TouchEvent& event);
@@ -41,11 +41,12 @@ class UIMoveBtn : public BasicComponent {
   Node& track_ = find("track");
   Node& knob_ = find("track/moveBtn");
   ProgressBar& bar_;
-  int askedLeast_ = 1;  // least_ is lower if there are fewer
+  int askedLeast_ = 1;  // least_ is lower if the most is
   int least_ = 1, most_ = 1, count_ = 1;
   int chosen_ = 1;  // count_, unless that is out of reach for now
   bool choseMost_ = true;
-  bool isDragged_ = false;      // the knob
-  Vec2 draggedTo_;              // where the finger was when it last moved the knob
-  int held_ = 0, repeats_ = 0;  // the button that is held, -1 or 1, and how often it has repeated
+  bool isDragged_ = false;  // the knob follows a finger
+  Vec2 draggedTo_;          // where the finger was when it last moved the knob
+  // The button that is held, as the step of -1 or 1 that it makes, and how often it has repeated.
+  int held_ = 0, repeats_ = 0;
 };

@@ -2,6 +2,10 @@
 
 #include "platform/scene/keyboard.h"
 
+namespace {
+constexpr char kClear = 'C', kEnter = 'E';  // as the layout names these keys
+}
+
 void UINumKeyBoard::show(int most, const Call& onNumber) {
   UINumKeyBoard& keys = open<UINumKeyBoard>("UINumKeyBoard");
   keys.most_ = most;
@@ -20,13 +24,13 @@ UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBesid
 void UINumKeyBoard::onKeyboard(const std::string& key) {
   const bool isNumber = (key.size() == 1 || key.starts_with("Keypad ")) && std::isdigit(uint8_t(key.back()));
   if (isNumber) onKey(key.back());
-  if (key == "Backspace" || key == "Delete") onKey('C');
-  if (key == "Return" || key == "Keypad Enter" || key == "Escape") onKey('E');
+  if (key == "Backspace" || key == "Delete") onKey(kClear);
+  if (key == "Return" || key == "Keypad Enter" || key == "Escape") onKey(kEnter);
 }
 
 void UINumKeyBoard::onKey(char key) {
-  if (key == 'E') return close();
-  if (key == 'C') {
+  if (key == kEnter) return close();
+  if (key == kClear) {
     typed_.reset();
   } else {
     int64_t next = int64_t(typed_.value_or(0)) * 10 + (key - '0');

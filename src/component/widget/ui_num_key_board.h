@@ -18,6 +18,7 @@ class UINumKeyBoard : public TipPopup {
   void onKeyboard(const std::string& key);
   void showTyped();
   void onClose() override;
+
   int most_ = 0;
   Call onNumber_;
   std::optional<int> typed_, last_;

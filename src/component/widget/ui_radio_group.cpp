@@ -5,7 +5,7 @@
 UIRadioGroup::UIRadioGroup(std::vector<CheckBox*> boxes, int selected) : boxes_(std::move(boxes)), selected_(selected) {
   for (int i = 1; i <= int(boxes_.size()); ++i) {
     boxes_[size_t(i) - 1]->onChange(handler(this, [this, i](bool on) {
-      setSelectIndex(on ? i : 0);
+      setSelectIndex(on ? i : NONE);
       onChange();
     }));
   }

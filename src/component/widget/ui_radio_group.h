@@ -14,7 +14,7 @@ class UIRadioGroup : public Owner {
   UIRadioGroup(std::vector<CheckBox*> boxes, int selected = NONE);
   int getCurSelectIndex() const { return selected_; }
   void setSelectIndex(int index);
-  Handler<void()> onChange;  // by the player
+  Handler<void()> onChange;  // called when the player ticks a box, or unticks it
 
  private:
   std::vector<CheckBox*> boxes_;

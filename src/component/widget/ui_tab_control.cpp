@@ -49,6 +49,7 @@ bool UITabControl::open(std::string_view panelName) {
     if (strip_.selected() < 0) strip_.select(default_);  // a panel that is no tab lies over it
     return false;
   }
+
   if (strip_.select(index)) return true;
   if (strip_.selected() >= 0) {
     panel(strip_.selected()).show();
@@ -61,16 +62,19 @@ bool UITabControl::open(std::string_view panelName) {
 bool UITabControl::onSelect(const TabChoice& choice) {
   bool mayRefuse = strip_.selected() >= 0 || choice.index != default_;  // the page can't stay empty
   if (condition && !condition(panels_[size_t(choice.index)]) && mayRefuse) return false;
+
   // What the player reads or writes over the page stays in front when the tab changes by itself.
   const bool comesByItself = strip_.selected() >= 0 && !Cause::now().isPlayer;
   auto inFront = comesByItself ? over(panel(strip_.selected()).getPanelRoot(), owner_.getPanelRoot())
                                : std::vector<std::weak_ptr<Node>>();
+
   if (strip_.selected() >= 0) panel(strip_.selected()).hide();
   BasicPanel& chosen = panel(choice.index);
-  chosen.guideValue = choice.guide;  // a number of the guide's step, such as how many soldiers to recruit
+  chosen.guideValue = choice.guide;
   chosen.show();
-  for (const auto& one : inFront)
-    if (auto node = one.lock(); node && node->isVisible()) node->moveTo(*node->parent(), node->z());
+
+  for (const auto& kept : inFront)
+    if (auto node = kept.lock(); node && node->isVisible()) node->moveTo(*node->parent(), node->z());
   changed();
   return true;
 }

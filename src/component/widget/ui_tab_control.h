@@ -29,8 +29,8 @@ class UITabControl : public Owner {
   void setBadge(int count) {
     strip_.setItemCount(indexOf(P::NAME), count);
   }
-  Handler<bool(std::string_view)> condition;  // may refuse a panel; none allows all
-  bool keepsTab = false;                      // the module opens with the tab that was left
+  Handler<bool(std::string_view)> condition;  // refuses a panel if it answers false
+  bool keepsTab = false;                      // true: the module opens with the tab that was left
   Handler<void()> changed;
 
   std::string_view getCurPanelName() const;   // empty before the first choice

@@ -22,7 +22,7 @@ class UITabForTanChuang : public Owner {
     if (pages_.size() == 1) strip_.select(0);
   }
   TabStrip& strip() { return strip_; }
-  Handler<bool(int)> condition;  // may refuse a tab
+  Handler<bool(int)> condition;  // refuses a tab if it answers false
   Handler<void(int)> changed;
 
  private:
@@ -32,6 +32,7 @@ class UITabForTanChuang : public Owner {
     changed(choice.index);
     return true;
   }
+
   TabStrip& strip_;
   std::vector<Node*> pages_;
 };

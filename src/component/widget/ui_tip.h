@@ -12,7 +12,8 @@ class UITip : public TipPopup {
     RichLabelLines lines;
     std::string title = {};  // if not the usual one
   };
-  static void show(const Handler<Told()>& told);  // what may change while the player reads it
+  // Asks `told` again every second: what it tells may change while the player reads it.
+  static void show(const Handler<Told()>& told);
   static void show(const RichLabelLines& lines, const std::string& title = {});
   // Rules: the texts of TextWords from the first number to the last. Some are headings.
   static constexpr int aboutActivity = 7500;  // 活动说明
@@ -25,5 +26,6 @@ class UITip : public TipPopup {
  private:
   void update() override;
   void setTip(const RichLabelLines& lines);
+
   Handler<Told()> told_;
 };

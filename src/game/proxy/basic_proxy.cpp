@@ -17,9 +17,9 @@
 
 namespace {
 
-UntilRestart<std::vector<BasicProxy*>> live;
-constexpr double kPatience = 15;      // s, until a request counts as lost
-constexpr double kNoticedWait = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
+UntilRestart<std::vector<BasicProxy*>> live;  // all that exist
+constexpr double kPatience = 15;              // s, until a request counts as lost
+constexpr double kNoticedWait = 0.5;          // s; a player who has to wait for longer is told why his tap does nothing
 
 // A request that follows from an answer counts as asked for when the player asked for that answer.
 Cause causeOfAsking() {
@@ -59,6 +59,7 @@ bool BasicProxy::mayAskOrSay() const { return isFreeOrSay(lookUp(open_, Unanswer
 // goes on with what is left.
 const BasicProxy::Unanswered* BasicProxy::findRival(const std::shared_ptr<const AgreedPrice>& price) {
   if (!price || !price->areGoodsNamed) return nullptr;
+
   for (const RewardItem& needed : price->goods) {
     if (needed.power != GamePowerConfig::Item) continue;
     int64_t left = proxy<RoleProxy>().getRolePowerValue(needed) - needed.num;
@@ -79,6 +80,7 @@ bool BasicProxy::isFreeOrSay(const Unanswered* earlier) {
     return false;
   }
   if (!earlier) return true;
+
   ++GameConfig::run().requestsHeldBack;
   if (Clock::secondsAwake() - earlier->since >= kNoticedWait && Cause::now().isPlayer) say(Words::underWay);
   return false;
@@ -90,6 +92,7 @@ void BasicProxy::note(int command, std::any about, Unanswered::Kind kind, std::s
     AgreedPrice::onAsked(command, isFirst);
   }
   if (!GameConfig::run().isConnected) return;
+
   open_.push_back({command, std::move(about), Clock::secondsAwake(), causeOfAsking(), kind, std::move(body), sent_,
                    kind == Unanswered::LOOKS ? nullptr : Cause::now().agreed});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
@@ -103,20 +106,24 @@ void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) 
 bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, std::any about) const {
   const auto& price = Cause::now().agreed;
   if (kind == Unanswered::GIVES && price && price->costsAnything()) kind = Unanswered::PAYS;  // some gifts have a price
+
   // An earlier request for the same counts as asked for just now: the player waits for its answer.
-  auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
-  auto renewIfSame = [&](Unanswered& one) {
-    if (isSame(one)) one.cause.lastAsked = std::max(one.cause.lastAsked, causeOfAsking().lastAsked);
+  auto isSame = [&](const Unanswered& earlier) { return earlier.command == command && earlier.body == body; };
+  auto renewIfSame = [&](Unanswered& earlier) {
+    if (isSame(earlier)) earlier.cause.lastAsked = std::max(earlier.cause.lastAsked, causeOfAsking().lastAsked);
   };
   std::ranges::for_each(open_, renewIfSame);
   std::ranges::for_each(std::views::values(*expected_), renewIfSame);
+
+  // Whether the answer to the last look can't serve for this one, too. Looks that wait for too long count as lost.
   auto isNewLook = [&] {
-    std::erase_if(open_, [](const Unanswered& one) {
-      return one.kind == Unanswered::LOOKS && Clock::secondsAwake() - one.since >= kPatience;
+    std::erase_if(open_, [](const Unanswered& earlier) {
+      return earlier.kind == Unanswered::LOOKS && Clock::secondsAwake() - earlier.since >= kPatience;
     });
     auto last = std::ranges::find(std::views::reverse(open_), command, &Unanswered::command);
     return last == open_.rend() || last->kind != Unanswered::LOOKS || !isSame(*last) || last->sentBefore != sent_;
   };
+
   bool isFree = false;
   if (kind == Unanswered::PAYS) {
     isFree = mayAskOrSay() && isFreeOrSay(findRival(price));
@@ -136,6 +143,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   auto heard = handlers_.find(message.cmdId);
   auto open = std::ranges::find(open_, message.cmdId, &Unanswered::command);
   if (heard == handlers_.end() && open == open_.end()) return;  // each message is told to all models
+
   std::optional<Unanswered> request;
   if (open != open_.end()) {
     request = std::move(*open);
@@ -143,6 +151,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   } else if (auto earlier = expected_->extract(message.cmdId)) {
     request = std::move(earlier.mapped());
   }
+
   int64_t result = message.data.num("rs").value_or(0);
   ScopedCause answering(request ? request->cause : Cause{});
   if (heard != handlers_.end()) {
@@ -156,9 +165,11 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
     if ((asked || !takesRequest) && (result == 0 || listening.heard == EVERY)) listening.call(message.data, asked);
   }
   if (result >= 0) return;
+
   // A refused request brings no later message either, such as a fight's report.
   std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
   if (!request || request->kind == Unanswered::LOOKS) return;
+
   ScopedCause byItself({.lastAsked = Cause::now().lastAsked});
   onRefused();
 }

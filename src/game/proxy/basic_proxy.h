@@ -26,8 +26,7 @@ struct WhichOne {
   FIELDS(id)
 };
 
-// The parameters of an answer's handler: the part of the answer that it needs, and what was asked. Either may be
-// missing.
+// What an answer's handler takes: the part of the answer that it needs, and what was asked. Either may be missing.
 template <class F>
 struct HandlerOf : HandlerOf<decltype(&F::operator())> {};
 template <class C>
@@ -58,12 +57,13 @@ class BasicProxy : public Owner {
   virtual void beforeInitSyncData() {}
   virtual void initSyncData(const Message&) {}
   virtual void afterInitSyncData(const Message&) {}
-  virtual void resetCountSyncData() {}  // a new day
-  virtual void onReconnect() {}         // the next snapshot is on its way
-  virtual void resetAttr() {}           // logout
-  virtual void update() {}              // every second
+  virtual void resetCountSyncData() {}  // a new day has begun
+  virtual void onReconnect() {}         // the link is back, and the next snapshot on its way
+  virtual void resetAttr() {}           // the player has logged out
+  virtual void update() {}              // called every second
 
-  // These call the last three, and first end what a proxy's own function needn't think of: countdowns and requests.
+  // The game calls these three, and they call the last three above. Before that they see to countdowns and requests, so
+  // that no proxy has to do it itself.
   void reconnect() {
     forgetLink();
     onReconnect();
@@ -73,16 +73,17 @@ class BasicProxy : public Owner {
     resetAttr();
   }
   void everySecond();
-  void endRequests();  // their answers are lost with the link
 
-  static const std::vector<BasicProxy*>& all();  // that were used in this run
+  void endRequests();  // forgets all requests: their answers are lost with the link
+
+  static const std::vector<BasicProxy*>& all();  // all that exist: each is made when it is first used
   void syncNetRecv(const NetMessage& message);
-  int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
+  int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds; 0: no countdown
   bool isAsking() const;    // a request that was sent by ask() has no answer yet
   bool isAwaiting() const;  // any request but a look() has no answer yet
-  // Whether no earlier request of this model keeps ask() from sending one now: for taps that lead to one, at once or
-  // after a question. If one does, a player who has waited for more than a moment is told why, and one without a link is
-  // offered a new one. He hears nothing of what the client asks by itself (cause.h).
+  // Whether ask() would send a request now, since no earlier one of this model is in its way. For taps that lead to a
+  // request, at once or after a question. If it wouldn't, a player who has waited for more than a moment is told why, and
+  // one without a link is offered a new one. Nothing is said about what the client asks by itself (cause.h).
   bool mayAskOrSay() const;
 
  protected:
@@ -90,11 +91,13 @@ class BasicProxy : public Owner {
   // itself. The handler is one of the proxy's own functions, or a lambda for a line or two. It takes the part of the
   // message that it needs, as a plain struct, or nothing:
   //
-  //   onMessage<20014>([this](const Tile& push) { ... });
+  //   onMessage<CITY_MOVED>([this](const WorldTile& to) { ... });
   //
   // A handler that also takes what was asked is called for answers only:
   //
-  //   onGranted<360015>([this](const ResultAnswer&, const WhichLegion& voted) { ... });
+  //   onGranted<PLACE_HERO>([this](const ResultAnswer&, const HeroPlace& asked) { ... });
+  //
+  // A proxy lists its commands by name: enum Command { PLACE_HERO = 300000, ... };
   template <int Command, class F>
   void onMessage(F call) {
     hear<Command>(std::move(call), EVERY);
@@ -105,7 +108,7 @@ class BasicProxy : public Owner {
     hear<Command>(std::move(call), GRANTED);
   }
   // Also to be called in the constructor. `message` isn't an answer, but the server sends it because of one of these
-  // requests, like the report of a fight. It is handled as if it answered the last of them.
+  // requests, as it sends the report of a fight. It is handled as if it answered the last of them.
   static void hearAsAnswer(std::initializer_list<int> requests, int message);
   template <int Command, class T = None>
   static void send(const T& body = {}) {
@@ -120,7 +123,7 @@ class BasicProxy : public Owner {
   bool ask(const T& body = {}) {
     return askAbout<Command>(body, body);
   }
-  // The same, where the answer's handler has to know more than the request says.
+  // The same, where the answer's handler has to know more than the request says: it is handed `about`.
   template <int Command, class S, class T>
   bool askAbout(const S& about, const T& body) {
     if (!begin<Command>(Unanswered::PAYS, about, body)) return false;
@@ -167,10 +170,10 @@ class BasicProxy : public Owner {
   void lookAbout(const S& about, const T& body) const {
     if (begin<Command>(Unanswered::LOOKS, about, body)) NetChannel::look<Command>(body);
   }
-  // The server has refused what this model had offered, so the model is out of date. Asks anew for whatever state the
-  // server tells on request.
+  // Called when the server has refused what this model had offered: the model is out of date. Proxies ask anew for
+  // whatever state the server tells on request.
   virtual void onRefused() {}
-  // Drops what the model has noted about its requests: their answers are lost with the link.
+  // Called when the answers are lost with the link. Proxies drop what they have noted about their requests.
   virtual void forgetRequests() {}
   // A proxy's part of the login snapshot.
   template <class T>
@@ -208,7 +211,8 @@ class BasicProxy : public Owner {
     Cause cause;     // tells when the player asked: before `since` if another answer has led to this request
     Kind kind;
     std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
-    int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
+    // How many requests were sent before this one. Those sent since may have changed what a look would show.
+    int sentBefore = 0;
     std::shared_ptr<const AgreedPrice> price = {};  // to which the player has agreed; null: none
   };
   enum Heard : bool { EVERY, GRANTED };
@@ -241,8 +245,8 @@ class BasicProxy : public Owner {
                    }});
   }
   void hear(int command, Listening listening);
-  void note(int command, std::any about, Unanswered::Kind kind, std::string body = {}) const;
-  static bool isFreeOrSay(const Unanswered* earlier);  // null: there is none
+  void note(int command, std::any about, Unanswered::Kind kind, std::string body = {}) const;  // that it was sent
+  static bool isFreeOrSay(const Unanswered* earlier);  // `earlier`: the request that is in the way; null: none
   static const Unanswered* findRival(const std::shared_ptr<const AgreedPrice>& price);
   // Whether a request can be sent now, or has to wait for the answer to an earlier one. If it can, it is noted as sent.
   template <int Command, class S, class T>
@@ -254,8 +258,8 @@ class BasicProxy : public Owner {
   void forgetLink();
 
   static inline int sent_ = 0;
-  static UntilRestart<std::map<int, int>> laterAnswers_;     // what hearAsAnswer was told: the message, by request
-  static UntilRestart<std::map<int, Unanswered>> expected_;  // requests whose later message hasn't come yet, by message
+  static UntilRestart<std::map<int, int>> laterAnswers_;     // by request: the message that hearAsAnswer has named
+  static UntilRestart<std::map<int, Unanswered>> expected_;  // by such a message that hasn't come yet: its request
   RemainTimes remainTimes_;
   mutable std::vector<Unanswered> open_;  // requests without an answer, the oldest first
   std::map<int, Listening> handlers_;

@@ -36,6 +36,7 @@ void GameProxys::create() {
 void GameProxys::recvNet(const NetMessage& message) {
   constexpr int loginSnapshot = 20000, newDay = 30103;
   tellAll(&BasicProxy::syncNetRecv, message);
+
   if (message.cmdId == loginSnapshot) {
     tellAll(&BasicProxy::afterInitSyncData, message.data);
     proxy<RoleProxy>().announceLogin();

@@ -7,15 +7,15 @@ class GameProxys {
  public:
   static void create();  // at start-up, so that nobody misses a message
   static void recvNet(const NetMessage& message);
-  // Whether every request that pays has its answer. If not, the player, who taps in vain, hears why.
+  // Whether every request that pays has its answer. If not, the player is told why his tap does nothing.
   static bool mayAskOrSay();
   // To be called when answers may be lost, such as when the link breaks. If the player waits for one, what he holds now
   // is noted on the device: so the next login can show him what has come meanwhile.
   static void noteAwaited();
-  static void endRequests();  // the link is lost
+  static void endRequests();  // called when the link is lost
   static void onReconnect();
-  static void update();     // every second
-  static void resetAttr();  // logout
+  static void update();     // called every second
+  static void resetAttr();  // called at logout
 
  private:
   static void createStart();

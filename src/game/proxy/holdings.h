@@ -7,7 +7,7 @@
 #include "platform/core/fields.h"
 
 struct PieceInfo {
-  int typeid_ = 0, num = 0;  // 0 or below: none any more
+  int typeid_ = 0, num = 0;  // num: how many there are now; 0 or below: none any more
   FIELDS(typeid_, num)
   bool operator==(const PieceInfo&) const = default;
 };
@@ -28,7 +28,7 @@ class HeldCounts {
     for (const T& info : infos) set(info.typeid_, info.num);
   }
   void clear() { counts_.clear(); }
-  const std::map<int, int>& all() const { return counts_; }  // none at 0
+  const std::map<int, int>& all() const { return counts_; }  // without kinds of which there are none
 
  private:
   std::map<int, int> counts_;

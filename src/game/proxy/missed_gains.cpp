@@ -65,6 +65,7 @@ void forgetSince(int64_t time, const char* key) {
 }
 
 int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
+
 struct Things {
   std::map<std::pair<int, int>, int64_t> counts;  // by kind and type
   void add(int kind, int typeId, int64_t num) { counts[{kind, typeId}] += num; }
@@ -79,15 +80,19 @@ struct Things {
 Things heldNow() {
   Things all;
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
+
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData())
     all.add(Kind::Hero, hero.heroId, std::max(1, hero.num));
   for (auto [typeId, num] : proxy<HeroProxy>().getHeroPiece()) all.add(Kind::HeroFragment, typeId, num);
+
   for (const auto& [id, adviser] : proxy<ConsigliereProxy>().getAdvisers())
     all.add(Kind::Counsellor, adviser.typeId, 1);
   for (const auto& [id, equip] : proxy<EquipProxy>().getEquips()) all.add(Kind::General, equip.typeid_, 1);
+
   for (const auto& [id, part] : proxy<PartsProxy>().getParts()) all.add(Kind::Ordnance, part.typeid_, 1);
   for (const PieceInfo& piece : proxy<PartsProxy>().getPieceInfos())
     all.add(Kind::OrdnanceFragment, piece.typeid_, piece.num);
+
   const auto& treasures = proxy<HeroTreasureProxy>();
   for (const TreasureInfo& one : treasures.getAllTreasureInfosList()) all.add(Kind::HeroTreasure, one.typeid_, 1);
   for (const PieceInfo& piece : treasures.getAllTreasurePieceInfosList())
@@ -112,6 +117,7 @@ std::vector<RewardItem> gainedSince(const Held& before) {
   std::vector<RewardItem> gains;
   const bool hasPaid = attr(Power::POWER_vipExp) > before.vipExp;  // only that brings VIP experience
   if (before.isForPayment && !hasPaid) return gains;
+
   Things had;
   for (const RewardItem& thing : before.things) had.add(thing.power, thing.typeid_, thing.num);
   for (RewardItem thing : heldNow().list()) {
@@ -123,6 +129,7 @@ std::vector<RewardItem> gainedSince(const Held& before) {
       gains.push_back(thing);
     }
   }
+
   const int64_t gold = attr(Power::POWER_gold) - before.gold;
   if (gold > 0 && hasPaid) gains.push_back({Kind::Resource, Power::POWER_gold, gold});
   return gains;
@@ -134,6 +141,7 @@ void remember(bool isForPayment) {
   constexpr size_t most = 10'000;  // kinds. No player has so many: what a faulty server sends isn't stored
   const auto before = recordAt<Held>(kHeldKey);
   if (!proxy<RoleProxy>().isInitInfo() || (before && (isForPayment || !before->isForPayment))) return;
+
   Things all = heldNow();
   addOrdered(all);
   const Held held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), isForPayment, all.list()};

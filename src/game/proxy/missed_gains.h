@@ -14,14 +14,17 @@ namespace AppEvent {
 inline constexpr Event<> PLAYER_LEAVES;
 }  // namespace AppEvent
 
-// Notes what he has now: he may not hear of an answer any more, or not see the end of the fight that he watches.
+// Notes on the device what the player has now. To be called when an answer may not reach him any more, or when he may
+// not see the end of the fight that he watches.
 void rememberHeld();
 // The same while he only pays with money. He may have cancelled that, and is shown nothing unless he has paid.
 void rememberHeldForPayment();
-void forgetHeldSince(int64_t time);  // the link has lasted since then, so he hears of everything
+// Drops the note if it was made at this time or later. The link has lasted since then, so he hears of everything.
+void forgetHeldSince(int64_t time);
 
 // Notes what he has won and no screen has shown him yet: the phone may end the client before.
 void rememberUnseen(const std::vector<RewardItem>& won);
-void forgetUnseenSince(int64_t time);  // the client has lasted since then, and goes on showing it
+// Drops that note if it was made at this time or later. The client has lasted since then, and goes on showing it.
+void forgetUnseenSince(int64_t time);
 
-void showMissedGains();  // when he is back in his city
+void showMissedGains();  // to be called when he is back in his city

@@ -42,6 +42,7 @@ class Gains {
 int64_t usedUpByLevels(const std::vector<AttrInfo>& diffs) {
   const auto level = std::ranges::find(diffs, PlayerPowerDefine::POWER_level, &AttrInfo::typeid_);
   if (level == diffs.end()) return 0;
+
   const int64_t levelBefore = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
   int64_t sum = 0;
   for (Row row : ConfigDataManager::table(ConfigData::CommanderConfig)) {
@@ -56,22 +57,25 @@ std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<in
   Gains gains(shielded);
   gains.addTotals(Kind::Soldier, push.soldierList);
   gains.addTotals(Kind::Item, push.itemList);
-  for (const TreasureInfo& one : push.treasureInfos)
-    gains.addIfNew(Kind::HeroTreasure, one.typeid_, proxy<HeroTreasureProxy>().isHasTreasure(one.id));
+
+  for (const TreasureInfo& treasure : push.treasureInfos)
+    gains.addIfNew(Kind::HeroTreasure, treasure.typeid_, proxy<HeroTreasureProxy>().isHasTreasure(treasure.id));
   gains.addTotals(Kind::HeroTreasureFragment, push.treasurePieceInfos);
   gains.addTotals(Kind::OrdnanceFragment, push.odpInfos);
-  for (const EquipInfo& one : push.equipinfos)
-    gains.addIfNew(Kind::General, one.typeid_, proxy<EquipProxy>().isHasEquip(one.id));
-  for (const HeroInfo& one : push.heros) gains.addTotal(Kind::Hero, one.heroId, one.num);
-  for (const OrdnanceInfo& one : push.odInfos)
-    gains.addIfNew(Kind::Ordnance, one.typeid_, proxy<PartsProxy>().isHasOrdnance(one.id));
+
+  for (const EquipInfo& equip : push.equipinfos)
+    gains.addIfNew(Kind::General, equip.typeid_, proxy<EquipProxy>().isHasEquip(equip.id));
+  for (const HeroInfo& hero : push.heros) gains.addTotal(Kind::Hero, hero.heroId, hero.num);
+  for (const OrdnanceInfo& part : push.odInfos)
+    gains.addIfNew(Kind::Ordnance, part.typeid_, proxy<PartsProxy>().isHasOrdnance(part.id));
   gains.addTotals(Kind::HeroFragment, push.heroPieceInfos);
-  for (const AdviserInfo& one : push.adviserInfos)
-    gains.addIfNew(Kind::Counsellor, one.typeId, proxy<ConsigliereProxy>().getInfoById(one.id) != nullptr);
-  for (const AttrInfo& one : push.diffs) {  // most attributes are nothing to show
-    if (!ConfigDataManager::find(ConfigData::ResourceConfig, one.typeid_)) continue;
-    const int64_t usedUp = one.typeid_ == PlayerPowerDefine::POWER_exp ? usedUpByLevels(push.diffs) : 0;
-    gains.addTotal(Kind::Resource, one.typeid_, one.value + usedUp);
+  for (const AdviserInfo& adviser : push.adviserInfos)
+    gains.addIfNew(Kind::Counsellor, adviser.typeId, proxy<ConsigliereProxy>().getInfoById(adviser.id) != nullptr);
+
+  for (const AttrInfo& attribute : push.diffs) {  // most attributes are nothing to show
+    if (!ConfigDataManager::find(ConfigData::ResourceConfig, attribute.typeid_)) continue;
+    const int64_t usedUp = attribute.typeid_ == PlayerPowerDefine::POWER_exp ? usedUpByLevels(push.diffs) : 0;
+    gains.addTotal(Kind::Resource, attribute.typeid_, attribute.value + usedUp);
   }
   return gains.rewards;
 }
@@ -79,12 +83,14 @@ std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<in
 void show(const RewardDelivery& push) {
   if (push.gettype == RewardDelivery::GUIDE_REWARD_TYPE)
     return GameUi::current().playAnimation({.type = GainAnimation::GuideRewardEffect});
+
   Row source = ConfigDataManager::find(ConfigData::ShowControlConfig, push.gettype);
   constexpr GainAnimation::Type types[] = {GainAnimation::BagFreshFly, GainAnimation::GetPropAnimation,
                                            GainAnimation::GetGoodsEffect};  // by showType, from 1
   constexpr int last = std::size(types);
   const int showType = source ? source.num("showType") : last;  // the last also serves sources without a row
   if (showType < 1 || showType > last) return;                  // not shown
+
   auto rewards = gainsOf(push, source.cells<int>("shieldID"));
   if (!rewards.empty()) GameUi::current().playAnimation({types[showType - 1], rewards});
 }

@@ -11,18 +11,18 @@
 
 struct RewardDelivery {
   static constexpr int GUIDE_REWARD_TYPE = 58;
-  int gettype = 0;  // where it comes from: ShowControlConfig says how that is shown
+  int gettype = 0;  // where the delivery comes from: ShowControlConfig says how it is shown
   std::vector<SoldierInfo> soldierList;
   std::vector<ItemInfo> itemList;
   std::vector<TreasureInfo> treasureInfos;
-  std::vector<PieceInfo> treasurePieceInfos, odpInfos;  // odp: of ordnance
+  std::vector<PieceInfo> treasurePieceInfos, odpInfos;  // odpInfos: pieces of ordnance
   std::vector<EquipInfo> equipinfos;
   std::vector<GeneralInfo> generals;
   std::vector<HeroInfo> heros;
-  std::vector<OrdnanceInfo> odInfos;
+  std::vector<OrdnanceInfo> odInfos;  // ordnance
   std::vector<PieceInfo> heroPieceInfos;
   std::vector<AdviserInfo> adviserInfos;
-  std::vector<AttrInfo> diffs;
+  std::vector<AttrInfo> diffs;  // the role's attributes
   std::vector<TreasurePostInfo> postInfos;
   FIELDS(gettype, soldierList, itemList, treasureInfos, treasurePieceInfos, odpInfos, equipinfos, generals, heros,
          odInfos, heroPieceInfos, adviserInfos, diffs, postInfos)

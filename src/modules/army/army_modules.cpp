@@ -9,6 +9,7 @@
 void addArmyModules(ModuleRegistry& modules) {
   for (int soldiers : {GamePowerConfig::Soldier, GamePowerConfig::SoldierBarrack})
     UIIcon::setDetails(soldiers, handler(&UISoldierInfo::showOf));
+
   // One line for each screen.
   modules.add<CheckTeamModule>(Modules::CheckTeamModule);
   modules.add<StationModule>(Modules::StationModule);

@@ -43,5 +43,6 @@ class BuildingPage : public BasicPanel {
 
  private:
   void onShowHandler() override { building_.show(module<ProductionModule>().pos()); }
+
   UIBuilding building_{find("building"), *this};
 };

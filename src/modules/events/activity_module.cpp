@@ -20,25 +20,26 @@ const LimitActivityInfo* ActivityModule::firstOfKind() const {
   const auto& activities = proxy<LimitedActivityProxy>();
   if (uitype_ != ANY_RANKED) return activities.getLimitActivityDataByUitype(uitype_);
   const auto& all = activities.getLimitActivityInfo();
-  auto ranked = std::ranges::find_if(all, [](const LimitActivityInfo& one) { return one.rankId != 0; });
+  auto ranked = std::ranges::find_if(all, [](const LimitActivityInfo& activity) { return activity.rankId != 0; });
   return ranked != all.end() ? &*ranked : nullptr;
 }
 
-int ActivityModule::wantedActivity(const ExtraMsg& extraMsg) const {
+int ActivityModule::wantedActivityId(const ExtraMsg& extraMsg) const {
   if (const auto* wanted = std::any_cast<ActivityOpen>(&extraMsg.data)) return wanted->activityId;
   const LimitActivityInfo* first = firstOfKind();
   return first ? first->activityId : 0;
 }
 
 void ActivityModule::chooseActivity(const ExtraMsg& extraMsg) {
-  const int wanted = wantedActivity(extraMsg);
+  const int wanted = wantedActivityId(extraMsg);
   const bool isAnother = wanted != activityId_;
   activityId_ = wanted;
   if (isAnother) reveal.breakOff();
-  isRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
+
+  isActivityRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   if (activity()) {
     endTime_ = activity()->endTime;
-    rules_ = activity()->effectId;
+    effectId_ = activity()->effectId;
   }
   onActivity();
 }
@@ -46,13 +47,13 @@ void ActivityModule::chooseActivity(const ExtraMsg& extraMsg) {
 // A link or a button may lead here after the activity was withdrawn.
 bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const auto& activities = proxy<LimitedActivityProxy>();
-  const LimitActivityInfo* listed = activities.getLimitActivityInfoById(wantedActivity(extraMsg));
+  const LimitActivityInfo* listed = activities.getLimitActivityInfoById(wantedActivityId(extraMsg));
   if (!listed) GameUi::current().showSysMessage("活动已经结束");
   return listed && activities.isKnownOrSay(*listed);
 }
 
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
-  constexpr double interval = 300 * 1000;
+  constexpr double interval = 300 * 1000;  // ms
   chooseActivity(extraMsg);
   askRanking();
   TimerManager::add(interval, handler(this, &ActivityModule::askRanking));
@@ -73,17 +74,19 @@ void ActivityModule::onHideModule() {
 }
 
 void ActivityModule::onActivities() {
-  const bool wasRunning = isRunning_;
-  isRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
+  const bool wasRunning = isActivityRunning_;
+  isActivityRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   // A player who has gone from here to pay has to know it, too: his money would bring nothing any more.
   const bool concernsPlayer = isInSight() || GameUi::current().isModuleShow(Modules::RechargeModule);
-  if (wasRunning && !isRunning_ && concernsPlayer) say(Words::activityOver);
-  const LimitActivityInfo* now = activity();
-  if (!now || !proxy<LimitedActivityProxy>().isKnownOrSay(*now)) return hideSelf();
-  const bool hasNewRules = now->effectId != rules_;
-  const bool hasNewEnd = now->endTime != endTime_;
-  rules_ = now->effectId;
-  endTime_ = now->endTime;
+  if (wasRunning && !isActivityRunning_ && concernsPlayer) say(Words::activityOver);
+
+  const LimitActivityInfo* current = activity();
+  if (!current || !proxy<LimitedActivityProxy>().isKnownOrSay(*current)) return hideSelf();
+
+  const bool hasNewRules = current->effectId != effectId_;
+  const bool hasNewEnd = current->endTime != endTime_;
+  effectId_ = current->effectId;
+  endTime_ = current->endTime;
   if (hasNewRules) leaveOldRules();
   if (hasNewRules || hasNewEnd) refresh();
 }
@@ -131,13 +134,13 @@ void ActivityPanel::onRecharge() {
 void ActivityPanel::keepAnnouncementsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
 
 void ActivityPanel::beforeShow() {
-  const bool isNew = rules() != shown_;
-  shown_ = rules();
+  const bool isNew = rules() != shownRules_;
+  shownRules_ = rules();
   if (isNew) startAnew();
 }
 
 void ActivityPanel::beforeHide() {
-  shown_ = {};
+  shownRules_ = {};
   letAnnouncementsCome();
 }
 
@@ -172,10 +175,11 @@ void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
 std::optional<Offer> ActivityPanel::offered(const Terms& terms) const {
   std::optional<Offer> offer = terms.rules == rules() ? terms.offering() : std::nullopt;
   if (!offer) return {};
+
   const auto& screen = module<ActivityModule>();
   const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
   // What outlasts the activity's end does so only while the player can pay for it.
-  const bool canBeHad = isOpen || (terms.isAfterEnd && !offer->whyNot);
+  const bool canBeHad = isOpen || (terms.outlastsActivity && !offer->whyNot);
   if (!canBeHad) offer->whyNot = Words::activityOver;
   if (screen.isBusy()) offer->whyNot = screen.busyTexts().usual;
   return offer;

@@ -17,7 +17,7 @@
 // What a player reads who taps something while the screen is busy.
 struct BusyTexts {
   int usual = 520001;     // 正在抽奖中，请稍候
-  int onClosing = usual;  // if he wants to leave
+  int onClosing = usual;  // if the tap would close the screen
 };
 
 class ActivityModule : public BasicModule {
@@ -42,7 +42,7 @@ class ActivityModule : public BasicModule {
   }
   bool isBusy() const { return asking_ && (asking_->isAsking() || reveal.isRunning()); }
   const BusyTexts& busyTexts() const { return busyTexts_; }
-  Reveal reveal;  // what the try brought
+  Reveal reveal;  // holds what the try brought until the player has seen it
 
  protected:
   explicit ActivityModule(int uitype);
@@ -53,17 +53,18 @@ class ActivityModule : public BasicModule {
   void onOpenedAgain(const ExtraMsg& extraMsg) final;
   void onHideModule() final;
   const LimitActivityInfo* firstOfKind() const;
-  int wantedActivity(const ExtraMsg& extraMsg) const;  // its id
+  int wantedActivityId(const ExtraMsg& extraMsg) const;
   void chooseActivity(const ExtraMsg& extraMsg);
   void onActivities();
   void leaveOldRules();
 
   int uitype_;
   int activityId_ = 0;
-  bool isRunning_ = false;  // the activity
-  int64_t endTime_ = 0;     // of the activity when its panels were drawn
-  int rules_ = 0;           // its effectId then
-  const BasicProxy* asking_ = nullptr;
+  bool isActivityRunning_ = false;
+  // What the panels were last drawn for. They are drawn anew when the server changes either.
+  int64_t endTime_ = 0;
+  int effectId_ = 0;
+  const BasicProxy* asking_ = nullptr;  // while this model asks, the screen is busy
   BusyTexts busyTexts_;
 };
 
@@ -86,14 +87,17 @@ class ActivityPanel : public BasicPanel {
   // in it before. If only its end has moved, or a link leads to the open screen once more, that is just redrawn: the
   // player's choice, a running show and prizes that wait for a tap stay.
   virtual void startAnew() {}
+
   int activityId() const { return module<ActivityModule>().activityId(); }
-  // none once it is withdrawn
+  // Null once the server has withdrawn the activity.
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
+
   // Write when the activity runs.
   void showPeriod(std::string_view path) const;
   void showPeriodToLastMinute(std::string_view path) const;  // an end at midnight is written as 23:59
   void showPeriodWithoutCaption(std::string_view path) const;
-  void after(float seconds, const Handler<void()>& call);
+
+  void after(float seconds, const Handler<void()>& call);  // unless the panel's actions are stopped before
   void onRecharge();
 
   // The screen is busy while this model asks for a try, and while the panel reveals bit by bit what it brought. Tabs and
@@ -101,12 +105,14 @@ class ActivityPanel : public BasicPanel {
   void setBusyWhileAsking(const BasicProxy& model, const BusyTexts& texts = {}) {
     module<ActivityModule>().setBusyWhileAsking(model, texts);
   }
-  // Without prizes the player only has to wait for the end of the show.
+  // `won` may be empty: then the player only has to wait for the end of the show.
   void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().reveal.begin(won); }
   void endReveal() { module<ActivityModule>().reveal.end(); }
-  void breakOffReveal() { module<ActivityModule>().reveal.breakOff(); }  // into the bag
+  // What the player hasn't seen yet flies into the bag.
+  void breakOffReveal() { module<ActivityModule>().reveal.breakOff(); }
   bool isRevealing() const { return module<ActivityModule>().reveal.isRunning(); }
   bool isIdleOrSay() const;
+
   // For prizes that lie on the panel itself: what else announces a new hero or function waits until the player has seen
   // them, or has left.
   void keepAnnouncementsBack();
@@ -114,6 +120,7 @@ class ActivityPanel : public BasicPanel {
 
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
+
   // A button with an offer of this activity (offer_button.h). While the screen is busy, or once the activity is over, a
   // press only says so, and a question that stands open closes.
   template <class X, class F, class B = None>
@@ -132,7 +139,9 @@ class ActivityPanel : public BasicPanel {
   template <class X, class F, class B = None>
   void offerAlsoAfterEndOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button,
-            {.rules = rules(), .offering = handler(static_cast<X*>(this), offer, std::move(about)), .isAfterEnd = true},
+            {.rules = rules(),
+             .offering = handler(static_cast<X*>(this), offer, std::move(about)),
+             .outlastsActivity = true},
             options);
   }
 
@@ -145,18 +154,21 @@ class ActivityPanel : public BasicPanel {
  private:
   void beforeShow() final;
   void beforeHide() final;
-  using Rules = std::pair<int, int>;  // an activity's id and effectId: with another one, other prizes are offered
+
+  // The activity's id and effectId. When either changes, other prizes are offered.
+  using Rules = std::pair<int, int>;
   Rules rules() const { return {activityId(), activity() ? activity()->effectId : 0}; }
   struct Terms {
     Rules rules;
     Question::Offering offering = {};
-    bool isAfterEnd = false;  // it outlasts the activity's end
+    bool outlastsActivity = false;
     bool operator==(const Terms& o) const { return rules == o.rules && offering.meansSame(o.offering); }
   };
   void offerOn(Node& button, const Terms& terms, const TapOptions& options);
   static void showPrice(Node& price, const std::optional<Offer>& offer);
   Question::Offering offeringOf(const Terms& terms) { return handler(this, &ActivityPanel::offered, terms); }
   std::optional<Offer> offered(const Terms& terms) const;
-  Rules shown_;  // those that were shown last
-  EffectTurn turn_;
+
+  Rules shownRules_;
+  EffectTurn turn_;  // while it lasts, announcements wait
 };

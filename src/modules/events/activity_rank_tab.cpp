@@ -8,13 +8,13 @@ RankedActivityPanel::RankedActivityPanel(const PanelPlace& place, ModulePanelBgT
 }
 
 void RankedActivityPanel::onShowHandler() {
-  tabs_.strip().setVisible(tabs_.indexOf(ranking_), module<ActivityModule>().hasRanking());
+  tabs_.strip().setVisible(tabs_.indexOf(rankingPanel_), module<ActivityModule>().hasRanking());
 }
 
 // The ranking can't be read on the activity's picture, so its tab has none.
 bool RankedActivityPanel::onTab(std::string_view panel) {
   if (!isIdleOrSay()) return false;
-  frame().setBgType(panel == ranking_ ? ModulePanelBgType::NONE : ground_);
+  frame().setBgType(panel == rankingPanel_ ? ModulePanelBgType::NONE : ground_);
   return true;
 }
 

@@ -16,21 +16,22 @@
 class RankedActivityPanel : public ActivityPanel {
  protected:
   explicit RankedActivityPanel(const PanelPlace& place, ModulePanelBgType ground = ModulePanelBgType::ACTIVITY);
+  // The ranking's tab is hidden while the activity has no ranking.
   template <class P>
-  void addRanking(const std::string& title) {  // the tab is seen if the activity has a ranking
+  void addRanking(const std::string& title) {
     tabs_.add<P>(title);
-    ranking_ = P::NAME;
+    rankingPanel_ = P::NAME;
   }
   void onShowHandler() override;
   UITabControl tabs_{*this};
 
  private:
   bool onTab(std::string_view panel);
-  ModulePanelBgType ground_;
-  std::string_view ranking_;
+  ModulePanelBgType ground_;  // behind all tabs but the ranking
+  std::string_view rankingPanel_;
 };
 
-// The activity's module tells the player's points.
+// Shows the ranking, with the player's own points as the activity's module tells them.
 class ActivityRankTab : public ActivityPanel {
  protected:
   explicit ActivityRankTab(const PanelPlace& place);
@@ -40,6 +41,7 @@ class ActivityRankTab : public ActivityPanel {
   void update() override;
   void draw();
   void onRanking(int activityId);
-  std::optional<int64_t> points_;  // the points that are shown
+
+  std::optional<int64_t> points_;  // the player's own, as they are shown
   UITabRankPanel rank_{*this, find("rank")};
 };

@@ -9,14 +9,14 @@ class AudioOut {
   // While one exists that is on, no sound effect begins: for what a screen still does after the player has left it.
   class Hush {
    public:
-    explicit Hush(bool isOn) : before_(std::exchange(isOn_, isOn)) {}
-    ~Hush() { isOn_ = before_; }
+    explicit Hush(bool isOn) : wasOn_(std::exchange(isOn_, isOn)) {}
+    ~Hush() { isOn_ = wasOn_; }
     Hush(const Hush&) = delete;
     static bool isOn() { return isOn_; }
 
    private:
     static inline bool isOn_ = false;
-    const bool before_;
+    const bool wasOn_;
   };
 
   virtual ~AudioOut() = default;
@@ -24,14 +24,15 @@ class AudioOut {
   virtual void pauseMusic() {}
   virtual void resumeMusic() {}
   virtual void stopMusic() {}
-  virtual bool isMusicPlaying() const { return false; }  // also while paused
+  virtual bool isMusicPlaying() const { return false; }  // true also while it is paused
 
   virtual int playEffect(const std::string& /*path*/) { return 0; }  // a number for stopEffect(); 0 = silent
   virtual void stopEffect(int /*number*/) {}
   virtual void stopAllEffects() {}
   virtual void preloadEffect(const std::string& /*path*/) {}
 
-  virtual void setSilent(bool) {}  // while the window can't be seen: all goes on, but isn't heard
+  // For the time that the window can't be seen: music and effects go on, but aren't heard.
+  virtual void setSilent(bool) {}
 
   static AudioOut& current();
   static void setCurrent(AudioOut* out);  // null = silence

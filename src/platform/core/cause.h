@@ -9,15 +9,17 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  // While an answer is handled: when the player last asked for it. He may have tapped again while he waited.
+  // While an answer is handled: when the player last asked for it, in Clock::seconds(). He may have tapped again while
+  // he waited.
   std::optional<double> lastAsked = {};
-  // Likewise: when its request was sent. CausedByPlayer and AgreedByPlayer leave it out: what the player does
-  // himself is no part of the answer. They keep lastAsked, which tells whether he has gone on since.
+  // While an answer is handled: when its request was sent. CausedByPlayer and AgreedByPlayer leave it out: what the
+  // player does himself is no part of the answer. They keep lastAsked, which tells whether he has gone on since.
   std::optional<double> firstAsked = {};
-  std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
+  // The price on the button that the player has pressed (component/widget/offer_button.h); null if it had none.
+  std::shared_ptr<const AgreedPrice> agreed = {};
 
   static const Cause& now();
-  static unsigned playerActions();  // counts up with whatever the player causes
+  static unsigned playerActions();  // rises with each thing that the player causes
 };
 
 // Whatever happens while one exists has this cause.

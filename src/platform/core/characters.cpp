@@ -17,16 +17,18 @@ char32_t takeCharacter(std::string_view& text) {
   constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // of each size: lesser ones have to be written shorter
   const auto first = uint8_t(text[0]);
   const size_t size = sizeFrom(first);
-  char32_t c = size == 1 ? first : first & (0x7fu >> size);
+
+  char32_t character = size == 1 ? first : first & (0x7fu >> size);
   bool isWhole = size > 0 && size <= text.size();
   for (size_t i = 1; isWhole && i < size; ++i) {
     isWhole = continuesCharacter(text[i]);
-    c = c << 6 | (uint8_t(text[i]) & 0x3fu);
+    character = character << 6 | (uint8_t(text[i]) & 0x3fu);
   }
-  const bool isSurrogate = c >= 0xd800 && c < 0xe000;
-  const bool isSound = isWhole && c >= least[size] && c < 0x110000 && !isSurrogate;
+
+  const bool isSurrogate = character >= 0xd800 && character < 0xe000;
+  const bool isSound = isWhole && character >= least[size] && character < 0x110000 && !isSurrogate;
   text.remove_prefix(isSound ? size : 1);
-  return isSound ? c : stray;
+  return isSound ? character : stray;
 }
 
 std::vector<std::string_view> charactersOf(std::string_view text) {

@@ -25,11 +25,16 @@ double steady() {
 
 const double kStart = steady();
 const double kStartTime = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+
+// While the clock is stepped by hand: the Unix time at which it began, and the seconds since then.
 bool byHand = false;
 double handStart = 0, handTime = 0;
+
 constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
-double awayBeforeLast = 0, awayBefore = 0, lastFrame = 0;
-std::array<double, 3> lengths{};  // of the last frames, the latest one first
+
+double awayBeforeLast = 0, awayBefore = 0;  // secondsAway() when the last frame and this one began
+double lastFrame = 0;                       // when this one began
+std::array<double, 3> lengths{};            // of the last whole frames in seconds, the latest one first
 
 // How many seconds a frame counts at most, by the lengths of the two before it.
 double limitAfter(double one, double other) { return std::clamp(std::min(one, other), kLeastLimit, kMostLimit); }

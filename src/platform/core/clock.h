@@ -5,11 +5,13 @@
 
 class Clock {
  public:
-  static int64_t now();         // whole Unix seconds
-  static double preciseNow();   // Unix seconds with their fraction
-  static double seconds();      // since the client started
-  static double secondsAway();  // of these: without a frame, as while the phone sleeps or shows a call
-  // The same, by when the frame before this one began. A finger of which this one is told came down after that.
+  static int64_t now();        // whole Unix seconds
+  static double preciseNow();  // Unix seconds with their fraction
+  static double seconds();     // since the client started
+
+  // The part of seconds() that went by without a frame, as while the phone sleeps or shows a call.
+  static double secondsAway();
+  // What it was when the frame before this one began. The touches that this frame is told of came after that.
   static double secondsAwayBeforeLastFrame();
   // For timing what the client must do itself, such as reading an answer or drawing a picture, and how long the player
   // has seen something.
@@ -21,7 +23,8 @@ class Clock {
   // game would be slow.
   static double frameLimit();
 
-  static double processorTime();  // seconds used by the process, for the stamp of messages to the server
+  // Seconds of processor time that the client has used: the stamp of messages to the server.
+  static double processorTime();
 
   // From now on time passes by step(). Still, each reading of seconds() is a little later than the last one, as on a
   // device.

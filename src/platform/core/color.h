@@ -16,6 +16,7 @@ constexpr Color color(uint32_t rgb) { return {uint8_t(rgb >> 16), uint8_t(rgb >>
 constexpr std::optional<Color> colorFromText(std::string_view text) {
   if (text.starts_with('#')) text.remove_prefix(1);
   if (text.size() != 6) return {};
+
   uint32_t rgb = 0;
   for (char c : text) {
     int digit = c >= '0' && c <= '9'   ? c - '0'

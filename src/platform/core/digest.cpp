@@ -19,16 +19,17 @@ std::string base64Decode(std::string_view text) {
   constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
   std::string bytes;
   uint32_t bits = 0;
-  int count = 0;  // of bits that no byte has used yet
+  int bitCount = 0;  // of those that no byte has used yet
+
   for (char c : text.substr(0, text.find('='))) {
     if (c == '\n' || c == '\r') continue;
     size_t value = digits.find(c);
     if (value == digits.npos) return {};
     bits = bits << 6 | uint32_t(value);
-    count += 6;
-    if (count < 8) continue;
-    count -= 8;
-    bytes += char(bits >> count);
+    bitCount += 6;
+    if (bitCount < 8) continue;
+    bitCount -= 8;
+    bytes += char(bits >> bitCount);
   }
   return bytes;
 }

@@ -51,7 +51,7 @@ using Names = std::map<std::string, const fs::path*, std::less<>>;  // of files,
 
 struct State {
   std::deque<fs::path> folders = ownFolders();
-  std::mutex mutex;                                 // the worker looks for files, too
+  std::mutex mutex;                                 // a worker thread looks for files, too
   std::map<std::string, Names, std::less<>> known;  // by subfolder: "ui/war/"
   std::string writable = dataFolder();
   std::string publicFolder;  // empty: the writable one
@@ -59,6 +59,7 @@ struct State {
   const Names& filesIn(std::string_view subfolder) {
     auto at = known.find(subfolder);
     if (at != known.end()) return at->second;
+
     Names& names = known[std::string(subfolder)];
     std::error_code none;
     for (const fs::path& folder : folders) {
@@ -67,6 +68,7 @@ struct State {
     }
     return names;
   }
+
   bool isSearched(const fs::path& path) const {
     return std::ranges::any_of(folders, [&](const fs::path& folder) {
       return staysInside(path.lexically_normal().lexically_relative(folder.lexically_normal()));
@@ -79,12 +81,14 @@ UntilRestart<State> state;
 bool writeThrough(const std::string& path, std::string_view content) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
   if (file < 0) return false;
+
   bool good = true;
   while (good && !content.empty()) {
     ssize_t written = write(file, content.data(), content.size());
     good = written > 0;
     if (good) content.remove_prefix(size_t(written));
   }
+
   good = good && fsync(file) == 0;
   return close(file) == 0 && good;
 }
@@ -101,10 +105,11 @@ std::string Files::find(std::string_view name) {
   std::error_code none;
   if (name.find("..") != name.npos && !staysInside(name)) return {};
   if (name.starts_with('/')) return fs::is_regular_file(name, none) ? std::string(name) : std::string();
-  const size_t file = name.rfind('/') + 1;
+
+  const size_t fileBegin = name.rfind('/') + 1;  // 0 without a folder
   std::lock_guard lock(state->mutex);
-  const Names& names = state->filesIn(name.substr(0, file));
-  auto found = names.find(name.substr(file));
+  const Names& names = state->filesIn(name.substr(0, fileBegin));
+  auto found = names.find(name.substr(fileBegin));
   return found == names.end() ? std::string() : (*found->second / name).string();
 }
 
@@ -133,6 +138,7 @@ std::string Files::readFile(const std::string& path) {
     logger::error("文件过大，不予读取：{}", path);
     return {};
   }
+
   std::string content(size, '\0');
   std::ifstream in(path, std::ios::binary);
   in.read(content.data(), std::streamsize(size));
@@ -165,6 +171,7 @@ void Files::remove(const std::string& path) {
     fs::path inside = fs::path(path).lexically_normal().lexically_relative(folder.lexically_normal());
     return !inside.empty() && inside != "." && staysInside(inside);
   };
+
   std::error_code error;
   if (!isBelow(writablePath()) && !isBelow(publicPath())) return;
   fs::remove_all(path, error);

@@ -10,7 +10,8 @@
 class Files {
  public:
   static void searchFirst(const std::string& folder);
-  static std::string find(std::string_view name);  // its full path, empty when it is nowhere; takes full paths, too
+  // The file's full path, empty when there is no such file. The name may be a full path itself.
+  static std::string find(std::string_view name);
   static std::string read(std::string_view name);
   static void searchAnew();  // to be called after writing there by other means than these functions
 
@@ -28,7 +29,8 @@ class Files {
   // The old content stays until the new one is whole on disk.
   static bool writeFile(const std::string& path, std::string_view content);
   static bool createFolder(const std::string& path);
-  static void remove(const std::string& path);  // a file, or a folder with its content; only where the client writes
+  // Removes a file, or a folder with its content, but only where the client writes.
+  static void remove(const std::string& path);
 
   static void dropByteOrderMark(std::string& text);  // some editors put it before a text
 };

@@ -57,7 +57,8 @@ class AnyHandler {
   // Like ==, but the bound values have to be equal, too, if their type has ==. And all handlers that an owner gets from
   // one lambda in the code mean the same, whatever it captures.
   bool meansSame(const AnyHandler& o) const;
-  void run(const void* argument, void* result = nullptr) const;  // null only for a Handler<void(...)>
+  // The result's place may be null only for a Handler<void(...)>.
+  void run(const void* argument, void* result = nullptr) const;
 
  private:
   template <class X, class F, class B>
@@ -71,9 +72,10 @@ class AnyHandler {
   FunctionKey function_{};
   std::shared_ptr<const void> target_;  // the Callee
   void (*run_)(const void* target, const void* argument, void* result) = nullptr;
-  bool (*same_)(const void* target, const void* other) = nullptr;  // none for a lambda
+  bool (*same_)(const void* target, const void* other) = nullptr;  // null for a lambda
 };
 
+// Stands for an argument or a bound value that isn't there.
 struct None {
   bool operator==(const None&) const = default;
 };
@@ -149,12 +151,12 @@ struct Callee {
   }
   template <class R, class A = None>
   static void run(const void* target, const void* argument, [[maybe_unused]] void* result) {
-    auto& c = *static_cast<const Callee*>(target);
-    auto& a = *static_cast<const A*>(argument);
-    if constexpr (std::is_void_v<decltype(c.call(a))> || std::is_void_v<R>) {
-      c.call(a);
+    auto& callee = *static_cast<const Callee*>(target);
+    auto& given = *static_cast<const A*>(argument);
+    if constexpr (std::is_void_v<decltype(callee.call(given))> || std::is_void_v<R>) {
+      callee.call(given);
     } else {
-      *static_cast<R*>(result) = c.call(a);
+      *static_cast<R*>(result) = callee.call(given);
     }
   }
   template <class A>

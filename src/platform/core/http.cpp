@@ -24,8 +24,8 @@ struct Request {
   char error[CURL_ERROR_SIZE] = "";
   double timeOut = 0;                    // s
   double since = Clock::secondsAwake();  // when the server last kept up a fair pace
-  size_t fresh = 0;                      // bytes that have come since then
-  HttpPiece piece;                       // of a download: the next one
+  size_t bytesSince = 0;                 // what has come since then
+  HttpPiece piece;                       // the next one of a download
   std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
   bool isDownload = false, isStarted = false, isAnswered = false, isEnded = false;
 
@@ -37,6 +37,7 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+
     // If the server has several addresses, curl gives up the first after half of this time and tries the next.
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));
     // Nothing is kept for the next request, since the phone may have changed its network: an old link would stay silent,
@@ -44,10 +45,12 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
     curl_easy_setopt(easy, CURLOPT_DNS_CACHE_TIMEOUT, 0L);
+
     // Android keeps its root certificates where curl can't read them, so the package brings a file of them.
     if (const std::string roots = Files::find("certificates.pem"); !roots.empty())
       curl_easy_setopt(easy, CURLOPT_CAINFO, roots.c_str());
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a silent name server would hold up the end of the client
+
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, this);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
@@ -60,14 +63,16 @@ struct Request {
   Request(const Request&) = delete;
 
   double waited() const { return Clock::secondsAwake() - since; }
+
   // Takes bytes of the answer. False: no more are wanted.
   bool take(std::string_view bytes) {
     constexpr double slowest = 200;  // bytes a second: less counts as no answer
-    fresh += bytes.size();
-    if (double(fresh) >= slowest * waited()) {
+    bytesSince += bytes.size();
+    if (double(bytesSince) >= slowest * waited()) {
       since = Clock::secondsAwake();
-      fresh = 0;
+      bytesSince = 0;
     }
+
     if (isDownload) {
       if (!std::exchange(isAnswered, true)) readHead();
       if (status() >= 400) return true;  // the text of an error
@@ -76,6 +81,7 @@ struct Request {
       piece.at += int64_t(bytes.size());
       return isWanted;
     }
+
     answer.body += bytes;
     return answer.body.size() <= kLargestBody;
   }
@@ -87,16 +93,19 @@ struct Request {
     headers.reset(curl_slist_append(nullptr, ("If-Range: " + begun.tag).c_str()));
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers.get());
   }
+
   void readHead() {
     constexpr int rest = 206;
     if (status() != rest) piece.at = 0;
     curl_off_t length = 0;
     curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     if (length > 0) piece.total = piece.at + length;
+
     curl_header* tag = nullptr;
     const bool isTagged = curl_easy_header(easy, "ETag", 0, CURLH_HEADER, -1, &tag) == CURLHE_OK;
     if (isTagged && tag->value[0] == '"') piece.tag = tag->value;  // W/"..." promises no more than a similar file
   }
+
   int status() const {
     long code = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &code);
@@ -130,6 +139,7 @@ struct State : Owner {
     if (all.empty()) return;
     for (auto& request : all)
       if (!std::exchange(request->isStarted, true)) curl_multi_add_handle(multi, request->easy);
+
     int left = 0;
     curl_multi_perform(multi, &left);
     while (CURLMsg* message = curl_multi_info_read(multi, &left)) {
@@ -137,6 +147,7 @@ struct State : Owner {
       curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
       request->end(message->data.result);
     }
+
     for (auto at = all.begin(); at != all.end();) {
       Request& request = **at;
       if (!request.isEnded && request.waited() > request.timeOut) request.end(CURLE_OPERATION_TIMEDOUT);
@@ -144,6 +155,7 @@ struct State : Owner {
         ++at;
         continue;
       }
+
       curl_multi_remove_handle(multi, request.easy);
       auto ended = std::move(*at);
       at = all.erase(at);

@@ -14,23 +14,27 @@
 inline bool isHttps(std::string_view url) { return url.starts_with("https://"); }
 
 struct HttpAnswer {
-  int status = 0;                                               // 0: no answer came
-  std::string body;                                             // the whole body, or nothing of it
-  std::string error;                                            // why no whole answer came
-  bool isOk() const { return status == 200 || status == 206; }  // 206: the rest of a download
+  int status = 0;     // 0: no answer came
+  std::string body;   // the whole body, or nothing of it
+  std::string error;  // why no whole answer came
+
+  // The server sends 206 with the rest of a download.
+  bool isOk() const { return status == 200 || status == 206; }
 };
 
+// A piece of a file that is being downloaded.
 struct HttpPiece {
   std::string_view bytes;
-  int64_t at = 0;     // where they belong in the whole
-  int64_t total = 0;  // bytes of the whole, 0 = unknown
-  std::string tag;    // ETag: another file at the same address has another one; empty: the server names none
+  int64_t at = 0;     // where in the file these bytes begin
+  int64_t total = 0;  // bytes of the whole file, 0 = unknown
+  // The file's ETag: another file at the same address has another one. Empty when the server names none.
+  std::string tag;
 };
 
 // What has come of a file before, over a link that was lost.
 struct HttpBeginning {
-  int64_t size = 0;
-  std::string tag;
+  int64_t size = 0;  // bytes
+  std::string tag;   // HttpPiece::tag
 };
 
 class Http {
@@ -38,7 +42,7 @@ class Http {
   using Parameters = std::vector<std::pair<std::string, std::string>>;
   using Done = Handler<void(const HttpAnswer&)>;
 
-  // The time-out counts from the last bytes that have come, as a slow network may take longer for a long answer.
+  // The time-out is in seconds since the last bytes have come, as a slow network may take longer for a long answer.
   static void get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut = 10);
 
   // For what is too large for memory: the body goes to onPiece as it comes, until that returns false. Of a file that has

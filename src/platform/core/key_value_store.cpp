@@ -47,20 +47,22 @@ std::string lineOf(const std::pair<const std::string, std::string>& setting) {
 constexpr size_t kLargestFile = 4 << 20;  // bytes
 
 // False when the file is damaged. There is none at the first start.
-bool read(const std::string& file, std::map<std::string, std::string>& all) {
+bool read(const std::string& file, std::map<std::string, std::string>& values) {
   std::error_code error;
   uintmax_t size = std::filesystem::file_size(file, error);
   if (error) return true;
+
   constexpr uintmax_t readable = 16 * kLargestFile;  // earlier clients have set no limit
   std::string text = size > readable ? "" : Files::readFile(file);
   bool damaged = text.size() != size;
+
   for (std::string_view left = text; !left.empty();) {
     std::string_view line = left.substr(0, left.find('\n'));
     size_t tab = line.find('\t');
     if (line.size() == left.size() || tab == line.npos) {  // the line was cut off, or is no setting
       damaged = true;
     } else {
-      all[unescaped(line.substr(0, tab))] = unescaped(line.substr(tab + 1));
+      values[unescaped(line.substr(0, tab))] = unescaped(line.substr(tab + 1));
     }
     left.remove_prefix(std::min(left.size(), line.size() + 1));
   }
@@ -82,7 +84,7 @@ KeyValueStore& KeyValueStore::settings() { return *settingsStore; }
 KeyValueStore& KeyValueStore::versions() { return *versionsStore; }
 
 KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
-  if (read(file, all_)) return;
+  if (read(file, values_)) return;
   logger::error("本地设置文件已损坏，另存为：{}.damaged", file);
   std::error_code error;
   std::filesystem::rename(file, file + ".damaged", error);
@@ -90,18 +92,18 @@ KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
 }
 
 void KeyValueStore::takeOver(const std::string& file, bool (*isWanted)(std::string_view key, std::string_view value)) {
-  read(file, all_);
-  std::erase_if(all_, [&](const auto& setting) { return !isWanted(setting.first, setting.second); });
+  read(file, values_);
+  std::erase_if(values_, [&](const auto& setting) { return !isWanted(setting.first, setting.second); });
   writeLater(0);
 }
 
 std::string KeyValueStore::getText(const std::string& key) const {
-  auto found = all_.find(key);
-  return found == all_.end() ? "" : found->second;
+  auto found = values_.find(key);
+  return found == values_.end() ? "" : found->second;
 }
 
 void KeyValueStore::setText(const std::string& key, const std::string& value) {
-  auto [at, isNew] = all_.try_emplace(key);
+  auto [at, isNew] = values_.try_emplace(key);
   if (!isNew && at->second == value) return;
   at->second = value;
   unwritten_.insert(key);
@@ -118,20 +120,20 @@ int64_t KeyValueStore::getInteger(const std::string& key, int64_t otherwise) con
 void KeyValueStore::setInteger(const std::string& key, int64_t value) { setText(key, std::to_string(value)); }
 
 void KeyValueStore::remove(const std::string& key) {
-  if (all_.erase(key) == 0) return;
+  if (values_.erase(key) == 0) return;
   unwritten_.insert(key);
   writeLater(0);
 }
 
 void KeyValueStore::dropLargest() {
   size_t size = 0;
-  for (const auto& setting : all_) size += lineOf(setting).size();
+  for (const auto& setting : values_) size += lineOf(setting).size();
   while (size > kLargestFile) {
-    auto found = std::ranges::max_element(all_, {}, [](const auto& setting) { return setting.second.size(); });
-    logger::error("本地设置过大，丢弃{}：{}字节", found->first, found->second.size());
-    size -= lineOf(*found).size();
-    unwritten_.insert(found->first);
-    all_.erase(found);
+    auto largest = std::ranges::max_element(values_, {}, [](const auto& setting) { return setting.second.size(); });
+    logger::error("本地设置过大，丢弃{}：{}字节", largest->first, largest->second.size());
+    size -= lineOf(*largest).size();
+    unwritten_.insert(largest->first);
+    values_.erase(largest);
   }
 }
 
@@ -143,16 +145,18 @@ void KeyValueStore::flush() {
   if (!nextWrite_) return;
   Scheduler::remove(std::exchange(nextWrite_, 0));
   dropLargest();
+
   // What a second client has set or removed meanwhile stays, and counts here from the next start on.
   // If the file is gone or damaged, all that this client has is written.
-  std::map<std::string, std::string> all;
-  if (!read(file_, all) || all.empty()) all = all_;
+  std::map<std::string, std::string> merged;
+  if (!read(file_, merged) || merged.empty()) merged = values_;
   for (const std::string& key : unwritten_) {
-    all.erase(key);
-    if (auto own = all_.find(key); own != all_.end()) all.insert(*own);
+    merged.erase(key);
+    if (auto own = values_.find(key); own != values_.end()) merged.insert(*own);
   }
+
   std::string text;
-  for (const auto& setting : all) text += lineOf(setting);
+  for (const auto& setting : merged) text += lineOf(setting);
   if (Files::writeFile(file_, text)) return unwritten_.clear();
   logger::error("本地设置无法写入：{}", file_);
   writeLater(10);  // the disk may have room again by then

@@ -21,7 +21,7 @@ class KeyValueStore : public Owner {
   int64_t getInteger(const std::string& key, int64_t otherwise = 0) const;
   void setInteger(const std::string& key, int64_t value);
   void remove(const std::string& key);
-  void flush();  // now
+  void flush();  // writes at once what is not on disk yet
   // Adds what another file holds, then keeps only the values that are wanted. Only for a store that has no
   // file yet: otherwise flush() would keep the values of its file instead.
   void takeOver(const std::string& file, bool (*isWanted)(std::string_view key, std::string_view value));
@@ -33,8 +33,11 @@ class KeyValueStore : public Owner {
  private:
   void dropLargest();
   void writeLater(double seconds);
+
   const std::string file_;
-  std::map<std::string, std::string> all_;
-  std::set<std::string> unwritten_;  // keys; of the others the file may hold newer values, from a second client
-  Scheduler::Id nextWrite_ = 0;      // none while the file is up to date
+  std::map<std::string, std::string> values_;
+  // The keys whose values were set or removed here since the last write. Of the others the file may hold newer values,
+  // from a second client.
+  std::set<std::string> unwritten_;
+  Scheduler::Id nextWrite_ = 0;  // 0 while the file is up to date
 };

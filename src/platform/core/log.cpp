@@ -63,6 +63,7 @@ void logger::openFile() {
   std::time_t now = Clock::now();
   char name[] = "bwqGame_2000_01_01.txt";
   std::strftime(name, sizeof name, "bwqGame_%Y_%m_%d.txt", std::localtime(&now));
+
   try {
     constexpr size_t largestFile = 8 << 20;  // bytes
     constexpr size_t olderParts = 1;         // a file that has become too large is kept, and a new one begun
@@ -80,6 +81,7 @@ void logger::muteWhen(bool (*isMuted)()) { state->isMuted = isMuted; }
 
 void logger::write(LogLevel at, fmt::string_view format, fmt::format_args args) {
   if (state->isMuted()) return;
+
   std::string text = kLevelNames[int(at)];
   try {
     text += ' ' + fmt::vformat(format, args);
@@ -87,6 +89,7 @@ void logger::write(LogLevel at, fmt::string_view format, fmt::format_args args) 
     text += std::string(" Error formatting log message: ") + e.what();
   }
   keepOnLine(text);
+
   using Time = spdlog::log_clock::time_point;
   const std::chrono::duration<double> now(Clock::preciseNow());
   state->out.log(Time(std::chrono::duration_cast<Time::duration>(now)), {}, spdlog::level::info, text);

@@ -16,9 +16,10 @@ namespace logger {
 
 inline LogLevel level = LogLevel::Debug;
 
-void setLevel(LogLevel to);        // the change itself is logged
-void openFile();                   // in Files::publicPath(); the same one past midnight, until the client restarts
-void muteWhen(bool (*isMuted)());  // asked for each record
+void setLevel(LogLevel to);  // the change itself is logged
+// Opens the file in Files::publicPath(). It stays the same past midnight, until the client restarts.
+void openFile();
+void muteWhen(bool (*isMuted)());  // is asked for each record, which is dropped if it says yes
 
 void write(LogLevel at, fmt::string_view format, fmt::format_args args);
 

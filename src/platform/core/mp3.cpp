@@ -16,12 +16,14 @@ Mp3Frame frameAt(std::string_view rest) {
                                   {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 0}};
   auto byte = [&](size_t at) { return uint8_t(rest[at]); };
   if (rest.size() < 4 || byte(0) != 0xff || (byte(1) & 0xe6) != 0xe2) return {};  // the third layer of a sound stream
+
   int version = byte(1) >> 3 & 3;
   int rate = byte(2) >> 2 & 3;
   bool isFull = version == 3;               // the others have half the sound, at half the rate or a quarter of it
   constexpr int halvings[] = {2, 0, 1, 0};  // of the rate, by version
   int speed = kilobits[isFull][byte(2) >> 4];
   if (version == 1 || rate == 3 || speed == 0) return {};  // the format gives these no meaning
+
   int perSecond = rates[rate] >> halvings[version];
   int samples = isFull ? 1152 : 576;
   const size_t padding = byte(2) >> 1 & 1;

@@ -28,7 +28,8 @@ std::string removedFiles(const std::string& folder) { return folder + ".removed"
 std::string archiveOf(const std::string& folder) { return folder + ".zip"; }
 std::string tagFileOf(const std::string& folder) { return folder + ".zip.tag"; }  // names the archive: address and tag
 std::string unpackedPart(const std::string& folder) { return folder + ".part"; }
-constexpr auto kVersionFile = "installed.version";  // of each package: its version, and what tells it from others
+// A file in each package, with its version and what tells it from others.
+constexpr auto kVersionFile = "installed.version";
 
 // Moves a file of the unpacked package into the folder.
 void installFile(const fs::path& file, const std::string& folder) {
@@ -65,13 +66,19 @@ struct PackageDownload::Work : Owner {
   const fs::path folder = owner.folder_;
   const fs::path archive = archiveOf(owner.folder_);
   const fs::path part = unpackedPart(owner.folder_);
-  const bool hasChanged;  // the last update was broken off while it moved files, and the constructor has moved the rest
+  // The last update was broken off while it moved files, and the constructor has moved the rest.
+  const bool hasChanged;
+
   std::string version;
-  std::ofstream out;
-  int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
-  bool canGoOn = false;             // the server has said which file it is, and sent no more than the rest of it
-  bool isRepeated = false;          // the archive was damaged or replaced, and is fetched from its beginning
+  std::ofstream out;  // the archive
+  // Bytes of the archive: all, and those that were there before this link.
+  int64_t received = 0, begun = 0;
+  // The server has said which file it is, and sent no more than the rest of it.
+  bool canGoOn = false;
+  // The archive was damaged or replaced, and is fetched from its beginning.
+  bool isRepeated = false;
   int percent = -1;
+
   std::unique_ptr<Unzip> unzip;
   std::vector<fs::path> files;  // of a whole package
   size_t next = 0;              // the next of them to take its place
@@ -106,13 +113,16 @@ struct PackageDownload::Work : Owner {
     const uintmax_t size = fs::file_size(archive, none);
     HttpBeginning there;
     if (!none && size > 0 && tag.starts_with(address)) there = {int64_t(size) - 1, tag.substr(address.size())};
+
     Files::createFolder(folder.parent_path());
     out.open(archive, std::ios::binary | std::ios::app);
     if (!out) return fail(PackageError::CREATE_FILE);
+
     received = -1;
     begun = there.size;
     Http::download(owner.packageUrl_, there, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
   }
+
   bool onPiece(const HttpPiece& piece) {
     if (received < 0) {  // the first one of this link
       std::error_code none;
@@ -123,19 +133,22 @@ struct PackageDownload::Work : Owner {
       canGoOn = !piece.tag.empty() && piece.at == begun;
       begun = received = piece.at;
     }
+
     out.write(piece.bytes.data(), std::streamsize(piece.bytes.size()));
     received += int64_t(piece.bytes.size());
     bool good = out && received <= Unzip::largest;
-    int now = piece.total > 0 ? int(received * 100 / piece.total) : 0;
-    if (good && now != percent) {
-      percent = now;
-      owner.events_.onProgress(now);
+    int newPercent = piece.total > 0 ? int(received * 100 / piece.total) : 0;
+    if (good && newPercent != percent) {
+      percent = newPercent;
+      owner.events_.onProgress(newPercent);
     }
     return good;
   }
+
   void onFetched(const HttpAnswer& answer) {
     out.close();
     if (!out) return fail(PackageError::CREATE_FILE);
+
     constexpr int noRest = 416;  // the server has a shorter archive by now, and compares no tags
     if (answer.status == noRest && !std::exchange(isRepeated, true)) {
       dropArchive(owner.folder_);
@@ -145,10 +158,12 @@ struct PackageDownload::Work : Owner {
       constexpr int64_t worthALink = 64 << 10;  // bytes
       return canGoOn && received - begun >= worthALink ? fetch() : fail(PackageError::NETWORK);
     }
+
     unzip = std::make_unique<Unzip>(
         archive, part,
         Unzip::Events{owner.events_.onUnpacking, handler(this, &Work::onUnpacked), handler(this, &Work::onDamaged)});
   }
+
   void onDamaged(const UnzipError& error) {
     logger::error("更新包无法解压：{}", error.what);
     if (error.cannotWrite) return fail(PackageError::CREATE_FILE);
@@ -160,13 +175,16 @@ struct PackageDownload::Work : Owner {
       fail(PackageError::UNCOMPRESS);
     }
   }
+
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;
     if (isWhole.alive() && !isWhole(part.string())) return fail(PackageError::INCOMPLETE);
     if (!Files::writeFile((part / kVersionFile).string(), version)) return fail(PackageError::CREATE_FILE);
+
     std::error_code error;
     fs::rename(part, wholePackage(owner.folder_), error);
     if (error) return fail(PackageError::CREATE_FILE);
+
     files = filesIn(wholePackage(owner.folder_));
     // The version's file stays there until onSuccess has noted the version elsewhere: if the client ends before, the
     // next one learns it from wholeVersion().

@@ -12,7 +12,7 @@ enum class PackageError {
   CREATE_FILE,     // no room, or no right to write
   INCOMPLETE,      // says Events::isWhole
   NETWORK,         // also when the server has no such package
-  NO_NEW_VERSION,  // this package was the last to be installed, and versionUrl still gives the same answer
+  NO_NEW_VERSION,  // this package was installed last, and versionUrl still gives the same answer
   UNCOMPRESS,
 };
 
@@ -44,6 +44,7 @@ class PackageDownload {
   // Removes what was fetched of an archive. A failed update leaves that for the next one to go on with, so this is for
   // when there won't be one.
   static void dropArchive(const std::string& folder);
+
   static void search(const std::string& folder);  // from now on Files finds what is installed there
   // How many files are installed there.
   static int64_t countFiles(const std::string& folder);
@@ -52,7 +53,8 @@ class PackageDownload {
 
  private:
   struct Work;
-  std::string installed() const;  // the file that names what was installed last
+  std::string installed() const;  // the path of the file that names what was installed last
+
   std::string packageUrl_, versionUrl_, folder_;
   int packageVersion_ = 0;
   Events events_;

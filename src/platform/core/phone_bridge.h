@@ -23,5 +23,6 @@ class PhoneBridge {
   virtual std::optional<std::string> ask(const char* /*method*/, const Argument& = {}) { return {}; }
 
   static PhoneBridge& current();
-  static void setCurrent(PhoneBridge* bridge);  // by the phone's start-up, before the window opens; null = a desktop
+  // To be called by the phone's start-up, before the window opens. Null stands for a desktop.
+  static void setCurrent(PhoneBridge* bridge);
 };

@@ -13,9 +13,12 @@ struct RichText {
   std::string color;  // "#rrggbb"; anything else: as the texts around it
   FIELDS(text, size, color)
   bool isUnderLine = false;
-  std::string img = {};      // a picture instead of a text, or with `dt` the beginning of several names: img1.png ...
-  float scale = 1, dt = 0;   // dt: seconds that each of these pictures is shown
-  std::string meaning = {};  // for the chat: what was written for this piece, or belongs to it (game/chat_text.h)
+  // A picture instead of a text. With `dt` it is the beginning of several names, img1.png and so on, and each of these
+  // pictures is shown for that many seconds.
+  std::string img = {};
+  float scale = 1, dt = 0;
+  // For the chat: what was written for this piece, or belongs to it (game/chat_text.h).
+  std::string meaning = {};
 
   RichText() = default;
   RichText(std::string t, int s = 0) : text(std::move(t)), size(s) {}

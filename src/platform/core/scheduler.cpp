@@ -11,8 +11,8 @@ namespace {
 struct Entry {
   Scheduler::Id id;
   Scheduler::Call call;
-  double every, passed = 0;
-  uint64_t frame;  // in which it was added, 0 = between frames
+  double every, passed = 0;  // scaled seconds
+  uint64_t frame;            // in which it was added, 0 = between frames
   bool gone = false;
 };
 struct State {
@@ -46,20 +46,23 @@ void Scheduler::beginFrame() {
 }
 
 void Scheduler::callDue(double realSeconds) {
-  State& s = *state;
+  State& schedule = *state;
   beginFrame();  // the main loop has left this out if the phone showed another app until now
-  for (size_t i = 0; i < s.all.size(); ++i) {
-    Entry& e = s.all[i];
-    if (e.gone || e.frame == s.frame) continue;
-    e.passed += realSeconds * s.scale;
-    if (e.passed + 1e-9 < e.every) continue;
-    float passed = float(e.passed);
+
+  for (size_t i = 0; i < schedule.all.size(); ++i) {
+    Entry& entry = schedule.all[i];
+    if (entry.gone || entry.frame == schedule.frame) continue;
+    entry.passed += realSeconds * schedule.scale;
+    constexpr double roundingError = 1e-9;
+    if (entry.passed + roundingError < entry.every) continue;
+    float passed = float(entry.passed);
     // The rest of a long frame is dropped, that of a short one kept, so that 10 ms stay 10 ms on average.
-    e.passed = e.every > 0 && e.passed < 2 * e.every ? e.passed - e.every : 0;
-    e.call(passed);
+    entry.passed = entry.every > 0 && entry.passed < 2 * entry.every ? entry.passed - entry.every : 0;
+    entry.call(passed);
   }
-  s.isInFrame = false;
-  std::erase_if(s.all, [](const Entry& e) { return e.gone || !e.call.alive(); });
+
+  schedule.isInFrame = false;
+  std::erase_if(schedule.all, [](const Entry& e) { return e.gone || !e.call.alive(); });
 }
 
 double Scheduler::timeScale() { return state->scale; }

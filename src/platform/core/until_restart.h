@@ -12,7 +12,7 @@ class UntilRestartBase {
 
  protected:
   ~UntilRestartBase() = default;
-  void built();
+  void built();  // to be called when there is a state, so that resetServices() drops it
 };
 
 // Destroys the state of every service, newest first. The next use of a service builds it anew.

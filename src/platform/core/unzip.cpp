@@ -48,8 +48,8 @@ struct Unzip::Work : Owner {
   std::string folder;
   Events events;
   std::unique_ptr<zip_t, Close> zip;
-  uint64_t count = 0, index = 0;          // files
-  uint64_t total = 0, done = 0;           // bytes
+  uint64_t count = 0, index = 0;          // the archive's files, and the place of the one under way
+  uint64_t total = 0, done = 0;           // bytes of all files, and those that are unpacked
   std::unique_ptr<zip_file_t, Close> in;  // the file under way
   std::ofstream out;
   std::string path;   // of that file
@@ -67,16 +67,19 @@ struct Unzip::Work : Owner {
   std::string check() {
     count = uint64_t(zip_get_num_entries(zip.get(), 0));
     if (count > kMostFiles) return "too many files";
+
     for (uint64_t i = 0; i < count; ++i) {
       zip_stat_t stat{};
       if (zip_stat_index(zip.get(), i, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE)) return "damaged list";
       fs::path name = nameOf(stat);
       if (name.empty() || name.is_absolute() || std::ranges::find(name, "..") != name.end())
         return std::string("leads out of the folder: ") + stat.name;
+
       uint8_t system = 0;
       uint32_t attributes = 0;
       zip_file_get_external_attributes(zip.get(), i, 0, &system, &attributes);
       if (system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16)) return std::string("a link: ") + stat.name;
+
       if (stat.size > uint64_t(largest)) return "too large";
       total += stat.size;
       if (total > uint64_t(largest)) return "too large";
@@ -90,13 +93,15 @@ struct Unzip::Work : Owner {
       bytes -= in ? copy() : openNext();
       if (Clock::seconds() - begin > kLongestFrame) break;
     }
+
     std::weak_ptr<void> isHere = life();  // a callback may destroy this
-    int now = total ? int(done * 100 / total) : 100;
-    if (error.what.empty() && now != percent) {
-      percent = now;
-      events.onProgress(now);
+    int newPercent = total ? int(done * 100 / total) : 100;
+    if (error.what.empty() && newPercent != percent) {
+      percent = newPercent;
+      events.onProgress(newPercent);
     }
     if (isHere.expired() || (error.what.empty() && index < count)) return;
+
     endCalls();
     if (error.what.empty()) {
       events.onSuccess();
@@ -115,11 +120,13 @@ struct Unzip::Work : Owner {
       if (!Files::createFolder(path)) error = {.what = path, .cannotWrite = true};
       return kBytesPerFile;
     }
+
     Files::createFolder(fs::path(path).parent_path());
     out.open(path, std::ios::binary);
     Files::searchAnew();
     in.reset(zip_fopen_index(zip.get(), index, 0));
     left = stat.size;
+
     if (!out) {
       error = {.what = path, .cannotWrite = true};
     } else if (!in) {
@@ -135,6 +142,7 @@ struct Unzip::Work : Owner {
       error = {std::string("damaged: ") + zip_get_name(zip.get(), index, 0)};
       return 0;
     }
+
     out.write(bytes, size);
     left -= uint64_t(size);
     done += uint64_t(size);

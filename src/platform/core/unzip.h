@@ -10,17 +10,20 @@
 
 struct UnzipError {
   std::string what;
-  bool cannotWrite = false;  // the archive is good, but a file can't be created; else the archive is damaged
+  // True when a file can't be created, though the archive is good; false when the archive is damaged.
+  bool cannotWrite = false;
 };
 
 class Unzip {
  public:
   static constexpr int64_t largest = int64_t(2) << 30;  // bytes, packed and unpacked
+
   struct Events {
     Handler<void(int)> onProgress;  // whole percent
     Handler<void()> onSuccess;
     Handler<void(const UnzipError&)> onError;
   };
+
   Unzip(const std::string& archive, const std::string& folder, const Events& events);
   ~Unzip();  // stops
 

@@ -21,8 +21,9 @@ using Error = boost::system::error_code;
 
 namespace {
 
-constexpr double kPatience = 10;     // seconds for the link to open, and for the last bytes to leave
-constexpr double kPatienceEach = 4;  // for one of several addresses: time for TCP to repeat a lost call after 1 and 3 s
+constexpr double kPatience = 10;  // seconds for the link to open, and for the last bytes to leave
+// Seconds for one of several addresses: TCP repeats a lost call after 1 and 3 of them.
+constexpr double kPatienceEach = 4;
 constexpr int kStepsPerFrame = 1000;  // a server that never stops talking must not stop the client
 
 // Never destroyed, since a thread that looks up a name may end after the client.
@@ -67,8 +68,10 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
       }
     };
   }
+
   void end(Error error) {
     if (state == ENDED) return;
+
     // Not every server says goodbye: an open link may end with any error of the network. Beast's own errors mean that
     // the server talks nonsense.
     const Error goodbye = websocket::error::closed;
@@ -76,18 +79,20 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     state = ENDED;
     Error ignored;
     wire().close(ignored);
+
     if (closed) {
       events.onClose();
     } else {
       events.onError(error.message());
     }
   }
+
   void watch() {
     if (state == OPEN || state == ENDED) return;
     const bool isAddressSilent = Clock::secondsAwake() - addressSince > kPatienceEach;
     if (isAddressSilent && addressesLeft > 0) wire().cancel();  // goes on with the next one
     if (Clock::secondsAwake() - since < kPatience) return;
-    auto self = shared_from_this();
+    auto self = shared_from_this();  // the call of onError may destroy the client
     end(asio::error::timed_out);
   }
 
@@ -98,6 +103,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     size_t colon = host.rfind(':');
     const std::string name = host.substr(0, colon);
     const auto port = uint16_t(colon == host.npos ? 80 : std::atoi(&host[colon + 1]));
+
     Scheduler::add(handler(this, &Link::watch));
     Error isName;
     auto number = asio::ip::make_address(name, isName);
@@ -105,6 +111,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     if (!isName && PhoneBridge::current().phone() != Phone::IOS) return connect({{number, port}});
     lookUp(name, port);
   }
+
   // On a thread of its own: a name server that is silent, as after a change of the network, keeps it for up to half a
   // minute, and the player's next try must not wait for that.
   void lookUp(const std::string& name, uint16_t port) {
@@ -120,6 +127,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
       });
     }).detach();
   }
+
   void connect(const std::vector<tcp::endpoint>& addresses) {
     addressesLeft = addresses.size();
     auto begins = [self = shared_from_this()](Error, const tcp::endpoint&) {
@@ -129,6 +137,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     };
     asio::async_connect(wire(), addresses, begins, next(&Link::greet));
   }
+
   void greet() {
     addressesLeft = 0;
     Error ignored;  // some systems refuse when the server has hung up already; the handshake then says so
@@ -136,10 +145,12 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     // Else the system would go on trying for minutes to deliver what a dead network has held up, also after the player
     // has ended the client for that reason.
     wire().set_option(asio::socket_base::linger(true, 0), ignored);
+
     stream.read_message_max(largestMessage);
     stream.binary(true);
     stream.async_handshake(host, "/", next(&Link::opened));
   }
+
   void opened() {
     state = OPEN;
     read();

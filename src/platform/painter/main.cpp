@@ -24,6 +24,7 @@ bool paintInto(const fs::path& file, const paint::Style& style) {
   const bool isOpaque =
       std::all_of(pixels, pixels + image.width * image.height, [](uint32_t c) { return c >> 24 == 255; });
   const std::string name = file.string() + (isOpaque ? ".jpg" : ".png");
+
   const std::string part = name + ".part";
   const bool isWritten = isOpaque ? writeJpeg(part, image, quality) : writePng(part, image);
   if (!isWritten) return false;
@@ -39,6 +40,7 @@ int main(int count, char** arguments) {
     std::cerr << "painter FOLDER\n";
     return 2;
   }
+
   const fs::path folder = arguments[1];
   // A file beside the pictures tells which build of this program has painted them.
   const fs::path mark = folder / "painted/painter";
@@ -60,6 +62,7 @@ int main(int count, char** arguments) {
     if (!fs::exists(file.string() + ".jpg") && !fs::exists(file.string() + ".png"))
       missing.push_back(std::move(*style));
   }
+
   for (const auto& there : std::vector(fs::directory_iterator(folder / "painted"), fs::directory_iterator())) {
     if (!wanted.contains(there.path()) && !wanted.contains(fs::path(there.path()).replace_extension()))
       fs::remove(there.path());
@@ -76,6 +79,7 @@ int main(int count, char** arguments) {
     });
   }
   for (std::thread& thread : threads) thread.join();
+
   if (!isGood || !Files::writeFile(mark.string(), thisProgram)) {
     std::cerr << "The pictures can't be written into " << folder << '\n';
     return 1;

@@ -58,7 +58,7 @@ void Actions::listForUpdates(Node& node) {
 }
 
 void Actions::frame(float seconds) {
-  constexpr float beat = 0.05f;  // s
+  constexpr float beat = 0.05f;  // s from one to the next
   sinceBeat_ += seconds;
   isBeat_ = sinceBeat_ + seconds / 2 >= beat;                          // this frame is the nearest one to it
   if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);  // what a long frame missed is not made up for
@@ -69,18 +69,19 @@ void Actions::frame(float seconds) {
   for (size_t i = 0; i < count; ++i) {
     constexpr size_t soon = 8;
     if (i + soon < count) __builtin_prefetch(running[i + soon].get());  // the actions lie anywhere in memory
-    Action& a = *running[i];
-    if (!a.node_) {
+    Action& action = *running[i];
+    if (!action.node_) {
       ended = true;
       continue;
     }
-    Node& node = *a.node_;
+    Node& node = *action.node_;
     if (!node.isRunning() || node.isPaused()) continue;
-    a.passed_ = std::min(a.passed_ + seconds, a.duration_);
-    current_ = &a;
-    a.at(node, a.passed_);
-    if (a.passed_ < a.duration_) continue;
-    if (a.node_) unlink(a);
+
+    action.passed_ = std::min(action.passed_ + seconds, action.duration_);
+    current_ = &action;
+    action.at(node, action.passed_);
+    if (action.passed_ < action.duration_) continue;
+    if (action.node_) unlink(action);
     ended = true;
   }
   current_ = nullptr;
@@ -114,6 +115,7 @@ struct MoveTo : Action {
     n.setPosition(f == 1 ? to : from + (to - from) * f);
   }
 };
+
 struct MoveBy : Action {
   Vec2 by;
   float last = 0;
@@ -126,16 +128,18 @@ struct MoveBy : Action {
     n.setPosition(n.position() + by * step);
   }
 };
+
 struct BezierTo : Action {
-  Vec2 a, b, c, d;
-  BezierTo(float s, Vec2 control1, Vec2 control2, Vec2 to) : Action(s), b(control1), c(control2), d(to) {}
-  void begin(Node& n) override { a = n.position(); }
+  Vec2 from, control1, control2, to;
+  BezierTo(float s, Vec2 c1, Vec2 c2, Vec2 p) : Action(s), control1(c1), control2(c2), to(p) {}
+  void begin(Node& n) override { from = n.position(); }
   void at(Node& n, double t) override {
     float f = part(t);
     float r = 1 - f;
-    n.setPosition(a * (r * r * r) + b * (3 * r * r * f) + c * (3 * r * f * f) + d * (f * f * f));
+    n.setPosition(from * (r * r * r) + control1 * (3 * r * r * f) + control2 * (3 * r * f * f) + to * (f * f * f));
   }
 };
+
 struct ScaleTo : Action {
   float fromX = 1, fromY = 1, toX, toY;
   ScaleTo(float s, float sx, float sy) : Action(s), toX(sx), toY(sy) {}
@@ -148,12 +152,14 @@ struct ScaleTo : Action {
     n.setScale(std::lerp(fromX, toX, f), std::lerp(fromY, toY, f));
   }
 };
+
 struct RotateTo : Action {
   float from = 0, to;
   RotateTo(float s, float degrees) : Action(s), to(degrees) {}
   void begin(Node& n) override { from = n.rotation(); }
   void at(Node& n, double t) override { n.setRotation(std::lerp(from, to, part(t))); }
 };
+
 struct RotateBy : Action {
   float by, last = 0;
   RotateBy(float s, float degrees) : Action(s), by(degrees) {}
@@ -166,12 +172,14 @@ struct RotateBy : Action {
     n.setRotation(std::fabs(degrees) < 3600 ? degrees : std::fmod(degrees, 360.f));  // stays exact for days
   }
 };
+
 struct FadeTo : Action {
   int from = 0, to;
   FadeTo(float s, int opacity) : Action(s), to(opacity) {}
   void begin(Node& n) override { from = n.opacity(); }
   void at(Node& n, double t) override { n.setOpacity(int(std::lround(std::lerp(float(from), float(to), part(t))))); }
 };
+
 struct TintTo : Action {
   Color from, to;
   TintTo(float s, Color c) : Action(s), to(c) {}
@@ -183,6 +191,7 @@ struct TintTo : Action {
     n.setTint({mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b)});
   }
 };
+
 struct Delay : Action {
   explicit Delay(float s) : Action(s) {}
   void at(Node&, double) override {}
@@ -247,6 +256,7 @@ struct Sequence : Action {
     if (step < steps.size()) steps[step]->at(n, std::max(0., t - before));
   }
 };
+
 struct Together : Action {
   std::vector<ActionPtr> all;
   explicit Together(std::vector<ActionPtr> a) : all(std::move(a)) {
@@ -262,6 +272,7 @@ struct Together : Action {
     }
   }
 };
+
 struct Repeat : Action {
   static constexpr int endless = -1;
   static constexpr double endlessDuration = 1e12;  // s

@@ -31,9 +31,9 @@ class Action {
 
  private:
   friend class Actions;
-  Node* node_ = nullptr;    // none once it was stopped
-  Action* next_ = nullptr;  // of the same node
-  double passed_ = 0;
+  Node* node_ = nullptr;    // null once the action was stopped
+  Action* next_ = nullptr;  // another one of the same node
+  double passed_ = 0;       // s since it began
   int tag_ = -1;
 };
 using ActionPtr = std::unique_ptr<Action>;
@@ -42,7 +42,7 @@ namespace act {
 
 ActionPtr moveTo(float seconds, Vec2 to);
 ActionPtr moveBy(float seconds, Vec2 by);
-ActionPtr bezierTo(float seconds, Vec2 control1, Vec2 control2, Vec2 to);
+ActionPtr bezierTo(float seconds, Vec2 control1, Vec2 control2, Vec2 to);  // along a curve with these control points
 ActionPtr scaleTo(float seconds, float sx, float sy);
 inline ActionPtr scaleTo(float seconds, float s) { return scaleTo(seconds, s, s); }
 ActionPtr rotateTo(float seconds, float degrees);
@@ -52,7 +52,7 @@ inline ActionPtr fadeIn(float seconds) { return fadeTo(seconds, 255); }
 inline ActionPtr fadeOut(float seconds) { return fadeTo(seconds, 0); }
 ActionPtr tintTo(float seconds, Color to);
 ActionPtr delay(float seconds);
-// Any other value that changes over time: calls in each frame with what it is now.
+// Any other value that changes over time: each frame makes the call with what the value is now.
 ActionPtr change(float seconds, float from, float to, const Handler<void(float)>& call);
 
 ActionPtr call(const Handler<void()>& call);
@@ -65,9 +65,9 @@ ActionPtr sequence(std::vector<ActionPtr> steps);
 ActionPtr together(std::vector<ActionPtr> all);  // ends with the longest
 ActionPtr repeat(int times, ActionPtr action);
 // For movements that nobody waits for: all of them step together, 20 times a second, so that nothing has to be drawn in
-// between.
+// between. forever() steps on that beat, too.
 ActionPtr onBeat(ActionPtr action);
-ActionPtr forever(ActionPtr action);  // on the beat, too
+ActionPtr forever(ActionPtr action);
 
 template <class... A>
 std::vector<ActionPtr> list(A... actions) {
@@ -87,7 +87,7 @@ ActionPtr together(ActionPtr first, A... rest) {
   return together(list(std::move(first), std::move(rest)...));
 }
 
-// To be called later: node.run(act::after(1, handler(this, &X::onSeen)));
+// Makes a call later: node.run(act::after(1, handler(this, &X::onSeen)));
 inline ActionPtr after(float seconds, const Handler<void()>& then) { return sequence(delay(seconds), call(then)); }
 
 // How an action spreads over its time. "In": it begins slowly; "Out": it ends slowly.
@@ -101,14 +101,15 @@ enum class Curve {
   PowerOut,
   Hold,  // nothing happens until the end
 };
-ActionPtr ease(Curve curve, ActionPtr action, float power = 2);  // power: the larger, the slower PowerIn begins
+// `power` is for PowerIn and PowerOut: the larger it is, the slower the slow end is.
+ActionPtr ease(Curve curve, ActionPtr action, float power = 2);
 
 }  // namespace act
 
 // All running actions and updated nodes.
 class Actions {
  public:
-  static void frame(float seconds);  // of the game's time (Scheduler::timeScale)
+  static void frame(float seconds);  // `seconds` count in the game's time (Scheduler::timeScale)
   static void start(Node& node, ActionPtr action, int tag);
   static void stop(Node& node);
   static bool stop(Node& node, int tag);
@@ -120,6 +121,7 @@ class Actions {
  private:
   static void unlink(Action& action);
   static inline Action* current_ = nullptr;
-  static inline float sinceBeat_ = 0, sinceBeatFrame_ = 0;  // s since the last beat was due, and since it came
+  static inline float sinceBeat_ = 0;       // s since the last beat was due
+  static inline float sinceBeatFrame_ = 0;  // s since the frame in which it came
   static inline bool isBeat_ = false;
 };

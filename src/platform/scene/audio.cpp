@@ -46,10 +46,12 @@ class Finish {
     constexpr float highestPeak = 30000;
     constexpr float rise = 1 / (0.3f * kRate);  // each sample: what was softened is as loud as before after 0.3 s
     constexpr float fade = 1 / (0.03f * kRate);
-    constexpr float gapKept = 0.996f;
+    constexpr float gapKept = 0.996f;  // each sample: after 13 ms a tenth is left
+
     const bool isBent = piecesToBend_ > 0;
     if (isBent) --piecesToBend_;
     const float wanted = isSilent ? 0 : room;
+
     for (int at = 0; at + speakers <= count; at += speakers) {
       loudness_ += std::clamp(wanted - loudness_, -room * fade, room * fade);
       float peak = 1;
@@ -60,6 +62,7 @@ class Finish {
         gap_[c] *= gapKept;
         peak = std::max(peak, std::fabs(wave_[c] * loudness_));
       }
+
       // What comes in is heard a moment later: by then all is soft enough for it.
       if (highestPeak / peak <= wantedSoftness_) {
         wantedSoftness_ = highestPeak / peak;
@@ -69,6 +72,7 @@ class Finish {
       } else {
         wantedSoftness_ = std::min(1.f, wantedSoftness_ + rise);
       }
+
       softness_ += std::clamp(wantedSoftness_ - softness_, -1.f / delay, rise);
       next_ = (next_ + 1) % delay;
       for (int c = 0; c < speakers; ++c)
@@ -89,13 +93,13 @@ class Finish {
 };
 
 struct State {
-  bool open = false;
+  bool isOpen = false;
   int speakers = 2;
   Finish finish;
   Mix_Music* music = nullptr;
   std::string composed;  // what the music reads from, when it has no file
   std::string awaited;   // path of the music that is being composed
-  bool paused = false;
+  bool isPaused = false;
   std::map<std::string, Mix_Chunk*> effects;
   size_t effectBytes = 0;
   int ids[kChannels] = {};  // what each channel played last
@@ -106,11 +110,13 @@ struct State {
     if (PhoneBridge::current().phone() == Phone::ANDROID) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
     // An iPhone that is switched to silence is silent in the game, too, and the player's own music goes on.
     SDL_SetHint(SDL_HINT_AUDIO_CATEGORY, "AVAudioSessionCategoryAmbient");
-    open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
-    if (!open) {
+    // Two speakers, and pieces of 1024 samples: they last 23 ms.
+    isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
+    if (!isOpen) {
       logger::warn("没有声音设备：{}", Mix_GetError());
       return;
     }
+
     Mix_AllocateChannels(kChannels);
     Mix_Volume(-1, MIX_MAX_VOLUME / Finish::room);
     Mix_VolumeMusic(MIX_MAX_VOLUME / Finish::room);
@@ -123,8 +129,9 @@ struct State {
         },
         this);
   }
+
   ~State() {
-    if (open) {
+    if (isOpen) {
       {
         Finish::Bend bend(finish);
         if (music) Mix_FreeMusic(music);
@@ -138,6 +145,7 @@ struct State {
     }
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
+
   void stopMusic() {
     awaited.clear();
     Finish::Bend bend(finish);
@@ -157,6 +165,7 @@ struct State {
   }
   Mix_Chunk* load(const std::string& path);
   void start(Mix_Music* wanted, bool loop);
+
   void forgetEffects() {  // except those that are playing
     std::set<Mix_Chunk*> heard;
     for (int c = 0; c < kChannels; ++c)
@@ -203,24 +212,27 @@ void State::start(Mix_Music* wanted, bool loop) {
   if (!music) return;
   Finish::Bend bend(finish);
   Mix_PlayMusic(music, loop ? -1 : 0);
-  if (paused) Mix_PauseMusic();
+  if (isPaused) Mix_PauseMusic();
 }
 
 void Audio::playMusic(const std::string& path, bool loop) {
-  if (!state->open) return;
+  if (!state->isOpen) return;
   state->stopMusic();
-  state->paused = false;
+  state->isPaused = false;
+
   if (std::string file = Files::find(path); !file.empty()) {
     state->start(Mix_LoadMUS(file.c_str()), loop);
     if (state->music) return;
     logger::warn("音乐文件无法读取：{}（{}）", file, Mix_GetError());
   }
+
   state->awaited = path;
   auto composed = std::make_shared<std::string>();
   auto work = [composed, path] {
     *composed = compose(path);
     return int64_t(composed->size());  // bytes that wait in memory
   };
+
   // True: nothing is left for the next frame.
   Worker::add(work, [composed, path, loop](int64_t& /*bytes*/) {
     if (state->awaited != path) return true;
@@ -232,24 +244,24 @@ void Audio::playMusic(const std::string& path, bool loop) {
 }
 
 void Audio::pauseMusic() {
-  if (!state->open) return;
-  state->paused = true;
+  if (!state->isOpen) return;
+  state->isPaused = true;
   Finish::Bend bend(state->finish);
   Mix_PauseMusic();
 }
 
 void Audio::resumeMusic() {
-  if (!state->open) return;
-  state->paused = false;
+  if (!state->isOpen) return;
+  state->isPaused = false;
   Finish::Bend bend(state->finish);
   Mix_ResumeMusic();
 }
 
 void Audio::stopMusic() { state->stopMusic(); }
-bool Audio::isMusicPlaying() const { return state->open && (Mix_PlayingMusic() || !state->awaited.empty()); }
+bool Audio::isMusicPlaying() const { return state->isOpen && (Mix_PlayingMusic() || !state->awaited.empty()); }
 
 int Audio::playEffect(const std::string& path) {
-  Mix_Chunk* effect = state->open ? state->effect(path) : nullptr;
+  Mix_Chunk* effect = state->isOpen ? state->effect(path) : nullptr;
   int channel = effect ? Mix_PlayChannel(-1, effect, 0) : -1;
   if (channel < 0) return 0;
   state->ids[channel] = ++state->lastId;
@@ -264,11 +276,11 @@ void Audio::stopEffect(int id) {
 
 void Audio::stopAllEffects() {
   Finish::Bend bend(state->finish);
-  if (state->open) Mix_HaltChannel(-1);
+  if (state->isOpen) Mix_HaltChannel(-1);
 }
 
 void Audio::preloadEffect(const std::string& path) {
-  if (state->open) state->effect(path);
+  if (state->isOpen) state->effect(path);
 }
 
 void Audio::setSilent(bool on) { isSilent = on; }

@@ -64,11 +64,11 @@ CheckBox::CheckBox() { setTouchEnabled(true); }
 void CheckBox::setPictures(const Frame& off, const Frame& on) {
   off_ = off;
   on_ = on;
-  setSelected(selected_);
+  setSelected(isSelected_);
 }
 
 void CheckBox::setSelected(bool on) {
-  selected_ = on;
+  isSelected_ = on;
   setFrame(on && on_ ? on_ : off_);
 }
 
@@ -88,8 +88,8 @@ bool CheckBox::hitTest(Vec2 world) const {
 
 void CheckBox::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed) {
-    setSelected(!selected_);
-    changed_(selected_);
+    setSelected(!isSelected_);
+    onChange_(isSelected_);
   }
   Sprite::touched(event);
 }
@@ -117,12 +117,13 @@ void cut(float& start, float& length, uint16_t& first, uint16_t& last, float fro
   float begin = std::clamp(from, start, start + length);
   float end = std::clamp(to, begin, start + length);
   if (length <= 0) return;
-  float a = (begin - start) / length;
-  float b = (end - start) / length;
-  float u = first;
-  float w = float(last) - float(first);
-  first = uint16_t(std::lround(u + w * a));
-  last = uint16_t(std::lround(u + w * b));
+
+  float beginPart = (begin - start) / length;
+  float endPart = (end - start) / length;
+  float firstBefore = first;
+  float reach = float(last) - float(first);
+  first = uint16_t(std::lround(firstBefore + reach * beginPart));
+  last = uint16_t(std::lround(firstBefore + reach * endPart));
   start = begin;
   length = end - begin;
 }
@@ -145,7 +146,7 @@ void Dial::setPercent(float percent) {
 }
 
 void Dial::setClockwise(bool on) {
-  clockwise_ = on;
+  isClockwise_ = on;
   markChanged();
 }
 
@@ -156,26 +157,27 @@ void Dial::show(Quad* quads, size_t count) {
 
 // A fan around the middle, with a piece for each corner that the sweep has passed.
 void Dial::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
-  auto vertex = [&](Vec2 p) {  // p from -1 to 1 on both axes
+  auto vertex = [&](Vec2 p) {  // p counts from -1 to 1 on both axes
     float x = (p.x + 1) / 2;
     float y = (p.y + 1) / 2;
     Vec2 at = world * Vec2{whole_.x + whole_.width * x, whole_.y + whole_.height * y};
     auto mix = [](uint16_t a, uint16_t b, float f) { return uint16_t(std::lround(std::lerp(float(a), float(b), f))); };
     return Vertex{at.x, at.y, mix(whole_.u0, whole_.u1, x), mix(whole_.v1, whole_.v0, y), color};
   };
-  auto edge = [&](float turn) {  // where the hand meets the edge, after this part of a round
+  auto edgeAfter = [&](float turn) {  // where the hand meets the edge, after this part of a round
     float angle = turn * 6.2831853f;
     float x = std::sin(angle);
     float y = std::cos(angle);
     float reach = 1 / std::max(std::fabs(x), std::fabs(y));
-    return Vec2{clockwise_ ? x * reach : -x * reach, y * reach};
+    return Vec2{isClockwise_ ? x * reach : -x * reach, y * reach};
   };
+
   float end = percent_ / 100;
-  const float corners[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};
+  const float corners[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};  // where the hand passes them, as parts of a round
   for (int i = 0; i < 5 && corners[i] < end; ++i, out += 4) {
     out[0] = vertex({0, 0});
-    out[1] = vertex(edge(corners[i]));
-    out[2] = vertex(edge(std::min(end, corners[i + 1])));
+    out[1] = vertex(edgeAfter(corners[i]));
+    out[2] = vertex(edgeAfter(std::min(end, corners[i + 1])));
     out[3] = out[2];  // a triangle
   }
 }

@@ -29,10 +29,11 @@ class Button : public Sprite {
  private:
   void showPressed(bool on);
   void placeTitle();
+
   Frame normalFrame_, pressedFrame_;
   Text* title_;
   bool isPressed_ = false;
-  Color tintBefore_;
+  Color tintBefore_;  // from before the press, which may have darkened the button
 };
 
 class CheckBox : public Sprite {
@@ -42,20 +43,21 @@ class CheckBox : public Sprite {
   void setPictures(const Frame& off, const Frame& on);
   const Frame& offPicture() const { return off_; }
   const Frame& onPicture() const { return on_; }
-  bool isSelected() const { return selected_; }
-  void setSelected(bool on);                                           // tells nobody
-  void onChange(const Handler<void(bool)>& call) { changed_ = call; }  // after a tap
-  bool hitTest(Vec2 world) const override;                             // also on the words beside it
+  bool isSelected() const { return isSelected_; }
+  void setSelected(bool on);  // without the call of onChange()
+  // Calls after each tap, and tells whether the box is ticked now.
+  void onChange(const Handler<void(bool)>& call) { onChange_ = call; }
+  bool hitTest(Vec2 world) const override;  // the words beside the box count as the box
 
  protected:
-  CheckBox(const CheckBox& o) : Sprite(o), off_(o.off_), on_(o.on_), selected_(o.selected_) {}
+  CheckBox(const CheckBox& o) : Sprite(o), off_(o.off_), on_(o.on_), isSelected_(o.isSelected_) {}
   std::shared_ptr<Node> copy() const override;
   void touched(const TouchEvent& event) override;
 
  private:
   Frame off_, on_;
-  bool selected_ = false;
-  Handler<void(bool)> changed_;
+  bool isSelected_ = false;
+  Handler<void(bool)> onChange_;
 };
 
 // A picture that is shown up to a part of its length.
@@ -63,12 +65,12 @@ class ProgressBar : public Sprite {
  public:
   enum From : uint8_t { Left, Right, Bottom };
 
-  float percent() const { return percent_; }  // what the bar shows now, also on its way by runTo()
-  void setPercent(float percent);             // 0 to 100; anything beyond is cut to that
-  // A bar is full when the whole is 0.
+  float percent() const { return percent_; }  // what the bar shows now, even halfway through runTo()
+  void setPercent(float percent);             // 0 to 100; less counts as 0, and more as 100
+  // Shows how much of the whole the part is. The bar is full when the whole is 0.
   void setPart(int64_t part, int64_t whole) { setPercent(whole > 0 ? float(100 * double(part) / double(whole)) : 100); }
   void runTo(float percent, float seconds = 0.2f);
-  void setFrom(From side);
+  void setFrom(From side);  // where the bar begins
 
  protected:
   std::shared_ptr<Node> copy() const override;
@@ -83,7 +85,7 @@ class ProgressBar : public Sprite {
 class Dial : public Sprite {
  public:
   float percent() const { return percent_; }
-  void setPercent(float percent);
+  void setPercent(float percent);  // 0 to 100, as with the bar
   void setClockwise(bool on);
 
  protected:
@@ -92,7 +94,7 @@ class Dial : public Sprite {
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
-  Quad whole_{};
+  Quad whole_{};  // the complete picture
   float percent_ = 100;
-  bool clockwise_ = true;
+  bool isClockwise_ = true;
 };

@@ -14,13 +14,13 @@ inline Vec2 direction(float degrees) {
   return {(quarter + 1) & 2 ? -c : c, quarter & 2 ? -s : s};
 }
 
-// Scaled, then turned clockwise, then moved.
+// The transform that scales, then turns clockwise, and then moves to `at`.
 inline Transform placed(Vec2 at, float degrees, Vec2 scale) {
   Vec2 right = direction(-degrees);
   return {right.x * scale.x, right.y * scale.x, -right.y * scale.y, right.x * scale.y, at.x, at.y};
 }
 
-// The four corners, in the order of Node::writeQuads().
+// Writes the quad's four corners in the order of Node::writeQuads().
 inline void writeCorners(Vertex* v, const Quad& q, const Transform& m, uint32_t color) {
   float x = m.a * q.x + m.c * q.y + m.tx;
   float y = m.b * q.x + m.d * q.y + m.ty;

@@ -1,5 +1,5 @@
-// The number on a badge, in layouts "Count". The badge, its parent, widens with it to both sides, so that long numbers
-// needn't be written smaller.
+// The number on a badge; layouts call it "Count". The badge is its parent, and widens with it to both sides, so that
+// long numbers needn't be written smaller.
 #pragma once
 #include "platform/scene/text.h"
 
@@ -11,5 +11,5 @@ class CountText : public Text {
  protected:
   CountText(const CountText&) = default;
   std::shared_ptr<Node> copy() const override;
-  void prepare(uint32_t pass) override;  // called before another number is drawn
+  void prepare(uint32_t pass) override;  // widens the badge before another number is drawn
 };

@@ -26,15 +26,16 @@ void DigitLabel::layOut() {
   if (strip_ && cell_.width > 0) {
     float pixelsPerUnit = strip_.pixels.width / (strip_.size.width + 2 * strip_.margin);
     int cells = int(strip_.size.width / cell_.width + 0.5f);
-    const Texture& t = *strip_.texture;
+    const Texture& texture = *strip_.texture;
     float top = strip_.pixels.y + strip_.margin * pixelsPerUnit;
     for (size_t i = 0; i < text_.size(); ++i) {
       int cell = text_[i] - first_;
       if (cell < 0 || cell >= cells) continue;
       float left = strip_.pixels.x + (strip_.margin + float(cell) * cell_.width) * pixelsPerUnit;
-      quads.push_back({float(i) * cell_.width, 0, cell_.width, cell_.height, t.u(left), t.v(top),
-                       t.u(left + cell_.width * pixelsPerUnit), t.v(top + cell_.height * pixelsPerUnit)});
+      quads.push_back({float(i) * cell_.width, 0, cell_.width, cell_.height, texture.u(left), texture.v(top),
+                       texture.u(left + cell_.width * pixelsPerUnit), texture.v(top + cell_.height * pixelsPerUnit)});
     }
   }
+
   setQuads(quads.data(), quads.size());
 }

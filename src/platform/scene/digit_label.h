@@ -10,7 +10,7 @@ class DigitLabel : public Node {
   DigitLabel() { setAnchor(0.5f, 0.5f); }
   DigitLabel(const Frame& strip, Size cell, std::string text = {});
 
-  void setStrip(const Frame& strip, Size cell, char first = '0');  // first: what its first cell shows
+  void setStrip(const Frame& strip, Size cell, char first = '0');  // `first` is what the first cell shows
   const std::string& text() const { return text_; }
   void setText(std::string text);  // characters that the strip lacks leave a gap
 

@@ -37,7 +37,7 @@ struct State {
   double interval = 1.0 / 40;
   bool running = false, statistics = false;
   bool isShown = false;         // the window shows the last picture
-  bool hasChanged = true;       // what there is to draw, since then
+  bool hasChanged = true;       // there is something else to draw since then
   bool isCovered = false;       // the phone shows something of its own over the game, such as a payment
   bool isAsleep = false;        // the phone shows another app; an iPhone would end a client that draws now
   bool hasPlayersSize = false;  // the player chooses the window's size
@@ -67,13 +67,13 @@ void renewGraphics() {
 }
 
 // Hears of the app's sleep at once, not with the next frame: the graphics context may be gone by then.
-int noticeSleep(void*, SDL_Event* e) {
-  if (e->type == SDL_APP_WILLENTERBACKGROUND) {
+int noticeSleep(void*, SDL_Event* event) {
+  if (event->type == SDL_APP_WILLENTERBACKGROUND) {
     if (!state.isCovered) Texture::saveAll();
     state.isCovered = true;
   }
-  if (e->type == SDL_APP_DIDENTERBACKGROUND) state.isAsleep = true;
-  if (e->type == SDL_APP_DIDENTERFOREGROUND) state.isCovered = state.isAsleep = false;
+  if (event->type == SDL_APP_DIDENTERBACKGROUND) state.isAsleep = true;
+  if (event->type == SDL_APP_DIDENTERFOREGROUND) state.isCovered = state.isAsleep = false;
   return 0;
 }
 
@@ -97,7 +97,7 @@ constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximise
 
 // As large as the display allows in the shape for which layouts are made, unless the player has chosen another size.
 SDL_Rect firstWindow() {
-  constexpr int titleHeight = 40;  // of the window, above what it shows
+  constexpr int titleHeight = 40;  // of the window's bar above what it shows
   SDL_Rect room{0, 0, 640, 960};
   SDL_GetDisplayUsableBounds(0, &room);
   const int highest = room.h - titleHeight;
@@ -112,6 +112,7 @@ void rememberWindow() {
   const bool isMaximised = SDL_GetWindowFlags(state.window) & SDL_WINDOW_MAXIMIZED;
   int width = 0, height = 0;
   SDL_GetWindowSize(state.window, &width, &height);
+
   settings.setInteger(kMaximisedKey, isMaximised);
   if (!isMaximised) {
     settings.setInteger(kWidthKey, width);
@@ -120,17 +121,17 @@ void rememberWindow() {
   settings.flush();
 }
 
-void react(const SDL_Event& e) {
-  if (e.type == SDL_QUIT) state.running = false;
-  if (e.type == SDL_WINDOWEVENT) {
-    if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) followWindowsSize();
+void react(const SDL_Event& event) {
+  if (event.type == SDL_QUIT) state.running = false;
+  if (event.type == SDL_WINDOWEVENT) {
+    if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) followWindowsSize();
     followWindowsState();
   }
-  if (e.type == SDL_APP_DIDENTERFOREGROUND) state.isShown = false;
+  if (event.type == SDL_APP_DIDENTERFOREGROUND) state.isShown = false;
   // This deletes textures, which an iPhone takes for drawing.
-  if (e.type == SDL_APP_LOWMEMORY && !state.isAsleep) state.lowMemory();
-  if (e.type == SDL_RENDER_DEVICE_RESET) renewGraphics();
-  handleInput(e);
+  if (event.type == SDL_APP_LOWMEMORY && !state.isAsleep) state.lowMemory();
+  if (event.type == SDL_RENDER_DEVICE_RESET) renewGraphics();
+  handleInput(event);
 }
 
 // Placing one thing may ask for another to be placed. Two that never agree go on with the next frame.
@@ -152,6 +153,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
   // A phone's screen stays lit while a battle is watched. A desktop goes dark, and locks, when its owner wants it to.
   if (PhoneBridge::current().phone() == Phone::NONE) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -159,6 +161,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   SDL_GL_SetAttribute(SDL_GL_RED_SIZE, 8);  // bits; unasked, an iPhone gives a picture of 16 in all
   // Unasked, it also keeps what it has shown, and a depth for each pixel: memory and work for what nothing reads.
   for (SDL_GLattr unused : {SDL_GL_RETAINED_BACKING, SDL_GL_DEPTH_SIZE}) SDL_GL_SetAttribute(unused, 0);
+
   uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   state.hasPlayersSize = width <= 0 || height <= 0;
   if (state.hasPlayersSize) {
@@ -172,6 +175,7 @@ std::string Director::open(const std::string& title, int width, int height) {
     if (phone == Phone::IOS) flags |= SDL_WINDOW_BORDERLESS;
     if (phone == Phone::ANDROID) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
   }
+
   state.title = title;
   state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
   if (state.window) state.context = SDL_GL_CreateContext(state.window);
@@ -180,12 +184,14 @@ std::string Director::open(const std::string& title, int width, int height) {
     close();
     return reason;
   }
+
   SDL_GL_SetSwapInterval(0);
   followWindowsSize();
   Screen::takeShape();  // nothing is built yet; later the game does this when it builds all screens anew
   state.renderer = std::make_unique<Renderer>();
   state.isShown = state.isCovered = state.isAsleep = false;  // a phone may have closed the last window in its sleep
   SDL_AddEventWatch(noticeSleep, nullptr);
+
   static Audio audio;
   AudioOut::setCurrent(&audio);
   return {};
@@ -195,12 +201,14 @@ void Director::close() {
   runScene(nullptr);
   SDL_DelEventWatch(noticeSleep, nullptr);
   if (state.window && state.hasPlayersSize) rememberWindow();
+
   Worker::stop();
   Actions::frame(0);  // stopped actions may still hold pictures of this window
   GlyphPages::clear();
   SkeletonData::forgetAll();
   TextureCache::removeAll();
   state.renderer.reset();
+
   if (state.context) SDL_GL_DeleteContext(std::exchange(state.context, nullptr));
   if (state.window) SDL_DestroyWindow(std::exchange(state.window, nullptr));
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -225,6 +233,7 @@ void Director::undrawnFrame(double seconds) { run(seconds, false); }
 void Director::run(double seconds, bool isDrawn) {
   if (!state.isAsleep) Scheduler::beginFrame();
   seconds = std::min(seconds, Clock::frameLimit());  // after a stall or a sleep it goes on; it doesn't catch up
+
   // A minimised window isn't told when the mouse's button comes up. A phone that shows something else tells of fingers
   // that it has taken as if they had been lifted. So touches are cancelled before such events are handled: pumping only
   // queues them, and notes whether the window is minimised.
@@ -233,6 +242,7 @@ void Director::run(double seconds, bool isDrawn) {
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
   if (state.isAsleep) return;
+
   Scheduler::callDue(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
@@ -258,12 +268,15 @@ void Director::draw() {
   prepareToDraw();
   if (!canDraw()) return;
   state.hasChanged |= Texture::takeChanges();
+
   if (std::ranges::all_of(state.list.batches(), [](const Batch& b) { return b.texture->isFilled(); }))
     state.heldUntil = 0;
   constexpr double longestWait = 0.2;  // s
   if (state.heldUntil == kFromNextPicture) state.heldUntil = Clock::secondsAwake() + longestWait;
+
   if (!state.hasChanged && state.isShown) return;  // drawing is what empties a phone's battery
   if (isHeld()) return;
+
   state.renderer->draw(state.list);
   SDL_GL_SwapWindow(state.window);
   state.isShown = true;
@@ -275,10 +288,12 @@ void Director::loop() {
   double last = Clock::seconds();
   double counted = last;
   int before = state.renderer->pictures();
+
   while (state.running) {
     double now = Clock::seconds();
     frame(now - last);
     last = now;
+
     if (state.statistics && now - counted >= 1) {
       SDL_SetWindowTitle(state.window, fmt::format("{}  {:.0f} fps, {} draw calls", state.title,
                                                    (state.renderer->pictures() - before) / (now - counted),
@@ -287,6 +302,7 @@ void Director::loop() {
       before = state.renderer->pictures();
       counted = now;
     }
+
     double rest = state.interval - (Clock::seconds() - now);
     if (rest > 0) SDL_Delay(uint32_t(rest * 1000));
   }

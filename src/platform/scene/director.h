@@ -22,16 +22,17 @@ class Director {
   static void runScene(std::shared_ptr<Node> scene);  // replaces the running one, which ends
   static Node* scene();
 
-  static void loop();                        // until the window is closed
+  static void loop();                        // runs frames until the window is closed
   static void frame(double seconds);         // one frame; docs/parts.md tells what it does
   static void undrawnFrame(double seconds);  // all of that but the picture, for tests and scripted play
   static void draw();                        // the picture alone, if anything has changed
   static void prepareToDraw();               // what draw() does first: places widgets and fills textures
-  // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
+  // Makes the call once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);
   // Keeps the last picture on the screen until all that the next one shows is painted, or for a moment at most.
   static void awaitPictures();
-  static void onLowMemory(const Handler<void()>& call);  // what the phone warns of before it ends the client
+  // Calls when a phone warns that it has little memory left: next it would end the client.
+  static void onLowMemory(const Handler<void()>& call);
   static void setFrameInterval(double seconds);
   static double frameInterval();
   static void showStatistics(bool on);  // in the window's title

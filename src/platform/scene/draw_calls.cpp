@@ -60,6 +60,7 @@ void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
   calls_.clear();
   const Vertex* from = list.vertices().data();
   const Box window{seen.x, seen.y, seen.right(), seen.top()};
+
   for (const Batch& batch : list.batches()) {
     Piece piece{&batch, boxOf(batch, from), -1};
     if (!piece.box.overlaps(window)) continue;
@@ -73,6 +74,7 @@ void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
     }
     pieces_.push_back(piece);
   }
+
   vertices_.resize(list.vertices().size());
   used_ = 0;
   for (const Call& call : arranged_) {

@@ -8,7 +8,7 @@
 
 class DrawCalls {
  public:
-  void arrange(const DrawList& list, const Rect& seen);
+  void arrange(const DrawList& list, const Rect& seen);  // `seen` is the part of the world that is shown
   std::span<const Vertex> vertices() const { return {vertices_.data(), used_}; }
   const std::vector<Batch>& calls() const { return calls_; }  // `first` is a quad of vertices()
 
@@ -21,18 +21,18 @@ class DrawCalls {
   struct Piece {
     const Batch* batch;
     Box box;
-    int next;  // piece of the same call, -1: none
+    int next;  // the next piece of the same call, as an index in pieces_; -1: none
   };
   struct Call {
     Box box;          // around all of its pieces
-    int first, last;  // piece
+    int first, last;  // its pieces, as indices in pieces_
   };
   static Box boxOf(const Batch& batch, const Vertex* vertices);
   bool overlaps(const Call& call, const Box& box) const;
   Call* callFor(const Piece& piece);
 
-  std::vector<Vertex> vertices_;  // with room for all of the list's
-  size_t used_ = 0;
+  std::vector<Vertex> vertices_;  // has room for all of the list's
+  size_t used_ = 0;               // how many of them are drawn
   std::vector<Batch> calls_;
   std::vector<Piece> pieces_;
   std::vector<Call> arranged_;

@@ -10,9 +10,9 @@
 struct Batch {
   uint32_t first, count;  // quads
   Texture* texture;
-  const ShaderEffect* effect;
+  const ShaderEffect* effect;  // null: none
   Blend blend;
-  int clip;  // for DrawList::clip(), or none
+  int clip;  // index for DrawList::clip(), or noClip
   static constexpr int noClip = -1;
   bool isDrawnLike(const Batch& o) const {
     return texture == o.texture && effect == o.effect && blend == o.blend && clip == o.clip;
@@ -34,9 +34,10 @@ class DrawList {
 
  private:
   struct Clip {
-    const Node* node;  // that cuts its children
-    int outer;         // the clip around it
+    const Node* node;  // it cuts its children
+    int outer;         // index of the clip around it, or Batch::noClip
   };
+  // `clip` is an index as in Batch.
   void order(Node& node, int clip);
   void append(const Node& node, int clip);
   void visit(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, bool all);
@@ -44,12 +45,13 @@ class DrawList {
   void writeCorners(Node& node, const Transform& world, uint32_t opacity, uint32_t tint, uint32_t first);
   void collect(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, int clip);
 
-  std::vector<Vertex> vertices_, before_;
+  std::vector<Vertex> vertices_;
+  std::vector<Vertex> before_;  // the corners that write() has just replaced
   std::vector<Batch> batches_, lastBatches_;
   std::vector<Clip> clips_;
-  std::vector<Rect> fixedClips_;  // those of collect(), after which nodes may move
-  uint32_t quads_ = 0;
+  std::vector<Rect> fixedClips_;  // collect() notes where they lie, since nodes may move after it
+  uint32_t quads_ = 0;            // how many are listed so far
   size_t written_ = 0;
   bool looksDifferent_ = false;  // something that was written looks different from before
-  const Node* root_ = nullptr;
+  const Node* root_ = nullptr;   // of the branch that refresh() has listed last
 };

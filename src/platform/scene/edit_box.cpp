@@ -125,6 +125,7 @@ void EditBox::type(std::string_view text) {
     taken += before.substr(0, before.size() - text.size());
     --room;
   }
+
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
   // So letters that found no room, which are left in `text`, are counted: erase() must not take back others in their
   // place.
@@ -169,7 +170,7 @@ void EditBox::replace(size_t from, size_t to, std::string_view by) {
   content_.replace(from, to - from, by);
   caretAt_ = from + by.size();
   showText();
-  typed_();
+  onTyped_();
 }
 
 void EditBox::open(std::optional<size_t> caret) {
@@ -179,7 +180,7 @@ void EditBox::open(std::optional<size_t> caret) {
   showText();
   caret_->stopActions();
   caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
-  typed_();
+  onTyped_();
 }
 
 bool EditBox::isOpen() const { return Keyboard::isOpenFor(*this); }
@@ -188,7 +189,7 @@ void EditBox::closed(bool isConfirmed) {
   caret_->stopActions();
   caret_->setVisible(false);
   showText();
-  if (isConfirmed) confirmed_();
+  if (isConfirmed) onConfirmed_();
 }
 
 void EditBox::onExit() {
@@ -197,7 +198,7 @@ void EditBox::onExit() {
 
 void EditBox::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed) {
-    const std::vector<Text::CaretPlace> places = shown_->caretPlaces();
+    const std::vector<Text::CaretPlace> places = shown_->caretPlaces();  // never empty: an empty text has one, too
     open(first_ + closest(places, shown_->toLocal(event.at), [](auto&) { return true; })->at);
   }
   Sprite::touched(event);
@@ -223,6 +224,7 @@ void EditBox::showText() {
   const int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
   const bool isLow = lines == 1 && room > 0;
   const bool isWritten = isOpen();
+
   if (isLow && isWritten) {
     const size_t beforeCaret = endThatFits(all.substr(0, caretAt_), size, room).size();
     const size_t least = caretAt_ - beforeCaret;                           // or else the caret would be out of sight
@@ -231,6 +233,7 @@ void EditBox::showText() {
   } else {
     first_ = 0;
   }
+
   std::string_view part = all.empty() && !isWritten ? std::string_view(placeholder_) : all.substr(first_);
   if (isLow) part = beginningThatFits(part, size, room);
   shown_->setArea(lines > 1 ? Size{room, float(lines) * lineHeight} : Size{});
@@ -238,10 +241,12 @@ void EditBox::showText() {
   shown_->setOwnColor(color_);
   shown_->setOpacity(all.empty() ? 140 : 255);
   shown_->setPosition(edge, height() / 2);
+
   const Vec2 caret = placeOf(shown_->caretPlaces(), caretAt_ - first_).middle;
   caret_->setPosition(edge + caret.x + 2, (height() - shown_->height()) / 2 + std::max(0.f, caret.y));
   if (isWritten) Keyboard::noteCaret(*this);
+
   if (isFilled() == wasFilled_) return;
   wasFilled_ = isFilled();
-  filled_();
+  onFilledOrEmptied_();
 }

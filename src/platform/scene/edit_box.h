@@ -11,7 +11,8 @@ class EditBox : public Sprite {
   EditBox();
 
   const std::string& text() const { return content_; }
-  bool isFilled() const { return !content_.empty() || isOpen(); }  // an open keyboard may still write what it composes
+  // While the keyboard is open the box counts as filled, since it may still get the word that is being composed.
+  bool isFilled() const { return !content_.empty() || isOpen(); }
   void setText(std::string_view text);
   void setPlaceholder(std::string text);
   void setMaxLength(int characters);
@@ -25,13 +26,14 @@ class EditBox : public Sprite {
   void open(std::optional<size_t> caret = {});
   bool isOpen() const;
   // The player has written the text, or left the box empty: he has pressed return or tapped beside the box.
-  void onConfirmed(const Handler<void()>& call) { confirmed_ = call; }
+  void onConfirmed(const Handler<void()>& call) { onConfirmed_ = call; }
   void confirmByReturnAlone() { byReturnAlone_ = true; }  // a tap beside the box then closes it without confirming
   // The return key then confirms and makes this call, but leaves the box open.
-  void onReturnKey(const Handler<void()>& call) { returnKey_ = call; }
-  void onTyped(const Handler<void()>& call) { typed_ = call; }             // each key, and when the keyboard opens
-  void onFilledOrEmptied(const Handler<void()>& call) { filled_ = call; }  // isFilled() has changed
-  float wholeHeight() const;  // that the box needs to show all lines in full size
+  void onReturnKey(const Handler<void()>& call) { onReturnKey_ = call; }
+  // Calls at each key, even if it only moves the caret, and when the keyboard opens.
+  void onTyped(const Handler<void()>& call) { onTyped_ = call; }
+  void onFilledOrEmptied(const Handler<void()>& call) { onFilledOrEmptied_ = call; }  // isFilled() has changed
+  float wholeHeight() const;  // what the box needs to show all lines in full size
   Rect caretLine() const;     // in the box
 
  protected:
@@ -59,14 +61,14 @@ class EditBox : public Sprite {
   void moveCaretDown(int lines);
   void replace(size_t from, size_t to, std::string_view by = {});  // and puts the caret behind the new part
   void putCaret(size_t at) { replace(at, at); }
-  size_t endOfCharacter(size_t at) const;     // that begins there
-  size_t startOfCharacter(size_t end) const;  // that ends there
+  size_t endOfCharacter(size_t start) const;
+  size_t startOfCharacter(size_t end) const;
   void closed(bool isConfirmed);
   void showText();
 
   std::string content_;
-  size_t caretAt_ = 0;  // where the caret stands in it
-  size_t first_ = 0;    // where the part that is shown begins
+  size_t caretAt_ = 0;  // how many bytes of it lie before the caret
+  size_t first_ = 0;    // where the part that is shown begins in it
   int unfit_ = 0;       // letters before the caret that have found no room
   std::string placeholder_;
   int maxLength_ = 10;
@@ -75,5 +77,5 @@ class EditBox : public Sprite {
   Text* shown_ = nullptr;
   Node* caret_ = nullptr;
   bool wasFilled_ = false;
-  Handler<void()> confirmed_, returnKey_, typed_, filled_;
+  Handler<void()> onConfirmed_, onReturnKey_, onTyped_, onFilledOrEmptied_;
 };

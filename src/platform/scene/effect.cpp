@@ -14,8 +14,9 @@
 
 namespace {
 
-constexpr int kMostInside = 500;      // effects in one
-constexpr float kTimeOfAMark = 0.3f;  // of effects without a file
+constexpr int kMostInside = 500;      // effects that may lie in one
+constexpr float kTimeOfAMark = 0.3f;  // s from one to the next, in an effect without a file
+constexpr bool kOnce = false;         // for runMarks(): the marks don't come again
 
 // The marks that screens wait for, by effect.
 struct KnownMarks {
@@ -64,15 +65,18 @@ void Effect::load(std::string_view name) {
   // The effects being built, outermost first, and how many lie in the outermost one.
   static std::vector<std::string_view> open;
   static int inside;
+
   removeChildren();
   effect_ = name;
   if (name.empty()) return;
   if (open.empty()) inside = 0;
+
   const LayoutFile* lines = file(name);
   // `lines` isn't null here: an effect that has others inside has a file.
   if (std::find(open.begin(), open.end(), name) != open.end()) return lines->fault(1, "an effect inside itself");
   if (++inside == kMostInside) reportFault("too many effects inside " + std::string(open[0]));
   if (inside >= kMostInside) return;
+
   open.push_back(effect_);
   if (lines) {
     for (auto& element : lines->elements)
@@ -87,16 +91,19 @@ void Effect::start() {
   marks_.clear();
   missing_.clear();
   end_ = 0;
+
   if (!lines) {
     logger::info("没有特效文件：{}", effect_);
     return runOneByOne(knownMarks(effect_));
   }
+
   forBranch(*this, [this](Node& node) {
     auto* inside = dynamic_cast<Effect*>(&node);
     if (!inside || inside == this) return;
     end_ = std::max(end_, inside->end_);
     if (inside->passesMarksOn_) marks_.insert(marks_.end(), inside->marks_.begin(), inside->marks_.end());
   });
+
   for (auto& element : lines->elements) {
     if (element.kind != "timeline") continue;
     Timeline timeline(*lines, element, *this);
@@ -111,13 +118,14 @@ void Effect::runOneByOne(const std::vector<std::string>& names) {
   for (const std::string& name : names) marks.push_back({kTimeOfAMark * float(marks.size() + 1), name});
   float end = kTimeOfAMark * float(marks.size() + 1);
   marks.push_back({end, "complete"});
-  runMarks(marks, end, false);
+  runMarks(marks, end, kOnce);
 }
 
 // Marks run on a node of their own: the caller may stop what runs on the effect.
 void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops) {
   Node* node = &add<Node>();
   for (auto& [time, name] : marks) marks_.push_back(name);
+
   std::vector<ActionPtr> steps;
   float reached = 0;
   for (auto& [time, name] : marks) {
@@ -128,6 +136,7 @@ void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, 
     reached = time;
   }
   steps.push_back(act::delay(duration - reached));
+
   ActionPtr all = act::sequence(std::move(steps));
   node->run(loops ? act::forever(std::move(all)) : std::move(all));
 }
@@ -149,7 +158,7 @@ void Effect::provide(std::string_view mark) {
   if (missing <= 0) return;
   reportFault("effect/" + effect_ + ".effect doesn't call " + std::string(mark));
   if (mark != "complete") missing_.insert(missing_.end(), size_t(missing), std::string(mark));
-  if (std::ranges::count(marks_, "complete") == 0) runMarks({{end_, "complete"}}, end_, false);
+  if (std::ranges::count(marks_, "complete") == 0) runMarks({{end_, "complete"}}, end_, kOnce);
 }
 
 void Effect::reach(const std::string& mark) {

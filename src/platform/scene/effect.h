@@ -31,17 +31,19 @@ class Effect : public Node {
   const std::string& effectName() const { return effect_; }
   // After load(): calls each time that the mark is reached. A later call for the same mark replaces the earlier one.
   void onMark(std::string_view mark, const Handler<void()>& call);
-  void setPassesMarksOn(bool on) { passesMarksOn_ = on; }  // to the effect in which it lies
-  bool isAwaited() const { return !calls_.empty(); }       // somebody waits for a mark
+  // On: its marks are also marks of the effect in which it lies.
+  void setPassesMarksOn(bool on) { passesMarksOn_ = on; }
+  bool isAwaited() const { return !calls_.empty(); }  // somebody waits for a mark
 
   // Pauses the effect with all that lies in it. While an effect is out of the running scene it stands still by itself.
   void pauseAll();
   void resumeAll();
-  void setPlaying(bool on);        // seen and moving, or hidden and at rest until it is to play again
-  void setParticlesFree(bool on);  // those on their way stay where they are on the screen when the effect moves
+  void setPlaying(bool on);  // on: it is seen and moves; off: it is hidden and at rest
+  // On: particles on their way stay where they are on the screen when the effect moves.
+  void setParticlesFree(bool on);
   void setParticlesAdditive(bool on);
 
-  static const LayoutFile* file(std::string_view name);  // none when the effect has no file
+  static const LayoutFile* file(std::string_view name);  // null when the effect has no file
   // The texture keys of the pictures that an effect shows.
   static const std::vector<std::string>& textures(std::string_view name);
 
@@ -54,14 +56,15 @@ class Effect : public Node {
   void start();
   void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
   void reach(const std::string& mark);
-  void runOneByOne(const std::vector<std::string>& names);  // and then "complete"
-  void provide(std::string_view mark);                      // makes it come at the end, if the file lacks it
+  // Reaches these marks at equal distances, and then "complete".
+  void runOneByOne(const std::vector<std::string>& names);
+  void provide(std::string_view mark);  // makes it come at the end, if the file lacks it
 
   std::string effect_;
   std::vector<std::pair<std::string, Handler<void()>>> calls_;  // by mark
-  std::vector<std::string> marks_;                              // that the file has
-  std::vector<std::string> missing_;                            // that it lacks, and that come before "complete"
-  float end_ = 0;                                               // seconds, with what lies inside
+  std::vector<std::string> marks_;                              // those that will come by themselves
+  std::vector<std::string> missing_;  // those that the file lacks: they come before "complete"
+  float end_ = 0;                     // s until all has ended, also in effects inside
   bool passesMarksOn_ = false;
   bool isAtRest_ = false;  // setPlaying(false)
 };

@@ -31,12 +31,12 @@ constexpr const char* kFolders[] = {"/usr/share/fonts/truetype/", "/usr/share/fo
 // Each thread has its own library, as it has its own fonts.
 FT_Library library() {
   struct Library {
-    FT_Library it = nullptr;
-    Library() { FT_Init_FreeType(&it); }
-    ~Library() { FT_Done_FreeType(it); }
+    FT_Library handle = nullptr;
+    Library() { FT_Init_FreeType(&handle); }
+    ~Library() { FT_Done_FreeType(handle); }
   };
   thread_local Library own;
-  return own.it;
+  return own.handle;
 }
 
 // Joiners, direction marks, variation selectors and control characters.
@@ -48,13 +48,14 @@ bool isUnseen(char32_t c) {
 GlyphPicture emptyBox(int pixels, float advance) {
   int line = std::max(1, pixels / 16);
   int gap = std::max(1, pixels / 12);
-  GlyphPicture p{gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
-  p.covered.assign(size_t(p.width) * size_t(p.height), 0);
-  for (int y = 0; y < p.height; ++y) {
-    for (int x = 0; x < p.width; ++x)
-      if (x < line || y < line || x >= p.width - line || y >= p.height - line) p.covered[size_t(y * p.width + x)] = 255;
+  GlyphPicture box{gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
+  box.covered.assign(size_t(box.width) * size_t(box.height), 0);
+  for (int y = 0; y < box.height; ++y) {
+    for (int x = 0; x < box.width; ++x)
+      if (x < line || y < line || x >= box.width - line || y >= box.height - line)
+        box.covered[size_t(y * box.width + x)] = 255;
   }
-  return p;
+  return box;
 }
 
 }  // namespace
@@ -64,17 +65,19 @@ GlyphPicture emptyBox(int pixels, float advance) {
 GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   if (ink.covered.empty()) return {};
   const int reach = int(std::ceil(rim));
-  GlyphPicture p{ink.left - reach, ink.top + reach, ink.width + 2 * reach, ink.height + 2 * reach, {}};
+  GlyphPicture outline{ink.left - reach, ink.top + reach, ink.width + 2 * reach, ink.height + 2 * reach, {}};
+
   // With rows as long as the rim's, a step aside or down is one offset for all pixels: a loop that compilers vectorise.
-  std::vector<uint8_t> rows(size_t(p.width) * size_t(ink.height));
+  std::vector<uint8_t> rows(size_t(outline.width) * size_t(ink.height));
   for (int y = 0; y < ink.height; ++y)
-    std::copy_n(ink.covered.data() + y * ink.width, ink.width, rows.data() + y * p.width);
-  p.covered.resize(rows.size() + size_t(2 * reach * (p.width + 1)));  // up to the end of the last copy
+    std::copy_n(ink.covered.data() + y * ink.width, ink.width, rows.data() + y * outline.width);
+  outline.covered.resize(rows.size() + size_t(2 * reach * (outline.width + 1)));  // up to the end of the last copy
+
   for (int down = 0; down <= 2 * reach; ++down) {
     for (int right = 0; right <= 2 * reach; ++right) {
       const float part = std::clamp(rim + 1 - std::hypot(float(down - reach), float(right - reach)), 0.f, 1.f);
       const auto share = uint16_t(256 * part);
-      uint8_t* to = p.covered.data() + down * p.width + right;
+      uint8_t* to = outline.covered.data() + down * outline.width + right;
       if (part == 1) {
         for (size_t i = 0; i < rows.size(); ++i) to[i] = std::max(to[i], rows[i]);
       } else if (part > 0) {
@@ -82,15 +85,16 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
       }
     }
   }
-  p.covered.resize(size_t(p.width) * size_t(p.height));
-  return p;
+
+  outline.covered.resize(size_t(outline.width) * size_t(outline.height));
+  return outline;
 }
 
 struct Font::FontFiles {
   struct File {
     std::string path;
     FT_Face face = nullptr;
-    bool tried = false;
+    bool isTried = false;  // to open it; if `face` is null then, the file is damaged
   };
   std::vector<File> all;
   bool isQuiet = false;  // for a worker: the main thread opens the same files, and reports what is wrong with them
@@ -99,14 +103,16 @@ struct Font::FontFiles {
     std::error_code none;
     if (std::filesystem::is_regular_file(path, none)) all.push_back({path, nullptr, false});
   }
+
   void addSystem(const char* name) {
     for (const char* folder : kFolders) add(std::string(folder) + name);
   }
-  // Opened when the fonts before it lack a character.
+
+  // Null for a damaged file. Each is opened only when the fonts before it lack a character.
   FT_Face open(size_t i) {
     File& file = all[i];
-    if (!file.tried) {
-      file.tried = true;
+    if (!file.isTried) {
+      file.isTried = true;
       if (FT_New_Face(library(), file.path.c_str(), 0, &file.face) != 0 || !FT_IS_SCALABLE(file.face)) {
         if (!isQuiet) logger::error("字体文件无法读取：{}", file.path);
         if (file.face) FT_Done_Face(std::exchange(file.face, nullptr));
@@ -114,6 +120,7 @@ struct Font::FontFiles {
     }
     return file.face;
   }
+
   ~FontFiles() {
     for (File& file : all)
       if (file.face) FT_Done_Face(file.face);
@@ -167,6 +174,7 @@ const Font::Character& Font::look(char32_t c) {
   Character& found = page[c & 255];
   if (c == '\t') return found = {4 * advance(' '), kNoInk};
   if (isUnseen(c)) return found = {0, kNoInk};
+
   for (size_t i = 0; i < files_->all.size(); ++i) {
     FT_Face face = files_->open(i);
     FT_UInt glyph = face ? FT_Get_Char_Index(face, c) : 0;
@@ -174,21 +182,25 @@ const Font::Character& Font::look(char32_t c) {
     if (!glyph || FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &advance) != 0) continue;
     return found = {std::clamp(float(advance) / float(std::max<int>(face->units_per_EM, 1)), 0.f, 4.f), int(i)};
   }
+
   constexpr char32_t firstChinese = 0x2e80;
   return found = {c < firstChinese ? 0.6f : 1.f, c == ' ' ? kNoInk : kBox};
 }
 
 GlyphPicture Font::draw(char32_t c, int pixels) {
-  const Character& it = character(c);
-  if (it.file == kNoInk) return {};
-  if (it.file == kBox) return emptyBox(pixels, it.advance);
-  FT_Face face = files_->open(size_t(it.file));
+  const Character& known = character(c);
+  if (known.file == kNoInk) return {};
+  if (known.file == kBox) return emptyBox(pixels, known.advance);
+
+  FT_Face face = files_->open(size_t(known.file));
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
+
   // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone. It takes longer than all the rest,
   // and only small print is clearer for it.
   const bool isSmallPrint = pixels < 32 && name_ != brush;
   const FT_Int32 hinting = isSmallPrint ? FT_LOAD_TARGET_LIGHT : FT_LOAD_NO_HINTING;
   if (FT_Load_Char(face, c, FT_LOAD_NO_BITMAP | FT_LOAD_RENDER | hinting) != 0) return {};
+
   const FT_Bitmap& from = face->glyph->bitmap;
   GlyphPicture picture{face->glyph->bitmap_left, face->glyph->bitmap_top, int(from.width), int(from.rows), {}};
   picture.covered.resize(size_t(from.width) * from.rows);

@@ -8,9 +8,10 @@
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 
-// In their order. Without a file they are the 20 that the style sheet paints, from "images/clip/NAME_0000" on.
+// The clip's pictures in their order. Without a file they are the 20 that the style sheet paints, from
+// "images/clip/NAME_0000" on.
 std::vector<Frame> clipFrames(std::string_view name);
-std::string clipTextureKey(std::string_view name);  // of the texture with the frames, in TextureCache
+std::string clipTextureKey(std::string_view name);  // names the texture with these pictures in TextureCache
 
 namespace act {
 // Plays frames on a sprite. The last one stays.

@@ -26,9 +26,10 @@ struct Rect {
   // Rectangles that only touch do not overlap.
   bool overlaps(const Rect& o) const { return right() > o.x && o.right() > x && top() > o.y && o.top() > y; }
   Rect intersection(const Rect& o) const {
-    float l = std::max(x, o.x);
-    float b = std::max(y, o.y);
-    return {l, b, std::max(0.f, std::min(right(), o.right()) - l), std::max(0.f, std::min(top(), o.top()) - b)};
+    float left = std::max(x, o.x);
+    float bottom = std::max(y, o.y);
+    return {left, bottom, std::max(0.f, std::min(right(), o.right()) - left),
+            std::max(0.f, std::min(top(), o.top()) - bottom)};
   }
 };
 
@@ -37,12 +38,13 @@ struct Insets {
   bool operator==(const Insets&) const = default;
 };
 
-// Moves, turns and scales: x' = a x + c y + tx,  y' = b x + d y + ty
+// Moves, turns and scales a point: x' = a x + c y + tx,  y' = b x + d y + ty
 struct Transform {
   float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
   Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-  Transform operator*(const Transform& o) const {  // does what the other one does, and then this one
+  // The result does what the other one does, and then what this one does.
+  Transform operator*(const Transform& o) const {
     return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
             b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
   }
@@ -55,11 +57,12 @@ struct Transform {
   }
   // The smallest upright rectangle around the transformed one.
   Rect operator*(const Rect& r) const {
-    Vec2 o = *this * Vec2{r.x, r.y};
-    Vec2 u{a * r.width, b * r.width};
-    Vec2 v{c * r.height, d * r.height};
-    float l = o.x + std::min(u.x, 0.f) + std::min(v.x, 0.f);
-    float bt = o.y + std::min(u.y, 0.f) + std::min(v.y, 0.f);
-    return {l, bt, std::fabs(u.x) + std::fabs(v.x), std::fabs(u.y) + std::fabs(v.y)};
+    Vec2 corner = *this * Vec2{r.x, r.y};
+    Vec2 lowerEdge{a * r.width, b * r.width};
+    Vec2 leftEdge{c * r.height, d * r.height};
+    float left = corner.x + std::min(lowerEdge.x, 0.f) + std::min(leftEdge.x, 0.f);
+    float bottom = corner.y + std::min(lowerEdge.y, 0.f) + std::min(leftEdge.y, 0.f);
+    return {left, bottom, std::fabs(lowerEdge.x) + std::fabs(leftEdge.x),
+            std::fabs(lowerEdge.y) + std::fabs(leftEdge.y)};
   }
 };

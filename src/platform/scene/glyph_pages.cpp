@@ -18,20 +18,21 @@ bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text,
   glyphs.clear();
   glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
   if (!texture_) texture_ = Texture::letters(side, side);
-  std::map<char32_t, GlyphPicture> inks;  // of new letters, each drawn once: its rim is made of it
+
+  std::map<char32_t, GlyphPicture> inks;  // of new letters; each is drawn once, and its rim made of that
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
     for (char32_t c : text) {
-      auto [it, isNew] = known.try_emplace(c);
+      auto [entry, isNew] = known.try_emplace(c);
       if (isNew) {
         auto [ink, isFirst] = inks.try_emplace(c);
         if (isFirst) ink->second = font.draw(c, pixels);
-        if (!draw(r > 0 ? rimOf(ink->second, float(r) / 4) : ink->second, it->second)) {
-          known.erase(it);
+        if (!draw(r > 0 ? rimOf(ink->second, float(r) / 4) : ink->second, entry->second)) {
+          known.erase(entry);
           return false;
         }
       }
-      glyphs.push_back(it->second);
+      glyphs.push_back(entry->second);
     }
     if (rim == 0) break;
   }
@@ -40,16 +41,19 @@ bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text,
 
 bool GlyphPage::draw(const GlyphPicture& picture, Quad& glyph) {
   if (picture.covered.empty()) return true;
+
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
   Image image(picture.width + 2, picture.height + 2);
   auto place = shelves_.take(image.width, image.height);
   if (!place) return false;
   auto [x0, y0] = *place;
+
   for (int y = 0; y < picture.height; ++y) {
     for (int x = 0; x < picture.width; ++x)
       image.row(y + 1)[x + 1] = picture.covered[size_t(y * picture.width + x)] * 0x01010101u;
   }
   texture_->write(x0, y0, image);
+
   // Cut through the middle of that edge: what lies beyond it, maybe of letters long gone, is never mixed in.
   auto u = [&](int x) { return texture_->u(float(x) + 0.5f); };
   const int width = image.width - 1;
@@ -76,6 +80,7 @@ GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32strin
   const size_t first = pages.size() > 1 ? 1 : 0;  // the oldest takes no new characters, so that it gets out of use
   for (size_t i = pages.size(); i > first; --i)
     if (pages[i - 1]->add(font, pixels, rim, text, glyphs)) return pages[i - 1].get();
+
   auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastUse_; });
   // While there are few pages, one that the last pass has used stays, too.
   const uint32_t stillNeeded = pages.size() < kWantedPages ? pass - 1 : pass;
@@ -85,6 +90,7 @@ GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32strin
     (*next)->empty();
     std::rotate(next, next + 1, pages.end());
   }
+
   if (pages.size() > 1) ++pages.front()->edition_;  // its texts move to the new page
   return pages.back()->add(font, pixels, rim, text, glyphs) ? pages.back().get() : nullptr;
 }

@@ -22,16 +22,18 @@ class GlyphPage {
  public:
   const std::shared_ptr<Texture>& texture() const { return texture_; }
   uint32_t edition() const { return edition_; }     // when it changes, texts have to take their characters anew
-  void noteUse(uint32_t pass) { lastUse_ = pass; }  // by a text that is drawn in this pass (Node::prepare)
+  void noteUse(uint32_t pass) { lastUse_ = pass; }  // a text that uses it is drawn in this pass (Node::prepare)
 
  private:
   friend class GlyphPages;
   static constexpr int side = 2048;  // pixels
+  // Both return false when the page has no room for all of it.
   bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Quad>& glyphs);
   bool draw(const GlyphPicture& picture, Quad& glyph);
   void empty();
 
   std::shared_ptr<Texture> texture_;
+  // The characters of each font, size in pixels and rim.
   std::map<std::tuple<Font*, int, int>, std::unordered_map<char32_t, Quad>> glyphs_;
   Shelves shelves_{side, side};
   uint32_t edition_ = 0, lastUse_ = 0;
@@ -39,11 +41,11 @@ class GlyphPage {
 
 class GlyphPages {
  public:
-  // A page with all characters of the text, which `glyphs` gets in their order, each in pixels from the pen on the
-  // baseline. With a rim, counted in quarters of a pixel, the outlines of all characters follow. Null when the text is
-  // too much for a page.
+  // Finds or makes a page with all characters of the text. `glyphs` gets them in their order, each in pixels from the
+  // pen on the baseline. With a rim, counted in quarters of a pixel, the outlines of all characters follow. Null when
+  // the text is too much for a page.
   static GlyphPage* take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
                          std::vector<Quad>& glyphs);
-  static void clear();  // before the graphics context goes
+  static void clear();  // to be called before the graphics context goes
   static size_t count();
 };

@@ -23,27 +23,32 @@ struct Header {
 int big(const uint8_t* b) { return b[0] << 8 | b[1]; }
 int little(const uint8_t* b) { return b[0] | b[1] << 8; }
 
-Header headerOf(const std::vector<uint8_t>& b) {
-  auto is = [&](size_t at, std::string_view text) { return std::memcmp(&b[at], text.data(), text.size()) == 0; };
-  if (b.size() < 32) return {};
+Header headerOf(const std::vector<uint8_t>& bytes) {
+  auto is = [&](size_t at, std::string_view text) { return std::memcmp(&bytes[at], text.data(), text.size()) == 0; };
+  if (bytes.size() < 32) return {};
+
   if (is(0, "\x89PNG\r\n\x1a\n") && is(12, "IHDR")) {
     // Each side has four bytes. One that needs the upper two is too long anyway.
-    if (b[16] > 0 || b[17] > 0 || b[20] > 0 || b[21] > 0) return {Header::PNG, 1 << 16, 1 << 16};
-    return {Header::PNG, big(&b[18]), big(&b[22])};
+    if (bytes[16] > 0 || bytes[17] > 0 || bytes[20] > 0 || bytes[21] > 0) return {Header::PNG, 1 << 16, 1 << 16};
+    return {Header::PNG, big(&bytes[18]), big(&bytes[22])};
   }
+
   if (is(0, "RIFF") && is(8, "WEBP")) {
-    if (is(12, "VP8X")) return {Header::WEBP, 1 + little(&b[24]) + (b[26] << 16), 1 + little(&b[27]) + (b[29] << 16)};
+    if (is(12, "VP8X"))
+      return {Header::WEBP, 1 + little(&bytes[24]) + (bytes[26] << 16), 1 + little(&bytes[27]) + (bytes[29] << 16)};
     if (is(12, "VP8L"))
-      return {Header::WEBP, 1 + (little(&b[21]) & 0x3fff), 1 + ((little(&b[22]) >> 6 | b[24] << 10) & 0x3fff)};
-    return {Header::WEBP, little(&b[26]) & 0x3fff, little(&b[28]) & 0x3fff};
+      return {Header::WEBP, 1 + (little(&bytes[21]) & 0x3fff),
+              1 + ((little(&bytes[22]) >> 6 | bytes[24] << 10) & 0x3fff)};
+    return {Header::WEBP, little(&bytes[26]) & 0x3fff, little(&bytes[28]) & 0x3fff};
   }
+
   if (!is(0, "\xff\xd8")) return {};
-  for (size_t at = 2; at + 9 < b.size() && b[at] == 0xff; at += 2 + size_t(big(&b[at + 2]))) {
-    uint8_t kind = b[at + 1];
+  for (size_t at = 2; at + 9 < bytes.size() && bytes[at] == 0xff; at += 2 + size_t(big(&bytes[at + 2]))) {
+    uint8_t kind = bytes[at + 1];
     // No length follows these marks, so the library would read on at another place than this loop. No camera writes
     // them here.
     if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd9) || kind == 0xff) return {};
-    if (kind >= 0xc0 && kind <= 0xc2) return {Header::JPEG, big(&b[at + 7]), big(&b[at + 5])};
+    if (kind >= 0xc0 && kind <= 0xc2) return {Header::JPEG, big(&bytes[at + 7]), big(&bytes[at + 5])};
     if (kind > 0xc4 && kind <= 0xcf)
       return {};  // no camera packs like this, and it would keep the library busy for long
   }
@@ -62,17 +67,20 @@ bool isSound(const Header& header, const std::string& path, std::string& fault) 
 
 // Keeps only what makes the picture: a few bytes of packed remarks unpack to as many megabytes, and nobody reads them.
 void dropRemarks(std::vector<uint8_t>& png) {
-  size_t at = 8, kept = 8;
-  while (at + 12 <= png.size()) {
+  constexpr size_t signature = 8;  // bytes at the beginning of the file
+  constexpr size_t around = 12;    // bytes of a chunk besides its content: length, kind and checksum
+
+  size_t at = signature, kept = signature;
+  while (at + around <= png.size()) {
     size_t size = size_t(big(&png[at])) << 16 | size_t(big(&png[at + 2]));
     std::string_view kind(reinterpret_cast<const char*>(&png[at + 4]), 4);
-    if (size > png.size() - at - 12) break;
+    if (size > png.size() - at - around) break;
     bool isNeeded = std::isupper(uint8_t(kind[0])) || kind == "tRNS";
     if (isNeeded) {
-      std::memmove(&png[kept], &png[at], size + 12);
-      kept += size + 12;
+      std::memmove(&png[kept], &png[at], size + around);
+      kept += size + around;
     }
-    at += size + 12;
+    at += size + around;
   }
   png.resize(kept);
 }
@@ -189,8 +197,10 @@ Image readImage(const std::string& path, std::string& fault) {
   const Header header = headerOf(bytes);
   if (!isSound(header, path, fault)) return {};
   if (header.kind == Header::PNG) dropRemarks(bytes);
+
   SDL_Surface* read = nullptr;
   if (header.kind != Header::JPEG || !hasTooManyPasses(bytes)) {
+    // In the order of Header::Kind.
     constexpr decltype(&IMG_LoadPNG_RW) readers[] = {nullptr, IMG_LoadPNG_RW, IMG_LoadWEBP_RW, IMG_LoadJPG_RW};
     Source source{bytes};
     SDL_RWops file{};
@@ -200,6 +210,7 @@ Image readImage(const std::string& path, std::string& fault) {
     file.hidden.unknown.data1 = &source;
     read = readers[header.kind](&file);
   }
+
   bool isAsTold = read && read->w == header.width && read->h == header.height;
   Image image;
   if (isAsTold) {
@@ -238,6 +249,7 @@ Image thumbnail(const Image& image, int side) {
   int left = (image.width - from) / 2;
   int top = (image.height - from) / 2;
   Image small(side, side);
+
   // Each pixel is the mean of those that it covers, if only in part.
   auto begin = [=](int at) { return int(int64_t(at) * from / side); };
   auto end = [=](int at) { return int((int64_t(at + 1) * from + side - 1) / side); };
@@ -256,6 +268,7 @@ Image thumbnail(const Image& image, int side) {
           ga += (c >> 8 & 0xff) | (c & 0xff000000) << 8;
         }
       }
+
       uint64_t count = uint64_t(x2 - x1) * uint64_t(y2 - y1);
       auto mean = [=](uint64_t sum) { return uint32_t((sum + count / 2) / count); };
       small.row(y)[x] = mean(rb & ~0u) | mean(ga & ~0u) << 8 | mean(rb >> 32) << 16 | mean(ga >> 32) << 24;

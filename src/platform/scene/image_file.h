@@ -16,7 +16,7 @@ Image readImage(const std::string& path);
 Image readImage(const std::string& path, std::string& fault);
 // The size that the file's first bytes tell; 0 x 0, with a log line, for what can't be a picture.
 Size imageSize(const std::string& path);
-// The middle of a picture as a square, `side` pixels wide.
+// The middle of the picture, cut to a square and scaled to `side` pixels.
 Image thumbnail(const Image& image, int side);
 bool writePng(const std::string& path, const Image& image);
 bool writeJpeg(const std::string& path, const Image& image, int quality);  // for an opaque picture; quality: up to 100

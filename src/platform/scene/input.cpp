@@ -25,6 +25,7 @@ void turnWheel(Vec2 at, float notches) {
     const bool isAcross = list->direction() == ScrollView::Horizontal;
     const float hidden = isAcross ? list->inner().width() - list->width() : list->inner().height() - list->height();
     if (hidden <= 0) continue;
+
     auto* pages = dynamic_cast<PageView*>(list);
     if (!pages) return list->jumpTo(list->percent() - notches * step / hidden * 100);
     const int way = (notches < 0) - (notches > 0);  // rolled towards the player: the next page
@@ -40,12 +41,14 @@ void pressKey(const SDL_Keysym& key) {
   constexpr int wholeText = 1 << 20;
   CausedByPlayer whatFollows;
   Keyboard::pressed(SDL_GetKeyName(key.sym));
+
   const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
   if (pastes && Keyboard::isInUse()) {
     char* text = SDL_GetClipboardText();
     Keyboard::type(text);
     SDL_free(text);
   }
+
   static const std::map<SDL_Keycode, void (*)()> edits{
       {SDLK_BACKSPACE, &Keyboard::erase},
       {SDLK_DELETE, &Keyboard::eraseNext},
@@ -70,7 +73,7 @@ void pressKey(const SDL_Keysym& key) {
 // the same frame.
 bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
   constexpr uint32_t atOnce = 2;                                                // ms
-  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;  // at least
+  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;  // at least this many are told with it
   SDL_Event next[2]{};
   SDL_PeepEvents(next, others, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
   const SDL_Event& last = next[others - 1];
@@ -79,30 +82,33 @@ bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
 
 }  // namespace
 
-void handleInput(const SDL_Event& e) {
+void handleInput(const SDL_Event& event) {
   // After a stall the window tells all at once what the player has done meanwhile.
-  const double before = Clock::steppedByHand() ? 0 : double(SDL_GetTicks() - e.common.timestamp) / 1000;
+  const double before = Clock::steppedByHand() ? 0 : double(SDL_GetTicks() - event.common.timestamp) / 1000;
   const double when = Clock::seconds() - before;
   auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
   auto finger = [](const SDL_TouchFingerEvent& f) {
     return Screen::fromPixel({f.x * Screen::window().width, f.y * Screen::window().height});
   };
-  if (e.type == SDL_TEXTINPUT) Keyboard::type(e.text.text);
-  if (e.type == SDL_KEYDOWN) pressKey(e.key.keysym);
-  if (e.type == SDL_KEYUP) Keyboard::released(SDL_GetKeyName(e.key.keysym.sym));
-  if (e.type == SDL_MOUSEWHEEL) turnWheel(mouse(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY);
-  if (e.type == SDL_MOUSEBUTTONDOWN && e.button.button == SDL_BUTTON_LEFT)
-    Touch::began(0, mouse(e.button.x, e.button.y), when);
-  if (e.type == SDL_MOUSEBUTTONUP && e.button.button == SDL_BUTTON_LEFT)
-    Touch::ended(0, mouse(e.button.x, e.button.y), when);
-  if (e.type == SDL_MOUSEMOTION) {
-    if (e.motion.state & SDL_BUTTON_LMASK) return Touch::moved(0, mouse(e.motion.x, e.motion.y), when);
+
+  if (event.type == SDL_TEXTINPUT) Keyboard::type(event.text.text);
+  if (event.type == SDL_KEYDOWN) pressKey(event.key.keysym);
+  if (event.type == SDL_KEYUP) Keyboard::released(SDL_GetKeyName(event.key.keysym.sym));
+  if (event.type == SDL_MOUSEWHEEL) turnWheel(mouse(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+
+  if (event.type == SDL_MOUSEBUTTONDOWN && event.button.button == SDL_BUTTON_LEFT)
+    Touch::began(0, mouse(event.button.x, event.button.y), when);
+  if (event.type == SDL_MOUSEBUTTONUP && event.button.button == SDL_BUTTON_LEFT)
+    Touch::ended(0, mouse(event.button.x, event.button.y), when);
+  if (event.type == SDL_MOUSEMOTION) {
+    if (event.motion.state & SDL_BUTTON_LMASK) return Touch::moved(0, mouse(event.motion.x, event.motion.y), when);
     Touch::cancelled(0);  // the button came up, but the window wasn't told
   }
-  if (e.type == SDL_FINGERDOWN) Touch::began(int(e.tfinger.fingerId), finger(e.tfinger), when);
-  if (e.type == SDL_FINGERMOTION) Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger), when);
-  if (e.type == SDL_FINGERUP) {
-    if (areTakenByPhone(e.tfinger)) return Touch::cancelAll();
-    Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger), when);
+
+  if (event.type == SDL_FINGERDOWN) Touch::began(int(event.tfinger.fingerId), finger(event.tfinger), when);
+  if (event.type == SDL_FINGERMOTION) Touch::moved(int(event.tfinger.fingerId), finger(event.tfinger), when);
+  if (event.type == SDL_FINGERUP) {
+    if (areTakenByPhone(event.tfinger)) return Touch::cancelAll();
+    Touch::ended(int(event.tfinger.fingerId), finger(event.tfinger), when);
   }
 }

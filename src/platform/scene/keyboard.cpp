@@ -14,13 +14,13 @@
 namespace {
 
 struct State {
-  std::weak_ptr<Node> box;  // in which the player writes
+  std::weak_ptr<Node> box;  // the one in which the player writes
   Handler<void(const std::string&)> onPressed;
   std::vector<Handler<void(const std::string&)>> onReleased;
   std::set<std::string> typed;  // keys that went down while something was written: their release is no command either
   double typedAt = -1e9;
-  SDL_Rect line{};   // that the player writes, in the window
-  std::string half;  // of an emoji, whose other half is still to come
+  SDL_Rect line{};   // where the player writes, in the window's points
+  std::string half;  // the first half of an emoji, until the other one comes
 };
 UntilRestart<State> state;
 
@@ -29,10 +29,11 @@ std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(st
 // Android writes an emoji as two halves of three bytes each, which nobody else can read. A long text comes in pieces,
 // perhaps with the halves apart.
 std::string joinHalves(std::string text) {
-  enum Half { FIRST = 0xa0, SECOND = 0xb0 };
+  enum Half { FIRST = 0xa0, SECOND = 0xb0 };  // the upper bits of its second byte
   auto isHalf = [&text](size_t at, Half half) {
     return at + 3 <= text.size() && text[at] == '\xed' && (text[at + 1] & 0xf0) == half;
   };
+
   for (size_t i = 0; i < text.size(); ++i) {
     if (!isHalf(i, FIRST)) continue;
     if (i + 3 == text.size()) {
@@ -40,8 +41,9 @@ std::string joinHalves(std::string text) {
       text.resize(i);
     } else if (isHalf(i + 3, SECOND)) {
       auto bits = [&text, i](size_t at, int mask) { return unsigned(text[i + at] & mask); };
-      const unsigned c = 0x10000 + (bits(1, 15) << 16 | bits(2, 63) << 10 | bits(4, 15) << 6 | bits(5, 63));
-      const char whole[] = {char(0xf0 | c >> 18), char(0x80 | (c >> 12 & 63)), char(0x80 | (c >> 6 & 63)), text[i + 5]};
+      const unsigned codePoint = 0x10000 + (bits(1, 15) << 16 | bits(2, 63) << 10 | bits(4, 15) << 6 | bits(5, 63));
+      const char whole[] = {char(0xf0 | codePoint >> 18), char(0x80 | (codePoint >> 12 & 63)),
+                            char(0x80 | (codePoint >> 6 & 63)), text[i + 5]};
       text.replace(i, 6, whole, sizeof whole);
     }
   }
@@ -97,9 +99,9 @@ void Keyboard::moveCaretDown(int lines) {
 
 void Keyboard::enter() {
   auto box = openBox();
-  if (!box || !box->returnKey_.alive()) return confirm();
-  box->confirmed_();
-  box->returnKey_();
+  if (!box || !box->onReturnKey_.alive()) return confirm();
+  box->onConfirmed_();
+  box->onReturnKey_();
 }
 
 void Keyboard::close(bool isConfirmed) {

@@ -13,17 +13,19 @@ class Keyboard {
  public:
   // What the window (or a scripted play) reports.
   static void type(std::string_view text);
-  static void erase();                          // the character before the caret
-  static void eraseNext();                      // the one after it
-  static void moveCaret(int characters);        // to the right; no farther than the text goes
-  static void moveCaretDown(int lines);         // above the first one and below the last one it goes to the text's ends
-  static void enter();                          // return; a box with a use for it stays open (EditBox::onReturnKey)
-  static void confirm() { close(true); }        // the writing ends, with what was written
+  static void erase();                    // the character before the caret
+  static void eraseNext();                // the character after it
+  static void moveCaret(int characters);  // to the right, or with a number below 0 to the left
+  // With a number below 0 upwards. Beyond the first and the last line the caret goes to the text's ends.
+  static void moveCaretDown(int lines);
+  // The return key ends the writing, unless the box has a use for it (EditBox::onReturnKey).
+  static void enter();
+  static void confirm() { close(true); }        // ends the writing, and confirms what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
   // A tap beside the open box ends the writing, and confirms what was written (unless EditBox::confirmByReturnAlone).
   static void tappedAt(Vec2 at);
-  static void leave();  // the same, for what comes up in front of the box
+  static void leave();  // does the same, for what comes up in front of the box
 
   // Hears when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
   static void onReleased(const Handler<void(const std::string&)>& call);

@@ -22,7 +22,7 @@
 namespace {
 
 struct Line {
-  const LayoutFile* file;  // for faults
+  const LayoutFile* file;  // faults name it
   const LayoutElement* element;
 };
 struct State {
@@ -114,6 +114,7 @@ class Builder {
     if (parent) parent->content().addChild(node);
     node->setName(line.element->name);
     for (auto turn : {LayoutTurn::BeforeSize, LayoutTurn::Size, LayoutTurn::AfterSize}) apply(first, last, *node, turn);
+
     for (size_t i = last; i-- > first;) {
       open_.push_back(lines_[i].element);
       for (auto& child : lines_[i].element->children) build({lines_[i].file, &child}, node.get());
@@ -121,6 +122,7 @@ class Builder {
     }
     apply(first, last, *node, LayoutTurn::AfterChildren);
     lines_.resize(first);
+
     if (auto* list = dynamic_cast<ListView*>(node.get())) takeItems(*list);
     if (auto* pages = dynamic_cast<PageView*>(node.get()))
       for (auto& page : std::vector(pages->content().children())) pages->append(page->detach());
@@ -181,8 +183,8 @@ class Builder {
     }
   }
 
-  std::vector<Line> lines_;                 // of the widgets that are being built, outermost first
-  std::vector<const LayoutElement*> open_;  // those whose children are being built
+  std::vector<Line> lines_;                 // those of the widgets that are being built, outermost first
+  std::vector<const LayoutElement*> open_;  // the ones whose children are being built
 };
 
 // The textures of a line, of the styles it is based on and of what lies inside.
@@ -195,12 +197,12 @@ class TextureKeys {
   std::vector<std::string> keys;
 
  private:
-  void collect(const LayoutElement& e) {
-    if (std::find(seen_.begin(), seen_.end(), &e) != seen_.end()) return;
-    seen_.push_back(&e);
-    for (auto& property : e.properties) collect(property.kind->key, property.value);
-    if (const Line* style = styleOf(base(e))) collect(*style->element);
-    for (auto& child : e.children) collect(child);
+  void collect(const LayoutElement& element) {
+    if (std::find(seen_.begin(), seen_.end(), &element) != seen_.end()) return;
+    seen_.push_back(&element);
+    for (auto& property : element.properties) collect(property.kind->key, property.value);
+    if (const Line* style = styleOf(base(element))) collect(*style->element);
+    for (auto& child : element.children) collect(child);
   }
   void collect(std::string_view key, std::string_view value) {
     if (key == "effect") collect(Effect::file(value));

@@ -32,7 +32,7 @@ class Layout {
  public:
   // A missing file or anything unknown in it is a fault that names file and line; what can be shown is shown.
   static std::shared_ptr<Node> load(std::string_view name);
-  static std::shared_ptr<Node> make(std::string_view kind);  // one widget of a style
+  static std::shared_ptr<Node> make(std::string_view kind);  // a single widget, by its class or style
   // Adds one element, with what lies inside it, from a file that is no layout, such as an effect.
   static Node& add(Node& parent, const LayoutFile& file, const LayoutElement& element);
   // Plays a timeline of the layout that `root` was loaded from, and calls at its end. False when it has none of the name.

@@ -44,6 +44,7 @@ std::string word(std::string_view& line) {
       word += c;
     }
   }
+
   line.remove_prefix(i);
   line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
   return word;
@@ -110,24 +111,28 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
     file.fault(1, "too long");
     return file;
   }
+
   std::vector<std::pair<size_t, LayoutElement*>> open;  // indentation and element, outermost first
   for (int number = 1; !text.empty(); ++number) {
     std::string_view line = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), line.size() + 1));
     if (!cutComment(line)) file.fault(number, "a quote that does not end");
     while (!line.empty() && (line.back() == ' ' || line.back() == '\r')) line.remove_suffix(1);
+
     size_t indent = line.find_first_not_of(' ');
     if (indent == line.npos) continue;
     if (line[indent] == '\t') {
       file.fault(number, "a tab instead of spaces");
       continue;
     }
+
     line.remove_prefix(indent);
     while (!open.empty() && open.back().first >= indent) open.pop_back();
     if (open.size() >= kMostLevels) {
       file.fault(number, "too deep");
       continue;
     }
+
     LayoutElement element{word(line), {}, {}, {}, number};
     // The first line of a layout has no name, for the file has one. But styles.layout only lists styles, each with its
     // name and a colon in front: "green: Button ...".
@@ -138,6 +143,7 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
     while (!line.empty()) addProperty(file, element, word(line));
     std::stable_sort(element.properties.begin(), element.properties.end(),
                      [](auto& a, auto& b) { return a.kind->turn < b.kind->turn; });
+
     auto& siblings = open.empty() ? file.elements : open.back().second->children;
     siblings.push_back(std::move(element));
     open.emplace_back(indent, &siblings.back());

@@ -7,7 +7,7 @@
 struct LayoutPropertyKind;
 
 struct LayoutProperty {
-  std::string widget;  // "title.text=...": of this widget inside
+  std::string widget;  // the one inside that has it: "title" in "title.text=..."; empty for the element itself
   const LayoutPropertyKind* kind;
   std::string value;
 };

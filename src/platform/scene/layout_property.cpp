@@ -24,7 +24,7 @@ T* as(Node& node) {
 }
 
 template <>
-Text* as<Text>(Node& node) {  // for a button its title
+Text* as<Text>(Node& node) {  // a button's text is its title
   if (auto* button = dynamic_cast<Button*>(&node)) return &button->title();
   return dynamic_cast<Text*>(&node);
 }

@@ -10,7 +10,7 @@ enum class LayoutTurn : uint8_t { BeforeSize, Size, AfterSize, AfterChildren };
 
 struct LayoutPropertyKind {
   std::string_view key;
-  bool (*set)(Node& widget, std::string_view value);  // false: means nothing to a widget of this class
+  bool (*set)(Node& widget, std::string_view value);  // false: it means nothing to a widget of this class
   LayoutTurn turn = LayoutTurn::AfterSize;
 
   static const LayoutPropertyKind* find(std::string_view key);

@@ -13,23 +13,23 @@ using namespace layout;
 
 namespace {
 
-constexpr float kShortestLoop = 0.02f;
+constexpr float kShortestLoop = 0.02f;  // s
 
 constexpr std::pair<std::string_view, act::Curve> kCurves[] = {
     {"sineIn", act::Curve::SineIn},   {"sineOut", act::Curve::SineOut}, {"sineInOut", act::Curve::SineInOut},
     {"backOut", act::Curve::BackOut}, {"in", act::Curve::PowerIn},      {"out", act::Curve::PowerOut},
     {"hold", act::Curve::Hold}};
 
-ActionPtr change(Node& n, std::string_view key, std::string_view v, float seconds) {
-  if (key == "at") return act::moveTo(seconds, place(v, n));
+ActionPtr change(Node& node, std::string_view key, std::string_view value, float seconds) {
+  if (key == "at") return act::moveTo(seconds, place(value, node));
   if (key == "scale") {
-    Vec2 s = v.find(',') == v.npos ? Vec2{number(v), number(v)} : point(v);
+    Vec2 s = value.find(',') == value.npos ? Vec2{number(value), number(value)} : point(value);
     return act::scaleTo(seconds, s.x, s.y);
   }
-  if (key == "rotation") return act::rotateTo(seconds, number(v));
-  if (key == "opacity") return act::fadeTo(seconds, whole(v));
-  if (key == "tint") return act::tintTo(seconds, colour(v));
-  if (key == "hidden") return act::sequence(act::delay(seconds), flag(v) ? act::hide() : act::show());
+  if (key == "rotation") return act::rotateTo(seconds, number(value));
+  if (key == "opacity") return act::fadeTo(seconds, whole(value));
+  if (key == "tint") return act::tintTo(seconds, colour(value));
+  if (key == "hidden") return act::sequence(act::delay(seconds), flag(value) ? act::hide() : act::show());
   throw BadValue{std::string(key) + ": does not change over time"};
 }
 
@@ -50,11 +50,11 @@ const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
 
 }  // namespace
 
-// One property of one widget.
+// How one property of one widget changes.
 struct Timeline::Track {
   Node* node;
   const LayoutPropertyKind* property;
-  float reached = 0;
+  float reached = 0;  // s; the steps so far end there
   std::vector<ActionPtr> steps = {};
 };
 
@@ -99,17 +99,18 @@ void Timeline::addMark(const LayoutElement& line, float time) {
 
 void Timeline::addSteps(const LayoutElement& line, float time, Node& widget) {
   std::optional<act::Curve> ease;
-  for (auto& p : line.properties)
-    if (p.kind->key == "ease") ease = choice(p.value, kCurves);
-  for (auto& p : line.properties) {
-    if (p.kind->key == "ease") continue;
-    Track& t = track(widget, p.kind);
-    float seconds = time - t.reached;
+  for (auto& property : line.properties)
+    if (property.kind->key == "ease") ease = choice(property.value, kCurves);
+
+  for (auto& property : line.properties) {
+    if (property.kind->key == "ease") continue;
+    Track& own = track(widget, property.kind);
+    float seconds = time - own.reached;
     if (seconds < 0) throw BadValue{"goes back in time"};
-    ActionPtr step = change(widget, p.kind->key, p.value, seconds);
-    t.steps.push_back(ease ? act::ease(*ease, std::move(step)) : std::move(step));
-    t.reached = time;
-    if (time == 0) p.kind->set(widget, p.value);
+    ActionPtr step = change(widget, property.kind->key, property.value, seconds);
+    own.steps.push_back(ease ? act::ease(*ease, std::move(step)) : std::move(step));
+    own.reached = time;
+    if (time == 0) property.kind->set(widget, property.value);
   }
 }
 
@@ -137,9 +138,11 @@ bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done
     logger::warn("布局没有动作：{} {}", root.name(), name);
     return false;
   }
+
   stop(root, name);
   Timeline timeline(*file, *element, root);
   timeline.run(tagOf(name));
+
   if (timeline.loops()) return true;
   Node& teller = timeline.firstMoved(root);  // if it is taken away, no end is told
   teller.run(act::after(timeline.duration(), done), tagOf(name));

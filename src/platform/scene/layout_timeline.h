@@ -22,7 +22,7 @@ class Timeline {
   const std::vector<Mark>& marks() const { return marks_; }  // in the order of their times
   float duration() const { return duration_; }
   bool loops() const { return loops_; }
-  Node& firstMoved(Node& otherwise) const;  // the first widget that it moves, if any
+  Node& firstMoved(Node& otherwise) const;  // the first widget that it moves; if there is none, the given one
 
  private:
   struct Track;

@@ -90,12 +90,12 @@ Vec2 place(std::string_view text, const Node& of) {
 Size room(const Node& of) { return of.parent() ? of.parent()->size() : Screen::layoutSize(); }
 
 Insets insets(std::string_view text) {
-  float v[4];
-  int n = 0;
-  while (!text.empty() && n < 4) v[n++] = number(take(text));
-  if (text.empty() && n == 1) return {v[0], v[0], v[0], v[0]};
-  if (text.empty() && n == 2) return {v[0], v[1], v[0], v[1]};
-  if (text.empty() && n == 4) return {v[0], v[1], v[2], v[3]};
+  float given[4];
+  int count = 0;
+  while (!text.empty() && count < 4) given[count++] = number(take(text));
+  if (text.empty() && count == 1) return {given[0], given[0], given[0], given[0]};
+  if (text.empty() && count == 2) return {given[0], given[1], given[0], given[1]};
+  if (text.empty() && count == 4) return {given[0], given[1], given[2], given[3]};
   throw BadValue{"1, 2 or 4 numbers are needed"};
 }
 

@@ -16,18 +16,20 @@ struct BadValue {
 
 namespace layout {
 
-std::string_view take(std::string_view& list);  // takes off what stands before the next comma
+std::string_view take(std::string_view& list);  // cuts off what stands before the next comma
 float number(std::string_view text);
 int whole(std::string_view text);
-bool flag(std::string_view text);  // yes, no; nothing is yes
+bool flag(std::string_view text);  // yes or no; an empty text means yes
 Color colour(std::string_view text);
-std::string_view forThisShape(std::string_view text);  // 12x50%|20x40%: what stands behind the bar is for tall phones
-Size size(std::string_view text, Size outer);          // 12x50%; 620xtop-160 leaves 160 of the height free
+// In "12x50%|20x40%" what stands behind the bar is for tall phones.
+std::string_view forThisShape(std::string_view text);
+Size size(std::string_view text, Size outer);  // "12x50%"; "620xtop-160" leaves 160 of the height free
 Vec2 point(std::string_view text);
-Vec2 place(std::string_view text, const Node& of);  // 12,50%  center,top-8: in its room
+Vec2 place(std::string_view text, const Node& of);  // where `of` belongs in its room: "12,50%", "center,top-8"
 Size room(const Node& of);                          // the size of its parent or, without one, of the screen
-Insets insets(std::string_view text);               // one for all; sides,top and bottom; left,bottom,right,top
-std::string pictureName(std::string_view text);     // ".png" may be left out
+// "8": on all sides; "8,4": on the sides, and above and below; "8,4,8,2": left, bottom, right, top.
+Insets insets(std::string_view text);
+std::string pictureName(std::string_view text);  // adds the ".png" that may be left out
 Frame picture(std::string_view text);
 
 template <class T, size_t N>

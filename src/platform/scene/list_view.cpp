@@ -22,12 +22,14 @@ void eachBeside(const ListView& list, BesideList what, F show) {
 
 // The widget takes the room below the rows, or below the text that says that there are none, and its picture covers it.
 void showRest(const ListView& list, Node& rest, float length) {
-  constexpr float gap = 10, leastHeight = 110, belowWords = 0.36f;
+  constexpr float gap = 10, leastHeight = 110;
+  constexpr float mostBelowWords = 0.36f;  // of the list's height
   float free = 0;
   eachBeside(list, BesideList::Empty, [&](const Node& words) {
-    if (words.isVisible()) free = std::min(list.height() * belowWords, words.box().y - gap - list.box().y);
+    if (words.isVisible()) free = std::min(list.height() * mostBelowWords, words.box().y - gap - list.box().y);
   });
   if (length > 0) free = list.height() - length - gap;
+
   rest.setVisible(free >= leastHeight);
   if (!rest.isVisible()) return;
   rest.setSize(rest.width(), free);
@@ -91,11 +93,13 @@ float ListView::start(int index) const {
 void ListView::fitPopup() {
   constexpr float titleRoom = 110;  // above the popup, where its title stands out, and below
   if (fitPopup_ == FitPopup::No || !model_) return;
+
   Node* popup = this;
   while (popup->parent() && !popup->parent()->fillsScreen()) {
     if (auto* holder = dynamic_cast<Panel*>(popup->parent())) pinAround(*holder, *popup);
     popup = popup->parent();
   }
+
   if (ownHeight_ == 0) ownHeight_ = height();
   float around = popup->height() - height();
   float row = length(*model_) + margin_;
@@ -103,6 +107,7 @@ void ListView::fitPopup() {
   int rows = std::max(1, fitPopup_ == FitPopup::Screen ? most : std::min(count(), most));
   const bool keepsOwnHeight = count() == 0 && fitPopup_ == FitPopup::Rows;
   float wanted = keepsOwnHeight ? ownHeight_ : float(rows) * row - margin_;
+
   if (popup != this) popup->setSize(popup->width(), around + wanted);
   if (std::abs(height() - wanted) > 1) reportFault("the list " + name() + " doesn't grow with a popup");
 }
@@ -112,8 +117,9 @@ void ListView::adaptToRows(float length) {
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
   if (Node* sign = child(kAwaitedSign)) {
     sign->setPosition(width() / 2, height() / 2);
-    if (rows_ || count() > 0) sign->removeFromParent();
+    if (rowCount_ || count() > 0) sign->removeFromParent();
   }
+
   if (!isDown()) return;
   eachBeside(*this, BesideList::Rest, [&](Node& rest) { showRest(*this, rest, length); });
   float rowsEnd = box().y + height() - length;
@@ -131,11 +137,12 @@ void ListView::place(Node& item, float start) {
 ListView::Window ListView::window() const {
   float from = scrolled();
   float to = from + seenLength();
-  if (rows_ && starts_.empty()) {
+  if (rowCount_ && starts_.empty()) {
     float step = length(*model_) + margin_;
     if (step <= 0) return {};
-    return {std::clamp(int(from / step), 0, *rows_), std::clamp(int(std::ceil(to / step)), 0, *rows_)};
+    return {std::clamp(int(from / step), 0, *rowCount_), std::clamp(int(std::ceil(to / step)), 0, *rowCount_)};
   }
+
   auto last = std::upper_bound(starts_.begin(), starts_.end(), to);
   auto first = std::upper_bound(starts_.begin(), last, from);
   int begin = int(first - starts_.begin());
@@ -164,13 +171,15 @@ void ListView::layOutLater() {
 
 void ListView::layOut() {
   if (!std::exchange(isOutdated_, false)) return;
-  if (rows_) return layOutRows();
+  if (rowCount_) return layOutRows();
+
   starts_.resize(items_.size());
   float at = 0;
   for (size_t i = 0; i < items_.size(); ++i) {
     starts_[i] = at;
     if (items_[i]->isVisible()) at += length(*items_[i]) + margin_;
   }
+
   adaptToRows(std::max(0.f, at - margin_));
   for (size_t i = 0; i < items_.size(); ++i) place(*items_[i], starts_[i]);
   window_ = window();
@@ -185,7 +194,7 @@ void ListView::innerMoved() {
   if (isOutdated_) return;
   Window now = window();
   if (now == window_) return;
-  if (rows_) return show(now);
+  if (rowCount_) return show(now);
   // The last window may reach beyond items that were taken away just now.
   for (int i = std::min(now.first, window_.first); i < std::min(count(), std::max(now.end, window_.end)); ++i)
     cull(i, now);
@@ -205,7 +214,7 @@ Node& ListView::append() {
 }
 
 Node& ListView::insert(int index, std::shared_ptr<Node> item) {
-  if (rows_) dropRows();
+  if (rowCount_) dropRows();
   Node& added = inner().addChild(std::move(item));
   items_.insert(items_.begin() + std::clamp(index, 0, int(items_.size())), &added);
   layOutLater();
@@ -220,13 +229,13 @@ void ListView::remove(int index) {
 }
 
 void ListView::removeAll() {
-  if (rows_) return dropRows();
+  if (rowCount_) return dropRows();
   for (Node* item : std::exchange(items_, {})) item->removeFromParent();
   layOutLater();
 }
 
 Node* ListView::item(int index) const {
-  if (rows_)
+  if (rowCount_)
     return index >= window_.first && index < window_.end ? drawn_[size_t(index - window_.first)].get() : nullptr;
   return index >= 0 && index < int(items_.size()) ? items_[size_t(index)] : nullptr;
 }
@@ -240,10 +249,11 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
     items_.erase(items_.begin());
   }
   if (!model_) return reportFault("the list " + name() + " has no model");
+
   for (Node* item : std::exchange(items_, {})) item->removeFromParent();
   draw_ = draw;
   length_ = length;
-  rows_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
+  rowCount_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
   if (!draw) show({});
   // Lists that take turns in one place share the text: only the one that is seen sets it.
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
@@ -262,15 +272,16 @@ void ListView::awaitRows() {
 
 void ListView::layOutRows() {
   starts_.clear();
-  float end = float(*rows_) * (length(*model_) + margin_);
+  float end = float(*rowCount_) * (length(*model_) + margin_);
   if (length_) {
     end = 0;
-    for (int row = 0; row < *rows_; ++row) {
+    for (int row = 0; row < *rowCount_; ++row) {
       starts_.push_back(end);
       end += length_(row) + margin_;
     }
   }
   adaptToRows(std::max(0.f, end - margin_));
+
   Window now = window();
   // Rows that were in view and still are keep their widgets, and are drawn anew. Then show(now) draws the others.
   Window kept{std::clamp(window_.first, now.first, now.end), std::clamp(window_.end, now.first, now.end)};
@@ -296,6 +307,7 @@ void ListView::show(Window wanted) {
     --window_.end;
   }
   if (drawn_.empty()) window_ = {wanted.first, wanted.first};
+
   auto take = [&] {
     if (spare_.empty()) {
       auto row = model_->clone();
@@ -308,6 +320,7 @@ void ListView::show(Window wanted) {
     row->setCulled(false);
     return row;
   };
+
   while (window_.first > wanted.first) {
     drawn_.push_front(take());
     drawRow(*drawn_.front(), --window_.first);

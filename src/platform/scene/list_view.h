@@ -28,7 +28,7 @@ class ListView : public ScrollView {
   float margin() const { return margin_; }  // between rows
   void setMargin(float margin);
   void setFitPopup(FitPopup how) { fitPopup_ = how; }
-  // The look of a row. The first widget that the layout put into the list, unless another one is given.
+  // The widget that rows are copies of: the first one that the layout put into the list, unless another one is given.
   Node* model() const { return model_.get(); }
   void setModel(std::shared_ptr<Node> model);
 
@@ -36,23 +36,25 @@ class ListView : public ScrollView {
   // what is seen and keeps the place. Without `length` all rows are as long as the model; with it each row tells its
   // own.
   void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
-  void awaitRows();                         // shows a sign until showRows() is called: the server hasn't answered yet
+  // The server hasn't answered yet: shows a sign until showRows() is called.
+  void awaitRows();
   void jumpToRow(int row);                  // puts it at the top, unless too little lies below
   static void rewindIn(const Node& place);  // every list in there begins at its first row again
 
-  // Widgets that stay. Count and items are right at once, positions with the next picture.
+  // Widgets that stay. count() and item() know of them at once, but they are placed only before the next picture.
   Node& append(std::shared_ptr<Node> item) { return insert(count(), std::move(item)); }
   Node& append();  // a copy of the model
   Node& insert(int index, std::shared_ptr<Node> item);
   void remove(int index);
   void removeAll();
 
-  int count() const { return rows_.value_or(int(items_.size())); }
-  Node* item(int index) const;  // none where no row is drawn
+  int count() const { return rowCount_.value_or(int(items_.size())); }
+  Node* item(int index) const;  // null where no row is drawn
 
   void setSize(Size size) override;
   using Node::setSize;
-  void layOutLater();  // before the next picture; to be called after an item was shown, hidden or resized
+  // Places all items before the next picture. To be called after one was shown, hidden or resized.
+  void layOutLater();
   void layOut() override;
 
  protected:
@@ -69,11 +71,12 @@ class ListView : public ScrollView {
   bool isDown() const { return direction() != Horizontal; }
   float length(const Node& item) const;
   float seenLength() const { return isDown() ? height() : width(); }
-  float scrolled() const;        // from the top or the left
-  float start(int index) const;  // of a row, likewise
+  float scrolled() const;        // how far, from the top or the left
+  float start(int index) const;  // where a row begins, likewise
   Window window() const;
   void fitPopup();
-  void adaptToRows(float length);  // fits the list, and what lies around and beside it, to the length of all rows
+  // Fits the list, and what lies around and beside it, to the length of all rows.
+  void adaptToRows(float length);
   void rewind();
   void place(Node& item, float start);
   void cull(int index, Window seen);
@@ -84,17 +87,17 @@ class ListView : public ScrollView {
 
   float margin_ = 6;
   FitPopup fitPopup_ = FitPopup::No;
-  float ownHeight_ = 0;  // from its layout, with room for the text that says that it is empty
+  float ownHeight_ = 0;  // as its layout says, with room for the text that tells that it is empty
   std::shared_ptr<Node> model_;
-  bool isOutdated_ = false;  // the places of the rows
+  bool isOutdated_ = false;  // the rows aren't where they belong
   Window window_;
 
-  std::vector<float> starts_;  // from the top or the left; empty for drawn rows of equal length
-  std::vector<Node*> items_;   // that stay
+  std::vector<float> starts_;  // where each row begins; empty for rows that are drawn on demand and equally long
+  std::vector<Node*> items_;   // the widgets that stay
 
-  std::optional<int> rows_;  // drawn on demand; none while the list holds widgets that stay
+  std::optional<int> rowCount_;  // of rows drawn on demand; empty while the list holds widgets that stay
   Handler<void(const ListRow&)> draw_;
   Handler<float(int)> length_;
-  std::deque<std::shared_ptr<Node>> drawn_;   // of window_, in order
-  std::vector<std::shared_ptr<Node>> spare_;  // hidden widgets, to be drawn again
+  std::deque<std::shared_ptr<Node>> drawn_;   // the rows of window_, in order
+  std::vector<std::shared_ptr<Node>> spare_;  // hidden widgets, to be drawn again as other rows
 };

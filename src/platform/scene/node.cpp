@@ -16,36 +16,38 @@ void Node::releaseRemoved() {
   auto gone = std::exchange(*removed, {});  // destroying may remove further ones
 }
 
-Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
-  flags_ = uint16_t(Changed | (o.flags_ & (Hidden | ClipsChildren | FillsScreen | PositionIsCorner)));
-  x_ = o.x_;
-  y_ = o.y_;
-  scaleX_ = o.scaleX_;
-  scaleY_ = o.scaleY_;
-  degrees_ = o.degrees_;
-  cos_ = o.cos_;
-  sin_ = o.sin_;
-  width_ = o.width_;
-  height_ = o.height_;
-  anchorX_ = o.anchorX_;
-  anchorY_ = o.anchorY_;
-  opacity_ = o.opacity_;
-  tint_ = o.tint_;
-  blend_ = o.blend_;
-  texture_ = o.texture_;
-  effect_ = o.effect_;
-  z_ = o.z_;
-  name_ = o.name_;
-  besideList_ = o.besideList_;
-  if (o.flags_ & WritesQuads) {
-    willWriteQuads(o.quadCount_);
+Node::Node(const Node& other) : std::enable_shared_from_this<Node>() {
+  flags_ = uint16_t(Changed | (other.flags_ & (Hidden | ClipsChildren | FillsScreen | PositionIsCorner)));
+  x_ = other.x_;
+  y_ = other.y_;
+  scaleX_ = other.scaleX_;
+  scaleY_ = other.scaleY_;
+  degrees_ = other.degrees_;
+  cos_ = other.cos_;
+  sin_ = other.sin_;
+  width_ = other.width_;
+  height_ = other.height_;
+  anchorX_ = other.anchorX_;
+  anchorY_ = other.anchorY_;
+  opacity_ = other.opacity_;
+  tint_ = other.tint_;
+  blend_ = other.blend_;
+  texture_ = other.texture_;
+  effect_ = other.effect_;
+  z_ = other.z_;
+  name_ = other.name_;
+  besideList_ = other.besideList_;
+
+  if (other.flags_ & WritesQuads) {
+    willWriteQuads(other.quadCount_);
   } else {
-    setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
+    setQuads(other.quads_ ? other.quads_.get() : &other.quad_, other.quadCount_);
   }
-  if (!o.touch_) return;
+
+  if (!other.touch_) return;
   touch_ = std::make_unique<TouchArea>();
-  touch_->enabled = o.touch_->enabled;
-  touch_->margin = o.touch_->margin;
+  touch_->enabled = other.touch_->enabled;
+  touch_->margin = other.touch_->margin;
 }
 
 Node::Node() = default;
@@ -96,6 +98,7 @@ void Node::setZ(int z) {
   if (z == z_) return;
   z_ = z;
   if (!parent_) return;
+
   auto& all = parent_->children_;
   auto at = all.begin() + long(index());
   auto self = std::move(*at);
@@ -121,6 +124,7 @@ void Node::insert(std::shared_ptr<Node> child, int z) {
   if (!children_.empty() && children_.back()->z_ > z)
     at = std::upper_bound(children_.begin(), children_.end(), z, [](int v, auto& c) { return v < c->z_; });
   children_.insert(at, std::move(child));
+
   added.markChanged();
   markOrderChanged();
   if (isRunning()) added.enter();
@@ -134,6 +138,7 @@ std::shared_ptr<Node> Node::detach() {
   std::shared_ptr<Node> self = std::move(*at);
   all.erase(at);
   parent_ = nullptr;
+
   if (isRunning()) {
     exit();
     removed->push_back(self);
@@ -197,16 +202,17 @@ Transform Node::localTransform() const {
   float layoutScale = flags_ & FillsScreen ? Screen::layoutScale() : 1;
   float sx = scaleX_ * layoutScale;
   float sy = scaleY_ * layoutScale;
-  Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, x_, y_};
+  Transform transform{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, x_, y_};
+
   float ax = anchorX_ * width_;
   float ay = anchorY_ * height_;
   if (flags_ & PositionIsCorner) {
-    m.tx += ax;
-    m.ty += ay;
+    transform.tx += ax;
+    transform.ty += ay;
   }
-  m.tx -= m.a * ax + m.c * ay;
-  m.ty -= m.b * ax + m.d * ay;
-  return m;
+  transform.tx -= transform.a * ax + transform.c * ay;
+  transform.ty -= transform.b * ax + transform.d * ay;
+  return transform;
 }
 
 Transform Node::worldTransform() const {
@@ -220,6 +226,7 @@ Rect Node::box() const {
   float w = width_ * scaleX_ * layoutScale;
   float h = height_ * scaleY_ * layoutScale;
   Rect r{x_ - anchorX_ * w, y_ - anchorY_ * h, w, h};
+
   if (w < 0) {
     r.x += w;
     r.width = -w;

@@ -20,13 +20,15 @@ struct TouchEvent;
 // A watcher's answer to a press: whether it hears what else the finger does (Node::watchTouches).
 using FollowsFinger = bool;
 
+// A corner of a quad on the screen. u and v name the place in the texture, counted from its upper left corner: 65535 is
+// its whole width or height.
 struct Vertex {
   float x, y;
-  uint16_t u, v;   // in the texture, from its upper left corner; 65535 is its whole width or height
+  uint16_t u, v;
   uint32_t color;  // premultiplied, ABGR
 };
 
-// For writeQuads(): the node's colour, for a part of it that has a tint and an opacity of its own.
+// The colour of one part of a node, which has a tint and an opacity of its own. `color` is what writeQuads() got.
 inline uint32_t partColor(uint32_t color, Color tint, float opacity = 1) {
   auto channel = [=](int shift, int part) {
     return uint32_t(float(color >> shift & 255) * float(part) * opacity / 255) << shift;
@@ -37,16 +39,16 @@ inline uint32_t partColor(uint32_t color, Color tint, float opacity = 1) {
 // A piece of a texture, and where it lies in the node.
 struct Quad {
   float x, y, width, height;
-  uint16_t u0, v0, u1, v1;  // as in Vertex: the left, upper, right and lower edge
+  uint16_t u0, v0, u1, v1;  // left, upper, right and lower edge in the texture, as in Vertex
 };
 
 enum class Blend : uint8_t {
   Normal,
-  Additive,  // as light
+  Additive,  // brightens what lies beneath, as light does
   Erase,     // draws nothing, but takes away what lies under the clear parts of the picture
 };
 
-// What a widget is there for that stands beside a list in a layout ("besideList").
+// What a widget beside a list is there for. Layouts say it with "besideList".
 enum class BesideList : uint8_t {
   No,      // it has nothing to do with the list
   Empty,   // says that the list has no rows
@@ -57,7 +59,7 @@ enum class BesideList : uint8_t {
 // What happens to a node, in this order.
 enum class NodeEvent : uint8_t {
   Enter,            // it comes into the running scene
-  ChildrenEntered,  // and so have its children
+  ChildrenEntered,  // all of its children have come in, too
   ExitBegins,       // it is about to leave, with its children
   Exit,
   CleanUp,  // it doesn't come back
@@ -98,8 +100,8 @@ class Node : public std::enable_shared_from_this<Node> {
     markChanged();
   }
 
-  float rotation() const { return degrees_; }  // degrees, clockwise
-  void setRotation(float degrees);
+  float rotation() const { return degrees_; }
+  void setRotation(float degrees);  // clockwise
 
   // The point of the node that lies on its position: 0,0 is its lower left corner, 1,1 its upper right one.
   Vec2 anchor() const { return {anchorX_, anchorY_}; }
@@ -119,7 +121,8 @@ class Node : public std::enable_shared_from_this<Node> {
   }
   void setSize(float w, float h) { setSize(Size{w, h}); }
 
-  bool isVisible() const { return !(flags_ & Hidden); }  // the node's own flag; a hidden node hides its branch
+  // A hidden node hides its whole branch, but isVisible() tells only of the node's own setting.
+  bool isVisible() const { return !(flags_ & Hidden); }
   void setVisible(bool visible);
 
   int opacity() const { return opacity_; }
@@ -133,8 +136,10 @@ class Node : public std::enable_shared_from_this<Node> {
     markChanged();
   }
 
-  int z() const { return z_; }  // children with a higher one are drawn later, those below 0 before the node itself
+  // Children with a higher z are drawn later, and those with one below 0 before their parent.
+  int z() const { return z_; }
   void setZ(int z);
+
   const std::string& name() const { return name_; }
   void setName(std::string name) { name_ = std::move(name); }
   BesideList besideList() const { return besideList_; }
@@ -143,7 +148,8 @@ class Node : public std::enable_shared_from_this<Node> {
   // ---- tree
   Node* parent() const { return parent_; }
   const std::vector<std::shared_ptr<Node>>& children() const { return children_; }  // in drawing order
-  size_t index() const;                                                             // among the parent's children
+  size_t index() const;  // among the parent's children; there must be a parent
+
   template <class T>
   T& addChild(std::shared_ptr<T> child, int z) {
     T& added = *child;
@@ -155,42 +161,51 @@ class Node : public std::enable_shared_from_this<Node> {
     int z = child->z();
     return addChild(std::move(child), z);
   }
+  // Makes a T from the arguments and adds it.
   template <class T, class... A>
-  T& add(A&&... arguments) {  // makes the child, too
+  T& add(A&&... arguments) {
     return addChild(std::make_shared<T>(std::forward<A>(arguments)...));
   }
-  void removeFromParent();         // for good: what runs in the branch ends
-  std::shared_ptr<Node> detach();  // what runs in the branch stands still, and goes on once it is added again
-  void removeChildren();
-  void moveTo(Node& parent, int z);          // keeps everything running
-  Node* child(std::string_view name) const;  // the first direct child of that name
-  std::shared_ptr<Node> clone() const;       // look and children; no listeners, no running actions
+
+  // Takes the node out for good: all actions in its branch end.
+  void removeFromParent();
+  // Takes the node out for a while: all actions in its branch stand still, and go on once it is added again.
+  std::shared_ptr<Node> detach();
+  void removeChildren();  // for good
+  // Puts the node below another parent, while its actions go on.
+  void moveTo(Node& parent, int z);
+
+  Node* child(std::string_view name) const;  // the first direct child of that name, or null
+  // Copies the look and the children, but neither listeners nor running actions.
+  std::shared_ptr<Node> clone() const;
 
   // ---- spaces
   Vec2 toWorld(Vec2 inside) const { return worldTransform() * inside; }
   Vec2 toLocal(Vec2 world) const { return worldTransform().inverse() * world; }
   Vec2 worldPosition() const { return parent_ ? parent_->toWorld(position()) : position(); }
   void setWorldPosition(Vec2 world) { setPosition(parent_ ? parent_->toLocal(world) : world); }
-  Rect box() const;       // in the parent's space, own scale included, rotation left out
-  Rect worldBox() const;  // upright rectangle around what the size covers on the screen
+  Rect box() const;       // the node's rectangle in its parent's space, as if it weren't turned
+  Rect worldBox() const;  // the smallest upright rectangle around the node, in world space
   Transform worldTransform() const;
 
   // From now on the position is that of the lower left corner, while the node still scales and turns about its anchor.
-  // Only for the game's layers: box() doesn't heed it.
+  // This is only for the game's layers, since box() still counts from the anchor.
   void placeByCorner() {
     setFlag(PositionIsCorner, true);
     markChanged();
   }
+
   // Makes the node the root of a full-size layout: as large as the screen, with 640 units from side to side (screen.h).
   void fillScreen();
   bool fillsScreen() const { return flags_ & FillsScreen; }
-  // Children are cut at the node's edges (upright ones only).
+
+  // Children are cut at the node's edges. This works only for nodes that aren't turned.
   void setClipsChildren(bool on) {
     setFlag(ClipsChildren, on);
     markOrderChanged();
   }
   bool clipsChildren() const { return flags_ & ClipsChildren; }
-  // A list leaves out of drawing what lies outside of its window.
+  // On: the branch isn't drawn. Lists do this to what lies outside of their window.
   void setCulled(bool on);
   bool isCulled() const { return flags_ & Culled; }
 
@@ -198,16 +213,20 @@ class Node : public std::enable_shared_from_this<Node> {
   // Actions (action.h) and updates run while the node is in the running scene, also when it is hidden.
   void run(std::unique_ptr<Action> action, int tag = -1);
   void stopActions();
-  bool stopActions(int tag);  // whether there was one
+  bool stopActions(int tag);  // returns whether one with this tag was running
   bool hasActions() const { return actions_ != nullptr; }
-  void pause() { setFlag(Paused, true); }  // this node's own actions and updates
+  // Pauses the node's own actions and updates, but not those of its children.
+  void pause() { setFlag(Paused, true); }
   void resume() { setFlag(Paused, false); }
   bool isPaused() const { return flags_ & Paused; }
-  void startUpdates();  // calls update() every frame
-  // Calls it only 20 times a second instead, together with all others: enough for movements that never end.
+
+  void startUpdates();  // from now on each frame calls update()
+  // On: update() is called only 20 times a second, in the same frames for all such nodes. That is enough for movements
+  // that never end.
   void setUpdatesOnBeat(bool on) { setFlag(UpdatesOnBeat, on); }
   void stopUpdates() { setFlag(Updates, false); }
-  bool isRunning() const { return flags_ & Running; }  // in the running scene
+
+  bool isRunning() const { return flags_ & Running; }  // it is in the running scene
   void listen(NodeEvent event, const Handler<void()>& call);
   void beginScene() {  // the director runs this node and all below it
     enter();
@@ -227,7 +246,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void setTexture(std::shared_ptr<Texture> texture);
   void setQuads(const Quad* quads, size_t count);
   void setBlend(Blend blend);
-  void setShaderEffect(std::shared_ptr<const ShaderEffect> effect);  // outline, brightness or blur; none = plain
+  void setShaderEffect(std::shared_ptr<const ShaderEffect> effect);  // null: none
 
   // ---- touch (touch_area.h)
   // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.
@@ -235,12 +254,16 @@ class Node : public std::enable_shared_from_this<Node> {
   void setTouchEnabled(bool on);  // off: fingers reach what lies behind the node
   void setPressable(bool on);     // off: a press does nothing, neither here nor behind the node
   bool isTouchEnabled() const;
-  void setTouchMargin(float width, float height);              // makes the touched area this much larger than the node
-  virtual bool hitTest(Vec2 world) const;                      // also of a hidden node
-  const TouchArea* touchArea() const { return touch_.get(); }  // null while the node has nothing to do with touches
+
+  void setTouchMargin(float width, float height);  // makes the touched area this much larger than the node
+  // Whether the point lies on the touched area. Hidden nodes answer, too.
+  virtual bool hitTest(Vec2 world) const;
+  // Null while the node has nothing to do with touches.
+  const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
+
   void setDrawnFor(DrawnFor what);  // what the player reads beside the node before he presses it
-  void setTapSafe(bool on);         // a press decides nothing: it only shows or gives something
+  void setTapSafe(bool on);         // on: a press decides nothing, it only shows or gives something
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. To a press the handler answers
   // whether it follows the finger: if not, it hears no more of it.
   void watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call);
@@ -256,10 +279,11 @@ class Node : public std::enable_shared_from_this<Node> {
   [[nodiscard]] T& as() {
     return find<T>({});
   }
-  Node* lookUp(std::string_view path) const;  // null when there is none
+  Node* lookUp(std::string_view path) const;  // null when there is none, which is no fault
   void reportMissing(const std::string& what);
-  bool isIncomplete() const { return flags_ & Incomplete; }  // something was reported missing in it
-  virtual Node& content() { return *this; }                  // where a container that scrolls holds its children
+  bool isIncomplete() const { return flags_ & Incomplete; }  // something in its branch was reported missing
+  // The node that holds what layouts put into this one: a container that scrolls has an inner node for that.
+  virtual Node& content() { return *this; }
   // An object of the caller's class that belongs to the node: made from it at first use, destroyed with it, and not
   // cloned. With it code knows a row's widgets, or gives a node a behaviour:
   //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.attached<Row>().name.setText(...)
@@ -273,15 +297,15 @@ class Node : public std::enable_shared_from_this<Node> {
   }
 
  protected:
-  Node(const Node& other);                          // the look alone
-  virtual std::shared_ptr<Node> copy() const;       // of the same class, without children
+  Node(const Node& other);                          // copies only the look
+  virtual std::shared_ptr<Node> copy() const;       // a node of the same class, without children
   virtual void cloned(const Node& /*original*/) {}  // called on the copy, once it has its children
   virtual void onEnter() {}
   virtual void onExit() {}
   virtual void update(float) {}
-  // Hears of a finger that went down on the node or, for a container, that it has taken over (see takesOver).
+  // Hears what a finger does that went down on the node or, for a container, that it has taken over (takesOver).
   virtual void touched(const TouchEvent& event);
-  // For what scrolls: whether a finger that went down on something inside is now meant for the container.
+  // Containers that scroll tell here whether a finger that went down on something inside is now meant for them.
   virtual bool takesOver(const TouchEvent&) { return false; }
 
   // For nodes that draw more than pieces of a picture at fixed places, such as particles: from now on the node itself
@@ -298,14 +322,13 @@ class Node : public std::enable_shared_from_this<Node> {
     flags_ |= Changed;
     for (Node* p = parent_; p && !(p->flags_ & ChangedBelow); p = p->parent_) p->flags_ |= ChangedBelow;
   }
-  // Likewise where it isn't enough to write the corners anew: after a change of what is drawn at all, in which order,
-  // with how many quads or which texture.
+  // To be called after a change of what is drawn at all, in which order, with how many quads or which texture. Then it
+  // isn't enough to write the corners anew.
   void markOrderChanged() {
     if (flags_ & Running) orderChanged_ = true;
   }
-  bool isInLayout() const {  // below a node that fills the screen: drawn at the scale of layouts
-    return parent_ && (parent_->fillsScreen() || parent_->isInLayout());
-  }
+  // Whether the node lies in a full-size layout, and so is drawn at the scale of layouts (screen.h).
+  bool isInLayout() const { return parent_ && (parent_->fillsScreen() || parent_->isInLayout()); }
 
  private:
   friend class DrawList;
@@ -322,8 +345,8 @@ class Node : public std::enable_shared_from_this<Node> {
     Updates = 128,
     FillsScreen = 256,
     PositionIsCorner = 512,
-    WritesQuads = 1024,       // by itself
-    ListedForUpdates = 2048,  // in Actions
+    WritesQuads = 1024,       // in writeQuads(), instead of by setQuads()
+    ListedForUpdates = 2048,  // Actions knows it
     UpdatesOnBeat = 4096,
     Incomplete = 8192,
   };
@@ -334,15 +357,18 @@ class Node : public std::enable_shared_from_this<Node> {
   void cleanUp();
   void tell(NodeEvent event);
   Transform localTransform() const;
-  TouchArea& makeTouchArea();                            // unless there is one
+  TouchArea& makeTouchArea();                            // gives the one that is there, or a new one
   void* findAttached(const std::type_info& type) const;  // null when there is none
   void* attach(const std::type_info& type, void* object, void (*destroy)(void* object));
   static Node& replaceMissing(Node& in, std::string_view path, Node* standIn);
 
   static inline bool orderChanged_ = true;
-  static inline uint32_t pass_ = 2;  // a GlyphPage that no text has used yet has 0: older than the last pass
+  // Counts how often a draw order was laid out. A GlyphPage that no text has used yet says 0, which must be older than
+  // the last pass: so this doesn't begin at 0.
+  static inline uint32_t pass_ = 2;
 
-  // First what each frame reads. "shown": together with that of the nodes around it.
+  // What each frame reads comes first, to lie close together. The opacity and tint that are "shown" include those of
+  // the nodes around this one.
   Node* parent_ = nullptr;
   uint16_t flags_ = Changed;
   uint8_t opacity_ = 255, shownOpacity_ = 255;
@@ -352,10 +378,10 @@ class Node : public std::enable_shared_from_this<Node> {
   uint32_t tint_ = 0xffffff, shownTint_ = 0xffffff;
   float width_ = 0, height_ = 0, anchorX_ = 0, anchorY_ = 0;
   Transform world_;
-  uint32_t firstQuad_ = ~0u;  // place in the vertex array
+  uint32_t firstQuad_ = ~0u;  // its place in the draw list; ~0: never drawn
   uint32_t quadCount_ = 0;
   Quad quad_{};
-  std::unique_ptr<Quad[]> quads_;  // when there are more than one
+  std::unique_ptr<Quad[]> quads_;  // replaces quad_ when there are several
   std::vector<std::shared_ptr<Node>> children_;
   std::shared_ptr<Texture> texture_;
   std::shared_ptr<const ShaderEffect> effect_;

@@ -29,7 +29,7 @@ void PageView::place() {
 }
 
 void PageView::setEndless(bool on) {
-  endless_ = on;
+  isEndless_ = on;
   if (!on) {
     shift_ = 0;
     place();
@@ -37,7 +37,7 @@ void PageView::setEndless(bool on) {
 }
 
 void PageView::makeRoomFor(int way) {
-  if (!endless_ || count() < 2) return;
+  if (!isEndless_ || count() < 2) return;
   int middle = count() / 2;  // where the current page comes to lie
   if (count() == 2) middle = way < 0 ? 1 : 0;
   int shift = (middle - current_ + count()) % count();
@@ -58,17 +58,19 @@ Node& PageView::insert(int index, std::shared_ptr<Node> page) {
 void PageView::turnTo(int index, float seconds) {
   int way = index - current_;
   const int all = std::max(1, count());
-  index = endless_ ? (index % all + all) % all : std::clamp(index, 0, all - 1);
+  index = isEndless_ ? (index % all + all) % all : std::clamp(index, 0, all - 1);
   if (index != current_) makeRoomFor(way);
+
   float percent = percentOf(position(index));
   if (seconds > 0) {
     scrollTo(percent, seconds);
   } else {
     jumpTo(percent);
   }
+
   if (index == current_) return;
   current_ = index;
-  turned_(index);
+  onTurned_(index);
 }
 
 void PageView::touched(const TouchEvent& event) {
@@ -76,6 +78,7 @@ void PageView::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press && count() > 2) makeRoomFor(0);
   if (event.kind == TouchEvent::Move && way != 0 && count() == 2) makeRoomFor(way < 0 ? 1 : -1);
   ScrollView::touched(event);
+
   if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
   constexpr float shortestFlick = 20;
   turnTo(current_ - event.swiped(shortestFlick));

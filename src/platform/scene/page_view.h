@@ -9,12 +9,12 @@ class PageView : public ScrollView {
   int count() const { return int(pages_.size()); }
   Node* page(int index) const { return index >= 0 && index < count() ? pages_[size_t(index)] : nullptr; }
   Node& append(std::shared_ptr<Node> page) { return insert(count(), std::move(page)); }
-  Node& insert(int index, std::shared_ptr<Node> page);  // the same page is seen as before
+  Node& insert(int index, std::shared_ptr<Node> page);  // the page that is seen stays in sight
 
   void setEndless(bool on);  // behind the last page comes the first
   int current() const { return current_; }
-  void turnTo(int index, float seconds = 0.3f);                      // 0: at once
-  void onTurned(const Handler<void(int)>& call) { turned_ = call; }  // gets the index of the page that is seen now
+  void turnTo(int index, float seconds = 0.3f);                        // 0: at once
+  void onTurned(const Handler<void(int)>& call) { onTurned_ = call; }  // gets the index of the page that is seen now
 
   void setSize(Size size) override;
   using Node::setSize;
@@ -27,14 +27,15 @@ class PageView : public ScrollView {
 
  private:
   void place();
-  int position(int index) const { return count() ? (index + shift_) % count() : 0; }  // from the left
+  int position(int index) const { return count() ? (index + shift_) % count() : 0; }  // where it lies, from the left
   float percentOf(int position) const { return count() > 1 ? 100.f * float(position) / float(count() - 1) : 0; }
-  // So that an endless view has a page to turn to. If there are two, the other one comes to lie on the left for a `way`
-  // below 0, else on the right. Of more pages there is one on either side anyway.
+  // Moves the pages of an endless view so that there is one to turn to. If it has two, the other one comes to lie on
+  // the left for a `way` below 0, else on the right. If it has more, there is one on either side anyway.
   void makeRoomFor(int way);
+
   std::vector<Node*> pages_;
   int current_ = 0;
   int shift_ = 0;  // how many places the pages of an endless view have been moved on
-  bool endless_ = false;
-  Handler<void(int)> turned_;
+  bool isEndless_ = false;
+  Handler<void(int)> onTurned_;
 };

@@ -18,7 +18,7 @@ constinit PaintedPictures::Painter painter = paint::paintPicture;
 
 struct Page {
   std::weak_ptr<Texture> texture;  // the cache may let go of it
-  Shelves shelves{0, 0};           // until its first picture comes
+  Shelves shelves{0, 0};           // gets its size with the first picture
 };
 
 struct Painted {
@@ -28,7 +28,7 @@ struct Painted {
 
 struct State {
   paint::StyleSheet styles;
-  std::set<std::string, std::less<>> prepainted = paint::prepaintedNames();  // by the build
+  std::set<std::string, std::less<>> prepainted = paint::prepaintedNames();  // those that the build has painted
   std::map<std::string, Painted, std::less<>> pictures;                      // by their names without endings
   std::map<std::string, Page, std::less<>> pages;
 
@@ -54,7 +54,7 @@ Image withEdge(const Image& image) {
 }
 
 struct Pages {
-  std::string_view group;  // that they are named after
+  std::string_view group;  // they bear its name
   int width;               // pixels
 };
 
@@ -138,14 +138,17 @@ Frame PaintedPictures::find(std::string_view name) {
   if (Frame frame = findOrdered(name)) return frame;
   auto style = state->styles.find(name);
   if (!style) return {};
+
   float detail = pixelsPerUnit(*style);
   const float caps = style->look->caps;
   const bool isPrepainted = state->prepainted.contains(pictureStem(name));
   if (!isPrepainted && fillsMostOfScreen(style->options.size)) onSlow(name);
-  std::string file;                      // that the build has painted
+
+  std::string file;                      // of the picture, if the build has painted it
   const bool isFineScreen = detail > 1;  // another one has no use for that many pixels
   if (isFineScreen && isPrepainted) file = findImage(paint::prepaintedFile(*style));
-  if (!file.empty()) detail = paint::viewDetail;  // with which the build has painted it
+  if (!file.empty()) detail = paint::viewDetail;  // the build paints with this one
+
   auto [width, height] = paint::pixelsOf(*style, detail);
   Rect whole{0, 0, float(width), float(height)};
   Frame frame{nullptr, whole, style->options.size, style->look->margin, {caps, caps, caps, caps}};
@@ -154,6 +157,7 @@ Frame PaintedPictures::find(std::string_view name) {
     Image read = file.empty() ? Image() : readImage(file, fault);
     return read ? std::move(read) : painter(style, detail);
   };
+
   std::shared_ptr<Texture> texture;
   if (std::string_view group = pictureGroup(name); group.empty()) {
     texture = Texture::empty(width, height);
@@ -167,6 +171,7 @@ Frame PaintedPictures::find(std::string_view name) {
     frame.pixels.x = float(x + 1);
     frame.pixels.y = float(y + 1);
   }
+
   state->pictures[std::string(pictureStem(name))] = {texture, frame};
   frame.texture = std::move(texture);
   return frame;

@@ -7,7 +7,7 @@
 
 #include "platform/scene/texture.h"
 
-// "ui/itemIcon_ui_resouce_big_0" and the ending
+// The name of a group's atlas: "ui/itemIcon_ui_resouce_big_0" with the ending.
 std::string atlasName(std::string_view group, int index, std::string_view ending);
 std::string_view pictureGroup(std::string_view name);  // "itemIcon" of "images/itemIcon/101.png", or empty
 
@@ -22,12 +22,14 @@ class PaintedPictures {
   static void setPainter(Painter painter);
   // Set by scripted plays: told of each picture for which a phone would show black until it has painted it itself.
   static inline void (*onSlow)(std::string_view name) = [](std::string_view) {};
-  static Frame find(std::string_view name);  // orders it to be painted if that wasn't done yet; empty for unknown names
-  static Frame findOrdered(std::string_view name);  // empty, too, when it hasn't been ordered yet
+  // Orders the picture to be painted if that wasn't done yet. Empty for an unknown name.
+  static Frame find(std::string_view name);
+  // The same, but orders nothing: it is empty, too, for a picture that nobody has asked for yet.
+  static Frame findOrdered(std::string_view name);
   static bool knows(std::string_view name);
-  // Fits a picture from a file into the place of the painted one: it gets the painted one's
-  // caps (edges that aren't stretched) and, if it has the same shape and more pixels, its size.
+  // Fits a picture from a file into the place of the painted one: it gets the painted one's caps (Frame) and, if it has
+  // the same shape and more pixels, its size.
   static Frame sizedLikePainted(Frame real, std::string_view name);
-  // What stands for a texture of that key: the first page of a group, or a single picture.
+  // The texture that stands for one of that key in TextureCache: the first page of a group, or a single picture.
   static std::shared_ptr<Texture> texture(std::string_view key);
 };

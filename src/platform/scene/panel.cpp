@@ -22,6 +22,7 @@ void Panel::setSize(Size size) {
   Size before = this->size();
   if (size == before) return;
   Node::setSize(size);
+
   float dx = size.width - before.width;
   float dy = size.height - before.height;
   for (auto& [name, edges] : pins_) {
@@ -30,6 +31,7 @@ void Panel::setSize(Size size) {
     Size grown = child->size();
     Vec2 at = child->position();
     Vec2 anchor = child->anchor();
+
     // Moves or stretches the child along one axis, on which the panel has grown by `more`. Places count from the edge
     // `near`; `part` is the child's anchor.
     auto follow = [edges](Pin near, Pin far, float more, float part, float& place, float& length) {
@@ -44,11 +46,13 @@ void Panel::setSize(Size size) {
         place += more / 2;
       }
     };
+
     follow(Pin::Left, Pin::Right, dx, anchor.x, at.x, grown.width);
     follow(Pin::Bottom, Pin::Top, dy, anchor.y, at.y, grown.height);
     child->setPosition(at);
     if (grown != child->size()) child->setSize(grown);
   }
+
   place();
 }
 
@@ -74,27 +78,30 @@ bool Panel::isPinned(const Node& child) const {
 
 void Panel::place() {
   if (arrange_ == Arrange::None) return;
+
   float x = edge_;
   float top = height() - edge_;
-  float line = 0;
+  float lineHeight = 0;
   for (auto& child : children()) {
     if (!child->isVisible()) continue;
     float w = child->width() * child->scaleX();
     float h = child->height() * child->scaleY();
     if (arrange_ == Arrange::Grid && x > edge_ && x + w > width() - edge_ + 0.5f) {
       x = edge_;
-      top -= line + gap_;
-      line = 0;
+      top -= lineHeight + gap_;
+      lineHeight = 0;
     }
+
     // Rows are centred in height, columns in width.
     float left = arrange_ == Arrange::Column ? (width() - w) / 2 : x;
     float bottom = arrange_ == Arrange::Row ? (height() - h) / 2 : top - h;
     child->setPosition(left + w * child->anchor().x, bottom + h * child->anchor().y);
+
     if (arrange_ == Arrange::Column) {
       top -= h + gap_;
     } else {
       x += w + gap_;
-      line = std::max(line, h);
+      lineHeight = std::max(lineHeight, h);
     }
   }
 }

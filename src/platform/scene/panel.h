@@ -2,8 +2,10 @@
 #pragma once
 #include "platform/scene/node.h"
 
-enum class Arrange : uint8_t { None, Row, Column, Grid };                         // from the upper left
-enum class Pin : uint8_t { None = 0, Left = 1, Right = 2, Bottom = 4, Top = 8 };  // None: stays in the middle
+// How a panel places its children, beginning at the upper left.
+enum class Arrange : uint8_t { None, Row, Column, Grid };
+// The edges to which a child keeps its distance. With none it keeps its place between them.
+enum class Pin : uint8_t { None = 0, Left = 1, Right = 2, Bottom = 4, Top = 8 };
 
 class Panel : public Node {
  public:
@@ -20,9 +22,9 @@ class Panel : public Node {
   // calls arrange() itself.
   void arrange(Arrange how, float gap, float edge = 0);  // edge: what is left free around all of them
   void arrange() { place(); }
-  float columnHeight() const;  // that the visible children need, one below the other
-  // A pinned child keeps its distance to these edges (Pin, added up) when the panel's size changes. Between opposite
-  // ones it stretches. Its name must stay.
+  float columnHeight() const;  // what the visible children need, one below the other
+  // From now on the child follows these edges (Pin, added up) when the panel's size changes. Between opposite ones it
+  // stretches. Its name must stay.
   void pin(Node& child, int edges);
   bool isPinned(const Node& child) const;
 
@@ -36,9 +38,10 @@ class Panel : public Node {
 
  private:
   void place();
+
   Color color_{0, 0, 0};
   uint8_t opacity_ = 0;
   Arrange arrange_ = Arrange::None;
   float gap_ = 0, edge_ = 0;
-  std::vector<std::pair<std::string, int>> pins_;  // by name, so that a clone has them, too
+  std::vector<std::pair<std::string, int>> pins_;  // by the child's name, so that they hold for a clone, too
 };

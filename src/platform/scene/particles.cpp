@@ -114,6 +114,7 @@ ParticleStyle parse(const std::string& path, std::string_view text) {
     reportFault(path + ": too long");
     return style;
   }
+
   for (int number = 1; !text.empty(); ++number) {
     std::string_view line = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), line.size() + 1));
@@ -125,6 +126,7 @@ ParticleStyle parse(const std::string& path, std::string_view text) {
       wrong("unknown: " + std::string(key));
       continue;
     }
+
     try {
       known->read(style, line);
       if (std::string_view rest = takeWord(line); !rest.empty() && rest[0] != '#')
@@ -152,6 +154,7 @@ std::shared_ptr<Node> Particles::copy() const { return std::shared_ptr<Node>(new
 
 void Particles::setStyle(const ParticleStyle& style) {
   static uint32_t systems = 0;
+
   style_ = style;
   flying_.clear();
   passed_ = -style.delay;
@@ -160,10 +163,12 @@ void Particles::setStyle(const ParticleStyle& style) {
   frame_ = Pictures::find(style.picture);
   setTexture(frame_.texture);
   setBlend(style.blend);
+
   float longest = std::max(0.f, style.life.value + style.life.by);
   float flyTogether = float(std::max(0, style.burst)) + std::max(0.f, style.rate) * longest + 1;
   room_ = size_t(std::min(flyTogether, float(most)));
   willWriteQuads(room_);
+
   hasBegun_ = false;
   if (isRunning()) onEnter();
 }
@@ -208,20 +213,21 @@ void Particles::step(float seconds) {
 
 void Particles::send() {
   if (flying_.size() >= room_) return;
-  Particle& p = flying_.emplace_back();
+  Particle& particle = flying_.emplace_back();
   float angle = pick(style_.angle) * kToRadians;
   float speed = pick(style_.speed);
-  p.at = {style_.area.x * random(), style_.area.y * random()};
-  p.speed = {std::cos(angle) * speed, std::sin(angle) * speed};
-  p.age = 0;
-  p.life = std::max(0.01f, pick(style_.life));
-  p.size = pick(style_.size);
-  p.endSize = pick(style_.endSize);
-  p.turn = pick(style_.turn);
-  p.spin = pick(style_.spin);
+  particle.at = {style_.area.x * random(), style_.area.y * random()};
+  particle.speed = {std::cos(angle) * speed, std::sin(angle) * speed};
+  particle.age = 0;
+  particle.life = std::max(0.01f, pick(style_.life));
+  particle.size = pick(style_.size);
+  particle.endSize = pick(style_.endSize);
+  particle.turn = pick(style_.turn);
+  particle.spin = pick(style_.spin);
+
   for (size_t i = 0; i < 4; ++i) {
-    p.color[i] = pick(style_.color[i]);
-    p.endColor[i] = pick(style_.endColor[i]);
+    particle.color[i] = pick(style_.color[i]);
+    particle.endColor[i] = pick(style_.endColor[i]);
   }
 }
 
@@ -267,12 +273,19 @@ inline Transform Particles::placeOf(const Particle& p, float size) const {
 
 void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
   const Channels own = __builtin_convertvector(std::bit_cast<Bytes>(nodeColor), Channels);
-  const Rect& f = frame_.pixels;
-  const Texture& t = *frame_.texture;
-  float longer = std::max(f.width, f.height);
-  float width = f.width / longer;
-  float height = f.height / longer;
-  const Quad quad{-width / 2, -height / 2, width, height, t.u(f.x), t.v(f.y), t.u(f.right()), t.v(f.top())};
+  const Rect& pixels = frame_.pixels;
+  const Texture& texture = *frame_.texture;
+  float longer = std::max(pixels.width, pixels.height);
+  float width = pixels.width / longer;
+  float height = pixels.height / longer;
+  const Quad quad{-width / 2,
+                  -height / 2,
+                  width,
+                  height,
+                  texture.u(pixels.x),
+                  texture.v(pixels.y),
+                  texture.u(pixels.right()),
+                  texture.v(pixels.top())};
 
   for (const Particle& p : flying_) {
     float part = p.age / p.life;

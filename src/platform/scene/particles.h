@@ -29,19 +29,19 @@ struct ParticleStyle {
   Blend blend = Blend::Normal;
   float rate = 0;
   int burst = 0;
-  float duration = 0;  // seconds of sending off, 0: for ever
-  float delay = 0;     // before the first
-  float ahead = 0;     // seconds that seem to have passed when it is first seen
+  float duration = 0;  // s during which particles are sent off; 0: for ever
+  float delay = 0;     // s before the first one
+  float ahead = 0;     // s that seem to have passed when it is first seen
   Vec2 area;           // particles start up to this far from the middle
   Varied life{1}, angle, speed;
   Vec2 gravity;
   float drag = 0;                // part of the speed that is lost in a second
   float sway = 0;                // how far they swing to the sides
-  Varied size{16}, endSize{16};  // the longer side
-  Varied turn, spin;             // degrees at the start and a second, clockwise
+  Varied size{16}, endSize{16};  // of the longer side
+  Varied turn, spin;             // clockwise: degrees at the start, and degrees a second
   bool along = false;            // their upper end points the way they fly
   VariedColor color{{{1}, {1}, {1}, {1}}}, endColor{{{1}, {1}, {1}, {0}}};
-  float fadeIn = 0.1f;  // part of the life
+  float fadeIn = 0.1f;  // the part of its life in which a particle appears
 
   // A missing file and what makes no sense in it are faults.
   static const ParticleStyle& named(std::string_view name);
@@ -49,14 +49,14 @@ struct ParticleStyle {
 
 class Particles : public Node {
  public:
-  static constexpr size_t most = 600;  // of one node at a time
+  static constexpr size_t most = 600;  // particles of one node at a time
 
   Particles() = default;
   explicit Particles(std::string_view name) { load(name); }
   explicit Particles(const ParticleStyle& style) { setStyle(style); }
   void load(std::string_view name) { setStyle(ParticleStyle::named(name)); }
   void setStyle(const ParticleStyle& style);  // starts anew
-  // Particles on their way stay where they are on the screen when the node moves.
+  // On: particles on their way stay where they are on the screen when the node moves.
   void setFree(bool on) { isFree_ = on; }
   void setAdditive(bool on) { setBlend(on ? Blend::Additive : Blend::Normal); }
   size_t count() const { return flying_.size(); }
@@ -84,9 +84,9 @@ class Particles : public Node {
   ParticleStyle style_;
   Frame frame_;
   std::vector<Particle> flying_;
-  Transform world_;   // the node's, when free particles were last placed
-  float passed_ = 0;  // seconds since the first particle was due
-  float due_ = 0;     // particles to be sent off
+  Transform world_;   // the node's world transform when free particles were last placed
+  float passed_ = 0;  // s since the first particle was due; below 0 it is still to come
+  float due_ = 0;     // how many particles are to be sent off; a part of one is kept for later
   uint32_t seed_ = 1;
   size_t room_ = 0;  // the most that can fly at a time
   bool isFree_ = false, hasBegun_ = false;

@@ -31,7 +31,7 @@ class TextureCache {
   // Null when there is no such texture. One that is new has its size at once, but nothing to show until some frames
   // later, when a worker has read or painted it.
   static std::shared_ptr<Texture> load(const std::string& key);
-  // Calls once the texture has something to show, with true, or with false when it can't be had.
+  // Makes the call with true once the texture has something to show, or with false when it can't be had.
   static void preload(const std::string& key, const Handler<void(bool)>& done);
   static bool isReady(const std::string& key);  // it is in memory and has something to show
   static void add(const std::string& key, std::shared_ptr<Texture> texture);

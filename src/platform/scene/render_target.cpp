@@ -22,6 +22,7 @@ std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float pixelsPerUni
   Size pixels{std::ceil(size.width * pixelsPerUnit), std::ceil(size.height * pixelsPerUnit)};
   bool sound = pixels.width >= 1 && pixels.height >= 1 && pixels.width <= kLongestSide && pixels.height <= kLongestSide;
   if (!sound || !Director::isOpen()) return nullptr;
+
   auto texture = Texture::empty(int(pixels.width), int(pixels.height));
   const bool canBeDrawnInto = texture->drawInto([] {});
   if (!canBeDrawnInto) {
@@ -50,6 +51,7 @@ Frame blurredPicture(const std::vector<Node*>& branches) {
   auto softer = RenderTarget::create(size, 0.25f);
   if (!sharp || !soft || !softer) return {};
   for (Node* branch : branches) sharp->draw(*branch);
+
   auto blur = [&](RenderTarget& from, RenderTarget& into, float pixelsPerUnit) {
     auto picture = std::make_shared<Sprite>(from.frame());
     picture->setAnchor(0, 0);
@@ -57,6 +59,7 @@ Frame blurredPicture(const std::vector<Node*>& branches) {
         std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Blur, {radius * pixelsPerUnit}}));
     into.draw(*picture);
   };
+
   blur(*sharp, *soft, 0.5f);
   blur(*soft, *softer, 0.25f);
   return softer->frame();

@@ -10,7 +10,7 @@ class Node;
 
 class RenderTarget {
  public:
-  // Covers world space from its lower left corner. Nothing where the graphics card refuses.
+  // Covers world space from its lower left corner. Null where the graphics card refuses.
   static std::unique_ptr<RenderTarget> create(Size size, float pixelsPerUnit = 1);
 
   // Draws on top of what is there. The branch is shown as it stands now; it need not be in the running scene. A sprite
@@ -21,9 +21,10 @@ class RenderTarget {
 
  private:
   RenderTarget(Size size, std::shared_ptr<Texture> texture) : size_(size), texture_(std::move(texture)) {}
+
   Size size_;
   std::shared_ptr<Texture> texture_;
 };
 
-// What the branches show now, drawn in this order and out of focus. Nothing where the graphics card can't.
+// What the branches show now, drawn in this order and out of focus. Empty where the graphics card refuses.
 Frame blurredPicture(const std::vector<Node*>& branches);

@@ -40,7 +40,7 @@ uniform sampler2D picture; uniform vec4 values; uniform PLACE vec2 texel;
 )";
 constexpr const char* kPlain = "void main() { gl_FragColor = texture2D(picture, at) * tint; }";
 constexpr const char* kBrightness = "void main() { gl_FragColor = texture2D(picture, at) * tint * values; }";
-// A rim where the picture is clear and something opaque lies within the radius.
+// A rim where the picture is clear and something opaque lies at the radius, in one of twelve directions.
 constexpr const char* kOutline = R"(
 void main() {
   vec4 c = texture2D(picture, at);
@@ -51,7 +51,8 @@ void main() {
   }
   gl_FragColor = (c + vec4(values.rgb, 1.0) * rim * (1.0 - c.a)) * tint;
 })";
-// Samples along a spiral, which covers the disc evenly; nearer ones count more.
+// Samples along a spiral, each turned by the golden angle from the one before: so they cover the disc evenly. Nearer
+// ones count more.
 constexpr const char* kBlur = R"(
 void main() {
   vec4 sum = texture2D(picture, at);
@@ -113,10 +114,12 @@ Renderer::Renderer() : programs_(std::make_unique<Programs>()) {
   programs_->effects[ShaderEffect::Outline].build(kOutline);
   programs_->effects[ShaderEffect::Brightness].build(kBrightness);
   programs_->effects[ShaderEffect::Blur].build(kBlur);
+
   std::vector<uint16_t> corners;
   corners.reserve(kMaxQuads * 6);
   for (uint32_t i = 0; i < kMaxQuads; ++i)
     for (uint32_t k : {0u, 1u, 2u, 2u, 1u, 3u}) corners.push_back(uint16_t(i * 4 + k));
+
   glGenBuffers(1, &vertices_);
   glGenBuffers(1, &indices_);
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
@@ -142,11 +145,13 @@ void drawSides(Size frame, const Rect& port) {
   constexpr float gap[] = {0.039f, 0.024f, 0.016f};
   constexpr int boards = 9;
   constexpr float shades[] = {1, 0.86f, 1.12f, 0.94f};
+
   auto fill = [](float x, float y, float width, float height, const float(&tone)[3], float shade = 1) {
     glScissor(GLint(std::lround(x)), GLint(std::lround(y)), GLsizei(std::lround(width)), GLsizei(std::lround(height)));
     glClearColor(tone[0] * shade, tone[1] * shade, tone[2] * shade, 1);
     glClear(GL_COLOR_BUFFER_BIT);
   };
+
   float joint = std::max(1.f, frame.height / 480);
   float high = frame.height / boards;
   glEnable(GL_SCISSOR_TEST);
@@ -155,6 +160,7 @@ void drawSides(Size frame, const Rect& port) {
     fill(0, y, frame.width, port.y, wood);
     fill(0, y == 0 ? port.y - 2 * joint : y, frame.width, 2 * joint, gold);
   }
+
   for (float x : {0.f, port.right()}) {
     if (port.x < 1) continue;
     for (int i = 0; i < boards; ++i) {
@@ -208,10 +214,12 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
   calls_.arrange(list, area);
   const std::span<const Vertex> corners = calls_.vertices();
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
+
   float sx = 2 / area.width;
   float sy = (isFlipped ? -2 : 2) / area.height;
   float view[] = {sx, sy, -1 - area.x * sx, (isFlipped ? 1 : -1) - area.y * sy};
   glViewport(GLint(port.x), GLint(port.y), GLsizei(port.width), GLsizei(port.height));
+
   auto cutTo = [&](const Rect& r) {
     float kx = port.width / area.width;
     float ky = port.height / area.height;
@@ -228,19 +236,21 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
   int clip = unknownClip;
   uint32_t base = 0;  // the quad from which the card counts
   Blend blend = Blend::Erase;
-  for (const Batch& b : calls_.calls()) {
-    const Program& wanted = b.effect ? programs_->effects[b.effect->kind] : programs_->plain;
+
+  for (const Batch& batch : calls_.calls()) {
+    const Program& wanted = batch.effect ? programs_->effects[batch.effect->kind] : programs_->plain;
     if (&wanted != program) {
       program = &wanted;
       glUseProgram(program->id);
       glUniform4fv(program->view, 1, view);
       effect = nullptr;
     }
-    if (b.effect && b.effect != effect) glUniform4fv(program->values, 1, b.effect->values);
-    if (b.effect) glUniform2f(program->texel, 1 / float(b.texture->width()), 1 / float(b.texture->rows()));
-    effect = b.effect;
-    if (b.clip != clip) {
-      clip = b.clip;
+    if (batch.effect && batch.effect != effect) glUniform4fv(program->values, 1, batch.effect->values);
+    if (batch.effect) glUniform2f(program->texel, 1 / float(batch.texture->width()), 1 / float(batch.texture->rows()));
+    effect = batch.effect;
+
+    if (batch.clip != clip) {
+      clip = batch.clip;
       if (clip == Batch::noClip) {
         glDisable(GL_SCISSOR_TEST);
       } else {
@@ -248,12 +258,13 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
         cutTo(list.clip(clip));
       }
     }
-    if (b.blend != blend || drawCalls_ == 0) {
-      blend = b.blend;
+    if (batch.blend != blend || drawCalls_ == 0) {
+      blend = batch.blend;
       setBlend(blend);
     }
-    glBindTexture(GL_TEXTURE_2D, b.texture->id());
-    for (uint32_t first = b.first, left = b.count; left > 0;) {
+
+    glBindTexture(GL_TEXTURE_2D, batch.texture->id());
+    for (uint32_t first = batch.first, left = batch.count; left > 0;) {
       uint32_t count = std::min(left, kMaxQuads);
       if (drawCalls_ == 0 || first + count - base > kMaxQuads) {
         base = first;

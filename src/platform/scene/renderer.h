@@ -12,18 +12,18 @@ class Renderer {
  public:
   Renderer();  // needs the window's context
   ~Renderer();
-  void draw(const DrawList& list);  // whose textures are loaded already (Director::prepareToDraw)
+  void draw(const DrawList& list);  // its textures must be loaded (Director::prepareToDraw)
   // Draws what lies in the area, in world units, on top of what the texture holds.
   void drawInto(Texture& target, const DrawList& list, const Rect& area);
   // A picture of the screen. It is drawn anew into a texture: windows don't keep what they have shown, and some that
   // have grown would give a part of it.
   Image shot(const DrawList& list);
-  int drawCalls() const { return drawCalls_; }
-  int pictures() const { return pictures_; }  // drawn for the screen so far
+  int drawCalls() const { return drawCalls_; }  // of the last picture
+  int pictures() const { return pictures_; }    // how many were drawn for the screen so far
 
  private:
   struct Programs;
-  // Shows the area of the world on this part of the target, in pixels.
+  // Draws the area of the world onto the part `port` of the target, which counts in pixels.
   void issue(const DrawList& list, const Rect& area, const Rect& port, bool isFlipped);
   std::unique_ptr<Programs> programs_;
   DrawCalls calls_;

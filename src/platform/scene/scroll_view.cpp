@@ -8,7 +8,7 @@ ScrollView::ScrollView() : inner_(&add<Node>()) {
 }
 
 ScrollView::ScrollView(const ScrollView& o)
-    : Panel(o), inner_(nullptr), wanted_(o.wanted_), direction_(o.direction_), bounce_(o.bounce_) {}
+    : Panel(o), inner_(nullptr), wantedSize_(o.wantedSize_), direction_(o.direction_), bounce_(o.bounce_) {}
 std::shared_ptr<Node> ScrollView::copy() const { return std::shared_ptr<Node>(new ScrollView(*this)); }
 
 void ScrollView::cloned(const Node& from) {
@@ -23,7 +23,7 @@ Vec2 ScrollView::bounded(Vec2 at) const {
 }
 
 void ScrollView::setInnerSize(Size size) {
-  wanted_ = size;
+  wantedSize_ = size;
   size = {std::max(size.width, width()), std::max(size.height, height())};
   float grown = size.height - inner_->height();
   inner_->setSize(size);
@@ -36,7 +36,7 @@ void ScrollView::setSize(Size size) {
   float grown = size.height - height();
   Panel::setSize(size);
   inner_->setY(inner_->y() + grown);  // what is at the top stays there
-  setInnerSize(wanted_);
+  setInnerSize(wantedSize_);
 }
 
 float ScrollView::percent() {
@@ -76,22 +76,22 @@ void ScrollView::scrollTo(float percent, float seconds) {
   to_ = positionAt(percent);
   from_ = inner_->position();
   passed_ = 0;
-  seconds_ = std::max(seconds, 0.001f);
+  duration_ = std::max(seconds, 0.001f);
   startUpdates();
 }
 
 void ScrollView::stopScrolling() {
   speed_ = {};
-  seconds_ = 0;
+  duration_ = 0;
   stopUpdates();
 }
 
 bool ScrollView::isGliding() const {
   constexpr float leastSpeed = 60;  // units a second
   float speed = speed_.length();
-  if (seconds_ > 0) {  // as update() moves it then
-    const float rest = 1 - passed_ / seconds_;
-    speed = std::max(speed, (to_ - from_).length() * 3 * rest * rest / seconds_);
+  if (duration_ > 0) {  // update() moves it at this speed
+    const float rest = 1 - passed_ / duration_;
+    speed = std::max(speed, (to_ - from_).length() * 3 * rest * rest / duration_);
   }
   return !isHeld_ && speed > leastSpeed;
 }
@@ -102,8 +102,8 @@ void ScrollView::moveInner(Vec2 to) {
   inner_->setPosition(to);
   const bool arrives = !wasAtEnd && isAtEnd();
   innerMoved();
-  scrolled_(Scrolling);
-  if (arrives) scrolled_(ScrolledToBottom);
+  onScroll_(Scrolling);
+  if (arrives) onScroll_(ScrolledToBottom);
 }
 
 bool ScrollView::takesOver(const TouchEvent& event) {
@@ -111,6 +111,7 @@ bool ScrollView::takesOver(const TouchEvent& event) {
   Vec2 way = event.at - event.start;
   Vec2 end = farthest();
   if (direction_ == Both) return true;
+
   const bool isVertical = direction_ == Vertical;
   bool isAcross = isVertical ? std::fabs(way.x) > std::fabs(way.y) : std::fabs(way.y) > std::fabs(way.x);
   bool hasMore = isVertical ? end.y < 0 : end.x < 0;
@@ -132,16 +133,18 @@ void ScrollView::touched(const TouchEvent& event) {
       Vec2 inside = bounded(at);
       if (at != inside) step = step * 0.4f;  // beyond the end it follows the finger only in part
       Vec2 to = bounce_ ? at + step : bounded(at + step);
+
       // The speed is measured over several moves: they may come in bunches, and an Android phone passes none on while
       // it brings a picture to the screen.
       constexpr double shortest = 0.015;  // s
       moved_ = moved_ + step;
       double passed = event.when - lastMeasure_;
       if (passed > shortest) {
-        speed_ = speed_ * 0.4f + moved_ * float(0.6 / passed);
+        speed_ = speed_ * 0.4f + moved_ * float(0.6 / passed);  // the newest measure counts most
         moved_ = {};
         lastMeasure_ = event.when;
       }
+
       moveInner(to);
       break;
     }
@@ -154,6 +157,7 @@ void ScrollView::touched(const TouchEvent& event) {
       startUpdates();
       break;
   }
+
   Panel::touched(event);
 }
 
@@ -162,14 +166,16 @@ void ScrollView::update(float seconds) {
   constexpr float leastSpeed = 20;                 // units a second
   if (isHeld_) return;
   Vec2 at = inner_->position();
-  if (seconds_ > 0) {
-    passed_ = std::min(passed_ + seconds, seconds_);
-    float rest = 1 - passed_ / seconds_;
+
+  if (duration_ > 0) {
+    passed_ = std::min(passed_ + seconds, duration_);
+    float rest = 1 - passed_ / duration_;
     float f = 1 - rest * rest * rest;
-    moveInner(passed_ == seconds_ ? to_ : from_ + (to_ - from_) * f);
-    if (passed_ == seconds_) seconds_ = 0;  // if the content has become shorter, it now goes back to its end
+    moveInner(passed_ == duration_ ? to_ : from_ + (to_ - from_) * f);
+    if (passed_ == duration_) duration_ = 0;  // if the content has become shorter, it now goes back to its end
     return;
   }
+
   Vec2 inside = bounded(at);
   if (at != inside) {  // back to the end
     speed_ = {};

@@ -27,14 +27,14 @@ class ScrollView : public Panel {
   void jumpToTop() { jumpTo(0); }
   void jumpToBottom() { jumpTo(100); }
   void jumpTo(float percent);
-  void scrollTo(float percent, float seconds);  // slows down towards the end; beyond 100 it stops there
+  void scrollTo(float percent, float seconds);  // slows down towards its goal
   void stopScrolling();
-  bool isGliding() const;  // so fast that a finger that comes down is meant to stop it
+  bool isGliding() const;  // it moves so fast that a finger that comes down is meant to stop it
   float percent();
-  bool isAtBottom();        // also when everything fits
+  bool isAtBottom();        // true, too, when everything fits
   virtual void layOut() {}  // places the content at once, instead of before the next picture
 
-  void onScroll(const Handler<void(Event)>& call) { scrolled_ = call; }
+  void onScroll(const Handler<void(Event)>& call) { onScroll_ = call; }
 
  protected:
   ScrollView(const ScrollView& o);
@@ -48,22 +48,23 @@ class ScrollView : public Panel {
   void moveInner(Vec2 to);
 
  private:
-  Vec2 farthest() const;                 // the inner position at the top and the right end
-  Vec2 positionAt(float percent) const;  // of the inner node
+  Vec2 farthest() const;                 // the inner node's position at the top and the right end
+  Vec2 positionAt(float percent) const;  // the inner node's
   bool isAtEnd() const;
   Vec2 bounded(Vec2 at) const;  // the closest position that shows nothing beyond the ends
+  // The part of a movement that lies in the view's direction.
   Vec2 along(Vec2 v) const { return {direction_ == Vertical ? 0 : v.x, direction_ == Horizontal ? 0 : v.y}; }
 
   Node* inner_;
-  Size wanted_;  // the inner size that was asked for; it may be smaller than the view
+  Size wantedSize_;  // the inner size that was asked for; it may be smaller than the view
   Direction direction_ = Vertical;
   bool bounce_ = true;
-  bool isHeld_ = false;  // by a finger
-  Vec2 speed_;           // units a second, while it glides
-  Vec2 moved_;           // by the finger since lastMeasure_
-  double lastMeasure_ = 0;
-  // Of a scroll that was asked for, while seconds_ isn't 0.
+  bool isHeld_ = false;     // by a finger
+  Vec2 speed_;              // units a second, while it glides
+  Vec2 moved_;              // by the finger since its speed was last measured
+  double lastMeasure_ = 0;  // when that was (TouchEvent::when)
+  // The scroll that was asked for (scrollTo). A duration of 0 means that there is none.
   Vec2 from_, to_;
-  float passed_ = 0, seconds_ = 0;
-  Handler<void(Event)> scrolled_;
+  float passed_ = 0, duration_ = 0;
+  Handler<void(Event)> onScroll_;
 };

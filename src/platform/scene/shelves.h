@@ -14,7 +14,8 @@ class Shelves {
   struct Place {
     int x, y;
   };
-  std::optional<Place> take(int width, int height) {  // none where the page has no room for it
+  // Empty where the page has no room for it.
+  std::optional<Place> take(int width, int height) {
     Shelf* best = nullptr;
     for (Shelf& s : shelves_)
       if (s.x + width <= width_ && s.height >= height && (!best || s.height < best->height)) best = &s;

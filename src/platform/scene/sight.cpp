@@ -27,7 +27,7 @@ PressMeaning PressMeaning::of(const Node& node) {
   std::erase_if(meaning.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
   for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
     if (outer->touchArea())
-      for (int64_t one : outer->touchArea()->drawnFor.what) meaning.around = meaning.around * 31 + one;
+      for (int64_t id : outer->touchArea()->drawnFor.what) meaning.around = meaning.around * 31 + id;
   }
   return meaning;
 }
@@ -40,8 +40,8 @@ bool PressMeaning::isSameOffer(const PressMeaning& before) const {
 
 const PressMeaning& Sight::Picture::at(Vec2 place) const {
   static const PressMeaning nothing;
-  auto thing = std::ranges::find_if(things, [place](const Thing& one) { return one.where.contains(place); });
-  return thing == things.end() ? nothing : thing->meaning;
+  auto found = std::ranges::find_if(things, [place](const Thing& thing) { return thing.where.contains(place); });
+  return found == things.end() ? nothing : found->meaning;
 }
 
 void Sight::look(const Node& scene) {
@@ -49,6 +49,7 @@ void Sight::look(const Node& scene) {
   const bool isPlayersDoing = playerActions_ != Cause::playerActions();
   playerActions_ = Cause::playerActions();
   const double lastDeed = isPlayersDoing || pictures_.empty() ? now : pictures_.back().lastDeed;
+
   Picture picture{now, Clock::secondsAway(), isPlayersDoing, lastDeed, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
   add(scene, kEverywhere, picture.things);
@@ -58,7 +59,7 @@ void Sight::look(const Node& scene) {
 
 bool Sight::isOutdated() const {
   return pictures_.empty() || playerActions_ != Cause::playerActions() ||
-         std::ranges::any_of(pictures_.back().things, [](const Thing& one) { return one.meaning.isNothing(); });
+         std::ranges::any_of(pictures_.back().things, [](const Thing& thing) { return thing.meaning.isNothing(); });
 }
 
 // Adds what can be pressed, in the order in which a finger meets it.
@@ -66,6 +67,7 @@ void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things)
   const auto& children = node.children();
   if (children.empty() && !node.touchArea()) return;  // most nodes
   if (!node.isVisible() || node.isCulled() || !node.isRunning()) return;
+
   const Rect window = node.clipsChildren() ? outer.intersection(node.worldBox()) : outer;
   size_t i = children.size();
   for (; i > 0 && children[i - 1]->z() >= 0; --i) add(*children[i - 1], window, things);

@@ -11,16 +11,17 @@ class Sight {
   static constexpr double glance = 0.35;  // s that a new thing must lie there before the player has seen it
   static constexpr double kept = 2;       // s; what has lain there for longer counts as there from the start
 
-  void look(const Node& scene);  // notes what can be pressed now
+  void look(const Node& scene);  // notes what can be pressed where
   // Whether another look is due though nothing has moved: the player has done something, or what he could press has
   // lost its handler.
   bool isOutdated() const;
   double lastLook() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }
   const PressMeaning& at(Vec2 place) const { return pictures_.back().at(place); }
 
-  // Since when the same thing has lain at a place. `mayHaveBeenAway`: even if nothing lay there for a moment.
+  // Since when the same thing has lain at a place. With `mayHaveBeenAway` it counts as the same even if nothing lay
+  // there for a moment.
   struct Found {
-    double since, away;   // by secondsAwake(), and secondsAway() by then
+    double since, away;   // Clock::secondsAwake() when it came, and secondsAway() at that time
     bool isPlayersDoing;  // it came there with his tap, or the answer to that
   };
   Found find(Vec2 place, bool mayHaveBeenAway) const;
@@ -31,7 +32,7 @@ class Sight {
     PressMeaning meaning;
   };
   struct Picture {
-    double when, away;          // by secondsAwake(), and secondsAway() by then
+    double when, away;          // as in Found
     bool isPlayersDoing;        // the player has caused something since the picture before
     double lastDeed;            // when he last caused something
     std::vector<Thing> things;  // front to back

@@ -32,6 +32,7 @@ void Skeleton::play(std::string_view animation, bool loop) {
     logger::error("骨骼没有动作：{}", animation);
     playing_ = &stillness;
   }
+
   name_ = animation;
   loops_ = loop;
   time_ = 0;
@@ -54,10 +55,12 @@ void Skeleton::update(float seconds) {
     std::string name = std::exchange(ended_, {});
     events_({name, "end"});
   }
+
   if (!playing_ || isOver_) return;
   const bool isFirst = !std::exchange(hasStarted_, true);
   if (isFirst && !tellAndGoOn("start")) return;
   markChanged();
+
   float from = time_;
   time_ += seconds;
   while (true) {
@@ -113,6 +116,7 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
       }
     }
   }
+
   for (size_t i = 0; i < pose.size(); ++i) {
     auto& b = pose[i];
     places[i] = (b.parent < 0 ? world : places[size_t(b.parent)]) * placed(b.at, b.rotation, b.scale);

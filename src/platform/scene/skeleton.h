@@ -36,8 +36,8 @@ class Skeleton : public Node {
 
   std::shared_ptr<const SkeletonData> data_;
   const SkeletonData::Animation* playing_ = nullptr;
-  std::string name_;   // of the animation
-  std::string ended_;  // the one before it, whose end hasn't been told yet
+  std::string name_;   // of the animation that plays
+  std::string ended_;  // of the one before it, while its end hasn't been told yet
   Handler<void(const SkeletonEvent&)> events_;
   float time_ = 0;
   uint32_t plays_ = 0;  // animations begun so far

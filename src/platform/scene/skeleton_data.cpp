@@ -39,20 +39,21 @@ std::vector<StandIn> readStandIns() {
   std::istringstream text(Files::read("model/standIns.txt"));
   for (std::string line; std::getline(text, line);) {
     std::istringstream words(line.substr(0, line.find('#')));
-    StandIn s;
-    if (!(words >> s.pattern >> s.skeleton >> s.picture)) continue;
+    StandIn entry;
+    if (!(words >> entry.pattern >> entry.skeleton >> entry.picture)) continue;
+
     for (std::string word; words >> word;) {
       if (word.starts_with("x=")) {
-        s.shift = float(std::atof(word.c_str() + 2));
+        entry.shift = float(std::atof(word.c_str() + 2));
       } else if (word.starts_with("scale=")) {
-        s.scale = float(std::atof(word.c_str() + 6));
+        entry.scale = float(std::atof(word.c_str() + 6));
       } else if (size_t equals = word.find('='); equals != word.npos) {
-        s.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
+        entry.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
       } else {
-        s.isMirrored = word == "mirrored";
+        entry.isMirrored = word == "mirrored";
       }
     }
-    all.push_back(std::move(s));
+    all.push_back(std::move(entry));
   }
   return all;
 }
@@ -79,6 +80,7 @@ struct State : Owner {
         textures.push_back(kept.data->texture);
       item = isIdle ? loaded.erase(item) : std::next(item);
     }
+
     constexpr int cacheAndHere = 2;  // with more users, other figures or pictures still show it
     for (auto& texture : textures)
       if (texture && texture.use_count() <= cacheAndHere) TextureCache::remove(texture->key());
@@ -109,22 +111,24 @@ class Reader {
 
   // "name x y width height", in the picture's units from its upper left corner.
   void readAtlas(const std::string& text) {
-    const Frame& f = picture_;
-    const Texture& t = *f.texture;
-    float k = f.pixels.width / (f.size.width + 2 * f.margin);
+    const Frame& frame = picture_;
+    const Texture& texture = *frame.texture;
+    float pixelsPerUnit = frame.pixels.width / (frame.size.width + 2 * frame.margin);
     std::istringstream lines(text);
     for (std::string line; std::getline(lines, line);) {
       std::istringstream words(line);
       std::string name;
       float x, y, w, h;
       if (!(words >> name) || name[0] == '#') continue;
-      if (!(words >> x >> y >> w >> h) || x < 0 || y < 0 || w <= 0 || h <= 0 || x + w > f.size.width ||
-          y + h > f.size.height)
+      if (!(words >> x >> y >> w >> h) || x < 0 || y < 0 || w <= 0 || h <= 0 || x + w > frame.size.width ||
+          y + h > frame.size.height)
         throw Wrong{"no place in the picture: " + line};
-      float left = f.pixels.x + (f.margin + x) * k;
-      float top = f.pixels.y + (f.margin + y) * k;
+
+      float left = frame.pixels.x + (frame.margin + x) * pixelsPerUnit;
+      float top = frame.pixels.y + (frame.margin + y) * pixelsPerUnit;
       cells_[name] = int(data_.cells.size());
-      data_.cells.push_back({-w / 2, -h / 2, w, h, t.u(left), t.v(top), t.u(left + w * k), t.v(top + h * k)});
+      data_.cells.push_back({-w / 2, -h / 2, w, h, texture.u(left), texture.v(top), texture.u(left + w * pixelsPerUnit),
+                             texture.v(top + h * pixelsPerUnit)});
     }
   }
 
@@ -145,6 +149,7 @@ class Reader {
     if (found == all.end()) throw Wrong{"unknown: " + name};
     return found->second;
   }
+
   static SkeletonData::Bone place(const Json& json) {
     SkeletonData::Bone thing;
     if (json.contains("at")) thing.at = point(json["at"]);
@@ -152,12 +157,14 @@ class Reader {
     if (json.contains("rotation")) thing.rotation = number(json["rotation"]);
     return thing;
   }
+
   void readBone(const Json& json) {
     SkeletonData::Bone bone = place(json);
     if (json.contains("on")) bone.parent = named(bones_, json["on"]);  // looked up first: no bone stands on itself
     bones_[json.at("name")] = int(data_.bones.size());
     data_.bones.push_back(bone);
   }
+
   void readPart(const Json& json) {
     SkeletonData::Part part;
     SkeletonData::Bone own = place(json);
@@ -171,6 +178,7 @@ class Reader {
     parts_[json.value("name", picture)] = int(data_.parts.size());
     data_.parts.push_back(part);
   }
+
   static Color color(const std::string& text) {
     if (auto c = colorFromText(text)) return *c;
     throw Wrong{"not a colour: " + text};
@@ -186,6 +194,7 @@ class Reader {
       }
       for (auto& [change, keys] : value.items()) animation.tracks.push_back(track(name, change, keys));
     }
+
     for (auto& event : animation.events)  // an event at the very end belongs to the pass that ends
       event.time = std::clamp(event.time, 0.f, animation.seconds - 0.001f);
     std::stable_sort(animation.events.begin(), animation.events.end(),
@@ -212,6 +221,7 @@ class Reader {
     static const std::map<std::string_view, Way> ways = {
         {"linear", Way::Linear}, {"in", Way::In}, {"out", Way::Out}, {"hold", Way::Hold}};
     SkeletonData::Key key{number(json.at(0)), {}, Way::Soft};
+
     size_t used = 2;
     if (change == Change::Color) {
       Color c = color(json.at(1));
@@ -226,6 +236,7 @@ class Reader {
         used = 3;
       }
     }
+
     if (json.size() > used) {
       std::string way = json.at(used);
       if (!ways.contains(way)) throw Wrong{"unknown: " + way};
@@ -243,6 +254,7 @@ class Reader {
 std::shared_ptr<SkeletonData> read(const std::string& folder, const std::string& picture) {
   std::string path = folder + "/skeleton.json";
   if (Files::find(path).empty()) return nullptr;
+
   auto data = std::make_shared<SkeletonData>();
   try {
     Frame frame = Pictures::find(picture);
@@ -281,6 +293,7 @@ void enlarge(SkeletonData& data, float by) {
       bone.scale = bone.scale * by;
     }
   }
+
   for (auto& [name, animation] : data.animations) {
     for (auto& track : animation.tracks) {
       if (track.change == SkeletonData::Change::At && isRoot(track.target)) {
@@ -294,21 +307,23 @@ void enlarge(SkeletonData& data, float by) {
 }
 
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {
-  for (const StandIn& s : state->standIns) {
-    if (!matches(s.pattern, folder)) continue;
-    std::string picture = s.picture;
+  for (const StandIn& entry : state->standIns) {
+    if (!matches(entry.pattern, folder)) continue;
+
+    std::string picture = entry.picture;
     std::string name = folder.substr(folder.rfind('/') + 1);
     if (!camp.empty()) name += '_' + std::string(camp);
     if (size_t star = picture.find('*'); star != picture.npos) picture.replace(star, 1, name);
-    auto data = read(s.skeleton, picture);
+    auto data = read(entry.skeleton, picture);
     if (!data) break;
-    if (s.scale != 1) enlarge(*data, s.scale);
+
+    if (entry.scale != 1) enlarge(*data, entry.scale);
     for (auto& bone : data->bones) {
       if (bone.parent >= 0) continue;
-      bone.at.x += s.shift;
-      if (s.isMirrored) bone.scale.x = -bone.scale.x;
+      bone.at.x += entry.shift;
+      if (entry.isMirrored) bone.scale.x = -bone.scale.x;
     }
-    for (auto& [known, there] : s.names)
+    for (auto& [known, there] : entry.names)
       if (auto* animation = data->animation(there)) data->animations[known] = *animation;
     return data;
   }
@@ -321,6 +336,7 @@ std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_vie
 std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder, std::string_view camp) {
   std::string key = folder + ' ' + std::string(camp);
   if (auto known = state->loaded.find(key); known != state->loaded.end()) return known->second.data;
+
   auto data = read(folder, folder + "/skeleton.png");
   if (!data) data = readKin(folder);
   if (!data) data = standIn(folder, camp);
@@ -346,10 +362,11 @@ std::array<float, 3> SkeletonData::Track::at(float time) const {
   while (next < keys.size() && keys[next].time <= time) ++next;
   if (next == 0) return keys[0].value;
   if (next == keys.size()) return keys.back().value;
-  const Key& a = keys[next - 1];
-  const Key& b = keys[next];
-  float part = (time - a.time) / (b.time - a.time);
-  switch (b.way) {
+  const Key& before = keys[next - 1];
+  const Key& after = keys[next];
+
+  float part = (time - before.time) / (after.time - before.time);
+  switch (after.way) {
     case Way::Soft:
       part = part * part * (3 - 2 * part);
       break;
@@ -364,7 +381,8 @@ std::array<float, 3> SkeletonData::Track::at(float time) const {
     case Way::Hold:
       part = 0;
   }
+
   std::array<float, 3> value;
-  for (size_t i = 0; i < 3; ++i) value[i] = a.value[i] + (b.value[i] - a.value[i]) * part;
+  for (size_t i = 0; i < 3; ++i) value[i] = before.value[i] + (after.value[i] - before.value[i]) * part;
   return value;
 }

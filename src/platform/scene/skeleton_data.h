@@ -26,12 +26,12 @@
 class SkeletonData {
  public:
   struct Bone {
-    int parent = -1;  // bone on which it stands; -1: none
+    int parent = -1;  // the bone on which it stands, by index; -1: none
     Vec2 at, scale{1, 1};
     float rotation = 0;  // degrees, clockwise
   };
   struct Part {
-    int bone = 0, cell = 0;  // cell: its picture
+    int bone = 0, cell = 0;  // indices of the bone that carries it and of its picture
     Transform place;         // on its bone
     float opacity = 1;
     Color color;
@@ -41,16 +41,17 @@ class SkeletonData {
   enum class Way : uint8_t { Soft, Linear, In, Out, Hold };
   struct Key {
     float time;
-    std::array<float, 3> value;  // as many as the change needs: x and y, degrees, red, green and blue, or a cell
-    Way way;                     // from the key before
+    // As many numbers as the change needs: x and y, degrees, red, green and blue, or a cell.
+    std::array<float, 3> value;
+    Way way;  // how the value gets here from the key before
   };
   struct Track {
     Change change;
-    int target;  // bone or part
+    int target;  // index of the bone or part
     std::vector<Key> keys;
     std::array<float, 3> at(float time) const;
   };
-  struct Event {  // Skeleton::onEvent
+  struct Event {  // Skeleton::onEvent() hears of it
     float time;
     std::string name;
   };
@@ -64,8 +65,9 @@ class SkeletonData {
   // files it is a stand-in with every animation that screens play (model/standIns.txt), in the colour of the camp
   // ("red").
   static std::shared_ptr<const SkeletonData> load(const std::string& folder, std::string_view camp = {});
-  static void dropUnused();  // at once, with their textures: a game state has ended
-  static void forgetAll();   // before the graphics context goes
+  // Drops all that no figure uses now, with their textures. To be called when a game state has ended.
+  static void dropUnused();
+  static void forgetAll();  // to be called before the graphics context goes
 
   const Animation* animation(std::string_view name) const;
 

@@ -11,11 +11,12 @@
 
 namespace {
 
-constexpr int kRate = 22050;
+constexpr int kRate = 22050;            // samples a second
+constexpr float kToAThousandth = -7.f;  // e to the power of this is about 0.001
 
 // One of the pure tones that a note consists of.
 struct Partial {
-  float ratio;  // of its pitch to that of the note
+  float ratio;  // its pitch divided by that of the note
   float loudness;
   float fade;  // seconds until it is a thousandth as loud
 };
@@ -34,7 +35,7 @@ struct Part {
 };
 struct Piece {
   std::string_view name;
-  float key, step;  // hertz of the 1, seconds for each note
+  float key, step;  // the pitch of the 1 in hertz, and the length of each note in seconds
   Part parts[4];
   float loudness = 0.08f;  // of an effect; all music is played at kMusicLoudness
 };
@@ -127,6 +128,7 @@ class Tape {
       strike(with, size_t(at * kRate), loudness);
     }
   }
+
   // What was played comes back from the walls twice, softer. The sum begins at the end, so that no echo has one of its
   // own.
   void echo() {
@@ -139,15 +141,18 @@ class Tape {
     };
     for (size_t i = sound_.size(); i-- > 0;) sound_[i] += before(i, near) * 0.22f + before(i, far) * 0.13f;
   }
+
   void fadeOut(float seconds) {
     size_t count = size_t(seconds * kRate);
     for (size_t i = 0; i < count; ++i) sound_[sound_.size() - 1 - i] *= float(i) / float(count);
   }
+
   // `loudness` is that of the loudest tenth of a second on a phone, whose speaker has no bass.
   std::string wav(float loudness) const {
     constexpr size_t span = kRate / 10;
     constexpr float highestPeak = 0.85f;
-    constexpr float lowPass = 0.157f;  // below 600 hertz
+    constexpr float lowPass = 0.157f;  // lets through what lies below 600 hertz
+
     float peak = 0.001f;
     float bass = 0, restOfBass = 0;  // taken off in two steps, the second one from what the first has left
     float sum = 0;
@@ -161,6 +166,7 @@ class Tape {
       if (i % span == span - 1) most = std::max(most, std::exchange(sum, 0));
     }
     float scale = 32767 * std::min(loudness / std::sqrt(most / span), highestPeak / peak);
+
     uint32_t bytes = uint32_t(sound_.size() * 4);
     struct Header {
       char riff[4] = {'R', 'I', 'F', 'F'};
@@ -176,6 +182,7 @@ class Tape {
     } header{.size = bytes + 36, .dataSize = bytes};
     std::string file(sizeof header + bytes, '\0');
     std::memcpy(file.data(), &header, sizeof header);
+
     // The mixer plays twice as many samples a second, so another one is put behind each. The sound library could do
     // that, too, but takes longer for it than composing does.
     auto at = [this](size_t i) { return sound_[i < sound_.size() ? i : i - sound_.size()]; };
@@ -195,26 +202,30 @@ class Tape {
       random_ = random_ * 1664525 + 1013904223;
       last += (float(int32_t(random_)) / 2147483648.f - last) * 0.5f;
       add(start + i, last * level);
-      level *= std::exp(-7 / (with.noiseFade * kRate));
+      level *= std::exp(kToAThousandth / (with.noiseFade * kRate));
     }
   }
+
   // A tone that dies away: each sample follows from the two before it.
   void ring(float hertz, float loudness, float fade, float attack) {
-    float keep = std::exp(-7 / (fade * kRate));
+    float keep = std::exp(kToAThousandth / (fade * kRate));
     float w = 6.2831853f * hertz / kRate;
     float a = 2 * keep * std::cos(w);
     float b = keep * keep;
     float before = -std::sin(w) / keep;
     float now = 0;
+
     size_t count = size_t(fade * kRate);
     size_t rise = size_t(attack * kRate) + 1;
     if (!loops_) count = std::min(count, sound_.size());  // nobody hears the rest
     tone_.resize(std::max(tone_.size(), count));
+
     for (size_t i = 0; i < count; ++i) {
       tone_[i] += now * (i < rise ? loudness * float(i) / float(rise) : loudness);
       before = std::exchange(now, a * now - b * before);
     }
   }
+
   void add(size_t i, float s) {
     if (i >= sound_.size()) {
       if (!loops_) return;
@@ -222,6 +233,7 @@ class Tape {
     }
     sound_[i] += s;
   }
+
   void add(size_t start, const std::vector<float>& sound) {
     for (size_t i = 0; i < sound.size();) {
       size_t to = start + i;
@@ -232,6 +244,7 @@ class Tape {
       i += count;
     }
   }
+
   std::vector<float> sound_, tone_;
   bool loops_;
   uint32_t random_ = 1;
@@ -266,11 +279,13 @@ std::string composeSound(std::string_view name) {
   for (const Piece& p : kEffects)
     if (p.name == name) piece = &p;
   if (!piece) return {};
+
   int steps = 0;
   for (const Part& part : piece->parts) {
     int own = eachNote(part.notes, [](int, float) {});
     steps = isMusic && steps > 0 && own > 0 ? std::lcm(steps, own) : std::max(steps, own);
   }
+
   Tape tape(float(steps) * piece->step + (isMusic ? 0.f : 0.8f), isMusic);
   for (const Part& part : piece->parts) {
     for (const Instrument& with : kInstruments) {
@@ -284,6 +299,7 @@ std::string composeSound(std::string_view name) {
       }
     }
   }
+
   tape.echo();
   if (!isMusic) tape.fadeOut(0.3f);
   return tape.wav(isMusic ? kMusicLoudness : piece->loudness);

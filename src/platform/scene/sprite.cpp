@@ -77,10 +77,11 @@ Cuts cut(float length, float own, float pixels, float margin, float before, floa
 void Sprite::layOut() {
   if (!frame_) return show(nullptr, 0);
   const Insets& caps = caps_ ? *caps_ : frame_.caps;
-  const Rect& p = frame_.pixels;
-  const Texture& t = *frame_.texture;
-  Cuts x = cut(width(), frame_.size.width, p.width, frame_.margin, caps.left, caps.right);
-  Cuts y = cut(height(), frame_.size.height, p.height, frame_.margin, caps.bottom, caps.top);
+  const Rect& pixels = frame_.pixels;
+  const Texture& texture = *frame_.texture;
+  Cuts x = cut(width(), frame_.size.width, pixels.width, frame_.margin, caps.left, caps.right);
+  Cuts y = cut(height(), frame_.size.height, pixels.height, frame_.margin, caps.bottom, caps.top);
+
   Quad quads[9];
   size_t count = 0;
   for (int j = 0; j + 1 < y.count; ++j) {
@@ -90,10 +91,11 @@ void Sprite::layOut() {
            y.place[j],
            x.place[i + 1] - x.place[i],
            y.place[j + 1] - y.place[j],
-           t.u(p.x + x.pixel[i]),
-           t.v(p.top() - y.pixel[j + 1]),
-           t.u(p.x + x.pixel[i + 1]),
-           t.v(p.top() - y.pixel[j])};
+           texture.u(pixels.x + x.pixel[i]),
+           texture.v(pixels.top() - y.pixel[j + 1]),
+           texture.u(pixels.x + x.pixel[i + 1]),
+           texture.v(pixels.top() - y.pixel[j])};
+
       if (flipX_) {
         q.x = width() - q.x - q.width;
         std::swap(q.u0, q.u1);
@@ -104,5 +106,6 @@ void Sprite::layOut() {
       }
     }
   }
+
   show(quads, count);
 }

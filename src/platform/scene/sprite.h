@@ -9,7 +9,7 @@ class Sprite : public Node {
  public:
   Sprite() { setAnchor(0.5f, 0.5f); }
   explicit Sprite(const Frame& frame) : Sprite() { setFrame(frame); }
-  explicit Sprite(std::string_view picture);  // by name; a fault when there is none
+  explicit Sprite(std::string_view picture);  // by name (pictures.h); an unknown one is a fault
 
   const Frame& frame() const { return frame_; }
   void setFrame(const Frame& frame);  // takes the picture's size, unless a size was set

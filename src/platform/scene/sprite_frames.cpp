@@ -20,7 +20,8 @@ std::shared_ptr<Texture> textureOf(const std::string& file) {
   return TextureCache::load(file.substr(0, file.rfind('.')) + ".pvr.ccz");
 }
 
-struct Line {  // of a frame file
+// A line of a frame file.
+struct Line {
   char name[256] = "";
   int x = 0, y = 0, width = 0, height = 0;
 };
@@ -42,6 +43,7 @@ bool SpriteFrames::addFile(const std::string& file, std::string_view group) {
     logger::error("图集没有图片：{}", file);
     return false;
   }
+
   std::string text = Files::read(file);
   int number = 0;
   for (size_t at = 0; at < text.size(); ++number) {
@@ -52,6 +54,7 @@ bool SpriteFrames::addFile(const std::string& file, std::string_view group) {
     auto& [name, x, y, w, h] = frame;
     int count = std::sscanf(line.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
     if (count < 1 || name[0] == '#') continue;
+
     if (const char* fault = faultIn(frame, count, *texture, group)) {
       logger::error("图集帧有误：{}:{}（{}）", file, number + 1, fault);
     } else {

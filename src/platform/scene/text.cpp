@@ -17,6 +17,7 @@ struct Text::Line {
 namespace {
 
 constexpr char32_t kEllipsis = U'…';
+constexpr float kRounding = 1e-3f;  // in font sizes: sums of widths may be off by this much
 
 bool isOneOf(std::u32string_view all, char32_t c) { return all.find(c) != all.npos; }
 
@@ -43,6 +44,7 @@ void breakAtPause(std::u32string& before, std::u32string& last, Font& font, floa
   last = std::move(text);
 }
 
+// How light the colour looks, from 0 to 255.
 int lightness(Color c) { return (c.r * 30 + c.g * 59 + c.b * 11) / 100; }
 
 // Light colours become ink of the same hue, and pale ones plain ink.
@@ -161,6 +163,7 @@ Size Text::measure(std::string_view text, float fontSize, std::string_view font)
   Font& from = Font::named(font);
   float width = 0, widest = 0;
   int lines = 1;
+
   while (!text.empty()) {
     char32_t c = takeCharacter(text);
     if (c == '\n') {
@@ -179,6 +182,7 @@ size_t Text::bytesThatFit(std::string_view text, float fontSize, float width, bo
   float x = 0;
   size_t breakAt = 0;
   char32_t before = 0;
+
   for (std::string_view rest = text; !rest.empty();) {
     size_t at = text.size() - rest.size();
     char32_t c = takeCharacter(rest);
@@ -194,12 +198,13 @@ size_t Text::bytesThatFit(std::string_view text, float fontSize, float width, bo
 }
 
 std::vector<Text::Line> Text::breakLines(float fontSize) const {
-  constexpr size_t bytes = 3;  // of a Chinese character
+  constexpr size_t bytesPerCharacter = 3;  // in Chinese
   std::vector<Line> lines(1);
-  lines[0].text.reserve(text_.size() / bytes + 1);
+  lines[0].text.reserve(text_.size() / bytesPerCharacter + 1);
   float wrap = area_.width / fontSize;
   float x = 0;
-  size_t breakAt = 0;  // of the current line
+  size_t breakAt = 0;  // where the current line may break; 0: nowhere yet
+
   for (std::string_view rest = text_; !rest.empty();) {
     char32_t c = takeCharacter(rest);
     Line* line = &lines.back();
@@ -210,9 +215,10 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
       breakAt = 0;
       continue;
     }
+
     if (!line->text.empty() && mayBreak(line->text.back(), c)) breakAt = line->text.size();
     float advance = font_->advance(c);
-    if (wrap > 0 && x + advance > wrap + 1e-3f && c != ' ' && !line->text.empty()) {
+    if (wrap > 0 && x + advance > wrap + kRounding && c != ' ' && !line->text.empty()) {
       std::u32string moved = line->text.substr(breakAt ? breakAt : line->text.size());
       line->text.resize(line->text.size() - moved.size());
       line = &lines.emplace_back();
@@ -225,10 +231,12 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
     line->text += c;
     x += advance;
   }
+
   for (size_t i = 1; align_ == TextAlign::Center && i < lines.size(); ++i) {
     if (lines[i].isWrapped && (i + 1 == lines.size() || !lines[i + 1].isWrapped))
       breakAtPause(lines[i - 1].text, lines[i].text, *font_, wrap);
   }
+
   // In an area, spaces at which a line was broken would push it aside when it is centred, so they don't count. The last
   // line wasn't broken: spaces at its end count as they were written.
   for (Line& line : lines) {
@@ -245,11 +253,13 @@ std::vector<Text::Line> Text::linesInArea() {
   shownSize_ = fontSize_;
   std::vector<Line> lines = breakLines(shownSize_);
   if (area_.height <= 0) return lines;
+
   auto most = [&] { return size_t(std::max(1.f, area_.height / Font::lineHeight(shownSize_) + 0.01f)); };
   while (lines.size() > most() && shownSize_ > fontSize_ / 2) {
     shownSize_ *= smaller;
     lines = breakLines(shownSize_);
   }
+
   if (lines.size() > most()) {
     lines.resize(most());
     addDots(lines.back(), area_.width / shownSize_);
@@ -265,7 +275,7 @@ void Text::layOut() {
     shownSize_ = std::max(maxWidth_ / widest, fontSize_ / 2);
     float room = maxWidth_ / shownSize_;
     for (Line& line : lines)
-      if (line.width > room + 1e-3f) addDots(line, room);
+      if (line.width > room + kRounding) addDots(line, room);
     widest = std::min(widest, room);
   }
 
@@ -274,6 +284,7 @@ void Text::layOut() {
   float height = float(lines.size()) * Font::lineHeight(fontSize_);
   Size size{area_.width > 0 ? area_.width : widest * shownSize_, area_.height > 0 ? area_.height : height};
   top_ = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
+
   float y = top_;
   size_t count = 0;
   for (const Line& line : lines) count += line.text.size();
@@ -281,6 +292,7 @@ void Text::layOut() {
   pens_.clear();
   characters_.reserve(count);
   pens_.reserve(count);
+
   for (const Line& line : lines) {
     y -= lineHeight;
     float left = startOf(line, size.width);
@@ -292,6 +304,7 @@ void Text::layOut() {
       left += font_->advance(c) * shownSize_;
     }
   }
+
   Node::setSize(size);
   needGlyphs();
 }
@@ -309,6 +322,7 @@ std::vector<Text::CaretPlace> Text::caretPlaces() const {
   std::string_view rest = text_;
   Vec2 middle{0, top_ + lineHeight / 2};
   auto add = [&] { places.push_back({text_.size() - rest.size(), middle}); };
+
   for (const Line& line : lines) {
     middle = {startOf(line, width()), middle.y - lineHeight};
     for (size_t i = 0; i < line.text.size(); ++i) {
@@ -342,6 +356,7 @@ void Text::needGlyphs() {
 void Text::prepare(uint32_t pass) {
   constexpr float quarters = 4;  // of a pixel, in which the pages count rims
   float pixels = isInLayout() ? Screen::pixelsPerLayoutUnit() : Screen::pixelsPerUnit();
+
   if (!page_ || page_->edition() != edition_ || pixels != pixels_) {
     pixels_ = pixels;
     for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // a text that is too much for a page is drawn coarser
@@ -360,28 +375,31 @@ void Text::prepare(uint32_t pass) {
 
 void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
   if (!page_) return;
+
   // Glyphs that are shown as they were drawn, neither turned nor scaled, are sharp if they lie on whole pixels.
   float screen = Screen::pixelsPerUnit();
   auto isUnscaled = [&](float scale) { return std::fabs(scale * screen / pixels_ - 1) < 1e-3f; };
   bool isSharp = world.b == 0 && world.c == 0 && isUnscaled(world.a) && isUnscaled(world.d);
-  Transform m = isSharp ? Transform{1 / screen,
-                                    0,
-                                    0,
-                                    1 / screen,
-                                    std::round(world.tx * screen) / screen,
-                                    std::round(world.ty * screen) / screen}
-                        : world * Transform{1 / pixels_, 0, 0, 1 / pixels_, 0, 0};
+  Transform fromPixels = isSharp ? Transform{1 / screen,
+                                             0,
+                                             0,
+                                             1 / screen,
+                                             std::round(world.tx * screen) / screen,
+                                             std::round(world.ty * screen) / screen}
+                                 : world * Transform{1 / pixels_, 0, 0, 1 / pixels_, 0, 0};
+
   auto layer = [&](size_t first, Vec2 offset, Color own) {
-    uint32_t c = multiply(color, own);
+    uint32_t shown = multiply(color, own);
     const Quad* glyph = glyphs_.data() + first;
     for (Vec2 pen : pens_) {
       Quad quad = *glyph++;
       quad.x += std::round((pen.x + offset.x) * pixels_);
       quad.y += std::round((pen.y + offset.y) * pixels_);
-      writeCorners(out, quad, m, c);
+      writeCorners(out, quad, fromPixels, shown);
       out += 4;
     }
   };
+
   const size_t firstRim = outline_ > 0 ? characters_.size() : 0;  // in glyphs_; without rims, the first character
   if (shadow_ != Vec2{}) layer(firstRim, shadow_, shadowColor_);
   if (outline_ > 0) layer(firstRim, {}, outlineColor_);

@@ -20,38 +20,42 @@ class Text : public Node {
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
   void setFont(std::string_view name);  // an unknown name gives the plain font
+
   // The colour for which its place was made, given by the layout or by the code that makes the text. It tells what lies
   // behind: paper behind a dark colour, a dark plate behind a light one.
   Color ownColor() const { return ownColor_; }
   void setOwnColor(Color color);
   bool isOnPaper() const;
   Color color() const { return color_; }
-  void setColor(Color color);                 // any other colour; shown in a shade that can be read there
-  void setOutline(Color color, float width);  // 0: none
-  void setShadow(Color color = {0, 0, 0}, Vec2 offset = {2, -2});
-  // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text; what is
-  // too long for the height is shown smaller, down to half its size, then cut with "…".
+  // Any other colour than the text's own is shown in a shade of it that can be read on what lies behind.
+  void setColor(Color color);
+  void setOutline(Color color, float width);                       // width 0: none
+  void setShadow(Color color = {0, 0, 0}, Vec2 offset = {2, -2});  // offset 0,0: none
+
+  // A fixed area: lines break at its width, and alignment counts within it. A width or height of 0 follows the text. A
+  // text that is too long for the height is shown smaller, down to half its size, and then cut with "…".
   void setArea(Size area);
   Size area() const { return area_; }
   void setSize(Size area) override { setArea(area); }
   using Node::setSize;
   void setAlign(TextAlign align);
   TextAlign align() const { return align_; }
-  // One line that is shown smaller when it is wider than this, down to half its size, then cut with "…". 0 = no limit.
+  // Makes it a single line. If that is wider than this, it is shown smaller, down to half its size, and then cut with
+  // "…". 0: no limit, and as many lines as the text has.
   void setMaxWidth(float width);
   float maxWidth() const { return maxWidth_; }
 
   // Where a caret can stand, in the order of the text: before each character and behind the last one of each line.
   // Where a line is wrapped, its end and the beginning of the next one are the same place in the text.
   struct CaretPlace {
-    size_t at;    // bytes of the text that lie before it
-    Vec2 middle;  // of the line's height
+    size_t at;    // how many bytes of the text lie before it
+    Vec2 middle;  // in the node, half way up the line
   };
   std::vector<CaretPlace> caretPlaces() const;
 
   static Size measure(std::string_view text, float fontSize, std::string_view font = Font::plain);
-  // How many bytes of the text fit on a line of this width: all, or up to where it may break. 0 when the first word is
-  // too long, unless words may be cut.
+  // How many bytes of the text fit on a line of this width: all, or up to where it may break. If the first word is too
+  // long, it is cut with `cutsWords`, and else the result is 0.
   static size_t bytesThatFit(std::string_view text, float fontSize, float width, bool cutsWords);
 
  protected:
@@ -65,7 +69,7 @@ class Text : public Node {
   std::vector<Line> breakLines(float fontSize) const;
   std::vector<Line> linesInArea();  // chooses shownSize_, so that they fit
   void layOut();
-  float startOf(const Line& line, float width) const;
+  float startOf(const Line& line, float width) const;  // how far from the left it begins in an area of this width
   void needGlyphs();
   void addDots(Line& line, float width) const;  // in place of what doesn't fit; the width counts in font sizes
 
@@ -74,17 +78,17 @@ class Text : public Node {
   float fontSize_, outline_ = 0, maxWidth_ = 0;
   Color ownColor_, color_, outlineColor_, shadowColor_;
   TextAlign align_ = TextAlign::Left;
-  Vec2 shadow_;  // none: 0, 0
+  Vec2 shadow_;  // its offset; 0,0: none
   Size area_;
 
   // What is drawn.
-  float shownSize_ = 0;  // the font size, or a smaller one if the text would be too long
-  float top_ = 0;        // of the first line
-  std::u32string characters_;
-  std::vector<Vec2> pens_;  // on the baseline, one for each character
+  float shownSize_ = 0;        // the font size, or a smaller one if the text would be too long
+  float top_ = 0;              // upper edge of the first line
+  std::u32string characters_;  // without spaces
+  std::vector<Vec2> pens_;     // where each of them begins on the baseline
   // Taken when the text is first seen: the glyphs of its characters and, with an outline, those of their rims.
   std::vector<Quad> glyphs_;
-  GlyphPage* page_ = nullptr;  // on which they lie
-  uint32_t edition_ = 0;       // of the page; in a later one they are gone
-  float pixels_ = 0;           // per unit, for which they were drawn
+  GlyphPage* page_ = nullptr;  // on which they lie; null until the text is seen
+  uint32_t edition_ = 0;       // of the page, when they were taken; in a later one they are gone
+  float pixels_ = 0;           // how many pixels a unit had when they were drawn
 };

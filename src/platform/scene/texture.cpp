@@ -53,6 +53,7 @@ void Texture::create(const void* pixels) {
   auto upload = [&](const void* from) {
     glTexImage2D(GL_TEXTURE_2D, 0, format, width_, rows_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
   };
+
   glGenTextures(1, &id_);
   glBindTexture(GL_TEXTURE_2D, id_);
   upload(pixels);
@@ -60,6 +61,7 @@ void Texture::create(const void* pixels) {
     glTexParameteri(GL_TEXTURE_2D, filter, hasHardPixels_ ? GL_NEAREST : GL_LINEAR);
   for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
   if (pixels || holdsLetters_) return;  // each letter brings its clear edge
+
   // The card clears a large page in no time; sending it as many zeros takes milliseconds.
   bool cleared = asTarget(id_, [] {
     glDisable(GL_SCISSOR_TEST);
@@ -152,10 +154,12 @@ void Texture::ask(const Part& part) {
   };
   auto made = std::make_shared<Made>();
   std::weak_ptr<Texture> self = weak_from_this();  // nothing is made for one that is gone
+
   auto work = [made, self, make = part.make] {
     if (!self.expired()) made->image = make();
     return int64_t(made->image.width) * made->image.height * 4;
   };
+
   // Sends the card as many rows as this frame has `bytes` left for. False: the rest follows in the next frame.
   Worker::add(work, [made, self, x = part.x, y = part.y, before = contextsLost](int64_t& bytes) {
     auto texture = before == contextsLost ? self.lock() : nullptr;
@@ -207,6 +211,7 @@ void Texture::load() {
     glBindTexture(GL_TEXTURE_2D, id_);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width_, rows);
   };
+
   create(nullptr);
   const bool copied = before != 0 && asTarget(before, copy);
   glDeleteTextures(1, &before);
@@ -217,7 +222,7 @@ void Texture::load() {
 
 int64_t Texture::memory() {
   int64_t bytes = 0;
-  for (const Texture* t : textures) bytes += t->bytes();
+  for (const Texture* texture : textures) bytes += texture->bytes();
   return bytes;
 }
 
@@ -230,12 +235,15 @@ void Texture::unloadUnused(int64_t most) {
   constexpr double longestUnseen = 10;  // s
   int64_t bytes = memory();
   if (bytes <= most) return;
+
   std::vector<Texture*> unused;
-  for (Texture* t : textures) {
-    const bool isOnePicture = t->parts_.size() == 1;  // what several share stays
-    if (isOnePicture && t->isFilled() && !t->isBroken_ && Clock::secondsAwake() - t->drawnAt_ > longestUnseen)
-      unused.push_back(t);
+  for (Texture* texture : textures) {
+    const bool isOnePicture = texture->parts_.size() == 1;  // what several share stays
+    if (isOnePicture && texture->isFilled() && !texture->isBroken_ &&
+        Clock::secondsAwake() - texture->drawnAt_ > longestUnseen)
+      unused.push_back(texture);
   }
+
   std::ranges::sort(unused, {}, &Texture::drawnAt_);
   for (size_t i = 0; i < unused.size() && bytes > most; ++i) {
     bytes -= unused[i]->bytes();
@@ -244,26 +252,28 @@ void Texture::unloadUnused(int64_t most) {
 }
 
 void Texture::saveAll() {
-  for (Texture* t : textures) {
-    if (!t->isSavedInSleep_) continue;
-    t->saved_ = Image(t->width_, t->height_);
-    asTarget(t->id_,
-             [t] { glReadPixels(0, 0, t->width_, t->height_, GL_RGBA, GL_UNSIGNED_BYTE, t->saved_.pixels.get()); });
+  for (Texture* texture : textures) {
+    if (!texture->isSavedInSleep_) continue;
+    texture->saved_ = Image(texture->width_, texture->height_);
+    asTarget(texture->id_, [texture] {
+      glReadPixels(0, 0, texture->width_, texture->height_, GL_RGBA, GL_UNSIGNED_BYTE, texture->saved_.pixels.get());
+    });
   }
 }
 
 void Texture::renewAll() {
   ++contextsLost;
-  for (Texture* t : textures) {
-    const bool wasLoaded = std::exchange(t->rows_, 0) > 0;
-    t->id_ = 0;
-    if (!wasLoaded || t->holdsLetters_) continue;  // made again when it is wanted; texts draw theirs on a new page
-    t->awaited_ = 0;
-    if (t->parts_.empty()) {
-      t->create(t->saved_.pixels.get());
-      t->saved_ = {};
+  for (Texture* texture : textures) {
+    const bool wasLoaded = std::exchange(texture->rows_, 0) > 0;
+    texture->id_ = 0;
+    if (!wasLoaded || texture->holdsLetters_)
+      continue;  // made again when it is wanted; texts draw theirs on a new page
+    texture->awaited_ = 0;
+    if (texture->parts_.empty()) {
+      texture->create(texture->saved_.pixels.get());
+      texture->saved_ = {};
     } else {
-      t->load();
+      texture->load();
     }
   }
 }

@@ -13,33 +13,40 @@
 class Texture : public std::enable_shared_from_this<Texture> {
  public:
   static std::shared_ptr<Texture> from(const Image& image);
-  static std::shared_ptr<Texture> empty(int width, int height);    // takes no memory until it gets something to show
-  static std::shared_ptr<Texture> letters(int width, int height);  // the same, for white letters: half the memory
+  // Takes no memory until it gets something to show.
+  static std::shared_ptr<Texture> empty(int width, int height);
+  // An empty texture that can hold only white letters, in half the memory.
+  static std::shared_ptr<Texture> letters(int width, int height);
   // A page that many pictures share. It has memory only for the rows that are in use.
   static std::shared_ptr<Texture> page(int height);
-  static std::shared_ptr<Texture> white();  // one for all plain colours
+  static std::shared_ptr<Texture> white();  // a single one, with which all plain colours are drawn
   ~Texture();
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;
 
   int width() const { return width_; }  // pixels
   int height() const { return height_; }
-  int rows() const { return rows_; }   // that have memory: none while it is unloaded; of a page, those in use
+  // How many rows of pixels have memory: 0 while the texture is unloaded, and of a page those that are in use.
+  int rows() const { return rows_; }
   uint32_t id() const { return id_; }  // the graphics library's
-  const std::string& key() const { return key_; }  // under which the texture cache holds it; else empty
+  // The name under which the texture cache holds it; empty if it doesn't.
+  const std::string& key() const { return key_; }
   void setKey(const std::string& key) { key_ = key; }
-  void write(int x, int y, const Image& part, int firstRow, int rows);  // these rows of a picture that lies at x, y
-  void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
-  void showHardPixels();                  // when it is enlarged
-  void reserveRows(int width, int rows);  // of a page, from the top; the first call decides the width
 
-  // Says what belongs at that place. A worker (worker.h) makes the picture, and makes it again when the graphics card
-  // has lost it. It is asked to by fillAll(), with each picture of the screen, or at once by beginFilling().
+  // Writes `rows` rows of a picture whose upper left corner belongs at x, y. The second one writes all of it.
+  void write(int x, int y, const Image& part, int firstRow, int rows);
+  void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
+  void showHardPixels();  // enlarged, it shows its pixels as squares instead of mixing them
+  // Gives a page memory for this many rows, from the top. The first call decides its width.
+  void reserveRows(int width, int rows);
+
+  // Says which picture belongs at that place. A worker (worker.h) makes it, and makes it again when the graphics card
+  // has lost it. fillAll() asks it to before each frame is drawn, beginFilling() at once.
   void fill(int x, int y, std::function<Image()> make);
   void beginFilling();
   static void fillAll();
-  bool isFilled() const { return awaited_ == 0 && asked_ == parts_.size(); }
-  bool isBroken() const { return isBroken_; }  // its file turned out to be damaged
+  bool isFilled() const { return awaited_ == 0 && asked_ == parts_.size(); }  // all that belongs on it is there
+  bool isBroken() const { return isBroken_; }                                 // its file turned out to be damaged
 
   // Frees the memory of pictures that haven't been drawn for ten seconds, the oldest first, until all textures together
   // take no more than `most` bytes, or than a cheap phone can spare. They are made again when they are needed: screens
@@ -50,7 +57,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   int64_t bytes() const { return int64_t(width_) * rows_ * (holdsLetters_ ? 2 : 4); }
   static int64_t memory();  // bytes of all textures
 
-  // What is drawn in the call goes into the texture. False where the graphics card refuses.
+  // What `draw` draws goes into the texture. False where the graphics card refuses.
   bool drawInto(const std::function<void()>& draw);
   static bool takeChanges();  // whether any texture has changed since the last call
 
@@ -58,9 +65,9 @@ class Texture : public std::enable_shared_from_this<Texture> {
   // drawn them bit by bit, are saved before.
   void saveInSleep() { isSavedInSleep_ = true; }
   static void saveAll();
-  static void renewAll();  // in the new graphics context
+  static void renewAll();  // makes them again in the new graphics context
 
-  // For vertices: a place in pixels as a part of 65535.
+  // A place in pixels as a part of 65535, as vertices give it (Vertex).
   uint16_t u(float x) const { return uint16_t(std::lround(x / float(width_) * 65535)); }
   uint16_t v(float y) const { return uint16_t(std::lround(y / float(height_) * 65535)); }
 
@@ -71,34 +78,36 @@ class Texture : public std::enable_shared_from_this<Texture> {
   };
   Texture(int width, int height, const void* pixels);
   void create(const void* pixels);
-  void ask(const Part& part);  // a worker to make it
+  void ask(const Part& part);  // asks a worker to make the part
   void onMade(bool successfully);
   void load();  // makes sure that all rows that are needed have memory
   void unload();
+
   int width_, height_;
-  int rows_ = 0, rowsNeeded_;  // that have memory, and that should have it
+  int rows_ = 0, rowsNeeded_;  // how many have memory, and how many should have it
   uint32_t id_ = 0;
   std::string key_;
   std::vector<Part> parts_;
-  size_t asked_ = 0;  // how many of the parts, from the first one on, a worker has been asked for
-  int awaited_ = 0;   // how many of these it still makes
+  size_t asked_ = 0;  // how many of the parts, from the first one on, workers have been asked for
+  int awaited_ = 0;   // how many of these they still make
   bool isBroken_ = false, hasHardPixels_ = false, isSavedInSleep_ = false, holdsLetters_ = false;
-  double drawnAt_ = 0;  // s, by the clock
+  double drawnAt_ = 0;  // Clock::secondsAwake() when it was last drawn
   Image saved_;
 };
 
 // A picture as a part of a texture, and its size in units. What is painted may reach beyond that size on all sides, as
-// shadows do: that is the margin.
+// shadows do: that is the margin. The caps are edges that keep their size when the picture is stretched; a sprite may
+// have caps of its own instead.
 struct Frame {
   std::shared_ptr<Texture> texture;
   Rect pixels;       // in the texture, y down, with the margin
   Size size;         // without the margin
   float margin = 0;  // units on each side
-  Insets caps;       // edges that keep their size when the picture is stretched, unless its sprite has its own
+  Insets caps;
   explicit operator bool() const { return texture != nullptr; }
 };
 
-// The three effects that screens use.
+// How the graphics card changes what a node shows. `values` depends on the kind.
 struct ShaderEffect {
   enum Kind : uint8_t { Outline, Brightness, Blur } kind;
   float values[4];  // Outline: r, g, b, radius. Brightness: factors. Blur: radius in pixels.

@@ -19,26 +19,27 @@ constexpr float kEdge = 40;         // the phone's own swipes begin this near to
 constexpr double kSwipeTime = 0.5;  // s; by then such a swipe has gone farther than any tap slips
 constexpr double kDoubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double kReflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
-constexpr double kStalled = 0.15;   // s of a glance that stalls may fill: a picture may come up a frame late
+constexpr double kStalled = 0.15;   // s; no more of a stall counts as looking, since its picture may have come late
 constexpr double kRest = 0.48;      // s; a player who waits this long between two taps has looked again
 constexpr double kLongestTap = 1;   // s; a thumb that has lain longer when the other hand taps only holds the phone
 
 struct Finger {
-  int id;  // the system's
-  int number;
-  Vec2 start, last, at;
-  double began;
+  int id;                // the system's
+  int number;            // TouchEvent::finger
+  Vec2 start, last, at;  // as in TouchEvent
+  double began;          // Clock::secondsAwake()
   TouchEvent::Aim aim;
-  double when;  // of what it did last
+  double when;  // Clock::seconds() of what it did last
   struct Watcher {
     std::weak_ptr<Node> node;
     Handler<FollowsFinger(const TouchEvent&)> call;
   };
-  std::vector<Watcher> watchers = {};
-  std::weak_ptr<Node> taker = {}, refused = {};
-  Vec2 taken;               // where the finger was when the taker got it
-  bool isDragging = false;  // a container scrolls with it, so those around can't take it over any more
-  // As it came down:
+  std::vector<Watcher> watchers = {};  // those that follow it
+  std::weak_ptr<Node> taker = {};      // hears what it does
+  std::weak_ptr<Node> refused = {};    // was pressed, but the player can't have meant it
+  Vec2 taken;                          // where the finger was when the taker got it
+  bool isDragging = false;             // a container scrolls with it, so those around can't take it over any more
+  // How it was when the finger came down.
   bool wasPlayerWriting = Keyboard::isInUse(), isAboveKeyboard = Keyboard::isShown();
 };
 using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
@@ -46,18 +47,18 @@ using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finge
 struct Tap {
   Vec2 at;
   PressMeaning meant;
-  double began, ended;
+  double began, ended;  // Clock::secondsAwake()
 };
 
 struct State {
-  std::vector<FingerPtr> down;
+  std::vector<FingerPtr> down;  // on the screen
   Sight sight;
-  bool hasChanged = true;  // what there is to touch, since the last look
+  bool hasChanged = true;  // what there is to touch has changed since the last look
   std::vector<Tap> taps;   // the last one of each place
   Handler<void(const Touch::RefusedPress&)> onRefused;
   FingerPtr find(int id) {
-    auto f = std::ranges::find(down, id, &Finger::id);
-    return f == down.end() ? nullptr : *f;
+    auto found = std::ranges::find(down, id, &Finger::id);
+    return found == down.end() ? nullptr : *found;
   }
 };
 UntilRestart<State> state;
@@ -67,37 +68,38 @@ constexpr bool kInside = true;  // for frontmost(): nothing lies around the scen
 // The first node, from front to back, for which `wanted` is true. Only those that deal with touches are asked. `inside`
 // tells whether the place is seen, or cut off by a node around (Node::setClipsChildren).
 template <class F>
-Node* frontmost(Node& n, Vec2 at, bool inside, const F& wanted) {
-  if (!n.isVisible() || n.isCulled() || !n.isRunning()) return nullptr;
-  if (n.clipsChildren()) inside = inside && n.hitTest(at);
-  auto children = n.children();  // handlers may change them
+Node* frontmost(Node& node, Vec2 at, bool inside, const F& wanted) {
+  if (!node.isVisible() || node.isCulled() || !node.isRunning()) return nullptr;
+  if (node.clipsChildren()) inside = inside && node.hitTest(at);
+
+  auto children = node.children();  // handlers may change them
   size_t i = children.size();
   for (; i > 0 && children[i - 1]->z() >= 0; --i)
     if (Node* found = frontmost(*children[i - 1], at, inside, wanted)) return found;
-  if (n.touchArea() && wanted(n, inside)) return &n;
+  if (node.touchArea() && wanted(node, inside)) return &node;
   for (; i > 0; --i)
     if (Node* found = frontmost(*children[i - 1], at, inside, wanted)) return found;
   return nullptr;
 }
 
-bool isShown(const Node& n) {
-  const Node* at = &n;
+bool isShown(const Node& node) {
+  const Node* at = &node;
   while (at && at->isVisible()) at = at->parent();
-  return !at && n.isRunning();
+  return !at && node.isRunning();
 }
 
 // A greyed button is dead: it takes a press, too, so that nothing behind it does, but doesn't react.
-bool takes(const Node& n, Vec2 at, bool inside) {
-  return (n.touchArea()->enabled || n.touchArea()->isDead) && inside && n.hitTest(at);
+bool takes(const Node& node, Vec2 at, bool inside) {
+  return (node.touchArea()->enabled || node.touchArea()->isDead) && inside && node.hitTest(at);
 }
 
 // A watcher that was hidden or taken off the screen meanwhile hears only of the finger's end, as a cancel.
-void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
-  for (auto& [node, call] : std::vector(f.watchers)) {
-    auto n = node.lock();
-    if (!n || (kind == TouchEvent::Move && !isShown(*n))) continue;
-    TouchEvent::Kind told = isShown(*n) ? kind : TouchEvent::Cancel;
-    call({told, f.number, f.start, f.last, f.at, n.get(), f.aim, f.when});
+void tellWatchers(const Finger& finger, TouchEvent::Kind kind) {
+  for (auto& [watcher, call] : std::vector(finger.watchers)) {
+    auto node = watcher.lock();
+    if (!node || (kind == TouchEvent::Move && !isShown(*node))) continue;
+    TouchEvent::Kind told = isShown(*node) ? kind : TouchEvent::Cancel;
+    call({told, finger.number, finger.start, finger.last, finger.at, node.get(), finger.aim, finger.when});
   }
 }
 
@@ -109,8 +111,8 @@ ScrollView* listAround(Node& node, const Wanted& wanted) {
   return nullptr;
 }
 
-TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
-  return {kind, f.number, f.taken, f.last, f.at, &taker, f.aim, f.when};
+TouchEvent forTaker(const Finger& finger, TouchEvent::Kind kind, Node& taker) {
+  return {kind, finger.number, finger.taken, finger.last, finger.at, &taker, finger.aim, finger.when};
 }
 
 ScrollView* glidingAround(Node& node) {
@@ -120,17 +122,19 @@ ScrollView* glidingAround(Node& node) {
 // A swipe from the screen's edge belongs to the phone, which takes the finger after 16 dp, a 26th of a phone's width.
 // To the game that looks like a finger that was lifted. But one that comes from a side may be dragging something in the
 // game: what is safe still hears it.
-bool isTakenByPhone(const Finger& f, const Node& taker) {
+bool isTakenByPhone(const Finger& finger, const Node& taker) {
   const Size seen = Screen::size();
   const bool isTablet = seen == Screen::canvas;  // on phones less of its width is seen
   const float least = isTablet ? TouchEvent::slip : std::max(TouchEvent::slip, seen.width / 26);
-  const Vec2 way = f.at - f.start;
-  const bool isAtSide = std::min(f.start.x, seen.width - f.start.x) < kEdge;
+
+  const Vec2 way = finger.at - finger.start;
+  const bool isAtSide = std::min(finger.start.x, seen.width - finger.start.x) < kEdge;
   const bool goesBack = isAtSide && std::abs(way.x) > least && !taker.touchArea()->isSafe;
-  const bool isBelow = f.start.y < kEdge && !f.isAboveKeyboard;  // or else the keyboard lies in between
+  const bool isBelow = finger.start.y < kEdge && !finger.isAboveKeyboard;  // or else the keyboard lies in between
   const bool isSwipe = goesBack || (isBelow && way.length() > least);
+
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
-  return isPhone && isSwipe && !f.isDragging && Clock::secondsAwake() - f.began < kSwipeTime;
+  return isPhone && isSwipe && !finger.isDragging && Clock::secondsAwake() - finger.began < kSwipeTime;
 }
 
 void refuse(Node& node, Touch::Refusal why) { state->onRefused({node, why}); }
@@ -152,16 +156,19 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const bool mayHaveBeenAway = last && state->sight.at(at).isSameOffer(last->meant);  // he has just tapped it
   const auto [since, away, isPlayersDoing] = state->sight.find(at, mayHaveBeenAway);
+
   const double now = Clock::secondsAwake();
   // On slow phones a new screen's next frames are stalls, too, but he sees it meanwhile. Only the last one may have kept
   // his tap waiting.
   const double lookedOn = std::clamp(Clock::secondsAwayBeforeLastFrame() - away, 0., kStalled);
   const double seen = now - since + lookedOn;
+
   if (seen < Sight::glance) {
     // What the player's own tap has brought hears a safe press at once, but not the second half of a double tap.
     const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;
     return isPlayersDoing && !isDouble && seen >= kReflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
   }
+
   // A player who goes on tapping where the thing that he meant is gone decides nothing until he pauses, or the new thing
   // has lain there for as long as Sight remembers.
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
@@ -188,24 +195,26 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   state->taps.push_back({at, std::move(meant), Clock::secondsAwake(), Clock::secondsAwake()});
 }
 
-// Whether a finger has ended its press on the node. One that was hidden, covered or greyed meanwhile hears a cancel
+// Whether a finger has ended its press on the node. A node that was hidden, covered or greyed meanwhile hears a cancel
 // instead, so that it doesn't look pressed when it comes back.
-bool isLiftedOn(Node& taker, const Finger& f, bool isTap) {
-  const Node* front = isTap ? Touch::taker(f.start) : nullptr;
+bool isLiftedOn(Node& taker, const Finger& finger, bool isTap) {
+  const Node* front = isTap ? Touch::taker(finger.start) : nullptr;
   const bool isGreyed = taker.touchArea()->isDead && !taker.isTouchEnabled();
   const bool isReachable = isShown(taker) && !isGreyed && (!front || front == &taker);
-  return isReachable && taker.hitTest(forTaker(f, TouchEvent::Release, taker).meant()) && !isTakenByPhone(f, taker);
+  return isReachable && taker.hitTest(forTaker(finger, TouchEvent::Release, taker).meant()) &&
+         !isTakenByPhone(finger, taker);
 }
 
 // Lets the press mean what the node stands for by now, such as the next level or price after the player's own tap.
 // False if he can't have read that: it is another thing, or has changed by itself.
-bool refreshPress(Node& taker, const Finger& f) {
+bool refreshPress(Node& taker, const Finger& finger) {
   PressMeaning& read = taker.touchArea()->pressed;
   PressMeaning now = PressMeaning::of(taker);
   const bool isWiredAnew = !now.call.meansSame(read.call);
   if (now == read || isWiredAnew) return true;  // the node calls what it was wired with when the finger came down
+
   constexpr bool mayHaveBeenAway = true;
-  const bool hasChangedByItself = state->sight.find(f.start, mayHaveBeenAway).since > f.began;
+  const bool hasChangedByItself = state->sight.find(finger.start, mayHaveBeenAway).since > finger.began;
   if (!now.isSameOffer(read) || hasChangedByItself) return false;
   read = now;  // the node calls what it is wired with by now
   return true;
@@ -218,67 +227,75 @@ void Touch::began(int id, Vec2 at, double when) {
   // A touch on the dark bars beside the picture reaches nothing.
   bool isSeen = Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at);
   if (!Director::scene() || !isSeen) return;
+
   int number = 0;
   while (std::ranges::count(state->down, number, &Finger::number) > 0) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
-  auto f = std::make_shared<Finger>(Finger{.id = id,
-                                           .number = number,
-                                           .start = at,
-                                           .last = at,
-                                           .at = at,
-                                           .began = Clock::secondsAwake(),
-                                           .aim = aim,
-                                           .when = when,
-                                           .taken = at});
-  state->down.push_back(f);
+  auto finger = std::make_shared<Finger>(Finger{.id = id,
+                                                .number = number,
+                                                .start = at,
+                                                .last = at,
+                                                .at = at,
+                                                .began = Clock::secondsAwake(),
+                                                .aim = aim,
+                                                .when = when,
+                                                .taken = at});
+  state->down.push_back(finger);
+
   CausedByPlayer whatFollows;
   // Watchers hear of the press, too, until a node takes it.
-  Node* pressed = frontmost(*Director::scene(), at, kInside, [&](Node& n, bool inside) {
-    auto call = n.touchArea()->watcher;
-    if (call && call({TouchEvent::Press, number, at, at, at, &n, aim, when}))
-      f->watchers.push_back({n.weak_from_this(), call});
-    return takes(n, at, inside);
+  Node* pressed = frontmost(*Director::scene(), at, kInside, [&](Node& node, bool inside) {
+    auto call = node.touchArea()->watcher;
+    if (call && call({TouchEvent::Press, number, at, at, at, &node, aim, when}))
+      finger->watchers.push_back({node.weak_from_this(), call});
+    return takes(node, at, inside);
   });
   if (!pressed) return noteTap(at, aim, nullptr);
+
   Node* taker = glidingAround(*pressed);  // a list that glides is stopped first
   if (!taker) {
     const bool isMeant = isMeantBy(aim, *pressed);
     noteTap(at, aim, isMeant ? pressed : nullptr);
-    if (!isMeant && pressed->isTouchEnabled()) f->refused = pressed->weak_from_this();
+    if (!isMeant && pressed->isTouchEnabled()) finger->refused = pressed->weak_from_this();
     taker = isMeant ? pressed : listAround(*pressed, [](const ScrollView&) { return true; });
   }
+
   if (!taker) return;
-  f->taker = taker->weak_from_this();
-  taker->touched(forTaker(*f, TouchEvent::Press, *taker));
+  finger->taker = taker->weak_from_this();
+  taker->touched(forTaker(*finger, TouchEvent::Press, *taker));
 }
 
 void Touch::moved(int id, Vec2 at, double when) {
-  auto f = state->find(id);
-  if (!f) return;
-  const double before = std::exchange(f->when, when);
-  if (f->at == at) return;
-  f->last = std::exchange(f->at, at);
+  auto finger = state->find(id);
+  if (!finger) return;
+  const double whenBefore = std::exchange(finger->when, when);
+  if (finger->at == at) return;
+
+  finger->last = std::exchange(finger->at, at);
   std::optional<CausedByPlayer> whatFollows;  // a resting finger trembles: that is no deed of the player's
-  if (f->isDragging || (at - f->start).length() >= kDragStart) whatFollows.emplace();
-  tellWatchers(*f, TouchEvent::Move);
-  auto taker = f->taker.lock();
+  if (finger->isDragging || (at - finger->start).length() >= kDragStart) whatFollows.emplace();
+  tellWatchers(*finger, TouchEvent::Move);
+
+  auto taker = finger->taker.lock();
   if (!taker || !taker->isRunning()) return;
-  if (!f->isDragging && (at - f->taken).length() >= kDragStart) {
+  if (!finger->isDragging && (at - finger->taken).length() >= kDragStart) {
     Node* container = taker.get();
-    while (container && !container->takesOver(forTaker(*f, TouchEvent::Move, *container)))
+    while (container && !container->takesOver(forTaker(*finger, TouchEvent::Move, *container)))
       container = container->parent();
-    f->isDragging = container != nullptr;
+    finger->isDragging = container != nullptr;
     if (container && container != taker.get()) {
       auto next = container->shared_from_this();
-      f->taker = next;
-      taker->touched(forTaker(*f, TouchEvent::Cancel, *taker));
-      f->taken = f->last;  // a slow phone may tell of a whole flick at once
-      next->touched({TouchEvent::Press, f->number, f->last, f->last, f->last, next.get(), f->aim, before});
+      finger->taker = next;
+      taker->touched(forTaker(*finger, TouchEvent::Cancel, *taker));
+      finger->taken = finger->last;  // a slow phone may tell of a whole flick at once
+      next->touched({TouchEvent::Press, finger->number, finger->last, finger->last, finger->last, next.get(),
+                     finger->aim, whenBefore});
       taker = next;
     }
   }
-  taker->touched(forTaker(*f, TouchEvent::Move, *taker));
+
+  taker->touched(forTaker(*finger, TouchEvent::Move, *taker));
 }
 
 void Touch::ended(int id, Vec2 at, double when) {
@@ -287,7 +304,7 @@ void Touch::ended(int id, Vec2 at, double when) {
 }
 
 void Touch::cancelled(int id) {
-  if (auto f = state->find(id)) f->when = Clock::seconds();
+  if (auto finger = state->find(id)) finger->when = Clock::seconds();
   lift(id, TouchEvent::Cancel);
 }
 
@@ -296,30 +313,35 @@ void Touch::cancelAll() {
 }
 
 void Touch::lift(int id, TouchEvent::Kind kind) {
-  auto f = state->find(id);
-  if (!f) return;
-  std::erase(state->down, f);
+  auto finger = state->find(id);
+  if (!finger) return;
+  std::erase(state->down, finger);
   for (const FingerPtr& other : state->down)
-    if (f->began - other->began > kLongestTap) other->aim = TouchEvent::Missed;
+    if (finger->began - other->began > kLongestTap) other->aim = TouchEvent::Missed;
+
   // This waits for the finger's end: a phone's picture drops back as the keyboard closes, and with it the button below
   // the finger.
-  if (kind == TouchEvent::Release && f->wasPlayerWriting) Keyboard::tappedAt(f->start);
+  if (kind == TouchEvent::Release && finger->wasPlayerWriting) Keyboard::tappedAt(finger->start);
+
   lookNow();
   CausedByPlayer whatFollows;
-  if (f->isDragging) state->taps.clear();  // a player who drags is looking
+  if (finger->isDragging) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
-    if (tap.at == f->start) tap.ended = Clock::secondsAwake();
-  tellWatchers(*f, kind);
-  const bool isTap = kind == TouchEvent::Release && !f->isDragging && (f->at - f->start).length() < TouchEvent::slip;
-  if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
-  auto taker = f->taker.lock();
+    if (tap.at == finger->start) tap.ended = Clock::secondsAwake();
+  tellWatchers(*finger, kind);
+
+  const bool isTap =
+      kind == TouchEvent::Release && !finger->isDragging && (finger->at - finger->start).length() < TouchEvent::slip;
+  if (auto refused = finger->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
+  auto taker = finger->taker.lock();
   if (!taker) return;
-  if (kind == TouchEvent::Release && !isLiftedOn(*taker, *f, isTap)) kind = TouchEvent::Cancel;
-  if (kind == TouchEvent::Release && !refreshPress(*taker, *f)) {
+
+  if (kind == TouchEvent::Release && !isLiftedOn(*taker, *finger, isTap)) kind = TouchEvent::Cancel;
+  if (kind == TouchEvent::Release && !refreshPress(*taker, *finger)) {
     kind = TouchEvent::Cancel;
     refuse(*taker, Refusal::HasChanged);
   }
-  taker->touched(forTaker(*f, kind, *taker));
+  taker->touched(forTaker(*finger, kind, *taker));
 }
 
 void Touch::look() {
@@ -341,12 +363,12 @@ void Touch::noteChanges() {
 }
 
 // Whether anything that can be touched has moved, by itself or with what it lies in.
-bool Touch::hasMoved(const Node& n, bool hasOuterMoved) {
-  if (n.flags_ & (Node::Hidden | Node::Culled)) return false;
-  const bool moved = hasOuterMoved || n.flags_ & Node::Changed;
-  if (moved && n.touch_) return true;
-  if (!moved && !(n.flags_ & Node::ChangedBelow)) return false;
-  return std::ranges::any_of(n.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
+bool Touch::hasMoved(const Node& node, bool hasOuterMoved) {
+  if (node.flags_ & (Node::Hidden | Node::Culled)) return false;
+  const bool moved = hasOuterMoved || node.flags_ & Node::Changed;
+  if (moved && node.touch_) return true;
+  if (!moved && !(node.flags_ & Node::ChangedBelow)) return false;
+  return std::ranges::any_of(node.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
 }
 
 void Touch::onRefused(const Handler<void(const RefusedPress&)>& call) { state->onRefused = call; }
@@ -364,5 +386,5 @@ bool Touch::isPressHeard(Node& taker, Vec2 at) {
 
 Node* Touch::taker(Vec2 at) {
   if (!Director::scene()) return nullptr;
-  return frontmost(*Director::scene(), at, kInside, [at](Node& n, bool inside) { return takes(n, at, inside); });
+  return frontmost(*Director::scene(), at, kInside, [at](Node& node, bool inside) { return takes(node, at, inside); });
 }

@@ -16,11 +16,12 @@ class Touch {
   static void cancelled(int finger);
   static void cancelAll();
 
-  static void look();           // notes what the player can press; with each frame
+  static void look();           // notes what the player can press; each frame does this
   static void noteChanges();    // to be called before a picture is drawn: drawing forgets what has moved
-  static Node* taker(Vec2 at);  // the node that would get a press there
-  static bool isPressHeard(Node& taker, Vec2 at);  // or would do nothing, since the player hasn't seen the node yet
-  static std::optional<Vec2> recentTap();          // where the player has just tapped, and may tap again
+  static Node* taker(Vec2 at);  // the node that would get a press there, or null
+  // Whether a press there would count. If the player hasn't seen the node for long enough, it would do nothing.
+  static bool isPressHeard(Node& taker, Vec2 at);
+  static std::optional<Vec2> recentTap();  // where the player has just tapped, and may tap again
 
   // Hears of each press that does nothing. The player must be told, or the game seems frozen.
   enum class Refusal {

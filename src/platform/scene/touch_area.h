@@ -9,21 +9,26 @@
 class Node;
 
 struct TouchEvent {
-  enum Kind : uint8_t { Press, Move, Release, Cancel } kind;  // lifted outside of the node is a cancel, too
-  int finger;                                                 // 0, 1 ...; the two of a pinch are 0 and 1
-  Vec2 start, last, at;  // in world space: where it came down, where it was at the event before, where it is
-  Node* node;            // that took the finger
+  // A finger that is lifted outside of the node gives a Cancel, not a Release.
+  enum Kind : uint8_t { Press, Move, Release, Cancel } kind;
+  int finger;  // counted from 0; the two of a pinch are 0 and 1
+  // In world space: where the finger came down, where it was at the event before, and where it is.
+  Vec2 start, last, at;
+  Node* node;  // the one that hears this
   // Whether the press counts. That depends on how long the player has seen what lies there (sight.h).
   enum Aim : uint8_t {
     Sure,
     SafeOnly,  // only where it decides nothing (TouchArea::isSafe)
     Missed,    // not at all: he meant something else, or only holds the phone
   } aim = Sure;
-  double when = 0;  // s, by Clock::seconds(): when the finger did it. A client that has stalled hears of it later
-  Vec2 moved() const { return at - last; }
-  static constexpr float slip = 16;  // a thumb that moves less still presses what can't be dragged
-  Vec2 meant() const { return (at - start).length() < slip ? start : at; }
-  int swiped(float least) const {  // 1 to the right, -1 to the left, 0: not as far as that
+  // When the finger did it, in seconds by Clock::seconds(). A client that has stalled hears of it later.
+  double when = 0;
+
+  Vec2 moved() const { return at - last; }  // since the event before
+  static constexpr float slip = 16;         // a thumb that moves less still presses what can't be dragged
+  Vec2 meant() const { return (at - start).length() < slip ? start : at; }  // leaves out such a slip
+  // 1: to the right, -1: to the left, 0: less than `least` to either side.
+  int swiped(float least) const {
     const float way = at.x - start.x;
     if (std::abs(way) < least) return 0;
     return way > 0 ? 1 : -1;
@@ -39,23 +44,25 @@ struct TouchEvent {
 // time of its call: it is what the player has read. What costs gold is wired with its offer instead (offer_button.h).
 struct DrawnFor {
   std::vector<int64_t> what = {};  // ids, or other numbers that tell this thing from the next
-  int64_t level = 0;               // or an amount that the player raises; at another level it is still the same thing
-  int64_t gold = 0;  // what it costs; at another price it is still the same thing, unless it was free before
+  // Its level, or an amount that the player raises. At another level it is still the same thing.
+  int64_t level = 0;
+  // What it costs. At another price it is still the same thing, unless it was free before.
+  int64_t gold = 0;
   bool operator==(const DrawnFor&) const = default;
 };
 
 // What a press on a node means to the player: what it calls, and what he reads on the node and beside it.
 struct PressMeaning {
   Handler<void(const TouchEvent&)> call = {};
-  std::string title = {};        // of a button, without its numbers; its name if it has no title
-  const Node* widget = nullptr;  // of a kind that answers by itself, such as a tick box
+  std::string title = {};        // a button's title without its numbers, or else its name
+  const Node* widget = nullptr;  // the node itself if it answers without a call, as a tick box does
   DrawnFor drawnFor = {};
   int64_t around = 0;  // what the panels around the node are drawn for (DrawnFor::what), as one number
 
   static PressMeaning of(const Node& node);
   bool isNothing() const { return !call && !widget; }
   bool operator==(const PressMeaning& o) const { return isSameOffer(o) && drawnFor == o.drawnFor; }
-  bool isSameOffer(const PressMeaning& before) const;  // perhaps at another level or price
+  bool isSameOffer(const PressMeaning& before) const;  // even if the level or the price is another one
 };
 
 // What a node knows of touches.

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr int64_t kBytesPerFrame = 4 << 20;     // which a phone's graphics card takes in a few milliseconds
-constexpr int64_t kMostAhead = kBytesPerFrame;  // made and not yet taken up; more would only fill the memory
+constexpr int64_t kBytesPerFrame = 4 << 20;     // a phone's graphics card takes these in a few milliseconds
+constexpr int64_t kMostAhead = kBytesPerFrame;  // bytes that wait to be taken up; more would only fill the memory
 constexpr unsigned kMostThreads = 3;            // each needs some 20 MB for a landscape
 
 struct Job {
@@ -58,7 +58,8 @@ struct State {
     while (true) {
       if (next == jobs.size()) paint::Canvas::dropKept();
       changed.wait(lock, [this] { return isOver || (next < jobs.size() && ahead < kMostAhead); });
-      if (isOver) return SDL_TLSCleanup();  // what the library noted about damaged files
+      if (isOver) return SDL_TLSCleanup();  // frees what the library noted about damaged files
+
       Job& job = jobs[next++];
       ++busy;
       lock.unlock();
@@ -79,6 +80,7 @@ struct State {
     std::unique_lock lock(mutex);
     changed.wait(lock, [this] { return isIdle(); });
   }
+
   bool isDone(const Job& job) {
     std::lock_guard lock(mutex);
     return job.isDone;
@@ -97,6 +99,7 @@ struct State {
       job.work = {};
       job.takeUp = {};
     }
+
     std::lock_guard lock(mutex);
     for (; !jobs.empty() && !jobs.front().takeUp; --next) jobs.pop_front();
   }

@@ -18,8 +18,8 @@ class Worker {
   using TakeUp = std::function<bool(int64_t& bytes)>;
   static void add(Work work, TakeUp takeUp);
 
-  static void takeUp();  // between frames
-  static void finish();  // waits for all
-  static void stop();    // forgets what is left
+  static void takeUp();  // takes up as much as one frame has time for; to be called between frames
+  static void finish();  // waits for all work, and takes it up
+  static void stop();    // ends the threads and forgets what is left
   static bool isIdle();  // no work is left
 };

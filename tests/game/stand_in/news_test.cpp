@@ -6,7 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/custom_head_manager.h"
 #include "game/stand_in/world_play.h"
-#include "support/folders.h"
+#include "support/client_messages.h"
 
 namespace {
 
@@ -150,8 +150,8 @@ std::string sourcesIn(const std::string& folder) {
   return all.str();
 }
 
-std::set<int> numbersAfter(const std::string& words, const std::string& text) {
-  const std::regex number(words + "\\W(\\d{1,6})\\b");
+std::set<int> numbersIn(const std::string& text) {
+  const std::regex number("\\W(\\d{1,6})\\b");
   std::set<int> all;
   for (std::sregex_iterator one(text.begin(), text.end(), number), end; one != end; ++one)
     all.insert(std::stoi((*one)[1]));
@@ -160,11 +160,10 @@ std::set<int> numbersAfter(const std::string& words, const std::string& text) {
 
 // What the client hears without having asked, and the ways in which it shows a delivery: some rule says each of them.
 TEST(Pushes, areAllSentBySomeRule) {
-  const std::string client = sourcesIn("src/game");
   const std::string server = sourcesIn("tests/server");
-  const std::set<int> heard = numbersAfter("\\bon(?:Message|Granted)", client);  // onGranted<90001>
-  const std::set<int> asked = numbersAfter("\\b(?:ask|look|send)\\w*", client);
-  const std::set<int> said = numbersAfter("", server);
+  const std::set<int> heard = clientMessages("onMessage|onGranted");
+  const std::set<int> asked = clientMessages("ask|look|send");
+  const std::set<int> said = numbersIn(server);
   const std::set<int> leftOut{9998,    // there is no second client
                               390000,  // the login tells the talents
                               20013,  20700, 20801, 20803, 80003, 80020, 220206, 230015, 260000, 510002};
@@ -179,7 +178,7 @@ TEST(Pushes, areAllSentBySomeRule) {
   const std::set<int> unused{2, 5};  // a list that waits for a tap, and one without resources
   const size_t ways = server.find("enum Shown {");
   ASSERT_NE(ways, server.npos);
-  const std::set<int> shown = numbersAfter("", server.substr(ways, server.find('}', ways) - ways));
+  const std::set<int> shown = numbersIn(server.substr(ways, server.find('}', ways) - ways));
   for (Row row : ConfigDataManager::table(ConfigData::ShowControlConfig))
     EXPECT_NE(shown.contains(row.num("ID")), unused.contains(row.num("ID"))) << row.place();
 }

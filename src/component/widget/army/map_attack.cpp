@@ -26,7 +26,9 @@ bool MapAttack::isInReachOrSay(int resLevel) {
 
 void MapAttack::attackCity(const TeamOpen& target, const Handler<void()>& onGo) {
   if (!hasEnergyOrSay()) return;
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) <= 0) return go(target, onGo);
+  const bool hasTruce = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) > 0;
+  if (!hasTruce) return go(target, onGo);
+
   // 您正处于免战之中，攻打其他玩家将解除免战，是否继续？
   GameUi::current().showMessageBox(
       {.content = TextWords::get(4019), .onOk = handler([target, onGo] { go(target, onGo); })});

@@ -7,11 +7,13 @@
 class MapAttack {
  public:
   static bool hasEnergyOrSay();
-  static bool mayLeaveCityOrSay();           // no lord's skill keeps the armies at home
-  static bool isInReachOrSay(int resLevel);  // resource points: the player must have taken one of the level below
+  // False while a lord's skill keeps the player's armies at home.
+  static bool mayLeaveCityOrSay();
+  // Before a resource point of this level, the player must have taken one of the level below.
+  static bool isInReachOrSay(int resLevel);
 
   // Attacks another player's city, if there is energy for it. A player with a truce is asked first, since the attack
-  // ends it. `onGo`: the team's screen is open.
+  // ends it. `onGo` is called when the screen has opened where the team is chosen.
   static void attackCity(const TeamOpen& target, const Handler<void()>& onGo = {});
   static void go(const TeamOpen& target, const Handler<void()>& onGo = {});
 };

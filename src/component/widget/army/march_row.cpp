@@ -34,6 +34,7 @@ std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
   if (!team || isOnTheWay(team->type)) return {};
+
   bool isBusy = marches.getMarchRemainTime(id) > 0;
   int question = 0;
   const bool hasRoom = marches.getGathered(*team) < team->load;
@@ -41,6 +42,7 @@ std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   if (team->type == March::HELP_OTHER && isBusy) question = 7071;         // 确定要召回驻守的部队吗？
   if (team->type == March::LEGION_FIGHT) question = 7096;                 // 确定要从城镇召回部队吗？
   if (team->type == March::IMPERIAL_FIGHT) question = 7097;               // 确定要从皇城争霸中召回部队吗？
+
   auto callHome = [id, called] {
     if (proxy<MarchProxy>().callHome(id)) called();
   };
@@ -75,16 +77,19 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   team_ = team;
   const March pictured = team.type == March::GO_HELP ? March::ATTACK : team.type;
   TextureManager::updateImageView(kind_, fmt::format("images/team/daily_{}.png", int(pictured)));
+
   std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);  // 空地
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
   name_.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
   name_.setColor(team.loyaltyCount > 0 ? WorldProxy::getColorValueByLoyalty(team.loyaltyCount) : name_.ownColor());
   place_.setText(fmt::format("({},{})", team.place().x, team.place().y));
+
   speedBtn_.setVisible(isOnTheWay(team.type));
   backBtn_.setVisible(!isOnTheWay(team.type));
   offerOn(speedBtn_, this, &MarchRow::speedUp, team.id);
   onTap(backBtn_, &MarchRow::onBack, team);
   onTap(retreatBtn_, &MarchRow::onRetreat, team);
+
   refresh();
 }
 
@@ -96,6 +101,7 @@ void MarchRow::refresh() {
   progress_.setVisible(gathers || moves);
   status_.setText(stateOf(team_) +
                   (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT) : ""));
+
   if (gathers) {
     int64_t gathered = marches.getGathered(team_);
     bar_.setPart(gathered, team_.load);
@@ -106,8 +112,10 @@ void MarchRow::refresh() {
     bar_.setPart(team_.totalTime - left, team_.totalTime);
     barTxt_.setText(TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT));
   }
+
   constexpr float belowBar = 26, withoutBar = 50;
   status_.setY(progress_.isVisible() ? belowBar : withoutBar);
+
   constexpr float aboveRetreat = 94, middle = 65;
   retreatBtn_.setVisible(canRetreat(team_));
   speedBtn_.setY(retreatBtn_.isVisible() ? aboveRetreat : middle);
@@ -116,7 +124,8 @@ void MarchRow::refresh() {
 // A team that is near its target can't be called back.
 bool MarchRow::canRetreat(const TaskTeamInfo& team) {
   if (team.type != March::ATTACK && team.type != March::GO_HELP) return false;
-  Row rule = ConfigDataManager::find(ConfigData::WorldReCallTeamConfig, 1);
+  constexpr int onlyRow = 1;
+  Row rule = ConfigDataManager::find(ConfigData::WorldReCallTeamConfig, onlyRow);
   int64_t left = proxy<MarchProxy>().getMarchRemainTime(team.id);
   return team.totalTime > rule.num("minTime") &&
          (team.totalTime - left) * 100 < int64_t(team.totalTime) * rule.num("percentage");
@@ -134,6 +143,7 @@ std::optional<Offer> MarchRow::speedUp(int64_t id) const {
   const TaskTeamInfo* team = marches.find(id);
   int64_t left = marches.getMarchRemainTime(id);
   if (!team || !isOnTheWay(team->type) || left == 0) return {};  // one that has arrived would be called home
+
   int64_t gold = TimeUtils::getTimeCost(left);
   return Offer{.of = {id, int(team->type)},
                .gold = gold,

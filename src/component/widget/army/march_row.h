@@ -19,8 +19,10 @@ class MarchRow : public BasicComponent {
   void refresh();
 
   // Calls a team home, whichever screen offers that. The player is asked first if he would lose something by it.
+  // `called` follows as soon as the server has been asked.
   static void callHome(const TaskTeamInfo& team, const Handler<void()>& called = {});
-  static std::string stateOf(const TaskTeamInfo& team);  // 行军中; empty where nothing is to say
+  // What the team is doing, such as 行军中 (marching). Empty for other players' teams.
+  static std::string stateOf(const TaskTeamInfo& team);
 
  private:
   std::optional<Offer> speedUp(int64_t id) const;

@@ -32,13 +32,16 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
     UIWarBookFight::on(book).updateUI(
         {.warBookFightId = warBook->warBookFightId, .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
   }
+
   bool isNobody = std::ranges::all_of(army.posts, [](const ReportPost& p) { return p.allNum == 0; });
   root_.find("nobody")->setVisible(isNobody);
   posts_.setVisible(!isNobody);
+
   for (int post = 1; post <= Team::POSTS; ++post) {
     auto found = std::ranges::find(army.posts, post, &ReportPost::post);
     showPost(found == army.posts.end() ? ReportPost{.post = post} : *found, count);
   }
+
   AdviserSlot& adviser = AdviserSlot::on(root_.find("posImg7"));
   Row kind = ConsigliereProxy::getDataById(army.adviser.typeid_);
   if (!kind) return adviser.showEmpty();
@@ -60,12 +63,14 @@ void ReportTeam::scaleMen(float foot) {
 void ReportTeam::showPost(const ReportPost& post, Count count) {
   constexpr int firstMonster = 1000;
   Node& place = posts_.find("posImg" + std::to_string(post.post));
+
   bool isEmpty = post.allNum == 0;
   place.find("showEmpty")->setVisible(isEmpty);
   TextureManager::updateImageView(place.find("showEmpty"), "images/fontsIcon/" + std::to_string(post.post) + ".png");
   place.find("icon")->setVisible(!isEmpty);
   place.find("hero")->setVisible(!isEmpty && post.heroTypeId != 0);
   if (isEmpty) return;
+
   // A monster looks like the soldiers whose kind is its model.
   int kind = post.typeId < firstMonster ? post.typeId
                                         : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
@@ -77,6 +82,7 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   UIIcon::on(place.find("icon"))
       .updateData({GamePowerConfig::Soldier, kind, post.allNum},
                   {.num = count == Count::LOSSES ? losses : RichLine(), .isTouchable = false});
+
   auto [name, color] = proxy<HeroProxy>().getHeroName(post.heroTypeId);
   Text& hero = place.find("hero/nameTxt");
   hero.setText(name);

@@ -17,10 +17,12 @@ struct ReportLeader {
 
 class ReportTeam {
  public:
+  // Whether the soldiers' icons tell how many of them fell, or only how many there were.
   enum class Count { LOSSES, MEN };
   static ReportTeam& on(Node& place) { return place.attached<ReportTeam>(); }
   void show(const ReportArmy& army, Count count = Count::LOSSES);
-  void scaleMen(float foot = 0);  // as large as the room above `foot` allows
+  // Makes the men as large as the place allows. The lowest `foot` of its height stays free.
+  void scaleMen(float foot = 0);
   static void showFacts(Node& facts, const ReportLeader& leader);
 
   explicit ReportTeam(Node& place) : root_(place) {}  // made by on()

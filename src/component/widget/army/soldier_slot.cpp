@@ -28,13 +28,13 @@ SoldierSlot::SoldierSlot(Node& slot)
     : root_(slot),
       figure_(slot.find("figure")),
       info_(slot.find("info")),
-      home_(figure_.position()),
-      scale_(figure_.scaleX()) {}
+      figurePlace_(figure_.position()),
+      figureScale_(figure_.scaleX()) {}
 
 void SoldierSlot::stop() {
   figure_.stopActions();
   info_.stopActions();
-  figure_.setPosition(home_);
+  figure_.setPosition(figurePlace_);
   info_.setOpacity(255);
   endLight(light_);
 }
@@ -53,25 +53,29 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   const bool isEmpty = typeId <= 0 || look.count == 0;
   Row soldier = isEmpty ? Row() : ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
   if (!soldier) return showEmpty();
+
   bool isNew = typeId != typeId_ || look.enterAfter >= 0;
   typeId_ = typeId;
   if (isNew) stop();
+
   root_.find("number")->setVisible(false);
   figure_.setVisible(true);
   info_.setVisible(true);
   TextureManager::onUpdateSoldierImg(figure_, typeId);
-  figure_.setScale(scale_);
+  figure_.setScale(figureScale_);
 
   Text& name = info_.find("name");
   name.setVisible(look.showName);
   name.setText(soldier.text("name"));
   name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
+
   Sprite& arm = info_.find("arm");
   Sprite& grade = info_.find("grade");
   const char* picture = look.showName ? "images/newGui2/Txt_{}.png" : "images/newGui2/Icon_bg_level{}.png";
   TextureManager::updateImageView(arm, fmt::format(fmt::runtime(picture), soldier.num("type")));
   grade.setVisible(!look.showName);
   TextureManager::updateImageView(grade, fmt::format("images/newGui2/Icon_level{}.png", gradeOf(typeId)));
+
   setInfo(look.count ? std::to_string(*look.count) : "", ColorUtils::wordOrangeColor231);
   info_.find("plate")->setVisible(look.showName || look.count);  // behind the name or the count
 
@@ -87,13 +91,14 @@ void SoldierSlot::enter(float after) {
   constexpr float way = 30, time = 0.2f;
   figure_.setVisible(false);
   info_.setOpacity(0);
-  figure_.setPosition(home_.x - way, home_.y);
+  figure_.setPosition(figurePlace_.x - way, figurePlace_.y);
+
   auto arrived = handler(this, [this] {
     info_.run(act::fadeIn(time));
     Effects::play("rpg-buzheng", info_, {.once = true}).setPosition(info_.width() / 2, info_.height() / 2);
   });
   figure_.run(act::sequence(act::delay(after), act::show(), act::call(handler(this, &SoldierSlot::shine)),
-                            act::moveTo(time, home_), act::call(arrived)));
+                            act::moveTo(time, figurePlace_), act::call(arrived)));
 }
 
 void SoldierSlot::shine() {
@@ -121,34 +126,37 @@ void SoldierSlot::setSelected(bool on) { root_.find("selected")->setVisible(on);
 
 // ---- the adviser
 
-AdviserSlot::AdviserSlot(Node& slot) : root_(slot), picture_(slot.find("picture")), home_(picture_.position()) {}
+AdviserSlot::AdviserSlot(Node& slot)
+    : root_(slot), picture_(slot.find("picture")), picturePlace_(picture_.position()) {}
 
 void AdviserSlot::showAdviser(const AdviserLook& look) {
   constexpr float fallHeight = 30, fallTime = 0.05f;
   TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", look.icon));
+
   Node& info = root_.find("info");
   info.setVisible(true);
   Text& name = info.find("name");
   name.setText(look.name);
   name.setColor(ColorUtils::getColorByQuality(look.quality));
+
   Node& stars = info.find("stars");
   stars.setVisible(look.stars > 0);
   stars.find<Text>("num").setText(std::to_string(look.stars));
   name.setX(info.width() / 2 + (look.stars > 0 ? stars.width() / 2 : 0));
 
   picture_.stopActions();
-  picture_.setPosition(home_.x, home_.y + fallHeight);
-  picture_.run(act::sequence(act::moveTo(fallTime, home_), act::call(handler(this, [this] {
+  picture_.setPosition(picturePlace_.x, picturePlace_.y + fallHeight);
+  picture_.run(act::sequence(act::moveTo(fallTime, picturePlace_), act::call(handler(this, [this] {
                                endLight(light_);
                                Effect& light = Effects::play("rpg-junshi", root_, {.once = true});
-                               light.setPosition(home_);
+                               light.setPosition(picturePlace_);
                                light_ = light.weak_from_this();
                              }))));
 }
 
 void AdviserSlot::showEmpty() {
   picture_.stopActions();
-  picture_.setPosition(home_);
+  picture_.setPosition(picturePlace_);
   endLight(light_);
   root_.find("info")->setVisible(false);
   TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", kNoAdviser));

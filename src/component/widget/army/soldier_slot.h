@@ -14,10 +14,13 @@
 class Sprite;
 
 struct SoldierLook {
-  std::optional<int64_t> count = {};  // 0 is an empty post
-  bool showName = false;              // instead of the soldiers' grade
-  bool gleam = true;                  // when other soldiers come, in the colour of their grade
-  float enterAfter = -1;              // s until they walk in; below 0 they stand there at once
+  // Without a count no number is shown. With 0 the post is shown as empty.
+  std::optional<int64_t> count = {};
+  bool showName = false;  // in place of the soldiers' grade
+  // Whether the post gleams in the colour of their grade when other soldiers come.
+  bool gleam = true;
+  // Seconds until they walk in. Below 0 they stand there at once.
+  float enterAfter = -1;
 };
 
 class SoldierSlot : public Owner {
@@ -25,9 +28,9 @@ class SoldierSlot : public Owner {
   static SoldierSlot& on(Node& slot) { return slot.attached<SoldierSlot>(); }
   void showSoldier(int typeId, const SoldierLook& look = {});
   void showEmpty(int number = 0);                      // 0: without a number
-  void setInfo(const std::string& text, Color color);  // in place of the count
+  void setInfo(const std::string& text, Color color);  // replaces the count
   void setLocked(bool locked);
-  void setEnemy(bool isEnemy);  // the colour of its ground
+  void setEnemy(bool isEnemy);  // the post's ground is red for an enemy, else blue
   void setSelected(bool on);
 
   explicit SoldierSlot(Node& slot);  // made by on()
@@ -40,8 +43,8 @@ class SoldierSlot : public Owner {
   Node& root_;
   Sprite& figure_;
   Node& info_;
-  Vec2 home_;  // of the figure
-  float scale_;
+  Vec2 figurePlace_;  // where the layout has it
+  float figureScale_;
   int typeId_ = 0;
   std::weak_ptr<Node> light_;
 };
@@ -64,6 +67,6 @@ class AdviserSlot : public Owner {
  private:
   Node& root_;
   Sprite& picture_;
-  Vec2 home_;
+  Vec2 picturePlace_;  // where the layout has it
   std::weak_ptr<Node> light_;
 };

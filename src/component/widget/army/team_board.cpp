@@ -35,15 +35,17 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   drag_.onTap = handler(this, &TeamBoard::onPost);
   drag_.onSwap = handler(this, &TeamBoard::onSwap);
   drag_.onHeld = handler(this, &TeamBoard::onHeld);
+
   onTap(adviser_, &TeamBoard::onAdviser);
   onSafeTap(find("heroBtn"), &TeamBoard::toggleHeroes);
+
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
   MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PARTS_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &TeamBoard::onRoleChanged));
-  MsgCenter::addEventListener(AppEvent::PROXY_DEFTEAM_UPDATE, handler(this, &TeamBoard::onSoldiers));
+  MsgCenter::addEventListener(AppEvent::PROXY_DEFTEAM_UPDATE, handler(this, &TeamBoard::removeAbsent));
 }
 
 // ---- what is shown
@@ -58,13 +60,14 @@ void TeamBoard::enter(const TeamSlots& slots) {
   team_.set(slots);
   for (int post = 1; post <= Team::POSTS; ++post) draw(post, kStep * float(post));
   drawAdviser(adviserOf(team_.slots()));
-  changed();
+  tellChange();
 }
 
 void TeamBoard::offerTeams(Node& form, bool offersMaxLoad, int lordCity) {
   form_ = &form;
   offersMaxLoad_ = offersMaxLoad;
   lordCity_ = lordCity;
+
   onSafeTap(form.find("squreBtn"), &TeamBoard::askForPreset);
   onTap(form.find("maxFightBtn"), &TeamBoard::fill, Team::Best::FIGHT);
   onTap(form.find("maxWeightBtn"), &TeamBoard::fill, Team::Best::LOAD);
@@ -81,15 +84,18 @@ void TeamBoard::fill(Team::Best best) {
   showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
   const TeamSlots before = team_.slots();
   team_.fill(best);
+
   if (lordCity_ != 0) {
     const TeamSlots admitted = LordCityBattleProxy::updateCommand(lordCity_, team_.slots());
     team_.set(admitted);
   }
+
   if (team_.isEmpty()) {
     say(Words::noSoldiers);
   } else if (team_.slots() == before) {
     say(Words::bestTeamAlready);
   }
+
   isArranged_ = true;
   enter(team_.slots());
 }
@@ -113,9 +119,11 @@ void TeamBoard::setWithoutHeroes(bool isWithout) {
 void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
   mayArrange_ = false;
   heroes_ = heroes;
+
   team_ = Team();
   for (const TeamSlot& slot : slots)
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= Team::POSTS) team_.put(slot);
+
   for (int post = 1; post <= Team::POSTS; ++post) draw(post, kStep * float(post));
   drawAdviser(adviserOf(slots));
 }
@@ -124,15 +132,19 @@ void TeamBoard::draw(int number, float enterAfter) {
   const TeamSlot& men = team_.at(number);
   Node& widget = post(number);
   SoldierSlot& slot = SoldierSlot::on(widget);
+
   auto opening = mayArrange_ ? proxy<TroopPowerProxy>().isTroopsOpen(number) : TroopPowerProxy::Opening{true};
   Text& lock = widget.find("lockTxt");
   lock.setVisible(!opening.isOpen);
   lock.setText(opening.needs + TextWords::get(7057));  // 级开启
   slot.setLocked(!opening.isOpen);
+
   if (!men.isFilled()) return slot.showEmpty(opening.isOpen ? number : 0);
   slot.showSoldier(men.typeid_, {.count = men.num, .enterAfter = enterAfter});
+
   Node& figure = widget.find("figure");
   if (facesRight) figure.setScale(-std::abs(figure.scaleX()), figure.scaleY());
+
   if (!showsHeroes_) return;
   const auto& heroes = proxy<HeroProxy>();
   auto hero = heroes_ == Heroes::OTHERS ? heroes.getHeroName(men.heroType) : heroes.getHeroNameByPos(number);
@@ -146,6 +158,7 @@ void TeamBoard::drawAll() {
 void TeamBoard::drawAdviser(const TeamSlot* adviser) {
   AdviserSlot& slot = AdviserSlot::on(adviser_);
   slot.setLocked(mayArrange_ && !proxy<RoleProxy>().isOpen(FunctionId::ADVISERS));
+
   Row kind = adviser ? ConsigliereProxy::getDataById(adviser->typeid_) : Row();
   if (!kind) return slot.showEmpty();
   slot.showAdviser({.icon = kind.num("head"),
@@ -154,9 +167,9 @@ void TeamBoard::drawAdviser(const TeamSlot* adviser) {
                     .stars = adviser->adviserLv});
 }
 
-void TeamBoard::changed() {
+void TeamBoard::tellChange() {
   isOutdated_ = false;
-  cap_ = team_.cap();
+  lastCap_ = team_.cap();
   onChange();
 }
 
@@ -167,12 +180,12 @@ void TeamBoard::reckonAnew() {
 }
 
 void TeamBoard::onSeen() {
-  if (isOutdated_) changed();
+  if (isOutdated_) tellChange();
 }
 
-void TeamBoard::arranged() {
+void TeamBoard::onArranged() {
   isArranged_ = true;
-  changed();
+  tellChange();
 }
 
 // ---- what changes by itself, also while the player looks at another tab
@@ -191,15 +204,16 @@ void TeamBoard::onWorthChanged() {
 
 // The player commands more men now, or fewer.
 void TeamBoard::onRoleChanged() {
-  if (mayArrange_ && team_.cap() != cap_) reckonAnew();
+  if (mayArrange_ && team_.cap() != lastCap_) reckonAnew();
 }
 
 // Some soldiers have left, on a march or for ever: they can't be sent once more. If the adviser has left, his place
 // stays empty.
-void TeamBoard::onSoldiers() {
+void TeamBoard::removeAbsent() {
   if (!mayArrange_ || team_.isEmpty()) return;
   TeamSlots present = TeamProxy::setCheckExample(team_.slots(), TeamProxy::Adviser::AS_CHOSEN);
   if (present == team_.slots()) return;
+
   team_.update(present);
   drawAll();
   if (team_.adviser().isZero()) drawAdviser(nullptr);
@@ -214,10 +228,11 @@ void TeamBoard::onPost(int post) {
   if (team_.at(post).isFilled()) {
     team_.put({post});
     draw(post);
-    return arranged();
+    return onArranged();
   }
+
   if (freeSoldiersOrSay().empty()) return;
-  chosen_ = post;
+  chosenPost_ = post;
   host_.module().show<UITeamMessPanel>(
       SoldierAsk{handler(this, &TeamBoard::freeSoldiersOrSay), team_.cap(), handler(this, &TeamBoard::onChosen)});
 }
@@ -227,10 +242,10 @@ std::vector<SoldierInfo> TeamBoard::freeSoldiersOrSay() const {
 }
 
 void TeamBoard::onChosen(const SoldierInfo& soldiers) {
-  team_.put({chosen_, soldiers.typeid_, soldiers.num});
-  draw(chosen_, 0);
-  arranged();
-  onSoldiers();  // soldiers may have left while he chose
+  team_.put({chosenPost_, soldiers.typeid_, soldiers.num});
+  draw(chosenPost_, 0);
+  onArranged();
+  removeAbsent();  // soldiers may have left while he chose
 }
 
 void TeamBoard::onHeld(int held) {
@@ -242,7 +257,7 @@ bool TeamBoard::onSwap(const DragSwap& swap) {
   team_.swap(swap.from, swap.to);
   draw(swap.from, 0);
   draw(swap.to, 0);
-  arranged();
+  onArranged();
   return true;  // any two open posts may change places
 }
 
@@ -257,7 +272,7 @@ void TeamBoard::changeAdviser(Id id) {
   team_.changeAdviser(id);
   drawAdviser(adviserOf(team_.slots()));
   drawAll();
-  arranged();
+  onArranged();
 }
 
 void TeamBoard::askForPreset() {

@@ -18,21 +18,25 @@ class TeamBoard : public BasicComponent {
  public:
   TeamBoard(BasicPanel& host, Node& place);
 
-  // To arrange.
-  Handler<void()> onChange;           // after every change of the team
-  void show(const TeamSlots& slots);  // the soldiers walk in, post by post
+  // Shows a team for the player to arrange. onChange is called now and after every change of the team.
+  void show(const TeamSlots& slots);
+  Handler<void()> onChange;
   // Wires the buttons of the form around the board: for a saved team, for the strongest one, and for the one that
   // carries most. The last two take turns. With `lordCity` both have only as many men as may come to that city's war.
   void offerTeams(Node& form, bool offersMaxLoad = true, int lordCity = 0);
   void fill(Team::Best best);
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
-  bool isReadyOrSay(const TeamSlots& team) const;  // `team` is still on the board, and has soldiers
-  bool isArranged() const { return isArranged_; }  // the player has changed what he was given
+  // Whether `team` is still the one on the board, and has soldiers.
+  bool isReadyOrSay(const TeamSlots& team) const;
+  // Whether the player has changed the team that he was shown. After forget() it counts as unchanged.
+  bool isArranged() const { return isArranged_; }
   void forget() { isArranged_ = false; }
-  void reckonAnew();  // what the team is worth, or costs, has changed: onChange follows as soon as it is seen
+  // To be called when something else has changed what the team is worth or costs. onChange follows as soon as the
+  // board is seen.
+  void reckonAnew();
 
-  // To look at: a team out in the world, or another player's.
+  // Shows a team that can't be changed: one that is out in the world, or another player's.
   enum class Heroes { OWN, OTHERS };
   void look(const TeamSlots& slots, Heroes heroes = Heroes::OWN);
 
@@ -46,15 +50,15 @@ class TeamBoard : public BasicComponent {
   void drawAdviser(const TeamSlot* adviser);
   void enter(const TeamSlots& slots);
   void showBestButton(Team::Best next);
-  void changed();
-  void arranged();
+  void tellChange();
+  void onArranged();
   void onSeen();
 
   bool isOpen(int post);
   void onBuildingGrown();
   void onWorthChanged();
   void onRoleChanged();
-  void onSoldiers();
+  void removeAbsent();
   void onPost(int post);
   std::vector<SoldierInfo> freeSoldiersOrSay() const;
   void onChosen(const SoldierInfo& soldiers);
@@ -68,14 +72,15 @@ class TeamBoard : public BasicComponent {
 
   BasicPanel& host_;
   Team team_;
-  std::vector<Node*> posts_;  // by number; the player changes their places by dragging
+  // The widget of each post, by number. Dragging exchanges two of them.
+  std::vector<Node*> posts_;
   Node& adviser_ = find("adviser");
   IDrag drag_;
   Node* form_ = &getPanelRoot();  // with the buttons that fill the board
   bool offersMaxLoad_ = true;
   int lordCity_ = 0;
-  int chosen_ = 0;  // the post that soldiers are chosen for
-  int cap_ = 0;     // men that a post held at the last onChange: another number calls for the next
+  int chosenPost_ = 0;  // the one that the player chooses soldiers for
+  int lastCap_ = 0;     // how many men a post held at the last onChange
   bool isArranged_ = false, isOutdated_ = false;
   bool mayArrange_ = true, showsHeroes_ = false;
   Heroes heroes_ = Heroes::OWN;

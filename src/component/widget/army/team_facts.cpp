@@ -24,6 +24,7 @@ std::string shortly(int64_t amount) { return StringUtils::formatNumberByK(double
 void TeamFacts::write(Node& place) const {
   place.find<Text>("fightTxt").setText(StringUtils::formatNumberByK3(double(fight)));
   place.find<Text>("menTxt").setText(std::to_string(men) + "/" + std::to_string(maxMen));
+
   std::vector<Fact> facts;
   if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});    // 目标
   facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});  // 先手
@@ -41,6 +42,7 @@ void TeamFacts::write(Node& place) const {
     Node& line = place.find("fact" + std::to_string(i + 1));
     line.setVisible(i < facts.size());
     if (i >= facts.size()) continue;
+
     TextureManager::updateImageView(line.find("icon"),
                                     std::string("images/newGui1/IconShuXing") + facts[i].icon + ".png");
     line.find<Text>("labelTxt").setText(facts[i].label);

@@ -10,12 +10,16 @@ class Team;
 class Text;
 
 struct TeamFacts {
-  int64_t fight = 0, men = 0, maxMen = 0;
+  int64_t fight = 0;  // fighting power
+  int64_t men = 0, maxMen = 0;
   int firstAttack = 0;
   std::string target = {};
-  std::optional<int64_t> load = {}, time = {}, food = {};  // time in seconds
-  bool isFed = true;                                       // the player has that much food
-  std::string state = {};
+  std::optional<int64_t> load = {};
+  // The seconds that its way takes. For a team that has a `state`, those that are left.
+  std::optional<int64_t> time = {};
+  std::optional<int64_t> food = {};  // what its way costs
+  bool isFed = true;                 // the player has that much food
+  std::string state = {};            // of a team on its way
   std::optional<FightLoss> loss = {};
 
   void write(Node& place) const;

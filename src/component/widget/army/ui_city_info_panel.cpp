@@ -25,6 +25,7 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
   sweep.setVisible(isCampaign);
   if (!isCampaign) fight.setX(place.width() / 2);
   setText("infoTxt", isCampaign ? TextWords::get(129) : "");  // 首次通关可获得额外奖励
+
   onSafeTap(fight, &UICityInfoPanel::onFight);
   onSafeTap(sweep, &UICityInfoPanel::onSweep);
   host.publish("infoFightBtn", fight);
@@ -33,6 +34,7 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
 void UICityInfoPanel::updateData(const Info& info) {
   star_ = info.star.value_or(0);
   find("infoTxt")->setVisible(info.hasFirstPrizes);
+
   int64_t force = info.force > 0
                       ? info.force
                       : ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");
@@ -40,6 +42,7 @@ void UICityInfoPanel::updateData(const Info& info) {
   Text& power = find("fightTxt");
   power.setText(StringUtils::formatNumberByK3(double(force)));
   power.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+
   find("stars")->setVisible(info.star.has_value());
   ComponentUtils::renderStar(find("stars"), star_, kStars);
 

@@ -18,18 +18,20 @@ class UICityInfoPanel : public BasicComponent {
     bool isCertain = false;
   };
   struct Info {
-    int monsterGroup = 0;
-    int64_t force = 0;                // fighting power of what is left of it; 0: the group's
-    std::optional<int> star = {};     // won there so far; none: the row of stars is hidden
+    int monsterGroup = 0;  // of MonsterGroupConfig
+    // The fighting power of what is left of the group. 0: of the whole group.
+    int64_t force = 0;
+    // The stars that the player has won there. None: the row of stars is hidden.
+    std::optional<int> star = {};
     std::vector<Prize> rewards = {};  // the first four are shown
-    bool hasFirstPrizes = false;      // some of them come with the first victory alone
+    bool hasFirstPrizes = false;      // some come with the first victory alone
   };
 
   UICityInfoPanel(BasicPanel& host, Node& place, Kind kind);
   void updateData(const Info& info);
   Handler<void(bool sweeps)> onGo;
 
-  // The items of FixRewardConfig rows, and of a row's `rewardshow`.
+  // What may be won, from the ids of FixRewardConfig rows or from the items of a row's `rewardshow`.
   enum class Chance { CERTAIN, POSSIBLE };
   static std::vector<Prize> prizesOf(const std::vector<int>& rewards, Chance chance);
   static std::vector<Prize> prizesOf(const std::vector<RewardItem>& rewards);

@@ -1,4 +1,5 @@
-// Asks before an attack that ends the player's protection. He may turn the question off, here and in the settings.
+// Asks before an attack that ends the player's protection. The player may turn the question off, here and in the
+// settings.
 //
 //   if (UIFightDialogPanel::isOn()) module().show<UIFightDialogPanel>(handler(this, &X::attack));
 #pragma once

@@ -13,6 +13,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(773));  // 我的阵容
   listen(AppEvent::PROXY_SETTEAM_UPDATE, &UISetTeamPanel::onSaved);
   listen(AppEvent::PROXY_PRESET_RENAMED, &UISetTeamPanel::draw);
+
   for (int number = 1; number <= TeamProxy::presets; ++number) {
     Preset& preset = presets_[size_t(number) - 1];
     preset.name.setMaxLength(kLongestName);
@@ -25,7 +26,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UISetTeamPanel::setSubject(const PresetAsk& ask) {
   ask_ = ask;
-  for (Preset& preset : presets_) preset.name.setText(preset.told);  // what was typed last time is given up
+  for (Preset& preset : presets_) preset.name.setText(preset.knownName);  // what was typed last time is given up
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
 
@@ -36,9 +37,11 @@ void UISetTeamPanel::draw(int number) {
   row.addBtn.setVisible(!saved);
   row.readBtn.setVisible(saved);
   row.coverBtn.setVisible(saved);
-  const bool isTyped = row.name.text() != row.told;
-  row.told = saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number);  // 阵容 + 一 / 二 / 三 / 四
-  if (!isTyped) row.name.setText(row.told);
+
+  const bool isTyped = row.name.text() != row.knownName;
+  row.knownName = saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number);  // 阵容 + 一 / 二 / 三 / 四
+  if (!isTyped) row.name.setText(row.knownName);
+
   int men = 0;
   if (saved)
     for (const TeamSlot& slot : saved->members_) men += slot.isSoldiers() ? slot.num : 0;

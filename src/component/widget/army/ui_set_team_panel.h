@@ -9,8 +9,8 @@
 #include "platform/scene/edit_box.h"
 
 struct PresetAsk {
-  TeamSlots team;
-  Handler<void(const TeamSlots&)> onRead;
+  TeamSlots team;                          // what a preset would keep
+  Handler<void(const TeamSlots&)> onRead;  // gets the preset that the player brings back
 };
 
 class UISetTeamPanel : public BasicPanel {
@@ -27,7 +27,8 @@ class UISetTeamPanel : public BasicPanel {
     Node& addBtn = root.find("addBtn");
     Node& readBtn = root.find("readBtn");
     Node& coverBtn = root.find("coverBtn");
-    std::string told = {};  // its name, as the model has it
+    // The name that the model has. `name` may hold another one that the player is typing.
+    std::string knownName = {};
   };
   void draw(int number);
   bool isNameAllowedOrSay(int number) const;

@@ -20,7 +20,8 @@
 namespace {
 
 using Power = SoldierDefine;
-constexpr int SKILL = 30;
+constexpr int kBeforeNames = 7000;  // the text with a value's name has this number plus the value's id
+constexpr int SKILL = 30;           // the skill is shown like a value with this id
 
 // Each value with its column of ArmKindsConfig. Those without a column begin at 0.
 constexpr std::pair<int, const char*> kFacts[] = {
@@ -35,7 +36,7 @@ constexpr std::pair<int, const char*> kFacts[] = {
 std::string nameOf(int id) {
   bool isLater = id >= Power::POWER_critdam;  // newer than the texts, so the table names it
   return isLater ? std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name"))
-                 : TextWords::get(7000 + id);
+                 : TextWords::get(kBeforeNames + id);
 }
 
 }  // namespace
@@ -77,6 +78,7 @@ void UISoldierInfo::update() {
     SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isHeld);
     for (size_t id = 0; id < list.size(); ++id) powers_[int(id)] = toWhole<int64_t>(list[id]);
   }
+
   // The figure tells how many the player has himself, whosever soldiers these are.
   SoldierSlot& figure = SoldierSlot::on(find("figure"));
   figure.showSoldier(typeId_, {.count = held > 0 ? std::optional<int64_t>(held) : std::nullopt});
@@ -89,6 +91,7 @@ void UISoldierInfo::update() {
   num.setText(fmt::format("*{}", held));
   num.setVisible(whose_ == Whose::Own && held > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);
+
   // `auar1` and `auar2` are auras.
   for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"}) setText(column, kind.text(column, ""));
   shareBtn_.setVisible(whose_ == Whose::Own);
@@ -99,7 +102,7 @@ void UISoldierInfo::update() {
   Fact& skill = find("fact30")->attached<Fact>();
   TextureManager::updateImageView(skill.icon,
                                   fmt::format("images/newGui1/IconShuXing{}GongJi.png", nth(ways, kind.num("type"))));
-  skill.name.setText(TextWords::get(7000 + SKILL));
+  skill.name.setText(TextWords::get(kBeforeNames + SKILL));
   skill.value.setText(kind.text("skillinfo"));
 }
 
@@ -114,6 +117,7 @@ void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
       gain = base;  // a share may lack these two: the game then shows the table's value as the gain, too
     }
   }
+
   fact.name.setText(nameOf(id));
   fact.value.setText(RoleProxy::attriToShowStr(id, base));
   fact.gain.setText(gain > 0 ? "+" + RoleProxy::attriToShowStr(id, gain) : "");

@@ -17,7 +17,8 @@ struct SoldierPower {
   int powerId = 0, value = 0;
   FIELDS(powerId, value)
 };
-struct SharedSoldier {  // `soldierInfo` of a share
+// What a share in a chat tells of its soldiers (`soldierInfo`).
+struct SharedSoldier {
   std::vector<SoldierPower> powerInfo;
   FIELDS(powerInfo)
 };

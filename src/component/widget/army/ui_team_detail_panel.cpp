@@ -59,8 +59,10 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board_(host, find("own")) {
   board_.facesRight = true;  // towards the enemy
   board_.onChange = handler(this, &UITeamDetailPanel::showOwn);
+
   opener.isOpen = handler(this, [this] { return host_.isOpen(); });
   opener.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
+
   onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle_.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
@@ -73,15 +75,18 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
 void UITeamDetailPanel::show(const SortieTarget& target) {
   target_ = target;
   proxy<TeamDetailProxy>().giveUpFight();  // an approval that is still on its way was for the last target
+
   setText("fightBtn", TextWords::get(target.isSweep ? Words::sweep : 124));  // 出战
   find("autoPanel")->setVisible(!target.isSweep);
   autoBattle_.setVisible(!target.isSweep);
   autoBattle_.setSelected(getSaveTrafficState() == 1);
   find("withoutHeroImg")->setVisible(!target.allowsHeroes);
+
   board_.offerTeams(getPanelRoot());
   showWounded();
   showEnemy();
   board_.setWithoutHeroes(!target.allowsHeroes);
+
   // The guide has the player fill the empty posts.
   bool offersLast = TeamProxy::isPve(target.battleType) && !GameUi::current().isStartGuide();
   board_.show(offersLast ? proxy<TeamProxy>().getPveTeamInfo() : TeamSlots{});
@@ -98,6 +103,7 @@ void UITeamDetailPanel::showOwn() {
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.maxMen));
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
+
   showStronger(find("strongerTxt"), board_.team(), find("maxFightBtn")->isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board_.team().slots());
 }
@@ -118,10 +124,12 @@ void UITeamDetailPanel::showEnemy() {
       slot.showEmpty(post);
     }
   }
+
   int64_t force = target_.force > 0 ? target_.force : group.num("force");
   setText("enemyFacts/fightTxt", StringUtils::formatNumberByK3(double(force)));
   setText("enemyFacts/menTxt", std::to_string(men));
   setText("enemyFacts/firstTxt", std::to_string(group.num("firstnum")));
+
   int level = group.num("warbooklv");
   Node& book = find("enemyBook");
   UIWarBookFight::on(book).updateUI({.warBookFightId = group.num("iswarbook"), .skillLevel = {level, level}});
@@ -171,6 +179,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
     }
     if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
     if (target_.battleType != BattleType::rebels) return true;  // no march
+
     int refusal = 0;
     if (role.getRoleAttrValue(PlayerPowerDefine::POWER_food) < board_.team().sums().food) {
       refusal = 341;  // 粮食不足，无法出征
@@ -180,6 +189,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
     if (refusal != 0) say(refusal);
     return refusal == 0;
   }
+
   if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
   bool isCounted = target_.battleType == BattleType::explore && dungeon().id != kExpedition;
   if (!isCounted || proxy<DungeonProxy>().getTimes(dungeon()) > 0) return true;
@@ -195,10 +205,11 @@ std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
 }
 
 void UITeamDetailPanel::go(const TeamSlots& team) {
-  constexpr int needed = 3;
-  if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
+  constexpr int starsForSweep = 3;
+  if (target_.isSweep && target_.star < starsForSweep) return say(Words::sweepNeedsThreeStars);
   const Handler<void()> leave = handler(&host_.module(), &BasicModule::hideSelf);  // if he goes to make room instead
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(leave)) return;
+
   if (!board_.isReadyOrSay(team) || !canPayOrSay()) return;
   if (target_.isSweep) {
     sweep(team);
@@ -211,6 +222,7 @@ void UITeamDetailPanel::fight(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
   // Without heroes each post holds fewer men: that isn't the team with which the player wants to go on.
   if (target_.allowsHeroes) proxy<TeamProxy>().onFightUpdatePveTeam(target_.battleType, team);
+
   if (onFight) return onFight(team);
   FightRequest request{.type = target_.battleType, .id = target_.id, .infos = team};
   if (target_.subBattleType != 0) request.extra = FightRequest::Extra{target_.subBattleType};
@@ -223,6 +235,7 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
     return host_.module().show<UITeamSleepPanel>(
         FightRequest{.type = target_.battleType, .id = target_.id, .infos = team});
   }
+
   // 有伤兵需要治疗，是否前往？
   GameUi::current().showMessageBox(
       {.content = TextWords::get(7075), .onOk = handler(this, &UITeamDetailPanel::onRepair)});

@@ -19,13 +19,16 @@ class UITeamDetailPanel : public BasicComponent {
  public:
   UITeamDetailPanel(BasicPanel& host, Node& place);
   void show(const SortieTarget& target);
-  void showEnemy(const SortieTarget& target);  // what is left of him by now
+  // Shows what is left of the enemy by now. The player's own team stays as he has arranged it.
+  void showEnemy(const SortieTarget& target);
   void fillBest() { board_.fill(Team::Best::FIGHT); }
-  int getSaveTrafficState() const;                         // 1: the fight is not to be watched
-  static void askToBuyTimes(BasicPanel& by, int dungeon);  // more challenges; DungeonProxy knows their price by then
+  // 1 if the player doesn't want to watch the fight, else 0.
+  int getSaveTrafficState() const;
+  // Offers the player more challenges. DungeonProxy must know their price already.
+  static void askToBuyTimes(BasicPanel& by, int dungeon);
 
-  Handler<void(const TeamSlots&)> onFight;  // never without soldiers
-  SortieHost opener;                        // what the screen around it does when the fight begins
+  Handler<void(const TeamSlots&)> onFight;  // called with a team that has soldiers
+  SortieHost opener;                        // what the screen does when the fight begins
 
  private:
   void showOwn();

@@ -22,6 +22,7 @@ void UITeamMessPanel::setSubject(const SoldierAsk& ask) {
 void UITeamMessPanel::onShowHandler() {
   free_ = ask_.free();
   if (free_.empty()) return hide();
+
   auto kind = std::ranges::find(free_, choice_.typeid_, &SoldierInfo::typeid_);
   if (kind == free_.end()) {
     choose(free_.front().typeid_);

@@ -9,8 +9,8 @@
 class Sprite;
 
 struct SoldierAsk {
-  Handler<std::vector<SoldierInfo>()> free;  // who can stand there now
-  int cap = 0;                               // men that the post holds
+  Handler<std::vector<SoldierInfo>()> free;  // tells which soldiers can stand there now
+  int cap = 0;                               // how many men the post holds
   Handler<void(const SoldierInfo&)> onChosen = {};
 };
 

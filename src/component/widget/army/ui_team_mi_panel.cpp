@@ -29,11 +29,12 @@ UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
 
 void UITeamMiPanel::show(const TeamTask& task) {
   task_ = task;
-  time_ = 0;
+  marchSeconds_ = 0;
   find("protectBtn")->setVisible(bool(task.onSave));
   find("fightBtn")->setVisible(bool(task.onFight));
   find("signUpBtn")->setVisible(bool(task.onSign));
   if (!task.saveText.empty()) setText("protectBtn", task.saveText);
+
   board_.offerTeams(getPanelRoot(), task.offersMaxLoad, task.lordCity);
   board_.show(task.team);
 }
@@ -41,26 +42,29 @@ void UITeamMiPanel::show(const TeamTask& task) {
 void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
 
 void UITeamMiPanel::setSolidertime(int seconds) {
-  time_ = seconds;
+  marchSeconds_ = seconds;
   showSums();
 }
 
 void UITeamMiPanel::showSums() {
   const TeamSlots& team = board_.team().slots();
   const Team::Sums sums = board_.team().sums();
+
   offerOn(find("protectBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSave});
   offerOn(find("signUpBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSign});
   offerOn(find("fightBtn"), this, &UITeamMiPanel::order, Order{team, handler(this, &UITeamMiPanel::onFight)});
+
   TeamFacts facts{
       .fight = toWhole<int64_t>(sums.fight), .men = sums.men, .maxMen = sums.maxMen, .firstAttack = sums.firstAttack};
   facts.target = task_.target;
   if (task_.offersMaxLoad) facts.load = sums.load;
-  if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board_.team().adviser());
+  if (marchSeconds_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(marchSeconds_, board_.team().adviser());
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) {
     facts.food = sums.food;
     facts.isFed = isFed();
   }
   if (task_.showsLossOf != 0) facts.loss = FightLoss::of(task_.showsLossOf, task_.subBattleType);
+
   facts.write(find("facts"));
   showStronger(find("strongerTxt"), board_.team(), task_.lordCity == 0 && find("maxFightBtn")->isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(team);
@@ -87,10 +91,12 @@ bool UITeamMiPanel::canMarchOrSay() const {
   const auto& role = proxy<RoleProxy>();
   const auto& marches = proxy<MarchProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return true;
+
   if (role.getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) {
     UICommand::askToBuy(CommandKind::CRUSADE_ENERGY);
     return false;
   }
+
   int refusal = 0;
   if (!isFed()) {
     refusal = 341;  // 粮食不足，无法出征
@@ -109,10 +115,13 @@ bool UITeamMiPanel::canMarchOrSay() const {
 // attack on another player's city or resource point ends it, one on the guards of a resource point doesn't.
 bool UITeamMiPanel::endsProtection() const {
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;
+
   const bool hasTruce = proxy<ItemBuffProxy>().isHaveProtectBuff();
   const bool isNewcomer = proxy<ItemBuffProxy>().isHaveNewRoleBuff();
+
   const WorldTile at = task_.march->tile;  // somebody may have taken it since the player came here
   if (task_.march->isPlayerRes || proxy<WorldProxy>().tile(at.x, at.y).isPlayerRes) return hasTruce || isNewcomer;
+
   bool isCity = task_.march->subBattleType == 0;
   const bool hasAgreed = hasTruce;  // before he came here (MapAttack::attackCity)
   return isCity && isNewcomer && !hasAgreed;
@@ -122,6 +131,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
   if (!canMarchOrSay()) return;
   if (endsProtection() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));
+
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
   if (task_.subBattleType == 0 || FightLoss::of(task_.showsLossOf, task_.subBattleType).percent == 0) return go(team);
   Question::ask(this, &UITeamMiPanel::attackOffer, team);

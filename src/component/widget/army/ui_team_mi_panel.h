@@ -18,15 +18,22 @@
 #include "platform/core/whole.h"
 
 struct TeamTask {
-  TeamSlots team = {};                 // what the player begins with
-  std::string target = {};             // whom it is for
-  std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
-  int battleType = 0;                  // decides whether the team is offered again next time (TeamProxy::isPve)
-  int showsLossOf = 0;                 // BattleType whose losses are to be expected; 0: none are shown
-  int subBattleType = 0;               // of a fight with the guards of a resource point; 0: another fight
-  int lordCity = 0;           // the city whose war the team goes to: the best teams have only as many men as may come
-  bool offersMaxLoad = true;  // a team that carries most, beside the strongest one
-  std::string saveText = {};
+  TeamSlots team = {};      // what the player begins with
+  std::string target = {};  // the name of the team's target
+  // The way through the world, if it takes one. That costs food and energy, and may be refused.
+  std::optional<TeamOpen> march = {};
+  // Decides whether the team is offered again next time (TeamProxy::isPve).
+  int battleType = 0;
+  // The BattleType whose usual losses are shown. 0: none are shown.
+  int showsLossOf = 0;
+  // The kind of a fight with the guards of a resource point. 0: another fight.
+  int subBattleType = 0;
+  // The city whose war the team goes to: the best teams have only as many men as may come. 0: no such war.
+  int lordCity = 0;
+  // Whether the player can also have the team that carries most, not only the strongest one.
+  bool offersMaxLoad = true;
+
+  std::string saveText = {};  // on the button that calls onSave
   Handler<void(const TeamSlots&)> onSave = {};
   Handler<void(const TeamSlots&)> onFight = {};
   Handler<void(const TeamSlots&)> onSign = {};
@@ -36,7 +43,7 @@ class UITeamMiPanel : public BasicComponent {
  public:
   UITeamMiPanel(BasicPanel& host, Node& place);
   void show(const TeamTask& task);
-  void setSolidertime(int seconds);  // of the march
+  void setSolidertime(int seconds);  // how long the march takes
   // A page that a new login shows anew keeps what the player has arranged. Once he has left the page, it forgets that.
   bool isArranged() const { return board_.isArranged(); }
   void forget() { board_.forget(); }
@@ -66,6 +73,6 @@ class UITeamMiPanel : public BasicComponent {
 
   BasicPanel& host_;
   TeamTask task_;
-  int time_ = 0;
+  int marchSeconds_ = 0;
   TeamBoard board_;
 };

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double kUntilCountdown = 800, kStep = 700;  // ms
+constexpr double kUntilCountdown = 800, kCountdownStep = 700;  // ms
 constexpr int kIcons = 4;
 
 }  // namespace
@@ -32,14 +32,16 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void UITeamSleepPanel::setSubject(const FightRequest& run) {
   run_ = run;
-  runs_ = stop_ = seconds_ = 0;
+  runs_ = stop_ = countdown_ = 0;
   wantsTimes_ = isRunDue_ = false;
-  last_ = nullptr;
+  lastResult_ = nullptr;
+
   proxy<TeamDetailProxy>().beginSweep();
   list_.removeAll();
   moneyTxt_.setText(
       StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
   timeTxt_.setText("");
+
   setState(State::RUNNING);
   next();
 }
@@ -64,6 +66,7 @@ void UITeamSleepPanel::next() {
   if (state_ != State::RUNNING || reveal_.isRunning()) return;
   isRunDue_ = true;
   if (proxy<TeamDetailProxy>().isAsking()) return;
+
   FightRequest run = run_;
   run.infos = TeamProxy::setCheckExample(run_.infos);  // with the losses of the last one
   if (std::ranges::none_of(run.infos, &TeamSlot::isSoldiers)) {
@@ -71,6 +74,7 @@ void UITeamSleepPanel::next() {
     setState(State::PAUSED);
     return say(753);  // 没有可以出战的士兵
   }
+
   proxy<TeamDetailProxy>().sweep(run);
 }
 
@@ -84,25 +88,29 @@ void UITeamSleepPanel::update() {
 Won UITeamSleepPanel::onSwept(const SweepRun& run) {
   if (run.isEarlier) return Won::NOT_SHOWN;
   isRunDue_ = false;
+
   const SweepResult& result = run.result;
   if (result.rs != 0) {  // the server has said why; the player may try again
     setState(State::PAUSED);
     return Won::NOT_SHOWN;
   }
+
   const bool isKnown = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
   if (!isKnown) {  // a newer server's reason: the player may go on
     setState(State::PAUSED);
     return Won::NOT_SHOWN;
   }
+
   // A rule of the game: in a campaign a lack of silver doesn't end a sweep.
   stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
   ++runs_;
   addResult(result);
   if (stop_ == NO_TIMES) proxy<DungeonProxy>().askTimesPrice(dungeon().id);
   if (stop_ == 0 && !result.costInfos.empty()) say(755);  // 有士兵受伤
+
   reveal_.begin(result.rewards);
-  constexpr int countdown = 3;
-  seconds_ = countdown;
+  constexpr int steps = 3;
+  countdown_ = steps;
   TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
   return Won::SHOWN;
 }
@@ -114,14 +122,16 @@ void UITeamSleepPanel::onLinkLost() {
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
-  last_ = &list_.append().attached<Result>();
-  last_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));  // 第 / 次扫荡
-  last_->content.setVisible(false);
+  lastResult_ = &list_.append().attached<Result>();
+  lastResult_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));  // 第 / 次扫荡
+  lastResult_->content.setVisible(false);
+
   for (int i = 0; i < kIcons; ++i) {
-    Node& icon = last_->root.find("content/icon" + std::to_string(i + 1));
+    Node& icon = lastResult_->root.find("content/icon" + std::to_string(i + 1));
     icon.setVisible(i < int(result.rewards.size()));
     if (icon.isVisible()) UIIcon::on(icon).updateData(result.rewards[size_t(i)], {.showName = true});
   }
+
   std::string losses;
   for (auto [typeId, num] : result.costInfos) {
     std::string_view name = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).text("name");
@@ -129,27 +139,30 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
   }
   if (result.costTael > 0) losses += "　银两 " + StringUtils::formatNumberByK(double(result.costTael));
   if (losses.empty()) losses = result.rewards.empty() ? "无功而返" : "毫发无伤";  // a lost run may cost nobody, too
-  last_->losses.setText(losses);
+
+  lastResult_->losses.setText(losses);
   list_.jumpToBottom();
 }
 
 void UITeamSleepPanel::countDown() {
-  timeTxt_.setText(seconds_ > 0 ? TextWords::get(143) + " " + std::to_string(seconds_) : "");  // 距战果揭晓
-  if (seconds_ == 0) return reveal();
-  --seconds_;
-  TimerManager::addOnce(kStep, handler(this, &UITeamSleepPanel::countDown));
+  timeTxt_.setText(countdown_ > 0 ? TextWords::get(143) + " " + std::to_string(countdown_) : "");  // 距战果揭晓
+  if (countdown_ == 0) return reveal();
+  --countdown_;
+  TimerManager::addOnce(kCountdownStep, handler(this, &UITeamSleepPanel::countDown));
 }
 
 void UITeamSleepPanel::reveal() {
   reveal_.end();
-  last_->loading.setVisible(false);
-  last_->content.setVisible(true);
+  lastResult_->loading.setVisible(false);
+  lastResult_->content.setVisible(true);
   moneyTxt_.setText(
       StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
-  if (runs_ < most && stop_ == 0) return next();
-  setState(runs_ == most ? State::DONE : State::STOPPED);
+
+  if (runs_ < mostRuns && stop_ == 0) return next();
+  setState(runs_ == mostRuns ? State::DONE : State::STOPPED);
   if (stop_ == 0) return;
-  left_ = proxy<DungeonProxy>().getTimes(dungeon());
+
+  leftAtStop_ = proxy<DungeonProxy>().getTimes(dungeon());
   constexpr int beforeReasons = 7060;  // 7061 to 7064: 体力 / 士兵 / 银两 / 次数不足，扫荡已停止
   const int reason = stop_ == BAG_FULL ? 7076 : beforeReasons + stop_;  // 背包已满，扫荡已停止
   GameUi::current().showMessageBox({.content = TextWords::get(reason)});
@@ -167,7 +180,8 @@ void UITeamSleepPanel::onControl() {
       return say(750);  // 本轮扫荡已完成
     case State::STOPPED:
       // There is more energy or there are more challenges by now: a new day has begun, or he has bought some.
-      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes(dungeon()) > left_) return goOn();
+      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes(dungeon()) > leftAtStop_)
+        return goOn();
       if (stop_ == NO_ENERGY) return UICommand::askToBuy(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return askForTimes();
       if (stop_ == BAG_FULL) return goOn();
@@ -176,7 +190,7 @@ void UITeamSleepPanel::onControl() {
 }
 
 void UITeamSleepPanel::goOn() {
-  if (runs_ == most) return setState(State::DONE);
+  if (runs_ == mostRuns) return setState(State::DONE);
   stop_ = 0;
   setState(State::RUNNING);
   next();

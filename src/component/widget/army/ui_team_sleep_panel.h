@@ -15,7 +15,7 @@ class UITeamSleepPanel : public BasicPanel {
   void setSubject(const FightRequest& run);
 
  private:
-  static constexpr int most = 10;
+  static constexpr int mostRuns = 10;
   enum class State { RUNNING, PAUSED, STOPPED, DONE };
   enum Stop { NO_ENERGY = 1, NO_SOLDIERS, NO_SILVER, NO_TIMES, BAG_FULL = 7 };  // as the server says it
   struct Result {
@@ -46,13 +46,16 @@ class UITeamSleepPanel : public BasicPanel {
   FightRequest run_;
   State state_ = State::DONE;
   int runs_ = 0;
-  int stop_ = 0;             // why it can't go on; 0: it can
-  int left_ = 0;             // energy or challenges when it stopped: with more of them it can go on
-  bool isRunDue_ = false;    // a run was ordered and has no answer yet; it may not even be sent
-  bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
-  int seconds_ = 0;          // of the countdown to a result
-  Reveal reveal_;            // what that run has won
-  Result* last_ = nullptr;
+  int stop_ = 0;  // the Stop that keeps it from going on; 0: none
+  // The energy or challenges that were left when it stopped. With more of them it can go on.
+  int leftAtStop_ = 0;
+  // A run was ordered and has no answer yet. It may not even be sent.
+  bool isRunDue_ = false;
+  // The player is offered more challenges as soon as the server has named their price.
+  bool wantsTimes_ = false;
+  int countdown_ = 0;  // steps until the last run's result is shown
+  Reveal reveal_;      // what that run has won
+  Result* lastResult_ = nullptr;
   ListView& list_ = find("listView");
   Text& moneyTxt_ = find("curMoney");
   Text& timeTxt_ = find("timeTxt");

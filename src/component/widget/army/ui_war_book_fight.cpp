@@ -15,6 +15,7 @@ void UIWarBookFight::updateUI(const Info& info) {
   auto named = [](const char* before, const auto& names, int number) {
     return before + std::string(nth(names, number)) + ".png";
   };
+
   root_.setVisible(true);
   const auto& whoIsFirst = BattleProxy::getFirstAtkArr();
   firstAtk_.setVisible(info.isShowFirstAtkUI);
@@ -27,6 +28,7 @@ void UIWarBookFight::updateUI(const Info& info) {
     Skill& skill = skills_[i];
     skill.root.setVisible(bool(book));
     if (!book) continue;
+
     std::string column = "skill" + std::to_string(i + 1);
     TextureManager::updateImageView(skill.icon,
                                     named("images/newGui1/IconShuXing", skillIcons, book.num(column + "Icon")));
@@ -41,6 +43,7 @@ void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
   std::set<int> arms;
   for (const TeamSlot& slot : team)
     if (slot.isSoldiers()) arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("type"));
+
   auto books = ConfigDataManager::table(ConfigData::WarBookFightConfig).filter([&arms](Row book) {
     const auto& wanted = book.cells<int>("soldier1");
     return std::set<int>(wanted.begin(), wanted.end()) == arms;
@@ -48,6 +51,7 @@ void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
   bool isEarned = !books.empty() && proxy<RoleProxy>().isOpen(FunctionId::TALENTS);
   root_.setVisible(isEarned);
   if (!isEarned) return;
+
   auto levelOf = [](int talent) {
     const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(talent);
     return learnt ? learnt->talentLv : 0;

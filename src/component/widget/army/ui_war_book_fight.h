@@ -13,14 +13,16 @@
 class UIWarBookFight {
  public:
   struct Info {
-    int warBookFightId = 0;  // WarBookFightConfig; 0: the side has none
+    int warBookFightId = 0;  // of WarBookFightConfig; 0: the side has none
     std::array<int, 2> skillLevel = {};
-    int sequenceIcon = 0;           // from 1 on: who strikes first (BattleProxy::getFirstAtkArr)
-    bool isShowFirstAtkUI = false;  // only in battles; elsewhere nobody sees sequenceIcon
+    // Who strikes first: a number of BattleProxy::getFirstAtkArr, from 1 on. Only battles show it.
+    int sequenceIcon = 0;
+    bool isShowFirstAtkUI = false;
   };
   static UIWarBookFight& on(Node& place) { return place.attached<UIWarBookFight>(); }
   void updateUI(const Info& info);
-  void updateUIBySelfData(const TeamSlots& team);  // the team that the player forms: hidden while it earns none
+  // For the team that the player forms. Hides the war book while the team earns none.
+  void updateUIBySelfData(const TeamSlots& team);
 
   explicit UIWarBookFight(Node& place) : root_(place) {}  // made by on()
 

@@ -71,10 +71,12 @@ void RequirementRow::show(const Requirement& requirement) {
   UIIcon::on(icon).updateData(stock, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)
                        : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);
+
   need.setText(text(item.num));
   held.setText(isLevel ? text(requirement.held)
                        : StringUtils::heldBeside(requirement.held, item.num, StringUtils::formatNumberByK));
   held.setColor(color);
+
   mark.setText(isMet ? "√" : "×");
   mark.setColor(color);
 }

@@ -6,18 +6,22 @@
 
 struct Requirement {
   explicit Requirement(const RewardItem& item);
-  static std::vector<Requirement> of(Row level);         // of a building, at the table's prices
-  static std::vector<Requirement> forPlayer(Row level);  // the same at the player's
-  static std::vector<Requirement> ofScience(Row level);  // of ScienceLvConfig, at the player's
+  // What it takes to leave a building's level, whose row this is: at the table's prices, or with the player's discounts.
+  static std::vector<Requirement> of(Row level);
+  static std::vector<Requirement> forPlayer(Row level);
+  // The same for a science and its row of ScienceLvConfig, with the player's discounts.
+  static std::vector<Requirement> ofScience(Row level);
 
-  // The goods among them, at the player's prices.
+  // The goods among them, without the levels, with the player's discounts.
   static std::vector<RewardItem> priceOf(Row level);  // of a building
   static std::vector<RewardItem> priceOfScience(Row level);
 
-  bool isLevel() const;  // the level of a building, and no amount
+  // Whether a building's level is needed, not an amount of goods.
+  bool isLevel() const;
   bool isMet() const { return needed.num <= held; }
 
-  bool operator==(const Requirement& o) const {  // of the same thing, however much
+  // Two are equal if they are about the same thing, however much of it.
+  bool operator==(const Requirement& o) const {
     return needed.power == o.needed.power && needed.typeid_ == o.needed.typeid_;
   }
 
@@ -33,7 +37,8 @@ struct RequirementRow {
   Text& need = root.find("needTxt");
   Text& held = root.find("heldTxt");
   Text& mark = root.find("markTxt");
-  Button& addBtn = root.find("addBtn");  // for lists that can do something about it
+  Button& addBtn = root.find("addBtn");  // for lists where the player can get what is missing
   void show(const Requirement& requirement);
-  void showPaid();  // after show(): ticks it, and no longer tells what the player has
+  // To be called after show(): ticks the requirement, and no longer tells what the player has.
+  void showPaid();
 };

@@ -7,8 +7,8 @@
 ResourceFigures::ResourceFigures(Node& holder) {
   using Held = decltype(proxy<RoleProxy>().getResDataAndConf());
   for (size_t i = 1; i <= std::tuple_size_v<Held>; ++i) {
-    Node& one = holder.find("res" + std::to_string(i));
-    all_.push_back(Resource{one.find("numTxt"), one.find("barBg/bar")});
+    Node& widget = holder.find("res" + std::to_string(i));
+    all_.push_back(Resource{widget.find("numTxt"), widget.find("barBg/bar")});
   }
 }
 

@@ -22,6 +22,7 @@ void showSpeedUp(Button& button, SpeedUpWay way) {
   int text = 8403;                                  // 加速
   if (way == SpeedUpWay::FREE) text = 8404;         // 免费完成
   if (way == SpeedUpWay::LEGION_HELP) text = 8405;  // 同盟帮助
+
   button.setText(TextWords::get(text));
   TextureManager::updateButtonNormal(button, look + "1.png");
   TextureManager::updateButtonPressed(button, look + "2.png");
@@ -33,6 +34,7 @@ bool speedUpFree(BuildingPos pos) {
     say(Words::changedMeanwhile);
     return true;
   }
+
   SpeedUpWay way = nextSpeedUp(pos);
   if (way == SpeedUpWay::FREE) proxy<BuildingProxy>().speedUpUpgrade(pos, {SpeedUp::FREE});
   if (way == SpeedUpWay::LEGION_HELP) proxy<BuildingProxy>().askLegionForHelp(pos);

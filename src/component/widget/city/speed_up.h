@@ -10,4 +10,5 @@ class Button;
 enum class SpeedUpWay { FREE, LEGION_HELP, PAID };
 SpeedUpWay nextSpeedUp(BuildingPos pos);
 void showSpeedUp(Button& button, SpeedUpWay way);
-bool speedUpFree(BuildingPos pos);  // false when it has to be paid for
+// Speeds the upgrade up if that costs nothing. False: it has to be paid for.
+bool speedUpFree(BuildingPos pos);

@@ -18,7 +18,7 @@
 namespace {
 
 int held(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId); }
-int seconds(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
+int secondsOf(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
 
 }  // namespace
 
@@ -36,11 +36,14 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   at_ = {type, building->index};
   order_ = order;
   level_ = building->level;
+
   const auto& city = proxy<BuildingProxy>();
   wholeTime_ = order ? city.getBuildingProductionTime(type, at_.index, order->typeid_, order->num)
                      : city.getBuildingUpLevelTime(type, level_);
+
   const auto& upgradeItems = BuildingConfig::upgradeSpeedItems;
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
+
   showHeader();
   chooseHeld();
   for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::finishingAtOnce);
@@ -50,6 +53,7 @@ void UIAcceleration::showHeader() {
   int type = at_.buildingType;
   lvTxt_.setVisible(true);
   nameTxt_.setColor(nameTxt_.ownColor());
+
   if (!order_) {
     setTitle(TextWords::get(332));  // 建筑加速
     nameTxt_.setText(BuildingConfig::name(type));
@@ -71,25 +75,30 @@ void UIAcceleration::showHeader() {
 
 // ---- time
 
-int UIAcceleration::left() const {
+int UIAcceleration::secondsLeft() const {
   const auto& city = proxy<BuildingProxy>();
   return order_ ? city.getBuildingProLineReTime(at_.index, order_->order)
                 : city.getBuildingUpReTime(at_.buildingType, at_.index);
 }
 
-int UIAcceleration::toPay() const { return order_ ? left() : left() - proxy<RoleProxy>().getFreeTime(); }
+int UIAcceleration::secondsToPay() const {
+  return order_ ? secondsLeft() : secondsLeft() - proxy<RoleProxy>().getFreeTime();
+}
 
 void UIAcceleration::update() {
-  int seconds = left();
+  int seconds = secondsLeft();
   Building building = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
   if (seconds == 0 || !building || building->level != level_) return hide();
+
   bar_.setPart(wholeTime_ - seconds, wholeTime_);
   remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
-  goldTxt_.setText(std::to_string(TimeUtils::getTimeCost(toPay())));
-  bool isFree = toPay() <= 0;
+  goldTxt_.setText(std::to_string(TimeUtils::getTimeCost(secondsToPay())));
+
+  bool isFree = secondsToPay() <= 0;
   freeBtn_.setVisible(isFree);
   for (Node* widget : std::initializer_list<Node*>{&countPanel_, &goldPanel_, &goldBtn_, &useBtn_})
     widget->setVisible(!isFree);
+
   followNeed();
 }
 
@@ -105,9 +114,9 @@ void UIAcceleration::refreshItems() {
 // If the player wanted all items that are of use, he still does. Any other count stays as long as it is of use.
 void UIAcceleration::followNeed() {
   int most = maxCount(chosen_);
-  if (most == most_) return;
-  most_ = most;
-  if (most == 0 && toPay() > 0) return chooseHeld();  // the last item of the kind is used up
+  if (most == lastMaxCount_) return;
+  lastMaxCount_ = most;
+  if (most == 0 && secondsToPay() > 0) return chooseHeld();  // the last item of the kind is used up
   slider_.followMost(most);
 }
 
@@ -118,6 +127,7 @@ void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
   item.name.setText(picture.look().name);
   item.num.setText(std::to_string(num));
   item.num.setColor(num > 0 ? item.name.color() : ColorUtils::commonColor::Red);
+
   item.chosen.setVisible(index == chosen_);
   onTap(item.root, &UIAcceleration::onItem, index);
 }
@@ -125,7 +135,7 @@ void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
 int UIAcceleration::maxCount(int item) const {
   if (items_.empty()) return 0;
   int typeId = items_[size_t(item)];
-  int needed = toWhole(std::ceil(double(toPay()) / seconds(typeId)));
+  int needed = toWhole(std::ceil(double(secondsToPay()) / secondsOf(typeId)));
   return std::max(0, std::min(needed, held(typeId)));
 }
 
@@ -138,8 +148,8 @@ void UIAcceleration::chooseHeld() {
 void UIAcceleration::choose(int index) {
   chosen_ = index;
   drawItems();
-  most_ = maxCount(index);
-  slider_.setEnterCount(most_, UIMoveBtn::Start::Most);
+  lastMaxCount_ = maxCount(index);
+  slider_.setEnterCount(lastMaxCount_, UIMoveBtn::Start::Most);
 }
 
 void UIAcceleration::onItem(int index) {
@@ -152,14 +162,14 @@ void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount(chosen_));
   offerOn(useBtn_, this, &UIAcceleration::usingItems, Use{chosen_, count_});
   countTxt_.setText(std::to_string(count_));
-  int64_t saved = items_.empty() ? 0 : int64_t(count_) * seconds(items_[size_t(chosen_)]);
+  int64_t saved = items_.empty() ? 0 : int64_t(count_) * secondsOf(items_[size_t(chosen_)]);
   savedTxt_.setText(TimeUtils::getStandardFormatTimeString6(saved));
 }
 
 // ---- requests
 
 std::optional<Offer> UIAcceleration::finishingAtOnce() {
-  int price = TimeUtils::getTimeCost(std::max(0, toPay()));
+  int price = TimeUtils::getTimeCost(std::max(0, secondsToPay()));
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -171,7 +181,7 @@ std::optional<Offer> UIAcceleration::finishingAtOnce() {
 std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
   int count = std::min(use.count, maxCount(use.item));
   int whyNot = 0;
-  if (count <= 0) whyNot = toPay() > 0 ? 8500 : 8501;  // 请选择要使用的道具 / 剩余时间可免费完成，无需使用道具
+  if (count <= 0) whyNot = secondsToPay() > 0 ? 8500 : 8501;  // 请选择要使用的道具 / 剩余时间可免费完成，无需使用道具
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.item},
                .costs = {{GamePowerConfig::Item, items_.empty() ? 0 : items_[size_t(use.item)], count}},
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.item, count}),

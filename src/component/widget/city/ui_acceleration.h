@@ -29,10 +29,10 @@ class UIAcceleration : public BasicPanel {
   void showFor(const Building& building, const std::optional<ProductionInfo>& order);
   void showHeader();
   void drawItems();
-  void refreshItems();  // counts have changed
-  void followNeed();    // fewer may be enough by now
+  void refreshItems();  // after their counts have changed
+  void followNeed();    // as time passes, fewer items are enough
   void drawItem(Item& item, const int& typeId, int index);
-  void chooseHeld();  // the first kind of which the player has any
+  void chooseHeld();  // chooses the first kind of which the player has any
   void choose(int index);
   void onItem(int index);
   void onCount(int count);
@@ -44,16 +44,18 @@ class UIAcceleration : public BasicPanel {
   std::optional<Offer> finishingAtOnce();  // for gold, or for free near the end
   void send(SpeedUp by);
 
-  int left() const;              // seconds
-  int toPay() const;             // without the seconds that are free
-  int maxCount(int item) const;  // as many as are of use and held
+  int secondsLeft() const;
+  int secondsToPay() const;      // without those that are free
+  int maxCount(int item) const;  // as many as the player has and are of use
 
   BuildingPos at_;
   std::optional<ProductionInfo> order_;
-  int level_ = 0, wholeTime_ = 0;
-  std::vector<int> items_;
-  int chosen_ = 0, count_ = 0;
-  int most_ = 0;  // the most that he could choose when it was last looked up
+  int level_ = 0;
+  int wholeTime_ = 0;       // seconds from the beginning of the work to its end
+  std::vector<int> items_;  // the kinds that shorten it
+  int chosen_ = 0;          // the place in items_ of the chosen kind
+  int count_ = 0;           // how many of these the player wants to use
+  int lastMaxCount_ = 0;    // maxCount() of the chosen kind when last asked
 
   Node& icon_ = find("icon");
   Text& nameTxt_ = find("nameTxt");

@@ -69,10 +69,12 @@ void UIBuilding::show(BuildingPos at) {
 void UIBuilding::updateInfo() {
   Building current = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
   if (!current) return;
+
   building_ = current;
   Row level = BuildingConfig::level(building_->buildingType, building_->level);
   upTime_ = proxy<BuildingProxy>().getBuildingUpLevelTime(building_->buildingType, building_->level);
   requirements_ = requirementsOf(*building_);
+
   showInfo(level);
   showState();
   host_.renderTaskIcon(building_->buildingType);
@@ -83,12 +85,15 @@ void UIBuilding::showInfo(Row level) {
   int type = building_->buildingType;
   Size size = TextureManager::updateImageView(buildingImg_, fmt::format("images/mainScene/building_{}.png", type));
   buildingImg_.setScale(std::min(1.3f, 230 / size.height));
+
   nameTxt_.setText(BuildingConfig::name(type));
   lvTxt_.setText(TextWords::get(Words::level, building_->level));
   countTxt_.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));  // 已有{}座
   countTxt_.setVisible(isChosenField(type));
+
   RichLabel::on(infoTxt_).setString(level.cells<RichLine>("info"));
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(upTime_));
+
   int tip = 18112;                          // 升级建筑可提升繁荣度
   if (type == Types::SCIENCE) tip = 18109;  // 太学院等级越高，研究速度越快
   if (type == Types::BARRACK) tip = 18110;  // 兵营等级越高，训练速度越快
@@ -110,11 +115,13 @@ void UIBuilding::showState() {
   upBtn_.setVisible(!isUpgrading);
   demolishBtn_.setVisible(!isUpgrading && isChosenField(info.buildingType));
   upBtn_.setX(demolishBtn_.isVisible() ? quickBtn_.x() : downPanel_.width() / 2);
+
   Step step{at_, info.level};
   offerOn(upBtn_, this, &UIBuilding::nextLevel, step.at);
   onTap(demolishBtn_, &UIBuilding::onDemolish, step);
   onSafeTap(quickBtn_, &UIBuilding::onSpeedUp, step);
   onTap(cancelBtn_, &UIBuilding::onCancel, step);
+
   int text = isShort(requirements_) ? 819 : Words::upgrade;  // 元宝升级
   if (info.level == 0) text = 801;                           // 建造
   upBtn_.setText(TextWords::get(text));
@@ -122,6 +129,7 @@ void UIBuilding::showState() {
   if (at_ == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
   lastPos_ = at_;
   lastLevel_ = info.level;
+
   showWork(isUpgrading);
   letGuideGoOn(true);
   update();
@@ -129,9 +137,10 @@ void UIBuilding::showState() {
 
 void UIBuilding::update() {
   if (building_->levelTime == 0) return;
-  int seconds = left();
+  int seconds = secondsLeft();
   remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   bar_.setPart(upTime_ - seconds, upTime_);
+
   SpeedUpWay way = nextSpeedUp(at_);
   showSpeedUp(quickBtn_, way);
   letGuideGoOn(way == SpeedUpWay::FREE);
@@ -176,15 +185,18 @@ bool UIBuilding::canBeginOrSay(const Step& step) {
 
 std::optional<Offer> UIBuilding::nextLevel(const BuildingPos& at) {
   if (at != at_ || !building_) return {};
+
   const Step step{at, building_->level};
   const About about{at.buildingType, at.index};
   if (proxy<BuildingProxy>().isAsked(at)) return Offer{.of = about, .level = step.level, .whyNot = Words::underWay};
   Building now = idle(step.at, step.level);
   if (!now) return {};
+
   auto needs = requirementsOf(*now);
   auto lower = std::ranges::find_if(needs, [](const auto& one) { return one.isLevel() && !one.isMet(); });
   if (lower != needs.end()) return wayTo(lower->needed);
   if (isShort(needs)) return forGold(step);
+
   return Offer{.of = about,
                .level = step.level,
                .costs = resourcesFor(at, step.level),
@@ -204,6 +216,7 @@ std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
 std::optional<Offer> UIBuilding::forGold(const Step& step) {
   Building now = idle(step.at, step.level);
   if (!now || !isShort(requirementsOf(*now))) return {};
+
   int gold = goldOf(step.at, step.level);
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
                .gold = gold,
@@ -220,6 +233,7 @@ void UIBuilding::begin(const Step& step) {
 
 std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
   if (!idle(step.at, step.level)) return {};
+
   const bool isForGold = step.pay == PayType::GOLD;
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
                .gold = isForGold ? goldOf(step.at, step.level) : 0,
@@ -253,7 +267,7 @@ std::optional<Offer> UIBuilding::pullDown(const Step& step) {
 
 // ---- speed up
 
-int UIBuilding::left() const { return proxy<BuildingProxy>().getBuildingUpReTime(at_.buildingType, at_.index); }
+int UIBuilding::secondsLeft() const { return proxy<BuildingProxy>().getBuildingUpReTime(at_.buildingType, at_.index); }
 
 void UIBuilding::onSpeedUp(const Step& step) {
   if (!speedUpFree(step.at)) openSpeedUp();
@@ -261,7 +275,7 @@ void UIBuilding::onSpeedUp(const Step& step) {
 
 void UIBuilding::openSpeedUp() {
   host_.module().show<UIAcceleration>(building_);
-  auto& speedUp = host_.module().getPanel<UIAcceleration>();
+  auto& speedUp = host_.module().getPanel<UIAcceleration>();  // has published its buttons when it was made
   for (const char* field : {"accUpBtn", "accQuickBtn", "accFreeBtn"}) host_.publish(field, *speedUp.published(field));
 }
 
@@ -273,20 +287,26 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   auto [power, type, amount] = requirement.needed;
   BasicModule& module = host_.module();
   if (!requirement.isLevel()) return module.show<UIResourceBuy>(UIResourceBuy::listFor(type));
+
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", type}});
   if (!place) return say(823);  // 前置建筑等级不足
+
   std::string target(place.text("jumpmodule"));
   std::string panel(place.text("reaches"));
+
   // The way back, as ModuleJumpManager::jump() wants it.
   std::string from = fmt::format("{}{}_{}", module.name, at_.buildingType, at_.index);
   std::string fromPanel(host_.getName());
+
   bool isInCity = module.name == Modules::MainSceneModule.name;
   if (isInCity) {
     host_.hide();
   } else {
     module.hideSelf();
   }
+
   if (!ModuleJumpManager::jump(target, panel) || power != GamePowerConfig::Command) return;
+  // The residence is a panel of the city's own module, which the jump has opened.
   if (BasicPanel* residence = BasicModule::getModule(Modules::MainSceneModule.name)->getPanel(panel))
     residence->setCloseCallBack(handler([from, fromPanel] { ModuleJumpManager::jump(from, fromPanel); }));
 }

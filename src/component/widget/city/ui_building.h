@@ -14,7 +14,7 @@
 class UIBuilding : public BasicComponent {
  public:
   UIBuilding(Node& layout, BasicPanel& host);
-  void show(BuildingPos at);  // changes while it is seen are shown by themselves
+  void show(BuildingPos at);  // later changes of the building show by themselves
   void update();
   bool isOpen() const { return host_.isOpen(); }
 
@@ -24,7 +24,8 @@ class UIBuilding : public BasicComponent {
   void showState();
   void showWork(bool on);
   Effect& play(std::string_view effect, Vec2 offset, const EffectOptions& options);
-  void letGuideGoOn(bool on);  // past the step that speeds an upgrade up with an item: there is nothing to pay
+  // Whether the guide skips the step that speeds an upgrade up with an item, since there is nothing to pay.
+  void letGuideGoOn(bool on);
   void drawRequirement(RequirementRow& row, const Requirement& requirement);
 
   // A step to the next level, as the player saw it.
@@ -34,7 +35,8 @@ class UIBuilding : public BasicComponent {
     BuildingProxy::PayType pay = BuildingProxy::PayType::RESOURCE;
     bool operator==(const Step&) const = default;
   };
-  static bool canBeginOrSay(const Step& step);  // one place takes one request at a time
+  // Whether the building is still at that level, idle, and without a request that has no answer yet.
+  static bool canBeginOrSay(const Step& step);
   std::optional<Offer> nextLevel(const BuildingPos& at);
   std::optional<Offer> wayTo(const RewardItem& building);
   std::optional<Offer> forGold(const Step& step);
@@ -50,14 +52,16 @@ class UIBuilding : public BasicComponent {
   void onSpeedUp(const Step& step);
   void openSpeedUp();
 
-  int left() const;  // seconds of the upgrade
+  int secondsLeft() const;  // of the upgrade
 
   BasicPanel& host_;
   BuildingPos at_;
-  Building building_ = std::make_shared<BuildingInfo>();  // a building that is gone stays until the panel closes
+  // A building that is gone stays until the panel closes.
+  Building building_ = std::make_shared<BuildingInfo>();
   std::vector<Requirement> requirements_;
-  int upTime_ = 0;       // seconds that the next level takes
-  BuildingPos lastPos_;  // what was drawn last: if its level has risen since, an effect is played
+  int upTime_ = 0;  // seconds that the next level takes
+  // What was drawn last. If its level has risen since, an effect is played.
+  BuildingPos lastPos_;
   int lastLevel_ = 0;
   Effect* work_ = nullptr;
 

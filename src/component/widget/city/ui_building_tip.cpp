@@ -31,6 +31,7 @@ void UIBuildingTip::drawBuilding() {
   const int level = built ? built->level : 0;
   const int told = std::max(level, 1);
   Row next = BuildingConfig::level(type, level);  // tells what it takes to leave this level
+
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Building, type});
   fill(BuildingConfig::name(type), told, next.num("time"), BuildingConfig::level(type, told).cells<RichLine>("info"),
        Requirement::of(next));
@@ -40,10 +41,12 @@ void UIBuildingTip::drawScience() {
   Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science_}});
   const int level = proxy<TechnologyProxy>().getTechnologyLevel(science_);
   Row next = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science_}, {"level", level}});
+
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
   const auto& city = proxy<BuildingProxy>();
   int academy = city.getBuildingMaxLvByType(BuildingTypeConfig::SCIENCE).index;
   int time = city.getBuildingProductionTime(BuildingTypeConfig::SCIENCE, academy, science_, 1);  // for one level
+
   fill(std::string(science.text("name")), level, time, {{std::string(science.text("desc"))}},
        Requirement::ofScience(next));
 }
@@ -54,12 +57,14 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   Text& lvTxt = find("lvTxt");
   Text& timeTxt = find("timeTxt");
   Text& infoTxt = find("infoTxt");
+
   title.setText(name);
   bool isHighest = time == 0;
   lvTxt.setText(TextWords::get(Words::level, level) + (isHighest ? "  " + TextWords::get(Words::topLevel) : ""));
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
   timeTxt.setVisible(!isHighest);
   find("clockImg")->setVisible(!isHighest);
+
   RichLabel::on(infoTxt).setString(info);
   rows(listView_, requirements, &RequirementRow::show);
 

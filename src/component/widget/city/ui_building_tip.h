@@ -9,7 +9,8 @@
 
 class UIBuildingTip : public TipPopup {
  public:
-  static void showBuilding(BuildingPos at);  // if nothing is built there yet, it tells of the first level
+  // Where nothing is built yet, it tells of the first level.
+  static void showBuilding(BuildingPos at);
   static void showScience(int type);
 
   explicit UIBuildingTip(Node& layout);

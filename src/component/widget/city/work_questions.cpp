@@ -42,9 +42,11 @@ std::optional<Offer> cancelling(const RunningOrder& order) {
 std::optional<Offer> speedingUpForGold(const RunningOrder& order) {
   const ProductionInfo* now = find(order);
   if (!now || now->state != ProductionInfo::RUNNING) return {};
+
   int number = order.info.order;
   // Of the buildings that produce no two have the same index, so the time is found without their type.
   int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at.index, number));
+
   return Offer{.of = about(order),
                .gold = price,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？

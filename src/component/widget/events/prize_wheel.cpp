@@ -18,10 +18,12 @@ void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
   constexpr int smallWheel = 8;
   constexpr float part = 0.35f;  // of the wheel's width: where the prizes lie
   constexpr float fullTurn = 2 * std::numbers::pi_v<float>;
+
   count_ = rows.size() <= smallWheel ? smallWheel : MOST;
   TextureManager::updateImageView(disc_, fmt::format("images/lottery/wheel{}.png", count_));
   rest();
   disc_.setRotation(180.f / float(count_));  // a prize lies in the middle of its part
+
   float radius = getPanelRoot().width() * part;
   Vec2 middle = disc_.position();
   for (int i = 0; i < MOST; ++i) {
@@ -29,9 +31,11 @@ void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
     slot.rowId = i < int(rows.size()) ? rows[size_t(i)].num("ID") : 0;
     slot.root.setVisible(slot.rowId != 0);
     if (!slot.rowId) continue;
+
     float turn = fullTurn * float(i) / float(count_);
     slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
-    slot.root.setZ(int(slot.root.y()));           // no name is covered by the icon below it
+    slot.root.setZ(int(slot.root.y()));  // no name is covered by the icon below it
+
     int points = rows[size_t(i)].num("ntegral");  // the table spells it so
     // 抽中可获得积分：
     UIIcon::on(slot.icon).updateData(prizeOf(rows[size_t(i)]),
@@ -50,12 +54,14 @@ void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& on
   constexpr float lastPause = 0.2f;
   rest();
   running_.setVisible(true);
+
   std::vector<ActionPtr> steps;
   for (size_t i = 0; i <= pauses.size(); ++i) {
     const float pause = i < pauses.size() ? pauses[i] : lastPause;
     steps.push_back(act::call(handler(this, [this, i, pause] { light(i, pause); })));
     steps.push_back(act::delay(pause));
   }
+
   steps.push_back(act::call(onStopped));
   disc_.run(act::sequence(std::move(steps)));
 }

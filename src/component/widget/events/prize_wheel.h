@@ -15,8 +15,9 @@ class PrizeWheel : public BasicComponent {
   enum Names { WITHOUT_NAMES, WITH_NAMES };  // under the prizes
   void show(const std::vector<Row>& rows, Names names = WITHOUT_NAMES);
   int count() const { return count_; }  // places on the wheel: 8 or 12
-  int slotOf(int rowId) const;          // from 0, which also stands for a row that isn't there
-  // The light begins at slot 0. pauses: how long it stays on each slot before the last, in seconds.
+  // The row's place on the wheel, counted from 0. A row that isn't there yields 0, too.
+  int slotOf(int rowId) const;
+  // The light begins at slot 0. `pauses` are the seconds that it stays on each slot before the last.
   void run(const std::vector<float>& pauses, const Handler<void()>& onStopped);
   void shine(int slot);  // the prize on this slot was won
   void rest();           // ends whatever runs

@@ -15,8 +15,9 @@ void UIMoveNode::setImages(const std::vector<std::string>& paths, float spacing)
   root_.removeChildren();
   images_.clear();
   moving_ = false;
+
   for (const std::string& path : paths) images_.push_back(&root_.addChild(TextureManager::createImageView(path)));
-  step_ = images_.empty() ? 0 : images_[0]->height() * spacing;
+  rowHeight_ = images_.empty() ? 0 : images_[0]->height() * spacing;
   turn(0);
 }
 
@@ -30,7 +31,7 @@ void UIMoveNode::turn(float offset) {
   for (size_t i = 0; i < images_.size(); ++i) {
     float row = std::fmod(float(i) + offset + 1 - little, count);
     if (row < 0) row += count;
-    images_[i]->setPosition(0, (row + little - 0.5f) * step_);
+    images_[i]->setPosition(0, (row + little - 0.5f) * rowHeight_);
   }
 }
 
@@ -43,12 +44,15 @@ int UIMoveNode::rowOf(int picture) const {
 void UIMoveNode::startMove(int row, int picture, int rounds, float seconds, Direction direction,
                            const Handler<void()>& onStopped) {
   if (moving_ || images_.empty()) return;
+
   moving_ = true;
   onStopped_ = onStopped;
+
   int count = int(images_.size());
   int now = rowOf(picture);
   int turns = count * (rounds + 1);  // one more, since the way from row to row may lead back
   int way = row - now + (direction == Up ? turns : -turns);
+
   root_.run(act::sequence(act::ease(act::Curve::SineInOut, act::change(seconds, offset_, offset_ + float(way),
                                                                        handler(this, &UIMoveNode::turn))),
                           act::call(handler(this, &UIMoveNode::stop))));

@@ -13,15 +13,17 @@
 class UIMoveNode : public Owner {
  public:
   enum Direction { Down, Up };
-  explicit UIMoveNode(Node& window);  // made by window.attached<UIMoveNode>(); the window hides what turns out of it
+  // Made by window.attached<UIMoveNode>(). The window hides what turns out of it.
+  explicit UIMoveNode(Node& window);
 
   // From the lowest row upwards, `spacing` times a picture's height apart.
   void setImages(const std::vector<std::string>& paths, float spacing = 1);
-  void stand(int row, int picture) { turn(float(row - picture)); }  // at once
-  // Rows and pictures count from 1. The reel makes `rounds` full turns on the way. Does nothing while it turns.
+  // Rows and pictures count from 1.
+  void stand(int row, int picture) { turn(float(row - picture)); }  // puts the picture into the row at once
+  // The reel makes `rounds` full turns before the picture stands in the row. Does nothing while it turns.
   void startMove(int row, int picture, int rounds, float seconds, Direction direction = Down,
                  const Handler<void()>& onStopped = {});
-  int rowOf(int picture) const;  // where it stands
+  int rowOf(int picture) const;  // where the picture stands now
   Sprite& image(int picture) const { return *images_[size_t(picture - 1)]; }
 
  private:
@@ -30,8 +32,8 @@ class UIMoveNode : public Owner {
 
   Node& root_;
   std::vector<Sprite*> images_;
-  float step_ = 0;    // from row to row
-  float offset_ = 0;  // rows that the column is turned upwards
+  float rowHeight_ = 0;
+  float offset_ = 0;  // how many rows the column is turned upwards
   bool moving_ = false;
   Handler<void()> onStopped_;
 };

@@ -5,7 +5,9 @@
 #include "platform/scene/node.h"
 
 struct OtherIconInfo {
-  int color = 1, typeid_ = 0, num = 0;  // quality; symbol; a count of 0 is not shown
+  int color = 1;    // of its quality
+  int typeid_ = 0;  // which symbol it is
+  int num = 0;      // 0: no count is shown
 };
 
 class UIOtherIcon : public Owner {

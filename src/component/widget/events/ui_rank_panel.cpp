@@ -14,6 +14,7 @@
 UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   constexpr int headings[] = {280005, 280006, 280007, 280008};  // 排名, 名称, 等级, 积分
   for (int i = 0; i < 4; ++i) setText("heading" + std::to_string(i + 1), TextWords::get(headings[i]));
+
   setText("own/rewardBtn", TextWords::get(Words::allRewards));
   onSafeTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
   onSafeTap(find("own/tipBtn"), &UITabRankPanel::onTip);
@@ -26,11 +27,14 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   rankID_ = data.rankID;
   tipText_ = data.tipText;
   isShort_ = data.isShort;
+
   setText("heading4", title);
   setText("own/numCaption", "当前" + title);
+
   bool hasLevels = data.levelText.empty();
   setText("heading3", hasLevels ? TextWords::get(280007) : data.levelText);  // 等级
   for (const char* own : {"own/lvCaption", "own/lvTxt"}) find(own)->setVisible(hasLevels);
+
   find("own/rewardBtn")->setVisible(data.rankID != 0);
   find("own/tipBtn")->setVisible(!data.tipText.empty());
 
@@ -55,10 +59,12 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
   Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
   const ActivityRanking* heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
   bool isOfRiches = activity.uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
+
   const std::string ofRiches = TextWords::get(394017, rules.num("number"));  // 排名前{}的玩家可获得奖励
   // 积分达到{}且主公等级达到{}级方可上榜，仅展示前{}名
   const std::string usual =
       TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"), rules.num("number"));
+
   updateData({.activityRankInfos = heard ? std::optional(heard->activityRankInfos) : std::nullopt,
               .myRankInfo = proxy<ActivityRankProxy>().getOwnPlace(activity.activityId),
               .ownScore = points,

@@ -12,19 +12,22 @@
 struct RankPanelData {
   std::optional<std::vector<ActivityRankInfo>> activityRankInfos = {};  // none: the server hasn't told yet
   ActivityRankInfo myRankInfo = {};
-  std::optional<int64_t> ownScore = {};  // if myRankInfo doesn't have the latest
+  // Shown in place of myRankInfo's score, which may be older.
+  std::optional<int64_t> ownScore = {};
   std::string tipText = {};
-  int rankID = 0;              // rewards: rankingreward of CRankingRewardConfig. An activity's rankId is something else
+  // The rewards: rankingreward of CRankingRewardConfig. An activity's rankId is something else.
+  int rankID = 0;
   std::string titleText = {};  // what the scores are called, if not 积分
-  std::string levelText = {};  // what is told in place of the levels
-  bool isShort = false;        // large scores: "1.25M"
+  std::string levelText = {};  // what is told in place of the levels, if anything
+  bool isShort = false;        // large scores are shortened, as in 1.25M
 };
 
 class UITabRankPanel : public BasicComponent {
  public:
   UITabRankPanel(BasicPanel& owner, Node& place);
   void updateData(const RankPanelData& data);
-  void show(const LimitActivityInfo& activity, std::optional<int64_t> points = {});  // its ranking as last heard
+  // Shows an activity's ranking as the server last told it. `points`: the player's own score, if that is newer.
+  void show(const LimitActivityInfo& activity, std::optional<int64_t> points = {});
 
  private:
   struct Place {

@@ -33,7 +33,7 @@ Vec2 shiftOf(const Row& adviser, std::string_view column) {
 }  // namespace
 
 AdviserCard::AdviserCard(Node& holder)
-    : root_(holder.addChild(Layout::make("adviserCard"))), home_(root_.find("body")->position()) {
+    : root_(holder.addChild(Layout::make("adviserCard"))), bodyPlace_(root_.find("body")->position()) {
   Size room = holder.size();
   root_.setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0)
@@ -44,6 +44,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   if (drawn_ && look == look_) return;
   drawn_ = true;
   look_ = look;
+
   Row adviser = look.typeId > 0 ? ConfigDataManager::find(ConfigData::CounsellorConfig, look.typeId) : Row();
   int quality = adviser.num("quality");
   Color colour = adviser ? ColorUtils::getColorByQuality(quality) : ColorUtils::wordColorDark01;
@@ -51,12 +52,15 @@ void AdviserCard::show(const AdviserCardLook& look) {
 
   root_.find("ground")->setVisible(adviser && look.showGround);
   showFigure(adviser, look);
+
   Sprite& plate = root_.find("plate");
   plate.setVisible(bool(adviser));
   if (adviser) TextureManager::updateImageView(plate, fmt::format("images/newGui1/adviser_bg1{}.png", quality));
   plate.setTint(look.greyed ? kGreyedTint : Color{});
+
   root_.find("stars")->setVisible(hasStars);
   root_.find<Text>("stars/num").setText(std::to_string(look.stars));
+
   Text& name = root_.find("nameTxt");
   Text& info = root_.find("infoTxt");
   name.setText(adviser ? adviser.text("name") : TextWords::get(390));  // 暂无军师
@@ -65,6 +69,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   info.setVisible(!look.description.empty());
   info.setText(look.description);
   info.setColor(adviser ? colour : Color{});
+
   showTitle(look.title);
   showLight(look.showLight && !look.greyed ? quality : 0);
   if (look.showSkills) showSkills(adviser, look.greyed);
@@ -75,13 +80,15 @@ void AdviserCard::showFigure(const Row& adviser, const AdviserCardLook& look) {
   Sprite& head = root_.find("head");
   constexpr Vec2 neck{0, 68};  // above the figure's place
   int headIcon = look.isKnown ? adviser.num("headIcon") : 0;
-  body.setPosition(home_ + shiftOf(adviser, "bodyXY"));
+  body.setPosition(bodyPlace_ + shiftOf(adviser, "bodyXY"));
   head.setPosition(body.position() + neck + shiftOf(adviser, "headXY"));
+
   bool isSeen = adviser && look.isKnown;
   TextureManager::updateImageView(
       body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : kShadow, kShadow);
   head.setVisible(headIcon > 0);
   if (headIcon > 0) TextureManager::updateImageView(head, fmt::format("images/consigliereImg/head{}.png", headIcon));
+
   for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? kGreyedTint : Color{});
 }
 
@@ -97,8 +104,9 @@ void AdviserCard::showLight(int quality) {
   constexpr const char* lights[] = {
       "", "", "rgb-jsf-pinzilv", "rgb-jsf-pinzilan", "rgb-jsf-pinzizi", "rgb-jsf-pinzihuang"};
   std::string light = quality >= 0 && size_t(quality) < std::size(lights) ? lights[quality] : "";
-  if (light == effect_) return;
-  effect_ = light;
+  if (light == lightEffect_) return;
+  lightEffect_ = light;
+
   Node& place = root_.find("light");
   place.removeChildren();
   if (!light.empty()) Effects::play(light, place);
@@ -142,12 +150,12 @@ void AdviserFacts::show(const Row& level) {
   }
 }
 
-std::vector<AdviserSkill> AdviserSkill::of(const Row& star) {
+std::vector<AdviserSkill> AdviserSkill::of(const Row& level) {
   std::vector<AdviserSkill> all;
-  for (int id : star.cells<int>("skillID")) {
+  for (int id : level.cells<int>("skillID")) {
     Row skill = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, id);
-    int level = skill.num("skillLevel");
-    all.push_back({std::string(skill.text("name")) + (level > 0 ? fmt::format("Lv{}", level) : ""),
+    int skillLevel = skill.num("skillLevel");
+    all.push_back({std::string(skill.text("name")) + (skillLevel > 0 ? fmt::format("Lv{}", skillLevel) : ""),
                    std::string(skill.text("info"))});
   }
   return all;

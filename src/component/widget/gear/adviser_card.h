@@ -13,11 +13,12 @@
 struct AdviserCardLook {
   int typeId = 0;  // 0: an empty card
   int stars = 0;
-  std::string title = {};        // a picture: his post, or that he is away
+  // The path of the picture that names his post, or says that he is away.
+  std::string title = {};
   std::string description = {};  // below the card
   bool showSkills = true, showLight = true, showGround = false;
-  bool greyed = false;  // not owned
-  bool isKnown = true;  // else a shadow stands for him
+  bool greyed = false;  // for an adviser whom the player doesn't have
+  bool isKnown = true;  // false: only his shadow is seen
   bool operator==(const AdviserCardLook&) const = default;
 };
 
@@ -35,10 +36,10 @@ class AdviserCard : public Owner {
   void showSkills(const Row& adviser, bool greyed);
 
   Node& root_;
-  Vec2 home_;  // where a figure stands whose picture needs no shift
+  Vec2 bodyPlace_;  // where a figure stands whose picture needs no shift
   AdviserCardLook look_;
   bool drawn_ = false;
-  std::string effect_;  // that plays
+  std::string lightEffect_;  // the one that plays now
 };
 
 // One of several advisers in a row of a list: the style "adviserRow".
@@ -60,7 +61,10 @@ class AdviserFacts : public BasicComponent {
 };
 
 struct AdviserSkill {
-  std::string name, effect;  // "火攻Lv3", what it does
+  std::string name;    // with its level: "火攻Lv3"
+  std::string effect;  // what it does, in words
+
+  // `level` is a row as for AdviserFacts.
   static std::vector<AdviserSkill> of(const Row& level);
   static std::vector<AdviserSkill> withTalent(int typeId, int stars);  // the talent comes last
 };

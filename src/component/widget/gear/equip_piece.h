@@ -4,7 +4,8 @@
 #include "game/proxy/gear/equip_proxy.h"
 #include "platform/scene/text.h"
 
-void showGeneral(const GeneralInfo* general, Text& name, Text& level);  // none: that nobody is there
+// Writes who leads. Null: nobody does, and the texts say so.
+void showGeneral(const GeneralInfo* general, Text& name, Text& level);
 
 // A piece of equipment: an "EquipPiece" of a list, or any widget with these parts.
 struct EquipPiece {
@@ -16,8 +17,8 @@ struct EquipPiece {
   static void showIcon(Node& icon, const EquipInfo& equip);
 
   static std::string nameOf(const EquipInfo& equip);  // with its level
-  static std::string attributeOf(int attribute);
-  static std::string signOf(int attribute);  // its picture
-  static std::string percent(double bonus);  // "3.5%"
+  static std::string attributeOf(int attribute);      // its name
+  static std::string signOf(int attribute);           // the path of its picture
+  static std::string percent(double bonus);           // "3.5%" for 0.035
   static std::string plus(double bonus) { return "+" + percent(bonus); }
 };

@@ -13,20 +13,24 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   Row kind = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_);
   int icon = kind.num("icon");
   int part = kind.num("part");
+
   TextureManager::updateImageView(name_, fmt::format("images/heroTreasureIcon/name_{}.png", icon));
   TextureManager::updateImageView(color_, fmt::format("images/heroTreasureIcon/color_{}.png", kind.num("color")));
+
   stage_.setVisible(treasure.postId != 0);
   int level = proxy<HeroTreasureProxy>().getSlot(treasure.postId, part).level;
   TextureManager::updateImageView(stage_, fmt::format("images/heroTreasureIcon/stage_{}.png", level));
+
   std::pair now{treasure.id, treasure.typeid_};
   if (now == shown_) return;  // the treasure's lights and its floating go on
   shown_ = now;
+
   TextureManager::updateImageView(img_, ImagePaths::getTreasureImgUrl(treasure.typeid_));
   const bool isWeapon = part == 0;
   showPlace(isWeapon);
 
   constexpr float usualHeight = 300, largestScale = 1.5f;
-  constexpr int floating = 1;
+  constexpr int floating = 1;  // the action's tag
   picture_.stopActions(floating);
   picture_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
   picture_.setScale(std::min(getPanelRoot().height() / usualHeight, largestScale) * (isWeapon ? 0.9f : 1));
@@ -35,6 +39,7 @@ void TreasureHead::show(const TreasureInfo& treasure) {
                                             act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
                  floating);
   }
+
   showLights(isWeapon, kind.num("color"));
 }
 
@@ -43,6 +48,7 @@ void TreasureHead::showPlace(bool isWeapon) {
   find("window/stand")->setVisible(isWeapon);
   Sprite& scene = find("window/scene");
   TextureManager::updateImageViewFile(scene, isWeapon ? "bg/rest/armoury.png" : "bg/barrack/ground.png");
+
   Size window = scene.parent()->size();
   scene.cover(window);
   scene.setAnchor(0.5f, isWeapon ? 0.5f : 1);
@@ -54,10 +60,12 @@ void TreasureHead::showLights(bool isWeapon, int quality) {
   back_.removeChildren();
   front_.removeChildren();
   if (quality < 2 || quality > 5) return;
+
   auto play = [&](Node& place, const char* side, Vec2 at) {
     auto effect = fmt::format("rgb-{}{}-{}", isWeapon ? "jian" : "ma", colors[quality - 2], side);
     Effects::play(effect, place).setPosition(at);
   };
+
   Size size = img_.size();
   play(back_, "hou", isWeapon ? Vec2{0, size.height / 2} : Vec2{size.width * 0.1f, size.height * 0.2f});
   play(front_, "qian", {0, size.height * (isWeapon ? 0.5f : 0.2f)});
@@ -76,6 +84,7 @@ void TreasureFacts::show(const TreasureInfo& treasure, Names names) {
   constexpr size_t shortName = 6;  // bytes: two characters
   for (auto* lines : {&basal_, &high_})
     for (FactLine& fact : *lines) fact.root.setVisible(false);
+
   auto given = proxy<HeroTreasureProxy>().getBasalAttInfo(treasure);
   const bool isAlone = names == FULL && !high_.empty() && treasure.baseInfo.empty();  // then they stand in the middle
   for (size_t i = 0; i < std::min(given.size(), basal_.size()); ++i) {
@@ -86,6 +95,7 @@ void TreasureFacts::show(const TreasureInfo& treasure, Names names) {
                    names == SHORT ? name.substr(0, shortName) : name,
                    "+" + HeroTreasureProxy::handleBasalAttNum(given[i]));
   }
+
   for (size_t i = 0; i < std::min(treasure.baseInfo.size(), high_.size()); ++i) {
     auto [kind, level] = treasure.baseInfo[i];
     high_[i].show(ImagePaths::getTreasureHighAttImgUrl(kind),

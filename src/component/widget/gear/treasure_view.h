@@ -15,7 +15,7 @@ class TreasureHead final : public BasicComponent {
   explicit TreasureHead(Node& place) : BasicComponent(place) {}  // made by on()
 
   void show(const TreasureInfo& treasure);
-  Node& overPicture() const { return shows_; }  // for effects
+  Node& overPicture() const { return shows_; }  // where effects lie over the picture
 
  private:
   void showPlace(bool isWeapon);
@@ -29,7 +29,7 @@ class TreasureHead final : public BasicComponent {
   Node& front_ = find("picture/front");
   Sprite& img_ = find("picture/img");
   Node& shows_ = find("picture/shows");
-  std::pair<int64_t, int> shown_;  // the treasure and its kind
+  std::pair<int64_t, int> shown_;  // id and kind of the treasure that is seen
 };
 
 // What a treasure gives: its own attributes (basal) and the purified ones (high), which its record calls baseInfo.
@@ -48,5 +48,6 @@ class TreasureFacts final {
  private:
   static std::vector<FactLine> lines(Node& place, const std::string& name);
   std::vector<FactLine> basal_, high_;
-  const float left_;  // where the treasure's own attributes begin beside purified ones
+  // Where the treasure's own attributes begin if there are purified ones beside them.
+  const float left_;
 };

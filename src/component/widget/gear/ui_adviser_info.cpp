@@ -17,9 +17,11 @@ RichLine withItsNumber(const std::string& text) {
   constexpr std::string_view digits = "0123456789";
   size_t begin = text.find_first_of(digits);
   if (begin == text.npos) return {{text, kSkillSize}};
+
   size_t end = std::min(text.find_first_not_of(digits, begin), text.size());
   while (end < text.size() && text[end] == '%') ++end;
   while (begin > 0 && (text[begin - 1] == '+' || text[begin - 1] == '-')) --begin;
+
   return {{text.substr(0, begin), kSkillSize},
           {text.substr(begin, end - begin), kSkillSize, ColorUtils::wordColorDark03},
           {text.substr(end), kSkillSize}};
@@ -61,6 +63,7 @@ void UIAdviserInfo::draw() {
   std::string source(ConsigliereProxy::getDataById(adviser_.typeId).text("getinfo"));
   size_t end = source.find(colon);
   end = end == source.npos ? source.size() : end + colon.size();
+
   Text& from = find("source/fromTxt");
   Text& where = find("source/whereTxt");
   from.setText(source.substr(0, end));

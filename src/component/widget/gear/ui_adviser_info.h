@@ -9,12 +9,14 @@
 struct AdviserInfoOpen {
   struct Action {
     std::string name;
-    Handler<void(const Tap&)> onTap = {};  // the popup stays; without one it closes
+    // The popup stays open when this is called. Without a handler the tap closes it.
+    Handler<void(const Tap&)> onTap = {};
     // A press counts if the button's name hasn't changed under the finger.
     bool operator==(const Action& o) const { return name == o.name; }
   };
-  AdviserInfo adviser;               // without an id: nobody's
-  std::vector<Action> actions = {};  // three at most; the second button is red: it dismisses the adviser
+  AdviserInfo adviser;  // without an id it stands for all of the kind
+  // Three at most. The second one's button is red, since it dismisses the adviser.
+  std::vector<Action> actions = {};
   std::string title = {};
 };
 

@@ -32,22 +32,26 @@ void UIAdviserList::draw() {
 void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
   Row kind = ConsigliereProxy::getDataById(adviser.typeId);
   Row level = ConsigliereProxy::getLvDataOrBase(adviser.typeId, adviser.lv);
+
   TextureManager::updateImageView(item.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
   item.name.setText(kind.text("name"));
   item.name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
   ComponentUtils::renderStar(item.stars, adviser.lv, ConsigliereProxy::MOST_STARS);
   item.command.setText("带兵+" + std::to_string(level.num("command")) + "　先手+" +
                        std::to_string(level.num("firstnum")));
+
   std::string attributes;
   for (auto [id, value] : level.cells<AttrCell>("property")) {
     std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name");
     attributes += (attributes.empty() ? "" : "　") + std::string(name) + "+" + RoleProxy::attriToShowStr(id, value);
   }
   item.info.setText(attributes);
+
   std::string skills;
   for (const auto& [name, effect] : AdviserSkill::withTalent(adviser.typeId, adviser.lv))
     skills += (skills.empty() ? "" : "\n") + name + "　" + effect;
   item.skills.setText(skills);
+
   onTap(item.choose, &UIAdviserList::onChoose, adviser.id);
 }
 

@@ -17,28 +17,30 @@ UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
 
 // Ordnance begins with the second quality.
 void UIBatchSelect::setSubject(const BatchSelect& kind) {
-  constexpr int white = 290019;                                   // 白色; the other colours follow it
-  constexpr int things[] = {8201, 8204, Words::treasures, 3806};  // 军械, 军械碎片, 宝具, 宝具碎片
+  constexpr int white = 290019;  // 白色; the other colours follow it
+  // For each BatchSelect: 军械, 军械碎片, 宝具, 宝具碎片.
+  constexpr int things[] = {8201, 8204, Words::treasures, 3806};
   kind_ = kind;
-  first_ = kind == BatchSelect::PARTS || kind == BatchSelect::PIECES ? 2 : 1;
+  firstQuality_ = kind == BatchSelect::PARTS || kind == BatchSelect::PIECES ? 2 : 1;
+
   for (int i = 0; i < int(choices_.size()); ++i) {
     Choice& choice = choices_[size_t(i)];
     choice.box.setSelected(false);
-    const int quality = first_ + i;
+    const int quality = firstQuality_ + i;
     choice.name.setText(TextWords::get(white + quality - 1) + TextWords::get(things[int(kind)]));
     choice.name.setColor(ColorUtils::getColorByQuality(quality));
   }
 }
 
 bool UIBatchSelect::isChosen(int quality) const {
-  int box = quality - first_;
+  int box = quality - firstQuality_;
   return box >= 0 && box < int(choices_.size()) && choices_[size_t(box)].box.isSelected();
 }
 
 template <class T, class F>
 std::vector<T> UIBatchSelect::chosen(const std::vector<T>& all, const F& qualityOf) const {
   std::vector<T> list;
-  std::ranges::copy_if(all, std::back_inserter(list), [&](const T& one) { return isChosen(qualityOf(one)); });
+  std::ranges::copy_if(all, std::back_inserter(list), [&](const T& thing) { return isChosen(qualityOf(thing)); });
   return list;
 }
 
@@ -49,12 +51,13 @@ ResolvePreviewData UIBatchSelect::preview() const {
   auto ofPiece = [](const PieceInfo& piece) {
     return ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_).num("quality");
   };
-  auto ofTreasure = [](const TreasureInfo& one) {
-    return HeroTreasureProxy::getDataFromTreasureBaseConfig(one.typeid_).num("color");
+  auto ofTreasure = [](const TreasureInfo& treasure) {
+    return HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).num("color");
   };
   auto ofFragment = [](const PieceInfo& piece) {
     return HeroTreasureProxy::getDataFromTreasurePieceConfig(piece.typeid_).num("quality");
   };
+
   using Data = ResolvePreviewData;
   switch (kind_) {
     case BatchSelect::PARTS:
@@ -70,7 +73,8 @@ ResolvePreviewData UIBatchSelect::preview() const {
 }
 
 void UIBatchSelect::onConfirm() {
-  constexpr int none[] = {8232, 8232, 3807, 3808};  // 没有符合条件的物品 or, of treasures, 所选品质中没有可分解的...
+  // For each BatchSelect: 没有符合条件的物品 or, of treasures, 所选品质中没有可分解的...
+  constexpr int none[] = {8232, 8232, 3807, 3808};
   const ResolvePreviewData chosenOnes = preview();
   hide();
   if (chosenOnes.count == 0) return say(none[int(kind_)]);

@@ -23,12 +23,12 @@ class UIBatchSelect : public BasicPanel {
   bool isChosen(int quality) const;
   template <class T, class F>
   std::vector<T> chosen(const std::vector<T>& all, const F& qualityOf) const;
-  ResolvePreviewData preview() const;  // of all that is chosen
+  ResolvePreviewData preview() const;  // for everything whose quality is chosen
   void onConfirm();
   void onCancel() { hide(); }
   void onChoice(CheckBox* box) { box->setSelected(!box->isSelected()); }
 
   BatchSelect kind_{};
-  int first_ = 1;  // the first box's quality
+  int firstQuality_ = 1;  // the one that the first box stands for
   std::vector<Choice> choices_ = each<Choice>("choice", 4);
 };

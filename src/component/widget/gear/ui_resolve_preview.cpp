@@ -23,6 +23,7 @@ class Returns {
   enum Place { FIRST, LAST };
   void add(const RewardItem& reward, Place place) {
     if (reward.num <= 0) return;
+
     // The number alone is enough: only items and one resource come back, and no item has the resource's number.
     auto same = std::ranges::find(all, reward.typeid_, &RewardItem::typeid_);
     if (same != all.end()) {
@@ -74,17 +75,20 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
         ConfigDataManager::find(ConfigData::OrdnanceStrConfig, {{"level", part.strgthlv}, {"quality", part.quality}});
     returns.addWorth(
         strengthened.cells<RewardItem>(part.part <= lastCheapPlace ? "onetofourresolve" : "fivetoreightresolve"));
+
     Row remoulded = ConfigDataManager::find(
         ConfigData::OrdnanceRemConfig, {{"remouldLv", part.remoulv}, {"quality", part.quality}, {"part", part.part}});
     // "remould" is what comes back; the price of remoulding is "need".
-    for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.addMaterial(one);
+    for (const RewardItem& material : remoulded.cells<RewardItem>("remould")) returns.addMaterial(material);
   }
+
   auto& model = proxy<PartsProxy>();
   const auto ids = idsOf(parts, &OrdnanceInfo::id);
   auto findFree = [](int64_t id) {
     const OrdnanceInfo* part = proxy<PartsProxy>().getInfoById(id);
     return part && part->position == 0 ? part : nullptr;
   };
+
   return {.gives = returns.all,
           .resolve = handler(&model, [&model, ids] { return model.ordnanceResolveReq(ids); }),
           .now = leftOf(ids, findFree, &ofParts),
@@ -98,9 +102,11 @@ ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pi
     int each = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_).num("remouldItemFour");
     returns.addMaterial({GamePowerConfig::Item, filings, int64_t(each) * numOf(piece, num)});
   }
+
   auto& model = proxy<PartsProxy>();
   const auto kinds = idsOf(pieces, &PieceInfo::typeid_);
   auto findHeld = [](int kind) { return heldPiece(kind, proxy<PartsProxy>().getPieceNumByID(kind)); };
+
   return {.gives = returns.all,
           .resolve = handler(&model, [&model, kinds, num] { return model.pieceResolveReq(kinds, num == ALL); }),
           .now = leftOf(kinds, findHeld, [num](const std::vector<PieceInfo>& left) { return ofPieces(left, num); }),
@@ -111,13 +117,15 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
   Returns returns;
   for (const TreasureInfo& treasure : treasures)
     returns.addWorth(HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<RewardItem>("resolve"));
+
   auto& model = proxy<HeroTreasureProxy>();
   const auto ids = idsOf(treasures, &TreasureInfo::id);
   auto findFree = [](int64_t id) {
     const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id);
     return treasure && treasure->postId == 0 ? treasure : nullptr;
   };
-  auto isPurified = [](const TreasureInfo& one) { return !one.baseInfo.empty(); };
+  auto isPurified = [](const TreasureInfo& treasure) { return !treasure.baseInfo.empty(); };
+
   return {.gives = returns.all,
           .resolve = handler(&model, [&model, ids] { return model.resolve(ids); }),
           .now = leftOf(ids, findFree, &ofTreasures),
@@ -131,10 +139,12 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
     Row row = HeroTreasureProxy::getDataFromTreasurePieceConfig(fragment.typeid_);
     returns.addWorth(row.cells<RewardItem>("remouldItemFour"), numOf(fragment, num));
   }
+
   auto& model = proxy<HeroTreasureProxy>();
   const auto kinds = idsOf(fragments, &PieceInfo::typeid_);
   auto findHeld = [](int kind) { return heldPiece(kind, proxy<HeroTreasureProxy>().getPieceNumByID(kind)); };
   auto resolve = [&model, kinds, num] { return model.resolvePieces(kinds, num == ALL); };
+
   return {.gives = returns.all,
           .resolve = handler(&model, resolve),
           .now = leftOf(kinds, findHeld, [num](const std::vector<PieceInfo>& left) { return ofFragments(left, num); }),
@@ -173,7 +183,7 @@ void UIResolvePreview::draw() {
 
 std::optional<Offer> UIResolvePreview::resolution() {
   std::string gives;
-  for (const RewardItem& one : data_.gives) gives += fmt::format("{}*{} ", one.typeid_, one.num);
+  for (const RewardItem& item : data_.gives) gives += fmt::format("{}*{} ", item.typeid_, item.num);
   return Offer{.of = {gives}, .areCostsOnPage = true, .onYes = handler(this, &UIResolvePreview::onResolve)};
 }
 

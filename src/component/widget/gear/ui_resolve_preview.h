@@ -12,13 +12,15 @@
 
 struct ResolvePreviewData {
   std::vector<RewardItem> gives;
-  Handler<bool()> resolve;  // false while another request has no answer: the player taps again
+  // Sends the request. False: another one has no answer yet, and the player has to tap again.
+  Handler<bool()> resolve;
   // Yields the preview for those of the things that are left, or an empty one. Null: the preview never changes.
   std::function<ResolvePreviewData()> now = {};
-  int64_t count = 1;     // of the things that go
-  int64_t purified = 0;  // of these; nothing comes back of what that has cost
+  int64_t count = 1;  // how many things are resolved
+  // How many of them are purified. What that has cost doesn't come back.
+  int64_t purified = 0;
 
-  enum OfEach { ONE, ALL };  // how many pieces of each kind go
+  enum OfEach { ONE, ALL };  // how many pieces of each kind are resolved
   static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);
   static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, OfEach num);  // of ordnance
   static ResolvePreviewData ofTreasures(const std::vector<TreasureInfo>& treasures);

@@ -58,8 +58,10 @@ void UIWatchOrdnance::draw() {
 
   bool isShared = open_.place == OrdnanceOpen::SHARED;
   bool isWorn = open_.place == OrdnanceOpen::WORN;
+
   buttons_.setVisible(!isShared);
   getPanelRoot().setSize(getPanelRoot().width(), isShared ? withoutButtons : withButtons);
+
   takeOffBtn_.setVisible(isWorn);
   equipBtn_.setVisible(!isWorn);
   equipBtn_.find("dot")->setVisible(open_.place == OrdnanceOpen::RECOMMENDED);

@@ -15,7 +15,8 @@ struct OrdnanceOpen {
   };
   OrdnanceInfo part;
   Place place{};
-  Handler<bool()> onEquip = {};  // instead of wearing it at once; false: nothing was sent
+  // Called instead of wearing the part at once. False: it has sent nothing, and the popup stays open.
+  Handler<bool()> onEquip = {};
 };
 
 class UIWatchOrdnance : public BasicPanel {

@@ -34,6 +34,7 @@ void UIWatchOrdnancePiece::onUpdate() {
 void UIWatchOrdnancePiece::draw() {
   Row row = RewardManager::getConfigByPowerAndID(piece_.power, piece_.typeid_).row;
   needed_ = row.num("num");
+
   UIIcon& icon = UIIcon::on(find("icon"));
   icon.updateData(piece_, {.showNum = false, .isTouchable = false});
   icon.writeName(find("nameTxt"));
@@ -42,15 +43,18 @@ void UIWatchOrdnancePiece::draw() {
 
   bool isMaterial = isOrdnance() && row.num("type") == PartsProxy::MATERIAL_PIECE;
   int universal = isOrdnance() && !isMaterial ? proxy<PartsProxy>().getPieceNumByID(PartsProxy::UNIVERSAL_PIECE) : 0;
+
   find("universalCaption")->setVisible(universal > 0);
   find("universalTxt")->setVisible(universal > 0);
   setText("universalTxt", "*" + std::to_string(universal));
+
   // A newer server may deliver a kind that the tables lack. `needed_` is then 0, and universal pieces could be spent
   // unasked.
-  isEnough_ = row && !isMaterial && piece_.num + universal >= needed_;
-  compoundBtn_.setVisible(isEnough_);
+  canCompound_ = row && !isMaterial && piece_.num + universal >= needed_;
+  compoundBtn_.setVisible(canCompound_);
   offerOn(compoundBtn_, this, &UIWatchOrdnancePiece::compound);
-  getBtn_.setVisible(isOrdnance() && !isEnough_);
+  getBtn_.setVisible(isOrdnance() && !canCompound_);
+
   bool isAlone = !compoundBtn_.isVisible() && !getBtn_.isVisible();
   resolveBtn_.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn_.x());
 }
@@ -63,7 +67,7 @@ void UIWatchOrdnancePiece::onResolve() {
 }
 
 std::optional<Offer> UIWatchOrdnancePiece::compound() {
-  if (!isEnough_) return {};
+  if (!canCompound_) return {};
   int64_t missing = std::max<int64_t>(0, needed_ - piece_.num);
   return Offer{.of = {piece_.typeid_, missing},
                .costs = {{piece_.power, piece_.typeid_, needed_ - missing},

@@ -22,8 +22,8 @@ class UIWatchOrdnancePiece : public BasicPanel {
   void send();
 
   RewardItem piece_;
-  int needed_ = 0;  // for one part or treasure
-  bool isEnough_ = false;
+  int needed_ = 0;  // how many pieces make one part or treasure
+  bool canCompound_ = false;
   Button& resolveBtn_ = find("partBtn");
   Button& compoundBtn_ = find("compoundBtn");
   Button& getBtn_ = find("getBtn");

@@ -16,7 +16,7 @@ void WarehousePage::updateListView() {
   auto all = entries();
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
   batchBtn_.setVisible(canResolve_ && !all.empty());
-  list_.setSize({list_.width(), room_ - (batchBtn_.isVisible() ? batchBtn_.height() : 0)});
+  list_.setSize({list_.width(), fullHeight_ - (batchBtn_.isVisible() ? batchBtn_.height() : 0)});
   cells(list_, all, &WarehousePage::drawCell);
 }
 
@@ -24,6 +24,7 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData(entry.item, entry.look);
   icon.writeName(cell.name);
+
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
   onSafeTap(cell.root, &WarehousePage::onEntry, entry);

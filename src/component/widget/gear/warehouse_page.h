@@ -12,10 +12,11 @@ class WarehousePage : public BasicPanel {
     RewardItem item;
     IconOptions look = {};
     std::string texts[2] = {};
-    std::string info = {};                                        // in place of the second text
-    int64_t id = 0;                                               // of a record, or of the kind that is counted
-    int number = 0;                                               // on the page, from 1 on
-    bool operator==(const Entry& o) const { return id == o.id; }  // a tap counts even if the amount has just changed
+    std::string info = {};  // shown in place of the second text
+    int64_t id = 0;         // of its record, or of its kind if it has none
+    int number = 0;         // its place on the page, from 1 on
+    // A tap counts even if the amount has just changed.
+    bool operator==(const Entry& o) const { return id == o.id; }
   };
   enum Things { RESOLVABLE, MATERIALS };
   WarehousePage(const PanelPlace& place, std::string_view layout, Things things);
@@ -40,7 +41,7 @@ class WarehousePage : public BasicPanel {
   const bool canResolve_;
   ListView& list_ = find("list");
   Node& batchBtn_ = find("batchBtn");
-  const float room_ = list_.height() + batchBtn_.height();  // the height of the list when the button is hidden
+  const float fullHeight_ = list_.height() + batchBtn_.height();  // the list's, when the button is hidden
 };
 
 // The materials of one type of bag (ItemBagTypeConfig). A tap tells about them.

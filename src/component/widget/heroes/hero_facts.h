@@ -7,9 +7,10 @@
 #include "game/proxy/heroes/hero_proxy.h"
 
 struct HeroFacts {
-  // A value of getHeroAllAttr: "981" for life and attack, "15.5%" for the rates. What is gained is rounded shorter.
+  // Writes the value that HeroProxy::Attrs has at `slot`: "981" for life and attack, "15.5%" for the rates.
   static std::string attribute(int slot, double value);
   static void showAttributes(std::vector<FactLine>& lines, const HeroProxy::Attrs& all);
+  // Writes what such a value gains: "+981", "+15.5%". Rates are rounded to `digits` behind the point.
   static std::string gain(int slot, double value, int digits = 2);
   static std::string talent(int heroId);
   static std::string comesFrom(int heroId);   // how he is won

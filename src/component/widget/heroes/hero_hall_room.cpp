@@ -9,6 +9,7 @@
 
 bool hasHeroHallRoomOrSay(const Handler<void()>& leave) {
   if (proxy<HeroProxy>().getAllHeroNum() < GameConfig::heroMaxNum) return true;
+
   auto toHall = handler([leave] {
     leave();
     ModuleJumpManager::jump(Modules::HeroHallModule);

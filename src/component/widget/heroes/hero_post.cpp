@@ -10,10 +10,12 @@ void HeroPost::show(int position) {
   const auto& heroes = proxy<HeroProxy>();
   bool isOpen = proxy<TroopPowerProxy>().isTroopsOpen(position).isOpen;
   const HeroInfo* hero = isOpen ? heroes.getHeroInfoWithPos(position) : nullptr;
+
   lock.setVisible(!isOpen);
   tip.setVisible(false);
   for (Node* part : {&head, &numBg}) part->setVisible(hero);
   mark.setVisible(isOpen && !hero);
+
   if (hero) {
     UIIcon::on(head).updateData({GamePowerConfig::Hero, hero->heroId, 1}, {.showNum = false, .isTouchable = false});
     num.setText(std::to_string(hero->heroLv));

@@ -1,4 +1,4 @@
-// A place of the lineup with who stands there: the style "heroPost".
+// A place of the lineup and the hero who stands there, on the style "heroPost" of a layout.
 #pragma once
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -8,7 +8,8 @@ struct HeroPost {
   Node& lock = root.find("imgLock");
   Node& head = root.find("bgImg");
   Node& numBg = root.find("numBg");
-  Node& tip = root.find("tipImg");  // an arrow that invites to train the hero; only the lineup shows it
+  // An arrow that invites to train the hero. Only the lineup shows it.
+  Node& tip = root.find("tipImg");
   Node& selected = root.find("selected");
   Text& num = root.find("numBg/numLab");
   Sprite& mark = root.find("ImgKeShangZhen");

@@ -31,6 +31,7 @@ LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, in
 void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
+
   const auto& price = art.now.cells<RewardItem>("lvupneed");
   costs_.showCentred(price);
   nextLevel_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise}, price, question_);

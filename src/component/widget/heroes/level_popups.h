@@ -9,11 +9,11 @@
 #include "framework/table.h"
 
 struct LevelledArt {
-  About of;  // what rises
+  About of;  // tells this art from others (Offer::of)
   std::string picture, name, info;
   int level = 0;
-  Row now, next;      // of its levels
-  double factor = 1;  // of what they add (LevelGains)
+  Row now, next;      // the rows of this level and the next one
+  double factor = 1;  // how many men gain by it (LevelGains)
 };
 
 class LevelUpPopup : public BasicPanel {
@@ -24,7 +24,8 @@ class LevelUpPopup : public BasicPanel {
  private:
   std::optional<Offer> nextLevel() const { return nextLevel_; }
 
-  int question_;  // the text that is asked before gold pays for missing goods
+  // The text that is asked before gold pays for missing goods.
+  int question_;
   std::optional<Offer> nextLevel_;
   CostIcons costs_{getPanelRoot(), 4};
 };

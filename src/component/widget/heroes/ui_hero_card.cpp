@@ -24,16 +24,19 @@ void UIHeroCard::updateData(const HeroCardData& data) {
   heroId_ = data.heroId;
   Row hero = HeroProxy::getHeroConfigInfo(data.heroId);
   int color = hero.num("color");
+
   TextureManager::updateImageView(find("frame"), ImagePaths::getHeroColorBgUrl(color));
   TextureManager::updateImageView(find("country"),
                                   fmt::format("images/heroBgIcon/TxtGuo{}.png", hero.num("countryIcon")));
   TextureManager::updateImageViewFile(find("portrait"), ImagePaths::getHeroHalfBodyUrl(data.heroId));
+
   setText("nameTxt", hero.text("name"));
   ComponentUtils::renderStar(find("stars"), data.starNum, hero.num("starmax"));
   showLight(!data.isDisableCCB && color > 0 && size_t(color) < std::size(lights) ? lights[color] : "");
 
   power_.setVisible(data.fightting != 0);
   if (!power_.isVisible()) return;
+
   setText("power/fightTxt", std::to_string(toWhole<int64_t>(data.fightting)));
   Node& glow = power_.find("glow");
   if (glow.children().empty()) Effects::play("rgb-wj-zhanli", glow);
@@ -42,8 +45,8 @@ void UIHeroCard::updateData(const HeroCardData& data) {
 // A hidden light waits for the next hero of its colour.
 void UIHeroCard::showLight(const std::string& effect) {
   light_.setVisible(!effect.empty());
-  if (effect.empty() || effect == effect_) return;
-  effect_ = effect;
+  if (effect.empty() || effect == lightEffect_) return;
+  lightEffect_ = effect;
   light_.removeChildren();
   Effects::play(effect, light_);
 }

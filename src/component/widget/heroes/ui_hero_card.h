@@ -10,9 +10,10 @@
 
 struct HeroCardData {
   int heroId = 0;
-  int starNum = 0;            // that are lit
-  double fightting = 0;       // 0: no badge
-  bool isDisableCCB = false;  // no light of his quality: for many cards at once
+  int starNum = 0;       // how many stars are lit
+  double fightting = 0;  // his power, on a badge; 0: no badge
+  // Leaves out the light of his quality, as screens with many cards do.
+  bool isDisableCCB = false;
 };
 
 class UIHeroCard : public BasicComponent {
@@ -28,7 +29,7 @@ class UIHeroCard : public BasicComponent {
   void onComment();
 
   int heroId_ = 0;
-  std::string effect_;  // that plays
+  std::string lightEffect_;  // the one that plays now
   Node& light_ = find("light");
   Node& power_ = find("power");
   Button& commentBtn_ = find("commentBtn");

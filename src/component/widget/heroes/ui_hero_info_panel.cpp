@@ -41,6 +41,7 @@ void UIHeroInfoPanel::draw() {
   HeroHead{getPanelRoot()}.show(hero);
   find("stars")->setVisible(!open_.isKind);
   find("own")->setVisible(!open_.isKind);
+
   setText("own/commandTxt", std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   setText("own/firstTxt", std::to_string(HeroProxy::getFirstnumFromData(hero)));
   for (const char* trait : {"lead", "brave", "sta"})
@@ -51,6 +52,7 @@ void UIHeroInfoPanel::draw() {
 
   shareBtn_.setVisible(open_.canShare);
   resolveBtn_.setVisible(open_.canResolve);
+
   constexpr float withButtons = 690, withoutButtons = 610;
   getPanelRoot().setSize(getPanelRoot().width(), open_.canShare || open_.canResolve ? withButtons : withoutButtons);
   float middle = getPanelRoot().width() / 2;

@@ -12,7 +12,8 @@ class UIIcon;
 struct HeroInfoOpen {
   HeroInfo hero;
   bool canShare = false, canResolve = false;
-  bool isKind = false;  // shows no player's hero, but how each of this kind begins
+  // Shows no player's hero, but how each of this kind begins.
+  bool isKind = false;
   static HeroInfoOpen ofKind(int heroId) { return {.hero = {.heroId = heroId, .heroLv = 1}, .isKind = true}; }
 };
 
@@ -22,7 +23,8 @@ class UIHeroInfoPanel : public BasicPanel {
   explicit UIHeroInfoPanel(const PanelPlace& place);
   void setSubject(const HeroInfoOpen& open);
   int64_t heroDbId() { return open_.hero.heroDbId; }
-  static bool showOf(const UIIcon& icon);  // false where there is no more to tell than the icon's tip does
+  // Opens the popup for an icon. False: there is no more to tell than the icon's tip does.
+  static bool showOf(const UIIcon& icon);
 
  private:
   void onUpdate();

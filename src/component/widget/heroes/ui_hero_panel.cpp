@@ -24,14 +24,17 @@ void UIHeroPanel::onHeroUpdate() {
 void UIHeroPanel::updateView(Mode mode, int position) {
   // If the list is opened now, answers to earlier requests don't close it (isOwnAnswer).
   if (!getPanelRoot().isVisible() || position != position_) openedAt_ = Clock::seconds();
+
   mode_ = mode;
   position_ = position;
   getPanelRoot().setVisible(true);
+
   bool trains = mode == Mode::Train;
   float bottom = trains ? downPanel_.height() + 12 : 0;
   downPanel_.setVisible(trains);
   list_.setPosition(list_.x(), bottom);
   list_.setSize(list_.width(), getPanelRoot().height() - bottom);
+
   setText("downPanel/numTxt", fmt::format("{}/{}", proxy<HeroProxy>().getAllHeroNum(), GameConfig::heroMaxNum));
   std::vector<HeroInfo> all = heroes();
   rows(list_, all, &UIHeroPanel::drawRow);
@@ -39,21 +42,23 @@ void UIHeroPanel::updateView(Mode mode, int position) {
 
 // The lineup first, then the best; experience cards come last, the cheapest of them first.
 std::vector<HeroInfo> UIHeroPanel::heroes() const {
+  enum Group { LINEUP, IN_HALL, CARDS };
   struct Entry {
-    std::array<int, 4> order;
+    std::array<int, 4> order;  // the group comes first
     const HeroInfo* hero;
   };
   std::vector<Entry> entries;
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData()) {
     int color = HeroProxy::getHeroConfigInfo(hero.heroId).num("color");
     if (HeroProxy::isExpCar(hero)) {
-      if (mode_ == Mode::Train) entries.push_back({{2, color, 0, hero.heroId}, &hero});
+      if (mode_ == Mode::Train) entries.push_back({{CARDS, color, 0, hero.heroId}, &hero});
     } else if (hero.heroPosition > 0) {
-      entries.push_back({{0, hero.heroPosition, 0, 0}, &hero});
+      entries.push_back({{LINEUP, hero.heroPosition, 0, 0}, &hero});
     } else {
-      entries.push_back({{1, -color, -hero.heroLv, hero.heroId}, &hero});
+      entries.push_back({{IN_HALL, -color, -hero.heroLv, hero.heroId}, &hero});
     }
   }
+
   std::ranges::stable_sort(entries, {}, &Entry::order);
   std::vector<HeroInfo> all;
   all.reserve(entries.size());
@@ -63,14 +68,15 @@ std::vector<HeroInfo> UIHeroPanel::heroes() const {
 
 void UIHeroPanel::drawRow(HeroRow& row, const HeroInfo& hero, int index) {
   // The list uses the row again at another place. Another row may bear its old name by now.
-  if (!row.field.empty() && owner_.published(row.field) == &row.train) owner_.unpublish(row.field);
-  row.field = "trainBtn" + std::to_string(index + 1);
-  owner_.publish(row.field, row.train);
+  if (!row.guideName.empty() && owner_.published(row.guideName) == &row.train) owner_.unpublish(row.guideName);
+  row.guideName = "trainBtn" + std::to_string(index + 1);
+  owner_.publish(row.guideName, row.train);
 
   bool isCard = HeroProxy::isExpCar(hero);
   row.head.show(hero);
   for (Node* part : std::initializer_list<Node*>{&row.head.level, &row.head.stars, &row.traits, &row.state, &row.train})
     part->setVisible(!isCard);
+
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
   if (isCard) {
@@ -78,6 +84,7 @@ void UIHeroPanel::drawRow(HeroRow& row, const HeroInfo& hero, int index) {
   } else {
     drawHero(row, hero);
   }
+
   onSafeTap(row.root, &UIHeroPanel::onLook, hero);
 }
 
@@ -95,13 +102,16 @@ void UIHeroPanel::drawHero(HeroRow& row, const HeroInfo& hero) {
     Text& trait = row.traits.find(widget);
     trait.setText(name + std::to_string(kind.num(column)));
   }
+
   bool isPlaced = hero.heroPosition > 0;
   TextureManager::updateImageView(row.state, isPlaced ? fmt::format("images/component/hero_{}.png", hero.heroPosition)
                                                       : "images/component/notBattle.png");
+
   if (mode_ == Mode::Train) {
     row.train.setText(TextWords::get(290003));  // 培养
     return onSafeTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
+
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));  // 下阵 / 上阵
   Text& title = row.train.title();
   title.setColor(isPlaced ? ColorUtils::wordColorDark04 : title.ownColor());

@@ -14,7 +14,7 @@ class UIHeroPanel : public BasicComponent {
 
   // Shows the list. It follows the heroes by itself from then on, until it is hidden.
   void updateView(Mode mode = Mode::Train, int position = 1);
-  Handler<void(const HeroInfo&)> onExpCard;  // a tap on experience cards; none: they don't answer
+  Handler<void(const HeroInfo&)> onExpCard;  // called when the player taps experience cards
 
  private:
   struct HeroRow {
@@ -25,7 +25,7 @@ class UIHeroPanel : public BasicComponent {
     Text& info = root.find("infoTxt");
     Sprite& state = root.find("stateImg");
     Button& train = root.find("trainBtn");
-    std::string field = {};  // under which the guide finds the button
+    std::string guideName = {};  // under which the guide finds the button
   };
   std::vector<HeroInfo> heroes() const;
   void onHeroUpdate();

@@ -30,10 +30,12 @@ std::string WarArt::picture() const {
 void WarArtRow::show(const WarArt& art) {
   constexpr Color red = color(0xb23322);
   TextureManager::updateImageView(picture, art.picture());
+
   name.setText(art.config().text("name"));
   level.setText(art.level > 0 ? fmt::format("Lv.{}", art.level) : art.config().text("open"));
   level.setColor(art.level > 0 ? level.ownColor() : red);
   NodeUtils::alignNodeL2R({&name, &level}, 14);
+
   info.setText(HeroFacts::strategics(WarArt::rowOf(art.id, std::max(1, art.level))));
   top.setVisible(art.level > 0 && art.isAtTop());
 }

@@ -7,7 +7,7 @@
 #include "platform/scene/text.h"
 
 struct WarArt {
-  int id = 0, level = 0;  // 0: not learnt
+  int id = 0, level = 0;  // level 0: not learnt
   static std::vector<WarArt> of(const HeroInfo& hero);
   static Row rowOf(int id, int level);  // of StrategicsLvConfig
   Row config() const;                   // of StrategicsConfig

@@ -47,9 +47,11 @@ UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
 void UILegionInfo::setSubject(const LegionShortInfo& info) {
   detail_.reset();
   showFacts(info);
+
   for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");
   find("head")->setVisible(false);
   find<Effect>("scroll/awaited").load("shared/awaited");
+
   showButton();
   moveFromUnderThumb(applyBtn_);
   proxy<LegionProxy>().askDetail(info.id);
@@ -70,6 +72,7 @@ void UILegionInfo::onLegions() {
   if (!all) return;
   const LegionShortInfo* now = lookUp(*all, info_.id, &LegionShortInfo::id);
   if (!now) return hide();
+
   showFacts(*now);
   showButton();
 }
@@ -78,17 +81,21 @@ void UILegionInfo::onLegions() {
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
   constexpr int ways = 3110;  // before the texts 自由加入 and 需要审批, which are in the order of joinType
   if (detail.id != info_.id) return;
+
   detail_ = detail;
   info_.applyState = detail.applyState;
+
   find<Effect>("scroll/awaited").load("");
   find("head")->setVisible(true);
   UIHeadImg::on(find("head"))
       .updateData({.icon = detail.iconId, .pendant = detail.pendantId, .playerId = detail.playerId});
+
   setText("leaderTxt", detail.leaderName);
   setText("joinTxt",
           TextWords::get(ways + std::clamp<int>(detail.joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED)));
   setText("termsTxt", legionTerms(detail.joinCond1, detail.joinCond2));
   setText("scroll/noticeTxt", detail.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : detail.notice);
+
   showButton();
 }
 
@@ -126,6 +133,7 @@ void UILegionInfo::onApply() {
   if (proxy<LordCityAffairsProxy>().isSetChildLegion()) return appointVice();
   if (role.hasLegion()) return say(3157, role.getLegionName());  // 您已是{}的一员
   if (!detail_) return;
+
   bool hasApplied = info_.applyState == 1;
   if (!hasApplied && !meetsTermsOrSay()) return;
   if (hasApplied ? legions.withdraw(info_.id) : legions.apply(info_.id)) hide();

@@ -6,11 +6,11 @@
 #include "component/screen/basic_panel.h"
 #include "game/proxy/legion/legion_proxy.h"
 
-// Who may join: "主公20级  战力60.0K", or that everybody may.
+// What a player needs to join: "主公20级  战力60.0K", or 无 if everybody may.
 std::string legionTerms(int level, int64_t capacity);
 // "第3名"; a new legion has no rank yet, nor has a player who has just joined one.
 std::string legionRank(int rank);
-// For a number that is enough, or isn't.
+// For writing a number that is enough, or isn't.
 Color enoughColor(bool isEnough);
 // How active its members are, as a light of 1 to 5; none for 0.
 void showLegionActivity(Sprite& light, int oomph);
@@ -39,10 +39,10 @@ class UILegionInfo : public BasicPanel {
   void onDetail(const LegionDetailInfo& detail);
   void showButton();
   void onApply();
-  void appointVice();
+  void appointVice();  // only while the player chooses a vice legion
   bool meetsTermsOrSay() const;
 
   LegionShortInfo info_;
-  std::optional<LegionDetailInfo> detail_;  // the details come later
+  std::optional<LegionDetailInfo> detail_;  // none until the server has told them
   Button& applyBtn_ = find("applyBtn");
 };

@@ -8,13 +8,15 @@ Offer buyingMissing(Offer offer, const std::vector<RewardItem>& costs, int quest
   constexpr int notSold = 290068;  // 材料不足，且无法用元宝购买
   int64_t gold = 0;
   std::string names;
-  for (const RewardItem& one : ItemPrices::missingOf(costs)) {
-    if (one.power == GamePowerConfig::HeroFragment) continue;  // not sold; the caller has checked that others stand in
-    if (!ItemPrices::areSold({one}) && !offer.whyNot) offer.whyNot = notSold;
-    gold += ItemPrices::of(one);
-    std::string_view name = ConfigDataManager::find(ConfigData::ItemConfig, one.typeid_).text("name");
+  for (const RewardItem& item : ItemPrices::missingOf(costs)) {
+    if (item.power == GamePowerConfig::HeroFragment) continue;  // not sold; the caller has checked that others stand in
+    if (!ItemPrices::areSold({item}) && !offer.whyNot) offer.whyNot = notSold;
+
+    gold += ItemPrices::of(item);
+    std::string_view name = ConfigDataManager::find(ConfigData::ItemConfig, item.typeid_).text("name");
     names += (names.empty() ? "" : ",") + std::string(name);
   }
+
   offer.gold = gold;
   offer.costs = ItemPrices::heldOf(costs);
   if (gold > 0) offer.content = TextWords::get(question, names, gold, names);

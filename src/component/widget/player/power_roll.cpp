@@ -41,15 +41,18 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   AudioManager::playEffect("yx_power");
   Node& holder = room.add<Node>();
   holder.setPosition(Screen::layoutSize().width / 2, Screen::layoutSize().height * 0.48f);
+
   Effects::play("rgb-fighting", holder, {.onComplete = handler(&holder, [&holder, onComplete] {
                                            holder.removeFromParent();
                                            onComplete();
                                          })});
+
   Panel& number = holder.addChild(std::make_shared<Panel>(), 10);
   number.setAnchor(0, 0);
   number.setSize(kWindowWidth, kCell.height);
   number.setPosition(kWindowCorner);
   number.setClipsChildren(true);
+
   addDigits(number, from, 0, kOldStep);
   addDigits(number, to, kCell.height, kNewStep);
   number.run(act::sequence(act::delay(kShowTime), act::fadeOut(kFadeTime)));
@@ -62,6 +65,7 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   change.setAnchor(0, 0.5f);
   change.setPosition(kWindowCorner + Vec2{digits * kDigitPitch + 12, kCell.height / 2});
   change.setMaxWidth(Screen::layoutSize().width / 2 - change.x() - 14);
+
   change.setOpacity(0);
   float rolled = kRollDelay + kNewStep * digits;
   change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(kChangeRest),

@@ -7,6 +7,7 @@
 RichLine taskProgress(const TaskInfo& task, TaskFigures figures) {
   Color color = task.isReached() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04;
   if (task.isWhole()) return {{TextWords::get(task.isReached() ? 1330 : 1329), color}};  // 已完成 / 未完成
+
   int target = task.target();
   int num = std::min(task.num, target);
   if (figures == TaskFigures::FULL) return {{std::to_string(num), color}, {"/" + std::to_string(target)}};

@@ -129,8 +129,10 @@ void UIBuyEnergy::draw() {
     UIIcon::on(row.find("icon"))
         .updateData({GamePowerConfig::Resource, of(kind).attribute, bought}, {.isTouchable = false});
     name.setText(TextWords::get(of(kind).name));
+
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
+
     Node& button = row.find("buyBtn");
     if (buttons_ == BUTTONS_TO_WAYS) {
       onSafeTap(button, &UIBuyEnergy::onWays, kind);

@@ -37,7 +37,7 @@ class UICommand : public TopPopup {
 
 class UIBuyEnergy : public TopPopup {
  public:
-  enum Buttons { BUTTONS_TO_WAYS, BUTTONS_TO_BUY };
+  enum Buttons { BUTTONS_TO_WAYS, BUTTONS_TO_BUY };  // whether the buttons open UICommand or buy at once
   static void show(Buttons buttons = BUTTONS_TO_WAYS);
   explicit UIBuyEnergy(Node& layout);
 

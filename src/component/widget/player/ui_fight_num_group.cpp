@@ -26,6 +26,7 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
     const bool isNew = i >= old.size();
     const bool stays = i < now.size();
     int value = isNew ? Chance::pick(0, 9) : old[i] - '0';
+
     auto& digit = add<DigitLabel>(Pictures::find(kStrip), kCell, figure(value));
     digits_.push_back(&digit);
     digit.setAnchor(0, 0);
@@ -37,10 +38,12 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
     way.push_back(act::delay(appears));
     if (!isNew) way.push_back(act::show());
     way.push_back(act::delay(turning - appears));
+
     auto show = [&](int next) {
       way.push_back(act::call(handler(&digit, [&digit, next] { digit.setText(figure(next)); })));
       way.push_back(act::delay(kStep));
     };
+
     if (stays) {
       way.push_back(act::delay(appears));
       way.push_back(act::show());
@@ -53,6 +56,7 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
     } else {
       way.push_back(act::hide());
     }
+
     digit.run(act::sequence(std::move(way)));
   }
 }

@@ -11,7 +11,7 @@
 class UIFightNumGroup : public Node {
  public:
   UIFightNumGroup(int64_t from, int64_t to);
-  std::string text() const;  // as far as it has come
+  std::string text() const;  // the figures that are seen now
 
  private:
   std::vector<DigitLabel*> digits_;

@@ -21,12 +21,15 @@ void UIGetProp::keepEffectsBack() { turn_ = EffectQueueManager::keepEffectsBack(
 
 void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
   if (rewards.empty()) return onClosed();
+
   auto& popup = open<UIGetProp>("UIGetProp", BelongsTo::NoScreen);
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
+
   popup.reveal_.end();
   popup.reveal_.begin(popup.rewards_);
   ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
+
   popup.setTapSafe(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
   popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::onSeen)));
 }

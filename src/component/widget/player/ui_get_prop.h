@@ -23,8 +23,10 @@ class UIGetProp : public TipPopup {
   void keepEffectsBack();
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
-  Reveal reveal_;    // if he leaves the game before he has seen them, he is told at his next login
-  EffectTurn turn_;  // while he reads them, a level-up's effect waits: this box would cover it
+  // If the player leaves the game before he has seen the rewards, he is told at his next login.
+  Reveal reveal_;
+  // While he reads them, a level-up's effect waits: this box would cover it.
+  EffectTurn turn_;
 };
 
 // Rewards that can be claimed with its button. The caller's function is asked each second what the button is to be by
@@ -33,12 +35,12 @@ class UIShowReward : public TipPopup {
  public:
   struct Button {
     std::string caption;
-    bool isReady = true;  // a grey one can be pressed, too, to hear why not
+    bool isReady = true;  // else it is grey, and a press tells why
     Handler<void()> onTap = {};
     std::string title = {};  // of the popup, if not the usual one
   };
   static void show(const std::vector<RewardItem>& rewards, const Handler<Button()>& button);
-  static void show(const std::vector<RewardItem>& rewards, const Button& button);  // which stays as it is
+  static void show(const std::vector<RewardItem>& rewards, const Button& button);  // for one that never changes
   explicit UIShowReward(Node& layout);
 
  private:

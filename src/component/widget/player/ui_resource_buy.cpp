@@ -57,16 +57,20 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   constexpr Color red{255, 0, 0};
   int typeId = offer.num("itemID");
   int held = proxy<ItemProxy>().getItemNumByType(typeId);
+
   UIIcon& icon = UIIcon::on(item.icon);
   icon.updateData({GamePowerConfig::Item, typeId, held}, {.num = held > 0 ? RichLine() : RichLine{{"0", red}}});
   item.name.setText(icon.look().name);
   RichLabel::on(item.info).setString(icon.look().dec);
+
   item.useBtn.setText(TextWords::get(Words::use));
   item.buyBtn.setText(TextWords::get(Words::buy));
   item.price.setText(std::to_string(priceOf(offer)));
+
   item.pricePanel.setVisible(held == 0);
   item.buyBtn.setVisible(held == 0);
   item.useBtn.setVisible(held > 0);
+
   offerOn(item.useBtn, this, &UIResourceBuy::usage, typeId);
   offerOn(item.buyBtn, this, &UIResourceBuy::purchase, offer);
 }

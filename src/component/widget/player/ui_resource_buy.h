@@ -11,7 +11,8 @@ class UIResourceBuy : public BasicPanel {
   static constexpr auto NAME = "UIResourceBuy";
   explicit UIResourceBuy(const PanelPlace& place);
   void setSubject(int list) { list_ = list; }
-  static int listFor(int resource);  // what an upgrade offers for a resource that it lacks; 0: nothing
+  // The list for a resource that an upgrade lacks. 0: there is none.
+  static int listFor(int resource);
 
  private:
   struct Item {

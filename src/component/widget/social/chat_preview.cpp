@@ -20,7 +20,7 @@ RichLine inOneRow(RichLine line) {
 }
 }  // namespace
 
-ChatPreview::ChatPreview(Node& place) : place_(place.as<Text>()), idle_(place_.text()) {
+ChatPreview::ChatPreview(Node& place) : place_(place.as<Text>()), idleText_(place_.text()) {
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, &ChatPreview::onLines));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_RESP, handler(this, &ChatPreview::show));
   // At a new login, or when the player leaves the legion whose line is shown.
@@ -33,6 +33,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
     std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
     return inOneRow({{StringUtils::formatShortContent(text, kLongestLine), ColorUtils::wordGreenColor}});
   }
+
   // The server tells of a packet that a player gives to everybody.
   bool isOfPacket = chat.extendValue == ChatInfo::SERVERS_PACKET;
   if (isOfPacket || chat.share) {
@@ -40,6 +41,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
     if (isOfPacket && !line.empty()) line[0].text += ":";  // the giver's name
     return inOneRow(ChatText::cut(std::move(line), kLongestNotice));
   }
+
   RichLine line = wordsOf(chat);
   line.insert(line.begin(), {chat.name + ":"});
   return line;
@@ -68,6 +70,6 @@ void ChatPreview::clearNotice() {
 }
 
 void ChatPreview::clear() {
-  RichLabel::on(place_).setString({{{idle_}}});
+  RichLabel::on(place_).setString({{{idleText_}}});
   isNotice_ = false;
 }

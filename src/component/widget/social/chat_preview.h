@@ -20,7 +20,8 @@ class ChatPreview : public Owner {
  private:
   void onLines(const ChatLines& lines);
   Text& place_;
-  std::string idle_;  // the layout's own words, while nobody has said anything
+  // The layout's own words, which are seen while nobody has said anything.
+  std::string idleText_;
   bool isNotice_ = false;
   int64_t shownTime_ = 0;  // when the line was said that was shown last
 };

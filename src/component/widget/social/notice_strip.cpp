@@ -40,8 +40,10 @@ void NoticeStrip::showNext() {
   constexpr int soon = 1000;  // ms
   if (strip_ || waiting_.empty()) return;
   if (isHiddenByBattle()) return TimerManager::addOnce(soon, handler(this, &NoticeStrip::showNext));
+
   running_ = std::move(waiting_.front());
   waiting_.pop_front();
+
   Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER);
   strip_ = &room.addChild(BasicComponent::load("UINotice"));
   strip_->setPosition(room.width() / 2, room.height() - kFromTop);
@@ -51,9 +53,11 @@ void NoticeStrip::showNext() {
   Text& name = strip_->find("nameTxt");
   Text& text = window.find("txt");
   name.setText(running_.name + ":");
+
   const float before = name.width();
   window.setSize(window.width() - before, window.height());
   window.setX(window.x() + before / 2);
+
   text.setText(StringUtils::formatShortContent(running_.mess, PublicNotice::longest));
   float way = text.width() + kExtraWay;
   text.run(act::sequence(act::delay(kReadTime), act::moveBy(text.width() / kSpeed, {-way, 0}),

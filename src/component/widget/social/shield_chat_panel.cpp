@@ -22,12 +22,12 @@ void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
   rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }
 
-void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one) {
-  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
-  row.name.setText(one.name);
-  row.level.setText(one.level > 0 ? TextWords::get(Words::level, one.level) : "");
+void ShieldChatPanel::draw(Line& row, const BlockedPlayer& player) {
+  UIHeadImg::on(row.head).updateData({.icon = player.iconId, .playerId = player.playerId});
+  row.name.setText(player.name);
+  row.level.setText(player.level > 0 ? TextWords::get(Words::level, player.level) : "");
   NodeUtils::alignNodeL2R({&row.name, &row.level}, 8);
-  onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);
+  onTap(row.clear, &ShieldChatPanel::onClear, player.playerId);
 }
 
 void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(where_, playerId); }

@@ -21,7 +21,7 @@ class ShieldChatPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void onBlocked(const BlockedPlayers& blocked);
-  void draw(Line& row, const BlockedPlayer& one);
+  void draw(Line& row, const BlockedPlayer& player);
   void onClear(Id playerId);
 
   BlockedIn where_{};

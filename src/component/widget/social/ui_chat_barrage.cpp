@@ -51,23 +51,26 @@ void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
 // All lines rise at one speed. Each appears above the buttons at the foot, once the line before it has made room.
 void UIChatBarrage::fly(const ChatInfo& line) {
   const double now = Clock::secondsAwake();
-  if (last_ - now > kLongestWait) return;  // it would be old by then
-  if (idle_.empty()) idle_.push_back(&barragePanel_.addChild(Layout::make("barrageLine")));
-  Node& bullet = *idle_.back();
-  idle_.pop_back();
+  if (lastStart_ - now > kLongestWait) return;  // it would be old by then
+
+  if (idleLines_.empty()) idleLines_.push_back(&barragePanel_.addChild(Layout::make("barrageLine")));
+  Node& bullet = *idleLines_.back();
+  idleLines_.pop_back();
   draw(bullet, line);
 
   constexpr double pause = 0.5;  // s
-  last_ = std::max(now + pause, last_ + (bullet.height() + kGap) / kSpeed);
-  const float wait = float(last_ - now);
+  lastStart_ = std::max(now + pause, lastStart_ + (bullet.height() + kGap) / kSpeed);
+
+  const float wait = float(lastStart_ - now);
   const float room = std::max(0.f, barragePanel_.width() - bullet.width());
   bullet.setPosition(Chance::between(0, room), bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);
+
   constexpr float flightTime = 3;  // s
   bullet.run(act::sequence(act::delay(wait), act::moveBy(flightTime, {0, kSpeed * flightTime})));
   bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
-                           act::call(handler(this, [this, &bullet] { idle_.push_back(&bullet); }))));
+                           act::call(handler(this, [this, &bullet] { idleLines_.push_back(&bullet); }))));
 }
 
 void UIChatBarrage::draw(Node& bullet, const ChatInfo& line) {
@@ -76,6 +79,7 @@ void UIChatBarrage::draw(Node& bullet, const ChatInfo& line) {
   RichLabel& label = RichLabel::on(words);
   label.setString({textOf(line)});
   mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));  // 盟 / 世
+
   bullet.setSize(label.realWidth() + kBesideText, std::max(kLeastHeight, words.height() + kOverText));
   words.setY(bullet.height() / 2);
   bullet.find("type")->setY(bullet.height() / 2);

@@ -21,6 +21,6 @@ class UIChatBarrage : public BasicComponent {
 
   Node& barragePanel_ = find("barragePanel");
   Button& btn_ = find("btn");
-  std::vector<Node*> idle_;  // lines whose flight is over
-  double last_ = 0;          // when the last line begins to rise
+  std::vector<Node*> idleLines_;  // their flight is over
+  double lastStart_ = 0;          // when the last line begins to rise
 };

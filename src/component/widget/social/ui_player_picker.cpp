@@ -16,9 +16,11 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
     Node& tab = tabs_.add(TextWords::get(title));
     publish("tabBtn" + std::to_string(tabs_.count()), tab);
   }
+
   tabs_.onSelected = handler(this, &UIPlayerPicker::showTab);
   onTap(allBtn_, &UIPlayerPicker::onAll);
   onTap(find("choosebtn"), &UIPlayerPicker::onSure);
+
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &UIPlayerPicker::reload);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &UIPlayerPicker::reload);
   listen(AppEvent::PROXY_RECENT_CONTACTS, &UIPlayerPicker::reload);
@@ -29,6 +31,7 @@ void UIPlayerPicker::setSubject(const PlayerAsk& ask) {
   ask_ = ask;
   proxy<FriendProxy>().askRecentContacts();
   if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().askMineInfo();
+
   if (tabs_.selected() == LEGION) {
     showTab();
   } else {
@@ -47,24 +50,24 @@ void UIPlayerPicker::load() {
   switch (tabs_.selected()) {
     case LEGION:
       if (!proxy<RoleProxy>().hasLegion()) break;
-      for (const LegionMemberInfo& one : proxy<LegionProxy>().getOtherMembers())
-        players_.push_back({one.id, one.name, one.iconId, one.pendantId, one.level, one.capacity});
+      for (const LegionMemberInfo& member : proxy<LegionProxy>().getOtherMembers())
+        players_.push_back({member.id, member.name, member.iconId, member.pendantId, member.level, member.capacity});
       break;
     case RECENT:
       if (!friends.getRecentContacts()) break;
-      for (const RecentContact& one : *friends.getRecentContacts())
-        players_.push_back({one.playerId, one.name, one.iconId});
+      for (const RecentContact& contact : *friends.getRecentContacts())
+        players_.push_back({contact.playerId, contact.name, contact.iconId});
       break;
     case FRIENDS:
-      for (const FriendInfo& one : friends.getFriends())
-        players_.push_back({one.playerId, one.name, one.iconId, one.pendantId});
+      for (const FriendInfo& friendInfo : friends.getFriends())
+        players_.push_back({friendInfo.playerId, friendInfo.name, friendInfo.iconId, friendInfo.pendantId});
       break;
     // A player who has moved may be marked at both places. If he has a new name, too, both names are listed: the marks
     // don't tell which one is valid.
     default:
-      for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY)) {
-        if (std::ranges::count(players_, one.name, &Player::name) == 0)
-          players_.push_back({one.playerId, one.name, one.iconId});
+      for (const WorldCollectionInfo& city : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY)) {
+        if (std::ranges::count(players_, city.name, &Player::name) == 0)
+          players_.push_back({city.playerId, city.name, city.iconId});
       }
   }
 }
@@ -84,6 +87,7 @@ void UIPlayerPicker::refresh() {
   // The game lets the player choose all at once only in his legion.
   allBtn_.setVisible(ask_.isSeveral && tabs_.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
+
   if (isAwaited()) {
     list_.awaitRows();
   } else {
@@ -103,9 +107,11 @@ void UIPlayerPicker::draw(Line& line, const Player& player) {
   line.name.setText(hasInfo ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
   constexpr float aboveInfo = 16;
   line.name.setY(line.root.height() / 2 + (hasInfo ? aboveInfo : 0));
+
   line.info.setText(hasInfo ? TextWords::get(Words::powerOf, StringUtils::formatNumberByK(double(player.capacity)))
                             : "");
   line.mark.setVisible(player.isChosen);
+
   onTap(line.choose, &UIPlayerPicker::onChoose, player.name);
   onTap(line.root, &UIPlayerPicker::onChoose, player.name);
 }

@@ -2,14 +2,14 @@
 // that he has marked on the world map.
 //
 //   module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &X::onPlayers)});
-//   void onPlayers(const std::vector<std::string>& names);                       // never none
+//   void onPlayers(const std::vector<std::string>& names);                       // at least one
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/tab_strip.h"
 #include "framework/id.h"
 
 struct PlayerAsk {
-  bool isSeveral = false;  // any number of them
+  bool isSeveral = false;  // any number of players can be chosen, not only one
   Handler<void(const std::vector<std::string>&)> onChosen = {};
 };
 
@@ -25,7 +25,8 @@ class UIPlayerPicker : public BasicPanel {
     Id id = {};
     std::string name = {};
     int icon = 0, pendant = 0;
-    int level = 0;  // with the next, only of members of the legion
+    // Only members of the legion have a level and a power here.
+    int level = 0;
     int64_t capacity = 0;
     bool isChosen = false;
   };

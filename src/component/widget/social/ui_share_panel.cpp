@@ -21,16 +21,20 @@ void UISharePanel::place(const Node& anchor) {
   Node& root = getPanelRoot();
   Node& screen = *root.parent();
   screen.find("dim")->setOpacity(0);  // what is to be shared stays bright
+
   Rect button = anchor.worldBox();
   Vec2 low = screen.toLocal({button.x + button.width / 2, button.y});
   Vec2 high = screen.toLocal({button.x + button.width / 2, button.top()});
+
   Size size = root.size();
   bool isBelow = low.y > screen.height() / 2;
   bool isRight = high.x > screen.width() / 2;
+
   float wanted = isRight ? high.x + arrowFromSide - size.width : high.x - arrowFromSide;
   float x = std::clamp(wanted, edge, screen.width() - size.width - edge);
   root.setAnchor(0, 0);
   root.setPosition(x, isBelow ? low.y - gap - size.height : high.y + gap);
+
   Node& arrow = find("arrow");
   arrow.setScale(arrowScale, isBelow ? arrowScale : -arrowScale);
   arrow.setPosition(high.x - x, isBelow ? size.height + arrowOutside : -arrowOutside);

@@ -18,11 +18,13 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(Words::playerInfo));
   setText("powerCaption", TextWords::get(Words::power));
   setText("legionCaption", TextWords::get(Words::legionOf));
+
   onTap(friendBtn_, &UIWatchPlayerInfo::onFriend);
   onTap(writeBtn_, &UIWatchPlayerInfo::onWrite);
   onTap(chatBtn_, &UIWatchPlayerInfo::onPrivateChat);
   onTap(shieldBtn_, &UIWatchPlayerInfo::onShield);
   onTap(reportBtn_, &UIWatchPlayerInfo::onReport);
+
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIWatchPlayerInfo::showFriendship);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &UIWatchPlayerInfo::onPlayer));
 }
@@ -43,16 +45,19 @@ void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
 void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
   info_ = info;
   from_ = from;
+
   UIHeadImg::on(find("head")).updateData({.icon = info.iconId, .pendant = info.pendantId, .playerId = info.playerId});
   setText("rank", ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name"));
   setText("name", info.name);
   setText("lvTxt", TextWords::get(Words::level, info.level));
   setText("vipLab", "VIP" + std::to_string(info.vipLv));
   find("vipLab")->setVisible(info.vipLv > 0);
+
   Node& name = find("name");
   Node& level = find("lvTxt");
   Node& vip = find("vipLab");
   NodeUtils::alignNodeL2R({&name, &level, &vip}, 10);
+
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
   setText("legionTxt", info.legion.empty() ? TextWords::get(Words::none) : info.legion);
 
@@ -61,8 +66,10 @@ void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
   constexpr float withButtons = 330, withoutButtons = 250;
   find("buttons")->setVisible(!isOwn);
   getPanelRoot().setSize(getPanelRoot().width(), isOwn ? withoutButtons : withButtons);
+
   shieldBtn_.setVisible(from != From::OTHER);
   reportBtn_.setVisible(!isOwn && (from == From::WORLD_CHAT || from == From::PRIVATE_CHAT));
+
   Panel& buttons = find("buttons");
   float gap = from == From::OTHER ? 30 : 8;
   float width = -gap;

@@ -26,7 +26,8 @@ class UIWatchPlayerInfo : public BasicPanel {
 
   PlayerBriefInfo info_;
   From from_{}, askedFrom_{};
-  std::optional<Id> asked_;  // until the answer comes
+  // The player whom the server was asked about, until the answer comes.
+  std::optional<Id> asked_;
   Button& friendBtn_ = find("buttons/addFriendBtn");
   Button& writeBtn_ = find("buttons/writeBtn");
   Button& chatBtn_ = find("buttons/privateChatBtn");

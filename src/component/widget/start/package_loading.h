@@ -9,7 +9,7 @@ class PackageLoading : public Owner {
  public:
   // `isWhole` is asked about the folder of the new files, before they take their places.
   explicit PackageLoading(Downloads::Kind kind, const Handler<bool(std::string)>& isWhole = {});
-  // Calls when the package is there, and tells whether it is new: it may have been there already.
+  // `onThere` is called when the package is there, with whether it is new: it may have been there already.
   void load(const std::string& url, int version, const Handler<void(bool)>& onThere);
 
  private:

@@ -11,6 +11,7 @@ UIDownloading::UIDownloading() : loading_(GameConfig::run().isPre ? Downloads::P
 void UIDownloading::checkModule(const std::string& moduleName, const Handler<void()>& onThere) {
   auto* package = Subcontract::packageOf(moduleName);
   if (!package) return onThere();
+
   std::string name = moduleName;
   auto announced = VersionManager::getModuleVersionInfo(name);
   if (!announced && !package->finish) {
@@ -18,8 +19,9 @@ void UIDownloading::checkModule(const std::string& moduleName, const Handler<voi
     announced = VersionManager::getModuleVersionInfo(name);
   }
   if (!announced || Subcontract::getVersion(name) == announced->version) return onThere();
+
   moduleName_ = moduleName;
-  name_ = name;
+  announcedName_ = name;
   version_ = announced->version;
   onThere_ = onThere;
   loading_.load(announced->url, version_, handler(this, &UIDownloading::onLoaded));
@@ -27,8 +29,8 @@ void UIDownloading::checkModule(const std::string& moduleName, const Handler<voi
 
 // A module that was announced by itself brings no other one of its package.
 void UIDownloading::onLoaded() {
-  Subcontract::setVersion(name_, version_);
+  Subcontract::setVersion(announcedName_, version_);
   Subcontract::Package* package = Subcontract::packageOf(moduleName_);
-  if (name_ == package->moduleName) package->finish = true;
+  if (announcedName_ == package->moduleName) package->finish = true;
   onThere_();
 }

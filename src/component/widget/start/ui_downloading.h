@@ -8,13 +8,15 @@
 class UIDownloading : public Owner {
  public:
   UIDownloading();
-  // Calls when the module can be opened; never when its files can't be had.
+  // `onThere` is called when the module can be opened, and never if its files can't be had.
   void checkModule(const std::string& moduleName, const Handler<void()>& onThere);
 
  private:
   void onLoaded();
   PackageLoading loading_;
-  std::string moduleName_, name_;  // name_: under which it is announced, its own or its package's
+  std::string moduleName_;
+  // The module's own name, or that of the package with which it is announced.
+  std::string announcedName_;
   int version_ = 0;
   Handler<void()> onThere_;
 };

@@ -8,19 +8,24 @@
 #include "game/game_power_config.h"
 
 struct GoodsOffer {
-  RewardItem goods;                 // of which he chooses how many
-  int64_t price = 0;                // in gold, for each; 0: the player has them, and uses them
-  int most = 100;                   // at once; when there are none left, the popup closes
-  Handler<bool(int count)> onSure;  // sends it; false if it can't be sent now
-  int question = 0;                 // a text with a place for the gold, to be answered before he pays
+  RewardItem goods;
+  // Gold for each. 0: the player has the goods already, and uses them.
+  int64_t price = 0;
+  // How many he can take at once. When none are left, the popup closes.
+  int most = 100;
+  // Sends the request. False: it can't be sent now.
+  Handler<bool(int count)> onSure;
+  // The text that asks the player before he pays, with a place for the gold. 0: he isn't asked.
+  int question = 0;
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
-  bool closesWhenShortOfGold = false;  // the popup, if he has too little
+  bool closesWhenShortOfGold = false;
 
   // A seller with a small stock. The screen hands his answer on to UIGoodsPanel::onSold.
   struct Seller {
-    int stock = 0;                        // that he has left
-    std::optional<int> allowed = {};      // how often this player may still buy: one at a time
-    std::optional<int64_t> coupons = {};  // that pay like gold
+    int stock = 0;  // what he has left
+    // How often this player may still buy, one at a time. None: as much as there is.
+    std::optional<int> allowed = {};
+    std::optional<int64_t> coupons = {};  // the player's coupons, which pay like gold
 
     int most() const { return std::min(stock, allowed ? std::min(1, *allowed) : stock); }
   };
@@ -28,7 +33,8 @@ struct GoodsOffer {
 
   int mostNow() const { return seller ? seller->most() : most; }
 
-  using Offering = Handler<std::optional<GoodsOffer>()>;       // nothing: it is no longer to be had
-  static Offering ofShop(const Row& offer, int question = 0);  // of ShopConfig
+  // Yields none once the goods can't be had any more.
+  using Offering = Handler<std::optional<GoodsOffer>()>;
+  static Offering ofShop(const Row& offer, int question = 0);  // a row of ShopConfig
   static Offering toUse(int itemId, UIMoveBtn::Start start = UIMoveBtn::Start::Least);
 };

@@ -14,12 +14,14 @@
 struct ShopOffer {
   RewardItem goods;
   RewardItem price;
-  int bought = 0, most = 0;    // 0: without a limit
-  bool isOpenAtLimit = false;  // stays open when all are bought: the server may have begun a new day already
-  std::string lack = {};       // what keeps the player from having it, in place of the info
-  std::string info = {};       // if empty, the goods' own description is shown
+  int bought = 0, most = 0;  // most 0: no limit
+  // Whether it can be tapped when all are bought: the server may have begun a new day already.
+  bool isOpenAtLimit = false;
+  std::string lack = {};  // what the player lacks to have it; replaces the info
+  std::string info = {};  // if empty, the goods' own description is shown
 
-  bool isAffordable() const;  // gold always is: a player who has too little can get more
+  // An offer for gold always is: a player who has too little can get more.
+  bool isAffordable() const;
   bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isOpenAtLimit) && isAffordable(); }
   // An offer from the tables with the columns target, consume, daymax, condition and describe.
   static ShopOffer of(Row goods, int bought = 0);

@@ -26,10 +26,12 @@ UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
 void UIBuySaleCommand::update() {
   Bought now = boughtNow_();
   if (!now) return close();
+
   goldTxt_.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   int all = int(steps_.size());
   int bought = std::clamp(*now, 0, all);
   if (bought == bought_) return;
+
   bought_ = bought;
   NodeUtils::setEnable(buyBtn_, bought < all);
   constexpr int least = 0;
@@ -39,12 +41,14 @@ void UIBuySaleCommand::update() {
 void UIBuySaleCommand::onCount(int count) {
   choice_ = {.count = count};
   const int bought = bought_.value_or(0);
+
   int64_t gain = 0;
   for (int i = 0; i < count; ++i) {
     const SaleStep& step = steps_[size_t(bought + i)];
     choice_.cost += step.cost;
     gain += step.gain;
   }
+
   leftTxt_.setText(fmt::format("{}/{}", int(steps_.size()) - bought - count, steps_.size()));
   gainTxt_.setText(std::to_string(gain));
   costTxt_.setText(std::to_string(choice_.cost));

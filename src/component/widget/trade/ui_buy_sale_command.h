@@ -11,7 +11,8 @@
 #include "platform/scene/button.h"
 
 struct SaleStep {
-  int64_t cost = 0, gain = 0;  // gold, and what it brings
+  int64_t cost = 0;  // gold
+  int64_t gain = 0;  // how much the step brings of what is sold
 };
 struct SaleChoice {
   int64_t cost = 0;
@@ -33,7 +34,7 @@ class UIBuySaleCommand : public TopPopup {
 
   std::vector<SaleStep> steps_;
   Handler<Bought()> boughtNow_;
-  std::optional<int> bought_;  // when the slider was set
+  std::optional<int> bought_;  // how many steps were taken when the slider was set
   SaleChoice choice_;
   Handler<bool(const SaleChoice&)> onBuy_;
 

@@ -43,19 +43,20 @@ void UIGoodsPanel::setSubject(const GoodsOffer::Offering& offering) {
   begin();
 }
 
-std::optional<GoodsOffer> UIGoodsPanel::offered() const {
+std::optional<GoodsOffer> UIGoodsPanel::offeredNow() const {
   std::optional<GoodsOffer> now = offering_();
   if (now && now->seller && stock_) now->seller->stock = *stock_;
   return now;
 }
 
 void UIGoodsPanel::begin() {
-  offer_ = offered().value_or(GoodsOffer());
+  offer_ = offeredNow().value_or(GoodsOffer());
   const auto& seller = offer_.seller;
   int title = seller ? 410007 : 1606;  // 购买商品 / 购买道具
   if (isToUse()) title = 5049;         // 使用道具
   setTitle(TextWords::get(title));
   button_.setText(TextWords::get(isToUse() ? Words::use : Words::buy));
+
   UIIcon& shown = UIIcon::on(icon_);
   shown.updateData(offer_.goods);
   shown.writeName(nameTxt_);
@@ -66,22 +67,28 @@ void UIGoodsPanel::begin() {
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));  // 刮奖券 / 现有
   ownImg_.setVisible(!hasCoupons);
   stockTxt_.setVisible(seller.has_value());
+
   const bool canChoose = !seller || !seller->allowed;
   slider_.getPanelRoot().setVisible(canChoose);
-  getPanelRoot().setSize(getPanelRoot().width(), canChoose ? height_ : height_ - slider_.getPanelRoot().height());
+  getPanelRoot().setSize(getPanelRoot().width(),
+                         canChoose ? fullHeight_ : fullHeight_ - slider_.getPanelRoot().height());
+
   slider_.setEnterCount(offer_.mostNow(), offer_.start);
   NodeUtils::setEnable(button_, offer_.mostNow() > 0);
 }
 
 // The player's choice stays, as far as it can be had.
 void UIGoodsPanel::redrawOrClose() {
-  const std::optional<GoodsOffer> now = offered();
+  const std::optional<GoodsOffer> now = offeredNow();
   const RewardItem& goods = offer_.goods;
   if (!now || now->goods.power != goods.power || now->goods.typeid_ != goods.typeid_) return hide();
+
   const int before = offer_.mostNow();
   const int most = now->mostNow();
+
   offer_ = *now;
   drawChoice();
+
   if (most == before) return;
   if (most <= 0) return hide();
   slider_.setMost(most);
@@ -89,7 +96,7 @@ void UIGoodsPanel::redrawOrClose() {
 
 void UIGoodsPanel::onSold(std::optional<int> stock) {
   if (!isOwnAnswer() || !offer_.seller) return redrawOrClose();
-  if (!stock || !offered()) return hide();  // bought, or another seller has come
+  if (!stock || !offeredNow()) return hide();  // bought, or another seller has come
   stock_ = stock;
   begin();
 }
@@ -102,12 +109,14 @@ void UIGoodsPanel::onCount(int count) {
 void UIGoodsPanel::drawChoice() {
   const auto& seller = offer_.seller;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+
   UIIcon::on(icon_).updateData(offer_.goods);
   ownTxt_.setText(std::to_string(seller ? seller->coupons.value_or(gold) : gold));
   countTxt_.setText(std::to_string(count_));
   unitTxt_.setText(std::to_string(offer_.price));
   priceTxt_.setText(std::to_string(offer_.price * count_));
   offerOn(button_, this, &UIGoodsPanel::choice);
+
   if (!seller) return;
   const auto& [stock, allowed, coupons] = *seller;
   // 余量 {} 还可购 {} 次
@@ -116,12 +125,14 @@ void UIGoodsPanel::drawChoice() {
 
 // Coupons pay first. Without a `question` the player has read the price in the popup itself.
 std::optional<Offer> UIGoodsPanel::choice() {
-  const std::optional<GoodsOffer> now = offered();
+  const std::optional<GoodsOffer> now = offeredNow();
   if (!now || count_ <= 0 || now->mostNow() < count_) return {};
+
   const auto& [power, typeId, num] = now->goods;
   const int64_t coupons = now->seller ? now->seller->coupons.value_or(0) : 0;
   const int64_t cost = now->price * count_;
   const int usedUp = isToUse() ? count_ : 0;
+
   return Offer{.of = {power, typeId, coupons},
                .level = count_,
                .gold = std::max<int64_t>(0, cost - coupons),

@@ -12,11 +12,12 @@ class UIGoodsPanel : public BasicPanel {
   static constexpr auto NAME = "UIGoodsPanel";
   explicit UIGoodsPanel(const PanelPlace& place);
   void setSubject(const GoodsOffer::Offering& offering);
-  void onSold(std::optional<int> stock);  // the seller has answered. `stock`: he had fewer, and this is what is left
+  // To be called with the seller's answer. `stock`: he had fewer than the player wanted, and this is what is left.
+  void onSold(std::optional<int> stock);
 
  private:
   bool isToUse() const { return offer_.price == 0; }  // the player has the goods, and isn't to buy them
-  std::optional<GoodsOffer> offered() const;          // now
+  std::optional<GoodsOffer> offeredNow() const;
   void begin();
   void onCount(int count);
   void update() override { redrawOrClose(); }
@@ -27,11 +28,11 @@ class UIGoodsPanel : public BasicPanel {
   void buy(int count);
 
   GoodsOffer::Offering offering_;
-  GoodsOffer offer_;          // as it is shown
-  std::optional<int> stock_;  // how many the seller has left, once he has refused to sell more
+  GoodsOffer offer_;          // the one that is shown
+  std::optional<int> stock_;  // what the seller has left, once he has told it
   int count_ = 1;
 
-  const float height_ = getPanelRoot().height();  // with the slider
+  const float fullHeight_ = getPanelRoot().height();  // with the slider
   Node& icon_ = find("icon");
   Text& nameTxt_ = find("nameTxt");
   Text& infoTxt_ = find("infoTxt");

@@ -10,6 +10,7 @@
 void UIPayPanel::buyMissingAndPay(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);
+
   if (ItemPrices::missingOf(offer->costs).empty()) {
     offer->onYes();
   } else {
@@ -53,6 +54,7 @@ void UIPayPanel::draw(const PayOffer& offer) {
 std::optional<Offer> UIPayPanel::payment() {
   std::optional<PayOffer> now = offering_();
   if (!now) return {};
+
   auto pay = handler(this, [this, onYes = now->onYes] {
     if (onYes()) hide();
   });

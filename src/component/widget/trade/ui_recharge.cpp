@@ -47,13 +47,16 @@ void UIRecharge::showVip() {
   bool isHighest = level >= VipProxy::getMaxVIPLv();
   auto badge = [](int number) { return "VIP" + std::to_string(number); };
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
+
   setText("vip/badge/num", badge(level));
   // 再获{}点VIP经验，即可升至
   setText("vip/line1", isHighest
                            ? TextWords::get(Words::topVip)
                            : TextWords::get(1501, std::max<int64_t>(0, VipProxy::getExperience(level + 1) - has)));
+
   find("vip/next")->setVisible(!isHighest);
   if (isHighest) return;
+
   setText("vip/next/badge/num", badge(level + 1));
   setText("vip/next/line2", TextWords::get(1502) + " ×1");  // 立得VIP礼包
   // 开启VIP / 级的全部特权

@@ -11,7 +11,8 @@
 struct FightLine {
   std::string attacker = {}, attackerLegion = {}, defender = {}, defenderLegion = {};
   std::optional<int64_t> time = {};
-  bool hasWon = false;  // the player or, in a report of others' fights, the attacker
+  // Whether the player has won or, in a report of others' fights, the attacker.
+  bool hasWon = false;
 };
 
 struct FightRow {

@@ -17,10 +17,12 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   constexpr float gap = 8;
   attackersIdle_ = report.attackIdleTeamList;
   defendersIdle_ = report.defendIdleTeamList;
+
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, report.townId);
   setText("head/nameTxt", town.text("stateName", ""));
   setText("head/posTxt", fmt::format("({}，{})", report.x, report.y));
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report.endTime));
+
   bool isTaken = report.result == attackersWon;
   // The winner has no name if players without a legion have taken the town.
   RichText winner(report.winLegionName.empty() && !isTaken ? "守军" : report.winLegionName,
@@ -43,9 +45,11 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   won.setVisible(!rewards.empty());
   ComponentUtils::renderRewards(won, rewards);
   list_.setSize(list_.width(), fullHeight_ - (rewards.empty() ? 0 : won.height() + gap));
+
   std::vector<Pair> pairs(std::max(report.attackTeamList.size(), report.defendTeamList.size()));
   for (size_t i = 0; i < report.attackTeamList.size(); ++i) pairs[i].attacker = report.attackTeamList[i];
   for (size_t i = 0; i < report.defendTeamList.size(); ++i) pairs[i].defender = report.defendTeamList[i];
+
   rows(list_, pairs, &TownReportView::draw);
   list_.jumpToTop();
 }
@@ -54,6 +58,7 @@ void TownReportView::draw(Line& line, const Pair& pair, int index) {
   auto show = [index](Sprite& half, const char* colour, const std::optional<TownFightTeam>& team) {
     half.setVisible(team.has_value());
     if (!team) return;
+
     TextureManager::updateImageView(half, fmt::format("images/newGui9Scale/S9Report{}0{}", colour, index % 2 + 1));
     Text& name = half.find("nameTxt01");
     Text& legion = half.find("nameTxt02");
@@ -61,6 +66,7 @@ void TownReportView::draw(Line& line, const Pair& pair, int index) {
     name.setText(team->playerName);
     legion.setText(team->legionName);
     percent.setText(std::to_string(team->percent) + "%");  // of its men who still stand
+
     ProgressBar& bar = half.find("loadBar/bar");
     bar.setPercent(float(std::clamp(team->percent, 0, 100)));
   };

@@ -27,5 +27,5 @@ class TownReportView : public BasicComponent {
 
   std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;
   ListView& list_ = find("list");
-  const float fullHeight_ = list_.height();  // when there are no rewards above it
+  const float fullHeight_ = list_.height();  // the list's, when there are no rewards above it
 };

@@ -9,10 +9,10 @@ struct WarSide {
   Text& num = root.find("bar/num");
   ProgressBar& bar = root.find("bar/bar");
 
-  void show(const std::string& who, const std::string& whose, int menLeft) {  // in percent
-    name.setText(who);
-    legion.setText(whose);
-    num.setText(std::to_string(menLeft) + "%");
-    bar.setPercent(float(std::clamp(menLeft, 0, 100)));
+  void show(const std::string& playerName, const std::string& legionName, int percentLeft) {  // of his men
+    name.setText(playerName);
+    legion.setText(legionName);
+    num.setText(std::to_string(percentLeft) + "%");
+    bar.setPercent(float(std::clamp(percentLeft, 0, 100)));
   }
 };

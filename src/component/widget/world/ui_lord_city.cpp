@@ -55,16 +55,19 @@ Row UILordCityInfo::config() const { return ConfigDataManager::find(ConfigData::
 void UILordCityInfo::onCityInfoUpdate() {
   setTitle(nameOf(cityId_));
   showLordCity(find("town/cityImg"), config());
+
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   auto named = [](const std::string& name) { return name.empty() ? TextWords::get(Words::none) : name; };
   setText("holdLegion", host ? named(host->hostLegion) : "");
   setText("holdCaptain", host ? named(host->hostCommander) : "");
   setText("childLegion", host ? named(host->viceLegion) : "");
   setText("childCaptain", host ? named(host->viceCommander) : "");
+
   std::string buffs;
   for (Row tip : ConfigDataManager::table(ConfigData::CityTipConfig))
     if (tip.num("groupID") == cityId_) buffs += (buffs.empty() ? "" : "\n") + std::string(tip.text("panelTip"));
   setText("buffTxt", buffs);
+
   showTime();
   showWarning();
 }
@@ -73,11 +76,13 @@ void UILordCityInfo::onCityInfoUpdate() {
 void UILordCityInfo::update() {
   constexpr int patience = 5;  // s
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
+
   bool isOld = !host || (host->isAtTruce() && double(host->startTime) <= GameConfig::run().serverTime);
   if (isOld && Clock::now() - askedAt_ >= patience) {
     askedAt_ = Clock::now();
     proxy<LordCityProxy>().askCity(cityId_);
   }
+
   showTime();
 }
 
@@ -85,8 +90,10 @@ void UILordCityInfo::showTime() {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId_);
   RichLabel& line = RichLabel::on(find("timeTxt"));
+
   if (!isWarOpen()) return line.setString({{{TextWords::get(370101), ColorUtils::wordGrayColor}}});  // 郡城争夺暂未开放
   if (!host) return line.setString({});
+
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
   if (host->isAtTruce() && double(host->startTime) > GameConfig::run().serverTime) {
     // 下次开战：
@@ -111,6 +118,7 @@ void UILordCityInfo::showWarning() {
   int held = LordCityBattleProxy::getTroopCut(cityId_).held;
   constexpr const char* nerfs[] = {"firstNerf", "secondNerf", "thirdNerf"};
   if (std::ranges::count(own, cityId_) > 0 || held < 1 || held > int(std::size(nerfs))) return;
+
   std::string names;
   for (int id : own) names += (names.empty() ? "" : "、") + nameOf(id);
   // 贵盟已占领{}，攻打{}将降低{}
@@ -147,17 +155,19 @@ UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UILordCityVote::onShowHandler() {
-  chosen_ = 0;
+  chosenLegion_ = 0;
   onLordCityVoteUpdate();
 }
 
 void UILordCityVote::onLordCityVoteUpdate() {
   const LordCityVote& vote = proxy<LordCityAffairsProxy>().getVote(cityId_);
   bool hasVoted = vote.legionId > 0;
-  if (hasVoted) chosen_ = vote.legionId;
+  if (hasVoted) chosenLegion_ = vote.legionId;
+
   rows(find("list"), vote.legions, &UILordCityVote::draw);
   setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));  // 已投票 / 投票
   NodeUtils::setEnable(find("voteBtn"), !hasVoted);
+
   find("rewardBtn/dotBg")->setVisible(vote.hasReward());
   setText("rewardBtn/dotBg/num", "1");
 }
@@ -166,13 +176,13 @@ void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
   line.name.setText(info.legionName);
   line.fight.setText(StringUtils::formatNumberByK3(double(info.capacity)));
   line.votes.setText(TextWords::get(370029, info.votes));  // {}票
-  line.chosen.setVisible(info.legionId == chosen_);
+  line.chosen.setVisible(info.legionId == chosenLegion_);
   onTap(line.root, &UILordCityVote::onChoose, info.legionId);
 }
 
 void UILordCityVote::onChoose(int64_t legionId) {
   if (proxy<LordCityAffairsProxy>().getVote(cityId_).legionId > 0) return;
-  chosen_ = chosen_ == legionId ? 0 : legionId;
+  chosenLegion_ = chosenLegion_ == legionId ? 0 : legionId;
   onLordCityVoteUpdate();
 }
 
@@ -180,12 +190,14 @@ void UILordCityVote::onVote() {
   constexpr int leastLevel = 20;
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId_);
-  if (chosen_ == 0) return say(370030);                                   // 请选择一个同盟
+
+  if (chosenLegion_ == 0) return say(370030);                             // 请选择一个同盟
   if (cities.getBattleReadyRemainTime(cityId_) == 0) return say(370071);  // 备战期间才能投票
   if (!host || host->isAtTruce()) return say(370076);                     // 郡城休战中
+
   const int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   if (level < leastLevel) return say(370061);  // 主公20级后才能投票
-  proxy<LordCityAffairsProxy>().vote(cityId_, chosen_);
+  proxy<LordCityAffairsProxy>().vote(cityId_, chosenLegion_);
 }
 
 void UILordCityVote::onReward() {

@@ -6,7 +6,7 @@
 #include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "platform/scene/sprite.h"
 
-void showLordCity(Sprite& picture, const Row& city);  // a row of CityBattleConfig, which also tells its size
+void showLordCity(Sprite& picture, const Row& city);  // `city`: a row of CityBattleConfig
 
 class UILordCityInfo : public BasicPanel {
  public:
@@ -25,7 +25,7 @@ class UILordCityInfo : public BasicPanel {
   void onBattle();
   void onCityInfoUpdate();
   int cityId_ = 0;
-  int64_t askedAt_ = 0;
+  int64_t askedAt_ = 0;  // when the server was last asked about the city
 };
 
 class UILordCityVote : public BasicPanel {
@@ -49,7 +49,7 @@ class UILordCityVote : public BasicPanel {
   void onVote();
   void onReward();
   int cityId_ = 0;
-  int64_t chosen_ = 0;
+  int64_t chosenLegion_ = 0;  // 0: none
 };
 
 class UILordCityReward : public BasicPanel {

@@ -13,6 +13,7 @@ std::string UIShowEarnPanel::titleOf(int cityType) {
 std::string UIShowEarnPanel::linesOf(const std::vector<int>& buffs, int cityType) {
   std::string lines;
   auto add = [&lines](const std::string& line) { lines += (lines.empty() ? "" : "\n") + line; };
+
   for (int id : buffs) {
     Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, id);
     if (cityType == CAMP) add(std::string(buff.text("buffInfo")));

@@ -12,7 +12,7 @@ namespace {
 
 using Power = SoldierDefine;
 
-constexpr double kFullRate = 10000;
+constexpr double kFullRate = 10000;     // 100 %, as the tables tell rates
 constexpr double kArcherFactor = 4.08;  // also applied to what a hero adds, whatever arm he leads
 
 // The arms by their number: what a point of attack is worth, and the role's bonuses for them.
@@ -111,20 +111,20 @@ double attackFactor(int arm) { return armOf(arm).factor; }
 
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind) {
   Bonus sums;
-  for (const TalentInfo& one : talents) {
-    addRules(sums, TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).cells<TalentRule>("armProperty"),
-             kind);
+  for (const TalentInfo& talent : talents) {
+    Row row = TalentProxy::getWarBookUpgradeByIdLv(talent.talentId, talent.talentLv);
+    addRules(sums, row.cells<TalentRule>("armProperty"), kind);
   }
   return sums;
 }
 
 Bonus chancesOf(const HeroInfo& hero) {
   if (hero.heroId <= 0) return {};
-  HeroProxy::Attrs of = HeroProxy::getAttrsPerMan(hero);
-  return {{Power::POWER_hitRate, of[HIT].base},
-          {Power::POWER_dodgeRate, of[DODGE].base},
-          {Power::POWER_critRate, of[CRI].base},
-          {Power::POWER_defRate, of[DEF].base}};
+  HeroProxy::Attrs attrs = HeroProxy::getAttrsPerMan(hero);
+  return {{Power::POWER_hitRate, attrs[HIT].base},
+          {Power::POWER_dodgeRate, attrs[DODGE].base},
+          {Power::POWER_critRate, attrs[CRI].base},
+          {Power::POWER_defRate, attrs[DEF].base}};
 }
 
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront) {
@@ -141,6 +141,7 @@ SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus>
                           const std::map<int, int>& formations) {
   SoldierPowerList list{};
   if (!kind) return list;
+
   int arm = kind.num("type");
   for (int id = 1; id <= Power::TOTAL_FIGHT_POWER; ++id) list[size_t(id)] = role(id);
   add(list, {{Power::POWER_hpMax, kind.num("hpmax")},
@@ -166,25 +167,25 @@ SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus>
   return list;
 }
 
-double fightOf(const SoldierPowerList& of, int arm) {
-  return (of[Power::POWER_wreck] + of[Power::POWER_defend]) / 10 +
-         (of[Power::POWER_critdam] + of[Power::POWER_tenacity]) * 10 +
-         (of[Power::POWER_damHurt] + of[Power::POWER_damArmor] + of[Power::POWER_atk]) * 0.5 * armOf(arm).factor +
-         (of[Power::POWER_hitRate] + of[Power::POWER_dodgeRate] + of[Power::POWER_critRate] +
-          of[Power::POWER_defRate]) /
-             100 +
-         of[Power::POWER_hp] * 0.1;
+// How much each attribute counts, here and below, is a rule of the game.
+double fightOf(const SoldierPowerList& powers, int arm) {
+  auto sum = [&powers](auto... attributes) { return (... + powers[attributes]); };
+  return sum(Power::POWER_wreck, Power::POWER_defend) / 10 + sum(Power::POWER_critdam, Power::POWER_tenacity) * 10 +
+         sum(Power::POWER_damHurt, Power::POWER_damArmor, Power::POWER_atk) * 0.5 * armOf(arm).factor +
+         sum(Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate, Power::POWER_defRate) / 100 +
+         powers[Power::POWER_hp] * 0.1;
 }
 
 double fightPerMan(const HeroInfo& hero) {
   if (hero.heroId <= 0) return 0;
-  HeroProxy::Attrs of = HeroProxy::getAttrsPerMan(hero);  // in hundredths
-  double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
-  each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * kArcherFactor;
+  HeroProxy::Attrs attrs = HeroProxy::getAttrsPerMan(hero);  // in hundredths
+  double each = (attrs[HIT].base + attrs[DODGE].base + attrs[DEF].base + attrs[CRI].base) / 100;
+  each += std::floor(attrs[HP].base / 100) * 0.1 + std::floor(attrs[ATK].base / 100) * 0.5 * kArcherFactor;
+
   for (const StrategicsInfo& art : hero.strategicsInfo) {
-    each += ConfigDataManager::find(ConfigData::StrategicsLvConfig,
-                                    {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}})
-                .num("fightValue");
+    Row row = ConfigDataManager::find(ConfigData::StrategicsLvConfig,
+                                      {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}});
+    each += row.num("fightValue");
   }
   return each;
 }
@@ -224,13 +225,14 @@ TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::fun
   constexpr int noPostYet = 0;
   std::vector<std::pair<double, TeamSlot>> stacks;
   for (auto [typeId, num] : soldiers) {
-    double one = worth(typeId);
-    auto offer = [&, one](int men) {
-      if (men > 0) stacks.push_back({one * men, {noPostYet, typeId, men}});
+    double worthOfOne = worth(typeId);
+    auto offer = [&, worthOfOne](int men) {
+      if (men > 0) stacks.push_back({worthOfOne * men, {noPostYet, typeId, men}});
     };
     for (int i = 0; i < std::min(num / cap, Team::POSTS); ++i) offer(cap);
     offer(num % cap);
   }
+
   std::ranges::stable_sort(stacks, std::greater(), [](const auto& stack) { return stack.first; });
   TeamSlots best;
   for (size_t i = 0; i < std::min<size_t>(stacks.size(), Team::POSTS); ++i) best.push_back(stacks[i].second);

@@ -20,14 +20,14 @@ SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus>
                           const std::map<int, int>& formations);
 double fightOf(const SoldierPowerList& powers, int arm);
 double attackFactor(int arm);  // what a point of attack is worth: some arms hit many at once
-Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);  // of the player's own talents
-Bonus chancesOf(const HeroInfo& hero);  // how often his men hit, evade, strike critically and resist that
+Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);  // what the player's own talents give this kind
+Bonus chancesOf(const HeroInfo& hero);  // how often his men hit, evade, strike critically and resist such strikes
 // What a hero's talents give soldiers of this kind at any post of his team. Some reach only those who stand in front.
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
-// What a hero adds to the fighting power for each man that his post can hold.
+// What a hero, a post's treasures and an adviser add to the fighting power for each man that the post can hold.
 double fightPerMan(const HeroInfo& hero);
-double fightPerMan(const std::map<int, int64_t>& treasureAttrs);  // what a post's treasures add
+double fightPerMan(const std::map<int, int64_t>& treasureAttrs);
 double fightPerMan(int adviserType, int stars);
 
 // Splits the soldiers into stacks as large as a post holds (`cap`), and takes the best six.

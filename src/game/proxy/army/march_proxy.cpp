@@ -14,6 +14,26 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  ATTACK_OR_GATHER = 80001,
+  TEAMS_CHANGED = 80003,
+  SPEED_UP_OR_CALL_HOME = 80004,
+  MOVE_CITY = 80005,
+  MOVE_CITY_ANYWHERE = 80011,  // by an item, to a place that the server chooses
+  ASK_MARCH_TIME = 80012,
+  STATION = 80013,
+  CHOOSE_DEFENDER = 80014,
+  RETREAT = 80017,
+  ATTACKS_COUNTED = 80018,  // those of the player on others
+  ASK_FOR_DEFENDER = 80019,
+  CITY_MOVED = 80020,
+  TEAM_GONE = 80103,
+  TEAM_CHANGED = 80104,
+  ATTACK_ENDED = 80107,     // one on the player's city
+  ATTACKS_CHANGED = 80108,  // likewise
+};
+
 struct MarchSnapshot {
   std::vector<TaskTeamInfo> list;
   std::vector<BeAttackInfo> infos;
@@ -70,28 +90,30 @@ constexpr int64_t kNewsDelay = 3;  // s that news takes on a slow link. A team's
 MarchProxy::MarchProxy() {
   auto ownMarches = [this] { return getMarchCount(); };
   proxy<RedPointProxy>().addCounter(RedPointType::TEAM, handler(this, ownMarches));
-  onGranted<80003>([this](const TeamList& push) {
+
+  onGranted<TEAMS_CHANGED>([this](const TeamList& push) {
     for (const TaskTeamInfo& team : push.list) setTeam(team);
     onTeamsChanged();
   });
-  onGranted<80104>([this](const TeamChange& push) {
+  onGranted<TEAM_CHANGED>([this](const TeamChange& push) {
     setTeam(push.taskTeamInfo);
     onTeamsChanged();
   });
-  onGranted<80103>([this](const TeamIdAnswer& push) {
+  onGranted<TEAM_GONE>([this](const TeamIdAnswer& push) {
     removeTeam(push.id);
     onTeamsChanged();
   });
-  onGranted<80017>([this](const TeamIdAnswer& answer) {
+  onGranted<RETREAT>([this](const TeamIdAnswer& answer) {
     if (TaskTeamInfo* team = lookUp(teams_, answer.id)) team->type = March::RETURN;
     onTeamsChanged();
   });
-  onGranted<80019>([this](const TeamIdAnswer& answer) {
+
+  onGranted<ASK_FOR_DEFENDER>([this](const TeamIdAnswer& answer) {
     for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : TaskTeamInfo::STANDS_BY;
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });
   // The request chooses a guest or, if he defends the city already, lets him rest. The player must see at once which.
-  onGranted<80014>([this](const ResultAnswer&, const WhichOne& asked) {
+  onGranted<CHOOSE_DEFENDER>([this](const ResultAnswer&, const WhichOne& asked) {
     for (auto& [id, team] : teams_) {
       const bool isChosen = id == asked.id && team.state != TaskTeamInfo::DEFENDS_CITY;
       team.state = isChosen ? TaskTeamInfo::DEFENDS_CITY : TaskTeamInfo::STANDS_BY;
@@ -99,24 +121,27 @@ MarchProxy::MarchProxy() {
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
     askForDefender();
   });
-  onGranted<80012>([](const MarchTime& answer, const WorldTile& asked) {
+
+  onGranted<ASK_MARCH_TIME>([](const MarchTime& answer, const WorldTile& asked) {
     MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, {answer.time, asked});
   });
-  onGranted<80001>([] { MsgCenter::sendNotification(AppEvent::MARCH_ATTACKS); });
-  onGranted<80013>([] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED); });
-  onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
+  onGranted<ATTACK_OR_GATHER>([] { MsgCenter::sendNotification(AppEvent::MARCH_ATTACKS); });
+  onGranted<STATION>([] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED); });
+  onGranted<ATTACKS_COUNTED>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
+
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
-  onGranted<80005>(&MarchProxy::onMovedByPlayer);
-  onGranted<80011>([this] { clearAttackList(); });  // moved by an item, to a place that the server chose
-  onMessage<80020>(&MarchProxy::onMovedByServer);
-  onMessage<80107>([this](const AttackEnd& push) {
+  onGranted<MOVE_CITY>(&MarchProxy::onMovedByPlayer);
+  onGranted<MOVE_CITY_ANYWHERE>([this] { clearAttackList(); });
+  onMessage<CITY_MOVED>(&MarchProxy::onMovedByServer);
+
+  onMessage<ATTACK_ENDED>([this](const AttackEnd& push) {
     if (push.rs == AttackEnd::ALL) return clearAttackList();
     if (push.rs != AttackEnd::ONE) return;
     attacks_.erase(push.key);
     removeRemainTime(attackKey(push.key));
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
   });
-  onMessage<80108>([this](const AttackList& push) {
+  onMessage<ATTACKS_CHANGED>([this](const AttackList& push) {
     for (const BeAttackInfo& attack : push.infos) setAttack(attack);
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
   });
@@ -133,6 +158,7 @@ void MarchProxy::initSyncData(const Message& snapshot) {
   for (const BeAttackInfo& attack : login.infos) setAttack(attack);
   quitAttackTimes_ = login.attackTimes;
   attackPlayerTimes_ = login.attackPlayerTimes;
+
   onTeamsChanged();
   MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
 }
@@ -148,7 +174,7 @@ void MarchProxy::resetAttr() {
 
 void MarchProxy::setTeam(const TaskTeamInfo& team) {
   teams_.insert_or_assign(team.id, team);
-  const int64_t left = int64_t(team.totalTime) - team.alreadyTime;
+  const int64_t left = int64_t(team.totalTime) - team.alreadyTime;  // seconds, or what is still to be gathered
   int64_t seconds = left;
   if (team.type == March::GATHER) seconds = team.product > 0 ? left / team.product : 0;
   pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + kNewsDelay : 0);
@@ -165,7 +191,7 @@ void MarchProxy::onTeamsChanged() {
   proxy<RedPointProxy>().check(RedPointType::TEAM);
 }
 
-void MarchProxy::askForDefender() { look<80019>(); }
+void MarchProxy::askForDefender() { look<ASK_FOR_DEFENDER>(); }
 
 std::vector<TaskTeamInfo> MarchProxy::getSelfTaskTeamInfo() const {
   std::vector<TaskTeamInfo> own;
@@ -199,28 +225,30 @@ bool MarchProxy::isTurning(int64_t id) const {
 }
 
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
+  // For a team that gathers, totalTime is the amount for which it came.
   return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0,
                              std::max<int64_t>(0, team.load));
 }
 
-void MarchProxy::askMarchTime(WorldTile tile) const { look<80012>(tile); }
+void MarchProxy::askMarchTime(WorldTile tile) const { look<ASK_MARCH_TIME>(tile); }
 
 bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
-  return ask<80001>(Attack{team, tile.x, tile.y, force});
+  return ask<ATTACK_OR_GATHER>(Attack{team, tile.x, tile.y, force});
 }
 
-bool MarchProxy::station(const TeamSlots& team, WorldTile tile) { return ask<80013>(Station{team, tile.x, tile.y}); }
+bool MarchProxy::station(const TeamSlots& team, WorldTile tile) { return ask<STATION>(Station{team, tile.x, tile.y}); }
 
 // Both are the same request: the server goes by what the team is doing.
-bool MarchProxy::speedUp(int64_t id) { return ask<80004>(WhichOne{id}); }
-bool MarchProxy::callHome(int64_t id) { return ask<80004>(WhichOne{id}); }
-bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }
-bool MarchProxy::defendCity(int64_t id) { return ask<80014>(WhichOne{id}); }
+bool MarchProxy::speedUp(int64_t id) { return ask<SPEED_UP_OR_CALL_HOME>(WhichOne{id}); }
+bool MarchProxy::callHome(int64_t id) { return ask<SPEED_UP_OR_CALL_HOME>(WhichOne{id}); }
+bool MarchProxy::retreat(int64_t id) { return ask<RETREAT>(WhichOne{id}); }
+bool MarchProxy::defendCity(int64_t id) { return ask<CHOOSE_DEFENDER>(WhichOne{id}); }
 
 bool MarchProxy::isStillThere(const TeamOpen& target) const {
   const auto& world = proxy<WorldProxy>();
   if (!target.owner.isZero()) return world.ownerOf(target.tile) == target.owner;
   WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
+
   // A war whose end the map doesn't tell counts as going on.
   auto lasts = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
   if (const auto& town = place.townInfo) {
@@ -281,10 +309,11 @@ void MarchProxy::clearAttackList() {
 
 // The server tells of the teams anew, perhaps before this answer: those that begin or end at the new place are news.
 void MarchProxy::onMovedByPlayer(const WorldTile& home) {
-  std::vector<int64_t> before;
+  std::vector<int64_t> outdated;
   for (const auto& [id, team] : teams_)
-    if (WorldTile{team.x, team.y} != home && WorldTile{team.startx, team.starty} != home) before.push_back(id);
-  for (int64_t id : before) removeTeam(id);
+    if (WorldTile{team.x, team.y} != home && WorldTile{team.startx, team.starty} != home) outdated.push_back(id);
+  for (int64_t id : outdated) removeTeam(id);
+
   clearAttackList();
   onTeamsChanged();
 }

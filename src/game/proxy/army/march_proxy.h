@@ -11,8 +11,8 @@ enum class March {
   RETURN,
   GATHER,
   GO_HELP,     // on the way to an ally's city
-  HELP_OTHER,  // stands by there
-  HELP_ME,     // another player's team in this city
+  HELP_OTHER,  // stands by in an ally's city
+  HELP_ME,     // another player's team, which stands by in this city
   LEGION_FIGHT,
   IMPERIAL_FIGHT,
 };
@@ -29,18 +29,20 @@ enum class MarchTarget {
 
 // One team away from home. CheckTeamModule shows it.
 struct TaskTeamInfo {
-  static constexpr int DEFENDS_CITY = 1, STANDS_BY = 2;  // of `state`
+  static constexpr int DEFENDS_CITY = 1, STANDS_BY = 2;  // values of `state`
   int64_t id = 0;
   March type{};
   MarchTarget targetType{};
   int x = 0, y = 0, startx = 0, starty = 0;
-  std::string name;      // of the target
-  int level = 0;         // of the target; below 0: it has none
-  int loyaltyCount = 0;  // how rich a resource point is, which its name shows by its colour
-  int icon = 0;          // of a guest's team: its owner's head
+  std::string name;      // the target's name
+  int level = 0;         // the target's level; below 0: it has none
+  int loyaltyCount = 0;  // how rich a resource point is: the colour of its name shows it
+  int icon = 0;          // the head picture of the guest whose team it is
   Id playerId;
-  int totalTime = 0, alreadyTime = 0;  // seconds; of a gathering team, what it came to gather and has gathered
-  int product = 0;                     // gathered in a second
+  // How many seconds the march takes, and how many have passed. For a team that gathers: how much it came for, and how
+  // much it has.
+  int totalTime = 0, alreadyTime = 0;
+  int product = 0;  // how much the team gathers in a second
   int64_t load = 0;
   int state = 0;
   TeamSlots fightInfos;
@@ -59,12 +61,14 @@ struct TaskTeamInfo {
 // An attack on the city.
 struct BeAttackInfo {
   int64_t key = 0;
-  int time = 0, totalTime = 0;  // seconds until it lands, and of the whole way
-  std::string name;             // of the attacker, as the next three
+  int time = 0, totalTime = 0;  // seconds until the attack lands, and those of its whole way
+  // The attacker.
+  std::string name;
   int level = 0, iconId = 0;
   Id playerId;
-  int id = 0;        // the attacked resource point, of ResourcePointConfig; 0: the city
-  int x = 0, y = 0;  // where that lies
+  // What is attacked, and where it lies: a resource point, by its row in ResourcePointConfig, or the city itself (0).
+  int id = 0;
+  int x = 0, y = 0;
   FIELDS(key, time, totalTime, name, level, iconId, playerId, id, x, y)
 };
 
@@ -72,13 +76,15 @@ struct BeAttackInfo {
 struct TeamOpen {
   enum class Target { NONE, WORLD, TOWN, EMPEROR_CITY } target{};
   WorldTile tile = {};
-  Id owner = {};                  // of a city that the map shows
+  Id owner = {};                  // the owner of a city that the map shows
   std::string otherCityStr = {};  // the target's name
-  bool force = false;             // even a player under protection
-  bool isPlayerRes = false;       // another player's resource point
-  std::string legionName = {};    // of the target's owner
-  int subBattleType = 0;          // of a fight over a resource point (WorldProxy::getSubBattleType); 0: another target
-  int marchTime = 0;              // seconds; of an attack in a war that may end before the team is there
+  bool force = false;             // the team attacks even a player under protection
+  bool isPlayerRes = false;       // the target is another player's resource point
+  std::string legionName = {};    // the legion of the target's owner
+  // The kind of a fight over a resource point (WorldProxy::getSubBattleType); 0: the target is something else.
+  int subBattleType = 0;
+  // How many seconds the way takes. Set only for an attack in a war that may end before the team is there.
+  int marchTime = 0;
 
   bool isOnMap() const { return target != Target::NONE; }
 };
@@ -91,7 +97,7 @@ struct MarchTime {
 
 namespace AppEvent {
 inline constexpr Event<> TASK_TEAM_INFO_UPDATE;
-inline constexpr Event<> PROXY_TEAM_BEATTACTION;      // attacks on the city
+inline constexpr Event<> PROXY_TEAM_BEATTACTION;      // the attacks on the city have changed
 inline constexpr Event<MarchTime> MARCH_TIME_UPDATE;  // the answer to askMarchTime
 inline constexpr Event<> MARCH_STATIONED;             // a garrison is on its way
 inline constexpr Event<> MARCH_ATTACKS;               // an attack is on its way
@@ -103,39 +109,42 @@ class MarchProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // Teams away from home, and guests. Oldest first.
+  // All teams away from home and all guests, the oldest first.
   const std::map<int64_t, TaskTeamInfo>& getTaskTeamInfo() const { return teams_; }
   std::vector<TaskTeamInfo> getSelfTaskTeamInfo() const;
   std::vector<TaskTeamInfo> getBeStationInfo() const;  // guests
   const TaskTeamInfo* find(int64_t id) const;
   int getMarchCount() const;
-  int getTroopCount() const;  // how many may be away at once
+  int getTroopCount() const;  // how many teams may be away at once
   bool isMarchLimitReached() const { return getMarchCount() >= getTroopCount(); }
-  int64_t getMarchRemainTime(int64_t id) const;  // seconds until it arrives, or has gathered all
-  // Whether the server may have sent the team on already, with the news still on its way here. speedUp() would then
-  // call it home, and callHome() would speed it up, for gold.
+  int64_t getMarchRemainTime(int64_t id) const;  // seconds until the team arrives, or has gathered all
+  // Whether the team may have arrived and been sent on already, while the news of it is still on its way here. speedUp()
+  // would then call it home, and callHome() would speed it up, for gold.
   bool isTurning(int64_t id) const;
-  int64_t getGathered(const TaskTeamInfo& team) const;  // so far, of its load
+  int64_t getGathered(const TaskTeamInfo& team) const;  // how much the team has gathered so far
 
   void askMarchTime(WorldTile tile) const;
   // Such requests go one at a time: false while an earlier one has no answer.
   bool attack(const TeamSlots& team, WorldTile tile, bool force = false);  // force: even a player under protection
   bool station(const TeamSlots& team, WorldTile tile);
-  bool speedUp(int64_t id);     // arrives at once, for gold
-  bool callHome(int64_t id);    // a team that stands or gathers
-  bool retreat(int64_t id);     // turns back on its way
-  bool defendCity(int64_t id);  // lets a guest's team defend the city, or no longer
-  void askForDefender();        // asks which team defends the city; TASK_TEAM_INFO_UPDATE follows
-  // These go by what the map tells now: while a team is prepared a point may change hands, a city move, a war end.
-  bool isTeammateRes(const TeamOpen& target) const;  // held by a team of his own or by his legion
+  bool speedUp(int64_t id);   // the team arrives at once, for gold
+  bool callHome(int64_t id);  // for a team that stands by or gathers
+  bool retreat(int64_t id);   // for a team that is still on its way
+  // Lets a guest's team defend the city or, if it does so already, only stand by.
+  bool defendCity(int64_t id);
+  void askForDefender();  // asks which team defends the city; TASK_TEAM_INFO_UPDATE follows
+
+  // These go by what the map shows now: while the player prepares a team, a point may change hands, a city may move, or
+  // a war may end.
+  bool isTeammateRes(const TeamOpen& target) const;  // a team of the player or his legion holds it
   bool isStillThere(const TeamOpen& target) const;
-  bool comesInTime(const TeamSlots& team, const TeamOpen& target) const;  // before the war there ends
+  bool comesInTime(const TeamSlots& team, const TeamOpen& target) const;  // it arrives before the war there ends
 
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;
   int64_t getAttackRemainTime(int64_t key) const;
   bool hadBeingAttacked();                                     // true once for each new attack
-  int getQuitAttackTimes() const { return quitAttackTimes_; }  // suffered while the player was away
+  int getQuitAttackTimes() const { return quitAttackTimes_; }  // how many came while the player was away
   void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
   int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
 
@@ -153,6 +162,6 @@ class MarchProxy final : public BasicProxy {
 
   std::map<int64_t, TaskTeamInfo> teams_;
   std::map<int64_t, BeAttackInfo> attacks_;
-  std::set<int64_t> announced_;
+  std::set<int64_t> announced_;  // the attacks for which hadBeingAttacked was true
   int quitAttackTimes_ = 0, attackPlayerTimes_ = 0;
 };

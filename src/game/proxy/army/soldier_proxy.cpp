@@ -9,6 +9,9 @@
 
 namespace {
 
+// What the server tells by itself, and what it is asked.
+enum Command { WOUNDED_CHANGED = 40001, HEAL = 40002 };
+
 struct ArmySnapshot {
   std::vector<SoldierInfo> soldierList;
   std::vector<WoundedSoldierInfo> soldiers;
@@ -23,8 +26,8 @@ struct HealRequest {
 
 SoldierProxy::SoldierProxy() {
   proxy<RedPointProxy>().addCounter(RedPointType::TEAM, handler(this, [this] { return int(wounded_.size()); }));
-  onGranted<40001>(&SoldierProxy::onBadSolidersListResp);
-  onGranted<40002>(&SoldierProxy::onBadSolidersListResp);
+  onGranted<WOUNDED_CHANGED>(&SoldierProxy::onBadSolidersListResp);
+  onGranted<HEAL>(&SoldierProxy::onBadSolidersListResp);
 }
 
 void SoldierProxy::initSyncData(const Message& snapshot) {
@@ -55,11 +58,12 @@ std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team
   std::map<int, int> left = soldiers_.all();
   for (const TeamSlot& slot : team)
     if (int* num = lookUp(left, slot.typeid_); num && slot.isSoldiers()) *num -= slot.num;
+
   std::vector<SoldierInfo> free;
   for (auto [typeId, num] : left)
     if (num > 0) free.push_back({typeId, num});
-  std::ranges::stable_sort(free, {}, [](const SoldierInfo& one) {
-    return ConfigDataManager::find(ConfigData::ArmKindsConfig, one.typeid_).num("sort");
+  std::ranges::stable_sort(free, {}, [](const SoldierInfo& soldier) {
+    return ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier.typeid_).num("sort");
   });
   if (free.empty()) say(soldiers_.all().empty() ? Words::noSoldiers : 710);  // 没有空闲的士兵
   return free;
@@ -72,7 +76,7 @@ void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
   MsgCenter::sendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);
 }
 
-bool SoldierProxy::heal(int typeId, HealFor price) { return ask<40002>(HealRequest{typeId, int(price)}); }
+bool SoldierProxy::heal(int typeId, HealFor price) { return ask<HEAL>(HealRequest{typeId, int(price)}); }
 
 int SoldierProxy::getModelId(int typeId) {
   int model = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("model");

@@ -11,8 +11,8 @@ struct SoldierInfo {
 };
 struct WoundedSoldierInfo {
   int typeid_ = 0, num = 0;
-  int repairMoney = 0;  // gold that it costs to heal all of them
-  int repairCrys = 0;   // or silver
+  int repairMoney = 0;  // how much gold it costs to heal all of them
+  int repairCrys = 0;   // or how much silver
   FIELDS(typeid_, num, repairMoney, repairCrys)
 };
 
@@ -28,7 +28,7 @@ class SoldierProxy final : public BasicProxy {
   void resetAttr() override;
 
   int getSoldierCountById(int typeId) const { return soldiers_.of(typeId); }
-  const std::map<int, int>& getTotalSoldierList() const { return soldiers_.all(); }  // counts by kind
+  const std::map<int, int>& getTotalSoldierList() const { return soldiers_.all(); }  // how many there are of each kind
   void updateSoldiersList(const std::vector<SoldierInfo>& infos);
 
   // The soldiers who are left when the team has its men, the best kinds first. Tells the player when nobody is left.
@@ -36,7 +36,7 @@ class SoldierProxy final : public BasicProxy {
 
   const std::vector<WoundedSoldierInfo>& getBadSoldiersList() const { return wounded_; }
   enum class HealFor { GOLD = 1, SILVER };
-  bool heal(int typeId, HealFor price);  // 0: all of them
+  bool heal(int typeId, HealFor price);  // typeId 0: the wounded of all kinds
 
   static int getModelId(int typeId);
 

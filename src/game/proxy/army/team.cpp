@@ -22,10 +22,12 @@ void Team::update(const TeamSlots& slots) {
   for (int post = 1; post <= POSTS; ++post) posts_[size_t(post) - 1] = {post};
   for (const TeamSlot& slot : slots)
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);
+
   const TeamSlot* adviser = adviserOf(slots);
-  const Id leads = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
-  if (leads != adviser_) calledUp_ = 0;
-  adviser_ = leads;
+  const Id leader = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
+  if (leader != adviser_) calledUp_ = 0;
+  adviser_ = leader;
+
   if (withoutHeroes) cutToCap();  // the slots may come from a team with heroes, whose posts hold more
 }
 
@@ -60,26 +62,29 @@ TeamSlots Team::slots() const {
 Id Team::adviser() const { return proxy<ConsigliereProxy>().getInfoById(adviser_) ? adviser_ : Id{}; }
 
 int Team::capUnder(Id adviser) const {
-  int heroes = withoutHeroes ? proxy<HeroProxy>().getHerosCommand() : 0;
-  return std::max(0, proxy<TroopPowerProxy>().getPostCap(adviser) - heroes);
+  int menOfHeroes = withoutHeroes ? proxy<HeroProxy>().getHerosCommand() : 0;
+  return std::max(0, proxy<TroopPowerProxy>().getPostCap(adviser) - menOfHeroes);
 }
 
 void Team::changeAdviser(Id id) {
   const auto& advisers = proxy<ConsigliereProxy>();
   int capAlone = capUnder({});
-  int more = advisers.getAdviserCommand(id);
+  int menOfAdviser = advisers.getAdviserCommand(id);  // at each post; 0: nobody leads the team now
   std::map<int, int> free;
   for (const TeamSlot& slot : posts_) free[slot.typeid_] = proxy<SoldierProxy>().getSoldierCountById(slot.typeid_);
+
   for (TeamSlot& slot : posts_) {
     if (!slot.isFilled()) continue;
-    int wanted = std::clamp(slot.num - calledUp_ + more, 1, std::max(1, capAlone + more));
-    if (more == 0 && slot.num >= capAlone) wanted = capAlone;  // a full post stays full when the adviser goes
+    int wanted = std::clamp(slot.num - calledUp_ + menOfAdviser, 1, std::max(1, capAlone + menOfAdviser));
+    if (menOfAdviser == 0 && slot.num >= capAlone) wanted = capAlone;  // a full post stays full when the adviser goes
+
     int& left = free[slot.typeid_];
     int num = std::min(wanted, left);
     left -= num;
     put({slot.post, slot.typeid_, num});
   }
-  calledUp_ = more;
+
+  calledUp_ = menOfAdviser;
   adviser_ = id;
 }
 
@@ -95,11 +100,13 @@ Team::Sums Team::sums() const {
   const auto& power = proxy<TroopPowerProxy>();
   const auto& advisers = proxy<ConsigliereProxy>();
   std::vector<int> open = power.getTroopsOpenPosList();
+
   Sums all;
   all.maxMen = int64_t(cap()) * int64_t(open.size());
   all.firstAttack = advisers.getAdviserFirstnum(adviser_);  // without heroes, his alone counts
   if (!withoutHeroes)
     all.firstAttack += power.getTotalFirstnum() + proxy<RoleProxy>().getRoleAttrInt(SoldierDefine::POWER_initiative);
+
   for (const TeamSlot& slot : posts_) {
     // An open post counts even without soldiers, for its hero and his treasures.
     if (!slot.isFilled() && std::ranges::find(open, slot.post) == open.end()) continue;
@@ -107,10 +114,11 @@ Team::Sums Team::sums() const {
     all.men += slot.num;
     all.load += power.getOneSoldierWeightById(slot.typeid_) * slot.num;
     if (slot.isFilled()) {
-      all.food +=
-          int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
+      int foodOfMan = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed");
+      all.food += int64_t(foodOfMan) * slot.num;
     }
   }
+
   all.fight = std::floor(all.fight);  // the player reads whole points
   all.food += all.food * proxy<SeasonsProxy>().getSeasonConfigData().num("marchFood", 0) / 100;
   return all;

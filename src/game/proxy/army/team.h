@@ -18,33 +18,34 @@ class Team {
 
   Team() = default;
   explicit Team(const TeamSlots& slots) { set(slots); }
-  void set(const TeamSlots& slots);     // the adviser too, if the player has him
-  void update(const TeamSlots& slots);  // the same team, after some have left it
+  void set(const TeamSlots& slots);     // takes over another team, its adviser too if the player has him
+  void update(const TeamSlots& slots);  // takes over the same team after some have left it
 
   const TeamSlot& at(int post) const { return posts_.at(size_t(post) - 1); }
-  void put(const TeamSlot& slot);  // 0 men empty it
+  void put(const TeamSlot& slot);  // fills its post; 0 men empty it
   void swap(int post, int other);
-  bool isEmpty() const;     // no soldiers: the adviser alone is no team
+  bool isEmpty() const;     // it has no soldiers: an adviser alone is no team
   TeamSlots slots() const;  // the filled posts, then the adviser
   TeamSlots posts() const { return {posts_.begin(), posts_.end()}; }
 
-  bool withoutHeroes = false;  // for fights that no hero may join: posts then lack the men whom the heroes command
+  // For fights that no hero may join. Each post then holds fewer men: those whom the heroes command stay at home.
+  bool withoutHeroes = false;
 
   // The adviser makes room for more men at every post. Taking him out sends them home; putting one in calls up as many
   // as are free.
   Id adviser() const;
   void changeAdviser(Id id);
-  int cap() const { return capUnder(adviser_); }  // men that a post holds
+  int cap() const { return capUnder(adviser_); }  // how many men a post holds
 
   // The best teams that the soldiers in the city can form, with the best free adviser.
   enum class Best { FIGHT, LOAD };
   void fill(Best best);
 
   struct Sums {
-    int64_t men = 0, maxMen = 0;  // in the team, and how many the open posts hold
+    int64_t men = 0, maxMen = 0;  // maxMen: as many as all open posts hold
     double fight = 0;
     int64_t load = 0;
-    int64_t food = 0;  // what they eat on a march
+    int64_t food = 0;  // what the men eat on a march
     int firstAttack = 0;
   };
   Sums sums() const;
@@ -55,5 +56,5 @@ class Team {
 
   std::array<TeamSlot, POSTS> posts_{{{1}, {2}, {3}, {4}, {5}, {6}}};
   Id adviser_;
-  int calledUp_ = 0;  // men that the last change of advisers has added to a post
+  int calledUp_ = 0;  // how many men the last change of advisers has brought each post
 };

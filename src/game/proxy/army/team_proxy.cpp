@@ -11,6 +11,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { SAVE_TEAM = 70001, SAVE_PRESET = 70002, RENAME_PRESET = 70003 };
+
 constexpr std::string_view kLordCityKey = "lordcity_attack_team";
 
 struct TeamsSnapshot {
@@ -48,27 +51,29 @@ Id freeAdviser(const TeamSlot& wanted, TeamProxy::Adviser which) {
   const AdviserInfo* same = advisers.getInfoById(wanted.adviserId);
   if (same && same->pos == 0) return same->id;
   if (which == TeamProxy::Adviser::AS_CHOSEN) return {};
-  for (const auto& [id, one] : advisers.getAdvisers())
-    if (one.typeId == wanted.typeid_ && one.lv == wanted.adviserLv && one.pos == 0) return id;
+
+  for (const auto& [id, adviser] : advisers.getAdvisers())
+    if (adviser.typeId == wanted.typeid_ && adviser.lv == wanted.adviserLv && adviser.pos == 0) return id;
   return {};
 }
 
 }  // namespace
 
 TeamProxy::TeamProxy() {
-  onGranted<70001>([this](const SaveAnswer& answer, const SaveRequest& asked) {
+  onGranted<SAVE_TEAM>([this](const SaveAnswer& answer, const SaveRequest& asked) {
     teams_[SavedTeam(asked.info.type)] = asked.info.members_;  // the answer needn't repeat it
     for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
     say(785);  // 保存成功
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam(asked.info.type));
   });
-  onGranted<70002>([this](const PresetAnswer& answer, const PresetRequest& asked) {
+
+  onGranted<SAVE_PRESET>([this](const PresetAnswer& answer, const PresetRequest& asked) {
     say(785);                                                             // 保存成功
     presets_[asked.info.type] = answer.info ? *answer.info : asked.info;  // the server needn't repeat the team
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, asked.info.type);
   });
-  onGranted<70003>([this](const ResultAnswer&, const RenameRequest& asked) {
+  onGranted<RENAME_PRESET>([this](const ResultAnswer&, const RenameRequest& asked) {
     say(783);  // 改名成功
     TeamInfo* preset = lookUp(presets_, asked.type);
     if (!preset) return;
@@ -95,6 +100,7 @@ TeamSlots TeamProxy::setCheckExample(TeamSlots members, Adviser which) {
   Id leader = adviser ? freeAdviser(*adviser, which) : Id{};
   int cap = proxy<TroopPowerProxy>().getPostCap(leader);
   std::map<int, int> free = proxy<SoldierProxy>().getTotalSoldierList();
+
   TeamSlots team;
   for (TeamSlot slot : members) {
     if (!slot.isSoldiers()) continue;
@@ -103,6 +109,7 @@ TeamSlots TeamProxy::setCheckExample(TeamSlots members, Adviser which) {
     left -= slot.num;
     if (slot.num > 0) team.push_back(slot);
   }
+
   if (const AdviserInfo* one = proxy<ConsigliereProxy>().getInfoById(leader))
     team.push_back({TeamSlot::ADVISER, one->typeId, 1, one->id, one->lv});
   return team;
@@ -122,7 +129,7 @@ bool TeamProxy::isSaved(SavedTeam type) const {
 }
 
 bool TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
-  return ask<70001>(SaveRequest{{int(type), {}, members}, fight});
+  return ask<SAVE_TEAM>(SaveRequest{{int(type), {}, members}, fight});
 }
 
 bool TeamProxy::isPve(int battleType) {
@@ -147,8 +154,11 @@ TeamSlots TeamProxy::getPreset(int number) const {
   return preset ? setCheckExample(preset->members_, Adviser::AS_CHOSEN) : TeamSlots{};
 }
 
-bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<70002>(PresetRequest{preset}); }
-void TeamProxy::renamePreset(int number, const std::string& name) { askInParallel<70003>(RenameRequest{number, name}); }
+bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<SAVE_PRESET>(PresetRequest{preset}); }
+
+void TeamProxy::renamePreset(int number, const std::string& name) {
+  askInParallel<RENAME_PRESET>(RenameRequest{number, name});
+}
 
 // ---- against lord cities
 

@@ -15,10 +15,10 @@ struct TeamInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_DEFTEAM_UPDATE;       // saved teams, or who can be in them
-inline constexpr Event<SavedTeam> PROXY_TEAM_SAVED;  // as the player has asked
-inline constexpr Event<int> PROXY_SETTEAM_UPDATE;    // the preset of that number
-inline constexpr Event<int> PROXY_PRESET_RENAMED;
+inline constexpr Event<> PROXY_DEFTEAM_UPDATE;       // saved teams have changed, or who can be in them
+inline constexpr Event<SavedTeam> PROXY_TEAM_SAVED;  // the player has saved this team
+inline constexpr Event<int> PROXY_SETTEAM_UPDATE;    // the preset of this number was saved
+inline constexpr Event<int> PROXY_PRESET_RENAMED;    // likewise
 }  // namespace AppEvent
 
 class TeamProxy final : public BasicProxy {
@@ -29,24 +29,24 @@ class TeamProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // What can be set up now of a list of slots. An adviser who is busy or gone may be replaced by a free one of his kind
-  // and level.
+  // The part of this team that can be set up now. An adviser who is busy or gone may be replaced by a free one of his
+  // kind and level.
   enum class Adviser { OR_SAME_KIND, AS_CHOSEN };
   static TeamSlots setCheckExample(TeamSlots members, Adviser adviser = Adviser::OR_SAME_KIND);
 
   TeamSlots getTeam(SavedTeam type) const;
-  bool hasMen(SavedTeam type) const;                                       // that can go now
-  bool isSaved(SavedTeam type) const;                                      // with soldiers, wherever they are now
-  bool saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight);  // DEFENCE or ARENA
+  bool hasMen(SavedTeam type) const;   // some of its soldiers can go now
+  bool isSaved(SavedTeam type) const;  // it was saved with soldiers, wherever they are now
+  bool saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight);  // only DEFENCE or ARENA
   void setWorldBossTeam(const TeamSlots& members) { teams_[SavedTeam::WORLD_BOSS] = members; }
   void resetWorldBossTeam() { teams_.erase(SavedTeam::WORLD_BOSS); }
 
   // The team of the last campaign or raid is offered for the next one, so every screen reports the teams that it sends.
-  static bool isPve(int battleType);  // also 0: a march, or another fight whose kind isn't told
+  static bool isPve(int battleType);  // true also for 0: a march, or another fight whose kind isn't told
   void onFightUpdatePveTeam(int battleType, const TeamSlots& members);
   TeamSlots getPveTeamInfo() const { return getTeam(SavedTeam::PVE); }
 
-  const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // as saved
+  const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // the presets as they were saved
   TeamSlots getPreset(int number) const;    // with the very adviser that the player chose for it
   bool savePreset(const TeamInfo& preset);  // false while an earlier request has no answer
   void renamePreset(int number, const std::string& name);

@@ -7,11 +7,11 @@
 
 struct TeamSlot {
   static constexpr int ADVISER = 9;
-  int post = 0;  // 1 to 6 are soldiers
+  int post = 0;  // 1 to 6: soldiers; ADVISER: who leads them all
   int typeid_ = 0, num = 0;
-  Id adviserId = {};  // of the adviser alone
+  Id adviserId = {};  // zero in the soldiers' slots
   int adviserLv = 0;
-  int heroType = 0;  // who leads the post, in another player's team
+  int heroType = 0;  // the post's hero, told only of other players' teams
   FIELDS(post, typeid_, num, adviserId, adviserLv, heroType)
   bool operator==(const TeamSlot&) const = default;
 
@@ -21,4 +21,4 @@ struct TeamSlot {
 };
 using TeamSlots = std::vector<TeamSlot>;
 
-const TeamSlot* adviserOf(const TeamSlots& slots);  // null without one
+const TeamSlot* adviserOf(const TeamSlots& slots);  // null: the team has no adviser

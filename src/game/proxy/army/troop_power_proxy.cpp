@@ -33,10 +33,12 @@ void TroopPowerProxy::soldierMaxFightChange() {
 SoldierPowerList TroopPowerProxy::getPowerListValue(int typeId, bool isHeld) const {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
   int arm = kind.num("type");
+
   std::vector<ArmyWorth::Bonus> bonuses{proxy<PartsProxy>().getSoldierTypePowerMap(arm)};
   if (isHeld) bonuses.push_back(proxy<TalentProxy>().getSoldierPowerMap(typeId));
   if (proxy<BuildingProxy>().isBuildingOpen(MilitaryProxy::building.buildingType, MilitaryProxy::building.index))
     bonuses.push_back(proxy<MilitaryProxy>().getCurAttriTable(arm));
+
   return ArmyWorth::powersOf(kind, roleAttr, bonuses,
                              isHeld ? proxy<HeroProxy>().getAllFormation() : std::map<int, int>{});
 }
@@ -80,7 +82,7 @@ int TroopPowerProxy::getTotalFirstnum() const {
 
 TroopPowerProxy::Opening TroopPowerProxy::isTroopsOpen(int post) const {
   Row row = ConfigDataManager::find(ConfigData::TroopsStartConfig, post);
-  const auto& need = row.cells<int>("buildLv");
+  const auto& need = row.cells<int>("buildLv");  // a building's type, and its level
   if (need.size() < 2) return {};
   if (proxy<BuildingProxy>().getBuildingMaxLvByType(need[0]).level >= need[1]) return {true};
   Row building = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", need[0]}});
@@ -108,6 +110,7 @@ const TroopPowerProxy::BestTeams& TroopPowerProxy::best(Id adviser) {
       ArmyWorth::bestStacks(soldiers, cap, [this](int typeId) { return double(getOneSoldierWeightById(typeId)); });
   TeamSlots strongest =
       ArmyWorth::bestStacks(soldiers, cap, [this](int typeId) { return getOneSoldierFightById(typeId); });
+
   auto place = [](const TeamSlots& stacks, const std::vector<int>& posts) {
     TeamSlots team;
     for (size_t i = 0; i < std::min(stacks.size(), posts.size()); ++i) {
@@ -117,6 +120,7 @@ const TroopPowerProxy::BestTeams& TroopPowerProxy::best(Id adviser) {
     return team;
   };
   teams.load = place(heaviest, open);
+
   // The strongest soldiers stand behind the strongest hero.
   std::ranges::stable_sort(open, std::greater(), [this, adviser](int post) { return getPosFight(post, adviser); });
   teams.fight = place(strongest, open);

@@ -30,15 +30,15 @@ class TroopPowerProxy final : public BasicProxy {
   int64_t getOneSoldierWeightById(int typeId) const { return getFightAndWeightByItem(typeId).load; }
 
   // One post of a team under an adviser.
-  int getPostCap(Id adviser) const;                // men that it holds
-  double getPosFight(int post, Id adviser) const;  // without soldiers
-  // The hero's treasures count even without him.
+  int getPostCap(Id adviser) const;                // how many men it holds
+  double getPosFight(int post, Id adviser) const;  // its fighting power while no soldiers stand there
+  // Its fighting power with these soldiers. The hero's treasures count even without him.
   double getPosAllFight(const TeamSlot& slot, Id adviser, bool withHero = true) const;
   int getPosFirstNum(int post) const;  // first-attack value: the team with more of it strikes first
-  int getTotalFirstnum() const;        // of the open posts
+  int getTotalFirstnum() const;        // the sum of all open posts
   struct Opening {
     bool isOpen = false;
-    std::string needs = {};  // 官邸40
+    std::string needs = {};  // what opens the post: 官邸40
   };
   Opening isTroopsOpen(int post) const;
   std::vector<int> getTroopsOpenPosList() const;

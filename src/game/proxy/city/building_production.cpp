@@ -18,8 +18,8 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int kUnfinished = -2;  // the server's clock has not got there yet
-constexpr int64_t kLongestTime = 10 * 365 * 86400;
+constexpr int kUnfinished = -2;                     // the server's clock has not got there yet
+constexpr int64_t kLongestTime = 10 * 365 * 86400;  // s
 
 struct NewOrderRequest {
   int buildingType = 0, index = 0, typeid_ = 0, num = 0;
@@ -65,7 +65,8 @@ BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(int type, i
   if (int attribute = BuildingConfig::speedAttribute(type)) rate = role.getRoleAttrValue(attribute);
   Building info = getBuildingInfo(type, index);
   if (info) rate += BuildingConfig::level(type, info->level).num("producteffect", 0);
-  int time = 0;
+
+  int time = 0;  // s, at the usual speed
   if (productId != 0 && type == Types::SCIENCE) {
     int level = proxy<TechnologyProxy>().getTechnologyLevel(productId);
     time = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", productId}, {"level", level}})
@@ -75,6 +76,7 @@ BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(int type, i
   } else if (productId != 0) {
     time = BuildingConfig::products(type).find(productId).num("timeneed", 0);
   }
+
   int percent = int(std::clamp<int64_t>(rate, -99, 1'000'000));
   return {percent, int(TimeUtils::getTimeBySpeedRate(time, percent))};
 }
@@ -101,27 +103,27 @@ int BuildingProxy::isBuildingCanProduction(int type, int index) const {
 }
 
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
-  if (!isQueueFull(pos)) return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
+  if (!isQueueFull(pos)) return ask<PRODUCE>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
   // The screens of the other buildings say so themselves.
   if (pos.buildingType == Types::SCIENCE) say(359);  // 研究队列已满
   return false;
 }
 
 bool BuildingProxy::cancelProduction(BuildingPos pos, int order) {
-  return ask<280008>(OrderPos{pos.buildingType, pos.index, order});
+  return ask<CANCEL_ORDER>(OrderPos{pos.buildingType, pos.index, order});
 }
 
 bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
-  return ask<280009>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
+  return ask<SPEED_UP_ORDER>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
 }
 
 void BuildingProxy::startOrderCountdown(const BuildingInfo& building, int order, int seconds) {
-  pushRemainTime(orderKey(building.index, order), std::max(0, seconds), 280007,
+  pushRemainTime(orderKey(building.index, order), std::max(0, seconds), CONFIRM_ORDER,
                  {building.buildingType, building.index, order}, &BuildingProxy::confirmOrders);
 }
 
 void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {
-  for (const OrderPos& one : ended) send<280007>(one);
+  for (const OrderPos& order : ended) send<CONFIRM_ORDER>(order);
 }
 
 void BuildingProxy::endOrder(const Record& record, int order, End how, int nextOrder) {
@@ -130,6 +132,7 @@ void BuildingProxy::endOrder(const Record& record, int order, End how, int nextO
   auto ended = std::ranges::find(orders, order, &ProductionInfo::order);
   if (ended == orders.end())
     return logger::error("building {}_{} has no order {}", record->buildingType, record->index, order);
+
   if (how == End::DONE && record->buildingType == Types::SCIENCE) {
     const int level = ended->num + 1;
     proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, level);
@@ -149,7 +152,7 @@ void BuildingProxy::endOrder(const Record& record, int order, End how, int nextO
 }
 
 void BuildingProxy::listenToProduction() {
-  onGranted<280006>([this](const NewOrderAnswer& answer) {
+  onGranted<PRODUCE>([this](const NewOrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     ProductionInfo order = answer.productionInfo;
@@ -158,21 +161,25 @@ void BuildingProxy::listenToProduction() {
       startOrderCountdown(*record, order.order, stillLeft(order.remainTime));
     }
     record->productionInfos.push_back(order);
+
     updateBuilding(record);
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_PROD_UPDATE,
                                 {{answer.buildingType, answer.index}, order.typeid_});
   });
-  onMessage<280007>([this](const OrderAnswer& answer) {
+
+  onMessage<CONFIRM_ORDER>([this](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.rs == 0) endOrder(record, answer.order, End::DONE, answer.nextOrder);
     if (answer.rs == kUnfinished) startOrderCountdown(*record, answer.order, stillLeft(answer.remainTime));
   });
-  onGranted<280008>([this](const CancelAnswer& answer) {
+
+  onGranted<CANCEL_ORDER>([this](const CancelAnswer& answer) {
     if (Record record = stored({answer.buildingType, answer.index}))
       endOrder(record, answer.order, End::CANCELLED, answer.nextOrder);
   });
-  onGranted<280009>([this](const OrderAnswer& answer) {
+
+  onGranted<SPEED_UP_ORDER>([this](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.remainTime <= 0) {
@@ -191,12 +198,14 @@ BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int 
   if (need.size() != 2) return {true};
   const int neededType = need[0];
   const int neededLevel = need[1];
+
   Building info = getBuildingInfo(type, index);
   int level = info ? info->level : 0;
   // The drill ground can make of soldiers what the barracks' level allows.
   if (type == Types::REFORM) level = getBuildingMaxLvByType(neededType).level;
   int roleLevel = product.num("commanderLv");
   if (neededLevel <= level && roleLevel <= proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level)) return {true};
+
   if (roleLevel == 0) return {false, needText(kOpensAt, neededType, neededLevel)};
   // 主公等级达到{}级
   return {false, needText(kNeeds, neededType, neededLevel) + "," + TextWords::get(805, roleLevel)};

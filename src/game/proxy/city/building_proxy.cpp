@@ -78,6 +78,7 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
   const auto cancelled = cancelled_;
   forgetAll();
   cancelled_ = cancelled;  // automatic building goes on after a new login
+
   const auto city = fromSnapshot<CitySnapshot>(snapshot);
   for (const BuildingInfo& info : city.buildingInfos) {
     Record record = add(info);
@@ -88,11 +89,13 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
       startOrderCountdown(*record, order.order, isRunning ? stillLeft(order.remainTime) : order.remainTime);
     }
   }
+
   // The server leaves out what has never been built.
   for (Row place : BuildingConfig::inCity()) {
     if (BuildingPos pos{place.num("type"), place.num("ID")}; !stored(pos))
       updateBuilding(add({pos.buildingType, pos.index}));
   }
+
   openSlots();
   setAutoBuild(city.autoUpgradeInfo);
   askForResources();
@@ -131,10 +134,12 @@ void BuildingProxy::change(const Record& record, int type, int level, int second
   if (seconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
   removeRemainTime(upgradeKey({record->buildingType, record->index}));
   infos_.erase({record->buildingType, record->index});
+
   record->buildingType = type;
   record->level = levelInRange(level);
   record->levelTime = timeInRange(seconds);
   infos_[{type, record->index}] = record;
+
   startUpgradeCountdown(*record, record->levelTime);
   updateBuilding(record);
 }
@@ -153,12 +158,14 @@ void BuildingProxy::updateBuilding(const Record& record) {
   bool isBuilt = last == 0 && level == 1;
   // {}建造完成 / {}升到了{}级
   if (row) GameUi::current().showSysMessage(isBuilt ? TextWords::get(814, name) : TextWords::get(815, name, level));
+
   int highest = last;  // of its type, before this change
   for (const Building& other : getOneTypeBuildingInfo(type))
     if (other != record) highest = std::max(highest, other->level);
   // What comes with a new building isn't announced, only what its levels open.
   if (!isBuilt && type == Types::COMMAND) announceUnlocked(OpensBy::COMMAND_LEVEL, last, level);
   if (!isBuilt && type == Types::BARRACK) announceUnlocked(OpensBy::BARRACKS_LEVEL, highest, level);
+
   if (type == Types::COMMAND) openSlots();
   if (level > 0) MsgCenter::sendNotification(AppEvent::BUILDING_LEVEL_UP, info);
 }
@@ -230,9 +237,11 @@ int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   if (!info) return 0;  // an empty slot, on which the server decides
   if (info->levelTime > 0) return ErrorCodeDefine::M100001_2;
   if (!BuildingConfig::level(pos.buildingType, info->level + 1)) return ErrorCodeDefine::M100001_3;
+
   Row row = BuildingConfig::level(pos.buildingType, info->level);
   for (const auto& [type, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (getBuildingMaxLvByType(type).level < level) return ErrorCodeDefine::M100001_5;
+
   if (pay == PayType::GOLD)
     return role.getRoleAttrValue(Power::POWER_gold) < row.num("gold") ? ErrorCodeDefine::M100001_8 : 0;
   for (const auto& [id, amount] : row.cells<AttrCell>("need"))
@@ -257,45 +266,50 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   } else if (code == ErrorCodeDefine::M100001_6) {  // no free queue: the player is offered another one
     buyVipBuilding();
   } else {
-    NetChannel::errorCodeHandler(280001, code);
+    NetChannel::errorCodeHandler(UPGRADE, code);
   }
   return code == 0;
 }
 
 void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by) {
   for (BuildingPos pos : all) asked_[pos] = by;
-  askInParallel<280001>(UpgradeRequest{int(pay), all});
+  askInParallel<UPGRADE>(UpgradeRequest{int(pay), all});
 }
 
 bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
-  return ask<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
+  return ask<SPEED_UP_UPGRADE>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
 }
 
 void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds) {
   BuildingPos pos{info.buildingType, info.index};
-  pushRemainTime(upgradeKey(pos), timeInRange(seconds), 280002, pos, &BuildingProxy::confirmUpgrades);
+  pushRemainTime(upgradeKey(pos), timeInRange(seconds), CONFIRM_UPGRADES, pos, &BuildingProxy::confirmUpgrades);
 }
 
-void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) { send<280002>(ConfirmRequest{ended}); }
+void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) {
+  send<CONFIRM_UPGRADES>(ConfirmRequest{ended});
+}
 
 void BuildingProxy::listenToUpgrades() {
-  onMessage<280001>([this](const ShortInfos& answer) {
+  onMessage<UPGRADE>([this](const ShortInfos& answer) {
     const bool isRefused = answer.buildingShortInfos.empty();  // as a whole
     if (isRefused && std::ranges::count(std::views::values(asked_), By::PLAYER) > 0)
-      NetChannel::errorCodeHandler(280001, kNoReason);
-    for (const BuildingShortInfo& one : answer.buildingShortInfos) {
-      const BuildingPos pos{one.buildingType, one.index};
+      NetChannel::errorCodeHandler(UPGRADE, kNoReason);
+
+    for (const BuildingShortInfo& building : answer.buildingShortInfos) {
+      const BuildingPos pos{building.buildingType, building.index};
       const auto asked = asked_.extract(pos);
-      if (one.rs != 0) {
-        if (!asked || asked.mapped() == By::PLAYER) NetChannel::errorCodeHandler(280001, one.rs);
+      if (building.rs != 0) {
+        if (!asked || asked.mapped() == By::PLAYER) NetChannel::errorCodeHandler(UPGRADE, building.rs);
         continue;
       }
+
       Record record = stored(pos);
       if (!record && BuildingConfig::isField(pos.buildingType)) record = stored({Types::EMPTY, pos.index});
       if (!record) continue;
       const int usual = getBuildingUpLevelTime(pos.buildingType, record->level);
-      change(record, pos.buildingType, record->level, one.levelTime > 0 ? one.levelTime : usual);
+      change(record, pos.buildingType, record->level, building.levelTime > 0 ? building.levelTime : usual);
     }
+
     // An answer may leave out places that it refuses. They can be asked for again once a request was refused as a
     // whole, or no other answer is on its way.
     if (isRefused || !isAwaiting()) asked_.clear();
@@ -303,31 +317,33 @@ void BuildingProxy::listenToUpgrades() {
   });
 
   // The end of an upgrade may be asked for twice, and is then confirmed twice.
-  onMessage<280002>([this](const ShortInfos& answer) {
-    for (const BuildingShortInfo& one : answer.buildingShortInfos) {
-      Record record = stored({one.buildingType, one.index});
+  onMessage<CONFIRM_UPGRADES>([this](const ShortInfos& answer) {
+    for (const BuildingShortInfo& building : answer.buildingShortInfos) {
+      Record record = stored({building.buildingType, building.index});
       if (!record || record->levelTime == 0) continue;
-      if (one.rs == 0) change(record, one.buildingType, record->level + 1, 0);
-      if (one.rs == kUnfinished) startUpgradeCountdown(*record, stillLeft(one.levelTime));
+      if (building.rs == 0) change(record, building.buildingType, record->level + 1, 0);
+      if (building.rs == kUnfinished) startUpgradeCountdown(*record, stillLeft(building.levelTime));
     }
     if (answer.buildingShortInfos.empty()) return;
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
-  onGranted<280003>([this](const BuildingPos& cancelled) {
+  onGranted<CANCEL_UPGRADE>([this](const BuildingPos& cancelled) {
     Record record = stored(cancelled);
     if (!record) return;
     cancelled_.insert(cancelled);
+
     // On other fields, a building whose first upgrade is cancelled stays at level 0. The mint leaves its field empty.
     bool isLotEmpty = cancelled == kMint && record->level == 0;
     change(record, isLotEmpty ? Types::EMPTY : cancelled.buildingType, record->level, 0);
+
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
     if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_GONE, kMint);
   });
 
-  onGranted<280004>([this](const SpeedUpAnswer& answer) {
+  onGranted<SPEED_UP_UPGRADE>([this](const SpeedUpAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record || record->levelTime == 0) return;
     const bool isDone = answer.levelTime <= 0;
@@ -336,10 +352,10 @@ void BuildingProxy::listenToUpgrades() {
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
-  onMessage<280016>([this](const ShortInfos& push) {
-    for (const BuildingShortInfo& one : push.buildingShortInfos) {
-      Record record = stored({one.buildingType, one.index});
-      if (one.rs == 0 && record) change(record, one.buildingType, one.level, one.levelTime);
+  onMessage<UPGRADES_CHANGED>([this](const ShortInfos& push) {
+    for (const BuildingShortInfo& building : push.buildingShortInfos) {
+      Record record = stored({building.buildingType, building.index});
+      if (building.rs == 0 && record) change(record, building.buildingType, building.level, building.levelTime);
     }
     triggerAutoBuild();  // the legion's help may have ended an upgrade
   });

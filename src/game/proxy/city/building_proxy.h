@@ -16,21 +16,22 @@
 #include "game/proxy/city/technology_proxy.h"
 
 struct ProductionInfo {
-  int typeid_ = 0;  // what is made: a row of the building's product table, or a science
-  int num = 0;      // how many; of a science, the level that it rises from
+  static constexpr int RUNNING = 1, WAITING = 2;  // values of `state`
+  int typeid_ = 0;                                // what is made: a row of the building's product table, or a science
+  int num = 0;                                    // how many are made; for a science, the level from which it rises
   int state = 0;
   int remainTime = 0;
   int order = 0;  // the order's number in the building
-  static constexpr int RUNNING = 1, WAITING = 2;
   FIELDS(typeid_, num, state, remainTime, order)
   bool operator==(const ProductionInfo& o) const { return order == o.order && typeid_ == o.typeid_ && num == o.num; }
 };
 struct BuildingInfo {
   int buildingType = 0, index = 0;
-  int level = 0;      // 0: not built yet
-  int levelTime = 0;  // seconds that the running upgrade takes, 0: none. getBuildingUpReTime: what is left of them
+  int level = 0;  // 0: not built yet
+  // How many seconds the running upgrade takes; 0: none runs. getBuildingUpReTime tells how many are left.
+  int levelTime = 0;
   std::vector<ProductionInfo> productionInfos = {};
-  std::vector<TechnologyInfo> technologyInfos = {};  // of the academy, at login
+  std::vector<TechnologyInfo> technologyInfos = {};  // told at login, with the academy
   FIELDS(buildingType, index, level, levelTime, productionInfos, technologyInfos)
 };
 using Building = std::shared_ptr<const BuildingInfo>;
@@ -38,7 +39,7 @@ using Building = std::shared_ptr<const BuildingInfo>;
 // Automatic building, as the server tells of it.
 struct AutoBuildInfo {
   int type = 0;            // 1: it is on
-  int autoRemainTime = 0;  // seconds
+  int autoRemainTime = 0;  // seconds that are left of it
   FIELDS(type, autoRemainTime)
 };
 
@@ -52,9 +53,9 @@ struct BuildingPos {
 struct SpeedUp {
   static constexpr int GOLD = 1;
   static constexpr int FREE = GOLD;  // within the player's free time the server takes no gold
-  static constexpr int ITEMS = 2;    // and above: by their place in the list of speed-up items
+  static constexpr int ITEMS = 2;    // the first of the speed-up items; the numbers above mean those after it
   int useType = GOLD;
-  std::optional<int> useNum = {};  // of items
+  std::optional<int> useNum = {};  // how many items are used
 };
 
 struct AcceptedOrder {
@@ -64,12 +65,12 @@ struct AcceptedOrder {
 
 namespace AppEvent {
 inline constexpr Event<BuildingInfo> PROXY_BUILDING_UPDATE;
-inline constexpr Event<> PROXY_BUILDING_MULT_UPDATE;  // upgrades began or ended
+inline constexpr Event<> PROXY_BUILDING_MULT_UPDATE;  // some upgrades have begun or ended
 inline constexpr Event<AcceptedOrder> PROXY_BUILDING_PROD_UPDATE;
 inline constexpr Event<BuildingInfo> BUILDING_LEVEL_UP;
 inline constexpr Event<BuildingPos> BUILDING_GONE;  // the field is empty again
-inline constexpr Event<> PROXY_BUILDING_BUY_FIELD;  // no free queue: offer one
-inline constexpr Event<> BUILDING_SUCCESS_UPDATE;   // a queue was bought
+inline constexpr Event<> PROXY_BUILDING_BUY_FIELD;  // no build queue is free: the player is to be offered another one
+inline constexpr Event<> BUILDING_SUCCESS_UPDATE;   // a build queue was bought
 enum class AutoBuildChange { BOUGHT = 1, SWITCHED };
 inline constexpr Event<AutoBuildChange> BUILDING_AUTO_UPGRATE;
 }  // namespace AppEvent
@@ -86,7 +87,7 @@ class BuildingProxy final : public BasicProxy {
   std::vector<Building> getOneTypeBuildingInfo(int type) const;
   std::vector<Building> getAllOutdoorBuilding() const;
   std::vector<Building> getBlankInfo() const;  // the empty field slots
-  int getCommandLv() const;                    // of the residence, which opens most other things
+  int getCommandLv() const;                    // the level of the residence, which opens most other things
   struct MaxLevel {
     int level = 0, index = 0;
   };
@@ -94,42 +95,43 @@ class BuildingProxy final : public BasicProxy {
 
   // Upgrades.
   enum class PayType { RESOURCE = 1, GOLD = 2 };
-  int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
-  bool upgrade(BuildingPos pos, PayType pay);                    // also builds; tells the player why not
+  int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0: it can; else a code of ErrorCodeDefine
+  // Also builds what isn't there yet. If it can't be done, the player is told why.
+  bool upgrade(BuildingPos pos, PayType pay);
   // Whether its next level ends a new player's protection. One who has attacked another player has lost it already.
   static bool endsProtection(const BuildingInfo& building);
-  bool cancelUpgrade(BuildingPos pos) { return ask<280003>(pos); }
+  bool cancelUpgrade(BuildingPos pos) { return ask<CANCEL_UPGRADE>(pos); }
   bool isAsked(BuildingPos pos) const;  // a request for this place has no answer yet, whatever is to stand there
   bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
-  bool askLegionForHelp(BuildingPos pos) { return ask<280017>(pos); }
+  bool askLegionForHelp(BuildingPos pos) { return ask<ASK_LEGION_FOR_HELP>(pos); }
   bool demolish(int fieldIndex);
-  int getBuildingUpReTime(int type, int index) const;     // seconds left
+  int getBuildingUpReTime(int type, int index) const;     // seconds left of its upgrade
   int getBuildingUpLevelTime(int type, int level) const;  // seconds from that level to the next
-  int64_t getNeedNumberByDiscount(int64_t amount) const;  // what a resource price comes to
+  int64_t getNeedNumberByDiscount(int64_t amount) const;  // what the player pays of a resource price
   struct Upgrades {
     int running = 0;
     BuildingPos next{-1, -1};  // the one that is done first
   };
   Upgrades buildingLvNum() const;
-  std::vector<Building> getPersonBuildingDetailInfos() const;  // what could grow, the running upgrades first
+  std::vector<Building> getPersonBuildingDetailInfos() const;  // all that can grow, those that do so now first
   bool isComplete() const { return getPersonBuildingDetailInfos().empty() && getBlankInfo().empty(); }
 
   // Build queues.
-  int getBuildQueues() const;  // how many upgrades may run at once: owned ones, and those that help for a time
+  int getBuildQueues() const;  // how many upgrades may run at once: a queue is owned, or lent for a time
   struct QueueOffer {
     enum { PRICE, NEEDS_VIP, ALL_OWNED } state = PRICE;
     int price = 0;  // gold
   };
   QueueOffer askBuyBuildSize() const;
-  bool buyBuildSize() { return ask<280011>(); }
+  bool buyBuildSize() { return ask<BUY_BUILD_QUEUE>(); }
   // Buys nothing yet: the player is asked whether he wants another queue.
   void buyVipBuilding() const { MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_BUY_FIELD); }
 
   // While time for it is left, automatic building fills every free queue with the quickest upgrade that can be paid.
   bool getAutoBuildState() const { return autoBuild_.type == 1; }
   int getAutoBuildReTime() const;  // seconds
-  bool buyAutoBuild() { return ask<280012>(); }
-  int getAutoBuildBought() const { return autoBuildBought_; }  // times, since the client was started
+  bool buyAutoBuild() { return ask<BUY_AUTO_BUILD>(); }
+  int getAutoBuildBought() const { return autoBuildBought_; }  // how many times since the client was started
   bool switchAutoBuild(bool on);
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // called by the role's model
 
@@ -169,6 +171,26 @@ class BuildingProxy final : public BasicProxy {
   bool getBuildOpenByModuleName(const std::string& moduleName) const;
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    UPGRADE = 280001,
+    CONFIRM_UPGRADES = 280002,  // asks whether they have ended
+    CANCEL_UPGRADE = 280003,
+    SPEED_UP_UPGRADE = 280004,
+    DEMOLISH = 280005,
+    PRODUCE = 280006,
+    CONFIRM_ORDER = 280007,  // asks whether it is done
+    CANCEL_ORDER = 280008,
+    SPEED_UP_ORDER = 280009,
+    BUY_BUILD_QUEUE = 280011,
+    BUY_AUTO_BUILD = 280012,
+    SWITCH_AUTO_BUILD = 280013,
+    CONFIRM_AUTO_BUILD = 280014,  // asks whether its time is over
+    ASK_FOR_RESOURCES = 280015,
+    UPGRADES_CHANGED = 280016,  // by the legion's help
+    ASK_LEGION_FOR_HELP = 280017,
+  };
+
   struct Stored : BuildingInfo {
     int lastLevel = 0;  // the level when the building was last updated
   };
@@ -180,7 +202,8 @@ class BuildingProxy final : public BasicProxy {
   void openSlots();
   void change(const Record& record, int type, int level, int seconds);
   void updateBuilding(const Record& record);
-  enum class By { PLAYER, AUTO_BUILD };  // who asks for an upgrade: the player is told only if his own is refused
+  // Who asks for an upgrade. If it is refused, the player is told only if he has asked for it himself.
+  enum class By { PLAYER, AUTO_BUILD };
   void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
   void confirmUpgrades(const std::vector<BuildingPos>& ended);
@@ -199,7 +222,7 @@ class BuildingProxy final : public BasicProxy {
   void listenToRules();
   void setAutoBuild(const AutoBuildInfo& told);
   void triggerAutoBuild();
-  void confirmAutoBuild() { send<280014>(); }
+  void confirmAutoBuild() { send<CONFIRM_AUTO_BUILD>(); }
   // For the server's "not yet": it may have rounded the time left down to 0, but the countdown must go on.
   static int stillLeft(int seconds) { return std::max(1, seconds); }
   void askForResources();
@@ -207,6 +230,6 @@ class BuildingProxy final : public BasicProxy {
   std::map<BuildingPos, Record> infos_;
   AutoBuildInfo autoBuild_;
   int autoBuildBought_ = 0;
-  std::map<BuildingPos, By> asked_;  // places to be upgraded or pulled down when the server has granted it
-  std::set<BuildingPos> cancelled_;  // upgrades that the player has cancelled: automatic building leaves them alone
+  std::map<BuildingPos, By> asked_;  // where something is to be built or pulled down, once the server has granted it
+  std::set<BuildingPos> cancelled_;  // where the player has cancelled an upgrade: automatic building begins none there
 };

@@ -49,7 +49,7 @@ struct ResourceAnswer {
   FIELDS(rs, diffs, serverTime)
 };
 
-// What opens a place for a building.
+// What opens a place for a building: `opentype` of its row.
 constexpr int kRoleLevel = 1, kNothing = 2, kCommandLevel = 3;
 
 }  // namespace
@@ -59,19 +59,19 @@ constexpr int kRoleLevel = 1, kNothing = 2, kCommandLevel = 3;
 bool BuildingProxy::isBuildingOpen(int type, int index) const {
   Row place = BuildingConfig::place(type, index);
   if (!place) logger::error("no place {} for a building of type {}", index, type);
-  int by = place.num("opentype");
-  int64_t level = by == kCommandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
-  return place && by != kNothing && level >= place.num("condition");
+  int opensBy = place.num("opentype");
+  int64_t level = opensBy == kCommandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
+  return place && opensBy != kNothing && level >= place.num("condition");
 }
 
 bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
   if (isBuildingOpen(type, index)) return true;
   Row place = BuildingConfig::place(type, index);
   int needed = place.num("condition");
-  int by = place.num("opentype");
-  if (by == kCommandLevel) say(830, needed, place.text("name"));  // 官邸达到{}级开放这座{}
+  int opensBy = place.num("opentype");
+  if (opensBy == kCommandLevel) say(830, needed, place.text("name"));  // 官邸达到{}级开放这座{}
   // 主公达到{}级可加入{} / 主公达到{}级开放{}
-  if (by == kRoleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
+  if (opensBy == kRoleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }
 
@@ -79,6 +79,7 @@ std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(c
   const std::string name = target.substr(0, target.find_first_of("0123456789"));
   int type = 0, index = 0;
   const int numbers = std::sscanf(target.c_str() + name.size(), "%d_%d", &type, &index);
+
   std::vector<BuildingPos> candidates;
   if (numbers == 2) {
     candidates = {{type, index}};
@@ -109,7 +110,7 @@ std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBui
 
 bool BuildingProxy::demolish(int fieldIndex) {
   Record field = fieldAt(fieldIndex);
-  if (!field || isAsked({field->buildingType, fieldIndex}) || !ask<280005>(FieldRequest{fieldIndex})) return false;
+  if (!field || isAsked({field->buildingType, fieldIndex}) || !ask<DEMOLISH>(FieldRequest{fieldIndex})) return false;
   asked_[{field->buildingType, fieldIndex}] = By::PLAYER;
   return true;
 }
@@ -127,6 +128,7 @@ std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
       order.emplace_back(place(*record), record);
   }
   std::ranges::stable_sort(order, {}, [](const auto& entry) { return entry.first; });
+
   std::vector<Building> all;
   all.reserve(order.size());
   for (const auto& [at, building] : order) all.push_back(building);
@@ -153,6 +155,7 @@ BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
   int owned = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize);
   int allowed = vip.getVipNum(VipDefine::VIP_BULIDQUEUE);
   int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
+
   // Without a VIP level that brings queues, the player is told so, whatever he owns.
   if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return {QueueOffer::NEEDS_VIP};
   if (most <= owned) return {QueueOffer::ALL_OWNED};
@@ -162,7 +165,7 @@ BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
 
 // ---- automatic building
 
-bool BuildingProxy::switchAutoBuild(bool on) { return ask<280013>(AutoUpgradeSwitch{on}); }
+bool BuildingProxy::switchAutoBuild(bool on) { return ask<SWITCH_AUTO_BUILD>(AutoUpgradeSwitch{on}); }
 
 int BuildingProxy::getAutoBuildReTime() const {
   return getAutoBuildState() ? int(getRemainTime(autoBuildKey)) : autoBuild_.autoRemainTime;
@@ -171,7 +174,7 @@ int BuildingProxy::getAutoBuildReTime() const {
 void BuildingProxy::setAutoBuild(const AutoBuildInfo& told) {
   autoBuild_ = {told.type, std::max(0, told.autoRemainTime)};
   const int seconds = getAutoBuildState() ? autoBuild_.autoRemainTime : 0;
-  pushRemainTime(autoBuildKey, seconds, 280014, &BuildingProxy::confirmAutoBuild);
+  pushRemainTime(autoBuildKey, seconds, CONFIRM_AUTO_BUILD, &BuildingProxy::confirmAutoBuild);
   triggerAutoBuild();
 }
 
@@ -179,13 +182,16 @@ void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
   int free = getBuildQueues() - buildingLvNum().running - int(asked_.size());
   if (free <= 0) return;
-  // The residence is among them, though it may end a new player's protection: no other building can rise above it.
+
+  // What can be upgraded, the quickest first. The residence is among them, though it may end a new player's protection:
+  // no other building can rise above it.
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_) {
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
         isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   }
+
   // Sets aside what an upgrade costs. Returns false if the player can't pay it beside all that was set aside before.
   std::map<int, int64_t> aside;
   auto setAside = [this, &aside](BuildingPos pos) {
@@ -194,15 +200,17 @@ void BuildingProxy::triggerAutoBuild() {
     Row row = BuildingConfig::level(pos.buildingType, record ? record->level : 0);
     for (const auto& [id, amount] : row.cells<AttrCell>("need")) all[id] += getNeedNumberByDiscount(amount);
     bool isEnough = std::ranges::all_of(
-        all, [](const auto& one) { return proxy<RoleProxy>().getRoleAttrValue(one.first) >= one.second; });
+        all, [](const auto& cost) { return proxy<RoleProxy>().getRoleAttrValue(cost.first) >= cost.second; });
     if (isEnough) aside = std::move(all);
     return isEnough;
   };
+
   for (BuildingPos unanswered : std::views::keys(asked_)) setAside(unanswered);
   std::vector<BuildingPos> quickest;
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free && setAside(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
+
   AgreedByPlayer agreed(AgreedPrice::unnamed());  // to any price, when he switched automatic building on
   sendUpgrades(quickest, PayType::RESOURCE, By::AUTO_BUILD);
 }
@@ -218,19 +226,20 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 
 // Asks every minute, whatever came of the last time: the answers also show that the link is alive.
 void BuildingProxy::askForResources() {
-  constexpr double pause = 60'000;
+  constexpr double pause = 60'000;  // ms
   const RunState& run = GameConfig::run();
-  if (run.isConnected && !run.isInGateQueue) send<280015>();
+  if (run.isConnected && !run.isInGateQueue) send<ASK_FOR_RESOURCES>();
   TimerManager::addOnce(pause, handler(this, &BuildingProxy::askForResources));
 }
 
 void BuildingProxy::listenToRules() {
-  onMessage<280005>([this](const ResultAnswer& answer, const FieldRequest& asked) {
+  onMessage<DEMOLISH>([this](const ResultAnswer& answer, const FieldRequest& asked) {
     Record field = fieldAt(asked.index);
     if (!field) return;
     BuildingPos pulledDown{field->buildingType, field->index};
     asked_.erase(pulledDown);
     if (answer.rs != 0) return;
+
     change(field, Types::EMPTY, 0, 0);
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
@@ -238,38 +247,42 @@ void BuildingProxy::listenToRules() {
   });
 
   // A build queue was bought. The answer also tells how automatic building stands, which can use the queue at once.
-  onGranted<280011>([this](const AutoBuildInfo& answer) {
+  onGranted<BUY_BUILD_QUEUE>([this](const AutoBuildInfo& answer) {
     setAutoBuild(answer);
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::BUILDING_SUCCESS_UPDATE);
   });
-  onGranted<280012>([this](const AutoBuildInfo& answer) {
+
+  onGranted<BUY_AUTO_BUILD>([this](const AutoBuildInfo& answer) {
     ++autoBuildBought_;
     // If automatic building had ended, it begins anew, also with upgrades that the player has cancelled.
     if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();
+
     // The game doesn't say so while the bag is open.
     if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);  // 自动升级时间购买成功
     setAutoBuild(answer);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
   });
-  onGranted<280013>([this](const AutoBuildInfo& answer) {
+
+  onGranted<SWITCH_AUTO_BUILD>([this](const AutoBuildInfo& answer) {
     cancelled_.clear();
     setAutoBuild(answer);
     say(Words::done);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
   });
-  onMessage<280014>([this](const AutoUpgradeEnd& answer) {
+
+  onMessage<CONFIRM_AUTO_BUILD>([this](const AutoUpgradeEnd& answer) {
     int left = answer.rs == 0 ? 0 : stillLeft(answer.autoRemainTime);
-    pushRemainTime(autoBuildKey, left, 280014, &BuildingProxy::confirmAutoBuild);
+    pushRemainTime(autoBuildKey, left, CONFIRM_AUTO_BUILD, &BuildingProxy::confirmAutoBuild);
   });
 
-  onMessage<280015>([](const ResourceAnswer& answer) {
+  onMessage<ASK_FOR_RESOURCES>([](const ResourceAnswer& answer) {
     if (answer.rs == 0) proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});  // the new amounts
     GameConfig::run().lastHeartbeatTime = Clock::now();
     if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));
   });
 
-  onGranted<280017>([this](const HelpAnswer& answer) {
+  onGranted<ASK_LEGION_FOR_HELP>([this](const HelpAnswer& answer) {
     proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
     say(8406);  // 已向同盟成员求助
     // The event of this update redraws the building's help button.

@@ -7,6 +7,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { LIGHT_MARK = 510000, RAISE_RANK = 510001, ARMS_CHANGED = 510002 };
+
 constexpr int kCommand = 46;  // the attribute's id: how many more men each post of a team holds
 
 struct ArmRequest {
@@ -39,15 +42,16 @@ int commandOf(int arm, int rank) {
 
 MilitaryProxy::MilitaryProxy() {
   auto onRaised = [this](const ArmAnswer& answer) {
-    // infos_ isn't updated yet: the next step that it tells of is the one just taken.
+    // infos_ still holds the state before: its next step is the one just taken.
     MilitaryStep step{answer.info.type, getActionStateByType(answer.info.type)};
     infos_[step.arm] = answer.info;
     proxy<TroopPowerProxy>().soldierMaxFightChange();
     MsgCenter::sendNotification(AppEvent::PROXY_MILITARY_UPDATE, step);
   };
-  onGranted<510000>(onRaised);
-  onGranted<510001>(onRaised);
-  onMessage<510002>([this](const AllArms& all) {
+  onGranted<LIGHT_MARK>(onRaised);
+  onGranted<RAISE_RANK>(onRaised);
+
+  onMessage<ARMS_CHANGED>([this](const AllArms& all) {
     infos_.clear();
     for (const MilitaryInfo& info : all.info) infos_[info.type] = info;
     proxy<TroopPowerProxy>().soldierMaxFightChange();
@@ -66,8 +70,8 @@ MilitaryInfo MilitaryProxy::getMilitaryInfoByType(int arm) const {
   return found ? *found : MilitaryInfo{arm};
 }
 
-void MilitaryProxy::raiseLevel(int arm) { ask<510000>(ArmRequest{arm}); }
-void MilitaryProxy::raiseRank(int arm) { ask<510001>(ArmRequest{arm}); }
+void MilitaryProxy::raiseLevel(int arm) { ask<LIGHT_MARK>(ArmRequest{arm}); }
+void MilitaryProxy::raiseRank(int arm) { ask<RAISE_RANK>(ArmRequest{arm}); }
 
 // ---- bonuses
 

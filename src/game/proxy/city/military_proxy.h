@@ -26,7 +26,7 @@ inline constexpr Event<MilitaryStep> PROXY_MILITARY_UPDATE;  // the step that wa
 
 class MilitaryProxy final : public BasicProxy {
  public:
-  static constexpr BuildingPos building{20, 17};  // the institute's type and place
+  static constexpr BuildingPos building{20, 17};  // the institute itself
 
   MilitaryProxy();
   void initSyncData(const Message& snapshot) override;
@@ -34,7 +34,7 @@ class MilitaryProxy final : public BasicProxy {
 
   MilitaryInfo getMilitaryInfoByType(int arm) const;
   // No second step is sent before the answer to the first: what it does and costs depends on that.
-  void raiseLevel(int arm);  // by one mark
+  void raiseLevel(int arm);  // lights one more mark
   void raiseRank(int arm);
 
   // Attributes of SoldierDefine and what they are raised by.
@@ -46,13 +46,13 @@ class MilitaryProxy final : public BasicProxy {
   Bonus getDiffAttriTable(int arm) const;  // what the next level adds; empty when the rank has no further one
 
   // Command, which ranks raise: how many more men each post of a team holds.
-  int getAddingLastCtrlByType(int arm) const;
+  int getAddingLastCtrlByType(int arm) const;  // what the arm's rank gives now
   int getAllLastCtrlNum() const;
   int getNextLastCtrlByType(int arm) const;  // what the next rank adds
 
   int getMaxStagePosByType(int arm) const;             // how many marks bring a level
   int getMaxLevelByType(int arm, int rank = 0) const;  // rank 0: the one that the arm has
-  MilitaryAction getActionStateByType(int arm) const;  // of its next step
+  MilitaryAction getActionStateByType(int arm) const;  // what its next step does
   static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);
 
  private:

@@ -9,10 +9,10 @@ struct TechnologyInfo {
 
 class TechnologyProxy final : public BasicProxy {
  public:
-  void initTechnology(const std::vector<TechnologyInfo>& infos);  // the others are at level 0
+  void initTechnology(const std::vector<TechnologyInfo>& infos);  // sciences that it doesn't name are at level 0
   void updateTechnologyInfo(int type, int level) { levels_[type] = level; }
   int getTechnologyLevel(int type) const;
-  bool isComplete() const;  // all sciences are at their top
+  bool isComplete() const;  // all sciences have reached their highest level
 
   // Whether a science raises what the city yields of a resource: iron, stones, wood, food, silver.
   static constexpr bool isResourcesType(int type) {

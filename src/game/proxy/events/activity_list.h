@@ -46,13 +46,14 @@ struct ActivityDefine {
   static constexpr int LIMIT_RICH_POWERFUL_VILLAGE_ID = 125;
 };
 
-// A: the activities. `whole` is the command that tells all of them, `begun` the one that asks for what is due.
+// A is the record of an activity. `whole` is the command that tells all activities, `begun` the one that asks for those
+// whose time has come.
 template <class A, int whole, int begun>
 class ActivityList : public BasicProxy {
  public:
   // Asks the server to withdraw those of the activities that are over for the player.
   void checkEnd(const std::vector<int>& activityIds) const {
-    if (!activityIds.empty()) send<230008>(EndCheck{activityIds});
+    if (!activityIds.empty()) send<CHECK_END>(EndCheck{activityIds});
   }
   void resetAttr() override {
     all_.clear();
@@ -65,10 +66,12 @@ class ActivityList : public BasicProxy {
       replace(answer.activitys, answer.nextOpenId, answer.nextOpenTime);
       tell();
     });
+
     onMessage<begun>([this](const Begun& answer) {
       constexpr int opened = 1;  // in this answer 0 is "not yet": the server's clock may be a little behind
       constexpr int pause = 3;   // seconds until it is asked again
       if (answer.rs == opened) take(answer.activityInfo);
+
       const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
       // Asked a moment too early, the server names the same activity as the next one. It may tell less than a second
       // as 0, which would start no countdown.
@@ -80,7 +83,8 @@ class ActivityList : public BasicProxy {
       }
       tell();
     });
-    onMessage<230008>([this](const Ended& answer) {
+
+    onMessage<CHECK_END>([this](const Ended& answer) {
       std::erase_if(all_,
                     [&](const A& activity) { return std::ranges::count(answer.activityIds, activity.activityId) > 0; });
       for (int id : answer.activityIds) removals_.erase(id);
@@ -88,8 +92,8 @@ class ActivityList : public BasicProxy {
     });
   }
 
-  virtual void tell() = 0;                       // after every change
-  virtual void onNews(const std::vector<A>&) {}  // activities that have come or were told anew
+  virtual void tell() = 0;                       // is called after every change
+  virtual void onNews(const std::vector<A>&) {}  // is called with activities that have come or were told anew
 
   const A* byId(int activityId) const { return lookUp(all_, activityId, &A::activityId); }
   // The times that the server tells count from now.
@@ -116,6 +120,8 @@ class ActivityList : public BasicProxy {
   std::vector<A> all_;
 
  private:
+  static constexpr int CHECK_END = 230008;
+
   struct All {
     int rs = 0;
     std::vector<A> activitys;
@@ -150,21 +156,21 @@ class ActivityList : public BasicProxy {
   void awaitRemoval() {
     auto next = std::ranges::min_element(removals_, {}, [](const auto& removal) { return removal.second; });
     int64_t wait = next == removals_.end() ? 0 : std::max<int64_t>(1, next->second - Clock::now());
-    pushRemainTime("removal", wait, 230008, &ActivityList::askRemoval);
+    pushRemainTime("removal", wait, CHECK_END, &ActivityList::askRemoval);
   }
   void askRemoval() {
-    constexpr int later = 30;  // the server's clock may be behind
+    constexpr int pause = 30;  // seconds until it asks again: the server's clock may be behind
     std::vector<int> due;
     for (auto& [id, time] : removals_) {
       if (time <= Clock::now()) {
         due.push_back(id);
-        time = Clock::now() + later;
+        time = Clock::now() + pause;
       }
     }
     checkEnd(due);
     awaitRemoval();
   }
 
-  std::map<int, int64_t> removals_;  // when each is withdrawn, by the device's clock
-  int opening_ = 0;                  // what begins next
+  std::map<int, int64_t> removals_;  // when each activity is withdrawn, by the device's clock
+  int opening_ = 0;                  // the activity that begins next; 0: none
 };

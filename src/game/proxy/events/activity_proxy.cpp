@@ -6,6 +6,16 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  CLAIM = 230001,  // takes or buys a reward
+  PROGRESS_MADE = 230007,
+  GET_ONLINE_TIME = 230012,
+  GET_RANKS = 230013,
+  GET_ONLINE_TIME_TODAY = 230036,  // what counts for one activity
+  REDEEM_CODE = 240000
+};
+
 struct Snapshot {
   struct Times {
     int totalOnlineTime = 0, nextOpenId = 0, nextOpenTime = 0;
@@ -115,9 +125,11 @@ ActivityProxy::ActivityProxy() {
         const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
         return gift ? int(std::ranges::count(gift->buttons, Button::REWARD, &Button::type)) : 0;
       }));
+
   listenToClaims();
   listenToOnlineTime();
-  onGranted<230013>([this](const Ranks& answer) {
+
+  onGranted<GET_RANKS>([this](const Ranks& answer) {
     constexpr int unchanged = -1;
     for (const Ranks::Rank& rank : answer.activityRankInfo) {
       if (ActivityInfo* activity = find(rank.activityid); activity && rank.rank != unchanged)
@@ -152,13 +164,13 @@ void ActivityProxy::tell() {
 // ---- rewards
 
 bool ActivityProxy::claim(const ActivityInfo& activity, const Effect& row) {
-  return askGiftAbout<230001>(Claim{.activityId = activity.activityId, .sort = row.sort},
-                              ClaimRequest{activity.activityId, row.effectId, row.sort});
+  return askGiftAbout<CLAIM>(Claim{.activityId = activity.activityId, .sort = row.sort},
+                             ClaimRequest{activity.activityId, row.effectId, row.sort});
 }
 
 bool ActivityProxy::buy(const ActivityInfo& activity, const Effect& row) {
-  return askAbout<230001>(Claim{.activityId = activity.activityId, .sort = row.sort, .isBuy = true},
-                          ClaimRequest{activity.activityId, row.effectId, row.sort});
+  return askAbout<CLAIM>(Claim{.activityId = activity.activityId, .sort = row.sort, .isBuy = true},
+                         ClaimRequest{activity.activityId, row.effectId, row.sort});
 }
 
 bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
@@ -167,22 +179,25 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   auto row = std::ranges::find(activity.effectInfos, ofOwnRank, &Effect::rewardState);
   // The gift for joining a legion is the first row, and knows no ranks.
   if (activity.conditiontype == ActivityDefine::LEGION_JOIN_CONDITION) row = activity.effectInfos.begin();
+
   if (activity.uitype == ActivityInfo::INVESTMENT) {
     request.effectId = request.sort = all;
   } else if (row != activity.effectInfos.end()) {
     request.effectId = row->effectId;
     request.sort = row->sort;
   }
+
   // An investment costs gold. A gift with a price that the player has agreed to is sent as ask() would send it.
-  return askGiftAbout<230001>(Claim{activity.activityId, button, request.sort}, request);
+  return askGiftAbout<CLAIM>(Claim{activity.activityId, button, request.sort}, request);
 }
 
-bool ActivityProxy::redeem(const std::string& cdkey) { return ask<240000>(Code{cdkey}); }
+bool ActivityProxy::redeem(const std::string& cdkey) { return ask<REDEEM_CODE>(Code{cdkey}); }
 
 void ActivityProxy::listenToClaims() {
-  onGranted<230001>([this](const Claimed& answer, const Claim& claim) {
+  onGranted<CLAIM>([this](const Claimed& answer, const Claim& claim) {
     ActivityInfo* activity = find(claim.activityId);
     if (!activity) return;
+
     if (claim.button && *claim.button < activity->buttons.size()) {
       Button& button = activity->buttons[*claim.button];
       if (activity->uitype == ActivityInfo::INVESTMENT) {
@@ -191,6 +206,7 @@ void ActivityProxy::listenToClaims() {
         setType(button, Button::TAKEN);
       }
     }
+
     Effect* row = rowOf(*activity, claim.sort);
     if (row && claim.button) {  // the button has paid out the row
       if (row->iscanget == Effect::REWARD) row->iscanget = Effect::TAKEN;
@@ -202,13 +218,16 @@ void ActivityProxy::listenToClaims() {
       }
       if (answer.effectId != 0) row->effectId = answer.effectId;  // the row's next reward
     }
+
     if (isOver(*activity)) checkEnd({activity->activityId});
     tell();
   });
-  onMessage<230007>([this](const AllProgress& push) {
+
+  onMessage<PROGRESS_MADE>([this](const AllProgress& push) {
     for (const Progress& change : push.activityInfo) {
       ActivityInfo* activity = find(change.activityId);
       if (!activity) continue;
+
       for (size_t i = 0; i < std::min(change.buttons.size(), activity->buttons.size()); ++i)
         setType(activity->buttons[i], change.buttons[i].type);
       for (const Progress::Row& news : change.effectInfos) {
@@ -217,6 +236,7 @@ void ActivityProxy::listenToClaims() {
           row->rewardState = news.rewardState;
         }
       }
+
       activity->already = change.already.value_or(activity->already);
       activity->total = change.total.value_or(activity->total);
     }
@@ -228,6 +248,7 @@ void ActivityProxy::resetCountSyncData() {
   constexpr int64_t usualTotal = 200;  // gold to recharge, where no row says how much
   for (ActivityInfo& activity : all_) {
     if (activity.resettime != 1) continue;
+
     activity.already = activity.total = 0;
     for (Effect& row : activity.effectInfos) {
       if (row.iscanget != Effect::OFFER) row.iscanget = Effect::AHEAD;
@@ -244,9 +265,9 @@ void ActivityProxy::resetCountSyncData() {
 // ---- rewards for the time that the player is there
 
 void ActivityProxy::listenToOnlineTime() {
-  onMessage<230012>(
+  onMessage<GET_ONLINE_TIME>(
       [this](const OnlineTime& answer) { onOnlineTime(kWholeTime, answer.rs == 0, answer.totalOnlineTime); });
-  onMessage<230036>([this](const ActivityOnlineTime& answer) {
+  onMessage<GET_ONLINE_TIME_TODAY>([this](const ActivityOnlineTime& answer) {
     onOnlineTime(answer.activityId != 0 ? answer.activityId : onlineNext_, answer.rs == 0, answer.time);
   });
 }
@@ -256,6 +277,7 @@ void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
     onlineSince_[which] += kRetryPause;  // puts off the next question by as much
     return awaitOnlineTime();
   }
+
   onlineSince_[which] = Clock::now() - seconds;
   for (ActivityInfo& activity : all_) {
     for (Effect& row : activity.effectInfos) {
@@ -272,33 +294,35 @@ void ActivityProxy::awaitOnlineTime() {
     for (const Effect& row : activity.effectInfos) {
       auto since = onlineSince_.find(timedBy(activity, row));
       if (row.iscanget != Effect::AHEAD || since == onlineSince_.end()) continue;
-      int64_t time = since->second + row.condition2;
-      if (next == 0 || time < next) {
-        next = time;
+
+      int64_t due = since->second + row.condition2;
+      if (next == 0 || due < next) {
+        next = due;
         onlineNext_ = since->first;
       }
     }
   }
+
   int64_t wait = next == 0 ? 0 : std::max<int64_t>(1, next - Clock::now());
-  pushRemainTime("onlineTime", wait, 230012, &ActivityProxy::askOnlineTime);
+  pushRemainTime("onlineTime", wait, GET_ONLINE_TIME, &ActivityProxy::askOnlineTime);
 }
 
 void ActivityProxy::askOnlineTime() {
   if (onlineNext_ == kWholeTime) {
-    send<230012>();
+    send<GET_ONLINE_TIME>();
   } else {
-    send<230036>(WhichActivity{onlineNext_});
+    send<GET_ONLINE_TIME_TODAY>(WhichActivity{onlineNext_});
   }
 }
 
 // ---- ranks
 
 void ActivityProxy::askRanks() {
-  constexpr int64_t fresh = 300;
+  constexpr int64_t fresh = 300;  // seconds for which the last answer is good enough
   bool isAny = std::ranges::find(all_, ActivityInfo::RANKING, &ActivityInfo::uitype) != all_.end();
   if (!isAny || Clock::now() - ranksAskedAt_ < fresh) return;
   ranksAskedAt_ = Clock::now();
-  look<230013>();
+  look<GET_RANKS>();
 }
 
 // ---- what others ask

@@ -28,7 +28,7 @@ struct ActivityInfo {
     // For being online for condition2 seconds, in all or today. For today, condition1 tells how many have passed.
     enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };
     int sort = 0, effectId = 0;
-    int iscanget = NONE;
+    int iscanget = NONE;  // a State
     // How often it was bought, and how often that is allowed. Where gold is to be recharged, totalLimit is how much.
     int limit = 0, totalLimit = 0;
     int conditiontype = 0, condition1 = 0, condition2 = 0;
@@ -38,7 +38,8 @@ struct ActivityInfo {
     std::vector<RewardItem> rewards;
     std::string conditionName, info, icon;
     std::vector<ActivityPrice> originalprice, disprice;
-    std::string jumpbutton, jumpmodule;  // where its button leads: jumpbutton is the module, jumpmodule its panel
+    // Where the row's button leads: jumpbutton is the module, jumpmodule its panel.
+    std::string jumpbutton, jumpmodule;
     FIELDS(sort, effectId, iscanget, limit, totalLimit, conditiontype, condition1, condition2, rewardState, effecttype,
            effect, rewards, conditionName, info, icon, originalprice, disprice, jumpbutton, jumpmodule)
   };
@@ -50,33 +51,39 @@ struct ActivityInfo {
   };
   int activityId = 0;
   std::string name, info, text;
-  int type = 0;  // the group that it is listed in
+  int type = 0;  // the group in which the hall lists it
   int bgIcon = 0, titleIcon = 0, artIcon = 0;
   int64_t startTime = 0, endTime = 0;
   int uitype = 0, sort = 0;
   int reveal = 0;  // 0: the hall lists it
   int conditiontype = 0;
-  int resettime = 0;               // 1: each day begins anew
-  int endjudge = 0;                // when it may be over for this player
-  int lestime = 0;                 // seconds until it is withdrawn
-  int64_t already = 0, total = 0;  // the player's rank, or the gold recharged and the gold needed
+  int resettime = 0;  // 1: each day begins anew
+  int endjudge = 0;   // above 0: it ends for a player who has all that it gives
+  int lestime = 0;    // seconds until it is withdrawn
+  // The player's rank; or the gold that he has recharged, and how much is needed.
+  int64_t already = 0, total = 0;
   std::vector<Effect> effectInfos;
   std::vector<Button> buttons;
   FIELDS(activityId, name, info, text, type, bgIcon, titleIcon, artIcon, startTime, endTime, uitype, sort, reveal,
          conditiontype, resettime, endjudge, lestime, already, total, effectInfos, buttons)
 };
 
-// At which activity the hall opens.
+// The activity at which the hall opens.
 struct GameActivityOpen {
   static constexpr int GIFT_CODE = 99999, WEEK_CARD = 99998, FREE_SUPPLIES = 39;
   int jumpToId = 0;
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_ACTIVITY_INFO;  // whatever has changed
+inline constexpr Event<> PROXY_ACTIVITY_INFO;  // after every change
 }
 
-class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
+// What the server is asked.
+struct RegularActivities {
+  enum Command { GET = 230000, BEGUN = 230010 };
+};
+
+class ActivityProxy final : public ActivityList<ActivityInfo, RegularActivities::GET, RegularActivities::BEGUN> {
  public:
   ActivityProxy();
   void initSyncData(const Message& snapshot) override;
@@ -87,16 +94,16 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   const ActivityInfo* getDataById(int activityId) const { return byId(activityId); }
   const ActivityInfo* getDataByCondition(int conditiontype) const;
   static bool isActivityHide(const ActivityInfo& activity);  // nothing is left to take, or it has no rows
-  static bool isListed(const ActivityInfo& activity);        // in the activity hall
-  static int getRedPoint(const ActivityInfo& activity);      // rewards that wait
-  bool isFirstCharge() const;                                // the gift for the first recharge is still ahead
-  std::optional<int> getEffectValue(int effecttype) const;   // of a running activity
+  static bool isListed(const ActivityInfo& activity);        // the activity hall lists it
+  static int getRedPoint(const ActivityInfo& activity);      // how many rewards wait
+  bool isFirstCharge() const;                                // the player has yet to earn the gift for a first recharge
+  std::optional<int> getEffectValue(int effecttype) const;   // how much such a bonus is now; none: there is none
 
   bool claim(const ActivityInfo& activity, const ActivityInfo::Effect& row);
   bool buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);
-  bool claimButton(const ActivityInfo& activity, size_t button);  // what a large button stands for; they count from 0
-  bool redeem(const std::string& cdkey);                          // a gift code
-  void askRanks();                                                // the player's
+  bool claimButton(const ActivityInfo& activity, size_t button);  // takes what this one of its `buttons` stands for
+  bool redeem(const std::string& cdkey);                          // exchanges a gift code
+  void askRanks();                                                // asks for the player's places in the rankings
 
  private:
   ActivityInfo* find(int activityId) { return lookUp(all_, activityId, &ActivityInfo::activityId); }
@@ -110,7 +117,8 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   void awaitOnlineTime();
   void askOnlineTime();
 
-  std::map<int, int64_t> onlineSince_;  // since when the player's time counts: by activity, or under 0 all of it
-  int onlineNext_ = 0;                  // the one of these that brings a reward next
+  // When the player's time online began to count for an activity; under 0: for those that count all of his time.
+  std::map<int, int64_t> onlineSince_;
+  int onlineNext_ = 0;  // the key in onlineSince_ of the time that brings a reward next
   int64_t ranksAskedAt_ = 0;
 };

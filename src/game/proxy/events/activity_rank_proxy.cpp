@@ -3,14 +3,19 @@
 #include "framework/look_up.h"
 
 namespace {
+
+// What the server is asked.
+enum Command { GET_RANKING = 230019 };
+
 struct Request {
   int activityid = 0;
   FIELDS(activityid)
 };
+
 }  // namespace
 
 ActivityRankProxy::ActivityRankProxy() {
-  onMessage<230019>([this](const ActivityRanking& answer, const Request& asked) {
+  onMessage<GET_RANKING>([this](const ActivityRanking& answer, const Request& asked) {
     rankings_[asked.activityid] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked.activityid);
   });
@@ -18,7 +23,7 @@ ActivityRankProxy::ActivityRankProxy() {
 
 void ActivityRankProxy::resetAttr() { rankings_.clear(); }
 
-void ActivityRankProxy::askRanking(int activityId) { look<230019>(Request{activityId}); }
+void ActivityRankProxy::askRanking(int activityId) { look<GET_RANKING>(Request{activityId}); }
 
 const ActivityRanking* ActivityRankProxy::getRankInfoById(int activityId) const {
   return lookUp(rankings_, activityId);

@@ -17,7 +17,7 @@ struct ActivityRanking {
 };
 
 namespace AppEvent {
-inline constexpr Event<int> PROXY_UPDATE_ACTIVITY_RANK;  // of which activity
+inline constexpr Event<int> PROXY_UPDATE_ACTIVITY_RANK;  // the activity whose ranking has come
 }
 
 class ActivityRankProxy final : public BasicProxy {
@@ -25,7 +25,7 @@ class ActivityRankProxy final : public BasicProxy {
   ActivityRankProxy();
   void resetAttr() override;
   void askRanking(int activityId);
-  const ActivityRanking* getRankInfoById(int activityId) const;  // none before the server has told
+  const ActivityRanking* getRankInfoById(int activityId) const;  // null before the server has told it
   ActivityRankInfo getOwnPlace(int activityId) const;
 
  private:

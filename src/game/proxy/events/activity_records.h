@@ -45,7 +45,7 @@ class ActivityRecords<id> : public BasicProxy {
   template <class L>
   ActivityRecords(int uitype, std::vector<R> L::* list) : ActivityRecords(uitype) {
     read_ = [list](const Message& snapshot) { return fromSnapshot<L>(snapshot).*list; };
-    onMessage<230011>(std::function([this, list](const L& begun) {
+    onMessage<LimitedActivities::BEGUN>(std::function([this, list](const L& begun) {
       if ((begun.*list).empty()) return;
       add(begun.*list);
       tell();
@@ -62,12 +62,14 @@ class ActivityRecords<id> : public BasicProxy {
   static int freeLeft(int activityId, int free, int used) {
     return proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, free - used) : 0;
   }
-  R& change(int activityId) {  // call tell() after the change
+  // The record, to be changed. To be followed by tell().
+  R& change(int activityId) {
     R& record = records_[activityId];
     record.*id = activityId;
     return record;
   }
-  void tell() {  // counts the badges anew, and lets the screens know
+  // Counts the badges anew, and lets the screens know.
+  void tell() {
     for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo()) {
       if (activity.uitype != uitype_) continue;
       auto [held, isNew] = records_.try_emplace(activity.activityId);
@@ -96,7 +98,7 @@ class ActivityRecords<id> : public BasicProxy {
     for (const R& record : all) records_[record.*id] = record;
   }
 
-  int uitype_;
+  int uitype_;  // the kind of activity
   std::function<std::vector<R>(const Message&)> read_;
   std::map<int, R> records_;
 };

@@ -52,35 +52,41 @@ struct Scratched {
 }  // namespace
 
 ActivityShopProxy::ActivityShopProxy() {
-  onGranted<410000>([this](const Discounts& answer) { storeAll(ShopSeller::DISCOUNT, answer.sellerDiscount); });
-  onGranted<410001>([this](const BlackMarkets& answer) { storeAll(ShopSeller::BLACK_MARKET, answer.blackMarketInfo); });
-  onGranted<230039>([this](const SpecialSellers& answer) {
+  onGranted<GET_DISCOUNTS>([this](const Discounts& answer) { storeAll(ShopSeller::DISCOUNT, answer.sellerDiscount); });
+  onGranted<GET_BLACK_MARKET>(
+      [this](const BlackMarkets& answer) { storeAll(ShopSeller::BLACK_MARKET, answer.blackMarketInfo); });
+  onGranted<GET_SPECIAL>([this](const SpecialSellers& answer) {
     told_.insert(ShopSeller::SPECIAL);
-    for (const SpecialSeller& one : answer.shoperInfos) {
-      if (int id = idOf(one.activityId, ShopSeller::SPECIAL)) {
-        store(ShopSeller::SPECIAL, id, {.typeId = id, .remainTime = one.remainTime, .itemInfoList = one.itemInfos});
+    for (const SpecialSeller& seller : answer.shoperInfos) {
+      if (int id = idOf(seller.activityId, ShopSeller::SPECIAL)) {
+        store(ShopSeller::SPECIAL, id,
+              {.typeId = id, .remainTime = seller.remainTime, .itemInfoList = seller.itemInfos});
       }
     }
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
+
   // A purchase's answer tells neither how many goods are left nor what the coupons have come to. The seller's record
   // does, but the player may buy again before it comes.
-  onMessage<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
+  onMessage<BUY>([this](const ResultAnswer& answer, const Purchase& purchase) {
     if (answer.rs == 0) deduct(purchase);
     tell(answer.rs == kSoldOut ? ShopBuyResult{.stock = 0} : ShopBuyResult{});
     askSellers(purchase.activityId);
   });
-  onMessage<230040>([this](const SpecialBought& answer) {
+  onMessage<BUY_SPECIAL>([this](const SpecialBought& answer) {
     if (answer.rs != 0 && answer.rs != kSoldOut) return;  // the popup stays open, unlike with the other sellers
-    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)})) {
+
+    int id = idOf(answer.activityId, ShopSeller::SPECIAL);
+    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, id})) {
       if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))
         goods->num = answer.num;
     }
     tell(answer.rs == kSoldOut ? ShopBuyResult{.stock = answer.num} : ShopBuyResult{});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
+
   // After a refusal the scratch card is as it was.
-  onGranted<410004>([this](const Scratched& answer) {
+  onGranted<SCRATCH>([this](const Scratched& answer) {
     if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::BLACK_MARKET, answer.typeId}))
       seller->coupons = answer.coupons;
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
@@ -90,10 +96,12 @@ ActivityShopProxy::ActivityShopProxy() {
 void ActivityShopProxy::deduct(const Purchase& purchase) {
   ShopSeller* seller = lookUp(sellers_, {purchase.kind, idOf(purchase.activityId, purchase.kind)});
   if (!seller) return;
+
   if (ShopGoods* goods = lookUp(seller->itemInfoList, purchase.goods, &ShopGoods::shopItemCfgId)) {
     goods->num -= purchase.num;
     goods->buyNum += purchase.num;
   }
+
   int price = ConfigDataManager::find(ConfigData::ShopRewardConfig, purchase.goods).num("saleCost");
   if (seller->coupons) seller->coupons = int(std::max<int64_t>(0, *seller->coupons - int64_t(price) * purchase.num));
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
@@ -121,11 +129,13 @@ void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& s
   held = seller;
   if (!held.coupons) held.coupons = before;  // the server leaves them out when they haven't changed
   if (held.state == ShopSeller::CLOSED) held.coupons.reset();
+
   // A newer server may sell goods that the tables lack. They would seem to cost nothing, so they are left out.
   std::erase_if(held.itemInfoList, [](const ShopGoods& goods) {
     return !ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
   });
   std::ranges::sort(held.itemInfoList, {}, &ShopGoods::shopItemCfgId);
+
   pushRemainTime(timeKey({kind, id}), seller.remainTime);
 }
 
@@ -144,17 +154,17 @@ int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) co
 }
 
 void ActivityShopProxy::askSellers(int activityId) const {
-  look<410000>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
-  look<410001>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+  look<GET_DISCOUNTS>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
+  look<GET_BLACK_MARKET>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
 }
 
 bool ActivityShopProxy::scratch(int activityId) {
   return !getSeller(activityId, ShopSeller::BLACK_MARKET).coupons &&
-         ask<410004>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+         ask<SCRATCH>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
 }
 
 bool ActivityShopProxy::buy(int activityId, ShopSeller::Kind kind, int goods, int num) {
-  if (kind == ShopSeller::SPECIAL) return ask<230040>(SpecialRequest{activityId, goods, num});
-  return askAbout<410003>(Purchase{activityId, goods, num, kind},
-                          BuyRequest{kind, goods, num, getSeller(activityId, kind).shoperID});
+  if (kind == ShopSeller::SPECIAL) return ask<BUY_SPECIAL>(SpecialRequest{activityId, goods, num});
+  return askAbout<BUY>(Purchase{activityId, goods, num, kind},
+                       BuyRequest{kind, goods, num, getSeller(activityId, kind).shoperID});
 }

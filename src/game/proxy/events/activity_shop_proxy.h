@@ -7,13 +7,13 @@
 #include "game/proxy/basic_proxy.h"
 
 struct ShopGoods {
-  int shopItemCfgId = 0;    // in ShopRewardConfig
+  int shopItemCfgId = 0;    // the row of ShopRewardConfig
   int num = 0, buyNum = 0;  // num: pieces left; buyNum: what the player has bought
   FIELDS(shopItemCfgId, num, buyNum)
 };
 struct ShopSeller {
   enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
-  // Of the black market. While it gives COUPONS, nothing is for sale.
+  // How far the black market is. While it gives COUPONS, nothing is for sale.
   enum State { NONE, COUPONS, OPEN, CLOSED };
   int typeId = 0;      // the seller's row in the table of his kind
   int shoperID = 0;    // which seller stands there now; requests to buy name him
@@ -23,9 +23,9 @@ struct ShopSeller {
   std::vector<ShopGoods> itemInfoList = {};
   FIELDS(typeId, shoperID, remainTime, state, coupons, itemInfoList)
 };
-// Closes the popup of the purchase, unless it tells how many pieces are left because the player wanted more.
+// The popup of the purchase closes, unless the player wanted more pieces than there are.
 struct ShopBuyResult {
-  std::optional<int> stock = {};
+  std::optional<int> stock = {};  // in that case: how many pieces are left
 };
 
 namespace AppEvent {
@@ -37,24 +37,35 @@ class ActivityShopProxy final : public BasicProxy {
  public:
   ActivityShopProxy();
 
-  static Row shopOf(int activityId);                                         // in ShopLimiteActiveConfig
+  static Row shopOf(int activityId);                                         // the row of ShopLimiteActiveConfig
   bool isTold(ShopSeller::Kind kind) const { return told_.contains(kind); }  // the server has said who sells what
   // A seller of an activity, as last heard; one without goods before that, or if the server has told of none.
   const ShopSeller& getSeller(int activityId, ShopSeller::Kind kind) const;
   int64_t getTimeLeft(int activityId, ShopSeller::Kind kind) const;
 
-  void askSellers(int activityId) const;  // the discounts and the black market
-  void askSpecial() const { look<230039>(); }
+  void askSellers(int activityId) const;  // asks for the discounts and the black market
+  void askSpecial() const { look<GET_SPECIAL>(); }
   bool scratch(int activityId);
   bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);
 
  private:
+  // What the server is asked.
+  enum Command {
+    GET_SPECIAL = 230039,
+    BUY_SPECIAL = 230040,
+    GET_DISCOUNTS = 410000,
+    GET_BLACK_MARKET = 410001,
+    BUY = 410003,
+    SCRATCH = 410004
+  };
+
   void onRefused() override { askSpecial(); }  // the others are asked after each purchase
   // A purchase whose answer is lost may have taken coupons: what the sellers offer is asked for anew.
   void forgetRequests() override {
     sellers_.clear();
     told_.clear();
   }
+
   struct Purchase {
     int activityId = 0, goods = 0, num = 0;
     ShopSeller::Kind kind{};

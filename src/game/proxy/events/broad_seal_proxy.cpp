@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { DRAW = 230042, BUY_PIECES = 230043, COMPOSE = 230044 };
+
 struct Seals {
   std::vector<BroadSealInfo> broadSealInfs;
   FIELDS(broadSealInfs)
@@ -34,10 +37,11 @@ struct Composed {
 }  // namespace
 
 BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSEAL_ID, &Seals::broadSealInfs) {
-  onGranted<230042>([this](const Drawn& answer) {
+  onGranted<DRAW>([this](const Drawn& answer) {
     BroadSealInfo& info = change(answer.activityId);
     const bool isFree = answer.time == 0;
     if (isFree) ++info.freeTime;
+
     SealDraw draw{answer.activityId};
     for (const BroadSealInfo::Post& post : answer.posInfos) {
       const int won = post.num - info.held(post.pos);
@@ -45,15 +49,18 @@ BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSE
       add(info, post.pos, won);
       draw.changePosInfos.push_back(post.pos);
     }
+
     MsgCenter::sendNotification(AppEvent::PROXY_BROADSEAL_COLLECT, draw);
     tell();
   });
-  onGranted<230043>([this](const Bought& answer) {
+
+  onGranted<BUY_PIECES>([this](const Bought& answer) {
     const int pieces = getRules(answer.activityId).num("buyTime");
     add(change(answer.activityId), answer.pos, pieces);
     tell();
   });
-  onGranted<230044>([this](const Composed& answer) {
+
+  onGranted<COMPOSE>([this](const Composed& answer) {
     const int pieces = getRules(answer.activityId).num("costTime");  // of each kind
     for (int pos = 1; pos <= PIECES; ++pos) add(change(answer.activityId), pos, -pieces);
     tell();
@@ -82,6 +89,6 @@ int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
   return least / std::max(1, getRules(activityId).num("costTime"));
 }
 
-bool BroadSealProxy::draw(int activityId, int times) { return ask<230042>(DrawRequest{activityId, times}); }
-bool BroadSealProxy::buy(int activityId, int pos) { return ask<230043>(PostRequest{activityId, pos}); }
-bool BroadSealProxy::compose(int activityId) { return ask<230044>(WhichActivity{activityId}); }
+bool BroadSealProxy::draw(int activityId, int times) { return ask<DRAW>(DrawRequest{activityId, times}); }
+bool BroadSealProxy::buy(int activityId, int pos) { return ask<BUY_PIECES>(PostRequest{activityId, pos}); }
+bool BroadSealProxy::compose(int activityId) { return ask<COMPOSE>(WhichActivity{activityId}); }

@@ -20,7 +20,7 @@ struct BroadSealInfo {
 };
 struct SealDraw {
   int activityId = 0;
-  std::vector<int> changePosInfos = {};  // pieces of which there are more now
+  std::vector<int> changePosInfos = {};  // the kinds of which the player has won pieces
 };
 struct SealComposed {
   int activityId = 0;
@@ -40,9 +40,9 @@ class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> 
   BroadSealProxy();
   int getPrice(int activityId, int times) const;
   int getBroadSealFreeTime(int activityId) const;         // the free draws that are left today
-  int getBroadSealIsCanComposeNum(int activityId) const;  // how often there is enough of each
+  int getBroadSealIsCanComposeNum(int activityId) const;  // how often the pieces are enough to make soldiers
 
-  bool draw(int activityId, int times);  // 0: the free one; 1 or 10
+  bool draw(int activityId, int times);  // times: 0 for the free draw, else 1 or 10
   bool buy(int activityId, int pos);
   bool compose(int activityId);
 

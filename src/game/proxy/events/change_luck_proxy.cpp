@@ -5,6 +5,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { DRAW = 230059, DRAWS_CHANGED = 230060 };
+
 struct Fortunes {
   std::vector<FortuneInfo> fortuneInfos;
   FIELDS(fortuneInfos)
@@ -22,12 +25,12 @@ struct Drawn {
 }  // namespace
 
 ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANGELUCK_ID, &Fortunes::fortuneInfos) {
-  onGranted<230059>([this](const Drawn& answer, const DrawRequest& request) {
+  onGranted<DRAW>([this](const Drawn& answer, const DrawRequest& request) {
     set(answer.fortuneInfo);
     showWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId},
             prizesOf({answer.rewardId}));
   });
-  onMessage<230060>([this](const Fortunes& push) {
+  onMessage<DRAWS_CHANGED>([this](const Fortunes& push) {
     for (const FortuneInfo& info : push.fortuneInfos) change(info.id) = info;
     tell();
   });
@@ -40,4 +43,4 @@ void ChangeLuckProxy::onNewDay(FortuneInfo& info) const {
   info.freeTimes2 = rules.num("freeTimes2");
 }
 
-bool ChangeLuckProxy::draw(int activityId, int wheel) { return ask<230059>(DrawRequest{activityId, wheel}); }
+bool ChangeLuckProxy::draw(int activityId, int wheel) { return ask<DRAW>(DrawRequest{activityId, wheel}); }

@@ -3,7 +3,7 @@
 #include "game/proxy/events/activity_records.h"
 
 struct FortuneInfo {
-  int id = 0;  // of the activity
+  int id = 0;  // the activity's id
   // Draws left on either wheel: those from recharges, and today's free ones.
   int times1 = 0, times2 = 0, freeTimes1 = 0, freeTimes2 = 0;
   FIELDS(id, times1, times2, freeTimes1, freeTimes2)
@@ -12,7 +12,7 @@ struct FortuneInfo {
   int times(int wheel) const { return free(wheel) + std::max(0, wheel == 1 ? times1 : times2); }
 };
 struct FortuneDraw {
-  int activityId = 0, wheel = 0;  // 1 or 2
+  int activityId = 0, wheel = 0;  // wheel: 1 or 2
   int rewardId = 0;               // a row of CurrentRewardConfig
 };
 

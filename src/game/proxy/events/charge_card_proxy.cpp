@@ -20,11 +20,13 @@ bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardC
 
 ChargeCardProxy::ChargeCardProxy() {
   proxy<RedPointProxy>().addCounter(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
-  onGranted<490000>([](const ResultAnswer&, const WhichOne& asked) {
+  onGranted<ORDER>([](const ResultAnswer&, const WhichOne& asked) {
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(asked.id));
   });
-  onMessage<490001>([this](const Taken& answer) {
+
+  onMessage<TAKE_REWARD>([this](const Taken& answer) {
     if (answer.rs < 0) return;  // here a result above 0 is granted, too
+
     auto& own = cards_.chargeCardInfo;
     for (ChargeCardInfo& card : own) {
       if (card.id == answer.id) {
@@ -35,7 +37,8 @@ ChargeCardProxy::ChargeCardProxy() {
     std::erase_if(own, [](const ChargeCardInfo& card) { return card.remainTimes == 0; });
     tell();
   });
-  onMessage<490002>([this](const Cards& push) {
+
+  onMessage<CARDS_CHANGED>([this](const Cards& push) {
     cards_ = push.chargeCardOpenInfo;
     tell();
   });

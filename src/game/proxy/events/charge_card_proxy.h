@@ -4,13 +4,13 @@
 
 struct ChargeCardInfo {
   int id = 0;
-  int remainTimes = 0;  // days
-  int isGet = 0;        // 1: taken today
+  int remainTimes = 0;  // for how many days it still gives something
+  int isGet = 0;        // 1: today's reward was taken
   FIELDS(id, remainTimes, isGet)
 };
 struct ChargeCardOpenInfo {
-  std::vector<int> id;                         // for sale
-  std::vector<ChargeCardInfo> chargeCardInfo;  // the player's own
+  std::vector<int> id;                         // the cards that are for sale
+  std::vector<ChargeCardInfo> chargeCardInfo;  // those that the player has
   FIELDS(id, chargeCardInfo)
 };
 
@@ -26,13 +26,18 @@ class ChargeCardProxy final : public BasicProxy {
   void resetCountSyncData() override;
   void resetAttr() override;
 
-  int getWeekCardOpenInfo() const;                // the one for sale; 0: none
-  const ChargeCardInfo* getWeekCardInfo() const;  // the player's
+  int getWeekCardOpenInfo() const;                // the week card that is for sale; 0: none
+  const ChargeCardInfo* getWeekCardInfo() const;  // the player's week card; null: he has none
   bool isRewardReady() const;
-  bool buy(int id) { return ask<490000>(WhichOne{id}); }  // the server allows it before anything is paid
-  bool takeReward(int id) { return askGift<490001>(WhichOne{id}); }
+  // Asks whether the player may pay for the card: PROXY_ACTIVITY_CANBUY_WEEKCARD.
+  bool buy(int id) { return ask<ORDER>(WhichOne{id}); }
+  bool takeReward(int id) { return askGift<TAKE_REWARD>(WhichOne{id}); }
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command { ORDER = 490000, TAKE_REWARD = 490001, CARDS_CHANGED = 490002 };
+
   void tell();
+
   ChargeCardOpenInfo cards_;
 };

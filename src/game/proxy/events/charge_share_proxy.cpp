@@ -10,6 +10,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { GET_PACKAGES = 230005, TAKE_PACKAGE = 230006, CHECK_END = 230008 };
+
 struct Packages {
   int rs = 0;
   std::vector<LegionShareInfo> legionShareInfo;
@@ -31,22 +34,25 @@ LegionShareProxy::LegionShareProxy() {
   // The packages are for members: who leaves the legion loses them.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
     MsgCenter::addEventListener(*change, handler(this, &LegionShareProxy::reload));
-  onGranted<230005>([this](const Packages& answer) {
+
+  onGranted<GET_PACKAGES>([this](const Packages& answer) {
     forget();
     packages_ = answer.legionShareInfo;
-    for (LegionShareInfo& one : *packages_) {
-      one.pos = ++last_;
-      pushRemainTime(keyOf(one.pos), std::max(1, one.timeLeft), 230008, one.pos, &LegionShareProxy::onEnd);
+    for (LegionShareInfo& package : *packages_) {
+      package.pos = ++lastPos_;
+      pushRemainTime(keyOf(package.pos), std::max(1, package.timeLeft), CHECK_END, package.pos,
+                     &LegionShareProxy::onEnd);
     }
     tell();
   });
-  onMessage<230006>([this](const Taken& answer, int pos) {
+
+  onMessage<TAKE_PACKAGE>([this](const Taken& answer, int pos) {
     if (answer.result != 0) {  // without an `rs` the refusal was not shown yet
-      NetChannel::errorCodeHandler(230006, answer.result);
-      return look<230005>();
+      NetChannel::errorCodeHandler(TAKE_PACKAGE, answer.result);
+      return look<GET_PACKAGES>();
     }
     say(Words::received);
-    if (!remove(pos)) look<230005>();  // a new list came before the answer
+    if (!remove(pos)) look<GET_PACKAGES>();  // a new list came before the answer
     tell();
   });
 }
@@ -55,19 +61,20 @@ void LegionShareProxy::resetAttr() { packages_.reset(); }
 
 void LegionShareProxy::forget() {
   if (!packages_) return;
-  for (const LegionShareInfo& one : *packages_) removeRemainTime(keyOf(one.pos));
+  for (const LegionShareInfo& package : *packages_) removeRemainTime(keyOf(package.pos));
   packages_.reset();
 }
 
 void LegionShareProxy::reload() {
-  if (activity()) return look<230005>();
+  if (activity()) return look<GET_PACKAGES>();
   forget();
   tell();
 }
 
 bool LegionShareProxy::remove(int pos) {
   removeRemainTime(keyOf(pos));
-  return packages_ && std::erase_if(*packages_, [pos](const LegionShareInfo& one) { return one.pos == pos; }) > 0;
+  return packages_ &&
+         std::erase_if(*packages_, [pos](const LegionShareInfo& package) { return package.pos == pos; }) > 0;
 }
 
 // With the last package gone the activity may be over for the player.
@@ -85,5 +92,5 @@ void LegionShareProxy::tell() const {
 bool LegionShareProxy::take(int pos) {
   if (!packages_) return false;
   const LegionShareInfo* package = lookUp(*packages_, pos, &LegionShareInfo::pos);
-  return package && askGiftAbout<230006>(pos, WhichOne{package->id});
+  return package && askGiftAbout<TAKE_PACKAGE>(pos, WhichOne{package->id});
 }

@@ -3,10 +3,10 @@
 #include "game/proxy/basic_proxy.h"
 
 struct LegionShareInfo {
-  int id = 0;  // in LegionShareConfig
+  int id = 0;  // a row of LegionShareConfig
   std::string player;
-  int timeLeft = 0;  // seconds, when it was told of
-  int pos = 0;       // by which the client tells them apart
+  int timeLeft = 0;  // how many seconds were left when the server told of it
+  int pos = 0;       // the client's own number, by which it tells packages apart
   FIELDS(id, player, timeLeft)
 };
 
@@ -34,5 +34,5 @@ class LegionShareProxy final : public BasicProxy {
   void tell() const;
 
   std::optional<std::vector<LegionShareInfo>> packages_;
-  int last_ = 0;  // the highest `pos` so far
+  int lastPos_ = 0;  // the highest `pos` so far
 };

@@ -7,6 +7,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { COLLECT = 230031 };
+
 struct BlessRequest {
   int activityId = 0, blessId = 0;
   FIELDS(activityId, blessId)
@@ -17,7 +20,7 @@ int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerVal
 }  // namespace
 
 BlessProxy::BlessProxy() : ActivityRecords(ActivityDefine::LIMIT_COLLECTBLESS_ID) {
-  onGranted<230031>([] { say(230456); });  // 集福成功
+  onGranted<COLLECT>([] { say(230456); });  // 集福成功
   MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, [this] { tell(); }));
 }
 
@@ -41,4 +44,4 @@ int BlessProxy::getCollectBlessFullNumber() {
   return asCount(sum);
 }
 
-bool BlessProxy::collect(int activityId, int blessing) { return ask<230031>(BlessRequest{activityId, blessing}); }
+bool BlessProxy::collect(int activityId, int blessing) { return ask<COLLECT>(BlessRequest{activityId, blessing}); }

@@ -15,7 +15,7 @@ class BlessProxy final : public ActivityRecords<&BlessRecord::activityId> {
  public:
   BlessProxy();
   static bool canCollect(const Row& blessing);
-  static int getCollectBlessFullNumber();  // of all blessings together, from what the bag holds
+  static int getCollectBlessFullNumber();  // how many blessings the things in the bag are enough for
   bool collect(int activityId, int blessing);
 
  private:

@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { COURT = 230041 };
+
 struct Courtings {
   std::vector<ConsortInfoData> courteousActivityInfos;
   FIELDS(courteousActivityInfos)
@@ -22,7 +25,7 @@ struct CourtAnswer {
 }  // namespace
 
 ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID, &Courtings::courteousActivityInfos) {
-  onGranted<230041>([this](const CourtAnswer& answer, int activityId) {
+  onGranted<COURT>([this](const CourtAnswer& answer, int activityId) {
     for (const ConsortInfoData& info : answer.courteousActivityInfo) change(info.activityId) = info;
     tell();
     Courted courted{activityId, answer.getids};
@@ -42,5 +45,5 @@ int ConsortProxy::getFreeTimes(int activityId) const {
 }
 
 bool ConsortProxy::court(int activityId, int times) {
-  return askAbout<230041>(activityId, CourtRequest{activityId, times});
+  return askAbout<COURT>(activityId, CourtRequest{activityId, times});
 }

@@ -29,7 +29,7 @@ class ConsortProxy final : public ActivityRecords<&ConsortInfoData::activityId> 
  public:
   ConsortProxy();
   Row getConsortCfgData(int activityId) const;
-  int getFeatured(int activityId) const;  // the adviser
+  int getFeatured(int activityId) const;  // the featured adviser; 0: none
   int getFreeTimes(int activityId) const;
   bool court(int activityId, int times);  // once or five times; a single visit is free while one is left
 

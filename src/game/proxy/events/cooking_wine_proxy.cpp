@@ -6,6 +6,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { SEAT_HERO = 230033, TOAST = 230034 };
+
 struct Cooks {
   std::vector<CookInfo> cookInfos;
   FIELDS(cookInfos)
@@ -33,14 +36,15 @@ struct ToastAnswer {
 }  // namespace
 
 CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE_ID, &Cooks::cookInfos) {
-  onGranted<230033>([this](const SeatAnswer& answer) {
+  onGranted<SEAT_HERO>([this](const SeatAnswer& answer) {
     auto& seats = change(answer.activityId).info;
     std::erase_if(seats, [&](const CookSeatInfo& seat) { return seat.pos == answer.pos; });
     seats.push_back({answer.pos, answer.typeId});
     tell();
     MsgCenter::sendNotification(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, {answer.activityId, answer.pos});
   });
-  onGranted<230034>([this](const ToastAnswer& answer, const ToastRequest& request) {
+
+  onGranted<TOAST>([this](const ToastAnswer& answer, const ToastRequest& request) {
     CookInfo& cook = change(request.activityId);
     if (request.times == FREE) ++cook.free;
     cook.info = answer.info;
@@ -48,6 +52,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     showWon(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList}, answer.rewardList);
     tell();
   });
+
   // The first rank of the nobles brings free cups.
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (change.has(PlayerPowerDefine::POWER_vipLevel)) tell();
@@ -76,5 +81,7 @@ std::vector<int> CookingProxy::getGuests(int activityId) const {
   return guests;
 }
 
-bool CookingProxy::seat(int activityId, int pos, int hero) { return ask<230033>(SeatRequest{activityId, pos, hero}); }
-bool CookingProxy::toast(int activityId, Times times) { return ask<230034>(ToastRequest{activityId, times}); }
+bool CookingProxy::seat(int activityId, int pos, int hero) {
+  return ask<SEAT_HERO>(SeatRequest{activityId, pos, hero});
+}
+bool CookingProxy::toast(int activityId, Times times) { return ask<TOAST>(ToastRequest{activityId, times}); }

@@ -8,6 +8,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { CATCH_UP = 230037, TAKE_REWARDS = 230038 };
+
 struct Lists {
   std::vector<DayRechargeInfo> continuousRechargeInfo;
   FIELDS(continuousRechargeInfo)
@@ -28,17 +31,20 @@ struct Taken {
 DayRechargeProxy::DayRechargeProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &DayRechargeProxy::onRole));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &DayRechargeProxy::countToday));
-  onMessage<230011>([this](const Lists& begun) {
+
+  onMessage<LimitedActivities::BEGUN>([this](const Lists& begun) {
     setInfo(begun.continuousRechargeInfo);
     countToday();
   });
-  onGranted<230037>([this] {
+
+  onGranted<CATCH_UP>([this] {
     say(230381);  // 补签成功
     for (int day = 1; day < info_.nowDay; ++day)
       if (!isCharged(day)) info_.day.push_back(day);
     tell();
   });
-  onGranted<230038>([this](const Taken& answer) {
+
+  onGranted<TAKE_REWARDS>([this](const Taken& answer) {
     say(Words::received);
     info_.hasgetId.insert(info_.hasgetId.end(), answer.getRewardId.begin(), answer.getRewardId.end());
     tell();
@@ -113,10 +119,10 @@ int64_t DayRechargeProxy::getCatchUpPrice() const {
   return int64_t(std::max(1, getMissedDays())) * rules().num("retroactivePrice");
 }
 
-bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(WhichActivity{activity()->activityId}); }
+bool DayRechargeProxy::catchUp() { return activity() && ask<CATCH_UP>(WhichActivity{activity()->activityId}); }
 
 // Though nothing is paid, this waits for the last answer, as askGift() wouldn't: a reward that is being taken singly
 // could also be among those that are taken together.
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
-  return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});
+  return activity() && ask<TAKE_REWARDS>(TakeRequest{activity()->activityId, rewards});
 }

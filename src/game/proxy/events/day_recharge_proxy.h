@@ -7,9 +7,9 @@
 struct RoleInfoChange;
 
 struct DayRechargeInfo {
-  int nowDay = 0;             // from 1; 0: no such activity
-  std::vector<int> day;       // days that count
-  std::vector<int> hasgetId;  // rewards that were taken
+  int nowDay = 0;             // today's number, from 1; 0: no such activity runs
+  std::vector<int> day;       // the days that count
+  std::vector<int> hasgetId;  // the rewards that were taken
   FIELDS(nowDay, day, hasgetId)
 };
 
@@ -26,14 +26,14 @@ class DayRechargeProxy final : public BasicProxy {
   void resetAttr() override;
 
   const DayRechargeInfo& getDayRechargeInfos() const { return info_; }
-  static Row rules();                 // of the activity that runs, in DayRechargeConfig
-  static std::vector<Row> rewards();  // in DayRewardConfig
-  static int64_t rechargedToday();
+  static Row rules();                 // the running activity's row of DayRechargeConfig
+  static std::vector<Row> rewards();  // its rows of DayRewardConfig
+  static int64_t rechargedToday();    // gold
   bool isCharged(int day) const { return std::ranges::count(info_.day, day) > 0; }
   bool isTaken(const Row& reward) const { return std::ranges::count(info_.hasgetId, reward.num("ID")) > 0; }
   bool isReady(const Row& reward) const { return !isTaken(reward) && reward.num("day") <= int(info_.day.size()); }
   int getMissedDays() const;
-  int64_t getCatchUpPrice() const;  // of all missed days; while there are none, of one day
+  int64_t getCatchUpPrice() const;  // gold for all missed days; while there are none, for one day
 
   bool catchUp();
   bool take(const std::vector<int>& rewards);
@@ -44,5 +44,6 @@ class DayRechargeProxy final : public BasicProxy {
   void onRole(const RoleInfoChange& change);
   void countToday();
   void tell();
+
   DayRechargeInfo info_;
 };

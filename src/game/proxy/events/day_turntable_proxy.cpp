@@ -6,6 +6,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { SPIN = 230022 };
+
 struct Tables {
   std::vector<TurnTableInfo> turntableInfos;
   FIELDS(turntableInfos)
@@ -25,7 +28,7 @@ struct Spun {
 
 TurnTableProxy::TurnTableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, &Tables::turntableInfos) {
-  onGranted<230022>([this](const Spun& answer, int activityId) {
+  onGranted<SPIN>([this](const Spun& answer, int activityId) {
     TurnTableInfo& info = change(activityId);
     info.times += int(answer.rewards.size());
     info.jifen = answer.jifen;
@@ -51,5 +54,5 @@ TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
 }
 
 bool TurnTableProxy::spin(int activityId, int times) {
-  return askAbout<230022>(activityId, SpinRequest{times, activityId});
+  return askAbout<SPIN>(activityId, SpinRequest{times, activityId});
 }

@@ -4,14 +4,15 @@
 #include "game/proxy/events/activity_records.h"
 
 struct TurnTableInfo {
-  int id = 0;         // of the activity
-  int times = 0;      // used today
+  int id = 0;         // the activity's id
+  int times = 0;      // spins used today
   int64_t jifen = 0;  // points
   FIELDS(id, times, jifen)
 };
 struct TurnTableSpin {
   int activityId = 0;
-  std::vector<int> rewards = {};  // rows of CurrentRewardConfig, in the order in which they were won
+  // Rows of CurrentRewardConfig, in the order in which they were won.
+  std::vector<int> rewards = {};
 };
 
 namespace AppEvent {

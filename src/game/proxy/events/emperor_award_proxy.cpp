@@ -5,6 +5,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { TAKE_AWARD = 230023 };
+
 struct Lists {
   std::vector<KindReward> kindreward;
   FIELDS(kindreward)
@@ -25,7 +28,7 @@ struct Taken {
 EmperorAwardProxy::EmperorAwardProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, &Lists::kindreward) {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &EmperorAwardProxy::onRole));
-  onGranted<230023>([this](const Taken& answer, int activityId) {
+  onGranted<TAKE_AWARD>([this](const Taken& answer, int activityId) {
     KindReward& record = change(activityId);
     record.hasgetId.push_back(answer.id);
     record.choiceInfo.push_back({answer.id, answer.choiceIds});
@@ -74,7 +77,7 @@ void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>
 
 bool EmperorAwardProxy::take(int activityId, int award) {
   const Request anyChoice{award, activityId, {}};  // an award isn't asked for twice, whatever is chosen
-  return askGiftAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)}, anyChoice);
+  return askGiftAbout<TAKE_AWARD>(activityId, Request{award, activityId, getChoice(activityId, award)}, anyChoice);
 }
 
 void EmperorAwardProxy::onRole(const RoleInfoChange& change) {

@@ -6,14 +6,14 @@
 struct RoleInfoChange;
 
 struct RewardChoice {
-  int id = 0;                  // of the award, in EmperorEnfeoffsConfig
-  std::vector<int> choiceIds;  // in ChoiceContentConfig
+  int id = 0;                  // the award's row of EmperorEnfeoffsConfig
+  std::vector<int> choiceIds;  // rows of ChoiceContentConfig
   FIELDS(id, choiceIds)
 };
 struct KindReward {
   int activityId = 0;
-  std::vector<int> hasgetId;             // taken today
-  std::vector<RewardChoice> choiceInfo;  // today's awards with what was chosen then
+  std::vector<int> hasgetId;             // the awards that were taken today
+  std::vector<RewardChoice> choiceInfo;  // what was chosen of them
   FIELDS(activityId, hasgetId, choiceInfo)
 };
 
@@ -27,10 +27,11 @@ class EmperorAwardProxy final : public ActivityRecords<&KindReward::activityId> 
   void resetCountSyncData() override;
   void resetAttr() override;
 
-  static std::vector<Row> awardsOf(int activityId);  // in EmperorEnfeoffsConfig
+  static std::vector<Row> awardsOf(int activityId);  // the activity's rows of EmperorEnfeoffsConfig
   static int64_t getChargeValue();                   // gold recharged today
   bool isTaken(int activityId, int award) const;
-  std::vector<int> getChoice(int activityId, int award) const;  // taken, or to be taken
+  // What the player has taken of an award with a choice; before that, what he has chosen to take.
+  std::vector<int> getChoice(int activityId, int award) const;
   void choose(int activityId, int award, const std::vector<int>& ids);
   bool take(int activityId, int award);
 
@@ -40,5 +41,5 @@ class EmperorAwardProxy final : public ActivityRecords<&KindReward::activityId> 
   int badge(const KindReward& record) const override;
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_EMPERPRAWARD); }
 
-  std::map<std::pair<int, int>, std::vector<int>> chosen_;  // of awards that are yet to be taken
+  std::map<std::pair<int, int>, std::vector<int>> chosen_;  // what is chosen of awards that are yet to be taken
 };

@@ -51,6 +51,7 @@ int ExamActivityProxy::getRightChoice(int question) const {
 const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
   int question = info_.question();
   if (question == choicesOf_) return choices_;
+
   choicesOf_ = question;
   Row row = ConfigDataManager::find(rules_.questions, question);
   int right = row.num("trueAnswerId");
@@ -121,21 +122,21 @@ struct ProvincialAnswer {
 ProvincialExamProxy::ProvincialExamProxy()
     : ExamActivityProxy({ServerAction::PROVINCIAL_EXAM, ConfigData::JuniorExamConfig, ConfigData::JuniorQuConfig,
                          ConfigData::CIntegralRewardConfig, "integralreward", AppEvent::PROXY_PROVEXAM_SHOW_VIEW}) {
-  onGranted<370000>(&ProvincialExamProxy::onState);
-  onGranted<370001>([this] {
+  onGranted<GET_STATE>(&ProvincialExamProxy::onState);
+  onGranted<START>([this] {
     say(360011);  // 考试开始，请认真作答
     askState();
   });
-  onMessage<370002>(&ProvincialExamProxy::onMarked);
-  onGranted<370003>([this](const ExamRanking& ranking) {
+  onMessage<ANSWER>(&ProvincialExamProxy::onMarked);
+  onGranted<GET_RANKING>([this](const ExamRanking& ranking) {
     ranking_ = ranking;
     MsgCenter::sendNotification(AppEvent::PROXY_PROVEXAM_RANK_UPDATE);
   });
-  onGranted<370004>([this] {
+  onGranted<TAKE_REWARD>([this] {
     info_.reward = ExamInfo::TAKEN;
     changed();
   });
-  onMessage<370005>(&ProvincialExamProxy::onSkipped);
+  onMessage<SKIP_QUESTION>(&ProvincialExamProxy::onSkipped);
 }
 
 void ProvincialExamProxy::onState(const State& answer) {
@@ -146,25 +147,26 @@ void ProvincialExamProxy::onState(const State& answer) {
            .sort = std::clamp(told.hasNum, 0, kMostQuestions) + 1,
            .integral = told.integral,
            .reward = told.hasReward});
+
   bool isRunning = told.state == ExamInfo::RUNNING;
   int left = isRunning ? std::max(0, told.lessTime) : 0;
   examEnd_ = Clock::now() + left;
-  pushRemainTime(EXAM, left, 370000, &ProvincialExamProxy::askState);
+  pushRemainTime(EXAM_END, left, GET_STATE, &ProvincialExamProxy::askState);
   awaitEnd(isRunning ? std::max(1, told.nextTime) : 0);
   changed();
 }
 
 void ProvincialExamProxy::closeAllRemainTime() {
-  removeRemainTime(EXAM);
-  removeRemainTime(QUESTION);
+  removeRemainTime(EXAM_END);
+  removeRemainTime(QUESTION_END);
 }
 
-bool ProvincialExamProxy::start() { return ask<370001>(); }
+bool ProvincialExamProxy::start() { return ask<START>(); }
 
 // Both an answer and the end of the time lead to the next question. So only one of them is sent at a time, and each
 // only counts for its own question.
 bool ProvincialExamProxy::answer(int choice) {
-  return info_.question() != 0 && askAbout<370002>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
+  return info_.question() != 0 && askAbout<ANSWER>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
 }
 
 void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
@@ -179,14 +181,14 @@ void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) 
 void ProvincialExamProxy::awaitEnd(int64_t seconds) {
   if (info_.isAllOver()) seconds = 0;
   questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION, seconds, 370005, &ProvincialExamProxy::onTimeOver);
+  pushRemainTime(QUESTION_END, seconds, SKIP_QUESTION, &ProvincialExamProxy::onTimeOver);
 }
 
 void ProvincialExamProxy::onTimeOver() {
   if (isOutOfStep()) {
     askState();
   } else {
-    askAbout<370005>(ExamMark{info_.sort}, None{});
+    askAbout<SKIP_QUESTION>(ExamMark{info_.sort}, None{});
   }
 }
 
@@ -246,39 +248,40 @@ struct First {
 PalaceExamProxy::PalaceExamProxy()
     : ExamActivityProxy({ServerAction::PALACE_EXAM, ConfigData::SeniorExamConfig, ConfigData::SeniorQuConfig,
                          ConfigData::CRankingRewardConfig, "rankingreward", AppEvent::PROXY_PALACEEXAM_SHOW_VIEW}) {
-  auto setFirst = [this](const std::string& name, int score) {
-    first_.reset();
-    if (!name.empty()) first_ = {name, score};
+  auto setLeader = [this](const std::string& name, int score) {
+    leader_.reset();
+    if (!name.empty()) leader_ = {name, score};
   };
-  onGranted<370100>([this, setFirst](const State& answer) {
-    if (answer.info.first) setFirst(*answer.info.first, answer.info.firstScore);
+
+  onGranted<GET_STATE>([this, setLeader](const State& answer) {
+    if (answer.info.first) setLeader(*answer.info.first, answer.info.firstScore);
     onState(answer);
   });
-  onGranted<370101>([this](const Questions& told) {
+  onGranted<EXAM_BEGUN>([this](const Questions& told) {
     info_.testIds = told.testIds;
     say(360011);  // 考试开始，请认真作答
     changed();
   });
-  onMessage<370102>(&PalaceExamProxy::onMarked);
-  onGranted<370103>([this](const ExamRanking& ranking) {
+  onMessage<ANSWER>(&PalaceExamProxy::onMarked);
+  onGranted<GET_RANKING>([this](const ExamRanking& ranking) {
     ranking_ = ranking;
     MsgCenter::sendNotification(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE);
   });
-  onGranted<370104>([this] {
+  onGranted<TAKE_REWARD>([this] {
     info_.reward = ExamInfo::TAKEN;
     changed();
   });
-  onGranted<370105>([this, setFirst](const First& told) {
+  onGranted<LEADER_CHANGED>([this, setLeader](const First& told) {
     if (!told.name) return;
-    setFirst(*told.name, told.score);
+    setLeader(*told.name, told.score);
     changed();
   });
 }
 
 void PalaceExamProxy::resetAttr() {
   ExamActivityProxy::resetAttr();
-  first_.reset();
-  last_.reset();
+  leader_.reset();
+  lastResult_.reset();
   points_ = time_ = 0;
 }
 
@@ -292,25 +295,27 @@ void PalaceExamProxy::onState(const State& answer) {
            .answerTime = told.answerTime,
            .reward = told.rankReard,
            .isOnRank = told.isOnRank == 1});
+
   points_ = time_ = 0;
-  last_.reset();
+  lastResult_.reset();
   if (int right = told.trueNum.value_or(-1), wrong = told.falseNum.value_or(-1); right >= 0 && wrong >= 0)
-    last_ = {right, wrong, std::max(0, config().num("examNum") - right - wrong)};
+    lastResult_ = {right, wrong, std::max(0, config().num("examNum") - right - wrong)};
+
   bool isReady = told.state == ExamInfo::READY;
   bool isRunning = told.state == ExamInfo::RUNNING;
-  pushRemainTime(START, isReady ? std::max(1, told.waitTime) : 0, 370100, &PalaceExamProxy::askState);
+  pushRemainTime(EXAM_START, isReady ? std::max(1, told.waitTime) : 0, GET_STATE, &PalaceExamProxy::askState);
   awaitEnd(isRunning ? std::max(1, told.countTime) : 0);
   changed();
 }
 
 void PalaceExamProxy::closeAllRemainTime() {
-  removeRemainTime(START);
-  removeRemainTime(QUESTION);
+  removeRemainTime(EXAM_START);
+  removeRemainTime(QUESTION_END);
 }
 
 bool PalaceExamProxy::answer(int choice) {
   return info_.question() != 0 && !isAnswered() &&
-         askAbout<370102>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
+         askAbout<ANSWER>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
 }
 
 void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
@@ -325,12 +330,13 @@ void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
 void PalaceExamProxy::awaitEnd(int64_t seconds) {
   if (info_.isAllOver()) seconds = 0;
   questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION, seconds, 370100, &PalaceExamProxy::onTimeOver);
+  pushRemainTime(QUESTION_END, seconds, GET_STATE, &PalaceExamProxy::onTimeOver);
 }
 
 // Everybody gets the next question at this moment.
 void PalaceExamProxy::onTimeOver() {
   if (isOutOfStep()) return askState();
+
   int whole = config().num("answerTime");
   if (info_.isOnRank && !isAnswered()) info_.answerTime += whole;
   info_.integral = std::max(info_.integral, points_);
@@ -341,7 +347,7 @@ void PalaceExamProxy::onTimeOver() {
 }
 
 bool PalaceExamProxy::takeReward() {
-  if (info_.isOnRank) return askGift<370104>();
+  if (info_.isOnRank) return askGift<TAKE_REWARD>();
   say(360014);  // 未参加殿试，不能领取奖励
   return false;
 }

@@ -16,11 +16,12 @@ struct ExamInfo {
   int state = CLOSED;
   int64_t nextOpenTime = 0;
   std::vector<int> testIds = {};
-  int sort = 1;        // number of the question, from 1; one more than there are when all are over
+  // The question's number, from 1. When all questions are over, it is one more than there are.
+  int sort = 1;
   int integral = 0;    // points
-  int answerTime = 0;  // seconds that the player has used; in the palace
+  int answerTime = 0;  // seconds that the player has used in the palace; 0 in the province
   int reward = NONE;
-  bool isOnRank = true;  // admitted to the exam
+  bool isOnRank = true;  // the player is admitted to the exam
 
   bool isAllOver() const { return sort > int(testIds.size()); }
   int question() const { return sort < 1 || isAllOver() ? 0 : testIds[size_t(sort) - 1]; }  // the question's id
@@ -43,7 +44,7 @@ struct ExamRankInfo {
   FIELDS(rank, name, time, value)
 };
 struct ExamRanking {
-  struct Own {
+  struct Own {  // the player's place and score
     int rank = -1, vlaue = 0;
     FIELDS(rank, vlaue)
   };
@@ -72,22 +73,24 @@ class ExamActivityProxy : public BasicProxy {
   std::string getQuestionText(int question) const;
   const std::vector<ExamChoice>& getChoices();  // of the current question, shuffled
   int getRightChoice(int question) const;       // the choice's id
-  ExamMark getMark(int sort) const;             // none for a question that wasn't answered
-  std::vector<Row> getRewardRows() const;       // by points or by places
+  ExamMark getMark(int sort) const;             // its `choice` is 0 if the question wasn't answered
+  std::vector<Row> getRewardRows() const;       // what is won for the points, or for the place in the ranking
   virtual int getRewardCount() const { return info_.reward == ExamInfo::WAITS; }
 
   virtual void askState() = 0;
   virtual void askRanking() = 0;
-  virtual bool answer(int choice) = 0;  // false while one is on its way
+  virtual bool answer(int choice) = 0;  // false while an earlier answer is on its way
   virtual bool takeReward() = 0;
-  virtual void closeAllRemainTime() = 0;  // when no screen shows the exam; the next state starts them again
+  // Ends the countdowns, when no screen shows the exam any more. The next state starts them again.
+  virtual void closeAllRemainTime() = 0;
 
  protected:
-  static constexpr auto QUESTION = "SingleExam_RemainTime";
+  static constexpr auto QUESTION_END = "SingleExam_RemainTime";  // a countdown's key, like EXAM_END and EXAM_START
   struct Rules {
     ServerAction kind;
     TableName exam, questions, rewards;
-    const char* group;  // the column that names the rewards' group, in the ranking's row and in theirs
+    // The column that names the rewards' group, in the ranking's row and in theirs.
+    const char* group;
     Event<None> changed;
   };
   explicit ExamActivityProxy(const Rules& rules);
@@ -99,8 +102,9 @@ class ExamActivityProxy : public BasicProxy {
   // which question it is now, and asks the server.
   int64_t lateness() const;
   bool isOutOfStep() const { return lateness() > 1; }
-  static int64_t secondsTo(int64_t end);  // needs no countdown: none runs just after the player has come back
-  Row config() const;                     // the exam's rules
+  // By the clock and not by a countdown: none runs just after the player has come back.
+  static int64_t secondsTo(int64_t end);
+  Row config() const;  // the exam's rules
 
   ExamInfo info_;
   ExamMark mark_;
@@ -112,8 +116,8 @@ class ExamActivityProxy : public BasicProxy {
 
   Rules rules_;
   bool isReady_ = false;      // every model has read the snapshot
-  std::optional<int> state_;  // of the server's activity, when it was last heard
-  int choicesOf_ = -1;        // the question to which choices_ belong; none yet
+  std::optional<int> state_;  // what the list of battle activities has last said of the exam
+  int choicesOf_ = -1;        // the question to which choices_ belong; -1: none yet
   std::vector<ExamChoice> choices_;
 };
 
@@ -127,14 +131,24 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   }
   bool start();
 
-  void askState() override { look<370000>(); }
-  void askRanking() override { look<370003>(); }
+  void askState() override { look<GET_STATE>(); }
+  void askRanking() override { look<GET_RANKING>(); }
   bool answer(int choice) override;
-  bool takeReward() override { return askGift<370004>(); }
+  bool takeReward() override { return askGift<TAKE_REWARD>(); }
   void closeAllRemainTime() override;
 
  private:
-  static constexpr auto EXAM = "ProvExam_RemainTime";
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_STATE = 370000,
+    START = 370001,
+    ANSWER = 370002,
+    GET_RANKING = 370003,
+    TAKE_REWARD = 370004,
+    SKIP_QUESTION = 370005
+  };
+
+  static constexpr auto EXAM_END = "ProvExam_RemainTime";
   struct State;
   struct Marked;
   struct Skipped;
@@ -159,19 +173,29 @@ class PalaceExamProxy final : public ExamActivityProxy {
 
   PalaceExamProxy();
   void resetAttr() override;
-  const std::optional<Leader>& getCurPalaceExamNumOneInfo() const { return first_; }
-  const std::optional<Result>& getLastPalaceExamInfo() const { return last_; }
-  int64_t getStartTime() const { return getRemainTime(START); }
+  const std::optional<Leader>& getCurPalaceExamNumOneInfo() const { return leader_; }
+  const std::optional<Result>& getLastPalaceExamInfo() const { return lastResult_; }
+  int64_t getStartTime() const { return getRemainTime(EXAM_START); }
   bool isAnswered() const { return getMark(info_.sort).choice != 0; }
 
-  void askState() override { look<370100>(); }
-  void askRanking() override { look<370103>(); }
+  void askState() override { look<GET_STATE>(); }
+  void askRanking() override { look<GET_RANKING>(); }
   bool answer(int choice) override;
   bool takeReward() override;
   void closeAllRemainTime() override;
 
  private:
-  static constexpr auto START = "StartPalaceExam_RemainTime";
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_STATE = 370100,
+    EXAM_BEGUN = 370101,
+    ANSWER = 370102,
+    GET_RANKING = 370103,
+    TAKE_REWARD = 370104,
+    LEADER_CHANGED = 370105
+  };
+
+  static constexpr auto EXAM_START = "StartPalaceExam_RemainTime";
   struct State;
   struct Marked;
   void onState(const State& state);
@@ -179,7 +203,8 @@ class PalaceExamProxy final : public ExamActivityProxy {
   void awaitEnd(int64_t seconds);
   void onTimeOver();
 
-  std::optional<Leader> first_;
-  std::optional<Result> last_;
-  int points_ = 0, time_ = 0;  // told with an answer, shown when the question is over
+  std::optional<Leader> leader_;
+  std::optional<Result> lastResult_;
+  // What the player has by his last answer. It is shown when the question is over.
+  int points_ = 0, time_ = 0;
 };

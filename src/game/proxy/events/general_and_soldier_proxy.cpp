@@ -5,6 +5,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { RECRUIT = 230024, TRAIN = 230025 };
+
 struct Lists {
   std::vector<TheleagueInfo> theleague;
   FIELDS(theleague)
@@ -33,14 +36,15 @@ struct TrainAnswer {
 
 GeneralAndSoldierProxy::GeneralAndSoldierProxy()
     : ActivityRecords(ActivityDefine::LIMIT_JIANG_BING_ID, &Lists::theleague) {
-  onGranted<230024>([this](const RecruitAnswer& answer, const RecruitRequest& request) {
+  onGranted<RECRUIT>([this](const RecruitAnswer& answer, const RecruitRequest& request) {
     TheleagueInfo& info = change(request.activityId);
     if (request.times == 1 && info.free > 0) --info.free;
     // The pieces are shown first: they fly before they are counted.
     MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, {request.activityId, answer.times});
     take(request.activityId, answer.attr);
   });
-  onGranted<230025>([this](const TrainAnswer& answer, const TrainRequest& request) {
+
+  onGranted<TRAIN>([this](const TrainAnswer& answer, const TrainRequest& request) {
     take(request.activityId, {answer.attr});
     showWon(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request.activityId, request.id},
             ConfigDataManager::find(ConfigData::SynthesizeItemConfig, request.id).cells<RewardItem>("synthesis"));
@@ -78,7 +82,7 @@ GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) c
 }
 
 bool GeneralAndSoldierProxy::recruit(int activityId, int times) {
-  return ask<230024>(RecruitRequest{activityId, times});
+  return ask<RECRUIT>(RecruitRequest{activityId, times});
 }
 
-bool GeneralAndSoldierProxy::train(int activityId, int id) { return ask<230025>(TrainRequest{activityId, id}); }
+bool GeneralAndSoldierProxy::train(int activityId, int id) { return ask<TRAIN>(TrainRequest{activityId, id}); }

@@ -13,7 +13,7 @@ struct TheleagueInfo {
   std::vector<TheleaguePiece> attr;
   FIELDS(activityId, free, attr)
 };
-struct GainedPieces {  // how many of a type he has won
+struct GainedPieces {  // how many pieces of a type he has won
   int type = 0, times = 0;
   FIELDS(type, times)
 };
@@ -22,7 +22,7 @@ struct SoldierRecruit {
   std::vector<GainedPieces> pieces;
 };
 struct SoldierTraining {
-  int activityId = 0, id = 0;  // a row of SynthesizeItemConfig
+  int activityId = 0, id = 0;  // id: a row of SynthesizeItemConfig
 };
 
 namespace AppEvent {
@@ -35,8 +35,9 @@ class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::acti
  public:
   GeneralAndSoldierProxy();
 
-  struct Pieces {  // of a kind of soldiers
-    int id = 0;    // the row of SynthesizeItemConfig
+  // The pieces of a kind of soldiers: how many the player has, and how many make a troop.
+  struct Pieces {
+    int id = 0;  // the row of SynthesizeItemConfig
     int currentNum = 0, needNum = 0, soldierType = 0;
   };
   std::vector<Pieces> getSuipianInfos(int activityId) const;

@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { TAKE_TRY = 230046, OPEN_DOORS = 230047, RESET = 230048, EXCHANGE = 230049 };
+
 struct Lists {
   std::vector<JingJueInfo> tombInfos;
   FIELDS(tombInfos)
@@ -33,14 +36,15 @@ struct OpenAnswer {
 }  // namespace
 
 JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JINGJUECITY_ID, &Lists::tombInfos) {
-  onGranted<230046>([this](const ResultAnswer&, int activityId) {
+  onGranted<TAKE_TRY>([this](const ResultAnswer&, int activityId) {
     bool isFree = getJingJueFreeTime(activityId) > 0;
     JingJueInfo& info = change(activityId);
     info.buy = 1;
     if (isFree) ++info.freeTimes;
     tell();
   });
-  onGranted<230047>([this](const OpenAnswer& answer, int activityId) {
+
+  onGranted<OPEN_DOORS>([this](const OpenAnswer& answer, int activityId) {
     JingJueInfo& info = change(activityId);
     JingJueOpened opened{activityId, answer.itemList};
     for (const auto& [pos, item] : answer.itemList) {
@@ -50,6 +54,7 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
       }
     }
     showWon(AppEvent::PROXY_JINGJUECITY_OPEN, opened, opened.won);
+
     info.freeTimes = answer.freeTimes;
     info.itemList = answer.itemList;
     info.num = answer.num;
@@ -57,11 +62,13 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
     info.integral = answer.integral;
     tell();
   });
-  onGranted<230048>([this](const ResultAnswer&, int activityId) {
+
+  onGranted<RESET>([this](const ResultAnswer&, int activityId) {
     change(activityId).itemList.clear();
     tell();
   });
-  onGranted<230049>([this](const ExchangeAnswer& answer, int activityId) {
+
+  onGranted<EXCHANGE>([this](const ExchangeAnswer& answer, int activityId) {
     JingJueInfo& info = change(activityId);
     info.mergeList = answer.mergeList;
     info.num = answer.num;
@@ -79,18 +86,18 @@ int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) co
 }
 
 // A free try needn't wait for other answers. One whose price the player has agreed to is sent like every payment.
-bool JingJueCityProxy::takeTry(int activityId) { return askGiftAbout<230046>(activityId, WhichActivity{activityId}); }
+bool JingJueCityProxy::takeTry(int activityId) { return askGiftAbout<TAKE_TRY>(activityId, WhichActivity{activityId}); }
 
 bool JingJueCityProxy::open(int activityId, int pos) {
-  return askAbout<230047>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
+  return askAbout<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
 }
 
 bool JingJueCityProxy::openAll(int activityId) {
-  return askAbout<230047>(activityId, OpenRequest{activityId, OpenRequest::ALL});
+  return askAbout<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ALL});
 }
 
-bool JingJueCityProxy::reset(int activityId) { return askAbout<230048>(activityId, WhichActivity{activityId}); }
+bool JingJueCityProxy::reset(int activityId) { return askAbout<RESET>(activityId, WhichActivity{activityId}); }
 
 bool JingJueCityProxy::exchange(int activityId, int typeId) {
-  return askAbout<230049>(activityId, ExchangeRequest{activityId, typeId});
+  return askAbout<EXCHANGE>(activityId, ExchangeRequest{activityId, typeId});
 }

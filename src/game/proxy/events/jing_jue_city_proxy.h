@@ -43,7 +43,8 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   static constexpr int DOORS = 9;
   JingJueCityProxy();
 
-  int getJingJueFreeTime(int activityId) const;
+  int getJingJueFreeTime(int activityId) const;  // the free tries that are left today
+  // How often the player has made this exchange in the market.
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
   bool takeTry(int activityId);  // after it a door can be opened
   bool open(int activityId, int pos);

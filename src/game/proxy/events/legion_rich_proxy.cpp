@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { CLAIM = 230053, GET_MEMBERS = 230054, RICHES_CHANGED = 230055, GET_OVERVIEW = 230056 };
+
 struct Lists {
   std::vector<LegionRichInfo> legionRichInfos;
   FIELDS(legionRichInfos)
@@ -34,10 +37,10 @@ struct Members : LegionRichGatherInfo {
 }  // namespace
 
 LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIONRICH_ID, &Lists::legionRichInfos) {
-  onGranted<230053>([this](const Info& answer) { set(answer.info); });
-  onMessage<230055>([this](const Pushed& push) { set(push.info); });
-  onGranted<230056>([this](const Overview& answer) { set(answer.legionRichInfo); });
-  onGranted<230054>([this](const Members& answer, const WhichMission& mission) {
+  onGranted<CLAIM>([this](const Info& answer) { set(answer.info); });
+  onMessage<RICHES_CHANGED>([this](const Pushed& push) { set(push.info); });
+  onGranted<GET_OVERVIEW>([this](const Overview& answer) { set(answer.legionRichInfo); });
+  onGranted<GET_MEMBERS>([this](const Members& answer, const WhichMission& mission) {
     members_[mission.id] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW);
   });
@@ -66,9 +69,9 @@ int LegionRichProxy::badge(const LegionRichInfo& info) const {
   return asCount(sum);
 }
 
-void LegionRichProxy::askOverview(int activityId) { look<230056>(WhichActivity{activityId}); }
-bool LegionRichProxy::claim(int activityId, int mission) { return askGift<230053>(WhichMission{activityId, mission}); }
-void LegionRichProxy::askMembers(int activityId, int mission) { look<230054>(WhichMission{activityId, mission}); }
+void LegionRichProxy::askOverview(int activityId) { look<GET_OVERVIEW>(WhichActivity{activityId}); }
+bool LegionRichProxy::claim(int activityId, int mission) { return askGift<CLAIM>(WhichMission{activityId, mission}); }
+void LegionRichProxy::askMembers(int activityId, int mission) { look<GET_MEMBERS>(WhichMission{activityId, mission}); }
 
 const LegionRichGatherInfo* LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
   return lookUp(members_, mission);

@@ -41,7 +41,7 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   void askOverview(int activityId);
   bool claim(int activityId, int mission);
   void askMembers(int activityId, int mission);
-  const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;  // as last heard
+  const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;  // as last heard; null: not yet
 
  private:
   void onRefused() override {
@@ -51,5 +51,5 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
   void onLegion();
 
-  std::map<int, LegionRichGatherInfo> members_;
+  std::map<int, LegionRichGatherInfo> members_;  // by mission
 };

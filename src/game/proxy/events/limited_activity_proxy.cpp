@@ -67,7 +67,7 @@ constexpr Kind kKinds[] = {
 }  // namespace
 
 LimitedActivityProxy::LimitedActivityProxy() {
-  onMessage<230009>([this](const Pushed& push) {
+  onMessage<LimitedActivities::CHANGED>([this](const Pushed& push) {
     take({push.activityInfo});
     tell();
   });
@@ -90,13 +90,14 @@ void LimitedActivityProxy::awaitEnd() {
   int64_t next = 0;
   for (const LimitActivityInfo& activity : all_)
     if (activity.endTime > now && (next == 0 || activity.endTime < next)) next = activity.endTime;
-  pushRemainTime("end", next == 0 ? 0 : next - now, 230002, &LimitedActivityProxy::tell);
+  pushRemainTime("end", next == 0 ? 0 : next - now, LimitedActivities::GET, &LimitedActivityProxy::tell);
 }
 
 // The next activity of a kind may begin while the last one is still listed.
 const LimitActivityInfo* LimitedActivityProxy::getLimitActivityDataByUitype(int uitype) const {
-  auto runs = std::ranges::find_if(
-      all_, [&](const LimitActivityInfo& one) { return one.uitype == uitype && isLimitActivityOpen(one.activityId); });
+  auto runs = std::ranges::find_if(all_, [&](const LimitActivityInfo& activity) {
+    return activity.uitype == uitype && isLimitActivityOpen(activity.activityId);
+  });
   return runs != all_.end() ? &*runs : lookUp(all_, uitype, &LimitActivityInfo::uitype);
 }
 

@@ -9,13 +9,14 @@ struct LimitActivityInfo {
   int activityId = 0, uitype = 0;
   std::string name, info;
   int bgIcon = 0;
-  int effectId = 0, rankId = 0;  // its rows in the table of its kind and in that of rankings; rankId 0: none
+  // Its rows in the table of its kind and in that of rankings; rankId 0: it has no ranking.
+  int effectId = 0, rankId = 0;
   int64_t startTime = 0, endTime = 0;
   int lestime = 0;       // seconds until it is withdrawn
   int ordnanceTime = 0;  // free forgings used today
   FIELDS(activityId, uitype, name, info, bgIcon, effectId, rankId, startTime, endTime, lestime, ordnanceTime)
 };
-// For which limited activity its screen is opened.
+// The limited activity whose screen is opened.
 struct ActivityOpen {
   int activityId = 0;
 };
@@ -24,8 +25,14 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_UPDATE_LIMIT;  // activities have begun or ended
 }
 
-// 230002 tells all activities, 230011 what has begun.
-class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002, 230011> {
+// What the server is asked, and what it tells by itself. With the activities that have begun it also tells the first
+// records of what the player does in them.
+struct LimitedActivities {
+  enum Command { GET = 230002, CHANGED = 230009, BEGUN = 230011 };
+};
+
+class LimitedActivityProxy final
+    : public ActivityList<LimitActivityInfo, LimitedActivities::GET, LimitedActivities::BEGUN> {
  public:
   LimitedActivityProxy();
   void initSyncData(const Message& snapshot) override;
@@ -33,7 +40,7 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   void resetCountSyncData() override { tell(); }
 
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return all_; }
-  // The one that runs, or else one that is over but still listed.
+  // The activity of this kind that runs, or else one that is over but still listed; null if there is none.
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const { return byId(activityId); }
   bool isLimitActivityOpen(int activityId) const;

@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { SPIN = 230045 };
+
 struct Lists {
   std::vector<LionTurntableInfo> leoneInfo;
   FIELDS(leoneInfo)
@@ -23,7 +26,7 @@ struct SpinAnswer {
 }  // namespace
 
 LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT_LIONTURNTABLE_ID, &Lists::leoneInfo) {
-  onGranted<230045>([this](const SpinAnswer& answer, int activityId) {
+  onGranted<SPIN>([this](const SpinAnswer& answer, int activityId) {
     LionTurntableInfo info = answer.info;
     info.activityId = activityId;
     set(info);
@@ -37,6 +40,6 @@ int LionTurntableProxy::getLionTurnFreeTime(int activityId) const {
 }
 
 bool LionTurntableProxy::spin(int activityId, int times, int lockedType) {
-  return askAbout<230045>(activityId,
-                          SpinRequest{activityId, times, lockedType ? std::optional(lockedType) : std::nullopt});
+  return askAbout<SPIN>(activityId,
+                        SpinRequest{activityId, times, lockedType ? std::optional(lockedType) : std::nullopt});
 }

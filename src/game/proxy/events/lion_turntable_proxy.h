@@ -22,7 +22,7 @@ inline constexpr Event<> PROXY_UPDATE_LIONTURNINFO;
 class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::activityId> {
  public:
   LionTurntableProxy();
-  int getLionTurnFreeTime(int activityId) const;             // free spins left
+  int getLionTurnFreeTime(int activityId) const;             // the free spins that are left today
   bool spin(int activityId, int times, int lockedType = 0);  // lockedType: a kind of soldiers; 0: none
 
  private:

@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { SPIN = 230057, SPINS_CHANGED = 230058 };
+
 struct Lists {
   std::vector<LuckyCoronaInfo> luckyCoronaInfos;
   FIELDS(luckyCoronaInfos)
@@ -24,12 +27,12 @@ struct SpinAnswer {
 
 LuckTurntableProxy::LuckTurntableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_LUCKTURNTABLE_ID, &Lists::luckyCoronaInfos) {
-  onGranted<230057>([this](const SpinAnswer& answer) {
+  onGranted<SPIN>([this](const SpinAnswer& answer) {
     set(answer.luckyCoronaInfo);
     showWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards},
             answer.rewards);
   });
-  onMessage<230058>([this](const Lists& push) {
+  onMessage<SPINS_CHANGED>([this](const Lists& push) {
     for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) change(info.id) = info;
     tell();
   });
@@ -41,4 +44,4 @@ void LuckTurntableProxy::onNewDay(LuckyCoronaInfo& info) const {
   info.freeTimes = free;
 }
 
-bool LuckTurntableProxy::spin(int activityId, int times) { return ask<230057>(SpinRequest{activityId, times}); }
+bool LuckTurntableProxy::spin(int activityId, int times) { return ask<SPIN>(SpinRequest{activityId, times}); }

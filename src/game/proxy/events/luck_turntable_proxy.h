@@ -3,14 +3,15 @@
 #include "game/proxy/events/activity_records.h"
 
 struct LuckyCoronaInfo {
-  int id = 0;                    // the activity's
+  int id = 0;                    // the activity's id
   int times = 0, freeTimes = 0;  // spins left, and how many of them are free
-  int currentGold = 0;           // recharged towards the next one
+  int currentGold = 0;           // gold recharged towards the next spin
   FIELDS(id, times, freeTimes, currentGold)
 };
 struct LuckSpin {
   int activityId = 0;
-  int rewardId = 0;  // the prize at which the needle stops, also after ten spins: a row of CurrentRewardConfig
+  // The prize at which the needle stops, also after ten spins: a row of CurrentRewardConfig.
+  int rewardId = 0;
   std::vector<RewardItem> rewards;
 };
 
@@ -22,7 +23,7 @@ inline constexpr Event<LuckSpin> PROXY_LUCK_TURNTABLE_SPIN;
 class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
  public:
   LuckTurntableProxy();
-  bool spin(int activityId, int times);  // 1 or 10
+  bool spin(int activityId, int times);  // times: 1 or 10
 
  private:
   void onNewDay(LuckyCoronaInfo& info) const override;

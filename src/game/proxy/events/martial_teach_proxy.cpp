@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { LEARN = 230032 };
+
 struct Lists {
   std::vector<MartialInfo> martialInfos;
   FIELDS(martialInfos)
@@ -21,7 +24,7 @@ struct LearnAnswer {
 }  // namespace
 
 MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_MARTIALTEACH_ID, &Lists::martialInfos) {
-  onGranted<230032>([this](const LearnAnswer& answer, const LearnRequest& request) {
+  onGranted<LEARN>([this](const LearnAnswer& answer, const LearnRequest& request) {
     showWon(AppEvent::PROXY_AFTER_MARTIALLEARN, {request.activityId, answer.rewardList}, answer.rewardList);
     MartialInfo& info = change(request.activityId);
     if (request.times == 0) ++info.free;
@@ -33,5 +36,5 @@ MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_M
 int MartialTeachProxy::getMartialFreeTime(int activityId) const { return freeLeft(activityId, 1, of(activityId).free); }
 
 bool MartialTeachProxy::learn(int activityId, int teacher, int times) {
-  return ask<230032>(LearnRequest{activityId, times, teacher});
+  return ask<LEARN>(LearnRequest{activityId, times, teacher});
 }

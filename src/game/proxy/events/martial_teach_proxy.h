@@ -22,7 +22,8 @@ class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId>
  public:
   MartialTeachProxy();
   int getMartialFreeTime(int activityId) const;
-  bool learn(int activityId, int teacher, int times);  // from a teacher of MartialTeachConfig; 0 times: the free lesson
+  // teacher: a row of MartialTeachConfig; times: 0 for the free lesson
+  bool learn(int activityId, int teacher, int times);
 
  private:
   void onNewDay(MartialInfo& info) const override { info.free = 0; }

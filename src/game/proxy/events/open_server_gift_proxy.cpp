@@ -9,6 +9,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { TAKE_DAY_GIFT = 20015, ASK_REEL = 20016 };
+
 constexpr int kReelWaits = 0, kReelDrawn = -1;  // values of allDay after the last gift
 
 struct Day {
@@ -32,16 +35,19 @@ struct Snapshot {
 
 OpenServerGiftProxy::OpenServerGiftProxy() {
   proxy<RedPointProxy>().addCounter(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::openGiftRedPoint));
-  Refusals::keepQuiet(20016, {-1});  // the reel's page says that today's draw is over
-  onGranted<20015>([this](const DayAnswer& answer) {
+  Refusals::keepQuiet(ASK_REEL, {-1});  // the reel's page says that today's draw is over
+
+  onGranted<TAKE_DAY_GIFT>([this](const DayAnswer& answer) {
     if (!openServerData_) return;
     std::erase(openServerData_->canGet, answer.dayNum);
     announce();
   });
-  onMessage<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {
+
+  onMessage<ASK_REEL>([this](const ReelAnswer& answer, const ReelRequest& asked) {
     const bool wasDrawnToday = !answer.rewardInfo.empty();
     if (wasDrawnToday && openServerData_) openServerData_->allDay = kReelDrawn;
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
+
     const bool isWon = asked.type == int(Reel::DRAW);  // else the player has won them before
     showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, isWon ? answer.rewards() : std::vector<RewardItem>());
   });
@@ -53,11 +59,11 @@ void OpenServerGiftProxy::initSyncData(const Message& snapshot) {
 
 void OpenServerGiftProxy::resetAttr() { openServerData_.reset(); }
 
-bool OpenServerGiftProxy::takeDayGift(int day) { return askGift<20015>(Day{day}); }
+bool OpenServerGiftProxy::takeDayGift(int day) { return askGift<TAKE_DAY_GIFT>(Day{day}); }
 
 bool OpenServerGiftProxy::askReel(Reel what) {
-  if (what == Reel::DRAW) return ask<20016>(ReelRequest{int(what)});
-  look<20016>(ReelRequest{int(what)});
+  if (what == Reel::DRAW) return ask<ASK_REEL>(ReelRequest{int(what)});
+  look<ASK_REEL>(ReelRequest{int(what)});
   return true;
 }
 
@@ -65,6 +71,7 @@ bool OpenServerGiftProxy::askReel(Reel what) {
 void OpenServerGiftProxy::resetCountSyncData() {
   constexpr int over = 2;
   if (!openServerData_ || openServerData_->allDay == kReelWaits) return;
+
   OpenServerData& gift = *openServerData_;
   int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
   if (gift.allDay == kReelDrawn || gift.allDay >= last) {
@@ -76,6 +83,7 @@ void OpenServerGiftProxy::resetCountSyncData() {
   } else {
     gift.canGet.push_back(++gift.allDay);
   }
+
   announce();
 }
 

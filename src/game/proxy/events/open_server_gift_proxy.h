@@ -4,8 +4,9 @@
 #include "game/proxy/basic_proxy.h"
 
 struct OpenServerData {
-  int allDay = 0;           // days reached so far; 0 the daily reel waits, -1 it was drawn today
-  std::vector<int> canGet;  // days whose reward waits
+  // How many days were reached. After the last gift, 0: the daily reel waits; -1: it was drawn today.
+  int allDay = 0;
+  std::vector<int> canGet;  // the days whose gifts wait
   int type = 0;             // 2: the first thirty days are over
   FIELDS(allDay, canGet, type)
 
@@ -52,5 +53,6 @@ class OpenServerGiftProxy final : public BasicProxy {
  private:
   void announce();
   int openGiftRedPoint() const;
+
   std::optional<OpenServerData> openServerData_;
 };

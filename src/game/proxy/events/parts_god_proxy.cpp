@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { FORGE = 230017 };
+
 struct ForgeRequest {
   int type = 0, activityId = 0;
   FIELDS(type, activityId)
@@ -12,7 +15,7 @@ struct ForgeRequest {
 }  // namespace
 
 ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
-  onGranted<230017>([this](const Forged& answer, int activityId) {
+  onGranted<FORGE>([this](const Forged& answer, int activityId) {
     ForgingRecord& record = change(activityId);
     record.score = answer.jifen;
     if (answer.type == FREE) ++record.used;
@@ -28,5 +31,5 @@ int ForgingProxy::getPartsGodFreeTime(int activityId) const {
 }
 
 bool ForgingProxy::forge(int activityId, Type type) {
-  return askAbout<230017>(activityId, ForgeRequest{type, activityId});
+  return askAbout<FORGE>(activityId, ForgeRequest{type, activityId});
 }

@@ -30,8 +30,9 @@ inline constexpr Event<> PROXY_ACTIVITY_PARTSGOD_SETFREE;  // after every change
 
 struct ForgingRecord {
   int activityId = 0;
-  int used = 0;                       // free forgings today
-  std::optional<int64_t> score = {};  // only the answer to a forging tells it: none from login until then
+  int used = 0;  // free forgings today
+  // Only the answer to a forging tells it, so there is none between the login and the first forging.
+  std::optional<int64_t> score = {};
 };
 
 class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
@@ -40,7 +41,7 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
 
   ForgingProxy();
 
-  int getPartsGodFreeTime(int activityId) const;  // free forgings left
+  int getPartsGodFreeTime(int activityId) const;  // the free forgings that are left today
   std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }
   bool forge(int activityId, Type type);
 

@@ -6,6 +6,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { DRAW = 230003 };  // also asks what a draw costs
+
 struct LabaRequest {
   int activityId = 0, type = 0;
   FIELDS(activityId, type)
@@ -19,7 +22,7 @@ struct LabaAnswer {
 }  // namespace
 
 LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
-  onMessage<230003>([this](const LabaAnswer& answer) {
+  onMessage<DRAW>([this](const LabaAnswer& answer) {
     if (answer.rs == 0) change(answer.labaInfo.activityId) = answer.labaInfo;
     tell();
     if (answer.rs == 0 && answer.labaInfo.type != LabaInfo::INFORMATION)
@@ -29,14 +32,14 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
 
 // The server tells what a draw costs when it is asked.
 void LabaProxy::onNewRecord(LabaInfo& info, const LimitActivityInfo&) const {
-  look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
+  look<DRAW>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
 }
 
 void LabaProxy::onRefused() {
-  for (const auto& [activityId, info] : all()) look<230003>(LabaRequest{activityId, LabaInfo::INFORMATION});
+  for (const auto& [activityId, info] : all()) look<DRAW>(LabaRequest{activityId, LabaInfo::INFORMATION});
 }
 
-bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<230003>(LabaRequest{activityId, type}); }
+bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<DRAW>(LabaRequest{activityId, type}); }
 
 // Ten draws are one draw whose prizes count ten times.
 std::vector<RewardItem> LabaProxy::getPrizes(const LabaInfo& drawn) {

@@ -2,6 +2,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { TURN_WHEEL = 230050, TAKE_REBATE = 230051, RECHARGED = 230052 };
+
 struct Lists {
   std::vector<RechargeRebateInfo> rechargeInfos;
   FIELDS(rechargeInfos)
@@ -25,19 +28,19 @@ struct Recharged {
 // The drawn rebate is told first: the wheel turns to it before anything else shows it.
 RechargeRebateProxy::RechargeRebateProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RECHARGEREBATE_ID, &Lists::rechargeInfos) {
-  onMessage<230050>([this](const Turned& answer) {
+  onMessage<TURN_WHEEL>([this](const Turned& answer) {
     if (answer.rs != 0) return sendUpdate();  // another turn can be asked for
     change(answer.info.activityId) = answer.info;
     MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, answer.info.activityId);
     tell();
   });
-  onGranted<230051>([this](const Taken& answer) {
+  onGranted<TAKE_REBATE>([this](const Taken& answer) {
     RechargeRebateInfo& info = change(answer.activityId);
     info.currentGold = info.condition = info.rebate = 0;
     tell();
   });
-  onMessage<230052>([this](const Recharged& push) { set(push.info); });
+  onMessage<RECHARGED>([this](const Recharged& push) { set(push.info); });
 }
 
-bool RechargeRebateProxy::turn(int activityId) { return ask<230050>(WhichActivity{activityId}); }
-bool RechargeRebateProxy::take(int activityId) { return askGift<230051>(WhichActivity{activityId}); }
+bool RechargeRebateProxy::turn(int activityId) { return ask<TURN_WHEEL>(WhichActivity{activityId}); }
+bool RechargeRebateProxy::take(int activityId) { return askGift<TAKE_REBATE>(WhichActivity{activityId}); }

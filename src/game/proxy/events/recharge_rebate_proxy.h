@@ -4,7 +4,7 @@
 
 struct RechargeRebateInfo {
   int activityId = 0;
-  int currentGold = 0;            // recharged since the draw
+  int currentGold = 0;            // gold recharged since the draw
   int condition = 0, rebate = 0;  // gold and percent; 0: nothing was drawn
   int freeTime = 0;               // turns that were used
   bool isReady() const { return condition != 0 && currentGold >= condition; }
@@ -13,7 +13,7 @@ struct RechargeRebateInfo {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_RECHARGEREBATE_INFO_UPDATE;
-inline constexpr Event<int> PROXY_RECHARGEREBATE_AFTER_TURN;  // the activity
+inline constexpr Event<int> PROXY_RECHARGEREBATE_AFTER_TURN;  // the activity whose wheel has turned
 }  // namespace AppEvent
 
 class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::activityId> {

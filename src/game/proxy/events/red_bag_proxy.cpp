@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/refusals.h"
 #include "game/say.h"
@@ -48,40 +49,45 @@ struct Shares {
 
 // The player with the largest share; of equal ones the earlier.
 Id bestHandOf(const std::vector<RedPacketGrabInfo>& grabs) {
-  auto best = std::ranges::max_element(grabs, {}, [](const RedPacketGrabInfo& one) { return one.reward.num; });
+  auto best = std::ranges::max_element(grabs, {}, [](const RedPacketGrabInfo& grab) { return grab.reward.num; });
   return best == grabs.end() ? Id() : best->playerId;
 }
 
 }  // namespace
 
 RedBagProxy::RedBagProxy() {
-  onGranted<230018>([](const PackageAnswer& answer, const std::string& from) {
+  onGranted<GRAB_SERVERS_PACKET>([](const PackageAnswer& answer, const std::string& from) {
     int64_t got = answer.getMoney;
     const auto* earlier = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     if (got == 0 && earlier) got = earlier->num;
+
     const bool hasWon = answer.getMoney > 0;
     const Won won = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, hasWon);
     const bool hasLeftChat = won == Won::NOT_SHOWN;
     // These coins are no item that could fly into the bag.
     if (hasLeftChat && hasWon) say(250012, answer.getMoney);  // 抢到{}元红包
   });
-  Refusals::keepQuiet(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
-  onMessage<540001>(&RedBagProxy::onGrabbed);
-  onGranted<230027>([this](const OpenAnswer& answer) {
+
+  Refusals::keepQuiet(GRAB_PLAYERS_PACKET, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
+  onMessage<GRAB_PLAYERS_PACKET>(&RedBagProxy::onGrabbed);
+
+  onGranted<OPEN_SHARE>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
     MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);
     if (NewRedBagInfo* redBag = lookUp(redBags_, answer.id)) --redBag->num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
-  onMessage<230011>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
-  onGranted<230028>([this](const Change& push) {
+  onMessage<LimitedActivities::BEGUN>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
+
+  onGranted<RED_BAG_CHANGED>([this](const Change& push) {
     if (push.opt == Change::RUNS) {
       store(push.newRedBagInfo);
     } else {
       remove(push.newRedBagInfo.id);
     }
   });
-  onGranted<230029>([this](const Shares& push) {
+
+  onGranted<SHARES_CHANGED>([this](const Shares& push) {
     if (push.num <= 0) return remove(push.id);
     // A red bag of which the server has told nothing else yet can be opened, too.
     redBags_[push.id].id = push.id;
@@ -110,7 +116,7 @@ void RedBagProxy::take(const std::vector<NewRedBagInfo>& redBags) {
 
 void RedBagProxy::store(const NewRedBagInfo& redBag) {
   redBags_[redBag.id] = redBag;
-  pushRemainTime(endKey(redBag.id), redBag.time, 230028, redBag.id, &RedBagProxy::onEnd);
+  pushRemainTime(endKey(redBag.id), redBag.time, RED_BAG_CHANGED, redBag.id, &RedBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
 }
 
@@ -124,7 +130,7 @@ void RedBagProxy::onEnd(const std::vector<int>& ids) {
 }
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
-bool RedBagProxy::open(int id) { return askGift<230027>(WhichOne{id}); }
+bool RedBagProxy::open(int id) { return askGift<OPEN_SHARE>(WhichOne{id}); }
 
 // ---- red packets of players
 
@@ -132,18 +138,21 @@ void RedBagProxy::grabPlayersPacket(const ChatInfo& line) {
   int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("grabLevel");
   // 主公达到{}级才能抢红包
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < needed) return say(391002, needed);
-  askGiftAbout<540001>(line, WhichOne{line.redBag.id});
+  askGiftAbout<GRAB_PLAYERS_PACKET>(line, WhichOne{line.redBag.id});
 }
 
 void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
   const bool isRefused = answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY;
   if (answer.id == 0 || (isRefused && answer.info.empty())) return;  // a refusal may tell who has had a share
+
   PersonRedPacketView view{answer.rs, line, answer.info, answer.reward};
   std::ranges::stable_sort(view.info, {}, &RedPacketGrabInfo::time);
   const auto* own = lookUp(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
   if (view.reward.num <= 0 && own) view.reward = own->reward;
+
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId);
   if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestHandOf(view.info);
+
   std::vector<RewardItem> won;
   if (answer.reward.num > 0) won.push_back({GamePowerConfig::Resource, answer.reward.typeid_, answer.reward.num});
   showWon(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view, won);

@@ -8,8 +8,10 @@
 #include "game/proxy/social/chat_proxy.h"
 
 struct NewRedBagInfo {
-  int id = 0, num = 0;        // shares that are left
-  int time = 0, endTime = 0;  // time: seconds until it ends. endTime: 0 if it has ended, else above 0
+  int id = 0;
+  int num = 0;      // shares that are left
+  int time = 0;     // seconds until it ends
+  int endTime = 0;  // 0: it has ended
   FIELDS(id, num, time, endTime)
 };
 
@@ -18,7 +20,7 @@ struct RedPacketGift {
   enum Channel { PRIVATE, WORLD, LEGION };
   int itemId = 0;
   int channel = WORLD;
-  std::string name = {};  // to whom a private one goes
+  std::string name = {};  // the player to whom a private one goes
   FIELDS(itemId, channel, name)
 };
 
@@ -53,7 +55,7 @@ struct PersonRedPacketView {
   int errorCode = 0;
   ChatInfo line;                        // the chat line that it came with
   std::vector<RedPacketGrabInfo> info;  // who has got something, the first one first
-  RedPacketReward reward;               // the player's, also of an earlier time; num 0: nothing
+  RedPacketReward reward;               // what the player got, now or earlier; num 0: nothing
   Id bestHand = {};                     // who got the largest share; nobody while shares are left
 };
 
@@ -73,12 +75,25 @@ class RedBagProxy final : public BasicProxy {
   const std::map<int, NewRedBagInfo>& getNewRedBagInfos() const { return redBags_; }  // by id
   int getCoolingTime(int id) const;  // seconds until the next share can be opened
   bool open(int id);
-  bool give(const RedPacketGift& gift) { return ask<540000>(gift); }
-  void grabPlayersPacket(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
+  bool give(const RedPacketGift& gift) { return ask<GIVE_PACKET>(gift); }
+  // Grabs the packet of a chat line. Answered by PROXY_SHOW_PERSON_RED_VIEW.
+  void grabPlayersPacket(const ChatInfo& line);
   // Answered by PROXY_SHOW_REDPKGVIEW.
-  void grabServersPacket(int64_t id, const std::string& from) { askGiftAbout<230018>(from, WhichPackage{id}); }
+  void grabServersPacket(int64_t id, const std::string& from) {
+    askGiftAbout<GRAB_SERVERS_PACKET>(from, WhichPackage{id});
+  }
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GRAB_SERVERS_PACKET = 230018,
+    OPEN_SHARE = 230027,
+    RED_BAG_CHANGED = 230028,
+    SHARES_CHANGED = 230029,
+    GIVE_PACKET = 540000,
+    GRAB_PLAYERS_PACKET = 540001
+  };
+
   struct WhichPackage {
     int64_t Id = 0;
     FIELDS(Id)
@@ -89,5 +104,6 @@ class RedBagProxy final : public BasicProxy {
   void store(const NewRedBagInfo& redBag);
   void remove(int id);
   void onEnd(const std::vector<int>& ids);
+
   std::map<int, NewRedBagInfo> redBags_;
 };

@@ -21,14 +21,14 @@ struct Grabbed {
 }  // namespace
 
 RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, &Lists::redBagInfo) {
-  onGranted<230015>([this](const Coins& push) { set(push.redBagInfo); });
-  onGranted<230016>([this](const ResultAnswer&, int activityId) {
+  onGranted<COINS_CHANGED>([this](const Coins& push) { set(push.redBagInfo); });
+  onGranted<BUY>([this](const ResultAnswer&, int activityId) {
     Row offer = offerOf(activityId);
     const int64_t mostCoins = int64_t(offer.num("price")) * offer.num("discount") / 100;
     add(activityId, -mostCoins);
   });
   // The answer to RedBagProxy::grabServersPacket.
-  onGranted<230018>([this](const Grabbed& answer) {
+  onGranted<GRAB_SERVERS_PACKET>([this](const Grabbed& answer) {
     if (answer.getMoney > 0) add(int(answer.bagid), answer.getMoney);
   });
 }

@@ -4,8 +4,8 @@
 #include "game/proxy/events/activity_records.h"
 
 struct RedPacketCoins {
-  int id = 0;  // of the activity
-  int num = 0;
+  int id = 0;   // the activity's id
+  int num = 0;  // the coins that the player holds
   FIELDS(id, num)
 };
 
@@ -16,11 +16,14 @@ inline constexpr Event<> PROXY_UPDATE_ACTVIEW;
 class RedPacketProxy final : public ActivityRecords<&RedPacketCoins::id> {
  public:
   RedPacketProxy();
-  static Row offerOf(int activityId);  // in RedBagConfig
-  int64_t goldFor(int activityId) const;
-  bool buy(int activityId) { return askAbout<230016>(activityId, WhichOne{activityId}); }
+  static Row offerOf(int activityId);     // the row of RedBagConfig
+  int64_t goldFor(int activityId) const;  // the part of the price that the coins don't pay
+  bool buy(int activityId) { return askAbout<BUY>(activityId, WhichOne{activityId}); }
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command { COINS_CHANGED = 230015, BUY = 230016, GRAB_SERVERS_PACKET = 230018 };
+
   void add(int activityId, int64_t coins);
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW); }
 };

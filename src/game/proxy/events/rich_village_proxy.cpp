@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { ROLL = 570000, TAKE_PRIZE = 570001, EXCHANGE = 570002 };
+
 struct Manors {
   std::vector<RichPowerVillageInfo> richManorInfos;
   FIELDS(richManorInfos)
@@ -34,12 +37,12 @@ RichManorProxy::RichManorProxy()
       tell();
     }
   };
-  onMessage<570000>(store);
-  onMessage<570001>([store](const ManorAnswer& answer) {
+  onMessage<ROLL>(store);
+  onMessage<TAKE_PRIZE>([store](const ManorAnswer& answer) {
     store(answer);
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP);
   });
-  onMessage<570002>(store);
+  onMessage<EXCHANGE>(store);
 }
 
 RewardItem RichManorProxy::priceAfter(int throws, int activityId) const {
@@ -64,9 +67,9 @@ int RichManorProxy::getExchanged(int activityId, int exchange) const {
   return made ? made->times : 0;
 }
 
-bool RichManorProxy::roll(int activityId) { return ask<570000>(WhichActivity{activityId}); }
-bool RichManorProxy::take(int activityId) { return ask<570001>(WhichActivity{activityId}); }
+bool RichManorProxy::roll(int activityId) { return ask<ROLL>(WhichActivity{activityId}); }
+bool RichManorProxy::take(int activityId) { return ask<TAKE_PRIZE>(WhichActivity{activityId}); }
 
 bool RichManorProxy::exchange(int activityId, int exchange) {
-  return ask<570002>(ExchangeRequest{activityId, exchange});
+  return ask<EXCHANGE>(ExchangeRequest{activityId, exchange});
 }

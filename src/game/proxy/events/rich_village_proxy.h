@@ -10,13 +10,13 @@ struct RichPowerVillageInfo {
     FIELDS(id, times)
   };
   int activityId = 0;
-  int state = 0;
+  int state = 0;  // 0: the dice of this turn were not thrown yet
   std::vector<int> diceInfo = {};
   int changeTimes = 0;  // throws that are left
   std::vector<Exchange> itemInfo = {};
   FIELDS(activityId, state, diceInfo, changeTimes, itemInfo)
 
-  bool isThrown() const { return state != 0; }  // the first time
+  bool isThrown() const { return state != 0; }
   int sixes() const { return isThrown() ? int(std::ranges::count(diceInfo, 6)) : 0; }
 };
 
@@ -31,12 +31,12 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
 
   // Prices and prizes; a RewardItem of kind 0 if the tables name none.
   RewardItem getPriceOfNextThrow(int activityId) const;
-  RewardItem getPriceOfFirstThrow(int activityId) const;  // of a turn
+  RewardItem getPriceOfFirstThrow(int activityId) const;  // the price to begin a turn
   RewardItem getPrize(int activityId, int sixes) const;
-  int getExchanged(int activityId, int exchange) const;
+  int getExchanged(int activityId, int exchange) const;  // how often the player has made this exchange
 
   bool roll(int activityId);
-  bool take(int activityId);  // the prize, which ends the turn
+  bool take(int activityId);  // takes the prize and ends the turn
   bool exchange(int activityId, int exchange);
 
  private:

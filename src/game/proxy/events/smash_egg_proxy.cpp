@@ -6,6 +6,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { SMASH = 230030 };
+
 struct Eggs {
   struct Info {
     int spendTimes = 0, remainTimes = 0;
@@ -24,21 +27,24 @@ int64_t spentToday() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDef
 }  // namespace
 
 SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_ID) {
-  onMessage<230011>([this](const Eggs& begun) {
+  onMessage<LimitedActivities::BEGUN>([this](const Eggs& begun) {
     if (begun.smashEggInfos.empty()) return;
     told_ = {0, begun.smashEggInfos[0].spendTimes, begun.smashEggInfos[0].remainTimes};
     for (const auto& [activityId, record] : all()) setAsTold(change(activityId));
     tell();
   });
-  onGranted<230030>([this](const SmashedEggs& answer, const SmashRequest& request) {
+
+  onGranted<SMASH>([this](const SmashedEggs& answer, const SmashRequest& request) {
     SmashEggRecord& record = change(request.activityId);
     record.spendTimes += request.times;
     record.remainTimes -= request.times;
     tell();
+
     SmashedEggs smashed = answer;
     smashed.activityId = request.activityId;
     showWon(AppEvent::PROXY_SMASH_EGG_REWARDS, smashed, smashed.rewardList);
   });
+
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (change.has(PlayerPowerDefine::POWER_all_spend_coin)) tell();
                               }));
@@ -71,4 +77,4 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
 }
 
-bool SmashEggProxy::smash(int activityId, int times) { return ask<230030>(SmashRequest{activityId, times}); }
+bool SmashEggProxy::smash(int activityId, int times) { return ask<SMASH>(SmashRequest{activityId, times}); }

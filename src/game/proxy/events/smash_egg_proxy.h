@@ -5,7 +5,7 @@
 
 struct SmashedEggs {
   int rs = 0;
-  std::vector<RewardItem> rewardList;  // an egg each
+  std::vector<RewardItem> rewardList;  // one for each egg
   FIELDS(rs, rewardList)
 
   int activityId = 0;  // the activity that was asked about
@@ -20,14 +20,14 @@ struct SmashEggRecord {
   int activityId = 0;
   int spendTimes = 0;       // eggs broken today
   int remainTimes = 0;      // hammers, as the server told
-  int64_t spentBefore = 0;  // gold of today that those hammers were given for
+  int64_t spentBefore = 0;  // gold that was spent today when it told them
 };
 
 class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> {
  public:
   struct Numbers {
-    int hammers = 0;  // that can be used now
-    int eggs = 0;     // that are left today
+    int hammers = 0;  // how many can be used now
+    int eggs = 0;     // how many are left today
   };
 
   SmashEggProxy();

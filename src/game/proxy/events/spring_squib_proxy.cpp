@@ -7,6 +7,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { KINDLE = 230026 };
+
 struct Squibs {
   std::vector<SquibInfo> squibInfos;
   FIELDS(squibInfos)
@@ -19,7 +22,7 @@ struct KindleRequest {
 }  // namespace
 
 SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID, &Squibs::squibInfos) {
-  onGranted<230026>([this](const ResultAnswer&, const KindleRequest& request) {
+  onGranted<KINDLE>([this](const ResultAnswer&, const KindleRequest& request) {
     auto& lit = change(request.activityId).pos;
     lit.push_back(request.pos);
     SquibKindled kindled{request.activityId, request.pos, getRewards(int(lit.size()))};
@@ -49,4 +52,4 @@ std::vector<RewardItem> SquibProxy::getRewards(int nth) {
   return RewardManager::rewardGroupToArray(row.cells<int>("reward"));
 }
 
-bool SquibProxy::kindle(int activityId, int pos) { return ask<230026>(KindleRequest{activityId, pos}); }
+bool SquibProxy::kindle(int activityId, int pos) { return ask<KINDLE>(KindleRequest{activityId, pos}); }

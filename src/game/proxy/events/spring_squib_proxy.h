@@ -23,10 +23,10 @@ class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {
   static constexpr int ALL = 6;
 
   SquibProxy();
-  static int64_t getCharge();                          // gold of today
-  static int getEarned();                              // firecrackers for which today's gold is enough
-  int getSquibCanTouchTime(int activityId) const;      // that can still be lit now
-  static std::vector<RewardItem> getRewards(int nth);  // of the first one that is lit, of the second...
+  static int64_t getCharge();                          // the gold that the player has recharged today
+  static int getEarned();                              // how many firecrackers he has for it
+  int getSquibCanTouchTime(int activityId) const;      // how many of these he has yet to light
+  static std::vector<RewardItem> getRewards(int nth);  // what the day's first one brings, the second...
   bool kindle(int activityId, int pos);
 
  private:

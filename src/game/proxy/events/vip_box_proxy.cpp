@@ -8,6 +8,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { BUY_BOXES = 230014 };
+
 struct Lists {
   std::vector<VipBoxTimesInfo> vipBoxTimesInfo;
   FIELDS(vipBoxTimesInfo)
@@ -25,11 +28,11 @@ struct Bought {
 }  // namespace
 
 VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
-  onMessage<230011>([this](const Lists& begun) {
+  onMessage<LimitedActivities::BEGUN>([this](const Lists& begun) {
     store(begun.vipBoxTimesInfo);
     tell();
   });
-  onGranted<230014>([this](const Bought& answer) {
+  onGranted<BUY_BOXES>([this](const Bought& answer) {
     store({answer.vipBoxInfo});
     tell();
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
@@ -56,8 +59,9 @@ Row VIPBoxProxy::boxOf(int activityId, int type) {
 }
 
 int VIPBoxProxy::getTimes(int activityId, int type) const {
-  const int* today = lookUp(of(activityId).bought, type);
-  if (!today || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
+  const int* boughtToday = lookUp(of(activityId).bought, type);
+  if (!boughtToday || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
+
   Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
   int limit = 0;  // of his level, or of the last one that the table has
   for (int level = 0; level <= proxy<VipProxy>().getVipLevel(); ++level) {
@@ -65,7 +69,7 @@ int VIPBoxProxy::getTimes(int activityId, int type) const {
     if (!limits.has(column)) break;
     limit = limits.num(column);
   }
-  return std::max(0, limit - *today);
+  return std::max(0, limit - *boughtToday);
 }
 
-bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<230014>(Request{activityId, type, num}); }
+bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<BUY_BOXES>(Request{activityId, type, num}); }

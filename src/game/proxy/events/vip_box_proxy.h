@@ -4,12 +4,13 @@
 #include "game/proxy/events/activity_records.h"
 
 struct VipBoxTimesInfo {
-  int activityId = 0, boxType = 0, boxTimes = 0;  // bought today
+  int activityId = 0, boxType = 0, boxTimes = 0;  // boxTimes: how many were bought today
   FIELDS(activityId, boxType, boxTimes)
 };
 struct VipBoxRecord {
   int activityId = 0;
-  std::map<int, int> bought;  // today, by the kind of box; the server tells of every kind that is for sale
+  // How many were bought today, by the kind of box. The server tells of every kind that is for sale.
+  std::map<int, int> bought;
 };
 
 namespace AppEvent {
@@ -21,8 +22,8 @@ class VIPBoxProxy final : public ActivityRecords<&VipBoxRecord::activityId> {
   VIPBoxProxy();
   void initSyncData(const Message& snapshot) override;
 
-  static Row boxOf(int activityId, int type);    // in VipBoxConfig
-  int getTimes(int activityId, int type) const;  // that are left today
+  static Row boxOf(int activityId, int type);    // the row of VipBoxConfig
+  int getTimes(int activityId, int type) const;  // how many of these boxes the player may still buy today
   bool buy(int activityId, int type, int num);
 
  private:

@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { RECHARGED = 230020, TAKE_REBATE = 230021 };
+
 struct Lists {
   std::vector<VipRebateInfo> vipgoInfoData;
   FIELDS(vipgoInfoData)
@@ -27,7 +30,7 @@ struct Taken {
 
 VipRebateProxy::VipRebateProxy()
     : ActivityRecords(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, &Lists::vipgoInfoData) {
-  onMessage<230020>([this](const Recharged& push) {
+  onMessage<RECHARGED>([this](const Recharged& push) {
     for (const auto& [activityId, record] : all()) {
       VipRebateInfo& info = change(activityId);
       info.num = push.num;
@@ -35,7 +38,8 @@ VipRebateProxy::VipRebateProxy()
     }
     tell();
   });
-  onGranted<230021>([this](const Taken& answer, int activityId) {
+
+  onGranted<TAKE_REBATE>([this](const Taken& answer, int activityId) {
     VipRebateInfo& record = change(activityId);
     auto* tier = answer.info ? lookUp(record.vipgoinfo, answer.info->effctid, &VipRebateTier::effctid) : nullptr;
     if (tier) {
@@ -53,7 +57,7 @@ Row VipRebateProxy::totalTier() {
 }
 
 bool VipRebateProxy::take(int activityId, int tier) {
-  return askGiftAbout<230021>(activityId, Request{tier, activityId});
+  return askGiftAbout<TAKE_REBATE>(activityId, Request{tier, activityId});
 }
 
 void VipRebateProxy::onNewDay(VipRebateInfo& info) const {

@@ -4,13 +4,13 @@
 #include "game/proxy/events/activity_records.h"
 
 struct VipRebateTier {
-  int effctid = 0;  // in VipGoConfig
-  int isGet = 0;    // 1: taken
+  int effctid = 0;  // a row of VipGoConfig
+  int isGet = 0;    // 1: the rebate was taken
   FIELDS(effctid, isGet)
 };
 struct VipRebateInfo {
   int activityid = 0;
-  int num = 0, allnum = 0;  // recharged today, and since it began
+  int num = 0, allnum = 0;  // gold recharged today, and since the activity began
   int allnumGet = 0;        // 1: the large rebate was taken
   std::vector<VipRebateTier> vipgoinfo;
   FIELDS(activityid, num, allnum, allnumGet, vipgoinfo)

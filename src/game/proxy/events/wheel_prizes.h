@@ -12,7 +12,7 @@ inline RewardItem prizeOf(const Row& row) {
 
 inline std::vector<RewardItem> prizesOf(const std::vector<int>& rows) {
   std::vector<RewardItem> prizes;
-  for (int id : rows)  // the table may lack one of a newer server
+  for (int id : rows)  // the table may lack a prize of a newer server
     if (Row row = ConfigDataManager::find(ConfigData::CurrentRewardConfig, id)) prizes.push_back(prizeOf(row));
   return prizes;
 }

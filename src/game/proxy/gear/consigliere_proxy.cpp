@@ -15,6 +15,19 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  ADVISERS_CHANGED = 260000,
+  ADVANCE = 260001,
+  STAR_UP = 260002,
+  RESOLVE = 260003,
+  PRICES_CHANGED = 260004,
+  RECRUIT = 260005,
+  ADVANCE_ALL = 260006,
+  APPOINT = 260007,
+  RELIEVE = 260008,
+};
+
 struct AdviserSnapshot {
   std::vector<AdviserInfo> adviserinfos;
   std::vector<RecruitCostInfo> costInfos;
@@ -76,31 +89,34 @@ int qualityOf(const AdviserInfo& adviser) { return ConsigliereProxy::getDataById
 
 ConsigliereProxy::ConsigliereProxy() {
   // The whole list, which the server sends by itself. The event that follows names everybody as new.
-  onGranted<260000>([this](const AdviserList& answer) {
+  onGranted<ADVISERS_CHANGED>([this](const AdviserList& answer) {
     advisers_.clear();
     onNewInfoResp(answer.adviserinfos);
   });
-  onMessage<260004>([this](const PriceList& answer) {
+
+  onMessage<PRICES_CHANGED>([this](const PriceList& answer) {
     if (answer.rs == 0) setCosts(answer.costInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
   });
-  onMessage<260005>([this](const RecruitAnswer& answer) {
+  onMessage<RECRUIT>([this](const RecruitAnswer& answer) {
     if (answer.rs == 0) {
       setCosts(answer.costInfos);
       ++recruited_;
     }
     showWon(AppEvent::PROXY_CONSIGRECRUIT, answer, advisersWon(answer.getids));
   });
-  onMessage<260001>(
+
+  onMessage<ADVANCE>(
       [](const AdvanceAnswer& answer) { showWon(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
-  onAnswer<260002>(AppEvent::PROXY_UPGRADE);
-  onMessage<260003>([](const ResolveAnswer& answer, const std::vector<int>& qualities) {
+  onAnswer<STAR_UP>(AppEvent::PROXY_UPGRADE);
+  onMessage<RESOLVE>([](const ResolveAnswer& answer, const std::vector<int>& qualities) {
     MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, qualities});
   });
-  onMessage<260006>(
+  onMessage<ADVANCE_ALL>(
       [](const OneKeyAnswer& answer) { showWon(AppEvent::PROXY_ONEKEY, answer, advisersWon(answer.newids)); });
-  onAnswer<260007>(AppEvent::PROXY_CONSIGRE_FOREIGN);
-  onAnswer<260008>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
+
+  onAnswer<APPOINT>(AppEvent::PROXY_CONSIGRE_FOREIGN);
+  onAnswer<RELIEVE>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
 }
 
 template <int Command, class A>
@@ -144,7 +160,8 @@ void ConsigliereProxy::resetCountSyncData() {
 void ConsigliereProxy::onNewInfoResp(const std::vector<AdviserInfo>& infos) {
   std::vector<AdviserInfo> added;
   std::ranges::copy_if(infos, std::back_inserter(added),
-                       [this](const AdviserInfo& one) { return one.typeId > 0 && !getInfoById(one.id); });
+                       [this](const AdviserInfo& adviser) { return adviser.typeId > 0 && !getInfoById(adviser.id); });
+
   advisers_.update(infos);
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_GET_CONINFO, added);
@@ -153,14 +170,14 @@ void ConsigliereProxy::onNewInfoResp(const std::vector<AdviserInfo>& infos) {
 // ---- who there is
 
 const AdviserInfo* ConsigliereProxy::getInfoByTypeId(int typeId) const {
-  for (const auto& [id, one] : getAdvisers())
-    if (one.typeId == typeId) return &one;
+  for (const auto& [id, adviser] : getAdvisers())
+    if (adviser.typeId == typeId) return &adviser;
   return nullptr;
 }
 
 const AdviserInfo* ConsigliereProxy::getPosInfoByPos(int post) const {
-  for (const auto& [id, one] : getAdvisers())
-    if (one.pos == post) return &one;
+  for (const auto& [id, adviser] : getAdvisers())
+    if (adviser.pos == post) return &adviser;
   return nullptr;
 }
 
@@ -170,14 +187,17 @@ bool ConsigliereProxy::isFreeAdviser(Id id) const {
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::select(const std::function<bool(const AdviserInfo&)>& fits) const {
-  constexpr int last = 1000;
+  constexpr int last = 1000;  // above all posts
   std::vector<std::pair<std::pair<int, int>, const AdviserInfo*>> order;
-  for (const auto& [id, one] : getAdvisers())
-    if (fits(one)) order.push_back({{one.pos == 0 ? last : one.pos, getDataById(one.typeId).num("sort")}, &one});
+  for (const auto& [id, adviser] : getAdvisers()) {
+    if (!fits(adviser)) continue;
+    order.push_back({{adviser.pos == 0 ? last : adviser.pos, getDataById(adviser.typeId).num("sort")}, &adviser});
+  }
   std::ranges::stable_sort(order, {}, [](const auto& entry) { return entry.first; });
+
   std::vector<AdviserInfo> all;
   all.reserve(order.size());
-  for (const auto& [place, one] : order) all.push_back(*one);
+  for (const auto& [place, adviser] : order) all.push_back(*adviser);
   return all;
 }
 
@@ -186,15 +206,15 @@ std::vector<AdviserInfo> ConsigliereProxy::getAllInfo() const {
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::getFreeInfos() const {
-  return select([](const AdviserInfo& one) { return one.pos == 0; });
+  return select([](const AdviserInfo& adviser) { return adviser.pos == 0; });
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::getForeignSelectList() const {
-  return select([](const AdviserInfo& one) { return one.pos == 0 && qualityOf(one) <= BEST_MERGED; });
+  return select([](const AdviserInfo& adviser) { return adviser.pos == 0 && qualityOf(adviser) <= BEST_MERGED; });
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::getFreeInfosOfQuality(int quality) const {
-  auto all = select([=](const AdviserInfo& one) { return one.pos == 0 && qualityOf(one) == quality; });
+  auto all = select([=](const AdviserInfo& adviser) { return adviser.pos == 0 && qualityOf(adviser) == quality; });
   std::ranges::reverse(all);
   std::ranges::stable_sort(all, {}, &AdviserInfo::lv);
   return all;
@@ -225,12 +245,14 @@ std::string ConsigliereProxy::getForeignAddVul(int typeId, int post) {
   constexpr int dailyGold = 1;  // its effect is an amount; all others are percentages
   Row kind = getDataById(typeId);
   const int quality = std::max(kind.num("quality"), 1);  // a kind that the tables don't know yet counts as the lowest
+
   int value = 0;
   for (const auto& [ofQuality, gives] :
        ConfigDataManager::find(ConfigData::InteriorConfig, post).cells<AttrCell>("effectshow"))
     if (ofQuality == quality) value = int(gives);
-  const auto& talent = kind.cells<int>("addShow");
+  const auto& talent = kind.cells<int>("addShow");  // a post, and what he adds to its effect
   if (talent.size() == 2 && talent[0] == post) value += talent[1];
+
   return "+" + std::to_string(value) + (post == dailyGold ? "" : "%");
 }
 
@@ -239,7 +261,8 @@ std::string ConsigliereProxy::getForeignAddVul(int typeId, int post) {
 RecruitPrice ConsigliereProxy::getPrice(Recruit kind, int num) const {
   size_t index = size_t(kind) - 1;
   if (index >= std::size(kPayments) || index >= costs_.size()) return {};
-  constexpr int64_t whole = 100;
+
+  constexpr int64_t whole = 100;  // percent
   int64_t full = num == 1 ? costs_[index].onceprice : costs_[index].fiveprice;
   int64_t percent = proxy<ActivityProxy>().getEffectValue(kPayments[index].discount).value_or(whole);
   return {full, (full * percent + whole - 1) / whole};
@@ -257,10 +280,10 @@ bool ConsigliereProxy::getFreeState() const {
 
 // ---- requests
 
-bool ConsigliereProxy::recruit(Recruit kind, int num) { return ask<260005>(RecruitRequest{kind, num}); }
+bool ConsigliereProxy::recruit(Recruit kind, int num) { return ask<RECRUIT>(RecruitRequest{kind, num}); }
 
 bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
-  return ask<260001>(AdvanceRequest{ids, quality});
+  return ask<ADVANCE>(AdvanceRequest{ids, quality});
 }
 
 // The server takes all that it knows, so perhaps also a new adviser whose quality and worth these tables don't tell.
@@ -271,20 +294,23 @@ bool ConsigliereProxy::areAllKnownOrSay() const {
   return areKnown;
 }
 
-bool ConsigliereProxy::advanceAll(int quality) { return areAllKnownOrSay() && ask<260006>(QualityRequest{quality}); }
-bool ConsigliereProxy::starUp(Id id) { return ask<260002>(AdviserRequest{id}); }
+bool ConsigliereProxy::advanceAll(int quality) {
+  return areAllKnownOrSay() && ask<ADVANCE_ALL>(QualityRequest{quality});
+}
+
+bool ConsigliereProxy::starUp(Id id) { return ask<STAR_UP>(AdviserRequest{id}); }
 
 bool ConsigliereProxy::resolve(Id id) {
   const std::vector<int> noQualities;
-  return askAbout<260003>(noQualities, AdviserRequest{id});
+  return askAbout<RESOLVE>(noQualities, AdviserRequest{id});
 }
 
 bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) {
-  return areAllKnownOrSay() && askAbout<260003>(qualities, ResolveRequest{qualities});
+  return areAllKnownOrSay() && askAbout<RESOLVE>(qualities, ResolveRequest{qualities});
 }
 
-bool ConsigliereProxy::appoint(Id id, int post) { return ask<260007>(AppointRequest{id, post}); }
-bool ConsigliereProxy::relieve(int post) { return ask<260008>(RelieveRequest{post}); }
+bool ConsigliereProxy::appoint(Id id, int post) { return ask<APPOINT>(AppointRequest{id, post}); }
+bool ConsigliereProxy::relieve(int post) { return ask<RELIEVE>(RelieveRequest{post}); }
 
 // ---- what they are worth to a team
 
@@ -295,7 +321,7 @@ int ConsigliereProxy::getAdviserCommand(Id id) const {
 
 int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
   constexpr double whole = 10000;
-  int faster = 0;
+  int faster = 0;  // in 1/10000
   for (int skill : getLvDataOrBase(typeId, lv).cells<int>("skillID")) {
     const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
     if (effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate) faster += effect[1];
@@ -310,7 +336,7 @@ int ConsigliereProxy::getMarchTime(int seconds, Id id) const {
 
 int ConsigliereProxy::getMaxCommandAdvicer() const {
   int most = 0;
-  for (const auto& [id, one] : getAdvisers()) most = std::max(most, getAdviserCommand(one.typeId, one.lv));
+  for (const auto& [id, adviser] : getAdvisers()) most = std::max(most, getAdviserCommand(adviser.typeId, adviser.lv));
   return most;
 }
 
@@ -322,6 +348,7 @@ int ConsigliereProxy::getAdviserFirstnum(Id id) const {
 Id ConsigliereProxy::getMaxConsu() const {
   constexpr int levelNeeded = 24;  // below it the game fills teams without an adviser
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < levelNeeded) return {};
+
   Id best;
   int highest = 0;
   for (const auto& [id, adviser] : getAdvisers()) {

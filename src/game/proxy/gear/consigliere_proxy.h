@@ -10,20 +10,20 @@
 
 struct AdviserInfo {
   Id id = {};
-  int typeId = 0;  // 0: gone
-  int lv = 0;      // stars
-  int pos = 0;     // his post; 0: free. Below 0 he is busy with something else
+  int typeId = 0;  // 0: he is gone
+  int lv = 0;      // his stars
+  int pos = 0;     // his post; 0: he is free; below 0: he is busy with something else
   FIELDS(id, typeId, lv, pos)
 };
 
-enum class Recruit { GOLD = 1, SILVER };  // what is paid for it
+enum class Recruit { GOLD = 1, SILVER };  // what the player pays for recruits
 
 struct RecruitCostInfo {  // a price of 0 is free
   int onceprice = 0, fiveprice = 0;
   FIELDS(onceprice, fiveprice)
 };
 struct RecruitPrice {
-  int64_t full = 0, charged = 0;  // charged: less than `full` while an activity lowers the price
+  int64_t full = 0, charged = 0;  // `charged` is less than `full` while an activity lowers the price
   bool isFree() const { return full == 0; }
 };
 
@@ -36,7 +36,7 @@ struct RecruitAnswer {
 };
 struct ResolveAnswer {
   int rs = 0;
-  std::vector<int> qualities = {};  // all free advisers of these were resolved; empty: a single adviser was
+  std::vector<int> qualities = {};  // whose free advisers were all resolved; empty: a single adviser was
   FIELDS(rs)
 };
 struct AdvanceAnswer {
@@ -50,22 +50,22 @@ struct OneKeyAnswer {  // all free advisers of a quality were merged into these 
 };
 
 namespace AppEvent {
-inline constexpr Event<std::vector<AdviserInfo>> PROXY_GET_CONINFO;  // after any change; tells who is new
-inline constexpr Event<> PROXY_UPDATE_BUY_VIEW;                      // prices
-// Answers, granted or refused.
+inline constexpr Event<std::vector<AdviserInfo>> PROXY_GET_CONINFO;  // advisers have changed; tells who is new
+inline constexpr Event<> PROXY_UPDATE_BUY_VIEW;                      // prices have changed
+// The answers to requests, granted or refused:
 inline constexpr Event<RecruitAnswer> PROXY_CONSIGRECRUIT;
 inline constexpr Event<AdvanceAnswer> PROXY_ADVANCED;
 inline constexpr Event<OneKeyAnswer> PROXY_ONEKEY;
-inline constexpr Event<ResultAnswer> PROXY_UPGRADE;  // by a star
+inline constexpr Event<ResultAnswer> PROXY_UPGRADE;  // to starUp
 inline constexpr Event<ResolveAnswer> PROXY_RESOLVE;
-inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN;         // appointed
-inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV;  // relieved
+inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN;         // to appoint
+inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV;  // to relieve
 }  // namespace AppEvent
 
 class ConsigliereProxy final : public BasicProxy {
  public:
   static constexpr int MOST_STARS = 3;
-  static constexpr int MERGED = 6;       // this many become one of the next quality
+  static constexpr int MERGED = 6;       // this many advisers are merged into one of the next quality
   static constexpr int BEST_MERGED = 4;  // better advisers are neither merged nor appointed to a post
 
   ConsigliereProxy();
@@ -82,7 +82,7 @@ class ConsigliereProxy final : public BasicProxy {
   // Advisers who hold posts come first, by post; then the free ones, the best kinds first.
   std::vector<AdviserInfo> getAllInfo() const;
   std::vector<AdviserInfo> getFreeInfos() const;
-  std::vector<AdviserInfo> getForeignSelectList() const;              // who can be appointed
+  std::vector<AdviserInfo> getForeignSelectList() const;              // who can be appointed to a post
   std::vector<AdviserInfo> getFreeInfosOfQuality(int quality) const;  // the least valuable first
 
   // Tables. The level row has what rises with the stars: command, fightrank, firstnum, property, resolve, skillID.
@@ -94,8 +94,8 @@ class ConsigliereProxy final : public BasicProxy {
   static std::string getForeignAddVul(int typeId, int post);
 
   // Recruiting.
-  RecruitPrice getPrice(Recruit kind, int num) const;  // 1 or 5
-  int getFreeRecruits() const;                         // for how many kinds of payment one is free now
+  RecruitPrice getPrice(Recruit kind, int num) const;  // num: 1 or 5 recruits
+  int getFreeRecruits() const;                         // for how many kinds of payment one recruit is free now
   int getRecruited() const { return recruited_; }      // draws since the client started: tells offers apart
   bool getFreeState() const;                           // the building is open, and a recruit free
 
@@ -110,13 +110,13 @@ class ConsigliereProxy final : public BasicProxy {
   double getAdviserFight(Id id) const;  // what he adds to each post of his team
   int getAdviserFirstnum(Id id) const;  // what he adds to its first-attack value
 
-  // Requests. False when another one is under way.
+  // Requests. They return false if another one is under way.
   bool recruit(Recruit kind, int num);
   bool advance(const std::vector<Id>& ids, int quality);
   bool advanceAll(int quality);  // as many as can be merged
   bool starUp(Id id);
   bool resolve(Id id);
-  bool resolveAll(const std::vector<int>& qualities);  // all free advisers of these
+  bool resolveAll(const std::vector<int>& qualities);  // all free advisers of these qualities
   bool appoint(Id id, int post);
   bool relieve(int post);
 

@@ -9,6 +9,19 @@
 
 namespace {
 
+// What the server is asked.
+enum Command {
+  STRENGTHEN = 130001,
+  WEAR = 130002,
+  TAKE_OFF = 130003,
+  EXCHANGE = 130006,
+  ENLARGE_HOUSE = 130007,
+  PLACE_GENERAL = 290001,
+  FEED_GENERAL = 290003,
+  RAISE_SOUL = 290004,
+  RESET_SOULS = 290005,
+};
+
 struct EquipSnapshot {
   std::vector<EquipInfo> equipinfos;
   std::vector<GeneralInfo> generalinfo;
@@ -42,12 +55,12 @@ struct SoulRequest {
   int id = 0, soulid = 0, soulnum = 0;
   FIELDS(id, soulid, soulnum)
 };
-struct Raise {                   // a cell of the tables
-  int attribute = 0, value = 0;  // value: 10000 is 100 %
+struct Raise {  // a cell of the tables
+  int attribute = 0, value = 0;
   FIELDS(attribute, value)
 };
 
-constexpr double kFullRate = 10000;
+constexpr double kFullRate = 10000;  // 100 %, as the tables tell rates
 
 std::string_view column(int attribute) {
   constexpr std::pair<int, std::string_view> columns[] = {
@@ -62,14 +75,14 @@ Row soulRow(int soul) { return ConfigDataManager::find(ConfigData::GeneralsSoulC
 
 // A newer server may know pieces that raise another attribute: this client has no place to wear them.
 std::vector<EquipInfo> known(std::vector<EquipInfo> infos) {
-  std::erase_if(infos, [](const EquipInfo& one) {
-    return one.typeid_ > 0 && one.upproperty != 0 && column(one.upproperty).empty();
+  std::erase_if(infos, [](const EquipInfo& equip) {
+    return equip.typeid_ > 0 && equip.upproperty != 0 && column(equip.upproperty).empty();
   });
   return infos;
 }
 
 void addTo(EquipProxy::Bonuses& all, Row row) {
-  for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / kFullRate;
+  for (const Raise& raise : row.cells<Raise>("property")) all[raise.attribute] += raise.value / kFullRate;
 }
 
 template <class T>
@@ -95,15 +108,15 @@ void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&, const S&...)) {
 }
 
 EquipProxy::EquipProxy() {
-  onAnswer<130001>(&EquipProxy::onStrengthened);
-  onAnswer<130002>();
-  onAnswer<130003>();
-  onAnswer<130006>();
-  onAnswer<130007>(&EquipProxy::onHouseEnlarged);
-  onAnswer<290001>();
-  onAnswer<290003>();
-  onAnswer<290004>(&EquipProxy::onSoulRaised);
-  onAnswer<290005>(&EquipProxy::onSoulsReset);
+  onAnswer<STRENGTHEN>(&EquipProxy::onStrengthened);
+  onAnswer<WEAR>();
+  onAnswer<TAKE_OFF>();
+  onAnswer<EXCHANGE>();
+  onAnswer<ENLARGE_HOUSE>(&EquipProxy::onHouseEnlarged);
+  onAnswer<PLACE_GENERAL>();
+  onAnswer<FEED_GENERAL>();
+  onAnswer<RAISE_SOUL>(&EquipProxy::onSoulRaised);
+  onAnswer<RESET_SOULS>(&EquipProxy::onSoulsReset);
 }
 
 void EquipProxy::initSyncData(const Message& snapshot) {
@@ -141,22 +154,23 @@ std::vector<EquipInfo> EquipProxy::getEquipAllHome() const {
 }
 
 std::vector<EquipInfo> EquipProxy::getSoldiersByPos(int position) const {
-  return valuesOf<EquipInfo>(equips_, [&](const EquipInfo& one) { return one.position == position; });
+  return valuesOf<EquipInfo>(equips_, [&](const EquipInfo& equip) { return equip.position == position; });
 }
 
 const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
-  for (const auto& [id, one] : equips_.all())
-    if (one.position == position && one.upproperty == attribute) return &one;
+  for (const auto& [id, equip] : equips_.all())
+    if (equip.position == position && equip.upproperty == attribute) return &equip;
   return nullptr;
 }
 
 std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position) const {
   auto found = valuesOf<EquipInfo>(
-      equips_, [&](const EquipInfo& one) { return one.upproperty == attribute && one.position != position; });
+      equips_, [&](const EquipInfo& equip) { return equip.upproperty == attribute && equip.position != position; });
   // What the first generals wear comes first, what lies in the house comes last.
-  std::ranges::sort(found, {}, [](const EquipInfo& one) {
+  std::ranges::sort(found, {}, [](const EquipInfo& equip) {
     constexpr int perQuality = 10;  // levels that are worth as much as one quality
-    return std::tuple(one.position == 0 ? POSITIONS + 1 : one.position, -one.quality * perQuality - one.level, one.id);
+    const int post = equip.position == HOUSE ? POSITIONS + 1 : equip.position;
+    return std::tuple(post, -equip.quality * perQuality - equip.level, equip.id);
   });
   return found;
 }
@@ -164,8 +178,8 @@ std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position)
 std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
   constexpr int kinds = 10, firstSet = 4;  // kinds 41 to 49, 51 to 59, 61 to 69
   std::array<int, 3> sets{};
-  for (const EquipInfo& one : getSoldiersByPos(position)) {
-    if (int set = one.typeid_ / kinds - firstSet; one.typeid_ % kinds != 0 && set >= 0 && set < int(sets.size()))
+  for (const EquipInfo& equip : getSoldiersByPos(position)) {
+    if (int set = equip.typeid_ / kinds - firstSet; equip.typeid_ % kinds != 0 && set >= 0 && set < int(sets.size()))
       ++sets[size_t(set)];
   }
   return sets;
@@ -194,9 +208,9 @@ const GeneralInfo* EquipProxy::getGeneralinfoByPos(int position) const {
 }
 
 std::vector<GeneralInfo> EquipProxy::getGeneralInfoByStoreHouse() const {
-  auto idle = valuesOf<GeneralInfo>(generals_, [](const GeneralInfo& one) { return one.position == 0; });
+  auto idle = valuesOf<GeneralInfo>(generals_, [](const GeneralInfo& general) { return general.position == 0; });
   std::ranges::sort(idle, std::greater(),
-                    [](const GeneralInfo& one) { return std::pair(one.generalLevel, one.generalId); });
+                    [](const GeneralInfo& general) { return std::pair(general.generalLevel, general.generalId); });
   return idle;
 }
 
@@ -210,6 +224,7 @@ EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const 
     const EquipInfo* piece = lookUp(worn, attribute, &EquipInfo::upproperty);
     all[attribute] = piece ? getBonus(*piece) : 0;
   }
+
   auto isWorn = [&](int kind) { return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end(); };
   for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig)) {
     if (std::ranges::all_of(suit.cells<int>("partneed"), isWorn)) {
@@ -217,6 +232,7 @@ EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const 
       break;  // a general has room for one whole set
     }
   }
+
   if (!general) return all;
   for (const auto& [attribute, bonus] : getPlus(*general)) all[attribute] += bonus;
   addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId));
@@ -256,30 +272,34 @@ bool EquipProxy::isOpen(int position) {
 // ---- requests and their answers
 
 bool EquipProxy::wear(const EquipInfo& equip, int position) {
-  return ask<130002>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
+  return ask<WEAR>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
 }
 
-bool EquipProxy::wearBest(int position) { return ask<130002>(WearRequest{WearRequest::BEST, 0, position, 0}); }
-bool EquipProxy::takeOff(int64_t id) { return ask<130003>(WhichOne{id}); }
+bool EquipProxy::wearBest(int position) { return ask<WEAR>(WearRequest{WearRequest::BEST, 0, position, 0}); }
+bool EquipProxy::takeOff(int64_t id) { return ask<TAKE_OFF>(WhichOne{id}); }
 
 bool EquipProxy::strengthen(int64_t id, const std::vector<int64_t>& useids) {
-  return askAbout<130001>(id, StrengthenRequest{id, useids});
+  return askAbout<STRENGTHEN>(id, StrengthenRequest{id, useids});
 }
 
-bool EquipProxy::exchange(int position, int other) { return ask<130006>(ExchangeRequest{position, other}); }
-bool EquipProxy::enlargeHouse() { return ask<130007>(); }
-bool EquipProxy::placeGeneral(int generalId, int position) { return ask<290001>(PlaceRequest{generalId, position}); }
-bool EquipProxy::feedGeneral(int generalId, int item) { return ask<290003>(FeedRequest{generalId, item}); }
+bool EquipProxy::exchange(int position, int other) { return ask<EXCHANGE>(ExchangeRequest{position, other}); }
+bool EquipProxy::enlargeHouse() { return ask<ENLARGE_HOUSE>(); }
+
+bool EquipProxy::placeGeneral(int generalId, int position) {
+  return ask<PLACE_GENERAL>(PlaceRequest{generalId, position});
+}
+
+bool EquipProxy::feedGeneral(int generalId, int item) { return ask<FEED_GENERAL>(FeedRequest{generalId, item}); }
 
 bool EquipProxy::raiseSoul(int generalId, int soul) {
   const GeneralInfo* general = getInfoById(generalId);
   if (!general) return false;
-  const GeneralSoul* entry = lookUp(general->generalSoul, soul, &GeneralSoul::id);
-  return askAbout<290004>(Soul{generalId, soul, entry ? entry->generallevel : 0},
-                          SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
+  const GeneralSoul* entry = lookUp(general->generalSoul, soul, &GeneralSoul::id);  // null: it hasn't risen yet
+  return askAbout<RAISE_SOUL>(Soul{generalId, soul, entry ? entry->generallevel : 0},
+                              SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
 }
 
-bool EquipProxy::resetSouls(int generalId) { return askAbout<290005>(generalId, WhichOne{generalId}); }
+bool EquipProxy::resetSouls(int generalId) { return askAbout<RESET_SOULS>(generalId, WhichOne{generalId}); }
 
 void EquipProxy::onStrengthened(const ResultAnswer&, const int64_t& id) {
   say(754);  // 装备强化成功

@@ -14,11 +14,11 @@
 
 struct EquipInfo {
   int64_t id = 0;
-  int typeid_ = 0;  // 0: gone
-  int type = 0;     // above 1: a voucher, which only feeds others
+  int typeid_ = 0;  // 0: it is gone
+  int type = 0;     // 1: a piece to wear; above 1: a voucher, which only feeds others
   int quality = 0, level = 0, exp = 0;
-  int position = 0;    // of the general who wears it; 0 in the house
-  int upproperty = 0;  // the attribute that it raises; 0 of a voucher
+  int position = 0;    // the post of the general who wears it; 0: it lies in the house
+  int upproperty = 0;  // the attribute that it raises; 0: it is a voucher
   bool isVoucher() const { return upproperty == 0; }
   FIELDS(id, typeid_, type, quality, level, exp, position, upproperty)
 };
@@ -41,10 +41,10 @@ struct EquipSoulOpen {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_UPDATE_All_EQUIPS;
-inline constexpr Event<> PROXY_UPDATE_ALL_HERO;            // generals
+inline constexpr Event<> PROXY_UPDATE_ALL_HERO;            // generals have changed
 inline constexpr Event<int64_t> PROXY_EQUIP_STRENGTHENED;  // the piece of that id
-inline constexpr Event<int> PROXY_EQUIP_HOUSE;             // its capacity now
-inline constexpr Event<> PROXY_EQUIP_REFUSED;              // whatever was asked for
+inline constexpr Event<int> PROXY_EQUIP_HOUSE;             // the house was enlarged; tells how much it holds now
+inline constexpr Event<> PROXY_EQUIP_REFUSED;              // some request was refused
 inline constexpr Event<int> PROXY_UPDATE_IMG_VIEW;         // the soul that has risen
 inline constexpr Event<> PROXY_UPDATE_EQUIP_VIEW;          // souls were reset
 }  // namespace AppEvent
@@ -60,13 +60,13 @@ struct SoulAnswer {
 
 class EquipProxy final : public BasicProxy {
  public:
-  static constexpr int POSITIONS = 6;  // posts
+  static constexpr int POSITIONS = 6;  // the army's posts
   static constexpr int HOUSE = 0;      // the position of what nobody wears
   // A general wears one piece for each of these attributes. The screens lay out its places in this order.
   static constexpr std::array ATTRIBUTES{SoldierDefine::POWER_atkRate,   SoldierDefine::POWER_critRate,
                                          SoldierDefine::POWER_hitRate,   SoldierDefine::POWER_defRate,
                                          SoldierDefine::POWER_dodgeRate, SoldierDefine::POWER_hpMaxRate};
-  static constexpr int PIECES = int(ATTRIBUTES.size());  // that he wears, which is also a whole set
+  static constexpr int PIECES = int(ATTRIBUTES.size());  // how many he can wear, which also make up a set
   using Bonuses = std::map<int, double>;                 // by attribute: 0.05 is 5 %
 
   EquipProxy();
@@ -80,10 +80,10 @@ class EquipProxy final : public BasicProxy {
   bool isHasEquip(int64_t id) const { return equips_.find(id); }
   const EquipInfo* getSoldierById(int64_t id) const { return equips_.find(id); }
   std::vector<EquipInfo> getEquipAllHome() const;               // in the house, the best first, vouchers last
-  std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that the general wears, or the HOUSE holds
+  std::vector<EquipInfo> getSoldiersByPos(int position) const;  // what the general wears, or the HOUSE holds
   const EquipInfo* getWorn(int position, int attribute) const;
-  std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // that the general might wear instead
-  std::array<int, 3> getTaozhuang(int position) const;                         // pieces of each set
+  std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // what the general could wear instead
+  std::array<int, 3> getTaozhuang(int position) const;                         // how many pieces of each set he wears
   static double getBonus(const EquipInfo& equip) { return getBonus(equip.quality, equip.level, equip.upproperty); }
   static double getBonus(int quality, int level, int attribute);
   static Row getLevelRow(int quality, int level);
@@ -92,21 +92,22 @@ class EquipProxy final : public BasicProxy {
   // Generals.
   const GeneralInfo* getInfoById(int generalId) const { return generals_.find(generalId); }
   const GeneralInfo* getGeneralinfoByPos(int position) const;
-  std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first
-  Bonuses onGetSixAttrByPos(int position) const;                // equipment, set, general and his souls
-  static Bonuses sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general);  // null: the post has none
-  Bonuses getBonusOfGeneral(int generalId) const;        // by his nature, and by his souls if the player has him
-  static Bonuses getPlus(const GeneralInfo& general);    // by his souls
-  static int getPointsLeft(const GeneralInfo& general);  // which can still be spent on his souls
-  static int getOpenLevel(int position);                 // the player's, from which he may place a general there
+  std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, those of the highest level first
+  // The bonuses of a post by its equipment, a whole set, its general and his souls. `general` is null if it has none.
+  Bonuses onGetSixAttrByPos(int position) const;
+  static Bonuses sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general);
+  Bonuses getBonusOfGeneral(int generalId) const;        // what he gives himself, and his souls if the player has him
+  static Bonuses getPlus(const GeneralInfo& general);    // what his souls give
+  static int getPointsLeft(const GeneralInfo& general);  // how many can still be spent on his souls
+  static int getOpenLevel(int position);                 // the level at which the player may place a general there
   static bool isOpen(int position);
 
-  // Requests. False when another one is under way.
+  // Requests. They return false if another one is under way.
   bool wear(const EquipInfo& equip, int position);
   bool wearBest(int position);
   bool takeOff(int64_t id);
   bool strengthen(int64_t id, const std::vector<int64_t>& useids);
-  bool exchange(int position, int other);  // of all that the two posts have
+  bool exchange(int position, int other);  // each of the two posts gets all that the other has
   bool enlargeHouse();
   bool placeGeneral(int generalId, int position);
   bool feedGeneral(int generalId, int item);
@@ -114,8 +115,8 @@ class EquipProxy final : public BasicProxy {
   bool resetSouls(int generalId);
 
  private:
-  struct Soul {
-    int general = 0, soul = 0, level = 0;  // before it rises
+  struct Soul {  // as it is before it rises
+    int general = 0, soul = 0, level = 0;
   };
   // Tells the screens of a refusal. `granted` is called after any other answer.
   template <int Command, class A = ResultAnswer, class... S>

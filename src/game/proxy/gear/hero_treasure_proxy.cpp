@@ -12,6 +12,16 @@
 
 namespace {
 
+// What the server is asked.
+enum Command {
+  PUT_ON = 350000,
+  PURIFY = 350001,
+  RESTORE = 350002,
+  RESOLVE = 350003,
+  RESOLVE_PIECES = 350004,
+  COMPOUND = 350005,
+};
+
 struct TreasureSnapshot {
   std::vector<TreasureInfo> treasureInfos;
   std::vector<PieceInfo> treasurePieceInfos;
@@ -54,6 +64,7 @@ bool isPlainNumber(int attribute) {
   return attribute == Power::POWER_hpMax || attribute == Power::POWER_atk || attribute == Power::POWER_initiative;
 }
 
+// Sorts treasures: the worn ones first, then the best.
 auto rank(const TreasureInfo& treasure) {
   Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_);
   return std::tuple(treasure.postId == 0, treasure.postId, -row.num("color"), row.num("part"), -treasure.typeid_);
@@ -63,17 +74,17 @@ auto rank(const TreasureInfo& treasure) {
 
 HeroTreasureProxy::HeroTreasureProxy() {
   auto saying = [](int text) { return [text] { say(text); }; };
-  onGranted<350000>([](const ResultAnswer&, const PutRequest& asked) {
+  onGranted<PUT_ON>([](const ResultAnswer&, const PutRequest& asked) {
     say(asked.postId == 0 ? 3817 : 3818);  // 宝具已卸下 / 宝具已佩戴
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
   });
-  onGranted<350001>([](const ResultAnswer&, const PurifyRequest& asked) {
+  onGranted<PURIFY>([](const ResultAnswer&, const PurifyRequest& asked) {
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, asked.treasuredId);
   });
-  onGranted<350002>(saying(3819));  // 已还原为所选属性
-  onGranted<350003>(saying(3820));  // 分解成功
-  onGranted<350004>(saying(3820));  // 分解成功
-  onGranted<350005>(saying(3821));  // 合成成功
+  onGranted<RESTORE>(saying(3819));         // 已还原为所选属性
+  onGranted<RESOLVE>(saying(3820));         // 分解成功
+  onGranted<RESOLVE_PIECES>(saying(3820));  // 分解成功
+  onGranted<COMPOUND>(saying(3821));        // 合成成功
 }
 
 void HeroTreasureProxy::initSyncData(const Message& snapshot) {
@@ -107,13 +118,13 @@ std::vector<TreasureInfo> HeroTreasureProxy::getAllTreasureInfosList() const {
 
 std::vector<TreasureInfo> HeroTreasureProxy::getTreasureInfosList(int part) const {
   auto list = getAllTreasureInfosList();
-  std::erase_if(list, [&](const TreasureInfo& one) { return getPartByTypeid(one.typeid_) != part; });
+  std::erase_if(list, [&](const TreasureInfo& treasure) { return getPartByTypeid(treasure.typeid_) != part; });
   return list;
 }
 
 std::vector<TreasureInfo> HeroTreasureProxy::getUnEquipInfosList() const {
   auto list = getAllTreasureInfosList();
-  std::erase_if(list, [](const TreasureInfo& one) { return one.postId != 0; });
+  std::erase_if(list, [](const TreasureInfo& treasure) { return treasure.postId != 0; });
   return list;
 }
 
@@ -159,6 +170,7 @@ std::vector<AttrCell> HeroTreasureProxy::getBasalAttInfo(const TreasureInfo& tre
   Row row = getDataFromTreasureBaseConfig(treasure.typeid_);
   auto properties = row.cells<AttrCell>("property");
   if (treasure.postId == 0) return properties;
+
   const auto& perLevel = row.cells<AttrCell>("rate");
   int level = getSlot(treasure.postId, row.num("part")).level;
   for (size_t i = 0; i < std::min(properties.size(), perLevel.size()); ++i)
@@ -168,7 +180,7 @@ std::vector<AttrCell> HeroTreasureProxy::getBasalAttInfo(const TreasureInfo& tre
 
 AttrCell HeroTreasureProxy::getHighAttInfoByBaseInfo(const TreasureAttribute& attribute) {
   Row row = ConfigDataManager::find(ConfigData::TreasureEnchantConfig, attribute.typeid_);
-  const auto& perLevel = row.cells<int>("propertyrate");
+  const auto& perLevel = row.cells<int>("propertyrate");  // the attribute, and by how much each level raises it
   return perLevel.size() < 2 ? AttrCell{} : AttrCell{perLevel[0], int64_t(perLevel[1]) * attribute.level};
 }
 
@@ -219,9 +231,9 @@ std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo&
 
 RewardItem HeroTreasureProxy::getMaterialPrice(const TreasureInfo& treasure) {
   int top = 0;
-  for (const TreasureAttribute& one : treasure.baseInfo) top = std::max(top, one.level);
-  const auto& price = ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, std::min(top + 1, TOP_LEVEL))
-                          .cells<RewardItem>("freePrice");
+  for (const TreasureAttribute& attribute : treasure.baseInfo) top = std::max(top, attribute.level);
+  Row next = ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, std::min(top + 1, TOP_LEVEL));
+  const auto& price = next.cells<RewardItem>("freePrice");
   return price.empty() ? RewardItem{} : price[0];
 }
 
@@ -259,22 +271,22 @@ int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
 
 bool HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
-  return treasure && ask<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
+  return treasure && ask<PUT_ON>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
 }
 
-bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<350001>(PurifyRequest{id, forGold}); }
-bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<350002>(RestoreRequest{id, number}); }
+bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<PURIFY>(PurifyRequest{id, forGold}); }
+bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<RESTORE>(RestoreRequest{id, number}); }
 
 bool HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) {
-  return !ids.empty() && ask<350003>(ResolveRequest{ids});
+  return !ids.empty() && ask<RESOLVE>(ResolveRequest{ids});
 }
 
 bool HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) {
   const int type = isBatch ? PiecesRequest::ALL : PiecesRequest::ONE;
-  return !typeIds.empty() && ask<350004>(PiecesRequest{type, typeIds});
+  return !typeIds.empty() && ask<RESOLVE_PIECES>(PiecesRequest{type, typeIds});
 }
 
-bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<350005>(CompoundRequest{pieceTypeId}); }
+bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<COMPOUND>(CompoundRequest{pieceTypeId}); }
 
 void HeroTreasureProxy::updatePostInfos(const std::vector<TreasurePostInfo>& infos) {
   for (const TreasurePostInfo& post : infos) posts_[post.postId] = post;

@@ -15,14 +15,14 @@ struct TreasureAttribute {
   FIELDS(typeid_, level)
   bool operator==(const TreasureAttribute&) const = default;
 };
-struct TreasureResult {
-  int typeid_ = 0, number = 0;  // the attribute of an earlier result of purifying, and the result's number
+struct TreasureResult {         // an earlier result of purifying
+  int typeid_ = 0, number = 0;  // its attribute, and its own number
   FIELDS(typeid_, number)
 };
 struct TreasureInfo {
   int64_t id = 0;
-  int typeid_ = 0;                               // -1: gone
-  int postId = 0;                                // the place of the lineup that wears it; 0: in the warehouse
+  int typeid_ = 0;                               // -1: it is gone
+  int postId = 0;                                // the place of the lineup that wears it; 0: it lies in the warehouse
   std::vector<TreasureAttribute> baseInfo = {};  // what purifying has given it
   std::vector<TreasureResult> bestInfos = {};
   FIELDS(id, typeid_, postId, baseInfo, bestInfos)
@@ -52,7 +52,7 @@ struct TreasureChoice {
 // Which slot of the lineup is to hold another treasure, and which treasure is to be improved.
 struct HeroTreaPutOpen {
   int position = 0;  // the place; 0: the first one whose slot is empty
-  int part = 0;      // which of its slots
+  int part = 0;      // which of its slots: 0 weapon, 1 horse
   int64_t id = 0;    // the treasure that the player has in mind
 };
 struct HeroTreaTrainOpen {
@@ -63,14 +63,14 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_TREASURE_POSTINFOS_UPDATE;
 inline constexpr Event<> PROXY_TREASURE_UPDATE_INFO;
 inline constexpr Event<> PROXY_TREASURE_PIECE_UPDATE_INFO;
-inline constexpr Event<> PROXY_TREASURE_PUT;                    // on or off
-inline constexpr Event<int64_t> PROXY_TREASURE_PURIFY_SUCCESS;  // of that id
+inline constexpr Event<> PROXY_TREASURE_PUT;                    // a treasure was put on or taken off
+inline constexpr Event<int64_t> PROXY_TREASURE_PURIFY_SUCCESS;  // the treasure of that id was purified
 }  // namespace AppEvent
 
 class HeroTreasureProxy final : public BasicProxy {
  public:
   static constexpr int PARTS = 2;       // slots of a place: 0 weapon, 1 horse
-  static constexpr int TOP_LEVEL = 10;  // of a slot, and of a purified attribute
+  static constexpr int TOP_LEVEL = 10;  // the highest of a slot, and of a purified attribute
 
   HeroTreasureProxy();
   void initSyncData(const Message& snapshot) override;
@@ -79,11 +79,11 @@ class HeroTreasureProxy final : public BasicProxy {
 
   const TreasureInfo* getTreasureInfoByDbId(int64_t id) const { return treasures_.find(id); }
   bool isHasTreasure(int64_t id) const { return getTreasureInfoByDbId(id); }
-  // The worn ones first, then the best.
+  // Treasures, the worn ones first, then the best.
   std::vector<TreasureInfo> getAllTreasureInfosList() const;
   std::vector<TreasureInfo> getTreasureInfosList(int part) const;
   std::vector<TreasureInfo> getUnEquipInfosList() const;
-  bool isCanPutOn(int part) const;  // a treasure for it lies in the warehouse
+  bool isCanPutOn(int part) const;  // a treasure for such a slot lies in the warehouse
   const TreasureInfo* getWornTreasure(int position, int part) const;
   std::vector<PieceInfo> getAllTreasurePieceInfosList() const;
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
@@ -93,10 +93,10 @@ class HeroTreasureProxy final : public BasicProxy {
   };
   Slot getSlot(int position, int part) const;
 
-  // What a treasure gives: attributes by SoldierDefine.
-  std::vector<AttrCell> getBasalAttInfo(const TreasureInfo& treasure) const;     // its own; higher while it is worn
-  static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);  // a purified one
-  // "120" or "2%"; with 50 percent "60".
+  // What a treasure gives: attributes of SoldierDefine. Its own are higher while it is worn; others come by purifying.
+  std::vector<AttrCell> getBasalAttInfo(const TreasureInfo& treasure) const;
+  static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);
+  // This percentage of an attribute as the player reads it: "120" or "2%", and with 50 percent "60" or "1%".
   static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);
   static int getBasalAttIcon(int attribute);
   static Row getClass(int part, int level);  // what it takes to raise a slot to that level, and what that gives
@@ -119,13 +119,13 @@ class HeroTreasureProxy final : public BasicProxy {
   static Row getDataFromTreasurePieceConfig(int typeId);
   static int getPartByTypeid(int typeId) { return getDataFromTreasureBaseConfig(typeId).num("part"); }
 
-  // Requests. False when another one is under way.
+  // Requests. They return false if another one is under way.
   bool putOn(int64_t id, int position);
   bool takeOff(int64_t id) { return putOn(id, 0); }
   bool purify(int64_t id, bool forGold);
-  bool restore(int64_t id, int number);  // an earlier result
+  bool restore(int64_t id, int number);  // brings back the earlier result of that number
   bool resolve(const std::vector<int64_t>& ids);
-  bool resolvePieces(const std::vector<int>& typeIds, bool isBatch);  // all pieces of each kind, or one
+  bool resolvePieces(const std::vector<int>& typeIds, bool isBatch);  // isBatch: all pieces of each kind, not one
   bool compound(int pieceTypeId);
 
   // Deliveries.

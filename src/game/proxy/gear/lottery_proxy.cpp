@@ -4,6 +4,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { ASK_INFOS = 150000, DRAW = 150001 };
+
 struct InfosAnswer {
   int rs = 0;
   std::vector<EquipLotterInfo> equipLotterInfos;
@@ -23,11 +26,11 @@ std::vector<RewardItem> LotteryDraw::won() const {
 }
 
 LotteryProxy::LotteryProxy() {
-  onGranted<150000>([this](const InfosAnswer& answer) {
+  onGranted<ASK_INFOS>([this](const InfosAnswer& answer) {
     take(answer.equipLotterInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_LOTTERY_INFOS_CHANGE);
   });
-  onGranted<150001>([this](const LotteryDraw& answer) {
+  onGranted<DRAW>([this](const LotteryDraw& answer) {
     take(answer.equipLotterInfos);
     showWon(AppEvent::PROXY_BUY_LOTTERY, answer, answer.won());
   });
@@ -50,9 +53,9 @@ void LotteryProxy::take(const std::vector<EquipLotterInfo>& infos) {
   for (const EquipLotterInfo& info : infos) {
     if (info.type < 1 || info.type > KINDS) continue;
     infos_[size_t(info.type) - 1] = info;
-    pushRemainTime(key(info.type), info.freeTimes > 0 ? 0 : info.time, 150000, &LotteryProxy::askInfos);
+    pushRemainTime(key(info.type), info.freeTimes > 0 ? 0 : info.time, ASK_INFOS, &LotteryProxy::askInfos);
   }
 }
 
-void LotteryProxy::askInfos() { look<150000>(); }
-bool LotteryProxy::draw(int type) { return ask<150001>(DrawRequest{type}); }
+void LotteryProxy::askInfos() { look<ASK_INFOS>(); }
+bool LotteryProxy::draw(int type) { return ask<DRAW>(DrawRequest{type}); }

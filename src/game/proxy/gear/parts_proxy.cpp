@@ -16,6 +16,19 @@
 
 namespace {
 
+// What the server is asked.
+enum Command {
+  COMPOUND = 130102,
+  RESOLVE_PIECES = 130103,
+  EQUIP = 130104,
+  TAKE_OFF = 130105,
+  RESOLVE = 130106,
+  STRENGTHEN = 130107,
+  REMOULD = 130108,
+  EVOLVE = 130109,
+  EXCHANGE_SPAR = 130110,
+};
+
 struct SparUseInfo {
   int typeId = 0, exchangeTime = 0;  // an offer, and how often it was taken today
   FIELDS(typeId, exchangeTime)
@@ -73,6 +86,7 @@ std::array<PartsBonus, 4> allBonuses(const OrdnanceInfo& part) {
   return all;
 }
 
+// Sorts parts: the best first.
 auto rank(const OrdnanceInfo& part) {
   return std::tuple(-int64_t(part.quality), part.type, part.part, -int64_t(part.strength), part.id);
 }
@@ -107,15 +121,16 @@ std::string PartsBonus::text(int64_t hundredths) const {
 }
 
 PartsProxy::PartsProxy() {
-  onAnswer<130102>(8221);  // 合成成功
-  onAnswer<130103>(8222);  // 碎片分解成功
-  onAnswer<130104>(8223);  // 军械已装配
-  onMessage<130105>(&PartsProxy::onUnwieldResp);
-  onMessage<130106>(&PartsProxy::onResolveResp);
-  onMessage<130107>(&PartsProxy::onStrengthenResp);
-  onMessage<130108>(&PartsProxy::onRemouldResp);
-  onAnswer<130109>(8228);  // 进化成功
-  onMessage<130110>(&PartsProxy::onExchangeResp);
+  onAnswer<COMPOUND>(8221);        // 合成成功
+  onAnswer<RESOLVE_PIECES>(8222);  // 碎片分解成功
+  onAnswer<EQUIP>(8223);           // 军械已装配
+  onMessage<TAKE_OFF>(&PartsProxy::onUnwieldResp);
+  onMessage<RESOLVE>(&PartsProxy::onResolveResp);
+  onMessage<STRENGTHEN>(&PartsProxy::onStrengthenResp);
+  onMessage<REMOULD>(&PartsProxy::onRemouldResp);
+  onAnswer<EVOLVE>(8228);  // 进化成功
+  onMessage<EXCHANGE_SPAR>(&PartsProxy::onExchangeResp);
+
   proxy<RedPointProxy>().addCounter(RedPointType::ORDNANCE,
                                     handler(this, [this] { return int(getOrdnanceUnEquipInfos().size()); }));
 }
@@ -144,16 +159,19 @@ void PartsProxy::resetCountSyncData() {
 void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
   warnOfTooMany(infos.size(), GlobalConfig::partWarehouseMaxCount, "");
   parts_.update(infos);
+
   for (const OrdnanceInfo& info : infos) {
     if (!granted_) break;
     const int64_t id = granted_->subject.id;
     const int newKind = granted_->subject.newKind;
     const bool hasArrived = newKind != 0 ? info.typeid_ == newKind : info.id == id;
     if (!hasArrived) continue;
+
     const bool hasEvolved = newKind != 0 && id != 0;  // a part that was made of pieces replaces none
     if (hasEvolved) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, {id, info.id});
     finish();
   }
+
   onPartsChange();
 }
 
@@ -178,8 +196,8 @@ void PartsProxy::onPartsChange() {
 // ---- parts
 
 const OrdnanceInfo* PartsProxy::getWorn(int type, int part) const {
-  for (const auto& [id, one] : parts_.all())
-    if (one.position != 0 && one.type == type && one.part == part) return &one;
+  for (const auto& [id, owned] : parts_.all())
+    if (owned.position != 0 && owned.type == type && owned.part == part) return &owned;
   return nullptr;
 }
 
@@ -193,8 +211,10 @@ std::vector<OrdnanceInfo> PartsProxy::getOrdnanceUnEquipInfos() const {
 
 const OrdnanceInfo* PartsProxy::getRecommendedParts(int type, int part) const {
   const OrdnanceInfo* best = nullptr;
-  for (const auto& [id, one] : parts_.all())
-    if (one.position == 0 && one.type == type && one.part == part && (!best || rank(one) < rank(*best))) best = &one;
+  for (const auto& [id, owned] : parts_.all()) {
+    if (owned.position != 0 || owned.type != type || owned.part != part) continue;
+    if (!best || rank(owned) < rank(*best)) best = &owned;
+  }
   return best;
 }
 
@@ -205,7 +225,7 @@ Row PartsProxy::getKind(const OrdnanceInfo& part) {
 std::vector<PartsBonus> PartsProxy::getBonuses(const OrdnanceInfo& part) {
   std::vector<PartsBonus> given;
   std::ranges::copy_if(allBonuses(part), std::back_inserter(given),
-                       [](const PartsBonus& one) { return one.amount > 0; });
+                       [](const PartsBonus& bonus) { return bonus.amount > 0; });
   return given;
 }
 
@@ -276,35 +296,35 @@ std::vector<PieceInfo> PartsProxy::getPieceInfos() const {
 
 bool PartsProxy::pieceCompoundReq(int typeId) {
   int newKind = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
-  return askAbout<130102>(Subject{.newKind = newKind}, PieceRequest{typeId});
+  return askAbout<COMPOUND>(Subject{.newKind = newKind}, PieceRequest{typeId});
 }
 
 bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
   const int type = isBatch ? PiecesRequest::ALL : PiecesRequest::ONE;
-  return !typeIds.empty() && askAbout<130103>(Subject{.pieceKind = typeIds[0]}, PiecesRequest{type, typeIds});
+  return !typeIds.empty() && askAbout<RESOLVE_PIECES>(Subject{.pieceKind = typeIds[0]}, PiecesRequest{type, typeIds});
 }
 
-bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>(Subject{id}, WhichOne{id}); }
-bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<130105>(Subject{id}, WhichOne{id}); }
+bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<EQUIP>(Subject{id}, WhichOne{id}); }
+bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<TAKE_OFF>(Subject{id}, WhichOne{id}); }
 
 bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
-  return !ids.empty() && askAbout<130106>(Subject{ids[0]}, PartsRequest{ids});
+  return !ids.empty() && askAbout<RESOLVE>(Subject{ids[0]}, PartsRequest{ids});
 }
 
 bool PartsProxy::ordnanceStrengthenReq(int64_t id, int stones) {
-  return askAbout<130107>(Subject{.id = id, .stones = stones}, StrengthenRequest{id, stones});
+  return askAbout<STRENGTHEN>(Subject{.id = id, .stones = stones}, StrengthenRequest{id, stones});
 }
 
 bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
-  return askAbout<130108>(Subject{id}, RemouldRequest{id, isAdvanced});
+  return askAbout<REMOULD>(Subject{id}, RemouldRequest{id, isAdvanced});
 }
 
 bool PartsProxy::ordnanceEvolveReq(int64_t id) {
   const OrdnanceInfo* part = getInfoById(id);
-  return part && askAbout<130109>(Subject{id, getKind(*part).num("advancetarget")}, WhichOne{id});
+  return part && askAbout<EVOLVE>(Subject{id, getKind(*part).num("advancetarget")}, WhichOne{id});
 }
 
-bool PartsProxy::sparExchangeReq(int offer) { return ask<130110>(OfferRequest{offer}); }
+bool PartsProxy::sparExchangeReq(int offer) { return ask<EXCHANGE_SPAR>(OfferRequest{offer}); }
 
 void PartsProxy::awaitDelivery(bool isGranted, const Subject& about, int text) {
   if (!isGranted) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
@@ -336,9 +356,10 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about)
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   const OrdnanceInfo* part = getInfoById(about.id);
   if (!part) return;
-  OrdnanceInfo taken = *part;
-  taken.position = 0;
-  parts_.update({taken});
+
+  OrdnanceInfo takenOff = *part;
+  takenOff.position = 0;
+  parts_.update({takenOff});
   say(8224);  // 军械已卸下
   onPartsChange();
 }

@@ -11,12 +11,12 @@
 
 struct OrdnanceInfo {
   int64_t id = 0;
-  int typeid_ = 0;  // of OrdnanceConfig; 0 or below: gone
+  int typeid_ = 0;  // its row in OrdnanceConfig; 0 or below: it is gone
   int type = 0;     // the arm that it is made for
   int part = 0;     // its place on that arm
   int quality = 0;
   int strgthlv = 0, remoulv = 0;  // how many times it was strengthened and remoulded
-  int position = 0;               // 1: worn
+  int position = 0;               // 1: it is worn
   int strength = 0;               // by how much it strengthens its arm, as the server rates it
   FIELDS(id, typeid_, type, part, quality, strgthlv, remoulv, position, strength)
   bool operator==(const OrdnanceInfo&) const = default;
@@ -56,10 +56,10 @@ struct PartsStrengthenOpen {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PARTS_UPDATE_INFO;        // parts: owned, worn or improved
-inline constexpr Event<> PARTS_PIECE_CHANGE_INFO;  // pieces
-inline constexpr Event<> PARTS_SPAR_CHANGE_INFO;   // today's exchanges
-inline constexpr Event<> PARTS_REFUSED;            // whatever was asked for; sent after failed strengthening, too
+inline constexpr Event<> PARTS_UPDATE_INFO;        // other parts are owned or worn, or some were improved
+inline constexpr Event<> PARTS_PIECE_CHANGE_INFO;  // pieces have changed
+inline constexpr Event<> PARTS_SPAR_CHANGE_INFO;   // today's exchanges have changed
+inline constexpr Event<> PARTS_REFUSED;            // a request was refused, or strengthening has failed
 inline constexpr Event<PartsEvolved> PARTS_EVOLVED;
 inline constexpr Event<PartsTried> PROXY_PARTS_STRENG;
 inline constexpr Event<int64_t> PROXY_PARTS_CHANGE;  // the part of that id was remoulded
@@ -71,7 +71,7 @@ class PartsProxy final : public BasicProxy {
   static constexpr int HIGHEST_STRENGTHEN = 80, HIGHEST_REMOULD = 10;
   static constexpr int EVOLVING_QUALITY = 4, EVOLVING_REMOULD = 4;  // what a part needs to evolve
   static constexpr int STRENGTHEN_FAILED = -6;                      // an answer's `rs`: it was tried and paid for
-  static constexpr int UNIVERSAL_PIECE = 301;                       // can replace any other one
+  static constexpr int UNIVERSAL_PIECE = 301;                       // the piece that can replace any other one
   static constexpr int MATERIAL_PIECE = 2;                          // `type` of pieces that make no part by themselves
 
   static constexpr int SOURCE = 2;  // the adventure that drops ordnance
@@ -89,14 +89,14 @@ class PartsProxy final : public BasicProxy {
   const OrdnanceInfo* getInfoById(int64_t id) const { return parts_.find(id); }
   const OrdnanceInfo* getWorn(int type, int part) const;
   std::vector<OrdnanceInfo> getOrdnanceUnEquipInfos() const;          // the best first
-  const OrdnanceInfo* getRecommendedParts(int type, int part) const;  // the best that lies ready for a place
+  const OrdnanceInfo* getRecommendedParts(int type, int part) const;  // the best that lies ready for this place
   static Row getKind(const OrdnanceInfo& part);
-  static std::vector<PartsBonus> getBonuses(const OrdnanceInfo& part);  // two at most
+  static std::vector<PartsBonus> getBonuses(const OrdnanceInfo& part);  // those that it has: two at most
   static bool canEvolve(const OrdnanceInfo& part);
   // What the worn parts of an arm add up to.
   std::array<PartsBonus, 4> getSums(int type) const;
   int64_t getStrength(int type) const;
-  std::map<int, double> getSoldierTypePowerMap(int type) const;  // by SoldierDefine
+  std::map<int, double> getSoldierTypePowerMap(int type) const;  // the same sums, by the attributes of SoldierDefine
 
   // Places.
   static std::vector<Row> getSoldierBaseInfo();  // the arms, as their pages follow each other
@@ -108,11 +108,11 @@ class PartsProxy final : public BasicProxy {
   // Pieces.
   std::vector<PieceInfo> getPieceInfos() const;
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
-  int getSparExchangeTimeByID(int offer) const { return exchanges_.of(offer); }  // how often he has taken it today
+  int getSparExchangeTimeByID(int offer) const { return exchanges_.of(offer); }  // how often it was taken today
 
-  // Requests. False when another one is under way.
+  // Requests. They return false if another one is under way.
   bool pieceCompoundReq(int typeId);
-  bool pieceResolveReq(const std::vector<int>& typeIds, bool isBatch);  // all pieces of each kind, or one
+  bool pieceResolveReq(const std::vector<int>& typeIds, bool isBatch);  // isBatch: all pieces of each kind, not one
   bool ordnanceEquipedReq(int64_t id);
   bool ordnanceUnwieldReq(int64_t id);
   bool ordnanceResolveReq(const std::vector<int64_t>& ids);
@@ -125,12 +125,12 @@ class PartsProxy final : public BasicProxy {
  private:
   struct Subject {
     int64_t id = 0;   // the part that the request is about
-    int newKind = 0;  // of the part that it makes
+    int newKind = 0;  // the kind of the part that it makes
     int pieceKind = 0, stones = 0;
   };
   struct Deed {
     Subject subject;
-    int text = 0;  // tells the player of it
+    int text = 0;  // the text that tells the player of it
   };
   template <int Command>
   void onAnswer(int text);

@@ -20,6 +20,22 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  PLACE_HERO = 300000,
+  TRAIN_HERO = 300001,
+  RAISE_FORMATION = 300002,
+  RAISE_STRATEGICS = 300003,
+  FORMATIONS_CHANGED = 300004,
+  MOVE_HEROES = 300005,
+  ADVANCE_TREASURE = 300006,
+  TELL_POKEDEX_VISIT = 300007,
+  COMPOUND_HERO = 300100,
+  RESOLVE_HERO = 300101,
+  PREVIEW_RESOLVE = 300102,
+  SELL_EXP_CARD = 300103,
+};
+
 constexpr std::string_view kNewcomersKey = "newHeroes";
 
 struct HeroSnapshot {
@@ -62,23 +78,24 @@ struct PieceRequest {
 }  // namespace
 
 HeroProxy::HeroProxy() {
-  onGranted<300000>(&HeroProxy::onPositionResp);
-  onMessage<300001>(&HeroProxy::onTrainResp);
-  onGranted<300002>(&HeroProxy::onFormationResp);
-  onGranted<300003>([] { say(290059); });  // 兵法升级成功
-  onMessage<300004>(&HeroProxy::onFormationsPush);
-  onMessage<300005>([](const ResultAnswer& answer) {
+  onGranted<PLACE_HERO>(&HeroProxy::onPositionResp);
+  onMessage<TRAIN_HERO>(&HeroProxy::onTrainResp);
+  onGranted<RAISE_FORMATION>(&HeroProxy::onFormationResp);
+  onGranted<RAISE_STRATEGICS>([] { say(290059); });  // 兵法升级成功
+  onMessage<FORMATIONS_CHANGED>(&HeroProxy::onFormationsPush);
+  onMessage<MOVE_HEROES>([](const ResultAnswer& answer) {
     if (answer.rs == 0) say(290060);  // 武将位置已调整
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_CHANGE, answer.rs);
   });
-  onGranted<300006>([](const TreasureAdvance& answer) {
+  onGranted<ADVANCE_TREASURE>([](const TreasureAdvance& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
   });
-  onMessage<300101>(&HeroProxy::onResolveResp);
-  onGranted<300102>(&HeroProxy::onPreviewResp);
-  onMessage<300103>([this](const ResultAnswer& answer, const HeroUse& card) {
+  onMessage<RESOLVE_HERO>(&HeroProxy::onResolveResp);
+  onGranted<PREVIEW_RESOLVE>(&HeroProxy::onPreviewResp);
+  onMessage<SELL_EXP_CARD>([this](const ResultAnswer& answer, const HeroUse& card) {
     if (answer.rs != 0) takeBack(card);
   });
+
   proxy<RedPointProxy>().addCounter(RedPointType::HERO, handler(this, [this] {
                                       int64_t waiting = 0;
                                       for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
@@ -89,16 +106,18 @@ HeroProxy::HeroProxy() {
 
 void HeroProxy::initSyncData(const Message& snapshot) {
   auto all = fromSnapshot<HeroSnapshot>(snapshot);
+
   newcomers_.clear();
   for (const std::string& id :
        StringUtils::splitString(LocalDBManager::getValueForKey(kNewcomersKey).value_or(""), " "))
     newcomers_.push_back(std::atoll(id.c_str()));
   if (wereTold_) noteNewcomers(all.heroInfo);  // those unknown so far: their delivery was lost with the link
+
   forgetAll();
   wereTold_ = true;
   heroes_.update(all.heroInfo);
   pieces_.update(all.heroPieceInfos);
-  for (const FormationInfo& one : all.formationInfo) formations_[one.formationId] = one.formationLv;
+  for (const FormationInfo& formation : all.formationInfo) formations_[formation.formationId] = formation.formationLv;
 }
 
 void HeroProxy::resetAttr() {
@@ -155,8 +174,9 @@ void HeroProxy::confirm(int64_t who) {
   const HeroInfo* hero = getInfoById(who);
   const bool isAsHeJoined = hero && hero->heroLv <= 1 && hero->heroExp == 0 && hero->heroPosition == 0;
   if (!isAsHeJoined || !isCanWorkOut(*hero)) return;
+
   given_[who] = hero->num;
-  askInParallelAbout<300101>(HeroUse{who, hero->num}, WhichOne{who});
+  askInParallelAbout<RESOLVE_HERO>(HeroUse{who, hero->num}, WhichOne{who});
 }
 
 // ---- who there is
@@ -206,9 +226,10 @@ const HeroInfo* HeroProxy::getHeroDataWithTypeId(int heroId) const {
 
 bool HeroProxy::isCanWorkOut(const HeroInfo& hero) const {
   if (isExpCar(hero) || given_.contains(hero.heroDbId)) return false;
-  return std::ranges::count_if(heroes_.all(), [&](const auto& held) {
-           return held.second.heroId == hero.heroId && !given_.contains(held.first);
-         }) >= 2;
+  const auto ofHisKind = std::ranges::count_if(heroes_.all(), [&](const auto& held) {
+    return held.second.heroId == hero.heroId && !given_.contains(held.first);
+  });
+  return ofHisKind >= 2;  // with himself
 }
 
 int HeroProxy::getFreeNum(const HeroInfo& hero) const {
@@ -279,21 +300,21 @@ void HeroProxy::takeBack(const HeroUse& refused) {
   if (given <= 0) given_.erase(refused.heroId);
 }
 
-bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<300000>(place); }
+bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<PLACE_HERO>(place); }
 
 void HeroProxy::onPositionResp(const ResultAnswer&, const HeroPlace& place) {
   say(place.position == 0 ? 290056 : 290057);  // 武将已下阵 / 武将已上阵
   MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
 }
 
-bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return ask<300005>(MoveRequest{places}); }
+bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return ask<MOVE_HEROES>(MoveRequest{places}); }
 
 bool HeroProxy::feedHero(int64_t heroDbId, const HeroUse& food) {
-  return give<300001>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
+  return give<TRAIN_HERO>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
 }
 
 bool HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
-  return askAbout<300001>(HeroUse{}, TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
+  return askAbout<TRAIN_HERO>(HeroUse{}, TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
 }
 
 void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
@@ -302,7 +323,7 @@ void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_LVUPDATE);
 }
 
-bool HeroProxy::raiseFormation(int formationId) { return ask<300002>(FormationRequest{formationId}); }
+bool HeroProxy::raiseFormation(int formationId) { return ask<RAISE_FORMATION>(FormationRequest{formationId}); }
 
 void HeroProxy::onFormationResp(const FormationAnswer& answer) {
   say(290058);  // 阵法升级成功
@@ -312,28 +333,29 @@ void HeroProxy::onFormationResp(const FormationAnswer& answer) {
 }
 
 void HeroProxy::onFormationsPush(const Formations& push) {
-  for (const FormationInfo& one : push.formationInfo) formations_[one.formationId] = one.formationLv;
+  for (const FormationInfo& formation : push.formationInfo) formations_[formation.formationId] = formation.formationLv;
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_HEROZF_UPDATE_VIEW);
 }
 
 bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
-  return ask<300003>(StrategicsRequest{heroDbId, strategicsId});
+  return ask<RAISE_STRATEGICS>(StrategicsRequest{heroDbId, strategicsId});
 }
 
 bool HeroProxy::advanceTreasure(int position, int slot, bool goesOn) {
-  return ask<300006>(AdvanceRequest{position, slot, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
+  return ask<ADVANCE_TREASURE>(
+      AdvanceRequest{position, slot, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
 }
 
-void HeroProxy::tellPokedexVisit() const { look<300007>(); }
-bool HeroProxy::compoundHero(int pieceId) { return ask<300100>(PieceRequest{pieceId}); }
+void HeroProxy::tellPokedexVisit() const { look<TELL_POKEDEX_VISIT>(); }
+bool HeroProxy::compoundHero(int pieceId) { return ask<COMPOUND_HERO>(PieceRequest{pieceId}); }
 
 bool HeroProxy::sellExpCard(int64_t heroDbId) {
-  return getInfoById(heroDbId) && give<300103>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
+  return getInfoById(heroDbId) && give<SELL_EXP_CARD>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
 
 bool HeroProxy::resolveHero(int64_t heroDbId) {
-  return !given_.contains(heroDbId) && give<300101>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
+  return !given_.contains(heroDbId) && give<RESOLVE_HERO>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
 
 void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolved) {
@@ -342,7 +364,7 @@ void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolve
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved.heroId);
 }
 
-void HeroProxy::previewResolve(int64_t heroDbId) { look<300102>(WhichOne{heroDbId}); }
+void HeroProxy::previewResolve(int64_t heroDbId) { look<PREVIEW_RESOLVE>(WhichOne{heroDbId}); }
 
 void HeroProxy::onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked.id, answer.cr});

@@ -21,15 +21,16 @@ struct HeroInfo {
   int64_t heroDbId = 0;
   int heroId = 0;  // his kind; 0 or below: gone
   int heroLv = 0, heroExp = 0, heroStar = 0;
-  int heroPosition = 0;                             // 1 to 6 in the lineup, 0 outside
+  int heroPosition = 0;                             // his place in the lineup, 1 to 6; 0: he has none
   int num = 0;                                      // 1, or how many cards a stack of experience cards holds
   std::vector<StrategicsInfo> strategicsInfo = {};  // his war arts
-  bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }  // the same hero, whatever he has learnt
+  // Whether it is the same hero, whatever he has learnt since.
+  bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }
   FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
 };
 struct HeroPlace {
   int64_t heroId = 0;  // the hero's heroDbId
-  int position = 0;
+  int position = 0;    // in the lineup; 0: outside
   FIELDS(heroId, position)
   bool operator==(const HeroPlace&) const = default;
 };
@@ -58,26 +59,26 @@ struct HeroResolvePreview {
   std::vector<RewardItem> gives;
 };
 struct TreasureAdvance {  // a treasure's slot has risen
-  int rs = 0, time = 0;   // time: the number of attempts
+  int rs = 0, time = 0;   // time: how many attempts it took
   FIELDS(rs, time)
 };
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_HERO_UPDATE_INFO;
 inline constexpr Event<> PROXY_HEROPIECE_UPDATE_INFO;
-inline constexpr Event<> PROXY_HEROSZ_UPDATE_VIEW;       // on or off the lineup
+inline constexpr Event<> PROXY_HEROSZ_UPDATE_VIEW;       // a hero has joined the lineup or left it
 inline constexpr Event<> PROXY_HERO_LVUPDATE;            // training was refused
-inline constexpr Event<> PROXY_HEROZF_UPDATE_VIEW;       // formations
-inline constexpr Event<int> PROXY_HERO_POS_CHANGE;       // the answer's rs
-inline constexpr Event<int64_t> PROXY_HERO_POS_RESOLVE;  // who was resolved
+inline constexpr Event<> PROXY_HEROZF_UPDATE_VIEW;       // formations have changed
+inline constexpr Event<int> PROXY_HERO_POS_CHANGE;       // the answer to moveHeroes has come; tells its rs
+inline constexpr Event<int64_t> PROXY_HERO_POS_RESOLVE;  // the hero of that heroDbId was resolved
 inline constexpr Event<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE;
-inline constexpr Event<int> PROXY_TREASURE_ADVANCE_SUCCESS;  // the number of attempts
+inline constexpr Event<int> PROXY_TREASURE_ADVANCE_SUCCESS;  // a treasure's slot has risen, after this many attempts
 }  // namespace AppEvent
 
 class HeroProxy final : public BasicProxy {
  public:
   enum Type { HERO, EXP_CARD };                     // `type` of HeroConfig
-  static constexpr int ITEM_COUNT = 6;              // places of the lineup
+  static constexpr int ITEM_COUNT = 6;              // how many places the lineup has
   static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up
 
   HeroProxy();
@@ -90,14 +91,15 @@ class HeroProxy final : public BasicProxy {
   const HeroInfo* getHeroInfoWithPos(int position) const;
   std::vector<HeroInfo> getHeroByType(Type type) const;
   std::vector<HeroInfo> getUnAddHero() const;  // heroes outside the lineup
-  int getAllHeroNum() const;                   // records outside the lineup: what the hall has to hold
-  int getHeroNumById(int heroId) const;        // with the stacks
-  int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;  // of this kind, with this many stars
-  const HeroInfo* getHeroDataWithTypeId(int heroId) const;                   // the one with the most stars
+  // How many heroes and stacks of cards are outside the lineup: the hall needs a place for each.
+  int getAllHeroNum() const;
+  int getHeroNumById(int heroId) const;  // how many there are of this kind, in stacks, too
+  int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;  // how many of these have so many stars
+  const HeroInfo* getHeroDataWithTypeId(int heroId) const;                   // the one with the most stars, or null
   bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }
   bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
-  int getFreeNum(const HeroInfo& hero) const;     // of the stack, without what was given away
-  static bool isExpCar(const HeroInfo& hero);     // an experience card, which is no hero
+  int getFreeNum(const HeroInfo& hero) const;     // how many of the stack haven't been given away
+  static bool isExpCar(const HeroInfo& hero);     // it is an experience card, not a hero
   static Row getHeroConfigInfo(int heroId);
   static Row getStarConfig(const HeroInfo& hero, int star);
   struct HeroName {
@@ -105,20 +107,21 @@ class HeroProxy final : public BasicProxy {
     Color color;
   };
   static HeroName getHeroName(int heroId);
-  HeroName getHeroNameByPos(int position) const;  // of the lineup
+  HeroName getHeroNameByPos(int position) const;  // who stands at that place of the lineup
 
   std::array<bool, ITEM_COUNT> getUnlockPos() const;
-  int getCanAddCount() const;  // open places without a hero
+  int getCanAddCount() const;  // how many open places of the lineup have no hero
 
   // Pieces have the id of the hero that they make.
   const std::map<int, int>& getHeroPiece() const { return pieces_.all(); }
   int getHeroPieceNumByID(int typeId) const { return pieces_.of(typeId); }
-  const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation
+  const std::map<int, int>& getAllFormation() const { return formations_; }  // their levels, by formationId
   int getFormationById(int formationId) const;                               // 0: not learnt
 
   // Whether the hero has the level, and the player the goods, that the next star takes.
   bool isCanStarUp(const HeroInfo& hero) const;
-  // Opens stars, and the war arts that come with them. Besides, each star asks for a level of its own.
+  // From this level on a hero can gain stars, and the war arts that come with them. Each star asks for its own level,
+  // too.
   static constexpr int STAR_UP_LEVEL = 20;
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
   int getExpCardNum() const;
@@ -127,15 +130,15 @@ class HeroProxy final : public BasicProxy {
   // shown again after the next login.
   void showNewcomers();
   void noteMissed(int heroId);          // the newest hero of this kind joined unseen: he is to be shown, too
-  const HeroInfo* getNewcomer() const;  // the next one to be shown
+  const HeroInfo* getNewcomer() const;  // the next one to be shown; null: there is none
   void confirm(int64_t heroDbId);       // resolves him if there is another of his kind, which makes room
 
-  // Requests. False when another one is under way.
-  bool setHeroPosition(const HeroPlace& place);  // 0: off the lineup
+  // Requests. They return false if another one is under way.
+  bool setHeroPosition(const HeroPlace& place);
   bool moveHeroes(const std::vector<HeroPlace>& places);
   bool feedHero(int64_t heroDbId, const HeroUse& food);
-  bool starUp(int64_t heroDbId, bool useSuper);  // with pieces that stand in for his own
-  bool raiseFormation(int formationId);          // one that is learnt: barracks teach new ones
+  bool starUp(int64_t heroDbId, bool useSuper);  // useSuper: takes pieces that stand in for his own
+  bool raiseFormation(int formationId);          // one that is learnt already: barracks teach new ones
   bool raiseStrategics(int64_t heroDbId, int strategicsId);
   bool advanceTreasure(int position, int slot, bool goesOn);  // goesOn: one attempt after another
   bool compoundHero(int pieceId);
@@ -143,7 +146,7 @@ class HeroProxy final : public BasicProxy {
   bool sellExpCard(int64_t heroDbId);
   // Requests that cost nothing are always sent.
   void previewResolve(int64_t heroDbId);
-  void tellPokedexVisit() const;  // that the player looks at it
+  void tellPokedexVisit() const;
 
   void updateRedPoint() const;
 
@@ -155,7 +158,7 @@ class HeroProxy final : public BasicProxy {
 
   struct Attr {
     const char* text = "";
-    double base = 0, add = 0;
+    double base = 0, add = 0;  // add: what the hero would gain
   };
   using Attrs = std::array<Attr, 6>;
   static Attrs getHeroAllAttr(const HeroInfo& hero);  // life and attack of all his men; rates in 1/10000
@@ -181,7 +184,7 @@ class HeroProxy final : public BasicProxy {
 
   static bool heroIsMaxLv(const HeroInfo& hero);
   static int highestLevel(int heroId, int64_t lordLevel);  // how far his kind and the lord's level let him rise
-  static bool isCanGrow(const HeroInfo& hero);             // below it
+  static bool isCanGrow(const HeroInfo& hero);             // he is below that level
 
  private:
   struct Formations {
@@ -197,16 +200,17 @@ class HeroProxy final : public BasicProxy {
     std::vector<RewardItem> cr;
     FIELDS(rs, cr)
   };
+  // Sends a request that gives away a hero or some cards, and counts them as given. takeBack undoes that.
   template <int Command, class T>
   bool give(const HeroUse& given, const T& body);
-  void takeBack(const HeroUse& refused);  // what was refused
+  void takeBack(const HeroUse& refused);
   void onPositionResp(const ResultAnswer& answer, const HeroPlace& place);
   void onTrainResp(const ResultAnswer& answer, const HeroUse& food);
   void onFormationResp(const FormationAnswer& answer);
   void onFormationsPush(const Formations& push);
   void onResolveResp(const ResultAnswer& answer, const HeroUse& resolved);
-  bool noteNewcomers(const std::vector<HeroInfo>& delivered);
-  void keepNewcomers() const;
+  bool noteNewcomers(const std::vector<HeroInfo>& delivered);  // whether somebody new is among them
+  void keepNewcomers() const;                                  // on the device
   void onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked);
   void forgetRequests() override { given_.clear(); }
 

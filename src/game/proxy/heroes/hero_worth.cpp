@@ -77,12 +77,14 @@ HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addE
   int color = kind.num("color");
   int highest = highestNow(hero.heroId);
   if (addExp <= 0) return up;
+
   int64_t left = addExp + hero.heroExp;
   for (int level = hero.heroLv; level < highest; ++level, ++up.levels) {
     int need = experience(level, color, "expneed");
     if (need <= 0 || need > left) break;
     left -= need;
   }
+
   for (size_t i = 0; i < up.attrs.size(); ++i)
     up.attrs[i].add = shown(i, double(kind.num(kAttributes[i].growth)) * up.levels);
   return up;

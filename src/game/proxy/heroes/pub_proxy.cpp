@@ -10,6 +10,22 @@
 
 namespace {
 
+// What the server is asked.
+enum Command {
+  ASK_BANQUET = 450000,
+  ASK_FEAST = 450001,
+  BUY_BANQUET_TOKEN = 450002,
+  BUY_FEAST_TOKEN = 450003,
+  DRAW_AT_BANQUET = 450004,
+  DRAW_NINE_AT_BANQUET = 450005,
+  DRAW_AT_FEAST = 450006,
+  DRAW_NINE_AT_FEAST = 450007,
+  EXCHANGE = 450008,
+  ASK_BANQUET_HISTORY = 450009,
+  ASK_FEAST_HISTORY = 450010,
+  ASK_SHOP = 450011,
+};
+
 struct PubSnapshot {
   struct Actor {
     std::vector<int> tanbaoFrees;
@@ -65,10 +81,10 @@ std::vector<RewardItem> listOf(const std::vector<RewardItem>& rewards) { return 
 
 // In the tavern's answers, any `rs` from 0 up means granted.
 PubProxy::PubProxy() {
-  onMessage<450000>([this](const BanquetAnswer& answer) {
+  onMessage<ASK_BANQUET>([this](const BanquetAnswer& answer) {
     if (answer.rs >= 0) take(answer.banquetInfo);
   });
-  onMessage<450001>([this](const FeastAnswer& answer) {
+  onMessage<ASK_FEAST>([this](const FeastAnswer& answer) {
     if (answer.rs >= 0) take(answer.feastInfo);
   });
 
@@ -77,8 +93,8 @@ PubProxy::PubProxy() {
       MsgCenter::sendNotification(AppEvent::PROXY_PUB_BUYITEM, PubBought{pub, answer.rs});
     };
   };
-  onMessage<450002>(bought(Pub::BANQUET));
-  onMessage<450003>(bought(Pub::FEAST));
+  onMessage<BUY_BANQUET_TOKEN>(bought(Pub::BANQUET));
+  onMessage<BUY_FEAST_TOKEN>(bought(Pub::FEAST));
 
   auto opened = [this](Pub pub, bool isNine, int rs, const auto& info, const auto& reward) {
     PubOpened result{pub, isNine, rs};
@@ -87,37 +103,40 @@ PubProxy::PubProxy() {
     if (rs >= 0) result.rewards = listOf(reward);
     showWon(AppEvent::PROXY_PUB_OPEN, result, result.rewards);
   };
+  constexpr bool single = false, nine = true;
   using One = RewardItem;
   using Nine = std::vector<RewardItem>;
-  onMessage<450004>([opened](const BanquetDraw<Banquet, One>& answer) {
-    opened(Pub::BANQUET, false, answer.rs, answer.banquetInfo, answer.reward);
+  onMessage<DRAW_AT_BANQUET>([opened](const BanquetDraw<Banquet, One>& answer) {
+    opened(Pub::BANQUET, single, answer.rs, answer.banquetInfo, answer.reward);
   });
-  onMessage<450005>([opened](const BanquetDraw<Banquet, Nine>& answer) {
-    opened(Pub::BANQUET, true, answer.rs, answer.banquetInfo, answer.reward);
+  onMessage<DRAW_NINE_AT_BANQUET>([opened](const BanquetDraw<Banquet, Nine>& answer) {
+    opened(Pub::BANQUET, nine, answer.rs, answer.banquetInfo, answer.reward);
   });
-  onMessage<450006>([opened](const FeastDraw<Feast, One>& answer) {
-    opened(Pub::FEAST, false, answer.rs, answer.feastInfo, answer.reward);
+  onMessage<DRAW_AT_FEAST>([opened](const FeastDraw<Feast, One>& answer) {
+    opened(Pub::FEAST, single, answer.rs, answer.feastInfo, answer.reward);
   });
-  onMessage<450007>([opened](const FeastDraw<Feast, Nine>& answer) {
-    opened(Pub::FEAST, true, answer.rs, answer.feastInfo, answer.reward);
+  onMessage<DRAW_NINE_AT_FEAST>([opened](const FeastDraw<Feast, Nine>& answer) {
+    opened(Pub::FEAST, nine, answer.rs, answer.feastInfo, answer.reward);
   });
 
   auto shop = [this](const ShopAnswer& answer) {
     if (answer.rs < 0) return;
     auto& today = exchanges_.emplace();
-    for (const DrinkOrderInfo& one : answer.drinkOrderTimeInfo) today[one.typeId] = one.changeTime;
+    for (const DrinkOrderInfo& offer : answer.drinkOrderTimeInfo) today[offer.typeId] = offer.changeTime;
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_SHOP_UPDATE);
   };
-  onMessage<450008>(shop);
-  onMessage<450011>(shop);
+  onMessage<EXCHANGE>(shop);
+  onMessage<ASK_SHOP>(shop);
 
   auto heard = [this](Pub pub, int rs, const std::vector<PubNotice>& notices) {
     if (rs < 0) return;
     of(pub).history = notices;
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_HISTORY_UPDATE, pub);
   };
-  onMessage<450009>([heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
-  onMessage<450010>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
+  onMessage<ASK_BANQUET_HISTORY>(
+      [heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
+  onMessage<ASK_FEAST_HISTORY>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
+
   proxy<RedPointProxy>().addCounter(RedPointType::PUB, handler(this, &PubProxy::redPoint));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &PubProxy::onRole));
 }
@@ -173,33 +192,35 @@ bool PubProxy::isFeastOpenOrSay() {
 
 void PubProxy::askInfo(Pub pub) const {
   if (pub == Pub::BANQUET) {
-    look<450000>();
+    look<ASK_BANQUET>();
   } else {
-    look<450001>();
+    look<ASK_FEAST>();
   }
 }
 
 void PubProxy::askHistory(Pub pub) const {
   if (pub == Pub::BANQUET) {
-    look<450009>();
+    look<ASK_BANQUET_HISTORY>();
   } else {
-    look<450010>();
+    look<ASK_FEAST_HISTORY>();
   }
 }
 
-void PubProxy::askShop() const { look<450011>(); }
+void PubProxy::askShop() const { look<ASK_SHOP>(); }
 
 void PubProxy::onRefused() {
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) askInfo(pub);
   askShop();
 }
 
-bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<450002>() : ask<450003>(); }
+bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<BUY_BANQUET_TOKEN>() : ask<BUY_FEAST_TOKEN>(); }
+bool PubProxy::drawOne(Pub pub) { return pub == Pub::BANQUET ? ask<DRAW_AT_BANQUET>() : ask<DRAW_AT_FEAST>(); }
 
-bool PubProxy::drawOne(Pub pub) { return pub == Pub::BANQUET ? ask<450004>() : ask<450006>(); }
-bool PubProxy::drawNine(Pub pub) { return pub == Pub::BANQUET ? ask<450005>() : ask<450007>(); }
+bool PubProxy::drawNine(Pub pub) {
+  return pub == Pub::BANQUET ? ask<DRAW_NINE_AT_BANQUET>() : ask<DRAW_NINE_AT_FEAST>();
+}
 
-bool PubProxy::exchange(int typeId) { return ask<450008>(ExchangeRequest{typeId}); }
+bool PubProxy::exchange(int typeId) { return ask<EXCHANGE>(ExchangeRequest{typeId}); }
 
 void PubProxy::take(const Banquet& now) {
   State& banquet = of(Pub::BANQUET);

@@ -13,7 +13,7 @@ enum class Pub { BANQUET = 1, FEAST };  // `ID` of PubDrawConfig
 // Today's draws for gold: single ones, and nine at once.
 struct PubLimitInfo {
   int oneLotteryTime = 0, nineLotteryTime = 0;  // how many are left
-  int nextOneTime = 0, nextNimeTime = 0;        // the next one's number, from 1, which sets its price
+  int nextOneTime = 0, nextNimeTime = 0;        // the number of the next one, from 1: it sets the price
   FIELDS(oneLotteryTime, nineLotteryTime, nextOneTime, nextNimeTime)
 };
 struct PubNotice {
@@ -35,16 +35,16 @@ struct PubBought {
 
 namespace AppEvent {
 inline constexpr Event<Pub> PROXY_PUB_INFO_UPDATE;
-inline constexpr Event<PubBought> PROXY_PUB_BUYITEM;  // something to draw with
+inline constexpr Event<PubBought> PROXY_PUB_BUYITEM;  // the answer to buyItem
 inline constexpr Event<PubOpened> PROXY_PUB_OPEN;
 inline constexpr Event<Pub> PROXY_PUB_HISTORY_UPDATE;
 inline constexpr Event<> PROXY_PUB_SHOP_UPDATE;
-inline constexpr Event<> PROXY_PUB_ALL_UPDATE;  // a new day or link: all is to be asked
+inline constexpr Event<> PROXY_PUB_ALL_UPDATE;  // a new day or link has begun: screens ask for everything again
 }  // namespace AppEvent
 
 class PubProxy final : public BasicProxy {
  public:
-  static int tokenOf(Pub pub);  // the item with which it is paid
+  static int tokenOf(Pub pub);  // the item that pays for its draws
 
   PubProxy();
   void initSyncData(const Message& snapshot) override;
@@ -52,22 +52,23 @@ class PubProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  int getPubFreeData(Pub pub) const { return of(pub).free; }  // free draws left
-  // Today's limit; none before it is told.
+  int getPubFreeData(Pub pub) const { return of(pub).free; }  // how many free draws are left
+  // Today's limit; none before the server has told it.
   const std::optional<PubLimitInfo>& getLimit(Pub pub) const { return of(pub).limit; }
   // Counts the draws of nine at the feast down to the one that doubles its soldiers; 1: the next one.
   int getDoubleTime() const { return doubleTime_; }
   const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }
-  // How often each row of DrinkChangeConfig was exchanged today; none before that is told.
+  // How often each row of DrinkChangeConfig was exchanged today; none before the server has told it.
   const std::optional<std::map<int, int>>& getExchanges() const { return exchanges_; }
-  static int getItemCount(Pub pub);
+  static int getItemCount(Pub pub);  // how many tokens the player has
   static bool isFeastOpenOrSay();
 
   void askInfo(Pub pub) const;
   void askHistory(Pub pub) const;
   void askShop() const;
-  // False when another one is under way.
-  bool buyItem(Pub pub);
+
+  // These return false if another request is under way.
+  bool buyItem(Pub pub);  // a token
   bool drawOne(Pub pub);
   bool drawNine(Pub pub);
   bool exchange(int typeId);  // a row of DrinkChangeConfig

@@ -8,6 +8,16 @@
 
 namespace {
 
+// What the server is asked.
+enum Command {
+  GET_OR_RAISE_HALL = 220007,
+  DONATE_TO_HALL = 220008,
+  DONATE_TO_SCIENCE = 220009,
+  GET_OR_RAISE_SCIENCE = 220010,
+  GET_HUB = 220600,
+  ANNOUNCE_GIFTS = 220700
+};
+
 using Power = PlayerPowerDefine;
 
 enum Opt { TELL, RAISE };
@@ -58,14 +68,16 @@ LegionDonationProxy::LegionDonationProxy() {
     FIELDS(rs, armyInfo)
   };
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forget));
-  onGranted<220007>(&LegionDonationProxy::onHall);
-  onGranted<220600>([this](const Hub& answer) { onArmy(answer.armyInfo); });
-  onGranted<220008>([this](const HallAnswer& answer, const Gift& gift) {
+
+  onGranted<GET_OR_RAISE_HALL>(&LegionDonationProxy::onHall);
+  onGranted<GET_HUB>([this](const Hub& answer) { onArmy(answer.armyInfo); });
+  onGranted<DONATE_TO_HALL>([this](const HallAnswer& answer, const Gift& gift) {
     onGiven(DonationTo::HALL, gift);
     onHall(answer);
   });
-  onGranted<220010>(&LegionDonationProxy::onTech);
-  onGranted<220009>([this](const TechAnswer& answer, const Gift& gift) {
+
+  onGranted<GET_OR_RAISE_SCIENCE>(&LegionDonationProxy::onTech);
+  onGranted<DONATE_TO_SCIENCE>([this](const TechAnswer& answer, const Gift& gift) {
     onGiven(DonationTo::SCIENCE, gift);
     onTech(answer);
   });
@@ -95,10 +107,10 @@ void LegionDonationProxy::resetCountSyncData() {
   askScience();
 }
 
-void LegionDonationProxy::askHall() const { look<220007>(OptRequest{}); }
-void LegionDonationProxy::raiseHall() { ask<220007>(OptRequest{RAISE}); }
-void LegionDonationProxy::askScience() const { look<220010>(OptRequest{}); }
-void LegionDonationProxy::raiseScience() { ask<220010>(OptRequest{RAISE}); }
+void LegionDonationProxy::askHall() const { look<GET_OR_RAISE_HALL>(OptRequest{}); }
+void LegionDonationProxy::raiseHall() { ask<GET_OR_RAISE_HALL>(OptRequest{RAISE}); }
+void LegionDonationProxy::askScience() const { look<GET_OR_RAISE_SCIENCE>(OptRequest{}); }
+void LegionDonationProxy::raiseScience() { ask<GET_OR_RAISE_SCIENCE>(OptRequest{RAISE}); }
 
 void LegionDonationProxy::count(DonationTo to, const std::vector<Count>& counts) {
   auto& known = counts_[size_t(to)];
@@ -143,13 +155,14 @@ int LegionDonationProxy::topOf(int tech) {
 
 // Counts that the server hasn't told today are those of a new day.
 Donation LegionDonationProxy::next(DonationTo to, int kind) const {
-  constexpr int goldTimes = 30, resourceTimes = 6;
+  constexpr int goldTimes = 30, resourceTimes = 6;  // how often a day allows gold, and each resource
   const auto& counts = counts_[size_t(to)];
   const int* known = counts ? lookUp(*counts, kind) : nullptr;
   const int number = known ? std::max(1, *known) : 1;
+
   const bool isGold = kind == Donation::GOLD;
   const int most = isGold ? goldTimes : resourceTimes;
-  const int priced = std::min(number, most);
+  const int priced = std::min(number, most);  // the tables end with the day's last donation
   Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", priced}})
                    : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", priced}});
   return {.kind = kind,
@@ -169,11 +182,11 @@ std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo 
 }
 
 bool LegionDonationProxy::donateToHall(int kind) {
-  return askAbout<220008>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
+  return askAbout<DONATE_TO_HALL>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
 }
 
 bool LegionDonationProxy::donateToTech(int tech, int kind) {
-  return askAbout<220009>(Gift{next(DonationTo::SCIENCE, kind), tech}, TechGift{tech, kind});
+  return askAbout<DONATE_TO_SCIENCE>(Gift{next(DonationTo::SCIENCE, kind), tech}, TechGift{tech, kind});
 }
 
 // An active legion's members do more for a science with their first donation of the day.
@@ -193,18 +206,21 @@ void LegionDonationProxy::onGiven(DonationTo to, const Gift& gift) {
     say(3216, given.contribute,  // 获得{}贡献，{}经验+{}
         std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift.tech).text("name")), given.exp);
   }
+
   Tally& tally = tallies_[size_t(to)];
   (given.kind == Donation::GOLD ? tally.gold : tally.resources) += given.need;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, given);
 }
 
 void LegionDonationProxy::announce(DonationTo to) {
-  constexpr int leastGold = 15, hallPanel = 1, sciencePanel = 2;
+  constexpr int leastGold = 15;  // less isn't announced; for resources the table says how much it takes
+  constexpr int hallPanel = 1, sciencePanel = 2;
   Tally tally = std::exchange(tallies_[size_t(to)], {});
   Row legion =
       ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getRoleAttrInt(Power::POWER_legionLevel));
   if (legion && tally.resources < legion.num("donateNum")) tally.resources = 0;
   if (tally.gold < leastGold) tally.gold = 0;
   if ((tally.gold == 0 && tally.resources == 0) || !proxy<RoleProxy>().hasLegion()) return;
-  send<220700>(Announcement{tally.gold, tally.resources, to == DonationTo::HALL ? hallPanel : sciencePanel});
+
+  send<ANNOUNCE_GIFTS>(Announcement{tally.gold, tally.resources, to == DonationTo::HALL ? hallPanel : sciencePanel});
 }

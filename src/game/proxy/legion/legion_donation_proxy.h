@@ -12,13 +12,15 @@ enum class DonationTo { HALL, SCIENCE };
 
 struct Donation {
   static constexpr int GOLD = 200;
-  int kind = 0;                            // GOLD, or the resource's attribute: POWER_tael to POWER_food
-  int64_t need = 0;                        // the amount to be given
-  int number = 1;                          // of the day's donations of this kind, from 1
-  int contribute = 0, score = 0, exp = 0;  // for the player, the hall, a science
-  bool canBeGiven = false;                 // today
-  int attribute() const;                   // of the role, from which it is paid
-  int64_t held() const;
+  int kind = 0;             // GOLD, or the resource's attribute: POWER_tael to POWER_food
+  int64_t need = 0;         // the amount to be given
+  int number = 1;           // which of the day's donations of this kind it is, from 1
+  int contribute = 0;       // contribution that the player gains
+  int score = 0;            // points that the hall gains
+  int exp = 0;              // points that a science gains
+  bool canBeGiven = false;  // whether the day still allows it
+  int attribute() const;    // the role's attribute from which it is paid
+  int64_t held() const;     // how much of that the player has
 };
 
 struct LegionArmyInfo {  // the legion's hall
@@ -30,11 +32,11 @@ struct LegionArmyInfo {  // the legion's hall
 };
 
 struct LegionSubTechInfo {
-  int subTechId = 0, subTechLv = 0;  // LegionScienceConfig
+  int subTechId = 0, subTechLv = 0;  // subTechId: LegionScienceConfig
   int64_t subTechExp = 0;
   FIELDS(subTechId, subTechLv, subTechExp)
 };
-struct LegionTechInfo {  // its academy, where the sciences are
+struct LegionTechInfo {  // the legion's academy, where the sciences are
   int techLv = 0;
   int64_t buildNeed = 0, allBuild = 0, myContribute = 0;
   std::vector<LegionSubTechInfo> subTech = {};
@@ -45,7 +47,7 @@ struct LegionTechInfo {  // its academy, where the sciences are
 namespace AppEvent {
 inline constexpr Event<> PROXY_LEGION_HALL_UPDATE;
 inline constexpr Event<> PROXY_LEGION_SCITECH_UPDATE;
-inline constexpr Event<Donation> PROXY_LEGION_CONTRIBUTE_UPDATE;  // was given
+inline constexpr Event<Donation> PROXY_LEGION_CONTRIBUTE_UPDATE;  // the player has given it
 }  // namespace AppEvent
 
 class LegionDonationProxy final : public BasicProxy {
@@ -67,15 +69,16 @@ class LegionDonationProxy final : public BasicProxy {
   const std::optional<LegionTechInfo>& getTechInfo() const { return tech_; }
   int getScienceLevel() const { return tech_ ? tech_->techLv : 0; }
   LegionSubTechInfo getSubTech(int id) const;  // level 0 when nobody has given for it yet
-  static int expOf(int tech, int level);       // what the next level takes
-  static int topOf(int tech);                  // its highest level
+  static int expOf(int tech, int level);       // the `subTechExp` with which a science rises from that level
+  static int topOf(int tech);                  // a science's highest level
 
   // The next donation of each kind. None before the server has told what was given today.
   std::optional<std::vector<Donation>> getResData(DonationTo to) const;
   Donation next(DonationTo to, int kind) const;
   bool donateToHall(int kind);
   bool donateToTech(int tech, int kind);
-  void announce(DonationTo to);  // what was given since the last time, if the legion should hear of it
+  // Tells the legion what the player has given since the last call, if it is enough to be worth it.
+  void announce(DonationTo to);
 
  private:
   struct Count;
@@ -102,7 +105,7 @@ class LegionDonationProxy final : public BasicProxy {
 
   std::optional<LegionArmyInfo> army_;
   std::optional<LegionTechInfo> tech_;
-  // By DonationTo:
-  std::optional<std::map<int, int>> counts_[2];  // the number of the next donation of a kind, from 1
-  Tally tallies_[2];                             // since the last announcement
+  // One for each DonationTo:
+  std::optional<std::map<int, int>> counts_[2];  // by kind: the number of the next donation, from 1
+  Tally tallies_[2];                             // what was given since the last announcement
 };

@@ -35,16 +35,18 @@ LegionHelpProxy::LegionHelpProxy() {
   };
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionHelpProxy::onLegionLeft));
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_JOIN_INFO, handler(this, &LegionHelpProxy::askCalls));
-  onGranted<220500>([this](const Answer& answer) {
+
+  onGranted<GET_CALLS>([this](const Answer& answer) {
     calls_.emplace();
     store(answer.infos);
   });
-  onMessage<220501>([this](const ResultAnswer& answer, const Given& given) {
+  onMessage<HELP>([this](const ResultAnswer& answer, const Given& given) {
     if (answer.rs == 0) return say(given.who == Who::ALL ? 8407 : 8408);  // 已帮助所有盟友 / 已帮助盟友
+
     for (Id call : given.calls) helped_.erase(call);
     askCalls();
   });
-  onMessage<220502>([this](const HelpList& push) {
+  onMessage<CALLS_CHANGED>([this](const HelpList& push) {
     if (!calls_) return;  // the whole list is still on its way
     for (const LegionHelpInfo& info : push.infos) thank(info);
     store(push.infos);
@@ -61,9 +63,11 @@ void LegionHelpProxy::initSyncData(const Message& snapshot) {
     std::vector<LegionHelpInfo> allhelpinfos;
     FIELDS(helpInfos, allhelpinfos)
   };
+
   auto slice = fromSnapshot<Slice>(snapshot);
   asked_.clear();
   for (const Own& own : slice.helpInfos) addHelpInfos(own.index, own.buildingType);
+
   calls_.reset();
   helped_.clear();
   if (!proxy<RoleProxy>().hasLegion()) return;
@@ -155,7 +159,7 @@ bool LegionHelpProxy::helpOthersBuildings() {
 }
 
 bool LegionHelpProxy::helpThese(Who who, const std::vector<Id>& calls) {
-  if (!askGiftAbout<220501>(Given{who, calls}, HelpRequest{calls})) return false;
+  if (!askGiftAbout<HELP>(Given{who, calls}, HelpRequest{calls})) return false;
   helped_.insert(calls.begin(), calls.end());
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
   return true;

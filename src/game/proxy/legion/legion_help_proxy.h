@@ -5,17 +5,17 @@
 #include "game/proxy/basic_proxy.h"
 
 struct LegionHelpInfo {
-  Id id = {};  // of the call
-  std::string name = {};
+  Id id = {};             // the call's
+  std::string name = {};  // the player who calls
   int buildtype = 0;
-  int64_t time = 0;  // seconds that were left when it came
-  int helpnum = 0;
-  std::string helpname = {};  // who helped last
+  int64_t time = 0;           // seconds that the upgrade still took when the server told of the call
+  int helpnum = 0;            // how many members have helped
+  std::string helpname = {};  // the member who helped last
   int icon = 0;
   Id playerId = {};
   FIELDS(id, name, buildtype, time, helpnum, helpname, icon, playerId)
-  double end = 0;  // by the client's clock
-  bool isOwn() const;
+  double end = 0;      // when the upgrade ends, by Clock::seconds
+  bool isOwn() const;  // whether the player himself calls
 };
 
 namespace AppEvent {
@@ -35,17 +35,20 @@ class LegionHelpProxy final : public BasicProxy {
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
 
   // The calls of the whole legion.
-  void askCalls() const { look<220500>(); }
+  void askCalls() const { look<GET_CALLS>(); }
   // The calls that still take help: the player's own first, then by type of building, as the game lists them. None
   // before the server has told.
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;
   int isCanHelp() const;    // how many calls of others there are
-  static int getMaxHelp();  // for one call
+  static int getMaxHelp();  // how often a call can be helped
   static std::string nameOf(int buildingType);
   bool help(Id call);
-  bool helpOthersBuildings();  // all of them; false when there is nobody to help
+  bool helpOthersBuildings();  // helps with all calls of others; false when there are none
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command { GET_CALLS = 220500, HELP = 220501, CALLS_CHANGED = 220502 };
+
   void onLegionLeft();
   std::vector<Id> getOthers() const;
   void store(const std::vector<LegionHelpInfo>& infos);
@@ -55,7 +58,8 @@ class LegionHelpProxy final : public BasicProxy {
   struct Given;
   bool helpThese(Who who, const std::vector<Id>& calls);
 
-  std::set<std::pair<int, int>> asked_;
+  std::set<std::pair<int, int>> asked_;  // type and index of the buildings that the player has asked help for
   std::optional<std::vector<LegionHelpInfo>> calls_;
-  std::set<Id> helped_;  // calls that the player has answered: a list that is still on its way doesn't bring them back
+  // Calls that the player has helped with. A list that is still on its way doesn't bring them back.
+  std::set<Id> helped_;
 };

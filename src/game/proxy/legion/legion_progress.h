@@ -3,7 +3,7 @@
 #include <cstdint>
 
 struct LegionProgress {
-  static constexpr int usualTop = 30;
+  static constexpr int usualTop = 30;  // the highest level of most halls
   int level = 0, top = 0;
   int64_t gathered = 0, needed = 0;
   bool isTop() const { return level >= top; }

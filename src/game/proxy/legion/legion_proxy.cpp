@@ -126,14 +126,17 @@ LegionProxy::LegionProxy() {
                                     change.has(Power::POWER_legionLevel) || change.has(Power::POWER_LegionId);
                                 if (mineInfo_ && isChanged) askMineInfo();
                               }));
-  onGranted<220200>(&LegionProxy::onMine);
-  onGranted<220600>([this](const HubAnswer& answer) {
+
+  onGranted<GET_OWN_LEGION>(&LegionProxy::onMine);
+  onGranted<GET_HUB>([this](const HubAnswer& answer) {
     legions_ = answer.shortInfos;
     onMine({.mineInfo = answer.mineInfo, .memberInfos = answer.memberInfos});
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   });
-  onGranted<220210>([this](const Settings& answer) {
+
+  onGranted<EDIT_SETTINGS>([this](const Settings& answer) {
     if (!mineInfo_) return;
+
     // The list names what has changed: such a setting may be left out if it is empty now, and others may come empty.
     // Without the list, whatever the answer brings has changed.
     const std::vector<int>& changed = answer.updateList;
@@ -146,10 +149,12 @@ LegionProxy::LegionProxy() {
     take(3, mineInfo_->joinCond2, answer.joinCond2);
     take(4, mineInfo_->notice, answer.notice);
     take(5, mineInfo_->affiche, answer.affiche);
+
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
     if (!answer.updateList.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EDITED);
   });
-  onGranted<220400>([] { say(3159); });  // 招贤令已发往世界频道
+  onGranted<RECRUIT>([] { say(3159); });  // 招贤令已发往世界频道
+
   listenToMembers();
   listenToApplications();
   listenToLegions();
@@ -182,7 +187,7 @@ void LegionProxy::forget() {
 void LegionProxy::askAll() const {
   askMineInfo();
   askApprovePoint();
-  look<220012>();                     // the welfare, for the model beside this one
+  look<GET_WELFARE>();                // the welfare, for the model beside this one
   proxy<DungeonXProxy>().askState();  // the legion's own campaign
 }
 
@@ -192,6 +197,7 @@ void LegionProxy::follow() {
   int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
   int64_t before = *std::exchange(legionId_, now);
   if (now == before) return;
+
   forget();
   recommended_.reset();  // the list shows the player's applications, which are void
   if (before > 0) {
@@ -201,6 +207,7 @@ void LegionProxy::follow() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EXIT_INFO);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
+
   isNew_ = now > 0;
   if (!isNew_) return;
   askAll();
@@ -241,6 +248,7 @@ bool LegionProxy::getShowStateByJob(int job, const char* right) {
 
 bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted) {
   if (!mineInfo_) return false;
+
   SettingsRequest request;
   int place = 0;
   auto compare = [&](const auto& before, const auto& after, auto& field) {
@@ -254,7 +262,8 @@ bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted
   compare(shown.joinCond2, wanted.joinCond2, request.joinCond2);
   compare(shown.notice, wanted.notice, request.notice);
   compare(shown.affiche, wanted.affiche, request.affiche);
-  if (!request.updateList.empty()) return ask<220210>(request);
+
+  if (!request.updateList.empty()) return ask<EDIT_SETTINGS>(request);
   say(3008);  // 没有任何改动
   return false;
 }
@@ -267,9 +276,10 @@ void LegionProxy::listenToMembers() {
     int64_t devotoWeek = 0;
     FIELDS(id, devotoWeek)
   };
-  onGranted<220201>(&LegionProxy::onMemberAction);
-  onGranted<220221>(&LegionProxy::onJob);
-  onGranted<220220>([this](const JobNames& answer) {
+
+  onGranted<CHANGE_MEMBER>(&LegionProxy::onMemberAction);
+  onGranted<SET_JOB>(&LegionProxy::onJob);
+  onGranted<RENAME_JOBS>([this](const JobNames& answer) {
     if (!mineInfo_) return;
     for (const CustomJobInfo& named : answer.infos) {
       if (CustomJobInfo* job = lookUp(mineInfo_->customJobInfos, named.index, &CustomJobInfo::index))
@@ -278,15 +288,17 @@ void LegionProxy::listenToMembers() {
     say(3005);  // 职位名称已保存
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   });
-  onMessage<220503>([this](const ResultAnswer& answer) {
+
+  onMessage<DISSOLVE>([this](const ResultAnswer& answer) {
     if (answer.rs >= 0) exit(LegionMembership::Change::LEFT);  // a result above 0 is a yes, too
   });
-  onMessage<220018>([this](const Given& push) {
+  onMessage<MEMBER_GAVE>([this](const Given& push) {
     LegionMemberInfo* member = lookUp(members_, push.id);
     if (!member) {  // he has come just now
       if (mineInfo_) askHub();
       return;
     }
+
     member->devotoWeek = push.devotoWeek;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
     if (push.id != proxy<RoleProxy>().getPlayerId()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);
@@ -302,7 +314,7 @@ std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList() const {
 
 std::vector<LegionMemberInfo> LegionProxy::getOtherMembers() const {
   auto others = getMemberInfoList();
-  std::erase_if(others, [](const LegionMemberInfo& one) { return one.id == proxy<RoleProxy>().getPlayerId(); });
+  std::erase_if(others, [](const LegionMemberInfo& member) { return member.id == proxy<RoleProxy>().getPlayerId(); });
   return others;
 }
 
@@ -315,7 +327,7 @@ void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
 
 // The player may have been put out of the legion while a question about a member stood open.
 bool LegionProxy::act(Id member, int type) {
-  return proxy<RoleProxy>().hasLegion() && ask<220201>(TypedRequest{member, type});
+  return proxy<RoleProxy>().hasLegion() && ask<CHANGE_MEMBER>(TypedRequest{member, type});
 }
 
 bool LegionProxy::expel(Id member) { return act(member, EXPEL); }
@@ -333,6 +345,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && answer.type != HAND_OVER) return exit(answer.type == LEAVE ? Change::LEFT : Change::REMOVED);
   if (answer.type == DISSOLVED || !mineInfo_) return;  // a dissolution concerns only the player that it names
+
   for (const LegionMemberInfo& info : answer.info) members_[info.id] = info;
   if (answer.type == HAND_OVER) {
     if (LegionMemberInfo* leader = lookUp(members_, answer.id)) {
@@ -350,6 +363,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
     --mineInfo_->curNum;
     moveRanks(members_, gone.mapped().capityrank + 1, -1);
   }
+
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
   // The legion has another power and rank now. If somebody has left by himself, the player's next visit asks for them.
@@ -376,25 +390,28 @@ bool LegionProxy::isJobOpen(int customJob) const {
 bool LegionProxy::renameJobs(const std::vector<CustomJobInfo>& changed) {
   JobNamesRequest request;
   for (const CustomJobInfo& job : changed) request.infos.push_back({job.index, job.name});
-  return ask<220220>(request);
+  return ask<RENAME_JOBS>(request);
 }
 
-bool LegionProxy::setJob(Id member, int job) { return ask<220221>(JobRequest{APPOINT, member, job}); }
-bool LegionProxy::resign() { return ask<220221>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
+bool LegionProxy::setJob(Id member, int job) { return ask<SET_JOB>(JobRequest{APPOINT, member, job}); }
+bool LegionProxy::resign() { return ask<SET_JOB>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
 
 void LegionProxy::onJob(const JobAnswer& answer) {
   if (!mineInfo_) return;
+
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && mineInfo_->mineJob != answer.job) {
     askMineInfo();
     askApprovePoint();  // only officers are told
   }
   if (isPlayer) mineInfo_->mineJob = answer.job;
+
   for (const LegionMemberInfo& info : answer.info) {
     members_[info.id] = info;
     if (info.job == LEADER) mineInfo_->leaderName = info.name;
   }
   if (LegionMemberInfo* member = lookUp(members_, answer.id)) member->job = answer.job;
+
   if (answer.type == APPOINT && isPlayer) {  // by his leader
     // 被任命为
     GameUi::current().showSysMessage(proxy<RoleProxy>().getRoleName() + TextWords::get(3517) + getJobName(answer.job));
@@ -403,6 +420,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   } else if (isPlayer) {
     say(3013);  // 您已辞去职位
   }
+
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }
@@ -418,18 +436,19 @@ void LegionProxy::listenToApplications() {
     int rs = 0, num = 0;
     FIELDS(rs, num)
   };
-  onMessage<220202>([this](const Applications& answer) {
+
+  onMessage<GET_APPLICATIONS>([this](const Applications& answer) {
     applyInfos_ = answer.applyInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
-  onGranted<220203>(&LegionProxy::onDecision);
-  onGranted<220204>([this] {
+  onGranted<DECIDE_APPLICATION>(&LegionProxy::onDecision);
+  onGranted<REFUSE_ALL>([this] {
     applyInfos_.emplace();
     say(3010);  // 已婉拒入盟申请
     askApprovePoint();
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
-  onGranted<220205>([this](const Waiting& answer) {
+  onGranted<GET_APPLICATION_COUNT>([this](const Waiting& answer) {
     approvePoint_ = answer.num;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE);
   });
@@ -442,7 +461,7 @@ bool LegionProxy::decide(Id applicant, int decision) {
   // Another officer may have decided on him while the player's finger lay on his row.
   if (applyInfos_ && !std::ranges::count(*applyInfos_, applicant, &LegionApplyInfo::id)) return false;
   const TypedRequest anyDecision{applicant};  // only one about each applicant is on its way at a time
-  return askGiftAbout<220203>(applicant, TypedRequest{applicant, decision}, anyDecision);
+  return askGiftAbout<DECIDE_APPLICATION>(applicant, TypedRequest{applicant, decision}, anyDecision);
 }
 
 // Decisions also tell the player that another legion has welcomed him.
@@ -452,7 +471,8 @@ void LegionProxy::onDecision(const Decision& answer) {
     GameUi::current().closeModule(Modules::LegionApplyModule);
     return join(answer.legionId);
   }
-  if (applyInfos_) std::erase_if(*applyInfos_, [&](const LegionApplyInfo& one) { return one.id == answer.id; });
+
+  if (applyInfos_) std::erase_if(*applyInfos_, [&](const LegionApplyInfo& waiting) { return waiting.id == answer.id; });
   if (answer.type == APPROVE && mineInfo_) {
     for (const LegionMemberInfo& info : answer.memberInfo) {
       if (!members_.contains(info.id)) moveRanks(members_, info.capityrank, 1);
@@ -460,6 +480,7 @@ void LegionProxy::onDecision(const Decision& answer) {
     }
     ++mineInfo_->curNum;
   }
+
   say(answer.type == APPROVE ? 3012 : 3010);  // 已同意入盟申请 / 已婉拒入盟申请
   askApprovePoint();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
@@ -500,16 +521,18 @@ void LegionProxy::listenToLegions() {
     int type = 0;
     FIELDS(id, type)
   };
-  onGranted<220100>([this](const List& answer) {
+
+  onGranted<GET_LEGIONS>([this](const List& answer) {
     legions_ = answer.shortInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   });
-  onGranted<220105>([this](const Recommendations& answer) {
+  onGranted<GET_RECOMMENDED>([this](const Recommendations& answer) {
     recommended_ = answer.recommendInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
   });
-  onGranted<220104>([this](const Found& answer) {
+  onGranted<SEARCH_LEGION>([this](const Found& answer) {
     say(answer.infos.empty() ? 3153 : 3152);  // 没有找到这个同盟 / 已找到同盟
+
     auto& all = legions_ ? *legions_ : legions_.emplace();
     for (const LegionShortInfo& info : answer.infos) {  // a legion may be younger than the list
       LegionShortInfo* known = lookUp(all, info.id, &LegionShortInfo::id);
@@ -521,16 +544,17 @@ void LegionProxy::listenToLegions() {
     }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
-  onMessage<220101>([this](const Detail& answer) {
+  onMessage<GET_LEGION>([this](const Detail& answer) {
     if (answer.rs != 0) return askLegions();  // this one is gone
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo);
   });
-  onGranted<220102>(&LegionProxy::onApplied);
-  onGranted<220103>([this](const Founded& answer) {
+
+  onGranted<APPLY_OR_WITHDRAW>(&LegionProxy::onApplied);
+  onGranted<CREATE_LEGION>([this](const Founded& answer) {
     say(3151);  // 同盟创建成功
     join(answer.legionId);
   });
-  onMessage<220206>([this](const State& push) { markApplied(push.id, push.type == APPLY); });
+  onMessage<APPLICATION_CHANGED>([this](const State& push) { markApplied(push.id, push.type == APPLY); });
 }
 
 const LegionShortInfo* LegionProxy::getOwnLegion() const {
@@ -540,11 +564,11 @@ const LegionShortInfo* LegionProxy::getOwnLegion() const {
 void LegionProxy::search(std::string_view typed) {
   const std::string name(StringUtils::trim(typed));
   if (name.empty()) return say(Words::enterNameToFind);
-  look<220104>(NameRequest{name});
+  look<SEARCH_LEGION>(NameRequest{name});
 }
 
-bool LegionProxy::apply(Id legion) { return askGift<220102>(TypedRequest{legion, APPLY}); }
-bool LegionProxy::withdraw(Id legion) { return askGift<220102>(TypedRequest{legion, WITHDRAW}); }
+bool LegionProxy::apply(Id legion) { return askGift<APPLY_OR_WITHDRAW>(TypedRequest{legion, APPLY}); }
+bool LegionProxy::withdraw(Id legion) { return askGift<APPLY_OR_WITHDRAW>(TypedRequest{legion, WITHDRAW}); }
 
 void LegionProxy::onApplied(const Applied& answer) {
   if (answer.type == JOINED) {
@@ -565,5 +589,5 @@ void LegionProxy::markApplied(Id legion, bool isApplied) {
 }
 
 bool LegionProxy::foundLegion(const std::string& name, int joinType, Price way) {
-  return ask<220103>(FoundRequest{joinType, int(way), name});
+  return ask<CREATE_LEGION>(FoundRequest{joinType, int(way), name});
 }

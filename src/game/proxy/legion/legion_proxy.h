@@ -6,7 +6,7 @@
 #include "game/proxy/player/role_proxy.h"
 
 struct CustomJobInfo {
-  int index = 0;  // 1 to 4
+  int index = 0;  // from 1 to LegionProxy::CUSTOM_JOBS
   std::string name = {};
   int curNum = 0;  // members who have this job
   FIELDS(index, name, curNum)
@@ -19,11 +19,12 @@ struct LegionMineInfo {
   int64_t buildDegree = 0;
   int curNum = 0, maxNum = 0;
   std::string leaderName = {};
-  int mineJob = 0;
-  int joinType = FREE, joinCond1 = 0;  // joinCond1: least level of the role; 0: none
-  int64_t joinCond2 = 0;               // least fighting power
-  std::string notice = {};             // for outsiders
-  std::string affiche = {};            // for members
+  int mineJob = 0;           // the player's own job: LegionProxy::Job
+  int joinType = FREE;       // whether players join at once, or an officer approves them
+  int joinCond1 = 0;         // the level that a player needs to join; 0: none
+  int64_t joinCond2 = 0;     // the fighting power that he needs
+  std::string notice = {};   // for outsiders
+  std::string affiche = {};  // for members
   std::vector<CustomJobInfo> customJobInfos = {};
   FIELDS(name, level, rank, buildDegree, curNum, maxNum, leaderName, mineJob, joinType, joinCond1, joinCond2, notice,
          affiche, customJobInfos)
@@ -33,12 +34,12 @@ struct LegionMemberInfo {
   Id id = {};  // the player's
   std::string name = {};
   int level = 0, vipLevel = 0, iconId = 0, pendantId = 0, job = 0;
-  int64_t capacity = 0;  // fighting power
-  int capityrank = 0;
-  int64_t devote = 0, devotoWeek = 0;  // contribution
-  int64_t isOnline = 0;                // 0: he is; otherwise the seconds since he was
-  int welfareTimes = 0;                // pieces of spoils that he has received
-  int joinTimeEnough = 0;              // 0: no spoils for him yet
+  int64_t capacity = 0;                // fighting power
+  int capityrank = 0;                  // his place among the members by fighting power
+  int64_t devote = 0, devotoWeek = 0;  // his contribution altogether, and that of this week
+  int64_t isOnline = 0;                // 0: he is online; otherwise the seconds since he was
+  int welfareTimes = 0;                // how many pieces of the spoils he has received
+  int joinTimeEnough = 0;              // 0: he hasn't been a member for long enough to receive any
   FIELDS(id, name, level, vipLevel, iconId, pendantId, job, capacity, capityrank, devote, devotoWeek, isOnline,
          welfareTimes, joinTimeEnough)
   bool isHere() const { return isOnline == 0; }
@@ -79,24 +80,24 @@ struct LegionDetailInfo {
 
 namespace AppEvent {
 // The player's own legion.
-inline constexpr Event<> PROXY_LEGION_INFO_UPDATE;           // the legion's record
-inline constexpr Event<> PROXY_LEGION_MEMBER_UPDATE;         // the legion's members
-inline constexpr Event<> PROXY_LEGION_JOIN_INFO;             // the player is in one now
+inline constexpr Event<> PROXY_LEGION_INFO_UPDATE;           // its record has changed
+inline constexpr Event<> PROXY_LEGION_MEMBER_UPDATE;         // its members have changed
+inline constexpr Event<> PROXY_LEGION_JOIN_INFO;             // the player has joined a legion
 inline constexpr Event<> PROXY_LEGION_EXIT_INFO;             // he is no longer in a legion
-inline constexpr Event<> PROXY_LEGION_INIT_APPLY_INFO;       // the applications
-inline constexpr Event<> PROXY_LEGION_APPROVE_POINT_UPDATE;  // their number
-inline constexpr Event<> PROXY_LEGION_EDITED;                // changed as the player wanted
+inline constexpr Event<> PROXY_LEGION_INIT_APPLY_INFO;       // the list of applications has changed
+inline constexpr Event<> PROXY_LEGION_APPROVE_POINT_UPDATE;  // the number of applications has changed
+inline constexpr Event<> PROXY_LEGION_EDITED;                // its settings have changed as the player wanted
 inline constexpr Event<> PROXY_LEGION_MATE_GAVE;             // another member has done something for the legion
 // All legions.
-inline constexpr Event<> PROXY_LEGION_INFO_INIT;                          // their list
-inline constexpr Event<> PROXY_LEGION_UPDATE_RECOMMEND;                   // the list of those that are recommended
-inline constexpr Event<std::vector<LegionShortInfo>> PROXY_LEGION_FOUND;  // by name
+inline constexpr Event<> PROXY_LEGION_INFO_INIT;         // their list has changed
+inline constexpr Event<> PROXY_LEGION_UPDATE_RECOMMEND;  // the list of the recommended ones has changed
+inline constexpr Event<std::vector<LegionShortInfo>> PROXY_LEGION_FOUND;  // those that a search by name has found
 inline constexpr Event<LegionDetailInfo> PROXY_LEGION_DETAIL;
 }  // namespace AppEvent
 
 class LegionProxy final : public BasicProxy {
  public:
-  enum Job { CUSTOM_JOBS = 4, MEMBER, DEPUTY, LEADER };  // 1 to 4 are the legion's own
+  enum Job { CUSTOM_JOBS = 4, MEMBER, DEPUTY, LEADER };  // 1 to CUSTOM_JOBS are jobs that the legion names itself
   static constexpr int goldToFound = 50, resourcesToFound = 300'000;
   static constexpr int mostToDissolve = 5;  // a legion with more members can't be dissolved
 
@@ -106,59 +107,85 @@ class LegionProxy final : public BasicProxy {
 
   // The own legion.
   void askAll() const;  // everything about it, as at login
-  void askMineInfo() const { look<220200>(); }
-  void askHub() const { look<220600>(); }                                         // the own legion with all others
-  const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }  // none before the server has told
-  int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }           // 0: not known yet
-  static int64_t getMineContribute();                                             // the player's own, not spent yet
-  // Whether a job has a right: a column of LegionPowerConfig.
+  void askMineInfo() const { look<GET_OWN_LEGION>(); }
+  void askHub() const { look<GET_HUB>(); }  // the own legion and the list of all others
+  // Before the server has told, there is no record, and the job is 0.
+  const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }
+  int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }
+  static int64_t getMineContribute();  // the contribution that the player hasn't spent yet
+  // Whether a job, or the player's own one, has a right. Rights are named by their columns in LegionPowerConfig.
   static bool getShowStateByJob(int job, const char* right);
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
   bool takeWelcome() { return std::exchange(isNew_, false); }  // true once, after the player has joined
-  bool isOfficer() const { return getMineJob() >= DEPUTY; }    // handles applications and spoils
-  void recruit() { ask<220400>(); }                            // calls for members in the world's channel
+  bool isOfficer() const { return getMineJob() >= DEPUTY; }    // whether he handles applications and spoils
+  void recruit() { ask<RECRUIT>(); }                           // calls for members in the world's channel
   // Sends what the player has changed since it was shown to him. If that is nothing, he is told so.
   bool edit(const LegionMineInfo& shown, const LegionMineInfo& wanted);
 
-  // Members, the strongest first. They are told with the legion's record.
+  // Members, the strongest first. The server tells them with the legion's record.
   std::vector<LegionMemberInfo> getMemberInfoList() const;
   std::vector<LegionMemberInfo> getOtherMembers() const;  // all but the player
   const LegionMemberInfo* getMemberInfo(Id id) const;
   void updateMembers(const std::vector<LegionMemberInfo>& infos);
   bool expel(Id member);
-  bool handOver(Id member);  // makes him the leader
+  bool handOver(Id member);  // makes that member the leader
   bool leave();
-  void dissolve() { ask<220503>(); }
+  void dissolve() { ask<DISSOLVE>(); }
 
-  std::string getJobName(int job) const;  // empty for one that the legion hasn't named
-  bool isJobOpen(int customJob) const;    // at the legion's level
+  std::string getJobName(int job) const;  // empty for a job that the legion hasn't named
+  bool isJobOpen(int customJob) const;    // whether the legion's level allows it
   const CustomJobInfo* getCustomJob(int job) const;
   bool renameJobs(const std::vector<CustomJobInfo>& changed);
   bool setJob(Id member, int job);
   bool resign();
 
   // Applications to the own legion.
-  void askApplications() const { look<220202>(); }
+  void askApplications() const { look<GET_APPLICATIONS>(); }
   const std::optional<std::vector<LegionApplyInfo>>& getApplyInfos() const { return applyInfos_; }
-  int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }  // how many wait for the player's decision
+  int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }  // how many wait for the player to decide
   bool accept(Id applicant);
   bool refuse(Id applicant);
-  bool refuseAll() { return ask<220204>(); }
+  bool refuseAll() { return ask<REFUSE_ALL>(); }
 
   // All legions, the first in rank first.
-  void askLegions() const { look<220100>(); }
+  void askLegions() const { look<GET_LEGIONS>(); }
   const std::optional<std::vector<LegionShortInfo>>& getLegionApplyList() const { return legions_; }
-  const LegionShortInfo* getOwnLegion() const;  // in that list
-  void askRecommendations() const { look<220105>(); }
+  const LegionShortInfo* getOwnLegion() const;  // its entry in that list; null if there is none
+  void askRecommendations() const { look<GET_RECOMMENDED>(); }
   const std::optional<std::vector<LegionShortInfo>>& getNewRecommendList() const { return recommended_; }
   void search(std::string_view typed);
-  void askDetail(Id legion) const { look<220101>(Which{legion}); }
+  void askDetail(Id legion) const { look<GET_LEGION>(Which{legion}); }
   bool apply(Id legion);
   bool withdraw(Id legion);
   enum class Price { GOLD = 1, RESOURCES };
   bool foundLegion(const std::string& name, int joinType, Price way);
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_WELFARE = 220012,
+    MEMBER_GAVE = 220018,
+    GET_LEGIONS = 220100,
+    GET_LEGION = 220101,
+    APPLY_OR_WITHDRAW = 220102,
+    CREATE_LEGION = 220103,
+    SEARCH_LEGION = 220104,
+    GET_RECOMMENDED = 220105,
+    GET_OWN_LEGION = 220200,
+    CHANGE_MEMBER = 220201,
+    GET_APPLICATIONS = 220202,
+    DECIDE_APPLICATION = 220203,
+    REFUSE_ALL = 220204,
+    GET_APPLICATION_COUNT = 220205,
+    APPLICATION_CHANGED = 220206,
+    EDIT_SETTINGS = 220210,
+    RENAME_JOBS = 220220,
+    SET_JOB = 220221,
+    RECRUIT = 220400,
+    DISSOLVE = 220503,
+    GET_HUB = 220600
+  };
+
   struct Which {
     Id id = {};
     FIELDS(id)
@@ -172,7 +199,7 @@ class LegionProxy final : public BasicProxy {
   void listenToMembers();
   void listenToApplications();
   void listenToLegions();
-  void askApprovePoint() const { look<220205>(); }
+  void askApprovePoint() const { look<GET_APPLICATION_COUNT>(); }
   bool decide(Id applicant, int decision);
   void onMine(const MineAnswer& answer);
   void onDecision(const Decision& answer);
@@ -190,10 +217,10 @@ class LegionProxy final : public BasicProxy {
 
   // The legion that all of this is about, as the role's attribute tells it; 0: none. Not known before the login.
   std::optional<int64_t> legionId_;
-  bool isNew_ = false;
+  bool isNew_ = false;  // the player has joined and wasn't welcomed yet
   std::optional<LegionMineInfo> mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
-  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // like the next lists, none before the server has told
+  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none before the server has told, like the next lists
   int approvePoint_ = 0;
   std::optional<std::vector<LegionShortInfo>> legions_, recommended_;
 };

@@ -56,12 +56,13 @@ void LegionShopProxy::onShop(const Answer& answer) {
   auto hold = [&](int currency, const std::optional<int64_t>& told) {
     if (told || isWhole) proxy<RoleProxy>().setRoleAttrValue(currency, told.value_or(0));
   };
+
   if (answer.legionlv) level_ = *answer.legionlv;
   hold(PlayerPowerDefine::POWER_contribute, answer.myContribute);
   hold(salaryAttribute, answer.mySalary);
   if (isWhole) {
     offered_.emplace();
-    for (const Offered& one : answer.canGet) (*offered_)[one.canGetId] = one.num;
+    for (const Offered& offer : answer.canGet) (*offered_)[offer.canGetId] = offer.num;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SHOP_INFO_UPDATE);
 }

@@ -10,7 +10,7 @@ inline constexpr Event<> PROXY_LEGION_SHOP_INFO_UPDATE;
 class LegionShopProxy final : public BasicProxy {
  public:
   enum Currency { CONTRIBUTION = 1, SALARY };  // consumeType of LegionFixShopConfig
-  static constexpr int salaryAttribute = 305;  // of the role
+  static constexpr int salaryAttribute = 305;  // the role's attribute that holds the salary
 
   LegionShopProxy();
   void resetAttr() override;
@@ -18,8 +18,9 @@ class LegionShopProxy final : public BasicProxy {
 
   void askShop() const;
   bool isKnown() const { return offered_.has_value(); }
-  static int64_t getHeld(Currency currency);
-  // How often a row of the table was exchanged today; none when it isn't offered.
+  static int64_t getHeld(Currency currency);  // how much of it the player has
+  // How often the player has exchanged these goods today; none when they aren't offered. `goods` is a row of
+  // LegionFixShopConfig.
   std::optional<int> getTodayNum(const Row& goods) const;
   bool exchange(const Row& goods);
 
@@ -28,6 +29,8 @@ class LegionShopProxy final : public BasicProxy {
   void onRefused() override { askShop(); }
   void forget();
   void onShop(const Answer& answer);
-  std::optional<std::map<int, int>> offered_;  // none until the server has told
-  int level_ = 0;                              // the legion's, as the shop told it last
+
+  // How often the player has exchanged each offer today, by its row's ID. None until the server has told.
+  std::optional<std::map<int, int>> offered_;
+  int level_ = 0;  // the legion's, as the shop told it last
 };

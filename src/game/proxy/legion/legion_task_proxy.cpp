@@ -15,6 +15,7 @@ LegionTaskProxy::LegionTaskProxy() {
     std::vector<LegionNewsInfo> stinfos;
     FIELDS(rs, stinfos)
   };
+
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionTaskProxy::forget));
   onGranted<590000>([this](const Tasks& answer) { onTasks(answer.info); });
   onGranted<220300>([this](const News& answer) {
@@ -63,7 +64,7 @@ void LegionTaskProxy::onTasks(const LegionTaskInfo& info) {
 }
 
 std::optional<std::vector<LegionNewsInfo>> LegionTaskProxy::getNews(LegionNewsInfo::Kind kind) const {
-  auto some = news_;
-  if (some) std::erase_if(*some, [kind](const LegionNewsInfo& one) { return one.bigtype != kind; });
-  return some;
+  auto ofKind = news_;
+  if (ofKind) std::erase_if(*ofKind, [kind](const LegionNewsInfo& news) { return news.bigtype != kind; });
+  return ofKind;
 }

@@ -4,8 +4,8 @@
 
 struct LegionTaskEntry {
   int id = 0;      // LegionTaskConfig
-  int num = 0;     // towards the next completion
-  int finish = 0;  // completions
+  int num = 0;     // how far the legion has come towards the next completion
+  int finish = 0;  // how often it has completed the task
   FIELDS(id, num, finish)
 };
 struct LegionTaskRankEntry {
@@ -13,7 +13,7 @@ struct LegionTaskRankEntry {
   std::string name = {};
   int level = 0;
   int64_t capacity = 0;
-  int performance = 0;  // points
+  int performance = 0;  // points that the member has won by the tasks
   FIELDS(rank, name, level, capacity, performance)
 };
 struct LegionTaskInfo {
@@ -34,11 +34,12 @@ struct LegionNewsInfo {
   };
   int64_t time = 0;
   int bigtype = 0, smalltype = 0;
-  // info1: the member whom it is about. info2: his opponent, or who expelled him, made him leader or gave him spoils.
-  Party info1 = {}, info2 = {};
-  int result = 0;                                             // 1: the member has won
-  int64_t loseNum = 0;                                        // resources that a lost fight has cost
-  int honorType = 0, meleeBattleRank = 0, occupyTownNum = 0;  // honorType: 1 for the rank, 2 for the towns
+  Party info1 = {};     // the member whom the news is about
+  Party info2 = {};     // his opponent, or the member who expelled him, made him leader or gave him spoils
+  int result = 0;       // 1: the member has won
+  int64_t loseNum = 0;  // resources that a lost fight has cost
+  int honorType = 0;    // 1: the news is about meleeBattleRank; 2: about occupyTownNum
+  int meleeBattleRank = 0, occupyTownNum = 0;
   std::string itemNameAndNum = {};
   int dungoeId = 0;  // LegionEventConfig
   std::string job = {}, buildup = {};
@@ -59,7 +60,7 @@ class LegionTaskProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
-  static int getOpenLevel();  // of the legion
+  static int getOpenLevel();  // the level that a legion needs to have tasks
 
   void askTasks() const { look<590000>(); }
   void askTasksIfOld() const;  // if the last answer is older than refreshTime
@@ -73,6 +74,6 @@ class LegionTaskProxy final : public BasicProxy {
   void onTasks(const LegionTaskInfo& info);
 
   std::optional<LegionTaskInfo> tasks_;
-  std::optional<double> heardAt_;
+  std::optional<double> heardAt_;  // when the server told of the tasks, by Clock::seconds; none: not since the login
   std::optional<std::vector<LegionNewsInfo>> news_;
 };

@@ -56,27 +56,30 @@ struct LegionWelfareProxy::Answer {
 
 LegionWelfareProxy::LegionWelfareProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forget));
-  onGranted<220012>([this](const Welfare& answer) {
+
+  onGranted<GET_WELFARE>([this](const Welfare& answer) {
     members_ = answer.menberInfo;
     std::ranges::stable_sort(*members_, {}, &MemberActivityInfo::activityrank);
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
-  onGranted<220600>(&LegionWelfareProxy::onWelfare);  // the legion's main page tells it, too
-  onGranted<220013>([this](const Taken& answer) {
+  onGranted<GET_HUB>(&LegionWelfareProxy::onWelfare);  // the legion's main page tells it, too
+  onGranted<RAISE_OR_TAKE>([this](const Taken& answer) {
     say(answer.type == RAISE ? 3413 : 3414);  // 福利院等级提升 / 领取成功
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
-  onGranted<220015>([this] { onResources(); });
-  onGranted<220016>([this](const Spoils& answer) {
+  onGranted<TAKE_RESOURCES>([this] { onResources(); });
+
+  onGranted<GET_SPOILS>([this](const Spoils& answer) {
     spoils_ = answer.list;
     proxy<LegionProxy>().updateMembers(answer.memberInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
   });
   // How many of these spoils each member has now comes with the next list.
-  onGranted<220017>([this](const Left& answer, const std::vector<Id>& members) {
+  onGranted<ALLOT_SPOILS>([this](const Left& answer, const std::vector<Id>& members) {
     say(3033);  // 战利品已送达
-    if (WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr)
-      item->number = answer.num;
+    WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr;
+    if (item) item->number = answer.num;
+
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, AppEvent::Allotted{answer.type, members});
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
     askSpoils();
@@ -151,13 +154,13 @@ bool LegionWelfareProxy::checkLegionBuildTip() const {
          (getWaiting() > 0 || proxy<DungeonXProxy>().checkRewardBoxState());
 }
 
-bool LegionWelfareProxy::raise() { return ask<220013>(ActionRequest{RAISE}); }
-bool LegionWelfareProxy::takeDaily() { return panel_ && askGift<220013>(ActionRequest{TAKE, panel_->canGetId}); }
+bool LegionWelfareProxy::raise() { return ask<RAISE_OR_TAKE>(ActionRequest{RAISE}); }
+bool LegionWelfareProxy::takeDaily() { return panel_ && askGift<RAISE_OR_TAKE>(ActionRequest{TAKE, panel_->canGetId}); }
 
 int LegionWelfareProxy::getLimitTimes() const {
   return panel_ ? ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_->welfarelv).num("limitTimes") : 0;
 }
 
 bool LegionWelfareProxy::allot(const WelfareItemInfo& each, const std::vector<Id>& members) {
-  return askAbout<220017>(members, AllotRequest{members, each});
+  return askAbout<ALLOT_SPOILS>(members, AllotRequest{members, each});
 }

@@ -11,9 +11,10 @@ struct WelfarePanelInfo {
   static constexpr int RESOURCES = 5, MISSIONS = 5;
   int welfarelv = 0;
   int64_t buildNeed = 0, allBuild = 0, myContribute = 0;
-  int canGetId = 0;  // of WelfareRewardConfig
+  int canGetId = 0;  // the day's welfare: WelfareRewardConfig
   int activityLv = 0;
   int64_t activityValue = 0;
+  // For the next three lines see waiting(), taken() and missions().
   int64_t cangettael = 0, cangetiron = 0, cangetstone = 0, cangetwood = 0, cangetfood = 0;
   int64_t hasgettael = 0, hasgetiron = 0, hasgetstone = 0, hasgetwood = 0, hasgetfood = 0;
   int type1 = 0, type2 = 0, type3 = 0, type4 = 0, type5 = 0;
@@ -22,6 +23,7 @@ struct WelfarePanelInfo {
          type3, type4, type5)
 
   LegionProgress progress() const { return {welfarelv, GlobalConfig::LegionWelfareMaxLV, allBuild, buildNeed}; }
+  // Resources that the player can take, and those that he has taken: silver, iron, stone, wood and food.
   std::array<int64_t, RESOURCES> waiting() const {
     return {cangettael, cangetiron, cangetstone, cangetwood, cangetfood};
   }
@@ -39,15 +41,15 @@ struct MemberActivityInfo {
 };
 
 struct WelfareItemInfo {
-  int type = 0, power = 0, number = 0;  // type: of ItemConfig
+  int type = 0, power = 0, number = 0;  // type: ItemConfig
   FIELDS(type, power, number)
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;  // the welfare, and whether some of it waits
-inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;        // the spoils
+inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;  // the welfare has changed, and with it what waits
+inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;        // the spoils have changed
 struct Allotted {
-  int type = 0;  // of ItemConfig
+  int type = 0;  // ItemConfig
   std::vector<Id> members = {};
 };
 inline constexpr Event<Allotted> PROXY_LEGION_ALLOTTED;
@@ -60,30 +62,40 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  void askWelfare() const { look<220012>(); }
+  void askWelfare() const { look<GET_WELFARE>(); }
   // Both are empty before the server has told.
   const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
   const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return members_; }  // by rank
   int getLegionActivityLevel() const { return panel_ ? panel_->activityLv : 0; }
   bool isDailyRewardLeft() const { return dailyState_ == 0; }
-  bool canGetDailyReward() const;  // it is left, and the player has the contribution that it asks for
-  int64_t canGetResourceNum() const;
+  bool canGetDailyReward() const;     // it is left, and the player has the contribution that it asks for
+  int64_t canGetResourceNum() const;  // the amounts of all resources together that he can take
   bool checkGetResourceState() const { return canGetResourceNum() > 0; }
   // How many gifts the player can take: that of the day, and the resources.
   int getWaiting() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }
   // The mark on the legion's building in the city: for these gifts, and for boxes from the legion's own campaign.
   bool checkLegionBuildTip() const;
 
-  bool raise();
-  bool takeDaily();
-  bool takeResources() { return askGift<220015>(); }
+  bool raise();      // the legion's welfare to its next level
+  bool takeDaily();  // the day's welfare
+  bool takeResources() { return askGift<TAKE_RESOURCES>(); }
 
-  void askSpoils() const { look<220016>(); }
+  void askSpoils() const { look<GET_SPOILS>(); }
   const std::optional<std::vector<WelfareItemInfo>>& getWelfareLists() const { return spoils_; }
-  int getLimitTimes() const;  // pieces for one member
+  int getLimitTimes() const;  // how many pieces a member can receive
   bool allot(const WelfareItemInfo& each, const std::vector<Id>& members);
 
  private:
+  // What the server is asked.
+  enum Command {
+    GET_WELFARE = 220012,
+    RAISE_OR_TAKE = 220013,
+    TAKE_RESOURCES = 220015,
+    GET_SPOILS = 220016,
+    ALLOT_SPOILS = 220017,
+    GET_HUB = 220600
+  };
+
   struct Answer;
   void onRefused() override {  // another officer may have handed them out
     askWelfare();

@@ -5,6 +5,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { TITLES_CHANGED = 20800, PUT_ON_TITLE = 20802, PUT_ON_FRAME = 20805, FRAMES_CHANGED = 20806 };
+
 struct FrameInfo {
   int frameId = 0, time = 0, use = 0;
   FIELDS(frameId, time, use)
@@ -80,27 +83,27 @@ std::vector<int> HonourProxy::getWorn() const {
   return worn;
 }
 
-TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, 20800, AppEvent::PROXY_TITLE_CHANGE) {
-  onMessage<20800>([this](const Titles& push) {
+TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, TITLES_CHANGED, AppEvent::PROXY_TITLE_CHANGE) {
+  onMessage<TITLES_CHANGED>([this](const Titles& push) {
     setOwned(push.titleInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_ADD_GOT);
   });
-  onGranted<20802>([this](const TitleAnswer& answer) {
+  onGranted<PUT_ON_TITLE>([this](const TitleAnswer& answer) {
     setUse(answer.id, answer.use);
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_CHANGE);
   });
 }
 
 void TitleProxy::initSyncData(const Message& snapshot) { setOwned(fromSnapshot<Titles>(snapshot).titleInfos); }
-bool TitleProxy::putOnOrOff(int id) { return ask<20802>(WhichOne{id}); }
+bool TitleProxy::putOnOrOff(int id) { return ask<PUT_ON_TITLE>(WhichOne{id}); }
 
-FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEvent::PROXY_FRAME_CHANGE) {
-  onGranted<20806>([this](const Frames& push) {
+FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, FRAMES_CHANGED, AppEvent::PROXY_FRAME_CHANGE) {
+  onGranted<FRAMES_CHANGED>([this](const Frames& push) {
     setOwned(honoursOf(push.frameInfos));
     MsgCenter::sendNotification(AppEvent::PROXY_FRAME_ADD_GOT);
   });
-  onGranted<20805>([this](const FrameAnswer& answer) {
-    if (answer.use == 1)
+  onGranted<PUT_ON_FRAME>([this](const FrameAnswer& answer) {
+    if (answer.use == 1)  // only one frame can be worn
       for (int worn : getWorn()) setUse(worn, 0);
     setUse(answer.frameId, answer.use);
     MsgCenter::sendNotification(AppEvent::PROXY_FRAME_CHANGE);
@@ -116,4 +119,4 @@ int FrameProxy::getMyUsingFrameId() const {
   return worn.empty() ? 0 : worn[0];
 }
 
-bool FrameProxy::putOnOrOff(int frameId) { return ask<20805>(FrameRequest{frameId}); }
+bool FrameProxy::putOnOrOff(int frameId) { return ask<PUT_ON_FRAME>(FrameRequest{frameId}); }

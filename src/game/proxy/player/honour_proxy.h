@@ -5,15 +5,16 @@
 #include "game/proxy/basic_proxy.h"
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_TITLE_CHANGE;   // worn, taken off, run out
-inline constexpr Event<> PROXY_TITLE_ADD_GOT;  // what is owned has changed
+// CHANGE: one was put on or taken off, or has run out. ADD_GOT: the server has told anew which ones the player owns.
+inline constexpr Event<> PROXY_TITLE_CHANGE;
+inline constexpr Event<> PROXY_TITLE_ADD_GOT;
 inline constexpr Event<> PROXY_FRAME_CHANGE;
 inline constexpr Event<> PROXY_FRAME_ADD_GOT;
 }  // namespace AppEvent
 
 struct Honour {
-  int id = 0;    // of a row in its table
-  int time = 0;  // seconds that were left when the server told; 0: not owned
+  int id = 0;    // its row in TitleConfig or HeadFrameConfig
+  int time = 0;  // the seconds left when the server told it; 0: not owned
   int use = 0;   // 1: worn
   FIELDS(id, time, use)
 };
@@ -24,15 +25,16 @@ class HonourProxy : public BasicProxy {
 
  protected:
   HonourProxy(TableName table, int command, Event<> changed);
-  void setOwned(const std::vector<Honour>& owned);  // the table's other honours are not owned
+  void setOwned(const std::vector<Honour>& owned);  // all others of the table count as not owned from now on
   void setUse(int id, int use);
   std::vector<int> getWorn() const;
-  std::map<int, Honour> honours_;  // a state for each row of the table
+  std::map<int, Honour> honours_;  // by id; has every row of the table, owned or not
 
  private:
   void timeEndCall(const std::vector<int>& ids);
   TableName table_;
-  int command_;  // tells the countdowns of this table apart from others; the server isn't asked
+  // Only marks the countdowns that may end together: the server isn't asked when they do.
+  int command_;
   Event<> changed_;
 };
 
@@ -42,7 +44,7 @@ class TitleProxy final : public HonourProxy {
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getTitleInfos() const { return honours_; }
   std::vector<int> getMyUsingTitle() const { return getWorn(); }
-  bool putOnOrOff(int id);  // takes a title off if it is worn
+  bool putOnOrOff(int id);  // asks to put the title on, or to take it off if it is worn
 };
 
 class FrameProxy final : public HonourProxy {
@@ -50,6 +52,6 @@ class FrameProxy final : public HonourProxy {
   FrameProxy();
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getFrameInfos() const { return honours_; }
-  int getMyUsingFrameId() const;  // 0: none
-  bool putOnOrOff(int frameId);   // takes a frame off if it is worn
+  int getMyUsingFrameId() const;  // 0: the player wears none
+  bool putOnOrOff(int frameId);   // asks to put the frame on, or to take it off if it is worn
 };

@@ -10,7 +10,8 @@
 #include "game/proxy/player/role_proxy.h"
 
 struct ItemBuffProxy::Push {
-  int rs = 0, allRefresh = 0;
+  int rs = 0;
+  int allRefresh = 0;  // 1: the list is whole, so buffs that it lacks have ended
   std::vector<ItemBuffInfo> itemBuffInfo;
   FIELDS(rs, allRefresh, itemBuffInfo)
 };
@@ -24,6 +25,9 @@ struct ItemBuffProxy::Ended {
 };
 
 namespace {
+
+// What the server is asked, and what it tells by itself.
+enum Command { HONOUR_BUFFS_CHANGED = 20801, ASK_WHETHER_ENDED = 90002, BUFFS_CHANGED = 90003 };
 
 struct BuffSnapshot {
   std::vector<ItemBuffInfo> itemBuffInfo;
@@ -47,9 +51,9 @@ Row ItemBuffInfo::honour() const {
 }
 
 ItemBuffProxy::ItemBuffProxy() {
-  onMessage<90002>(&ItemBuffProxy::onEnded);
-  onGranted<90003>(&ItemBuffProxy::onPush);
-  onMessage<20801>([] { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE); });
+  onMessage<ASK_WHETHER_ENDED>(&ItemBuffProxy::onEnded);
+  onGranted<BUFFS_CHANGED>(&ItemBuffProxy::onPush);
+  onMessage<HONOUR_BUFFS_CHANGED>([] { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE); });
 }
 
 void ItemBuffProxy::initSyncData(const Message& snapshot) {
@@ -67,7 +71,7 @@ int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemain
 
 void ItemBuffProxy::set(const ItemBuffInfo& info) {
   buffs_[info.slot()] = info;
-  pushRemainTime(key(info.slot()), info.remainTime, 90002, {info.type, info.powerId, info.buffType},
+  pushRemainTime(key(info.slot()), info.remainTime, ASK_WHETHER_ENDED, {info.type, info.powerId, info.buffType},
                  &ItemBuffProxy::confirmEnds);
 }
 
@@ -90,6 +94,7 @@ void ItemBuffProxy::onPush(const Push& push) {
   } else if (!push.itemBuffInfo.empty() && proxy<RoleProxy>().getLegionName().empty()) {
     removeAllCityBuff();  // a player without a legion is free of the lords' skills
   }
+
   for (const ItemBuffInfo& info : push.itemBuffInfo) {
     if (info.remainTime == 0) {
       remove(info.slot());
@@ -100,6 +105,7 @@ void ItemBuffProxy::onPush(const Push& push) {
       removeIf([](const ItemBuffInfo& held) { return held.type == ItemBuffInfo::APPEARANCE; });
     set(info);
   }
+
   MsgCenter::sendNotification(AppEvent::ITEM_BUFF_UPDATE);
 }
 
@@ -113,7 +119,7 @@ void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
 // ---- ends
 
 void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
-  for (const End& one : ended) look<90002>(one);
+  for (const End& buff : ended) look<ASK_WHETHER_ENDED>(buff);
 }
 
 // Whatever the answer says, the countdown is set anew or removed: if it went on asking, the client would in the end drop
@@ -121,7 +127,8 @@ void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
 void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
   BuffSlot slot{asked.type, asked.powerId};
   const ItemBuffInfo* buff = lookUp(buffs_, slot);
-  if (!buff || getBuffRemainTime(slot) > 0) return;  // or boosted again since it was asked about
+  if (!buff || getBuffRemainTime(slot) > 0) return;  // it was removed or boosted again since the server was asked
+
   if (answer.remainTime > 0) {
     ItemBuffInfo goesOn = *buff;
     goesOn.remainTime = answer.remainTime;
@@ -129,6 +136,7 @@ void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
   } else {
     remove(slot);
   }
+
   MsgCenter::sendNotification(AppEvent::ITEM_BUFF_UPDATE);
 }
 

@@ -11,31 +11,33 @@ struct BuffSlot {
 };
 
 struct ItemBuffInfo {
-  static constexpr int YIELD = 3, ITEM = 4, APPEARANCE = 18;  // type; ITEM: protection
-  static constexpr int HONOUR = 1;  // buffType: comes from no item, but from held cities, the court, or lords' skills
+  // Kinds, for `type`. APPEARANCE gives the city another look.
+  static constexpr int YIELD = 3, PROTECTION = 4, APPEARANCE = 18;
+  // For `buffType`: the buff comes from held cities, the court or lords' skills. All others come from items.
+  static constexpr int HONOUR = 1;
 
-  int itemId = 0;  // of an honour: its row in BuffShowConfig
+  int itemId = 0;  // the item, or the row in BuffShowConfig if it is an honour
   int type = 0;
-  int powerId = 0;     // the attribute that it changes
-  int remainTime = 0;  // seconds, when the server told it
+  int powerId = 0;     // the attribute that the buff changes
+  int remainTime = 0;  // the seconds that were left when the server told it
   int buffType = 0;
-  int time = 0;  // seconds of the whole
+  int time = 0;  // the seconds that it lasts in all
   int layer = 0;
   int value = 0;
   FIELDS(itemId, type, powerId, remainTime, buffType, time, layer, value)
 
   BuffSlot slot() const { return {type, powerId}; }
-  Row honour() const;  // of BuffShowConfig; none for what items do
+  Row honour() const;  // its row in BuffShowConfig; none if it comes from an item
 };
 
 namespace AppEvent {
 inline constexpr Event<> ITEM_BUFF_UPDATE;
-inline constexpr Event<> BUFF_SHOW_UPDATE;  // the buffs are to be drawn anew
+inline constexpr Event<> BUFF_SHOW_UPDATE;  // the honours have changed: screens draw the buffs anew
 }  // namespace AppEvent
 
 class ItemBuffProxy final : public BasicProxy {
  public:
-  static constexpr BuffSlot protection{ItemBuffInfo::ITEM, PlayerPowerDefine::POWER_notFightState};
+  static constexpr BuffSlot protection{ItemBuffInfo::PROTECTION, PlayerPowerDefine::POWER_notFightState};
 
   ItemBuffProxy();
   void initSyncData(const Message& snapshot) override;
@@ -48,12 +50,12 @@ class ItemBuffProxy final : public BasicProxy {
   bool isProtected() const { return isHaveProtectBuff() || isHaveNewRoleBuff(); }
   bool isHaveProtectBuff() const { return getBuffRemainTime(protection) > 0; }
   bool isHaveNewRoleBuff() const;
-  int getNewRoleRemainTime() const;  // seconds
-  static int getNewRoleTime();       // of the whole
+  int getNewRoleRemainTime() const;  // seconds; 0 if the player isn't protected as a new one
+  static int getNewRoleTime();       // the seconds for which a new player is protected at most
 
-  bool isHaveCitySkillBuff() const;  // a lord's skill holds the player: he can't attack
-
-  void removeAllCityBuff();  // those of lords' skills, which may end before their time
+  // Whether a lord has used a skill on the player, who can't attack then.
+  bool isHaveCitySkillBuff() const;
+  void removeAllCityBuff();  // ends the effects of such skills at once
 
  private:
   struct Push;

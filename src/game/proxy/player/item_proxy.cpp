@@ -69,53 +69,61 @@ std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(Gam
 void tellUsedOrBought(const ItemDeal& deal) {
   if (deal.what == ItemDeal::BOUGHT) return say(1012);  // 购买成功
   Row item = rowOf(deal.typeId);
-  if (item.num("tipShow") != 1) return say(1011);  // 使用成功
+  const bool hasOwnWords = item.num("tipShow") == 1;
+  if (!hasOwnWords) return say(1011);  // 使用成功
   GameUi::current().showSysMessage(std::string(item.text("useTips")));
 }
 
 ItemProxy::ItemProxy() {
   constexpr int noSuchPlayer = -9;
-  for (int command : {80006, 90004}) Refusals::say(command, {noSuchPlayer}, 4017);  // 没有这位主公，请检查名字
+  for (int command : {FIND_PLAYER, USE_ITEM_WITH_NAME})
+    Refusals::say(command, {noSuchPlayer}, 4017);  // 没有这位主公，请检查名字
+
   proxy<RedPointProxy>().addCounter(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
-  onGranted<90001>([this](const UseAnswer& answer) {
+
+  onGranted<USE_ITEM>([this](const UseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::USED, answer.typeId});
   });
-  onGranted<100007>([] { MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::BOUGHT}); });
-  onMessage<90004>([this](const EspecialUseAnswer& answer) {
+  onGranted<BUY_RESOURCE>([] { MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::BOUGHT}); });
+  onMessage<USE_ITEM_WITH_NAME>([this](const EspecialUseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
     if (answer.name && answer.typeId == kRenameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
   });
+
   // The item is used up: wherever the player is by now, he learns what it has found.
-  onMessage<80006>([](const PlayerFound& answer, const NameRequest& asked) {
+  onMessage<FIND_PLAYER>([](const PlayerFound& answer, const NameRequest& asked) {
     constexpr int hidden = 5;
     if (answer.rs == hidden) say(4016);  // 此人行踪不明，暂时无法找到
     if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
-  hearAsAnswer({90001}, 90005);
-  onMessage<90005>([this](const ReplaceAnswer& answer, const UseItemRequest& used) {
-    if (used.typeId != inUse_) return;  // that use was granted: the question is about one on another phone
-    if (!answer.typeId) return;         // an incomplete message
+
+  hearAsAnswer({USE_ITEM}, EFFECT_TO_REPLACE);
+  onMessage<EFFECT_TO_REPLACE>([this](const ReplaceAnswer& answer, const UseItemRequest& used) {
+    if (used.typeId != inUse_) return;  // that use was granted: the question is about a use on another phone
+    if (!answer.typeId) return;         // the message is incomplete
     question_ = {used.typeId, *answer.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
   });
-  onGranted<90007>([this] {
+
+  onGranted<CONTRIBUTE_TO_LEGION>([this] {
     if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
       GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE);
   });
-  onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
-  onGranted<80011>([](const ChangePointAnswer& answer) {
+  onGranted<COOLDOWNS_CHANGED>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
+
+  onGranted<MOVE_CITY_AT_RANDOM>([](const ChangePointAnswer& answer) {
     say(5052, answer.x, answer.y);  // 城池已迁到({},{})
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer);
   });
-  onGranted<100008>([] {
+  onGranted<BUY_GOODS>([] {
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
-  onMessage<30104>([] { say(563); });  // after a broadcast: 公告已发布
+  onMessage<BROADCAST_PUBLISHED>([] { say(563); });  // 公告已发布
 }
 
 void ItemProxy::initSyncData(const Message& snapshot) {
@@ -144,6 +152,7 @@ void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
       changes.updateItemIdList.push_back(info.typeid_);
     }
     items_.set(info.typeid_, info.num);
+
     if (info.typeid_ != PubProxy::tokenOf(Pub::BANQUET) && info.typeid_ != PubProxy::tokenOf(Pub::FEAST)) continue;
     proxy<RedPointProxy>().check(RedPointType::PUB);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, info);
@@ -193,21 +202,23 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 
 // ---- requests
 
-bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
+bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<FIND_PLAYER>(NameRequest{typeId, name}); }
 
 bool ItemProxy::useItem(const UseItemRequest& request) {
-  if (!ask<90001>(request)) return false;
+  if (!ask<USE_ITEM>(request)) return false;
   inUse_ = request.typeId;
   return true;
 }
 
-bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
-bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }
-bool ItemProxy::buyGoods(int shopId, int num) { return ask<100008>(GoodsRequest{shopId, num}); }
-bool ItemProxy::buyResource(int fillListId) { return ask<100007>(WhichOne{fillListId}); }
+bool ItemProxy::useEspecialItem(int typeId, const std::string& name) {
+  return ask<USE_ITEM_WITH_NAME>(NameRequest{typeId, name});
+}
+bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<BROADCAST>(MessRequest{typeId, mess}); }
+bool ItemProxy::buyGoods(int shopId, int num) { return ask<BUY_GOODS>(GoodsRequest{shopId, num}); }
+bool ItemProxy::buyResource(int fillListId) { return ask<BUY_RESOURCE>(WhichOne{fillListId}); }
 
 bool ItemProxy::contributeToLegion(int typeId, int num) {
-  if (!ask<90007>(NumRequest{typeId, num})) return false;
+  if (!ask<CONTRIBUTE_TO_LEGION>(NumRequest{typeId, num})) return false;
   contributed_.clear();
   if (rowOf(typeId)) {
     contributed_ = {
@@ -229,4 +240,4 @@ std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }
 
-bool ItemProxy::compose(int typeId) { return ask<90008>(TypeRequest{itemEffect(typeId)}); }
+bool ItemProxy::compose(int typeId) { return ask<COMPOSE>(TypeRequest{itemEffect(typeId)}); }

@@ -21,7 +21,7 @@ struct ItemCDInfo {
 
 struct UseItemRequest {
   int typeId = 0, num = 0;
-  std::optional<int> costType = {};  // 1 with the token that the item asks for, 2 without
+  std::optional<int> costType = {};  // 1: with the token that the item asks for, 2: without it
   FIELDS(typeId, num, costType)
 };
 struct EspecialUseAnswer {
@@ -34,7 +34,8 @@ struct EspecialUseAnswer {
 // The server asks back before the effect of one item replaces that of another.
 struct ReplaceQuestion {
   int typeId = 0;  // the item that the player wants to use
-  int active = 0;  // the one whose effect would be replaced; 0: none, so he needn't be asked
+  // The item whose effect would be replaced. 0: there is none, so the player needn't be asked.
+  int active = 0;
   bool operator==(const ReplaceQuestion&) const = default;
 };
 struct ChangePointAnswer {
@@ -52,9 +53,9 @@ struct EspecialUseOpen {
 // An item was used, or one that a screen offered was bought.
 struct ItemDeal {
   enum What { USED, BOUGHT } what{};
-  int typeId = 0;  // of a used one
+  int typeId = 0;  // the used item; 0 if one was bought
 };
-void tellUsedOrBought(const ItemDeal& deal);  // says it to the player
+void tellUsedOrBought(const ItemDeal& deal);  // shows the player a message about it
 
 // The city of the player whom an item has searched for.
 struct PlayerFound {
@@ -65,11 +66,11 @@ struct PlayerFound {
 namespace AppEvent {
 inline constexpr Event<ItemDeal> PROXY_ITEM_DEAL;
 inline constexpr Event<ItemChanges> PROXY_ITEMINFO_UPDATE;
-inline constexpr Event<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE;    // of the tavern
-inline constexpr Event<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE;  // used, or refused
-inline constexpr Event<PlayerFound> PROXY_PLAYER_FOUND;           // or nobody was found
+inline constexpr Event<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE;    // a token of the tavern was gained or spent
+inline constexpr Event<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE;  // the answer to useEspecialItem
+inline constexpr Event<PlayerFound> PROXY_PLAYER_FOUND;           // the answer to findPlayer, also if nobody was found
 inline constexpr Event<ReplaceQuestion> PROXY_BAG_SURFACEGOODSUSE;
-inline constexpr Event<> PROXY_BAG_LEGIONCONTRIBUTE;              // contribution accepted
+inline constexpr Event<> PROXY_BAG_LEGIONCONTRIBUTE;              // the legion has accepted the contribution
 inline constexpr Event<ChangePointAnswer> PROXY_BAG_CHANGEPOINT;  // the city has moved
 }  // namespace AppEvent
 
@@ -79,7 +80,7 @@ class ItemProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // What is held.
+  // What the player holds.
   int getItemNumByType(int typeId) const { return items_.of(typeId); }
   const std::map<int, int>& getCounts() const { return items_.all(); }
   void updateItemInfos(const std::vector<ItemInfo>& infos);
@@ -95,28 +96,45 @@ class ItemProxy final : public BasicProxy {
   // How an item is used: `use` in its row.
   static constexpr int USE_TYPE_NOT = 0, USE_TYPE_MANY = 1, USE_TYPE_SINGLE = 2;
   static bool isCanUse(int typeId);
-  static constexpr bool isSpeItem(int type) { return type == ItemType::PIECE; }  // composed into another item
+  static constexpr bool isSpeItem(int type) { return type == ItemType::PIECE; }  // is composed, not used
   struct Cooldown {
-    int64_t remainTime = 0;
-    std::optional<int> allTime;  // nothing: the group never had one
+    int64_t remainTime = 0;      // seconds
+    std::optional<int> allTime;  // seconds; none: the group never had a pause
   };
   Cooldown getCDGroup(int group) const;
 
-  // Requests: false while another one has no answer. What they change comes back as new counts.
+  // Requests. They return false while another one has no answer. What they change comes back as new counts.
   bool useItem(const UseItemRequest& request);
   const ReplaceQuestion& getLastQuestion() const { return question_; }
   bool useEspecialItem(int typeId, const std::string& name);
   bool findPlayer(int typeId, const std::string& name);
   bool broadcast(int typeId, const std::string& mess);
   bool contributeToLegion(int typeId, int num);
-  bool moveCity() { return ask<80011>(); }                            // to a random free place
-  bool buyGoods(int shopId, int num);                                 // a row of ShopConfig
-  bool buyResource(int fillListId);                                   // a row of FillListConfig
-  static Row recipeOf(int pieceType);                                 // how many pieces make what (SynthetizeConfig)
-  std::optional<std::string> composeMsg(int typeId, int held) const;  // asked before compose(); none: too few pieces
+  bool moveCity() { return ask<MOVE_CITY_AT_RANDOM>(); }
+  bool buyGoods(int shopId, int num);  // shopId: a row of ShopConfig
+  bool buyResource(int fillListId);    // a row of FillListConfig
+  static Row recipeOf(int pieceType);  // the row of SynthetizeConfig: how many pieces make what
+  // The question that the player is asked before compose(); none if he holds too few pieces.
+  std::optional<std::string> composeMsg(int typeId, int held) const;
   bool compose(int typeId);
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    BROADCAST_PUBLISHED = 30104,
+    FIND_PLAYER = 80006,
+    MOVE_CITY_AT_RANDOM = 80011,
+    USE_ITEM = 90001,
+    USE_ITEM_WITH_NAME = 90004,
+    EFFECT_TO_REPLACE = 90005,
+    BROADCAST = 90006,
+    CONTRIBUTE_TO_LEGION = 90007,
+    COMPOSE = 90008,
+    COOLDOWNS_CHANGED = 90009,
+    BUY_RESOURCE = 100007,
+    BUY_GOODS = 100008
+  };
+
   template <class F>
   std::vector<Entry> select(F&& fits) const;
   int redPoint() const;
@@ -125,6 +143,6 @@ class ItemProxy final : public BasicProxy {
   HeldCounts items_;
   ReplaceQuestion question_;
   int inUse_ = 0;                        // the item that was used last; 0 once its count has fallen
-  std::map<int, int> cooldownLengths_;   // by group
-  std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
+  std::map<int, int> cooldownLengths_;   // seconds, by group
+  std::vector<RewardItem> contributed_;  // the gain for a contribution, until the legion accepts it
 };

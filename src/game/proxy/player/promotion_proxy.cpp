@@ -6,7 +6,7 @@
 namespace {
 
 struct Kind {
-  int type = 0;  // of the payment: 1 gold, 0 tokens; or of the grant: its row in PrestigeGiveConfig
+  int type = 0;  // how command is paid for (1: with gold, 0: with tokens), or a grant's row in PrestigeGiveConfig
   FIELDS(type)
 };
 struct GrantAnswer {
@@ -14,7 +14,7 @@ struct GrantAnswer {
   FIELDS(rs, type)
 };
 struct State {
-  int state = 0;  // always 0: the request has nothing to say
+  int state = 0;  // the server doesn't read it
   FIELDS(state)
 };
 
@@ -25,13 +25,14 @@ int soldiersAt(int commandLevel) {
 }  // namespace
 
 PromotionProxy::PromotionProxy() {
-  onGranted<20808>([this] { tell(Promotion::LEVEL); });
-  onGranted<20001>([this] { tell(Promotion::MILITARY_RANK); });
-  onGranted<20003>([this] { tell(Promotion::PROSPERITY); });
-  // The new level may be known before the answer comes, or after it.
-  onGranted<20004>(
-      [this](const ResultAnswer&, int from) { tell(Promotion::COMMAND, soldiersAt(from + 1) - soldiersAt(from)); });
-  onGranted<20005>([this](const GrantAnswer& answer) {
+  onGranted<LEVEL_UP>([this] { tell(Promotion::LEVEL); });
+  onGranted<RAISE_MILITARY_RANK>([this] { tell(Promotion::MILITARY_RANK); });
+  onGranted<BUY_PROSPERITY>([this] { tell(Promotion::PROSPERITY); });
+  // The role's new level may come before this answer or after it, so the gain is counted from the level at the request.
+  onGranted<RAISE_COMMAND>([this](const ResultAnswer&, int levelBefore) {
+    tell(Promotion::COMMAND, soldiersAt(levelBefore + 1) - soldiersAt(levelBefore));
+  });
+  onGranted<TAKE_PRESTIGE>([this](const GrantAnswer& answer) {
     constexpr int taken = 1;
     proxy<RoleProxy>().setPrestigeState(taken);
     tell(Promotion::PRESTIGE, ConfigDataManager::find(ConfigData::PrestigeGiveConfig, answer.type).num("prestige"));
@@ -44,14 +45,14 @@ void PromotionProxy::tell(Promotion::Kind kind, int gain) {
 
 bool PromotionProxy::raiseCommand(bool withGold) {
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_commandLevel);
-  return askAbout<20004>(level, Kind{withGold});
+  return askAbout<RAISE_COMMAND>(level, Kind{withGold});
 }
 
-bool PromotionProxy::takePrestige(int grant) { return askGift<20005>(Kind{grant}); }
-void PromotionProxy::askPrestigeState() const { look<20010>(State{}); }
+bool PromotionProxy::takePrestige(int grant) { return askGift<TAKE_PRESTIGE>(Kind{grant}); }
+void PromotionProxy::askPrestigeState() const { look<ASK_PRESTIGE_STATE>(State{}); }
 
 int64_t PromotionProxy::priceOfProsperity(int64_t boom, int64_t cap) {
-  constexpr int64_t perGold = 50;
+  constexpr int64_t perGold = 50;  // points of prosperity
   auto price = [boom](int64_t upTo) { return std::max<int64_t>(0, upTo - boom + perGold - 1) / perGold; };
   auto state = RoleProxy::calcBoomState(boom, cap);
   return state.isLow ? 2 * price(state.threshold) : price(cap);

@@ -5,7 +5,8 @@
 
 struct Promotion {
   enum Kind { LEVEL, MILITARY_RANK, PROSPERITY, COMMAND, PRESTIGE } kind{};
-  int gain = 0;  // soldiers a troop, or points of prestige
+  // For COMMAND by how many soldiers each troop grows, for PRESTIGE the points that were gained.
+  int gain = 0;
 };
 
 namespace AppEvent {
@@ -19,16 +20,26 @@ class PromotionProxy final : public BasicProxy {
   PromotionProxy();
 
   // Each request is false while another one has no answer.
-  bool levelUp() { return ask<20808>(); }
-  bool raiseMilitaryRank() { return ask<20001>(); }
-  bool buyProsperity() { return ask<20003>(); }
-  bool raiseCommand(bool withGold);  // the attempt may fail
-  bool takePrestige(int grant);      // one of PrestigeGiveConfig a day
-  void askPrestigeState() const;     // whether today's has been taken
+  bool levelUp() { return ask<LEVEL_UP>(); }
+  bool raiseMilitaryRank() { return ask<RAISE_MILITARY_RANK>(); }
+  bool buyProsperity() { return ask<BUY_PROSPERITY>(); }
+  bool raiseCommand(bool withGold);  // the attempt is paid for even if it fails
+  bool takePrestige(int grant);      // a row of PrestigeGiveConfig; the player may take one a day
+  void askPrestigeState() const;     // whether today's prestige has been taken
 
-  // Gold for the prosperity that is missing. In a ruined city it is dearer, and only so much is sold as ends the ruin.
+  // Gold for the prosperity that is missing. In a ruined city it is dearer, and only as much is sold as ends the ruin.
   static int64_t priceOfProsperity(int64_t boom, int64_t cap);
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    RAISE_MILITARY_RANK = 20001,
+    BUY_PROSPERITY = 20003,
+    RAISE_COMMAND = 20004,
+    TAKE_PRESTIGE = 20005,
+    ASK_PRESTIGE_STATE = 20010,
+    LEVEL_UP = 20808
+  };
+
   void tell(Promotion::Kind kind, int gain = 0);
 };

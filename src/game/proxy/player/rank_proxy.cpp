@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr int kRefreshInterval = 300;              // s between two questions
-constexpr int kResourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
+constexpr int kRefreshInterval = 300;              // seconds for which known rank lists will do
+constexpr int kResourceOrder[] = {1, 2, 4, 3, 5};  // the types of resource points, in the order of the screen
 
 struct RankAnswer {
   std::vector<RankListInfo> rankListInfo;
@@ -24,8 +24,8 @@ struct RankSnapshot {
 }  // namespace
 
 RankProxy::RankProxy() {
-  onMessage<210000>([this](const RankAnswer& answer) { setRanks(answer.rankListInfo); });
-  onMessage<210001>([this](const ResRankAnswer& answer) { setResRanks(answer.worldResRankInfos); });
+  onMessage<ASK_RANKS>([this](const RankAnswer& answer) { setRanks(answer.rankListInfo); });
+  onMessage<ASK_RESOURCE_RANKS>([this](const ResRankAnswer& answer) { setResRanks(answer.worldResRankInfos); });
 }
 
 void RankProxy::initSyncData(const Message& snapshot) {
@@ -42,7 +42,7 @@ void RankProxy::resetAttr() {
 }
 
 void RankProxy::askForRanks() {
-  if (Clock::now() - lastRefreshTime_ > kRefreshInterval) look<210000>();
+  if (Clock::now() - lastRefreshTime_ > kRefreshInterval) look<ASK_RANKS>();
 }
 
 const RankListInfo* RankProxy::getRankList(int typeId) { return ranks_ ? &(*ranks_)[typeId] : nullptr; }

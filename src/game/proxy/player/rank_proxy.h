@@ -3,7 +3,7 @@
 #include "game/proxy/basic_proxy.h"
 
 struct PowerRankInfo {
-  int rank = 0;  // 0: none
+  int rank = 0;  // from 1 on; 0: the player has none
   std::string name;
   int level = 0;
   int64_t rankValue = 0;
@@ -12,7 +12,7 @@ struct PowerRankInfo {
   FIELDS(rank, name, level, rankValue, playerId, legionName)
 };
 struct RankListInfo {
-  int typeId = 0;  // what the list ranks by: 1 is fighting power, rank_module.cpp has the others
+  int typeId = 0;  // 1: ranks by fighting power; for others see rank_module.cpp
   std::vector<PowerRankInfo> powerRankInfo;
   std::optional<PowerRankInfo> myRank;
   FIELDS(typeId, powerRankInfo, myRank)
@@ -39,12 +39,15 @@ class RankProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  void askForRanks();  // at most every five minutes: until then, the known ones must do
-  void askForResRanks() const { look<210001>(); }
-  const RankListInfo* getRankList(int typeId);  // none before the server has told any; empty if it left this one out
+  void askForRanks();  // only if the known ones are five minutes old
+  void askForResRanks() const { look<ASK_RESOURCE_RANKS>(); }
+  // Null before the server has told any list. A list that it has left out is there, but empty.
+  const RankListInfo* getRankList(int typeId);
   const std::optional<std::vector<WorldResRankInfo>>& getResRankInfo() const { return resRanks_; }
 
  private:
+  enum Command { ASK_RANKS = 210000, ASK_RESOURCE_RANKS = 210001 };
+
   void setRanks(std::vector<RankListInfo> lists);
   void setResRanks(std::vector<WorldResRankInfo> points);
   std::optional<std::map<int, RankListInfo>> ranks_;

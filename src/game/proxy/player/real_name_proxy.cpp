@@ -6,6 +6,9 @@
 #include "platform/core/clock.h"
 
 namespace {
+
+enum Command { REGISTER_NAME = 460000, ASK_STATE = 460001 };
+
 struct RealNameAnswer {
   int rs = 0;
   RealNameInfo info;
@@ -16,24 +19,25 @@ struct Registration {
   FIELDS(name, idNum)
 };
 struct Switch {
-  int switchState = 0;  // 1: as far as the client knows, real names are asked for
+  int switchState = 0;  // 1: the client believes that players have to register
   FIELDS(switchState)
 };
+
 }  // namespace
 
 RealNameProxy::RealNameProxy() {
-  onGranted<460000>([this](const RealNameAnswer& answer) {
+  onGranted<REGISTER_NAME>([this](const RealNameAnswer& answer) {
     setInfo(answer.info);
     say(461018);  // 实名认证成功
     MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_REGISTERED);
   });
-  onGranted<460001>([this](const RealNameAnswer& answer) {
+  onGranted<ASK_STATE>([this](const RealNameAnswer& answer) {
     GameConfig::run().isOpenRealNameVerify = answer.info.state != RealNameInfo::NOT_ASKED_FOR;
     setInfo(answer.info);
   });
 }
 
-// The snapshot doesn't tell it: it is asked for after each login.
+// The snapshot doesn't tell the state, so it is asked for after each login.
 void RealNameProxy::initSyncData(const Message&) { info_.reset(); }
 
 void RealNameProxy::resetAttr() {
@@ -54,11 +58,11 @@ void RealNameProxy::setInfo(const RealNameInfo& info) {
 }
 
 bool RealNameProxy::registerName(const std::string& name, const std::string& idNum) {
-  return ask<460000>(Registration{name, idNum});
+  return ask<REGISTER_NAME>(Registration{name, idNum});
 }
 
 void RealNameProxy::askForState() const {
-  send<460001>(Switch{GameConfig::run().isOpenRealNameVerify.value_or(false)});
+  send<ASK_STATE>(Switch{GameConfig::run().isOpenRealNameVerify.value_or(false)});
 }
 
 int RealNameProxy::getMaxDailyCharge() const {
@@ -71,11 +75,12 @@ bool RealNameProxy::isShowDebuff() const {
 
 double RealNameProxy::getDebuff() const {
   if (!info_) return 0;
+
   int64_t online = Clock::now() - toldAt_ + info_->onlineTime;
   for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info_->state}})) {
-    const auto& range = row.cells<int>("param");
+    const auto& range = row.cells<int>("param");  // seconds online: from and to, or only from
     const bool isWithin = range.size() == 2 && range[0] <= online && online <= range[1];
-    const bool isBeyond = range.size() == 1 && online > range[0];  // the last range has no end
+    const bool isBeyond = range.size() == 1 && online > range[0];
     if (isWithin || isBeyond) return row.num("buffValue") / 100.0;
   }
   return 0;

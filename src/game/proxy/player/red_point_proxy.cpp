@@ -22,6 +22,7 @@ void RedPointProxy::addCounter(RedPointType type, const Handler<int()>& number) 
 void RedPointProxy::check(RedPointType type) {
   int64_t sum = 0;
   for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) sum += counter->second();
+
   int num = asCount(sum);
   int& shown = slots_[size_t(type) - 1].num;
   if (num == shown) return;
@@ -46,7 +47,7 @@ void RedPointProxy::setRedPoint(int activityId, int num) {
   MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
 
-// What can't be opened has no badge.
+// An activity that can't be opened has no badge.
 int RedPointProxy::getRedPointById(int activityId) const {
   const auto& running = proxy<LimitedActivityProxy>();
   const int* num = lookUp(activities_, activityId);

@@ -27,12 +27,12 @@ enum class RedPointType {
   MAP_MILITARY,
 };
 
-// What is counted comes from the server, which may say anything.
+// Cuts a sum to what an int can count. It is made of the server's numbers, which may be anything.
 inline int asCount(int64_t sum) { return int(std::clamp<int64_t>(sum, 0, INT_MAX)); }
 
 struct RedPointInfo {
   RedPointType type{};
-  int num = 0;  // at 0 or below there is no dot
+  int num = 0;  // 0: there is no dot
 };
 
 namespace AppEvent {
@@ -44,10 +44,10 @@ class RedPointProxy final : public BasicProxy {
   RedPointProxy();
   void resetAttr() override;
 
-  // A badge adds up what its counters say.
+  // A badge may have several counters. It shows the sum of their numbers.
   void addCounter(RedPointType type, const Handler<int()>& number);
-  void check(RedPointType type);
-  void setToolbarRedPonintInfo();  // checks all
+  void check(RedPointType type);   // counts anew
+  void setToolbarRedPonintInfo();  // counts all badges anew
   const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
   int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
 
@@ -61,8 +61,8 @@ class RedPointProxy final : public BasicProxy {
   int getAllLimitRedNum() const;
 
  private:
-  std::array<RedPointInfo, 15> slots_;
+  std::array<RedPointInfo, 15> slots_;  // one for each type, in their order
   std::multimap<RedPointType, Handler<int()>> counters_;
-  std::map<int, int> activities_;
+  std::map<int, int> activities_;  // the numbers of setRedPoint, by activity
   bool isGiftCodeNew_ = false;
 };

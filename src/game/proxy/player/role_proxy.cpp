@@ -58,8 +58,8 @@ void place(ActorInfo& actor, int x, int y) {
 }  // namespace
 
 RoleProxy::RoleProxy() {
-  onMessage<20002>(&RoleProxy::onTriggerNet20002Resp);
-  onMessage<20007>(&RoleProxy::onTriggerNet20007Resp);
+  onMessage<ATTRIBUTES_CHANGED>(&RoleProxy::onTriggerNet20002Resp);
+  onMessage<THINGS_DELIVERED>(&RoleProxy::onTriggerNet20007Resp);
   listenToIdentity();
   listenToRegeneration();
   proxy<RedPointProxy>().addCounter(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
@@ -78,6 +78,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   attrs_.clear();
   for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = limited(attr.value);
   setLegionId(actor_.legionId);
+
   setRegeneration(Power::POWER_boom, actor_.boomRefTime);
   setRegeneration(Power::POWER_energy, actor_.energyRefTime);
   setRegeneration(Power::POWER_crusadeEnergy, actor_.crusadeEnergyTime);
@@ -114,8 +115,8 @@ void RoleProxy::resetCountSyncData() {
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
-  for (int ofToday : {PlayerPowerDefine::POWER_today_charge, PlayerPowerDefine::POWER_all_spend_coin})
-    setRoleAttrValue(ofToday, 0);
+  for (int sumOfToday : {PlayerPowerDefine::POWER_today_charge, PlayerPowerDefine::POWER_all_spend_coin})
+    setRoleAttrValue(sumOfToday, 0);
 }
 
 // ---- attributes
@@ -126,26 +127,31 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     int64_t value = limited(received);
     int64_t old = getRoleAttrValue(id);
     if (value == old) continue;
+
     change.ids.push_back(id);
     if (id == Power::POWER_highestCapacity) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     }
+
     attrs_[id] = value;
     if (id == Power::POWER_level) levelUp(int(old), getRoleAttrInt(id));
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
-    // The attribute is only half of a legion's id. The whole id of a new one comes with the news that he has joined.
+    // The attribute is only half of a legion's id. A new legion's whole id comes with the news that the player has
+    // joined it.
     if (id == Power::POWER_LegionId && value == 0) actor_.legionId = {};
   }
+
   restartRegeneration(change.ids);
   if (!change.ids.empty()) {
     proxy<BuildingProxy>().updateRoleInfo(change.ids);
     proxy<TroopPowerProxy>().soldierMaxFightChange();
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, change);
   }
+
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
-  for (RedPointType counted : {RedPointType::TASK, RedPointType::DUNGEON, RedPointType::MAP_MILITARY})
-    proxy<RedPointProxy>().check(counted);
+  for (RedPointType badge : {RedPointType::TASK, RedPointType::DUNGEON, RedPointType::MAP_MILITARY})
+    proxy<RedPointProxy>().check(badge);
 }
 
 void RoleProxy::levelUp(int before, int level) {
@@ -200,7 +206,7 @@ std::array<RoleProxy::ResData, 5> RoleProxy::getResDataAndConf() const {
 // ---- identity
 
 void RoleProxy::listenToIdentity() {
-  struct State {
+  struct Prestige {
     int rs = 0;
     std::optional<int> state;
     FIELDS(rs, state)
@@ -236,35 +242,39 @@ void RoleProxy::listenToIdentity() {
     std::vector<int> chargeDoubleList;
     FIELDS(rs, chargeDoubleList)
   };
-  onMessage<20008>([this](const NewRole& answer) {
+
+  onMessage<CREATE_ROLE>([this](const NewRole& answer) {
     RunState& run = GameConfig::run();
     if (answer.rs == 0)
       run.roleCreateTime = answer.roleCreateTime > 0 ? answer.roleCreateTime : int64_t(run.serverTime);
     updateRoleName({answer.rs, answer.name});
   });
-  onGranted<20010>([this](const State& answer) {
+  onGranted<ASK_PRESTIGE_STATE>([this](const Prestige& answer) {
     if (answer.state) setPrestigeState(*answer.state);
   });
-  onMessage<20012>([this](const HeadAnswer& answer) {
+  onMessage<CHANGE_PORTRAIT>([this](const HeadAnswer& answer) {
     if (answer.iconId != 0) actor_.iconId = answer.iconId;
     if (answer.pendantId != 0) actor_.pendantId = answer.pendantId;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD, answer);
   });
+
   // The answer to the player's own move may come well before the push that tells of it.
-  onGranted<80005>([this](const Place& moved) { place(actor_, moved.x, moved.y); });
-  onMessage<20014>([this](const Tile& push) {
+  onGranted<MOVE_CITY>([this](const Place& moved) { place(actor_, moved.x, moved.y); });
+  onMessage<CITY_MOVED>([this](const Tile& push) {
     place(actor_, push.worldTileX, push.worldTileY);
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
-  onGranted<20017>([this](const Rank& push) { preid_ = push.preid; });
-  onMessage<20201>([this](const Legion& push) {  // it may come after the news that he has joined
+
+  onGranted<MILITARY_RANK_GRANTED>([this](const Rank& push) { preid_ = push.preid; });
+  // The name may come after the news that the player has joined the legion.
+  onMessage<LEGION_NAME_CHANGED>([this](const Legion& push) {
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
   });
-  onGranted<20301>([this] { getNewGift(); });
-  onMessage<20700>(
+  onGranted<TAKE_NEWCOMERS_GIFT>([this] { getNewGift(); });
+  onMessage<LEGION_LEADER_MOVED>(
       [this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
-  onGranted<20807>([this](const DoubleList& push) {
+  onGranted<DOUBLE_RECHARGES_CHANGED>([this](const DoubleList& push) {
     chargeDoubleList_ = push.chargeDoubleList;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_RECHARGE_INFO);
   });
@@ -275,12 +285,12 @@ void RoleProxy::updateRoleName(const NameAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{}, answer});
 }
 
-void RoleProxy::changeHead(int iconId) { ask<20012>(IconRequest{iconId}); }
-void RoleProxy::changePendant(int pendantId) { ask<20012>(PendantRequest{pendantId}); }
+void RoleProxy::changeHead(int iconId) { ask<CHANGE_PORTRAIT>(IconRequest{iconId}); }
+void RoleProxy::changePendant(int pendantId) { ask<CHANGE_PORTRAIT>(PendantRequest{pendantId}); }
 
 int RoleProxy::getSexByHeadId() const {
   int gender = ConfigDataManager::find(ConfigData::HeadPortraitConfig, actor_.iconId).num("gender");
-  return gender == 0 ? 1 : gender;
+  return gender == 0 ? 1 : gender;  // 0: the table lacks the head
 }
 
 void RoleProxy::setPrestigeState(int state) {
@@ -312,7 +322,9 @@ int RoleProxy::getlimitExp() const {
 
 // The campaign's badge also counts what its screen leads to: the expedition, and the points of popular support.
 int RoleProxy::dungeonRedPoint() const {
-  return asCount(int64_t(getlimitExp()) + (isOpen(FunctionId::SUPPORT) ? getRoleAttrInt(Power::POWER_support) : 0));
+  auto expedition = int64_t(getlimitExp());
+  int support = isOpen(FunctionId::SUPPORT) ? getRoleAttrInt(Power::POWER_support) : 0;
+  return asCount(expedition + support);
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {
@@ -323,8 +335,8 @@ bool RoleProxy::isDoubleByLimit(int amount) const {
 
 bool RoleProxy::isOpen(FunctionId id) const {
   Row function = rowOf(id);
-  int64_t level = kindOf(function) == OpensBy::ROLE_LEVEL ? getRoleAttrValue(Power::POWER_level)
-                                                          : proxy<BuildingProxy>().getCommandLv();
+  const bool isByRole = kindOf(function) == OpensBy::ROLE_LEVEL;
+  int64_t level = isByRole ? getRoleAttrValue(Power::POWER_level) : proxy<BuildingProxy>().getCommandLv();
   return id == FunctionId::NONE || level >= function.num("need");
 }
 
@@ -344,13 +356,15 @@ int RoleProxy::getFreeTime() const { return proxy<VipProxy>().getPrivilege("free
 
 int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const {
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));
-  double base = march ? march.num("timeLimit") : 60;
+  double base = march ? march.num("timeLimit") : 60;  // seconds, as all times here
   double perTile = march ? march.num("timeEach") : 12;
   double distance = std::hypot(double(from.x) - to.x, double(from.y) - to.y);
-  auto bonus = double(getRoleAttrValue(Power::NOR_POWER_speedRate));
+
+  auto bonus = double(getRoleAttrValue(Power::NOR_POWER_speedRate));  // in hundredths of a percent
   const auto& seasons = proxy<SeasonsProxy>();
   if (type == MarchingType::Rebels && seasons.isWorldLevelOpen())
     bonus += seasons.getWorldLevelConfigData().num("goSpeed");
+
   constexpr int longest = 1'000'000'000;
   double seconds = std::ceil(std::floor(distance * perTile + base) / std::max(0.01, 1 + bonus / 10000));
   return toWhole(seconds, 0, longest);

@@ -32,12 +32,12 @@ struct ActorInfo {
   Id legionId;
   std::string legionName;
   int legionLevel = 0, legionLeaderX = 0, legionLeaderY = 0;
-  int fameState = 0;  // today's prestige: 1 taken
-  std::optional<int> engryprice, crusadeEnergyPrice;
+  int fameState = 0;                                              // 1: today's prestige has been taken
+  std::optional<int> engryprice, crusadeEnergyPrice;              // gold for the next purchase; none: the first price
   int boomRefTime = 0, energyRefTime = 0, crusadeEnergyTime = 0;  // seconds to the next point
   std::optional<int64_t> roleCreateTime;
-  int newGift = 0;                    // for playing the first guide; 0: not taken yet
-  int fightCount = 0, backCount = 0;  // fights and returns to the start that are left today in the expedition
+  int newGift = 0;                    // 0: the gift for the first guide wasn't taken yet
+  int fightCount = 0, backCount = 0;  // see RoleProxy::setLimitExpData
   FIELDS(attrInfos, name, playerId, iconId, pendantId, worldTileX, worldTileY, legionId, legionName, legionLevel,
          legionLeaderX, legionLeaderY, fameState, engryprice, crusadeEnergyPrice, boomRefTime, energyRefTime,
          crusadeEnergyTime, roleCreateTime, newGift, fightCount, backCount)
@@ -53,28 +53,28 @@ struct HeadAnswer {
   FIELDS(rs, iconId, pendantId)
 };
 
-// What has changed about the role. Without ids and a new name, anything may have, as after a login: then `has` is false
-// for every attribute.
+// What has changed about the role. If it names neither attributes nor a new name, anything may have changed, as after a
+// login. `has` is false for every attribute then.
 struct RoleInfoChange {
-  std::vector<int> ids;               // of attributes
-  std::optional<NameAnswer> renamed;  // a new name was granted or refused
+  std::vector<int> ids;               // of the attributes that have changed
+  std::optional<NameAnswer> renamed;  // the answer to a request for a new name
   bool has(int id) const { return std::ranges::find(ids, id) != ids.end(); }
 };
 struct LegionMembership {
-  enum class Change { NONE, LEFT, REMOVED } how{};  // NONE: nothing that the player is told
+  enum class Change { NONE, LEFT, REMOVED } how{};  // NONE: there is nothing to tell the player
 };
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_GET_ROLE_INFO;  // every model has read the login snapshot
 inline constexpr Event<RoleInfoChange> PROXY_UPDATE_ROLE_INFO;
-inline constexpr Event<> POWER_VALUE_UPDATE;  // attributes came, changed or not
+inline constexpr Event<> POWER_VALUE_UPDATE;  // the server has told attributes, which may be as they were
 inline constexpr Event<HeadAnswer> PROXY_UPDATE_ROLE_HEAD;
 inline constexpr Event<WorldTile> PROXY_BUILDING_MOVE;  // the city stands elsewhere
-inline constexpr Event<> PROXY_UPDATE_BUFF_NUM;         // rewards or costs were booked
-inline constexpr Event<> PROXY_BUYEVENT_UPDATE;         // energy was bought
-inline constexpr Event<> PROXY_UPDATE_RECHARGE_INFO;
-inline constexpr Event<> PROXY_QUEPANEL_HIDE;  // the list of marches is to close
-// The player's legion may be another one, or none.
+inline constexpr Event<> PROXY_UPDATE_BUFF_NUM;         // things were gained or paid, and all models know it
+inline constexpr Event<> PROXY_BUYEVENT_UPDATE;         // energy or crusade energy was bought
+inline constexpr Event<> PROXY_UPDATE_RECHARGE_INFO;    // isDoubleByLimit may say something else now
+inline constexpr Event<> PROXY_QUEPANEL_HIDE;           // asks the list of marches to close
+// The player may have joined a legion or left it.
 inline constexpr Event<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE;
 }  // namespace AppEvent
 
@@ -88,22 +88,23 @@ class RoleProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
-  void announceLogin();                            // every model has read the snapshot
-  void announceNewDay();                           // every model has begun to count anew
-  bool isInitInfo() const { return isInitInfo_; }  // a login has been read, and no logout has followed
+  void announceLogin();                            // to be called when every model has read the snapshot
+  void announceNewDay();                           // to be called when every model has begun to count anew
+  bool isInitInfo() const { return isInitInfo_; }  // whether the player is logged in and his snapshot was read
 
   // Attributes, by the ids of PlayerPowerDefine.
   int64_t getRoleAttrValue(int id) const { return lookUpOrEmpty(attrs_, id); }
-  // A level or a small count. An absurd one is cut, so that sums and prices made of it fit.
+  // For levels and small counts. Absurd ones are cut, so that sums and prices made of them don't overflow.
   int getRoleAttrInt(int id) const { return int(std::clamp<int64_t>(getRoleAttrValue(id), -1'000'000, 1'000'000)); }
-  void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // tells nobody
-  int64_t getRolePowerValue(int power, int typeId) const;               // what the player holds of any kind of thing
+  void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // sends no event
+  // How much the player holds of any thing. `power` is its kind (GamePowerConfig), `typeId` its id within that kind.
+  int64_t getRolePowerValue(int power, int typeId) const;
   int64_t getRolePowerValue(const RewardItem& thing) const { return getRolePowerValue(thing.power, thing.typeid_); }
-  static std::string attriToShowStr(int id, int64_t value);  // "12.5%", as ResourceConfig wants it
+  static std::string attriToShowStr(int id, int64_t value);  // such as "12.5%"; ResourceConfig says in which form
 
   // The five resources in the order of the HUD: silver, iron, stone, wood, food.
   struct ResData {
-    int cur = 0, max = 0;  // attribute ids
+    int cur = 0, max = 0;  // the ids of the attributes that tell `held` and `capacity`
     int64_t held = 0, capacity = 0;
     double percent = 0;  // at most 100
   };
@@ -118,14 +119,14 @@ class RoleProxy final : public BasicProxy {
   int getSexByHeadId() const;  // 1: a man's face, 2: a woman's
   WorldTile getWorldTilePos() const { return {actor_.worldTileX, actor_.worldTileY}; }
   void updateRoleName(const NameAnswer& answer);
-  void askNewGift() { askInParallel<20301>(); }  // the server knows whether it is still to be had
-  void changeHead(int iconId);                   // asks the server
+  void askNewGift() { askInParallel<TAKE_NEWCOMERS_GIFT>(); }  // the server refuses it if the player has had it
+  void changeHead(int iconId);
   void changePendant(int pendantId);
 
   bool hasLegion() const { return getRoleAttrValue(PlayerPowerDefine::POWER_LegionId) > 0; }
   bool hasLegionOrSay() const;
   Id getLegionId() const { return actor_.legionId; }
-  void setLegionId(Id id);  // and the attribute POWER_LegionId; tells nobody
+  void setLegionId(Id id);  // also sets the attribute POWER_LegionId; sends no event
   const std::string& getLegionName() const { return actor_.legionName; }
   int getLegionLevel() const { return actor_.legionLevel; }
   WorldTile getLegionLeaderWorldTilePos() const { return {actor_.legionLeaderX, actor_.legionLeaderY}; }
@@ -137,13 +138,14 @@ class RoleProxy final : public BasicProxy {
   bool isOpen(FunctionId id) const;
   bool isOpenOrSay(FunctionId id) const;
   int getRoleMaxLevel() const;
-  int64_t getOpenServerTime() const { return openServerTime_; }  // Unix
-  int getFreeTime() const;  // seconds at the end of a building's time that are free
-  int calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const;  // of a march, in seconds
+  int64_t getOpenServerTime() const { return openServerTime_; }  // Unix time at which this server has opened
+  // The last seconds of an upgrade, which cost no gold when it is sped up.
+  int getFreeTime() const;
+  int calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const;  // the seconds that a march takes
   // The city's prosperity is `boom` in attributes and messages. While it is low, the city is a ruin.
   struct BoomState {
     bool isLow = false;
-    int64_t threshold = 0;  // while low: what it must reach
+    int64_t threshold = 0;  // the prosperity at which the ruin ends; 0 if it isn't low
     bool operator==(const BoomState&) const = default;
   };
   static BoomState calcBoomState(int64_t boom, int64_t cap);
@@ -151,25 +153,29 @@ class RoleProxy final : public BasicProxy {
 
   // Prosperity, energy and crusade energy grow by themselves: the server grants each point.
   static constexpr int energyMax = 20;
-  int getRemainTimeByPower(int attribute) const;       // seconds to the next point
-  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };  // until it is so; the last from 0 on, for the bar of a ruin
+  int getRemainTimeByPower(int attribute) const;  // seconds to the next point
+  // The seconds until prosperity is full, or no longer low. FULL_FROM_0 is the whole time from 0 on, for a ruin's bar.
+  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };
   int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
-  static constexpr int energyPrice = 5, crusadeEnergyPrice = 10;  // gold for a day's first; each makes the next dearer
-  int getEnergyNeedMoney() const { return actor_.engryprice.value_or(energyPrice); }  // below 0: no more today
+  // Gold for the first purchase of a day. Each purchase makes the next one dearer by the same amount.
+  static constexpr int energyPrice = 5, crusadeEnergyPrice = 10;
+  int getEnergyNeedMoney() const { return actor_.engryprice.value_or(energyPrice); }  // below 0: none is sold any more
   int getCrusadeEnergyNeedMoney() const { return actor_.crusadeEnergyPrice.value_or(crusadeEnergyPrice); }
-  bool buyEnergy() { return ask<20011>(); }
-  bool buyCrusadeEnergy() { return ask<20018>(); }
+  bool buyEnergy() { return ask<BUY_ENERGY>(); }
+  bool buyCrusadeEnergy() { return ask<BUY_CRUSADE_ENERGY>(); }
 
   // Gifts and notes that wait for a screen.
-  bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
+  bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // whether the gift still waits for the player
   void getNewGift();                                                      // notes that the player has it now
-  void setLimitExpData(int fightCount, int backCount) {                   // of the expedition
+  // What the player can still do in the expedition today: fights, and returns to its start.
+  void setLimitExpData(int fightCount, int backCount) {
     actor_.fightCount = fightCount;
     actor_.backCount = backCount;
   }
-  int getlimitExp() const;                             // 1 while something is left to do there today
-  bool isDoubleByLimit(int amount) const;              // a recharge of this much still pays double
-  int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted: told once, then 0
+  int getlimitExp() const;                 // 1 while something is left to do there today, otherwise 0
+  bool isDoubleByLimit(int amount) const;  // whether a recharge of this much still pays double
+  // The military rank that was granted since the last call, or 0: each is told once.
+  int getPreid() { return std::exchange(preid_, 0); }
   // True from the return of a lost link until the login that follows it is complete.
   bool getReConnectState() const { return isReconnect_; }
   void setReConnectState(bool reconnected) { isReconnect_ = reconnected; }
@@ -178,11 +184,33 @@ class RoleProxy final : public BasicProxy {
   void onTriggerNet20007Resp(const RewardDelivery& push);  // things were gained or paid
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    ATTRIBUTES_CHANGED = 20002,
+    THINGS_DELIVERED = 20007,
+    CREATE_ROLE = 20008,
+    ASK_PRESTIGE_STATE = 20010,
+    BUY_ENERGY = 20011,
+    CHANGE_PORTRAIT = 20012,
+    ENERGY_PRICE_CHANGED = 20013,
+    CITY_MOVED = 20014,
+    MILITARY_RANK_GRANTED = 20017,
+    BUY_CRUSADE_ENERGY = 20018,
+    LEGION_NAME_CHANGED = 20201,
+    TAKE_NEWCOMERS_GIFT = 20301,
+    ASK_FOR_BOOM = 20500,
+    ASK_FOR_ENERGY = 20501,
+    ASK_FOR_CRUSADE_ENERGY = 20502,
+    LEGION_LEADER_MOVED = 20700,
+    DOUBLE_RECHARGES_CHANGED = 20807,
+    MOVE_CITY = 80005
+  };
+
   void listenToIdentity();
   void listenToRegeneration();
   int dungeonRedPoint() const;
   void levelUp(int before, int level);
-  void setRegeneration(int attribute, int seconds);
+  void setRegeneration(int attribute, int secondsLeft);
   void restartRegeneration(const std::vector<int>& changed);
   void askForBoom();
   void askForEnergy();
@@ -190,8 +218,8 @@ class RoleProxy final : public BasicProxy {
 
   std::unordered_map<int, int64_t> attrs_;
   ActorInfo actor_;
-  std::vector<int> chargeDoubleList_;
+  std::vector<int> chargeDoubleList_;  // the amounts of isDoubleByLimit
   int64_t openServerTime_ = 0;
-  int preid_ = 0;
+  int preid_ = 0;  // the granted military rank that getPreid() has yet to tell
   bool isInitInfo_ = false, isReconnect_ = false;
 };

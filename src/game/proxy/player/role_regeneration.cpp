@@ -9,7 +9,9 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int kPointAdded = -1;  // stands in place of the seconds that are left
+constexpr int kPointAdded = -1;  // in an answer, in place of the seconds that are left
+
+// The seconds in which an attribute grows by a point. Low prosperity grows more slowly.
 constexpr int64_t kBoomTime = 60, kLowBoomTime = 90;
 constexpr int kEnergyTime = 1800, kCrusadeEnergyTime = 3600;
 
@@ -37,59 +39,62 @@ struct Price {
 }  // namespace
 
 void RoleProxy::listenToRegeneration() {
-  onGranted<20500>([this](const BoomPoint& answer) {
+  onGranted<ASK_FOR_BOOM>([this](const BoomPoint& answer) {
     if (answer.boomRefTime != kPointAdded) return setRegeneration(Power::POWER_boom, answer.boomRefTime);
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
     int64_t next = getBoomState().isLow ? kLowBoomTime : kBoomTime;
     setRegeneration(Power::POWER_boom, isFull ? 0 : int(next));
   });
-  // For energy and crusade energy the server sends no attribute change.
-  auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
+
+  // Energy and crusade energy grow here, since the server sends no attribute change for them.
+  auto onEnergy = [this](int attribute, int secondsPerPoint, const EnergyPoint& answer) {
     if (answer.energyRefTime != kPointAdded) return setRegeneration(attribute, answer.energyRefTime);
     int64_t held = getRoleAttrValue(attribute);
     int64_t most = mostOf(attribute);
     // The game goes by what was held before this point: the point that fills the attribute starts a countdown, too.
-    setRegeneration(attribute, held < most ? time : 0);
-    bool mayExceed = attribute == Power::POWER_crusadeEnergy;  // the game takes every point of it that is granted
+    setRegeneration(attribute, held < most ? secondsPerPoint : 0);
+    bool mayExceed = attribute == Power::POWER_crusadeEnergy;  // every granted point of it counts, even above the limit
     if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
-  onGranted<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, kEnergyTime, answer); });
-  onGranted<20502>(
+  onGranted<ASK_FOR_ENERGY>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, kEnergyTime, answer); });
+  onGranted<ASK_FOR_CRUSADE_ENERGY>(
       [=](const EnergyPoint& answer) { onEnergy(Power::POWER_crusadeEnergy, kCrusadeEnergyTime, answer); });
 
-  onGranted<20011>([this] {
+  onGranted<BUY_ENERGY>([this] {
     actor_.engryprice = getEnergyNeedMoney() + energyPrice;
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
-  onGranted<20018>([this] {
+  onGranted<BUY_CRUSADE_ENERGY>([this] {
     actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + crusadeEnergyPrice;
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
-  onMessage<20013>([this](const Price& push) {
+  onMessage<ENERGY_PRICE_CHANGED>([this](const Price& push) {
     actor_.engryprice = push.price;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   });
 }
 
 // The server may have rounded the seconds left down to 0: an attribute that isn't full yet grows on all the same.
-void RoleProxy::setRegeneration(int attribute, int seconds) {
+void RoleProxy::setRegeneration(int attribute, int secondsLeft) {
   constexpr int soon = 3;
-  if (seconds < 0) return;  // no time: the countdown stays as it is
-  if (seconds == 0 && getRoleAttrValue(attribute) < mostOf(attribute)) seconds = soon;
-  if (attribute == Power::POWER_boom) pushRemainTime(key(attribute), seconds, 20500, &RoleProxy::askForBoom);
-  if (attribute == Power::POWER_energy) pushRemainTime(key(attribute), seconds, 20501, &RoleProxy::askForEnergy);
+  if (secondsLeft < 0) return;  // the server has told no time: the countdown stays as it is
+  if (secondsLeft == 0 && getRoleAttrValue(attribute) < mostOf(attribute)) secondsLeft = soon;
+
+  if (attribute == Power::POWER_boom) pushRemainTime(key(attribute), secondsLeft, ASK_FOR_BOOM, &RoleProxy::askForBoom);
+  if (attribute == Power::POWER_energy)
+    pushRemainTime(key(attribute), secondsLeft, ASK_FOR_ENERGY, &RoleProxy::askForEnergy);
   if (attribute == Power::POWER_crusadeEnergy)
-    pushRemainTime(key(attribute), seconds, 20502, &RoleProxy::askForCrusadeEnergy);
+    pushRemainTime(key(attribute), secondsLeft, ASK_FOR_CRUSADE_ENERGY, &RoleProxy::askForCrusadeEnergy);
 }
 
 int RoleProxy::getRemainTimeByPower(int attribute) const { return int(getRemainTime(key(attribute))); }
 
-void RoleProxy::askForBoom() { send<20500>(); }
-void RoleProxy::askForEnergy() { send<20501>(); }
-void RoleProxy::askForCrusadeEnergy() { send<20502>(); }
+void RoleProxy::askForBoom() { send<ASK_FOR_BOOM>(); }
+void RoleProxy::askForEnergy() { send<ASK_FOR_ENERGY>(); }
+void RoleProxy::askForCrusadeEnergy() { send<ASK_FOR_CRUSADE_ENERGY>(); }
 
 // An attribute that was spent may have to grow again, and so may one that was full, when there is room for more.
 void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
@@ -97,6 +102,7 @@ void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
   auto grows = [this](int attribute) {
     return getRoleAttrValue(attribute) < mostOf(attribute) && getRemainTimeByPower(attribute) == 0;
   };
+
   if ((hasChanged(Power::POWER_boom) || hasChanged(Power::POWER_boomUpLimit)) && grows(Power::POWER_boom)) askForBoom();
   if (hasChanged(Power::POWER_energy) && grows(Power::POWER_energy)) askForEnergy();
   if (hasChanged(Power::POWER_crusadeEnergy) && grows(Power::POWER_crusadeEnergy)) askForCrusadeEnergy();
@@ -107,11 +113,13 @@ int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
   int64_t boom = getRoleAttrValue(Power::POWER_boom);
   int64_t most = getRoleAttrValue(Power::POWER_boomUpLimit);
   auto [isLow, threshold] = getBoomState();
+
   if (most - boom <= 1) return next;
   // Only asked for the bar of a ruin, whose prosperity is low and far from full. In a bar it doesn't matter that the
   // point which grows now counts twice.
   if (until == BoomTime::FULL_FROM_0) return next + threshold * kLowBoomTime + (most - threshold) * kBoomTime;
   if (!isLow) return next + (most - boom - 1) * kBoomTime;
-  int64_t notLow = next + (threshold - boom - 1) * kLowBoomTime;
-  return until == BoomTime::NOT_LOW ? notLow : notLow + (most - threshold) * kBoomTime;
+
+  int64_t untilNotLow = next + (threshold - boom - 1) * kLowBoomTime;
+  return until == BoomTime::NOT_LOW ? untilNotLow : untilNotLow + (most - threshold) * kBoomTime;
 }

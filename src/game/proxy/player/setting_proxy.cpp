@@ -7,6 +7,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { TURN_REMINDERS = 20300, HEADS_CHANGED = 20803, PENDANTS_CHANGED = 20804 };
+
 struct Reminders {
   std::vector<int> remainlist;
   FIELDS(remainlist)
@@ -26,10 +29,10 @@ struct Pendants {
   FIELDS(rs, pendantHas)
 };
 
-// The server is only told that this switch was turned, not which way.
+// The server only hears that this switch was turned, not whether it is on.
 void tellServer(bool) {
   constexpr int attackWhileProtected = 1;
-  NetChannel::send<20300>(Reminders{{attackWhileProtected}});
+  NetChannel::send<TURN_REMINDERS>(Reminders{{attackWhileProtected}});
 }
 
 void nothingMore(bool) {}
@@ -44,11 +47,11 @@ constexpr SettingConf kSettings[] = {{"BackGroundMusic", 1412, &AudioManager::mu
 }  // namespace
 
 SettingProxy::SettingProxy() {
-  onGranted<20803>([this](const Heads& push) {
+  onGranted<HEADS_CHANGED>([this](const Heads& push) {
     heads_ = push.headHas;
     say(1435);  // 您获得了新的头像
   });
-  onGranted<20804>([this](const Pendants& push) {
+  onGranted<PENDANTS_CHANGED>([this](const Pendants& push) {
     pendants_ = push.pendantHas;
     say(1436);  // 您获得了新的挂饰
   });

@@ -8,12 +8,16 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { SKILLS_CHANGED = 120000, RAISE_SKILL = 120001, RESET_SKILLS = 120002 };
+
 struct Skills {
   std::vector<SkillInfo> skillInfos;
   FIELDS(skillInfos)
 };
 struct SkillRequest {
-  int skillId = 0, type = 0;
+  int skillId = 0;
+  int type = 0;  // 1: buys the books that are missing
   FIELDS(skillId, type)
 };
 struct Raised {
@@ -30,17 +34,17 @@ struct Reset {
 }  // namespace
 
 SkillProxy::SkillProxy() {
-  onMessage<120000>([this](const Skills& all) {
+  onMessage<SKILLS_CHANGED>([this](const Skills& all) {
     if (all.skillInfos.empty()) return;
     set(all.skillInfos);
     tell(0);
   });
-  onGranted<120001>([this](const Raised& answer) {
+  onGranted<RAISE_SKILL>([this](const Raised& answer) {
     levels_[answer.skillInfo.skillId] = answer.skillInfo.level;
     tell(answer.skillInfo.skillId);
   });
-  onGranted<120002>([this](const Reset& all) {
-    if (all.skillInfo.empty()) return;  // the answer says nothing of them: after a reset all are there at level 0
+  onGranted<RESET_SKILLS>([this](const Reset& all) {
+    if (all.skillInfo.empty()) return;  // the answer lacks them: after a reset the server tells all, at level 0
     set(all.skillInfo);
     say(Words::done);
     tell(0);
@@ -66,6 +70,7 @@ void SkillProxy::isLevelUpSkill() {
   constexpr int levelNeeded = 6, highLevel = 10, manyBooks = 10;
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   int books = proxy<ItemProxy>().getItemNumByType(BOOK);
+
   hasHint_ = false;
   if (!levels_.empty() && level >= levelNeeded) {
     auto [least, most] = std::ranges::minmax_element(levels_, {}, [](const auto& skill) { return skill.second; });
@@ -74,8 +79,9 @@ void SkillProxy::isLevelUpSkill() {
     // From level 5 to level 6 a skill takes 6 books, and so on. Once one is high, the game hints only at many books.
     hasHint_ = lowest < level && lowest < books && (highest < highLevel || books > manyBooks);
   }
+
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);
 }
 
-bool SkillProxy::levelUp(int skillId, bool buysBooks) { return ask<120001>(SkillRequest{skillId, buysBooks}); }
-bool SkillProxy::resetSkills() { return ask<120002>(); }
+bool SkillProxy::levelUp(int skillId, bool buysBooks) { return ask<RAISE_SKILL>(SkillRequest{skillId, buysBooks}); }
+bool SkillProxy::resetSkills() { return ask<RESET_SKILLS>(); }

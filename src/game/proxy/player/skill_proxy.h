@@ -8,8 +8,8 @@ struct SkillInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<int> PROXY_SKILL_INFO_UPDATE;  // the one that was raised; 0: all
-inline constexpr Event<> PROXY_UPDATE_ICON_EFFECT;    // isEffectTip() was looked up anew
+inline constexpr Event<int> PROXY_SKILL_INFO_UPDATE;  // the skill that was raised; 0: all may have changed
+inline constexpr Event<> PROXY_UPDATE_ICON_EFFECT;    // isEffectTip() may say something else now
 }  // namespace AppEvent
 
 class SkillProxy final : public BasicProxy {
@@ -24,8 +24,8 @@ class SkillProxy final : public BasicProxy {
   const std::map<int, int>& getSkillListData() const { return levels_; }  // by skill
   int getLevel(int skillId) const;                                        // 0: not learnt
 
-  bool isEffectTip() const { return hasHint_; }  // the player is shown that he can raise a skill
-  void isLevelUpSkill();                         // looks whether he can, now that levels or books have changed
+  bool isEffectTip() const { return hasHint_; }  // whether screens hint that the player can raise a skill
+  void isLevelUpSkill();                         // renews the hint after a change of levels or books
 
   bool levelUp(int skillId, bool buysBooks);
   bool resetSkills();

@@ -36,18 +36,20 @@ double averageScience() {
   return academy() ? sum / double(std::size(kFightSciences)) : 0;
 }
 
-// The worn parts of all arms, measured against the places that are open.
-double parts(int OrdnanceInfo::* what, double highest) {
+// The average of one property of the worn parts, from 0 to 1: `highest` is as good as it gets. Open places without a
+// part count as 0.
+double averagePart(int OrdnanceInfo::* property, double highest) {
   auto isOpen = [](Row place) { return place.num("openlv") <= attr(Power::POWER_level); };
   const Table& places = ConfigDataManager::table(ConfigData::OrdnancePartConfig);
-  auto open = double(std::max<ptrdiff_t>(1, std::ranges::count_if(places, isOpen)));
+  auto openPlaces = double(std::max<ptrdiff_t>(1, std::ranges::count_if(places, isOpen)));
+
   double sum = 0, arms = 0;
   for (Row arm : PartsProxy::getSoldierBaseInfo()) {
     ++arms;
     for (int part = 1; part <= PartsProxy::PLACES; ++part)
-      if (const OrdnanceInfo* worn = proxy<PartsProxy>().getWorn(arm.num("tankType"), part)) sum += worn->*what;
+      if (const OrdnanceInfo* worn = proxy<PartsProxy>().getWorn(arm.num("tankType"), part)) sum += worn->*property;
   }
-  return sum / (highest * std::max(1., arms) * open);
+  return sum / (highest * std::max(1., arms) * openPlaces);
 }
 
 }  // namespace
@@ -65,15 +67,17 @@ Strength::Soldiers Strength::strongest() {
   const auto& troops = proxy<TroopPowerProxy>();
   Soldiers best{
       .most = toWhole(double(std::max<size_t>(1, troops.getTroopsOpenPosList().size())) * attr(Power::POWER_command))};
-  double power = 0;
+
+  double bestPower = 0;
   for (int typeId : proxy<BuildingProxy>().getCanProductIdList(BuildingTypeConfig::BARRACK)) {
-    double one = troops.getOneSoldierFightById(typeId);
-    if (best.typeId == 0 || one > power) {
+    double power = troops.getOneSoldierFightById(typeId);
+    if (best.typeId == 0 || power > bestPower) {
       best.typeId = typeId;
-      power = one;
+      bestPower = power;
     }
   }
   if (best.typeId == 0) return best;
+
   best.num = proxy<SoldierProxy>().getSoldierCountById(best.typeId);
   best.name = ConfigDataManager::find(ConfigData::ArmProductConfig, best.typeId).text("name");
   return best;
@@ -82,7 +86,8 @@ Strength::Soldiers Strength::strongest() {
 double Strength::percent(int measure) {
   constexpr double mostProsperous = 6000;
   double level = std::max(1., attr(Power::POWER_level));
-  double part = 0;
+
+  double part = 0;  // 1: the whole
   switch (measure) {
     case COMMAND:
       part = attr(Power::POWER_commandLevel) / level;
@@ -92,14 +97,14 @@ double Strength::percent(int measure) {
       break;
     case PARTS_QUALITY: {
       constexpr double highest = 5;
-      part = parts(&OrdnanceInfo::quality, highest);
+      part = averagePart(&OrdnanceInfo::quality, highest);
       break;
     }
     case PARTS_STRENGTH:
-      part = parts(&OrdnanceInfo::strgthlv, level);
+      part = averagePart(&OrdnanceInfo::strgthlv, level);
       break;
     case PARTS_REMOULD:
-      part = parts(&OrdnanceInfo::remoulv, PartsProxy::HIGHEST_REMOULD);
+      part = averagePart(&OrdnanceInfo::remoulv, PartsProxy::HIGHEST_REMOULD);
       break;
     case SCIENCE:
       part = averageScience() / level;
@@ -112,6 +117,7 @@ double Strength::percent(int measure) {
     case PROSPERITY:
       part = attr(Power::POWER_boom) / mostProsperous;
   }
+
   return std::min(100., 100 * part);
 }
 
@@ -122,7 +128,8 @@ std::string_view Strength::advice(Row measure) {
   bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;
   if (isCounted) return measure.text("info1");
   if (percent(type) >= 100) return measure.text("info3");
-  // If the player can train main troops, the screens say instead how many are missing.
+
+  // If the player can train main troops, the screens say how many are missing instead of this text.
   bool isStuck = type == MAIN_TROOPS || (type == SCIENCE && !canRaiseScience());
   return measure.text(isStuck ? "info1" : "info2");
 }

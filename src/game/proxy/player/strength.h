@@ -6,7 +6,7 @@
 
 class Strength {
  public:
-  // The measures of FightvalueConfig, by their `type`. In percent, at most 100.
+  // The measures of FightvalueConfig, by their `type`.
   enum Measure {
     COMMAND = 1,
     SKILLS = 2,
@@ -17,14 +17,18 @@ class Strength {
     MAIN_TROOPS = 9,
     PROSPERITY = 11
   };
-  static double percent(int measure);           // of one that isn't measured here: 0
-  static std::string_view advice(Row measure);  // what can be done about it now
-  static bool canRaiseScience();                // one that helps in fights, at the academy's present level
+  static double percent(int measure);           // at most 100; 0 for a type that isn't listed above
+  static std::string_view advice(Row measure);  // a text that says what the player can do about it now
+  // Whether the academy's level allows to raise a science that helps in fights.
+  static bool canRaiseScience();
 
   struct Soldiers {
-    int typeId = 0, num = 0, most = 0;  // most: that a whole team holds
+    int typeId = 0;
+    int num = 0;   // how many the player has
+    int most = 0;  // how many of them a whole team holds
     std::string name = {};
   };
-  static constexpr auto barracks = "BarrackModule9";  // to ModuleJumpManager: where the main troops are recruited
-  static Soldiers strongest();                        // that the barracks can train now; type 0 if they can't train any
+  static constexpr auto barracks = "BarrackModule9";  // for ModuleJumpManager: where the main troops are recruited
+  // The strongest soldiers that the barracks can train now; their type is 0 if they can't train any.
+  static Soldiers strongest();
 };

@@ -8,6 +8,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { TALENTS_CHANGED = 390000, RAISE_TALENT = 390001, RESET_TALENTS = 390002, USE_FORMATION = 390003 };
+
 struct TalentRequest {
   int talentId = 0;
   FIELDS(talentId)
@@ -18,10 +21,10 @@ bool isFormation(int talentId) { return TalentProxy::getWarBookConfById(talentId
 }  // namespace
 
 TalentProxy::TalentProxy() {
-  onMessage<390000>(&TalentProxy::onTalentsResp);
-  onGranted<390001>(&TalentProxy::onLevelUpResp);
-  onGranted<390002>([this] { onTalentsResp({}); });
-  onGranted<390003>(&TalentProxy::onUseResp);
+  onMessage<TALENTS_CHANGED>(&TalentProxy::onTalentsResp);
+  onGranted<RAISE_TALENT>(&TalentProxy::onLevelUpResp);
+  onGranted<RESET_TALENTS>([this] { onTalentsResp({}); });
+  onGranted<USE_FORMATION>(&TalentProxy::onUseResp);
 }
 
 void TalentProxy::initSyncData(const Message& snapshot) { onTalentsResp(fromSnapshot<Talents>(snapshot)); }
@@ -41,9 +44,9 @@ const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) 
 
 int TalentProxy::getCurSequenceIcon() const {
   constexpr int withoutFormation = 1;
-  for (const TalentInfo& one : talents_) {
-    if (one.talentState != TalentInfo::IN_USE || !isFormation(one.talentId)) continue;
-    Row level = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", one.talentId}});
+  for (const TalentInfo& talent : talents_) {
+    if (talent.talentState != TalentInfo::IN_USE || !isFormation(talent.talentId)) continue;
+    Row level = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", talent.talentId}});
     if (Row order = ConfigDataManager::find(ConfigData::WarBookSequence, level.num("orderID")))
       return order.num("firstIcon");
   }
@@ -66,9 +69,9 @@ int TalentProxy::getWarBookParameter() {
   return ConfigDataManager::find(ConfigData::WarBookParameter, 1).num("resetPrice");
 }
 
-bool TalentProxy::levelUp(int talentId) { return ask<390001>(TalentRequest{talentId}); }
-bool TalentProxy::resetTalents() { return ask<390002>(); }
-bool TalentProxy::use(int talentId) { return ask<390003>(TalentRequest{talentId}); }
+bool TalentProxy::levelUp(int talentId) { return ask<RAISE_TALENT>(TalentRequest{talentId}); }
+bool TalentProxy::resetTalents() { return ask<RESET_TALENTS>(); }
+bool TalentProxy::use(int talentId) { return ask<USE_FORMATION>(TalentRequest{talentId}); }
 
 void TalentProxy::onTalentsResp(const Talents& all) {
   talents_ = all.talentInfo;
@@ -89,9 +92,9 @@ void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
 
 void TalentProxy::onUseResp(const TalentAnswer& answer) {
   int talentClass = getWarBookConfById(answer.talentId).num("talentClass");
-  for (TalentInfo& one : talents_) {
-    if (getWarBookConfById(one.talentId).num("talentClass") == talentClass)
-      one.talentState = one.talentId == answer.talentId ? TalentInfo::IN_USE : TalentInfo::AT_REST;
+  for (TalentInfo& talent : talents_) {
+    if (getWarBookConfById(talent.talentId).num("talentClass") == talentClass)
+      talent.talentState = talent.talentId == answer.talentId ? TalentInfo::IN_USE : TalentInfo::AT_REST;
   }
   say(577);  // 阵法已启用
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_USED);

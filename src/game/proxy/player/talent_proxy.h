@@ -5,14 +5,14 @@
 #include "game/proxy/basic_proxy.h"
 
 struct TalentInfo {
-  enum State { IN_USE = 0, AT_REST = 1 };  // matters only for formations
+  enum State { IN_USE = 0, AT_REST = 1 };  // only formations can be at rest
   int talentId = 0, talentLv = 0, talentState = IN_USE;
   FIELDS(talentId, talentLv, talentState)
 };
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_TALENT_UPDATE;
-inline constexpr Event<int> PROXY_TALENT_UPDATE_SINGLE;  // the talent that has risen
+inline constexpr Event<int> PROXY_TALENT_UPDATE_SINGLE;  // the talent that was learnt or raised
 inline constexpr Event<> PROXY_TALENT_USED;              // another formation fights from now on
 }  // namespace AppEvent
 
@@ -22,17 +22,18 @@ class TalentProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  const TalentInfo* getTalentInfoById(int talentId) const;  // null: not learnt
+  const TalentInfo* getTalentInfoById(int talentId) const;  // null: the player hasn't learnt it
   // What the learnt talents add to the attributes of a kind of soldier, by SoldierDefine.
   const std::map<int, double>& getSoldierPowerMap(int soldierTypeId) const;
-  int getCurSequenceIcon() const;  // who strikes first (BattleProxy::getFirstAtkArr), from 1 on
+  // The icon, from 1 on, for who strikes first by the formation in use (BattleProxy::getFirstAtkArr).
+  int getCurSequenceIcon() const;
 
   static Row getWarBookConfById(int talentId);
   static Row getWarBookUpgradeByIdLv(int talentId, int level);
-  static int getUnlockNumByClass(int talentClass);  // how many of the class may be learnt
+  static int getUnlockNumByClass(int talentClass);  // how many talents of the class the player may learn
   static int getWarBookParameter();                 // the gold that a reset costs
 
-  // Requests. False when another one is under way.
+  // Requests. They return false while another one has no answer.
   bool levelUp(int talentId);
   bool resetTalents();
   bool use(int talentId);

@@ -16,11 +16,11 @@
 #include "game/way_home.h"
 
 namespace {
-constexpr int kCampaignGuide = 105;  // guideID: to the stage that finishcond1 names
+constexpr int kCampaignGuide = 105;  // as guideID: leads to the stage of the campaign that finishcond1 names
 
-// The screen to which the task leads; none if it belongs to a building that the city lacks. Tasks that name no screen
-// ask for stages of the campaign, which needs no building: RegionModule shows its chapters, DungeonModule the stages of
-// one.
+// The screen to which the task leads; none if the screen belongs to a building that the city lacks. Tasks that name no
+// screen ask for stages of the campaign, which needs no building: RegionModule shows its chapters, DungeonModule the
+// stages of a chapter.
 std::optional<std::string> screenOf(const Row& task) {
   std::string target(task.text("jumpmodule", Modules::RegionModule.name));
   auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
@@ -44,31 +44,37 @@ void TaskProxy::follow(const TaskInfo& task) {
 bool TaskProxy::isUnderWay(const TaskInfo& task) {
   if (task.state == TaskInfo::FINISHED) return false;
   const auto& city = proxy<BuildingProxy>();
-  const int what = task.conf.num("finishcond1");
-  if (task.goal() == TaskInfo::BUILD)
-    return std::ranges::any_of(city.getOneTypeBuildingInfo(what), [](const auto& one) { return one->levelTime > 0; });
+  const int wantedType = task.conf.num("finishcond1");  // of buildings, or of soldiers
+  if (task.goal() == TaskInfo::BUILD) {
+    return std::ranges::any_of(city.getOneTypeBuildingInfo(wantedType),
+                               [](const auto& building) { return building->levelTime > 0; });
+  }
   if (task.goal() != TaskInfo::TRAIN_SOLDIERS) return false;
-  int men = task.num;
+
+  int soldiers = task.num;
   for (const Building& barracks : city.getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
     for (const ProductionInfo& order : barracks->productionInfos)
-      if (order.typeid_ == what) men += order.num;
+      if (order.typeid_ == wantedType) soldiers += order.num;
   }
-  return men >= task.target();
+  return soldiers >= task.target();
 }
 
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
   const bool isBegun = isUnderWay(task);
-  // In the barracks he can speed his soldiers up, instead of paying for more of them.
+
+  // In the barracks the player can speed his soldiers up, instead of paying for more of them.
   if (isBegun && task.goal() == TaskInfo::TRAIN_SOLDIERS) {
     for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
       if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
     }
   }
-  // No guide while what it shows is under way already, nor to a lot where the city has none free.
+
+  // A guide would be in vain while what it shows is under way already, or if it leads to a free lot and there is none.
   const bool isInVain = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
   const int guide = isInVain ? 0 : task.conf.num("guideID", 0);
+
   if (guide == kCampaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
     stage_ = {stage.num("chapter"), stage.num("sort")};
@@ -78,18 +84,20 @@ void TaskProxy::lead(const TaskInfo& task) {
   if (!isGuided && guide != kCampaignGuide) ScreenWays::toTask(task.conf);
 }
 
-// The player is asked once for each task: the flag goes when the question is queued.
+// The player is asked once for each task: isGuiding_ ends when the question is queued.
 void TaskProxy::onProgress() {
   const TaskInfo* current = getMainTaskListByType(TaskInfo::MAIN_LINE);
   const bool mayAsk = current && current->conf.num("windscontrol") != 0;
   if (!isGuiding_ || !mayAsk) return;
+
   if (!guided_ || guided_->typeId != current->typeId) {
     isGuiding_ = false;
     return;
   }
   if (!current->isReached()) return;
+
   isGuiding_ = false;
-  if (!screenOf(guided_->conf)) return say(356);  // 尚未建造该建筑 (he may have pulled it down since)
+  if (!screenOf(guided_->conf)) return say(356);  // 尚未建造该建筑 (the player may have pulled it down since)
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
 }
 

@@ -11,7 +11,8 @@
 struct TaskProxy::List {
   int rs = 0;
   std::vector<TaskInfo> taskInfos;
-  int dayliynum = 0, dayActivityId = 0, hasGetMaxId = 0;
+  int dayliynum = 0;                       // how many daily tasks the player has done today
+  int dayActivityId = 0, hasGetMaxId = 0;  // the activity's next box, and the last one that was taken
   FIELDS(rs, taskInfos, dayliynum, dayActivityId, hasGetMaxId)
 };
 
@@ -56,7 +57,7 @@ struct ExploitBoxAnswer {
   int rs = 0, id = 0;
   FIELDS(rs, id)
 };
-enum { SERVER_DISAGREES = -1, ALREADY_TAKEN = -3 };
+enum Refusal { SERVER_DISAGREES = -1, ALREADY_TAKEN = -3 };
 
 TableName tableOf(int family) {
   switch (family) {
@@ -108,8 +109,8 @@ int TaskInfo::banditLevel() const { return goal() == BEAT_BANDITS ? conf.num("fi
 int TaskInfo::science() const { return goal() == RESEARCH ? conf.num("finishcond1") : 0; }
 
 bool TaskInfo::isWhole() const {
-  constexpr int reserved1 = 5, reserved2 = 68;  // no task of the tables has these goals yet
   if (goal() == WIN_STAGE) return true;         // its target is a number of stars
+  constexpr int reserved1 = 5, reserved2 = 68;  // no task of the tables has these goals yet
   constexpr int wholeGoals[] = {FILL_LINEUP, BEAT_BANDITS, WIN_EXPEDITION, JOIN_LEGION, reserved1, reserved2};
   return target() == 1 && std::ranges::find(wholeGoals, goal()) != std::end(wholeGoals);
 }
@@ -141,7 +142,7 @@ void TaskProxy::clearLists() {
   exploitBoxes_.clear();
 }
 
-// The role's level decides on some tasks: every model must have read the snapshot.
+// This waits until every model has read the snapshot, since the role's level decides on some tasks.
 void TaskProxy::afterInitSyncData(const Message& snapshot) {
   TaskSnapshot::Tasks login = fromSnapshot<TaskSnapshot>(snapshot).taskList;
   exploitBoxes_ = login.exploitHasget;
@@ -156,26 +157,31 @@ void TaskProxy::resetCountSyncData() {
   activeId_ = 1;
   for (int points : {PlayerPowerDefine::POWER_active, PlayerPowerDefine::POWER_exploits})
     proxy<RoleProxy>().setRoleAttrValue(points, 0);
+
   for (TaskInfo& task : active_) task.num = task.state = 0;
   for (auto& [id, task] : exploits_) task.num = task.finishTimes = 0;
   exploitBoxes_.clear();
+
   notify();
 }
 
 void TaskProxy::listenToAnswers() {
-  onGranted<190000>([this](const List& list) {
+  onGranted<ASK_TASKS>([this](const List& list) {
     merge(list);
     notify();
   });
-  Refusals::keepQuiet(190001, {SERVER_DISAGREES});  // the player sees it by the list, which onRefused asks for
-  onGranted<190001>([this](const RewardAnswer& answer) {
+
+  // The player sees by the list, which onRefused asks for, that there is no reward.
+  Refusals::keepQuiet(TAKE_REWARD, {SERVER_DISAGREES});
+  onGranted<TAKE_REWARD>([this](const RewardAnswer& answer) {
     if (answer.taskInfos.empty()) return;  // no list came with it
     dailyNum_ = answer.dayliynum;
     if (answer.tableType == TaskInfo::MAIN) rankMain(ofFamily(answer.taskInfos, TaskInfo::MAIN));
     if (answer.tableType == TaskInfo::DAILY) rankDaily(ofFamily(answer.taskInfos, TaskInfo::DAILY));
     notify();
   });
-  onGranted<190002>([this](const DailyAnswer& answer) {
+
+  onGranted<CHANGE_DAILY>([this](const DailyAnswer& answer) {
     if (answer.taskInfos.empty()) return;
     dailyNum_ = answer.dayliynum;
     auto fresh = ofFamily(answer.taskInfos, TaskInfo::DAILY);
@@ -183,12 +189,14 @@ void TaskProxy::listenToAnswers() {
     rankDaily(isSameList ? folded(daily_, fresh) : fresh);
     notify();
   });
-  onGranted<190003>([this](const BoxAnswer& answer) {
+
+  onGranted<TAKE_ACTIVE_BOX>([this](const BoxAnswer& answer) {
     raiseActiveID(answer.dayActivityId, answer.hasGetMaxId);
     if (!answer.taskInfos.empty()) rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
     notify();
   });
-  onMessage<190004>([this](const ExploitBoxAnswer& answer) {
+
+  onMessage<TAKE_EXPLOIT_BOX>([this](const ExploitBoxAnswer& answer) {
     if (answer.rs != 0 && answer.rs != ALREADY_TAKEN) return;
     exploitBoxes_.push_back(answer.id);
     notify();
@@ -200,15 +208,20 @@ void TaskProxy::notify() {
   proxy<RedPointProxy>().check(RedPointType::TASK);
 }
 
-bool TaskProxy::takeReward(const TaskInfo& task) { return askGift<190001>(RewardRequest{task.tableType, task.typeId}); }
-bool TaskProxy::changeDaily(DailyAction action, int typeId) { return ask<190002>(DailyRequest{int(action), typeId}); }
-bool TaskProxy::takeExploitBox(int box) { return askGift<190004>(WhichOne{box}); }
+bool TaskProxy::takeReward(const TaskInfo& task) {
+  return askGift<TAKE_REWARD>(RewardRequest{task.tableType, task.typeId});
+}
+bool TaskProxy::changeDaily(DailyAction action, int typeId) {
+  return ask<CHANGE_DAILY>(DailyRequest{int(action), typeId});
+}
+bool TaskProxy::takeExploitBox(int box) { return askGift<TAKE_EXPLOIT_BOX>(WhichOne{box}); }
 
 // ---- the lists
 
 void TaskProxy::merge(const List& list) {
   dailyNum_ = list.dayliynum;
   for (const TaskInfo& task : ofFamily(list.taskInfos, TaskInfo::EXPLOIT)) exploits_[task.typeId] = task;
+
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::MAIN); !fresh.empty()) rankMain(folded(main_, fresh));
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::DAILY); !fresh.empty()) {
     constexpr size_t tasksOfDay = 5;
@@ -216,12 +229,14 @@ void TaskProxy::merge(const List& list) {
     rankDaily(isWholeList ? fresh : folded(daily_, fresh));
   }
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::ACTIVITY); !fresh.empty()) rankActive(folded(active_, fresh));
+
   raiseActiveID(list.dayActivityId, list.hasGetMaxId);
 }
 
 void TaskProxy::rankMain(std::vector<TaskInfo> all) {
   std::erase_if(
       all, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
+
   bool isFeatFinished = std::ranges::any_of(
       all, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
   auto place = [isFeatFinished](const TaskInfo& task) {
@@ -231,6 +246,7 @@ void TaskProxy::rankMain(std::vector<TaskInfo> all) {
     int order = isRunning && task.line() == TaskInfo::BRANCH ? task.conf.num("showorder") : 0;
     return std::tuple(line, task.line(), isRunning, order, task.typeId);
   };
+
   std::ranges::sort(all, {}, place);
   main_ = std::move(all);
 }
@@ -244,12 +260,12 @@ std::vector<std::vector<TaskInfo>> TaskProxy::getMainTaskList2() const {
   return groups;
 }
 
-// The first by `showorder`.
+// The current task of a line is the first one by `showorder`.
 const TaskInfo* TaskProxy::getMainTaskListByType(TaskInfo::Line line) const {
   const TaskInfo* current = nullptr;
   for (const TaskInfo& task : main_) {
     if (task.line() != line) continue;
-    if (line == TaskInfo::BRANCH) return &task;  // the list has them in order, those whose reward waits first
+    if (line == TaskInfo::BRANCH) return &task;  // rankMain has put them in order, those whose reward waits first
     if (!current || task.conf.num("showorder") < current->conf.num("showorder")) current = &task;
   }
   return current;
@@ -296,7 +312,7 @@ void TaskProxy::rankActive(std::vector<TaskInfo> all) {
   active_ = std::move(all);
 }
 
-// With no further box to name, the server may name the last one again.
+// When there is no further box, the server may name the last one as the next: then `taken` says more.
 void TaskProxy::raiseActiveID(int next, int taken) { activeId_ = std::max({activeId_, next, taken + 1}); }
 
 bool TaskProxy::getActiveState() const {
@@ -317,12 +333,14 @@ std::vector<ExploitTask> TaskProxy::getItemsData() const {
       all.push_back({isOpen ? ExploitTask::OPEN : ExploitTask::DONE, row, *task});
     }
   }
+
   std::ranges::stable_sort(all, {}, [](const ExploitTask& exploit) {
     int64_t order = exploit.conf.num("sort");
     if (exploit.state == ExploitTask::DONE) order = -exploit.task.completionTime;  // the latest first
     if (exploit.state == ExploitTask::LOCKED) order = exploit.conf.num("opencond");
     return std::pair(exploit.state, order);
   });
+
   return all;
 }
 
@@ -337,6 +355,7 @@ int64_t TaskProxy::getExploitValue() const {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_exploits);
 }
 
+// If the box at the same place was taken at a lower level, this one counts as taken, too.
 bool TaskProxy::isExploitBoxTaken(int box) const {
   auto place = [](int id) { return ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id).num("sort"); };
   return std::ranges::find(exploitBoxes_, place(box), place) != exploitBoxes_.end();

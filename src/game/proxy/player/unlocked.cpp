@@ -27,26 +27,28 @@ struct Noted {
   std::set<int> untold;
 };
 
-Noted noted(OpensBy kind) {
-  Noted all;
+Noted readNoted(OpensBy kind) {
+  Noted noted;
   for (const std::string& kept :
        StringUtils::splitString(LocalDBManager::getValueForKey(keyOf(kind)).value_or(""), " ")) {
     int number = std::atoi(kept.c_str());
-    if (!all.upTo) {  // it stands first
-      all.upTo = number;
+    if (!noted.upTo) {  // the level stands first
+      noted.upTo = number;
     } else {
-      all.untold.insert(number);
+      noted.untold.insert(number);
     }
   }
-  return all;
+  return noted;
 }
 
-void keep(OpensBy kind, const Noted& all) {
-  LocalDBManager::setValueForKey(keyOf(kind), fmt::format("{} {}", all.upTo.value_or(0), fmt::join(all.untold, " ")));
+void writeNoted(OpensBy kind, const Noted& noted) {
+  LocalDBManager::setValueForKey(keyOf(kind),
+                                 fmt::format("{} {}", noted.upTo.value_or(0), fmt::join(noted.untold, " ")));
 }
 
-void play(OpensBy kind, int level, const EffectTurn& turn) {
+void announce(OpensBy kind, int level, const EffectTurn& turn) {
   if (!functionsToTell({kind, level}).empty()) GameUi::current().openModule(Modules::UnlockModule, {kind, level, turn});
+
   if (kind != OpensBy::ROLE_LEVEL) return;
   if (level == levelOf(FunctionId::TAVERN) || level == levelOf(FunctionId::FEAST))
     proxy<RedPointProxy>().check(RedPointType::PUB);
@@ -56,23 +58,24 @@ void play(OpensBy kind, int level, const EffectTurn& turn) {
 void queue(OpensBy kind, const std::set<int>& levels) {
   for (int level : levels) {
     EffectQueueManager::addEffect(EffectQueueType::UNLOCK,
-                                  handler([kind, level](const EffectTurn& turn) { play(kind, level, turn); }));
+                                  handler([kind, level](const EffectTurn& turn) { announce(kind, level, turn); }));
   }
 }
 
-// Notes which functions the levels above `before` open, and returns those levels, also where nothing is to be
-// announced.
-std::set<int> note(OpensBy kind, int before, int now) {
+// Notes which functions the levels above `levelBefore` open. Returns all levels that open any, also those whose
+// functions aren't announced.
+std::set<int> noteOpened(OpensBy kind, int levelBefore, int levelNow) {
   std::set<int> levels;
-  Noted all = noted(kind);
+  Noted noted = readNoted(kind);
   for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}})) {
-    if (int need = row.num("need"); need > before && need <= now) {
+    if (int need = row.num("need"); need > levelBefore && need <= levelNow) {
       levels.insert(need);
-      if (row.num("windowShow") == 1) all.untold.insert(row.num("ID"));
+      if (row.num("windowShow") == 1) noted.untold.insert(row.num("ID"));
     }
   }
-  all.upTo = std::max(all.upTo.value_or(before), now);
-  keep(kind, all);
+
+  noted.upTo = std::max(noted.upTo.value_or(levelBefore), levelNow);
+  writeNoted(kind, noted);
   return levels;
 }
 
@@ -80,7 +83,7 @@ std::set<int> note(OpensBy kind, int before, int now) {
 
 std::deque<Row> functionsToTell(const UnlockOpen& opened) {
   std::deque<Row> all;
-  const std::set<int> untold = noted(opened.openType).untold;
+  const std::set<int> untold = readNoted(opened.openType).untold;
   for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
                                            {{"need", opened.openLevel}, {"type", int(opened.openType)}}))
     if (untold.contains(row.num("ID"))) all.push_back(row);
@@ -88,11 +91,13 @@ std::deque<Row> functionsToTell(const UnlockOpen& opened) {
 }
 
 void rememberAnnounced(Row function) {
-  Noted all = noted(kindOf(function));
-  if (all.untold.erase(function.num("ID"))) keep(kindOf(function), all);
+  Noted noted = readNoted(kindOf(function));
+  if (noted.untold.erase(function.num("ID"))) writeNoted(kindOf(function), noted);
 }
 
-void announceUnlocked(OpensBy kind, int before, int now) { queue(kind, note(kind, before, now)); }
+void announceUnlocked(OpensBy kind, int levelBefore, int levelNow) {
+  queue(kind, noteOpened(kind, levelBefore, levelNow));
+}
 
 void announceMissedFunctions() {
   const auto& role = proxy<RoleProxy>();
@@ -101,9 +106,10 @@ void announceMissedFunctions() {
        {std::pair(OpensBy::ROLE_LEVEL, role.getRoleAttrInt(PlayerPowerDefine::POWER_level)),
         std::pair(OpensBy::COMMAND_LEVEL, city.getCommandLv()),
         std::pair(OpensBy::BARRACKS_LEVEL, city.getBuildingMaxLvByType(BuildingTypeConfig::BARRACK).level)}) {
-    note(kind, noted(kind).upTo.value_or(level), level);  // on a new device the player has missed nothing
+    noteOpened(kind, readNoted(kind).upTo.value_or(level), level);  // on a new device the player has missed nothing
+
     std::set<int> levels;
-    for (int function : noted(kind).untold) {
+    for (int function : readNoted(kind).untold) {
       if (Row row = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function))
         levels.insert(row.num("need"));
     }

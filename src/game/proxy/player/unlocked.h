@@ -16,7 +16,7 @@ struct UnlockOpen {  // Modules::UnlockModule
   EffectTurn turn = {};
 };
 
-void announceUnlocked(OpensBy kind, int before, int now);  // what the levels above `before` have opened
+void announceUnlocked(OpensBy kind, int levelBefore, int levelNow);  // what the levels above `levelBefore` have opened
 void announceMissedFunctions();
-std::deque<Row> functionsToTell(const UnlockOpen& opened);
-void rememberAnnounced(Row function);
+std::deque<Row> functionsToTell(const UnlockOpen& opened);  // those that the player hasn't been told of yet
+void rememberAnnounced(Row function);                       // the player has been told of it

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Of columns that hold a kind and how much of it, or nothing.
+// For columns whose cells hold two numbers, a kind and its amount, or nothing.
 int amountOf(std::string_view column, int level) {
   const auto& cell = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).cells<int>(column);
   return cell.size() < 2 ? 0 : cell[1];

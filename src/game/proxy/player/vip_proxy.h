@@ -12,16 +12,16 @@ struct VipDefine {
 
 class VipProxy final : public BasicProxy {
  public:
-  // A newer server may have raised the player above all levels that this client's tables know.
+  // A newer server may have raised the player above all levels that this client's tables know. For such a level
+  // getVipNum returns 0, and getPrivilege what the highest known level gives: it is for what the player could hardly
+  // play without, such as marches.
   int getVipLevel() const;
   int getKnownLevel() const { return std::min(getVipLevel(), getMaxVIPLv()); }
-  // Then getPrivilege gives what the highest known level gives: it is for what he could hardly play without, such as
-  // marches. getVipNum gives nothing.
   int getPrivilege(std::string_view column) const { return getVipNum(column, getKnownLevel()); }
   int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
   static int getVipNum(std::string_view column, int level);
-  int getNextLevel(std::string_view column) const;  // the first one that gives more of it; 0: none does
+  int getNextLevel(std::string_view column) const;  // the next level that gives more of it; 0: none does
   static int getMaxVIPLv();
-  static int64_t getExperience(int level);  // with which the level is reached
-  static int getGatheringBonus(int level);  // percent
+  static int64_t getExperience(int level);  // the experience at which the level is reached
+  static int getGatheringBonus(int level);  // percent by which the player gathers faster
 };

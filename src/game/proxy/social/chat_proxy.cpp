@@ -66,12 +66,12 @@ std::optional<T> takeFirst(std::deque<T>& waiting) {
 }
 
 struct PartnerById {
-  int type = 0;  // 0: by id
+  int type = 0;  // the server looks for the player by his id
   Id playerId;
   FIELDS(type, playerId)
 };
 struct PartnerByName {
-  int type = 1;  // 1: by name
+  int type = 1;  // by his name
   std::string name;
   FIELDS(type, name)
 };
@@ -89,7 +89,7 @@ struct MyType {
   FIELDS(type)
 };
 struct SaidBy {
-  int type = 0;  // 1: in the world's channel
+  int type = 0;  // 1: what he has said in the world's channel; 0: in private
   Id playerId;
   FIELDS(type, playerId)
 };
@@ -128,8 +128,8 @@ struct VoiceAnswer {
 
 constexpr int kWords = 1;  // contextType
 
-// Takes the sounds out of voice messages and stores them, of many only the last ones: they are far longer than any
-// text, and a line only has to name its sound.
+// Takes the sounds out of voice messages, since they are far longer than any text, and a line only has to name its
+// sound. Of many sounds only the last ones are stored on the device.
 void shorten(std::span<ChatInfo> chats) {
   constexpr size_t most = AudioManager::mostVoiceMessages / 2;  // a login may tell of both channels one by one
   auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
@@ -152,39 +152,46 @@ void dropLine(std::deque<ChatInfo>& chats, int64_t number) {
 }  // namespace
 
 ChatProxy::ChatProxy() {
-  onMessage<140000>([this](const ChatAnswer& answer) {
+  onMessage<SAY>([this](const ChatAnswer& answer) {
     if (answer.rs >= 0) return receive(answer.chats);
     if (auto refused = takeFirst(saying_)) takeBack(*refused);
   });
-  onGranted<140001>([](const PlayerAnswer& answer) {
+
+  onGranted<ASK_ABOUT_PLAYER>([](const PlayerAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
   });
-  onMessage<140002>([this](const ResultAnswer& answer, const Said& said) { onWhispered(said, answer.rs == 0); });
-  onMessage<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
-  onMessage<140004>(&ChatProxy::onPartner);
-  onGranted<140005>([] { ::say(932); });  // 已屏蔽该玩家
-  onGranted<140006>([](const BlockedAnswer& answer, const BlockList& list) {
+
+  onMessage<WHISPER>([this](const ResultAnswer& answer, const Said& said) { onWhispered(said, answer.rs == 0); });
+  onMessage<PARTNER_WHISPERED>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
+  onMessage<FIND_PARTNER>(&ChatProxy::onPartner);
+
+  onGranted<BLOCK_PLAYER>([] { ::say(932); });  // 已屏蔽该玩家
+  onGranted<ASK_BLOCK_LIST>([](const BlockedAnswer& answer, const BlockList& list) {
     MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type, answer.infos});
   });
-  onMessage<140007>(
+  onMessage<UNBLOCK_PLAYER>(
       [this](const ResultAnswer&, const WhichBlocked& unblocked) { onShieldPlayerListReq(unblocked.type); });
+
   // Only the player's own line is added here: the server sends those of others by itself.
-  onMessage<140008>([this](const Broadcast& push) {
+  onMessage<NOTICES_PUBLISHED>([this](const Broadcast& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_PUBLIC_NOTICES, push.info);
     if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
   });
-  onMessage<140009>([this](const MyType& answer) {
+
+  onMessage<ASK_MY_TYPE>([this](const MyType& answer) {
     myType_ = answer.type;
-    takeBackUnheard();  // after a login, all lines that were heard have come by now
+    takeBackUnheard();  // after a login, the server has told all lines that it has heard by now
   });
-  onGranted<140010>([](const SaidAnswer& answer, const SaidBy& asked) {
+
+  onGranted<ASK_WHAT_WAS_SAID>([](const SaidAnswer& answer, const SaidBy& asked) {
     SaidLines said{asked.playerId, answer.reportInfo};
     // The server writes "nil" where a line had no words.
     std::erase_if(said.lines, [](const ReportChatInfo& line) { return line.context.empty() || line.context == "nil"; });
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_SAID, said);
   });
-  onGranted<140011>([] { ::say(921); });  // 举报已提交，感谢您的监督
-  onMessage<140012>([this](const Partners& push) {
+  onGranted<REPORT_PLAYER>([] { ::say(921); });  // 举报已提交，感谢您的监督
+
+  onMessage<PARTNERS_TOLD>([this](const Partners& push) {
     for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
       PrivateChat& chat = private_[playerId];
       chat.partner = {playerId, name, legionName, iconId};
@@ -193,9 +200,11 @@ ChatProxy::ChatProxy() {
     }
     MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   });
-  onGranted<140100>([](const VoiceAnswer& answer, const std::string& voiceId) {
+
+  onGranted<FETCH_VOICE>([](const VoiceAnswer& answer, const std::string& voiceId) {
     if (GameUi::current().isModuleShow(Modules::ChatModule)) startVoice(voiceId, answer.context, answer.audioSec);
   });
+
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &ChatProxy::forgetFormerLegion));
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
                               handler(this, &ChatProxy::forgetFormerLegion));
@@ -206,7 +215,7 @@ ChatProxy::ChatProxy() {
 void ChatProxy::initSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
   for (Channel* channel : {&world_, &legion_}) {
-    if (channel->chats.empty()) continue;  // the link broke again before they were told
+    if (channel->chats.empty()) continue;  // the link broke again before the server had told the lines: keep `before`
     channel->before = std::exchange(channel->chats, {});
   }
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
@@ -219,7 +228,7 @@ void ChatProxy::afterInitSyncData(const Message&) {
 }
 
 void ChatProxy::resetAttr() {
-  unsure_.clear();  // the lines are not for the next account
+  unsure_.clear();  // another account may log in, to which these lines don't belong
   world_ = {};
   legion_ = {};
   private_.clear();
@@ -237,8 +246,8 @@ void ChatProxy::forgetRequests() {
 }
 
 // After a login the server tells when the player last spoke in a channel, and when he or his partner last did in
-// private. If that is later than all that the client knew of, the lost line was heard. Two lines are at least maxSend
-// apart, which leaves room for a clock that is a little off.
+// private. If that is later than all lines that the client knew before the lost one, the server has heard the lost one.
+// Two lines are at least maxSend seconds apart, which leaves room for a clock that is a little off.
 void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
   std::erase_if(unsure_, [&](const Said& lost) {
     const ChatInfo& chat = lost.chat;
@@ -259,12 +268,14 @@ void ChatProxy::takeBackUnheard() {
 void ChatProxy::forgetFormerLegion() {
   int64_t legionId = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
   if (legionId == legionId_) return;
+
   legionId_ = legionId;
   legion_ = {};
   if (last_ && last_->type == ChatChannel::LEGION) {
     last_.reset();
     MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
   }
+
   tellUnread();
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
@@ -280,9 +291,11 @@ void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
   setLast(*std::ranges::max_element(chats, {}, &ChatInfo::time));
   addToChannel(ChatChannel::WORLD, chats);
   addToChannel(ChatChannel::LEGION, chats);
+
   std::vector<ChatInfo> news;
   std::ranges::copy_if(chats, std::back_inserter(news), [this](const ChatInfo& chat) { return !isToldAgain(chat); });
   MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, news);
+
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   tellUnread();
 }
@@ -292,10 +305,12 @@ void ChatProxy::addToChannel(ChatChannel type, const std::vector<ChatInfo>& chat
   ChatLines lines{type, {}};
   std::ranges::copy_if(chats, std::back_inserter(lines.chats), [type](const auto& chat) { return chat.type == type; });
   if (lines.chats.empty()) return;
+
   const Id own = proxy<RoleProxy>().getPlayerId();
   auto isUnread = [&](const ChatInfo& chat) { return chat.playerId != own && !isToldAgain(chat); };
   Channel& target = channel(type);
   target.unread += int(std::ranges::count_if(lines.chats, isUnread));
+
   size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
   for (size_t i = first; i < lines.chats.size(); ++i) {
     if (lines.chats[i].number != 0) continue;  // the line is there already
@@ -303,13 +318,14 @@ void ChatProxy::addToChannel(ChatChannel type, const std::vector<ChatInfo>& chat
     target.chats.back().number = ++lastNumber_;
   }
   while (target.chats.size() > Max_Chat_Count) target.chats.pop_front();
+
   MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, lines);
 }
 
 bool ChatProxy::isToldAgain(const ChatInfo& chat) const {
   const auto& before = chat.type == ChatChannel::LEGION ? legion_.before : world_.before;
-  return std::ranges::any_of(before, [&chat](const ChatInfo& one) {
-    return one.playerId == chat.playerId && one.time == chat.time && one.context == chat.context;
+  return std::ranges::any_of(before, [&chat](const ChatInfo& told) {
+    return told.playerId == chat.playerId && told.time == chat.time && told.context == chat.context;
   });
 }
 
@@ -322,16 +338,18 @@ void ChatProxy::receive(std::vector<ChatInfo> chats) {
 // The server's copy of a line that the player has said here: others read the line as this copy has it.
 void ChatProxy::settleOwn(ChatInfo& chat) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return;
-  auto said = std::ranges::find(saying_, chat.type, [](const Said& one) { return one.chat.type; });
+  auto said = std::ranges::find(saying_, chat.type, [](const Said& line) { return line.chat.type; });
   if (said == saying_.end()) {
     settleLost(chat.type, {}, chat.time);
     return;
   }
+
   chat.number = said->chat.number;
   saying_.erase(said);
   auto& kept = channel(chat.type).chats;
   ChatInfo* echo = lookUp(kept, chat.number, &ChatInfo::number);
-  if (!echo) return;
+  if (!echo) return;  // newer lines have pushed it out
+
   echo->time = chat.time;
   if (echo->context == chat.context) return;
   echo->context = chat.context;
@@ -340,7 +358,7 @@ void ChatProxy::settleOwn(ChatInfo& chat) {
 
 void ChatProxy::playVoice(const ChatInfo& chat) {
   if (!startVoice(chat.voiceId(), {}, chat.audioSec))
-    lookAbout<140100>(chat.voiceId(), VoiceRequest{chat.chatClientId, chat.type});
+    lookAbout<FETCH_VOICE>(chat.voiceId(), VoiceRequest{chat.chatClientId, chat.type});
 }
 
 bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int seconds) {
@@ -445,7 +463,7 @@ void ChatProxy::sayAloud(ChatInfo chat, const std::string& context) {
   kept.push_back(chat);
   if (kept.size() > Max_Chat_Count) kept.pop_front();
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
-  send<140000>(SayRequest{chat.type, context, chat.contextType, chat.chatClientId, chat.audioSec});
+  send<SAY>(SayRequest{chat.type, context, chat.contextType, chat.chatClientId, chat.audioSec});
 }
 
 void ChatProxy::takeBack(const Said& said) {
@@ -456,6 +474,7 @@ void ChatProxy::takeBack(const Said& said) {
   } else {
     dropLine(channel(chat.type).chats, chat.number);
   }
+
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   if (!chat.isVoice())
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_REFUSED, {chat.type, chat.receivePlayerId, chat.context});
@@ -497,9 +516,11 @@ void ChatProxy::onPrivateLine(const ChatInfo& push) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
     addToConversation(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
     ++private_[chat.playerId].unread;
-    for (Said& said : whispering_)  // should they be taken back, this line is the last
+    // If the player's own lines are taken back, this one is the last of the conversation.
+    for (Said& said : whispering_)
       if (said.chat.receivePlayerId == chat.playerId) said.lastTime = chat.time;
   }
+
   setLast(chat);
   MsgCenter::sendNotification(AppEvent::PROXY_CHAT_RESP, chat);
   tellUnread();
@@ -508,31 +529,34 @@ void ChatProxy::onPrivateLine(const ChatInfo& push) {
 // The server looks for the partner first: he may have blocked the player, or be gone.
 bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
   if (!canSendTextOrSay(ChatChannel::PRIVATE, text, partner.playerId)) return false;
+
   ChatInfo chat = ownLine(ChatChannel::PRIVATE, text);
   chat.receivePlayerId = partner.playerId;
   chat.number = ++lastNumber_;
   Said said = rememberSpeech(chat);
   if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
+
   addToConversation(chat, partner);
   whispering_.push_back(said);
-  askInParallelAbout<140004>(Lookup{said}, PartnerById{.playerId = partner.playerId});
+  askInParallelAbout<FIND_PARTNER>(Lookup{said}, PartnerById{.playerId = partner.playerId});
   return true;
 }
 
 void ChatProxy::onWhispered(const Said& said, bool isGranted) {
-  std::erase_if(whispering_, [&](const Said& one) { return one.chat.number == said.chat.number; });
+  std::erase_if(whispering_, [&](const Said& line) { return line.chat.number == said.chat.number; });
   if (!isGranted) takeBack(said);
 }
 
-void ChatProxy::enterPrivate(Id playerId) { lookAbout<140004>(Lookup{}, PartnerById{.playerId = playerId}); }
+void ChatProxy::enterPrivate(Id playerId) { lookAbout<FIND_PARTNER>(Lookup{}, PartnerById{.playerId = playerId}); }
 
 void ChatProxy::enterPrivate(const std::string& name) {
-  lookAbout<140004>(Lookup{.isInChat = true}, PartnerByName{.name = name});
+  lookAbout<FIND_PARTNER>(Lookup{.isInChat = true}, PartnerByName{.name = name});
 }
 
 void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
   if (lookup.line) return whisper(*lookup.line, answer);
   if (answer.rs != 0) return;
+
   if (GameUi::current().hasPlayerGoneOn()) {
     logger::info("{} is found too late for a chat", answer.info.name);
   } else if (lookup.isInChat) {
@@ -545,15 +569,16 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
 void ChatProxy::whisper(const Said& said, const PlayerAnswer& partner) {
   if (partner.rs != 0) return onWhispered(said, false);
   const PlayerBriefInfo& info = partner.info;
-  if (PrivateChat* chat = lookUp(private_, info.playerId))  // begun from the list of friends, it lacks his legion
+  // A conversation that was begun from the list of friends lacks the partner's legion.
+  if (PrivateChat* chat = lookUp(private_, info.playerId))
     chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-  askInParallelAbout<140002>(said, WhisperRequest{info.playerId, said.chat.context, kWords});
+  askInParallelAbout<WHISPER>(said, WhisperRequest{info.playerId, said.chat.context, kWords});
 }
 
 // ---- other players
 
-void ChatProxy::watchPlayerInfoReq(Id playerId) const { look<140001>(WhichPlayer{playerId}); }
-void ChatProxy::askSaid(bool inWorld, Id playerId) const { look<140010>(SaidBy{inWorld, playerId}); }
-void ChatProxy::onShieldPlayerReq(BlockedIn where, Id playerId) { ask<140005>(WhichBlocked{where, playerId}); }
-void ChatProxy::onShieldPlayerListReq(BlockedIn where) { look<140006>(BlockList{where}); }
-void ChatProxy::removeShieldReq(BlockedIn where, Id playerId) { ask<140007>(WhichBlocked{where, playerId}); }
+void ChatProxy::watchPlayerInfoReq(Id playerId) const { look<ASK_ABOUT_PLAYER>(WhichPlayer{playerId}); }
+void ChatProxy::askSaid(bool inWorld, Id playerId) const { look<ASK_WHAT_WAS_SAID>(SaidBy{inWorld, playerId}); }
+void ChatProxy::onShieldPlayerReq(BlockedIn where, Id playerId) { ask<BLOCK_PLAYER>(WhichBlocked{where, playerId}); }
+void ChatProxy::onShieldPlayerListReq(BlockedIn where) { look<ASK_BLOCK_LIST>(BlockList{where}); }
+void ChatProxy::removeShieldReq(BlockedIn where, Id playerId) { ask<UNBLOCK_PLAYER>(WhichBlocked{where, playerId}); }

@@ -2,8 +2,8 @@
 //
 //   proxy<ChatProxy>().say(ChatChannel::WORLD, "有人在吗？");     // is shown in the channel at once
 //
-// If the server refuses a line, it disappears again, and PROXY_CHAT_REFUSED gives its words back. The same happens
-// after a lost link, unless the server then sends the line with all others.
+// If the server refuses a line, it disappears from the channel, and PROXY_CHAT_REFUSED gives its words back. The same
+// happens if the link is lost before the server's answer, unless the server tells the line after the next login.
 #pragma once
 #include <deque>
 
@@ -28,9 +28,9 @@ enum class ChatShareType {
 // What a shared line shows.
 struct ChatShare {
   ChatShareType shareId{};
-  std::string shareName = {};             // the thing's id, for soldiers their type
-  Message shareInfo = {};                 // the server's answer, to read the shared thing from
-  std::optional<WorldTile> posInfo = {};  // the place that a notice tells of
+  std::string shareName = {};             // the thing's id; for soldiers their type
+  Message shareInfo = {};                 // the server's answer, which describes the shared thing
+  std::optional<WorldTile> posInfo = {};  // the place of which a notice tells
 };
 
 // A red packet that a player hands out: its own id, and its kind (RedPacketConfig).
@@ -51,15 +51,16 @@ struct ChatInfo {
   };
   static constexpr int VOICE = 2;  // contextType
 
-  Id playerId = {};  // if it is zero or that of notices, the system speaks
+  Id playerId = {};  // who speaks; for the system see isSystem()
   std::string name = {};
   int iconId = 0, pendantId = 0, frameId = 0, level = 0, vipLevel = 0;
   std::string legionName = {};
   int legionJob = 0;
   std::vector<int> design = {};  // titles
-  std::string context = {};      // words and faces; of shares and notices a list of pieces (game/chat_text.h)
-  int contextType = 0;
-  std::string chatClientId = {};
+  // Words and faces. For shares and notices a list of pieces (game/chat_text.h).
+  std::string context = {};
+  int contextType = 0;            // 1: words, VOICE: a voice message
+  std::string chatClientId = {};  // see voiceId()
   int audioSec = 0;
   ChatChannel type{};
   int64_t time = 0;
@@ -71,13 +72,13 @@ struct ChatInfo {
          contextType, chatClientId, audioSec, type, time, extendValue, playerType, receivePlayerId, redBag)
   // Set by the client:
   std::optional<ChatShare> share = {};
-  int64_t number = 0;  // tells kept lines apart
+  int64_t number = 0;  // tells apart the lines that are kept; 0: not kept yet
 
   bool operator==(const ChatInfo& o) const { return number == o.number; }
   bool isSystem() const { return playerId.isZero() || playerId.isGmNotice(); }
   bool isVoice() const { return contextType == VOICE; }
-  // The name of its sound on this device. chatClientId alone won't do: the speaker's client makes it up, and could have
-  // copied somebody else's.
+  // The name under which this device keeps the line's sound. chatClientId alone won't do: the speaker's client makes it
+  // up, and could have copied somebody else's.
   std::string voiceId() const { return playerId.text() + '-' + chatClientId; }
 };
 
@@ -94,7 +95,7 @@ struct PlayerBriefInfo {
 };
 
 struct ChatOpen {           // Modules::ChatModule
-  PlayerBriefInfo partner;  // of a private chat
+  PlayerBriefInfo partner;  // with whom a private chat is to open
 };
 
 struct ChatPartner {
@@ -107,13 +108,13 @@ struct ChatPartner {
 // What the player and another one have said to each other.
 struct PrivateChat {
   ChatPartner partner = {};
-  int64_t lastTime = 0;
+  int64_t lastTime = 0;  // when one of them spoke last
   int unread = 0;
   std::deque<ChatInfo> chats = {};
 };
 struct ChatRefusal {
   ChatChannel channel{};
-  Id partner = {};  // of a private line
+  Id partner = {};  // to whom a private line was said
   std::string text = {};
 };
 
@@ -129,7 +130,8 @@ struct BlockedPlayers {
   BlockedIn where{};
   std::vector<BlockedPlayer> players = {};
 };
-struct ReportOpen {  // Modules::ReportModule, where a player is reported for what he has said
+// Modules::ReportModule, where a player is reported for what he has said.
+struct ReportOpen {
   bool inWorldChat = false;
   Id playerId;
   std::string playerName = {};
@@ -159,9 +161,10 @@ struct SaidLines {
 
 // What a player tells everybody, over all screens.
 struct PublicNotice {
-  static constexpr int longest = 40;  // characters, whatever another client has sent
+  // In characters. Screens cut longer texts, which another client may have sent.
+  static constexpr int longest = 40;
   std::string name, mess;
-  int type = 0;  // of the item with which it was sent, which may decorate it
+  int type = 0;  // the item with which it was sent; some items decorate it
   FIELDS(name, mess, type)
 };
 
@@ -171,16 +174,16 @@ struct ChatLines {
 };
 
 namespace AppEvent {
-inline constexpr Event<ChatLines> PROXY_GET_CHAT_INFO;  // new ones of a channel
+inline constexpr Event<ChatLines> PROXY_GET_CHAT_INFO;  // the new lines of one channel
 // New lines of both channels, without those that a login tells again.
 inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;
-inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private one
+inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private line has come
 inline constexpr Event<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO;
-inline constexpr Event<PlayerBriefInfo> PROXY_CHAT_FOUND;  // the search in a chat found him
+inline constexpr Event<PlayerBriefInfo> PROXY_CHAT_FOUND;  // the player whom enterPrivate has looked for by his name
 inline constexpr Event<> CLEAR_TOOLBAR_CMD;                // the HUD has no last line to show any more
-inline constexpr Event<> PROXY_CHAT_LINES;                 // lines have come or gone; at most once a frame
+inline constexpr Event<> PROXY_CHAT_LINES;                 // lines have come or gone; sent at most once a frame
 inline constexpr Event<ChatRefusal> PROXY_CHAT_REFUSED;
-inline constexpr Event<std::string> PROXY_CHAT_VOICE;  // the playing one's id; empty: none
+inline constexpr Event<std::string> PROXY_CHAT_VOICE;  // the voiceId() that is playing; empty: it has ended
 inline constexpr Event<SaidLines> PROXY_CHAT_SAID;
 inline constexpr Event<std::vector<PublicNotice>> PROXY_PUBLIC_NOTICES;
 inline constexpr Event<BlockedPlayers> PROXY_SHIELDCHAT_INFO;
@@ -190,8 +193,9 @@ inline constexpr Event<int> CHAT_NOSEE_UPDATE;
 
 class ChatProxy final : public BasicProxy {
  public:
-  static constexpr size_t Max_Chat_Count = 30, Max_PrivateChat_Count = 15;  // kept of a channel, of a conversation
-  static constexpr int maxSend = 5;                                         // s between two lines in a channel
+  // How many lines are kept of each channel and of each private chat.
+  static constexpr size_t Max_Chat_Count = 30, Max_PrivateChat_Count = 15;
+  static constexpr int maxSend = 5;  // the least seconds between two lines in a channel
 
   ChatProxy();
   void initSyncData(const Message& snapshot) override;
@@ -208,49 +212,71 @@ class ChatProxy final : public BasicProxy {
 
   // What the player has not seen yet. A screen that shows lines has to reset their number.
   int getNotReadChatNum(ChatChannel channel) const;
-  int getAllReadChatNum() const;  // the unread lines of all channels, for all its name
+  int getAllReadChatNum() const;  // how many are unread in all channels, in spite of its name
   void resetNotReadChatNum(ChatChannel channel);
   void resetPrivateChatNotReadChatNum(Id partner);
 
   // Says something. False when that isn't possible now; the player is told why.
   bool say(ChatChannel channel, const std::string& text);
-  bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // base64
+  bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // sound: in base64
   bool say(const ChatPartner& partner, const std::string& text);
-  bool canSpeakOrSay(ChatChannel channel) const;  // not so soon after the last line
-  void playVoice(const ChatInfo& chat);           // a line's sound; the server keeps what isn't here
-  void askMyType() const { look<140009>(); }      // ChatInfo::playerType of the player's own lines
+  bool canSpeakOrSay(ChatChannel channel) const;   // the last line was said at least maxSend seconds ago
+  void playVoice(const ChatInfo& chat);            // asks the server for the sound if it isn't here
+  void askMyType() const { look<ASK_MY_TYPE>(); }  // ChatInfo::playerType for the player's own lines
 
   void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
-  void enterPrivate(Id playerId);              // a private chat with him
-  void enterPrivate(const std::string& name);  // or with the player of this name
-  // Blocked players. PROXY_SHIELDCHAT_INFO brings the list.
+  void enterPrivate(Id playerId);              // opens a private chat with the player
+  void enterPrivate(const std::string& name);  // answered by PROXY_CHAT_FOUND
+  // Blocks players, lists the blocked ones (PROXY_SHIELDCHAT_INFO), and unblocks them.
   void onShieldPlayerReq(BlockedIn where, Id playerId);
   void onShieldPlayerListReq(BlockedIn where);
   void removeShieldReq(BlockedIn where, Id playerId);
   void askSaid(bool inWorld, Id playerId) const;  // for a report; answered by PROXY_CHAT_SAID
-  bool report(const PlayerReport& report) { return ask<140011>(report); }
+  bool report(const PlayerReport& report) { return ask<REPORT_PLAYER>(report); }
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    SAY = 140000,
+    ASK_ABOUT_PLAYER = 140001,
+    WHISPER = 140002,
+    PARTNER_WHISPERED = 140003,
+    FIND_PARTNER = 140004,
+    BLOCK_PLAYER = 140005,
+    ASK_BLOCK_LIST = 140006,
+    UNBLOCK_PLAYER = 140007,
+    NOTICES_PUBLISHED = 140008,
+    ASK_MY_TYPE = 140009,
+    ASK_WHAT_WAS_SAID = 140010,
+    REPORT_PLAYER = 140011,
+    PARTNERS_TOLD = 140012,
+    FETCH_VOICE = 140100
+  };
+
   struct Channel {
     std::deque<ChatInfo> chats;
     int unread = 0;
-    std::deque<ChatInfo> before = {};  // lines from before the last login: the server tells them again
+    // The lines from before the last login, which the server tells again after it.
+    std::deque<ChatInfo> before = {};
   };
-  // What was said last in a channel, or in private and to whom: the same words aren't said twice.
+  // What the player has said last in a channel or in private: he can't say the same words twice running.
   struct Speech {
     std::string text = {};
-    Id partner = {};
-    std::optional<double> time = {};  // Clock::seconds
+    Id partner = {};                  // in private: to whom
+    std::optional<double> time = {};  // by Clock::seconds
   };
   // A line that is shown already, while the server hasn't granted it yet.
   struct Said {
     ChatInfo chat = {};
-    Speech before = {};    // what was said before: counts as the last again if the line is refused
-    int64_t lastTime = 0;  // of the conversation without this line; 0: it began with it
+    // What the player had said before. It counts as his last words again if the line is refused.
+    Speech before = {};
+    // PrivateChat::lastTime without this line. 0: the conversation began with it.
+    int64_t lastTime = 0;
   };
-  struct Lookup {                   // the search for a partner
-    std::optional<Said> line = {};  // what is said to him; none: a chat with him is to open
-    bool isInChat = false;          // asked for in the chat, which the player may have left meanwhile
+  // What is to happen when the server has found a partner.
+  struct Lookup {
+    std::optional<Said> line = {};  // the line that is said to him; none: a chat with him opens
+    bool isInChat = false;          // the player has looked for him in the chat itself
   };
   struct PlayerAnswer;
 
@@ -282,9 +308,9 @@ class ChatProxy final : public BasicProxy {
   std::map<Id, PrivateChat> private_;
   std::optional<ChatInfo> last_;
   std::map<ChatChannel, Speech> speeches_;
-  std::deque<Said> saying_;      // in the channels
-  std::deque<Said> whispering_;  // in private
-  std::deque<Said> unsure_;      // nobody knows whether they were heard before the link was lost
+  std::deque<Said> saying_;      // lines in the channels that the server hasn't granted yet
+  std::deque<Said> whispering_;  // the same in private
+  std::deque<Said> unsure_;      // lines that may have been heard before the link was lost
   int64_t lastNumber_ = 0, legionId_ = 0;
   int myType_ = 0, toldUnread_ = 0;
 };

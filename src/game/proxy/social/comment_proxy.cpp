@@ -16,6 +16,9 @@ struct CommentProxy::Board {
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { ASK_BOARD = 420000, WRITE_COMMENT = 420001, LIKE_COMMENT = 420002 };
+
 struct BoardRequest {
   CommentSubject typeId{};
   int childId = 0;
@@ -39,6 +42,7 @@ struct LikeAnswer {
 
 int setting(std::string_view column) { return ConfigDataManager::find(ConfigData::CommentSetConfig, 1).num(column); }
 
+// The most liked comments come first, then all others, the newest first.
 void putInOrder(std::vector<CommentInfo>& comments) {
   std::ranges::stable_sort(comments, [](const CommentInfo& a, const CommentInfo& b) {
     return a.upNum != b.upNum ? a.upNum > b.upNum : a.time < b.time;
@@ -54,14 +58,14 @@ void CommentProxy::toCommentModule(CommentSubject subject, int childId, const st
 }
 
 CommentProxy::CommentProxy() {
-  onGranted<420000>(&CommentProxy::setBoard);
-  onMessage<420001>([this](const Board& answer) {
+  onGranted<ASK_BOARD>(&CommentProxy::setBoard);
+  onMessage<WRITE_COMMENT>([this](const Board& answer) {
     written_.clear();
     if (answer.rs != 0) return;
     setBoard(answer);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
   });
-  onGranted<420002>([this](const LikeAnswer& answer, const Liked& liked) {
+  onGranted<LIKE_COMMENT>([this](const LikeAnswer& answer, const Liked& liked) {
     auto& comments = boards_[liked.subject.board()];
     CommentInfo* comment = lookUp(comments, liked.commentId, &CommentInfo::commentId);
     if (!comment) return;
@@ -82,8 +86,9 @@ void CommentProxy::setBoard(const Board& answer) {
   comments = answer.commentInfo;
   putInOrder(comments);
   MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
-  auto isWritten = [this](const CommentInfo& one) {
-    return one.content == written_ && one.playerName == proxy<RoleProxy>().getRoleName();
+
+  auto isWritten = [this](const CommentInfo& comment) {
+    return comment.content == written_ && comment.playerName == proxy<RoleProxy>().getRoleName();
   };
   if (written_.empty() || std::ranges::none_of(answer.commentInfo, isWritten)) return;
   written_.clear();
@@ -91,17 +96,17 @@ void CommentProxy::setBoard(const Board& answer) {
 }
 
 void CommentProxy::askBoard(const CommentOpen& subject) const {
-  look<420000>(BoardRequest{subject.typeId, subject.childId});
+  look<ASK_BOARD>(BoardRequest{subject.typeId, subject.childId});
 }
 
 bool CommentProxy::write(const CommentOpen& subject, const std::string& content) {
-  if (!ask<420001>(WriteRequest{subject.typeId, subject.childId, content})) return false;
+  if (!ask<WRITE_COMMENT>(WriteRequest{subject.typeId, subject.childId, content})) return false;
   written_ = content;
   return true;
 }
 
 bool CommentProxy::like(const CommentOpen& subject, int commentId) {
-  return askAbout<420002>(Liked{subject, commentId}, LikeRequest{subject.typeId, subject.childId, commentId});
+  return askAbout<LIKE_COMMENT>(Liked{subject, commentId}, LikeRequest{subject.typeId, subject.childId, commentId});
 }
 
 int CommentProxy::bestNum() { return setting("bestNum"); }
@@ -109,7 +114,7 @@ int CommentProxy::wordLimited() { return setting("wordLimited"); }
 
 std::string CommentProxy::getTypeName(CommentSubject subject) {
   Row kind = ConfigDataManager::find(ConfigData::CommentMoldConfig, int(subject));
-  bool hasSingleBoard = kind && kind.num("commentType2") == 0;
+  bool hasSingleBoard = kind && kind.num("commentType2") == 0;  // no board for each hero, for example
   return hasSingleBoard ? std::string(kind.text("commentName")) : "";
 }
 

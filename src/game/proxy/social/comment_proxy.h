@@ -6,7 +6,7 @@ enum class CommentSubject { SOLDIER = 1, HERO, SCIENCE, SKILL, ADVISER, TALENT, 
 
 struct CommentOpen {  // Modules::CommentModule
   CommentSubject typeId{};
-  int childId = 0;  // which hero, adviser or soldier; 0: the subject has a single board
+  int childId = 0;  // which hero, adviser or soldier; 0: there is a single board
   std::string name = {};
   std::pair<CommentSubject, int> board() const { return {typeId, childId}; }
 };
@@ -14,19 +14,20 @@ struct CommentOpen {  // Modules::CommentModule
 struct CommentInfo {
   int commentId = 0;
   std::string content, playerName;
-  int upNum = 0, isUp = 0;  // likes, and whether one is the player's
+  int upNum = 0;  // how many players like it
+  int isUp = 0;   // 1: the player likes it
   int64_t time = 0;
   FIELDS(commentId, content, playerName, upNum, isUp, time)
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_COMMENT_ON_SHOW;      // the board, or what is new on it
-inline constexpr Event<> PROXY_COMMENT_DID_COMMENT;  // the player's own is there
+inline constexpr Event<> PROXY_COMMENT_ON_SHOW;      // a board has come, or has changed
+inline constexpr Event<> PROXY_COMMENT_DID_COMMENT;  // the player's new comment is on its board
 }  // namespace AppEvent
 
 class CommentProxy final : public BasicProxy {
  public:
-  // `childId`: of a subject with a board for each soldier, hero or adviser.
+  // `childId` and `name` are for subjects that have a board for each soldier, hero or adviser.
   static void toCommentModule(CommentSubject subject, int childId = 0, const std::string& name = {});
 
   CommentProxy();
@@ -35,10 +36,10 @@ class CommentProxy final : public BasicProxy {
   bool write(const CommentOpen& subject, const std::string& content);
   bool like(const CommentOpen& subject, int commentId);
 
-  static int bestNum();                                    // how many of the most liked come first
-  static int wordLimited();                                // characters of a comment
-  static std::string getTypeName(CommentSubject subject);  // empty if it has more than one board
-  // The best first, then the newest. None before the server has told.
+  static int bestNum();                                    // how many of the most liked comments come first
+  static int wordLimited();                                // how many characters a comment may have
+  static std::string getTypeName(CommentSubject subject);  // empty if the subject has more than one board
+  // The most liked comments first, then the others, the newest first. Null before the server has told the board.
   const std::vector<CommentInfo>* getCommentData(const CommentOpen& subject) const;
 
  private:
@@ -48,6 +49,7 @@ class CommentProxy final : public BasicProxy {
     int commentId = 0;
   };
   void setBoard(const Board& answer);
-  std::string written_;  // a comment that isn't known to be on its board yet: the answer may be lost with the link
+  // The comment that the player has sent, until it is seen on its board: the answer may be lost with the link.
+  std::string written_;
   std::map<std::pair<CommentSubject, int>, std::vector<CommentInfo>> boards_;
 };

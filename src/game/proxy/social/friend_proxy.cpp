@@ -75,48 +75,52 @@ std::vector<Id> idsWhere(const std::map<Id, T>& people, int T::* state, int valu
 }  // namespace
 
 FriendProxy::FriendProxy() {
-  onGranted<170001>([this](const FriendAnswer& answer) {
+  onGranted<ADD_FRIEND>([this](const FriendAnswer& answer) {
     friends_[answer.friendInfo.playerId] = answer.friendInfo;
     say(1115, answer.friendInfo.name);  // {}已成为您的好友
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE, answer.friendInfo);
   });
-  onMessage<170000>([this](const FriendsAndBlessings& all) {
+  onMessage<ASK_FRIENDS>([this](const FriendsAndBlessings& all) {
     addFriends(all);
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
     tellBlessings();
   });
-  onGranted<170002>([](const FriendAnswer& answer) {
+  onGranted<SEARCH_PLAYER>([](const FriendAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_SEARCH, answer.friendInfo);
   });
-  onGranted<170004>([this](const PlayersAnswer& answer) {
+
+  onGranted<BLESS_FRIENDS>([this](const PlayersAnswer& answer) {
     for (Id id : answer.playerIds)
-      if (FriendInfo* one = lookUp(friends_, id)) one->blessState = FriendInfo::BLESSED;
+      if (FriendInfo* blessed = lookUp(friends_, id)) blessed->blessState = FriendInfo::BLESSED;
     say(1117);  // 祝福已送达
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
-  onMessage<170005>([this](const Blessings& push) {
-    for (const BlessInfo& one : push.blessInfos) blessings_[one.playerId] = one;
+  onMessage<BLESSINGS_RECEIVED>([this](const Blessings& push) {
+    for (const BlessInfo& blessing : push.blessInfos) blessings_[blessing.playerId] = blessing;
     tellBlessings();
   });
-  onGranted<170006>([this](const PlayersAnswer& answer) {
+  onGranted<COLLECT_BLESSINGS>([this](const PlayersAnswer& answer) {
     for (Id id : answer.playerIds)
-      if (BlessInfo* one = lookUp(blessings_, id)) one->getState = BlessInfo::COLLECTED;
+      if (BlessInfo* blessing = lookUp(blessings_, id)) blessing->getState = BlessInfo::COLLECTED;
     say(Words::received);
     tellBlessings();
   });
-  onGranted<20400>([this](const RecentAnswer& answer) {
+
+  onGranted<ASK_RECENT_CONTACTS>([this](const RecentAnswer& answer) {
     recent_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_RECENT_CONTACTS);
   });
-  onGranted<170003>([this](const FriendRemoved& answer) {
+  onGranted<REMOVE_FRIEND>([this](const FriendRemoved& answer) {
     auto gone = friends_.extract(answer.playerId);
     if (!gone) return;
     say(1116, gone.mapped().name);  // 已与{}解除好友关系
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
-  onMessage<30101>([this](const NoteStored& answer) {
+
+  onMessage<STORE_NOTE>([this](const NoteStored& answer) {
     if (answer.msgType == ClientCacheType::WORLD_COLLECTION) saving_.clear();
   });
+
   proxy<RedPointProxy>().addCounter(RedPointType::FRIEND, handler(this, &FriendProxy::getBlessRedPointCount));
 }
 
@@ -135,22 +139,21 @@ void FriendProxy::resetAttr() {
   blessings_.clear();
   recent_.reset();
   collections_.clear();
-  unsaved_.clear();  // forgetRequests has moved saving_ in there
+  unsaved_.clear();  // saving_ is empty: forgetRequests has moved its changes to unsaved_
 }
 
-// What was collected yesterday is gone; what waits can still be collected.
+// Blessings that were collected yesterday go. Those that wait can still be collected.
 void FriendProxy::resetCountSyncData() {
-  for (auto& [id, one] : friends_) one.blessState = FriendInfo::NOT_BLESSED;
-  std::erase_if(blessings_, [](const auto& one) { return one.second.getState == BlessInfo::COLLECTED; });
+  for (auto& [id, person] : friends_) person.blessState = FriendInfo::NOT_BLESSED;
+  std::erase_if(blessings_, [](const auto& blessing) { return blessing.second.getState == BlessInfo::COLLECTED; });
   MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   tellBlessings();
 }
 
-// Adds to the lists, which only a login brings whole. Between logins the server names those who are no friends any
-// more.
+// Only adds: the lists are whole only after a login. Between logins the server names those who are no friends any more.
 void FriendProxy::addFriends(FriendsAndBlessings all) {
-  for (FriendInfo& one : all.friendInfos) friends_[one.playerId] = std::move(one);
-  for (BlessInfo& one : all.blessInfos) blessings_[one.playerId] = std::move(one);
+  for (FriendInfo& person : all.friendInfos) friends_[person.playerId] = std::move(person);
+  for (BlessInfo& blessing : all.blessInfos) blessings_[blessing.playerId] = std::move(blessing);
 }
 
 void FriendProxy::tellBlessings() const {
@@ -158,9 +161,11 @@ void FriendProxy::tellBlessings() const {
   MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_BLESS_UPDATE);
 }
 
-void FriendProxy::searchReq(const std::string& name) const { look<170002>(WhichName{.roleName = name}); }
-bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return askGift<170004>(WhichPlayers{friends}); }
-bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return askGift<170006>(WhichPlayers{from}); }
+void FriendProxy::searchReq(const std::string& name) const { look<SEARCH_PLAYER>(WhichName{.roleName = name}); }
+bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) {
+  return askGift<BLESS_FRIENDS>(WhichPlayers{friends});
+}
+bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return askGift<COLLECT_BLESSINGS>(WhichPlayers{from}); }
 
 std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const {
   return idsWhere(friends_, &FriendInfo::blessState, FriendInfo::NOT_BLESSED);
@@ -172,14 +177,14 @@ std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {
 
 std::vector<FriendInfo> FriendProxy::getFriends() const {
   std::vector<FriendInfo> all;
-  for (const auto& [id, one] : friends_) all.push_back(one);
+  for (const auto& [id, person] : friends_) all.push_back(person);
   std::ranges::stable_sort(all, std::greater(), &FriendInfo::level);
   return all;
 }
 
 std::vector<BlessInfo> FriendProxy::getBlessInfos() const {
   std::vector<BlessInfo> all;
-  for (const auto& [id, one] : blessings_) all.push_back(one);
+  for (const auto& [id, blessing] : blessings_) all.push_back(blessing);
   std::ranges::stable_sort(all, {}, &BlessInfo::getState);
   return all;
 }
@@ -193,21 +198,22 @@ int FriendProxy::getBlessRedPointCount() const {
   return std::max(0, std::min(waiting, GlobalConfig::BlessEnergyMaxCount - getGetBlessNum()));
 }
 
-bool FriendProxy::addFriendReq(Id playerId) { return askGift<170001>(WhichFriend{playerId}); }
-bool FriendProxy::removeFriendReq(Id playerId) { return askGift<170003>(WhichFriend{playerId}); }
+bool FriendProxy::addFriendReq(Id playerId) { return askGift<ADD_FRIEND>(WhichFriend{playerId}); }
+bool FriendProxy::removeFriendReq(Id playerId) { return askGift<REMOVE_FRIEND>(WhichFriend{playerId}); }
 
-// Changes that were on their way when the link broke are made again, but for places that have changed once more.
+// Changes that were on their way when the link broke are sent again, except for places that were changed once more.
 void FriendProxy::forgetRequests() {
   unsaved_.merge(saving_);
   saving_.clear();
 }
 
-// What was changed while the link was broken is changed in the note as it is now: the player may have marked places on
-// another device since.
+// Changes made while the link was broken are applied to the note that the server has now: the player may have marked
+// places on another device meanwhile.
 void FriendProxy::afterInitSyncData(const Message&) {
   auto note = proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION);
   collections_.clear();
   for (const WorldCollectionInfo& info : note.infos) collections_[keyOf(info)] = info;
+
   for (const auto& [key, info] : unsaved_) {
     if (info) {
       collections_[key] = *info;
@@ -215,6 +221,7 @@ void FriendProxy::afterInitSyncData(const Message&) {
       collections_.erase(key);
     }
   }
+
   synWorldCollectionInfo();
 }
 
@@ -234,8 +241,10 @@ void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
 
 void FriendProxy::saveChanges(Told whom) {
   if (!GameConfig::run().isConnected || unsaved_.empty()) return;
+
   unsaved_.merge(saving_);
   saving_ = std::exchange(unsaved_, {});
+
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(whom == Told::PLAYER);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,
@@ -251,8 +260,8 @@ std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(Worl
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {
   std::vector<WorldCollectionInfo> found;
   for (const auto& [key, info] : collections_) {
-    if (std::ranges::all_of(tags, [&own = info.tags](int tag) { return std::ranges::count(own, tag) > 0; }))
-      found.push_back(info);
+    auto isBorne = [&own = info.tags](int tag) { return std::ranges::count(own, tag) > 0; };
+    if (std::ranges::all_of(tags, isBorne)) found.push_back(info);
   }
   return found;
 }

@@ -9,13 +9,14 @@ struct FriendInfo {
   std::string name;
   int level = 0, iconId = 0, pendantId = 0;
   enum { NOT_BLESSED, BLESSED };
-  int blessState = NOT_BLESSED;  // today, by the player
+  int blessState = NOT_BLESSED;  // whether the player has blessed him today
   FIELDS(playerId, name, level, iconId, pendantId, blessState)
 };
 
-struct BlessInfo {  // received
+// A blessing that the player has received.
+struct BlessInfo {
   enum { WAITING, COLLECTED };
-  Id playerId;  // from whom
+  Id playerId;  // who has sent it
   std::string name;
   int level = 0, iconId = 0, pendantId = 0;
   int getState = WAITING;
@@ -35,11 +36,11 @@ struct WorldCollectionInfo {
   enum Kind { CITY, RESOURCE };
   std::string name = {};
   int tileX = 0, tileY = 0, level = 0;
-  int isPerson = CITY;         // a Kind, for all its name
-  std::vector<int> tags = {};  // 1 to TAGS, ascending
-  int iconId = 0;              // his head
-  int buildingType = 0;        // the icon of the kind of resource
-  int64_t power = 0;           // his fighting power
+  int isPerson = CITY;         // a Kind, in spite of its name
+  std::vector<int> tags = {};  // some of the numbers from 1 to TAGS, ascending
+  int iconId = 0;              // the head of the city's lord
+  int buildingType = 0;        // the icon for the kind of resource
+  int64_t power = 0;           // the lord's fighting power
   std::string legionName = {};
   Id playerId = {};
   // A tap on a row counts even if its tags change under the finger.
@@ -48,9 +49,9 @@ struct WorldCollectionInfo {
 };
 
 namespace AppEvent {
-// Carries the one friend who is new, if that is all the news.
+// Carries the new friend if nothing else has changed.
 inline constexpr Event<std::optional<FriendInfo>> PROXY_FRIEND_INFO_UPDATE;
-inline constexpr Event<FriendInfo> PROXY_FRIEND_SEARCH;
+inline constexpr Event<FriendInfo> PROXY_FRIEND_SEARCH;  // the player whom searchReq has found
 inline constexpr Event<> PROXY_FRIEND_BLESS_UPDATE;
 inline constexpr Event<> PROXY_RECENT_CONTACTS;
 }  // namespace AppEvent
@@ -62,48 +63,62 @@ class FriendProxy final : public BasicProxy {
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
-  void askFriends() const { look<170000>(); }
+  void askFriends() const { look<ASK_FRIENDS>(); }
   std::vector<FriendInfo> getFriends() const;  // the highest level comes first
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
-  void searchReq(const std::string& name) const;  // answered by PROXY_FRIEND_SEARCH
+  void searchReq(const std::string& name) const;
 
-  // Such requests go one at a time: false while an earlier one has no answer.
+  // Requests. They return false while the same request has no answer.
   bool addFriendReq(Id playerId);
   bool removeFriendReq(Id playerId);
   bool changeFriendship(Id playerId) { return isFriend(playerId) ? removeFriendReq(playerId) : addFriendReq(playerId); }
   bool blessFriendReq(const std::vector<Id>& friends);
-  bool getBlessReq(const std::vector<Id>& from);  // collects
-  std::vector<Id> getCanBlessPlayerIdList() const;
-  std::vector<BlessInfo> getBlessInfos() const;  // those that wait come first
-  std::vector<Id> getCanGetBlessPlayerIdList() const;
-  int getGetBlessNum() const;         // collected today
-  int getBlessRedPointCount() const;  // can still be collected today
+  bool getBlessReq(const std::vector<Id>& from);  // collects the blessings of these players
 
-  // The players with whom he has had contact lately, as last heard from the server.
-  void askRecentContacts() const { look<20400>(); }
-  // None before the answer.
+  std::vector<Id> getCanBlessPlayerIdList() const;     // the friends whom the player can still bless today
+  std::vector<BlessInfo> getBlessInfos() const;        // those that wait come first
+  std::vector<Id> getCanGetBlessPlayerIdList() const;  // whose blessings wait
+  int getGetBlessNum() const;                          // how many blessings were collected today
+  int getBlessRedPointCount() const;                   // how many can still be collected today
+
+  // The players with whom he has had contact lately. None before the first answer to askRecentContacts.
+  void askRecentContacts() const { look<ASK_RECENT_CONTACTS>(); }
   const std::optional<std::vector<RecentContact>>& getRecentContacts() const { return recent_; }
 
-  // Marked places. They are kept by the server as one note, written whole.
-  void saveWorldCollectionInfo(const WorldCollectionInfo& info);    // at once; the player is told
-  void updateWorldCollectionInfo(const WorldCollectionInfo& info);  // here only, until synWorldCollectionInfo
-  void delWorldCollectionInfo(const WorldCollectionInfo& info);     // the same
+  // Marked places. The server keeps all of them in one note, which is always written whole.
+  void saveWorldCollectionInfo(const WorldCollectionInfo& info);  // sends the note at once, and tells the player
+  // These two change the marks only here. synWorldCollectionInfo sends the note.
+  void updateWorldCollectionInfo(const WorldCollectionInfo& info);
+  void delWorldCollectionInfo(const WorldCollectionInfo& info);
   const WorldCollectionInfo* findMark(const WorldCollectionInfo& place) const {
     return lookUp(collections_, keyOf(place));
   }
   void synWorldCollectionInfo() { saveChanges(Told::NOBODY); }
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
-  // Places that bear all of these tags: without any, all places.
+  // The places that bear all of these tags. Without tags, all places.
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    ASK_RECENT_CONTACTS = 20400,
+    STORE_NOTE = 30101,
+    ASK_FRIENDS = 170000,
+    ADD_FRIEND = 170001,
+    SEARCH_PLAYER = 170002,
+    REMOVE_FRIEND = 170003,
+    BLESS_FRIENDS = 170004,
+    BLESSINGS_RECEIVED = 170005,
+    COLLECT_BLESSINGS = 170006
+  };
+
   struct FriendsAndBlessings;
   void onRefused() override { askFriends(); }
   void forgetRequests() override;
   void addFriends(FriendsAndBlessings all);
   void tellBlessings() const;
   enum class Told { PLAYER, NOBODY };
-  void saveChanges(Told whom);  // of the marks, if there are any
+  void saveChanges(Told whom);  // sends the note of marked places if they have changed
   // Name and tile: another player who settles on that tile gets a mark of his own.
   using CollectionKey = std::tuple<std::string, int, int>;
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
@@ -111,6 +126,8 @@ class FriendProxy final : public BasicProxy {
   std::map<Id, BlessInfo> blessings_;
   std::optional<std::vector<RecentContact>> recent_;
   std::map<CollectionKey, WorldCollectionInfo> collections_;
-  using Changes = std::map<CollectionKey, std::optional<WorldCollectionInfo>>;  // of marks; none: removed
-  Changes unsaved_, saving_;  // saving_: are on their way to the server
+  // Changes of marked places. None stands for a mark that was removed.
+  using Changes = std::map<CollectionKey, std::optional<WorldCollectionInfo>>;
+  Changes unsaved_;  // were not sent yet
+  Changes saving_;   // are on their way to the server
 };

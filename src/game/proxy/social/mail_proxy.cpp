@@ -63,9 +63,9 @@ struct Collected {
   FIELDS(rs, mail)
 };
 
-// Letters of kinds that only a newer client knows stand among the system's, since gifts may have come with them.
-template <class M>
-M asLetter(M mail) {
+// Mails of a type that only a newer client knows stand among the system's, since gifts may have come with them.
+template <class Mail>
+Mail ofKnownType(Mail mail) {
   if (mail.type < MailShortInfo::SYSTEM || mail.type > MailShortInfo::REPORT) mail.type = MailShortInfo::SYSTEM;
   return mail;
 }
@@ -87,9 +87,11 @@ void markTaken(MailShortInfo& mail) {
 
 void markRead(MailShortInfo& mail) { mail.state = MailShortInfo::READ; }
 
-// A message covers the one before, so all whom a letter didn't reach stand in one, which has room for three names.
+// On the screen a message covers the one before. So a single one names all whom a letter didn't reach; it has room for
+// three names.
 std::string unreachedText(const std::vector<std::string>& unreached) {
-  const size_t named = std::min<size_t>(unreached.size(), 3);
+  constexpr size_t mostNames = 3;
+  const size_t named = std::min(unreached.size(), mostNames);
   std::string names;
   for (size_t i = 0; i < named; ++i) names += (i > 0 ? "、'" : "'") + unreached[i] + "'";
   if (named < unreached.size()) names += "等" + std::to_string(unreached.size()) + "人";
@@ -117,14 +119,16 @@ struct MailProxy::SendAnswer {
 
 MailProxy::MailProxy() {
   proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::redPoint));
+
   auto onMails = [this](const MailList& list) {
     merge(list.mails);
     tell();
   };
-  onGranted<160000>(onMails);
-  onGranted<160007>(onMails);
-  onMessage<160001>([this](const MailAnswer& answer, const WhichMail& asked) {
-    constexpr int gone = -1;  // the server has taken it back, or needed room
+  onGranted<ASK_MAILS>(onMails);
+  onGranted<MAILS_ARRIVED>(onMails);
+
+  onMessage<READ_MAIL>([this](const MailAnswer& answer, const WhichMail& asked) {
+    constexpr int gone = -1;  // the server has taken the mail back, or needed room
     if (answer.rs == gone) return onRemoved({asked.id});
     if (answer.rs == 0 && answer.info) {
       onMail(*answer.info);
@@ -132,41 +136,47 @@ MailProxy::MailProxy() {
       tell();  // so that the list no longer shows that the mail is awaited
     }
   });
-  onGranted<160002>([this](const NewCount& news) {
+
+  onGranted<ASK_NEW_MAIL>([this](const NewCount& news) {
     if (news.num <= 0) return;
     askMails();
     MsgCenter::sendNotification(AppEvent::PROXY_MAIL_NEWMAIL, news.num);
   });
-  onGranted<160003>(&MailProxy::onSent);
-  onGranted<160004>([this](const Deleted& answer) { onRemoved(answer.idlist); });
-  onGranted<160006>([this](const ResultAnswer&, const Id& id) {
+
+  onGranted<SEND_LETTER>(&MailProxy::onSent);
+  onGranted<DELETE_MAILS>([this](const Deleted& answer) { onRemoved(answer.idlist); });
+  onGranted<TAKE_GIFTS>([this](const ResultAnswer&, const Id& id) {
     markBoth(id, markTaken);
     tell();
   });
-  onGranted<160008>([this](const Collected& answer) {
+
+  onGranted<COLLECT_MAIL>([this](const Collected& answer) {
     if (answer.mail) onCollected(*answer.mail);
   });
-  onGranted<160009>(&MailProxy::onUncollected);
-  onGranted<160010>([] { say(5054); });  // 您有新的消息
-  // When some gifts have no room the server may refuse these, and names them: the others are taken.
-  onMessage<160011>([this](const NotTaken& answer, const std::vector<Id>& ids) {
+  onGranted<DROP_COPIES>(&MailProxy::onUncollected);
+  onGranted<NEWS_ARRIVED>([] { say(5054); });  // 您有新的消息
+
+  // If some gifts have no room, the server refuses them and names their mails. The gifts of all other mails are taken.
+  onMessage<TAKE_ALL_GIFTS>([this](const NotTaken& answer, const std::vector<Id>& ids) {
     if (answer.rs != 0 && answer.mailIds.empty()) return;
     for (Id id : ids)
       if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
     tell();
   });
-  onGranted<160012>([this](const ResultAnswer&, const WhichMails& read) {
+
+  onGranted<READ_ALL>([this](const ResultAnswer&, const WhichMails& read) {
     for (Id id : read.mailIds) markBoth(id, markRead);
     tell();
   });
 }
 
-// The whole mailbox: after a lost link some may be gone.
+// The snapshot has the whole mailbox. Mails that are gone since the last login are dropped.
 void MailProxy::initSyncData(const Message& snapshot) {
   auto all = fromSnapshot<MailSnapshot>(snapshot);
   mails_.clear();
   merge(all.mails);
   collected_ = std::move(all.collectMails);
+
   std::erase_if(details_, [this](const auto& detail) { return !find(detail.first); });
   tell();
   settleWritten();
@@ -181,7 +191,7 @@ void MailProxy::resetAttr() {
 
 void MailProxy::merge(const std::vector<MailShortInfo>& mails) {
   for (const MailShortInfo& mail : mails)
-    if (isListed(mail)) mails_[mail.id] = asLetter(mail);
+    if (isListed(mail)) mails_[mail.id] = ofKnownType(mail);
 }
 
 void MailProxy::tell() const {
@@ -232,10 +242,10 @@ void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark)
 
 // ---- reading and writing
 
-void MailProxy::askMail(Id id) const { look<160001>(WhichMail{id}); }
+void MailProxy::askMail(Id id) const { look<READ_MAIL>(WhichMail{id}); }
 
 void MailProxy::onMail(const MailDetailInfo& mail) {
-  details_[mail.id] = asLetter(mail);
+  details_[mail.id] = ofKnownType(mail);
   markBoth(mail.id, [&mail](MailShortInfo& summary) {
     markRead(summary);
     summary.extracted = mail.extracted.value_or(summary.extracted);
@@ -244,7 +254,7 @@ void MailProxy::onMail(const MailDetailInfo& mail) {
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, details_[mail.id]);
 }
 
-void MailProxy::readAll(const std::vector<Id>& ids) { look<160012>(WhichMails{ids}); }
+void MailProxy::readAll(const std::vector<Id>& ids) { look<READ_ALL>(WhichMails{ids}); }
 
 bool MailProxy::mayWriteOrSay() {
   int least = GlobalConfig::chatMinLv();
@@ -254,38 +264,42 @@ bool MailProxy::mayWriteOrSay() {
 }
 
 bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
-  if (!askAbout<160003>(to.size(), Letter{to, title, text})) return false;
+  if (!askAbout<SEND_LETTER>(to.size(), Letter{to, title, text})) return false;
   written_ = {title, int64_t(GameConfig::run().serverTime)};
   return true;
 }
 
-// The answer was lost with the link, but the letter may lie among those that the player has sent.
+// If the answer to a letter was lost with the link, the letter may have reached the server all the same: then it lies
+// among those that the player has sent.
 void MailProxy::settleWritten() {
-  constexpr int clocksDiffer = 5;  // s
+  constexpr int clocksDiffer = 5;  // seconds
   auto written = std::exchange(written_, {});
-  auto isIt = [&written](const auto& mail) {
+  auto isWritten = [&written](const auto& mail) {
     return mail.second.type == MailShortInfo::SENT && mail.second.title == written->title &&
            mail.second.createTime >= written->time - clocksDiffer;
   };
-  if (!written || std::ranges::none_of(mails_, isIt)) return;
+  if (!written || std::ranges::none_of(mails_, isWritten)) return;
+
   say(1260);  // 邮件已发送
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 
-// The player is told here, since the screen may have closed.
+// The player is told here, since the screen on which he wrote the letter may have closed.
 void MailProxy::onSent(const SendAnswer& answer, size_t receivers) {
   written_.reset();
   merge(answer.info);
-  bool isOnItsWay = answer.notGetNameList.size() < receivers;  // or else the player may mend the names
+
+  bool isOnItsWay = answer.notGetNameList.size() < receivers;  // otherwise the player may mend the names
   if (isOnItsWay) say(1260);                                   // 邮件已发送
   if (!answer.notGetNameList.empty()) GameUi::current().showSysMessage(unreachedText(answer.notGetNameList));
+
   tell();
   if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 
 bool MailProxy::remove(const std::vector<Id>& ids) {
   bool areCopies = std::ranges::none_of(ids, [this](Id id) { return mails_.contains(id); });
-  return areCopies ? ask<160009>(WhichCopies{ids}) : ask<160004>(MailsToDelete{ids});
+  return areCopies ? ask<DROP_COPIES>(WhichCopies{ids}) : ask<DELETE_MAILS>(MailsToDelete{ids});
 }
 
 void MailProxy::onRemoved(const std::vector<Id>& ids) {
@@ -298,23 +312,24 @@ void MailProxy::onRemoved(const std::vector<Id>& ids) {
 
 // ---- what came with them
 
-bool MailProxy::take(Id id) { return askGiftAbout<160006>(id, WhichAttachment{id}); }
-bool MailProxy::takeAll(const std::vector<Id>& ids) { return askGiftAbout<160011>(ids, WhichMails{ids}); }
+bool MailProxy::take(Id id) { return askGiftAbout<TAKE_GIFTS>(id, WhichAttachment{id}); }
+bool MailProxy::takeAll(const std::vector<Id>& ids) { return askGiftAbout<TAKE_ALL_GIFTS>(ids, WhichMails{ids}); }
 
 // ---- the collection
 
 bool MailProxy::changeCollected(Id id) {
   const MailShortInfo* mail = find(id);
   if (!mail) return false;
+
   const Id copy = mails_.contains(id) ? mail->collectId : id;
-  if (isCollected(id)) return ask<160009>(WhichCopies{{copy}});
-  if (collected_.size() < mostCollected) return ask<160008>(WhichMail{id});
+  if (isCollected(id)) return ask<DROP_COPIES>(WhichCopies{{copy}});
+  if (collected_.size() < mostCollected) return ask<COLLECT_MAIL>(WhichMail{id});
   say(1248);  // 收藏已满，请先取消其他收藏
   return false;
 }
 
 void MailProxy::onCollected(const MailShortInfo& copy) {
-  std::erase_if(collected_, [&copy](const MailShortInfo& one) { return one.id == copy.id; });
+  std::erase_if(collected_, [&copy](const MailShortInfo& known) { return known.id == copy.id; });
   collected_.push_back(copy);
   if (MailShortInfo* mail = lookUp(mails_, copy.collectId)) mail->collectId = copy.id;
   say(1239);  // 收藏成功
@@ -324,9 +339,11 @@ void MailProxy::onCollected(const MailShortInfo& copy) {
 void MailProxy::onUncollected(const Uncollected& answer) {
   for (Id id : answer.normalId)
     if (MailShortInfo* mail = lookUp(mails_, id)) mail->collectId = {};
+
   for (Id id : answer.collectId) {
     std::erase_if(collected_, [id](const MailShortInfo& copy) { return copy.id == id; });
     details_.erase(id);
   }
+
   tell();
 }

@@ -6,7 +6,7 @@
 #include "game/proxy/war/report_army.h"
 
 struct ReportSide {
-  std::string ftTeam = {};  // the legion
+  std::string ftTeam = {};  // the name of its legion
   int64_t teamCapacity = 0;
   std::vector<ReportPost> lostInfo = {};
   ReportAdviser fightSr = {};
@@ -14,29 +14,29 @@ struct ReportSide {
   FIELDS(ftTeam, teamCapacity, lostInfo, fightSr, warBookFight)
 };
 struct ReportTeams {
-  int firstHand = 0;  // who struck first: 0 the attacker
+  int firstHand = 0;  // who struck first; 0: the attacker
   ReportSide attackItem = {}, defentItem = {};
   FIELDS(firstHand, attackItem, defentItem)
 };
 
 struct ReportHead {
-  static constexpr int WON = 0, NO_FIGHT = 3;  // result: of the player's side
-  std::string aim = {};                        // the other player
-  std::string name = {};                       // the place; his city bears his name
-  int level = 0;                               // of the other player
-  int posX = 0, posY = 0;                      // below 0: not told
+  static constexpr int WON = 0, NO_FIGHT = 3;  // for `result`, as the player's side sees it
+  std::string aim = {};                        // the other player's name
+  std::string name = {};                       // the name of the place; a city bears its lord's
+  int level = 0;                               // the other player's level
+  int posX = 0, posY = 0;                      // the place's tile; below 0: not told
   int result = 0;
   int64_t time = 0;
   std::string legionName = {};
   std::string posSoldier = {};  // the troops at the place, in words
-  int honner = 0;               // honour won or lost
+  int honner = 0;               // honour that the player has won; below 0: lost
   FIELDS(aim, name, level, posX, posY, result, time, legionName, posSoldier, honner)
 };
 
 struct ReportCities {
-  static constexpr int firstCity = 50;  // icons from here on are cities; below are resource points
+  static constexpr int firstCity = 50;  // icons below this number show resource points
   int attackIcon = 0, defentIcon = 0;
-  // Prosperity: before the fight, by how much the fight has changed it, and the most that the city can have.
+  // Prosperity. Curr: before the fight; Add: how much the fight has changed it; Total: the most that the city can have.
   std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};
   int attackAddBoom = 0, attackTotalBoom = 0, defentAddBoom = 0, defentTotalBoom = 0;
   int defenPox = 0, defenPoy = 0;       // the defender's tile
@@ -46,14 +46,15 @@ struct ReportCities {
 };
 
 struct ReportResources {
-  enum Type { CITY, POINT, FIGHT };  // what spies saw, or what a fight has brought
+  // What spies saw in a city or at a resource point, or what a fight has brought.
+  enum Type { CITY, POINT, FIGHT };
   struct Counts {
     std::vector<int64_t> posCount = {};  // silver, iron, wood, stone, food
     FIELDS(posCount)
   };
   int type = FIGHT;
   Counts info = {};
-  int64_t get = 0;                   // gathered so far
+  int64_t get = 0;                   // what was gathered so far
   int64_t speed = 0;                 // what the player would gather in an hour; 0: not told
   int resourceId = 0, cityIcon = 0;  // the place's row in ResourcePointConfig, and its icon
   FIELDS(type, info, get, speed, resourceId, cityIcon)
@@ -74,10 +75,10 @@ struct MailReportInfos {
   enum Kind { ATTACK = 1, DEFENCE, SPY };
   enum Target { PLAYER, POINT, REBELS, TOWN };  // POINT: a resource point without anybody's troops
   int mailType = 0;                             // a Kind
-  int isPerson = 0;                             // a Target
+  int isPerson = 0;                             // a Target, in spite of its name
   int haveBattle = 0;                           // 0: there is nothing to replay
   int battleId = 0;
-  int loyaltyCount = 0;  // riches of a resource point
+  int loyaltyCount = 0;  // the riches of a resource point
   int rebelArmyIcon = 0;
   std::vector<RewardItem> reward = {};
   ReportHead InfoPanel = {};
@@ -89,7 +90,8 @@ struct MailReportInfos {
   FIELDS(mailType, isPerson, haveBattle, battleId, loyaltyCount, rebelArmyIcon, reward, InfoPanel, cityPanel,
          lostSerPanel, resourcePanel, watchSerPanel, townBattleReport)
 
-  bool isOfPlayersPoint() const {  // somebody's troops at a resource point
+  // Whether the report is about a resource point that a player's troops hold.
+  bool isOfPlayersPoint() const {
     if (isPerson != PLAYER || !resourcePanel) return false;
     int icon = resourcePanel->cityIcon;
     return resourcePanel->resourceId != 0 || (icon > 0 && icon < ReportCities::firstCity);
@@ -97,7 +99,7 @@ struct MailReportInfos {
 };
 
 struct MailDetailInfo {
-  static constexpr int BY_PLAYER = 1;  // senderType: a player has written it, not the system
+  static constexpr int BY_PLAYER = 1;  // for `senderType`: a player has written it, not the system
   Id id = {};
   int type = 0;  // MailShortInfo::Type
   std::string name = {}, title = {}, context = {};

@@ -14,7 +14,8 @@ struct ShareAnswer {
   ChatChannel shareType{};
   ChatShareType type{};
   Id id;
-  int typeId = 0, noticeId = 0;
+  int typeId = 0;
+  int noticeId = 0;  // a notice's row in NoticeConfig
   std::optional<ChatInfo> chat;
   FIELDS(rs, shareType, type, id, typeId, noticeId, chat)
 };
@@ -28,8 +29,8 @@ std::string nameOf(const ShareAnswer& answer) {
 
 ShareProxy::ShareProxy() {
   // Not by onMessage, since the message itself is kept: whoever opens a shared thing reads it from there.
-  (void)SchemaUse<250000, Way::S2C, ShareAnswer>::on;  // mentioned here, so that tests check the fields of ShareAnswer
-  MsgCenter::addEventListener(NetEvent<Message>(250000), handler(this, &ShareProxy::onShareInfoResp));
+  (void)SchemaUse<SHARE, Way::S2C, ShareAnswer>::on;  // mentioned here, so that tests check the fields of ShareAnswer
+  MsgCenter::addEventListener(NetEvent<Message>(SHARE), handler(this, &ShareProxy::onShareInfoResp));
 }
 
 void ShareProxy::initSyncData(const Message&) { loggedInAt_ = int64_t(GameConfig::run().serverTime); }
@@ -51,10 +52,11 @@ void ShareProxy::onShareInfoResp(const Message& message) {
   ChatInfo& chat = *answer.chat;
   const bool isNew = chat.time >= loggedInAt_;  // the server tells again what the player has shared before
   const bool isCallForMembers = answer.type == ChatShareType::RECRUIT_TYPE;  // LegionProxy says that it was sent
+
   chat.share = ChatShare{answer.type, name, message};
   if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
     Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
-    int uiType = notice.num("uiType", 0);  // of the activity that it tells of
+    int uiType = notice.num("uiType", 0);  // the activity of which the notice tells; 0: it tells of none
     bool isOver = uiType != 0 && !proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType);
     if (!notice || isOver) return;
     if (uiType == 0)
@@ -62,6 +64,7 @@ void ShareProxy::onShareInfoResp(const Message& message) {
   } else if (isNew && !isCallForMembers && chat.name == proxy<RoleProxy>().getRoleName()) {
     say(280174);  // 分享成功
   }
+
   proxy<ChatProxy>().addChats({chat});
 }
 
@@ -71,8 +74,10 @@ std::optional<WorldTile> ShareProxy::getPosInfoByContext(std::string_view contex
   if (table == "TownWarConfig") column = "stateName";
   if (table == "EmperorWarConfig") column = "cityName";
   if (column.empty()) return {};
+
   RichLine pieces = ChatText::getNoticeParams(context);
   if (position < 1 || size_t(position) > pieces.size()) return {};
+
   Row place = ConfigDataManager::table(table).find({{column, pieces[size_t(position) - 1].text}});
   if (!place || !place.has("dataX")) return {};
   return WorldTile{place.num("dataX"), place.num("dataY")};

@@ -1,5 +1,5 @@
 // What players show each other in the chat: reports, heroes, items, places. Whatever is shared comes back from the server
-// as a line of the chat; notices of events come the same way.
+// as a line of the chat. Notices of events come in the same way.
 //
 //   proxy<ShareProxy>().shareInfoReq({.type = ChatShareType::HERO_TYPE, .shareType = ChatChannel::WORLD, .id = {heroId}});
 #pragma once
@@ -11,8 +11,8 @@ struct SharedPlace {
 };
 struct ChatShareData {
   ChatShareType type{};
-  ChatChannel shareType{};  // chosen in the share popup
-  Id id = {};               // soldiers and items are named by their type instead
+  ChatChannel shareType{};  // the channel, which the player chooses in the share popup
+  Id id = {};               // which thing; for soldiers and items typeId says it instead
   int typeId = 0;
   SharedPlace postinfo = {};
   FIELDS(type, shareType, id, typeId, postinfo)
@@ -23,7 +23,7 @@ class ShareProxy final : public BasicProxy {
   ShareProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
-  bool shareInfoReq(const ChatShareData& data) { return ask<250000>(data); }
+  bool shareInfoReq(const ChatShareData& data) { return ask<SHARE>(data); }
   // The latest share of a thing, whose `name` is ChatShare::shareName; an empty message if there was none.
   Message getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const;
 
@@ -31,7 +31,10 @@ class ShareProxy final : public BasicProxy {
   static std::optional<WorldTile> getPosInfoByContext(std::string_view context, std::string_view table, int position);
 
  private:
+  enum Command { SHARE = 250000 };
+
   void onShareInfoResp(const Message& answer);
   std::map<std::tuple<ChatChannel, ChatShareType, std::string>, Message> shared_;
-  int64_t loggedInAt_ = 0;  // by the server's clock: what the player shared before is no news
+  // By the server's clock. What the player shared before is no news.
+  int64_t loggedInAt_ = 0;
 };

@@ -14,6 +14,21 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  HEARTBEAT = 8888,
+  LEAVE_QUEUE = 9988,
+  OTHER_LOGIN = 9998,  // somebody else has logged in to the account, or the player was sent away
+  LOG_IN_AT_GATE = 9999,
+  LOG_IN = 10000,
+  LOG_EVENT = 10002,
+  CREATE_ROLE = 20008,
+  STORE_NOTE = 30101,
+  RECHARGE_BOOKED = 30102,
+  WATCH_SCENE = 30105,
+  GET_VERSION = 30200
+};
+
 constexpr int kServerFull = -1, kQueuedAsFull = -2, kQueuedAsBusy = -3;    // answers of the gate
 constexpr int kLoginFailed = -1, kAccountBanned = -2, kLoginExpired = -3;  // answers of the game server
 constexpr int kOneQueueTime = 5;                                           // seconds that a place in the queue takes
@@ -61,16 +76,17 @@ std::string OtherLogin::text() const {
 }
 
 SystemProxy::SystemProxy() {
-  Refusals::keepQuiet(9999, {kQueuedAsFull, kQueuedAsBusy});  // the queue's box tells the player
+  Refusals::keepQuiet(LOG_IN_AT_GATE, {kQueuedAsFull, kQueuedAsBusy});  // the queue's box tells the player
   // The box that offers another try tells the player, or the login screen.
-  Refusals::keepQuiet(10000, {kLoginFailed, kAccountBanned, kLoginExpired});
-  onMessage<8888>(&SystemProxy::onTriggerNet8888Resp);
-  onMessage<9998>(&SystemProxy::onTriggerNet9998Resp);
-  onMessage<9999>(&SystemProxy::onTriggerNet9999Resp);
-  onMessage<10000>(&SystemProxy::onTriggerNet10000Resp);
-  onMessage<30101>(&SystemProxy::onTriggerNet30101Resp);
-  onMessage<30102>(&SystemProxy::onTriggerNet30102Resp);
-  onMessage<30200>(&SystemProxy::onTriggerNet30200Resp);
+  Refusals::keepQuiet(LOG_IN, {kLoginFailed, kAccountBanned, kLoginExpired});
+
+  onMessage<HEARTBEAT>(&SystemProxy::onTriggerNet8888Resp);
+  onMessage<OTHER_LOGIN>(&SystemProxy::onTriggerNet9998Resp);
+  onMessage<LOG_IN_AT_GATE>(&SystemProxy::onTriggerNet9999Resp);
+  onMessage<LOG_IN>(&SystemProxy::onTriggerNet10000Resp);
+  onMessage<STORE_NOTE>(&SystemProxy::onTriggerNet30101Resp);
+  onMessage<RECHARGE_BOOKED>(&SystemProxy::onTriggerNet30102Resp);
+  onMessage<GET_VERSION>(&SystemProxy::onTriggerNet30200Resp);
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SystemProxy::onLinkLost));
 }
 
@@ -86,7 +102,7 @@ void SystemProxy::resetAttr() { cacheInfoMap_.clear(); }
 
 void SystemProxy::sendGateLogin(GateLogin type) {
   const RunState& run = GameConfig::run();
-  send<9999>(
+  send<LOG_IN_AT_GATE>(
       GateRequest{type, run.accountName, run.serverId, SDKManager::getAccountSign(run.accountName, run.serverId)});
 }
 
@@ -99,6 +115,7 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGINGATE, answer);
     return;
   }
+
   lastSignOfLife_ = Clock::now();
   updateGateQueueNum(answer.queueNum);
   GameUi::current().hideLoading();
@@ -132,7 +149,7 @@ void SystemProxy::leaveQueue() {
   closeQueueBox();
   if (GameUi::current().getState() != GameStates::Login)
     return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
-  send<9988>();
+  send<LEAVE_QUEUE>();
   NetChannel::onHandCloseNet();
 }
 
@@ -153,12 +170,14 @@ void SystemProxy::update() {
   if (!curQueueTime_ || !queueBox_) return;
   *curQueueTime_ = std::max(0, *curQueueTime_ - 1);
   GameUi::current().updateMessageBox(*queueBox_, getQueueContent());
+
   constexpr int silence = 15;  // s, after which the gate is sent a sign of life
   constexpr int mostUnanswered = 3;
   if (Clock::now() - lastSignOfLife_ <= silence) return;
+
   if (unanswered_) ++*unanswered_;
   if (unanswered_ > mostUnanswered) return NetChannel::onAutoCloseNet();
-  send<8888>();
+  send<HEARTBEAT>();
   lastSignOfLife_ = Clock::now();
   lastHeartbeatReq_ = Clock::seconds();
 }
@@ -189,15 +208,15 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 
-bool SystemProxy::createRole(int sex, const std::string& name) { return ask<20008>(NewRole{sex, name}); }
+bool SystemProxy::createRole(int sex, const std::string& name) { return ask<CREATE_ROLE>(NewRole{sex, name}); }
 
 // NetChannel::look sends each of these, while the proxies' own look leaves out what was asked already.
-void SystemProxy::enterScene(int scene) { NetChannel::look<30105>(SceneRequest{0, scene}); }
-void SystemProxy::leaveScene(int scene) { NetChannel::look<30105>(SceneRequest{1, scene}); }
+void SystemProxy::enterScene(int scene) { NetChannel::look<WATCH_SCENE>(SceneRequest{0, scene}); }
+void SystemProxy::leaveScene(int scene) { NetChannel::look<WATCH_SCENE>(SceneRequest{1, scene}); }
 
-void SystemProxy::gameEventLog(int eventId) { send<10002>(EventRequest{eventId}); }
+void SystemProxy::gameEventLog(int eventId) { send<LOG_EVENT>(EventRequest{eventId}); }
 
-void SystemProxy::askServerVersion(const std::string& fileName) { send<30200>(VersionRequest{fileName}); }
+void SystemProxy::askServerVersion(const std::string& fileName) { send<GET_VERSION>(VersionRequest{fileName}); }
 
 void SystemProxy::onTriggerNet30200Resp(const VersionName& answer) {
   GameUi::current().showMessageBox({.content = answer.versionName});
@@ -219,7 +238,7 @@ Message SystemProxy::getCacheInfoByType(ClientCacheType kind) const {
 
 void SystemProxy::updateCacheMsg(ClientCacheType kind, const Message& record) {
   cacheInfoMap_[kind] = record.bytes();
-  send<30101>(CacheRequest{{kind, record.bytes()}});
+  send<STORE_NOTE>(CacheRequest{{kind, record.bytes()}});
 }
 
 void SystemProxy::onTriggerNet30101Resp(const CacheStored& answer) {

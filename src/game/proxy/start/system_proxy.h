@@ -7,11 +7,11 @@
 enum class GateLogin { FIRST = 1, RECONNECT = 2 };
 
 struct GateAnswer {
-  int rs = 0, queueNum = 0;
+  int rs = 0, queueNum = 0;  // queueNum: the player's place in the queue
   FIELDS(rs, queueNum)
 };
 struct GameLoginAnswer {
-  int rs = 0;  // 0 done, 5 done and a new player
+  int rs = 0;  // 0: logged in; 5: logged in as a new player
   int64_t serverTime = 0;
   std::string reason;
   FIELDS(rs, serverTime, reason)
@@ -20,7 +20,7 @@ struct OtherLogin {
   std::string reason;
   int rs = 0;
   FIELDS(reason, rs)
-  std::string text() const;  // for the player
+  std::string text() const;  // what the player is told
 };
 struct Heartbeat {
   int64_t serverTime = 0;
@@ -32,7 +32,7 @@ struct ChargeSuccess {
 };
 
 namespace AppEvent {
-inline constexpr Event<GateAnswer> PROXY_SYSTEM_LOGINGATE;  // not while queued
+inline constexpr Event<GateAnswer> PROXY_SYSTEM_LOGINGATE;  // not sent while the player is queued
 inline constexpr Event<GameLoginAnswer> PROXY_SYSTEM_LOGIN;
 inline constexpr Event<OtherLogin> PROXY_SYSTEM_OTHERLOGIN;
 inline constexpr Event<Heartbeat> PROXY_SYSTEM_HEARTBEAT;
@@ -58,12 +58,14 @@ class SystemProxy final : public BasicProxy {
   void resetAttr() override;
   void update() override;
 
-  void sendGateLogin(GateLogin type);  // of the account and server chosen at login
+  void sendGateLogin(GateLogin type);  // with the account and the server that were chosen at login
   bool createRole(int sex, const std::string& name);
-  void enterScene(int scene);  // tells the server that the player looks at this screen: a GlobalConfig::Scene
+  // Tell the server whether the player looks at a screen, a GlobalConfig::Scene.
+  void enterScene(int scene);
   void leaveScene(int scene);
-  void gameEventLog(int eventId);                      // one of EventConfig's
-  void askServerVersion(const std::string& fileName);  // of this file, for testers: a box shows it
+  void gameEventLog(int eventId);  // one of EventConfig's
+  // Shows testers in a box which version of the file the server has.
+  void askServerVersion(const std::string& fileName);
 
   // The record in the note of a kind; a newly made one when there is no such note.
   template <class T>
@@ -104,13 +106,15 @@ class SystemProxy final : public BasicProxy {
   void closeQueueBox();
   std::string getQueueContent() const;
 
-  std::optional<int> curQueueTime_;  // seconds of waiting at the gate
+  // Seconds that the player still has to wait at the gate; none: he isn't queued.
+  std::optional<int> curQueueTime_;
   std::optional<GameUi::BoxId> queueBox_;
   // Signs of life from the queue that the gate hasn't answered. Some gates never answer, so counting begins with the
   // first answer.
   std::optional<int> unanswered_;
-  int64_t lastSignOfLife_ = 0;  // of the gate or the client, while queued
+  // When the gate or the client has last sent something, while the player is queued.
+  int64_t lastSignOfLife_ = 0;
   double lastHeartbeatReq_ = 0;
-  std::map<ClientCacheType, std::string> cacheInfoMap_;
+  std::map<ClientCacheType, std::string> cacheInfoMap_;  // the notes that the server keeps
   bool isShowCollectSysMsg_ = true;
 };

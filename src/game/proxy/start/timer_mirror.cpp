@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr int kTimers = 30000;  // the command by which the server tells of its timers
+
 bool isOfBuilding(int kind) { return kind == TimerDefine::BUILDING_LEVEL_UP || kind == TimerDefine::BUILD_CREATE; }
 
 bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysServer; }
@@ -21,7 +23,7 @@ bool tellsOf(const TimeList& list, int kind) {
 
 }  // namespace
 
-TimerMirror::TimerMirror() { onMessage<30000>(&TimerMirror::onSysTimeResp); }
+TimerMirror::TimerMirror() { onMessage<kTimers>(&TimerMirror::onSysTimeResp); }
 
 void TimerMirror::initSyncData(const Message& snapshot) {
   ends_.clear();
@@ -36,6 +38,7 @@ void TimerMirror::resetAttr() {
 void TimerMirror::onSysTimeResp(const TimeList& list) {
   LocalServer* local = LocalServer::current();
   if (!local) return;
+
   auto before = ends_;
   std::erase_if(ends_, [&list](const auto& timer) { return tellsOf(list, std::get<0>(timer.first)); });
   for (const TimeInfo& info : list.timeInfos) {
@@ -45,9 +48,11 @@ void TimerMirror::onSysTimeResp(const TimeList& list) {
     ends_[{info.bigtype, info.smalltype, info.othertype}] = Clock::now() + info.remainTime;
     if (isAutoBuild) MsgCenter::sendNotification(AppEvent::TIME_AUTO_UPGRATE);
   }
+
   if (!isWhole(list)) return;
   if (snapshot_)
-    return local->launch(std::exchange(snapshot_, {}), Message::of(Schemas::typeName(30000, Way::S2C), list));
+    return local->launch(std::exchange(snapshot_, {}), Message::of(Schemas::typeName(kTimers, Way::S2C), list));
+
   // The game server is done with something that the local one still waits for.
   bool isAnyLost = std::ranges::any_of(before, [this](const auto& timer) {
     return isOfBuilding(std::get<0>(timer.first)) && !ends_.contains(timer.first);

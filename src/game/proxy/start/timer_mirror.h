@@ -15,11 +15,12 @@ class TimerMirror final : public BasicProxy {
   void resetAttr() override;
   void update() override;
 
-  int64_t getRemainTime(int bigtype, int smalltype, int othertype) const;  // seconds, 0 = none
+  int64_t getRemainTime(int bigtype, int smalltype, int othertype) const;  // seconds; 0: no such timer runs
 
  private:
   void onSysTimeResp(const TimeList& list);
 
   Message snapshot_;  // of a login whose timers have yet to come
+  // When each timer ends, by its three types.
   std::map<std::tuple<int, int, int>, int64_t> ends_;
 };

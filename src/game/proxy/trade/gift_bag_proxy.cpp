@@ -5,6 +5,9 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command { PACK_CHANGED = 430000, GET_PACKS = 430001, ORDER_PACK = 430002 };
+
 constexpr int kNextOne = 0;  // in place of a pack's id: the countdown until the next one comes
 
 struct GiftBags {
@@ -24,10 +27,11 @@ struct OrderAnswer {
 }  // namespace
 
 GiftBagProxy::GiftBagProxy() {
-  onMessage<430000>([this](const Change& push) {
+  onMessage<PACK_CHANGED>([this](const Change& push) {
     const GiftBagInfo& changed = push.giftBagInfo;
     auto held = std::ranges::find(bags_, changed.activityDbId, &GiftBagInfo::activityDbId);
     if (held == bags_.end()) return;
+
     if (changed.alreadyBuy >= changed.buyLimit) {
       removeRemainTime(keyOf(changed.activityDbId));
       bags_.erase(held);
@@ -36,8 +40,9 @@ GiftBagProxy::GiftBagProxy() {
     }
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
   });
-  onMessage<430001>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });
-  onGranted<430002>([](const OrderAnswer& answer, const GiftBagOrder& order) {
+
+  onMessage<GET_PACKS>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });
+  onGranted<ORDER_PACK>([](const OrderAnswer& answer, const GiftBagOrder& order) {
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAG_CAN_BUY, {order, answer.priceLimit.value_or(order.priceLimit)});
   });
 }
@@ -51,13 +56,15 @@ void GiftBagProxy::resetAttr() { bags_.clear(); }
 // The list of packs is asked for again when one of them ends or the next one comes.
 void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   for (const GiftBagInfo& bag : bags_) removeRemainTime(keyOf(bag.activityDbId));
+
   bags_ = data.giftBagInfos;
   std::ranges::stable_sort(bags_, {}, [](const GiftBagInfo& bag) { return std::pair(bag.startTime, bag.sort); });
+
   for (const GiftBagInfo& bag : bags_) {
-    pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), 430001, bag.activityDbId,
+    pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), GET_PACKS, bag.activityDbId,
                    &GiftBagProxy::onEnd);
   }
-  pushRemainTime(keyOf(kNextOne), std::max(0, data.nextOpenTime), 430001, kNextOne, &GiftBagProxy::onEnd);
+  pushRemainTime(keyOf(kNextOne), std::max(0, data.nextOpenTime), GET_PACKS, kNextOne, &GiftBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
 
@@ -69,7 +76,7 @@ void GiftBagProxy::onEnd(const std::vector<int>& ended) {
   TimerManager::addOnce(afterwards, handler(this, &GiftBagProxy::askBags));
 }
 
-void GiftBagProxy::askBags() { look<430001>(); }
+void GiftBagProxy::askBags() { look<GET_PACKS>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   const size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
@@ -77,4 +84,4 @@ std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   return {bags_.begin(), bags_.begin() + std::ptrdiff_t(shown)};
 }
 
-bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<430002>(GiftBagOrder{bag.type, bag.priceLimit}); }
+bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<ORDER_PACK>(GiftBagOrder{bag.type, bag.priceLimit}); }

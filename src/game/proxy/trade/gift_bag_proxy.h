@@ -32,7 +32,7 @@ struct GiftBagOrder {
 };
 struct GiftBagGrant {
   GiftBagOrder order;  // as the player has pressed it
-  int price = 0;       // that the server names now
+  int price = 0;       // the price in yuan that the server names now
 };
 
 namespace AppEvent {
@@ -48,7 +48,8 @@ class GiftBagProxy final : public BasicProxy {
   const std::vector<GiftBagInfo>& getGiftBagAllInfos() const { return bags_; }
   std::vector<GiftBagInfo> getGiftBagFilterInfos() const;  // the first 5, which are shown; on an iPhone the first 50
   int64_t getTimeLeft(int activityDbId) const { return getRemainTime(keyOf(activityDbId)); }
-  bool buy(const GiftBagInfo& bag);  // the server allows it before anything is paid
+  // Asks whether the player may pay for the pack: PROXY_GIFTBAG_CAN_BUY.
+  bool buy(const GiftBagInfo& bag);
 
  private:
   static std::string keyOf(int activityDbId) { return "oneGiftBag_RemainTime" + std::to_string(activityDbId); }
@@ -56,5 +57,6 @@ class GiftBagProxy final : public BasicProxy {
   void askBags();
   void onRefused() override { askBags(); }
   void onEnd(const std::vector<int>& ended);
+
   std::vector<GiftBagInfo> bags_;  // in the order in which they are shown
 };

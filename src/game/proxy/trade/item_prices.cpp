@@ -21,19 +21,20 @@ Row ItemPrices::offerOf(int itemId) {
 int64_t ItemPrices::of(const RewardItem& items) {
   Row offer = items.power == GamePowerConfig::Item ? offerOf(items.typeid_) : Row();
   if (!offer) return 0;
-  int64_t each = std::max(1, offer.num("num"));
-  return (items.num + each - 1) / each * now(items.typeid_, offer.num("goldprice"));
+  int64_t piecesInOffer = std::max(1, offer.num("num"));
+  int64_t offers = (items.num + piecesInOffer - 1) / piecesInOffer;
+  return offers * now(items.typeid_, offer.num("goldprice"));
 }
 
 int64_t ItemPrices::of(const std::vector<RewardItem>& items) {
   int64_t gold = 0;
-  for (const RewardItem& one : items) gold += of(one);
+  for (const RewardItem& item : items) gold += of(item);
   return gold;
 }
 
 bool ItemPrices::areSold(const std::vector<RewardItem>& items) {
   return std::ranges::all_of(
-      items, [](const RewardItem& one) { return one.power == GamePowerConfig::Item && offerOf(one.typeid_); });
+      items, [](const RewardItem& item) { return item.power == GamePowerConfig::Item && offerOf(item.typeid_); });
 }
 
 std::vector<RewardItem> ItemPrices::missingOf(const std::vector<RewardItem>& costs) {

@@ -6,12 +6,16 @@
 #include "game/game_power_config.h"
 
 struct ItemPrices {
-  static int64_t now(int itemId, int64_t listed);  // of some items, the world's level lowers the price of the tables
-  static Row offerOf(int itemId);                  // the shop's offer of the fewest pieces; none: not for sale
-  static int64_t of(const RewardItem& items);      // for all of them; 0: not for sale
+  // What an item costs now if the tables say `listed`: the world's level lowers the prices of some items.
+  static int64_t now(int itemId, int64_t listed);
+  // The shop's offer with the fewest pieces of an item; an empty row if it isn't for sale.
+  static Row offerOf(int itemId);
+  // The price of all pieces together. What isn't for sale counts as 0.
+  static int64_t of(const RewardItem& items);
   static int64_t of(const std::vector<RewardItem>& items);
-  static bool areSold(const std::vector<RewardItem>& items);  // all of them
+  static bool areSold(const std::vector<RewardItem>& items);  // whether each of them is for sale
 
-  static std::vector<RewardItem> missingOf(const std::vector<RewardItem>& costs);  // what the player lacks of them
-  static std::vector<RewardItem> heldOf(std::vector<RewardItem> costs);            // and what he has
+  // What the player lacks of the costs, and how much of them he has.
+  static std::vector<RewardItem> missingOf(const std::vector<RewardItem>& costs);
+  static std::vector<RewardItem> heldOf(std::vector<RewardItem> costs);
 };

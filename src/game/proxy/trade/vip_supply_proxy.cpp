@@ -6,6 +6,7 @@
 #include "game/words.h"
 
 namespace {
+
 struct Snapshot {
   VipSupplyInfo vipSupplyInfo;
   FIELDS(vipSupplyInfo)
@@ -23,14 +24,17 @@ struct TakeRequest {
   int receiveDay = 0;
   FIELDS(receiveDay)
 };
-constexpr auto kOffer = "vipSupply";
+
+constexpr auto kOffer = "vipSupply";  // the countdown until the offer ends
+
 bool isVip() { return proxy<VipProxy>().getVipLevel() > 0; }
+
 }  // namespace
 
 VipSupplyProxy::VipSupplyProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &VipSupplyProxy::onRole));
-  onGranted<380000>([this](const Answer& answer) { setInfo(answer.info); });
-  onGranted<380001>([this](const Taken& answer) {
+  onGranted<GET_SUPPLY>([this](const Answer& answer) { setInfo(answer.info); });
+  onGranted<TAKE_GIFT>([this](const Taken& answer) {
     if (answer.receiveDay > 0 && answer.receiveDay <= int(info_.receiveTimes.size()))
       info_.receiveTimes[size_t(answer.receiveDay - 1)] = VipSupplyInfo::TAKEN;
     say(Words::received);
@@ -44,7 +48,7 @@ void VipSupplyProxy::resetAttr() { info_ = {}; }
 
 void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
   info_ = info;
-  pushRemainTime(kOffer, std::max(0, info.remainingTime), 380000, &VipSupplyProxy::onEnd);
+  pushRemainTime(kOffer, std::max(0, info.remainingTime), GET_SUPPLY, &VipSupplyProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
 
@@ -60,7 +64,7 @@ void VipSupplyProxy::onRole(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
   const bool hasBecomeVip = !wasVip_ && isVip();
   wasVip_ = isVip();
-  if (hasBecomeVip) look<380000>();
+  if (hasBecomeVip) look<GET_SUPPLY>();
 }
 
 // Once the player has reached a day, the offer lasts until all days are taken; until then, while time is left.
@@ -77,4 +81,4 @@ int VipSupplyProxy::getState(int day) const {
   return day > 0 && day <= int(info_.receiveTimes.size()) ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
 }
 
-bool VipSupplyProxy::take(int day) { return askGift<380001>(TakeRequest{day}); }
+bool VipSupplyProxy::take(int day) { return askGift<TAKE_GIFT>(TakeRequest{day}); }

@@ -7,14 +7,14 @@ struct RoleInfoChange;
 
 struct VipSupplyInfo {
   enum { AHEAD, READY, TAKEN };
-  int remainingTime = 0;
-  std::vector<int> receiveTimes;  // the state of each day
+  int remainingTime = 0;          // seconds left to reach the first VIP level
+  std::vector<int> receiveTimes;  // the state of each day's gift
   FIELDS(remainingTime, receiveTimes)
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_POINT;        // any change
-inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC;  // time is over
+inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_POINT;        // after every change
+inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC;  // the time to reach the first VIP level is over
 }  // namespace AppEvent
 
 class VipSupplyProxy final : public BasicProxy {
@@ -24,19 +24,23 @@ class VipSupplyProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message&) override;
   void resetAttr() override;
-  void resetCountSyncData() override { look<380000>(); }  // each day brings the next gift
+  void resetCountSyncData() override { look<GET_SUPPLY>(); }  // each day brings the next gift
 
   bool isOnOffer() const;
   int64_t getTime() const;      // seconds left to reach the first VIP level
-  int getState(int day) const;  // from 1
+  int getState(int day) const;  // the days count from 1
   int getReadyDays() const { return int(std::ranges::count(info_.receiveTimes, VipSupplyInfo::READY)); }
   bool take(int day);
 
  private:
-  void onRefused() override { look<380000>(); }
+  // What the server is asked.
+  enum Command { GET_SUPPLY = 380000, TAKE_GIFT = 380001 };
+
+  void onRefused() override { look<GET_SUPPLY>(); }
   void setInfo(const VipSupplyInfo& info);
   void onRole(const RoleInfoChange& change);
   void onEnd();
+
   VipSupplyInfo info_;
   bool wasVip_ = false;  // so that the first VIP level is noticed
 };

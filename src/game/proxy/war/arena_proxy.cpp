@@ -55,8 +55,8 @@ void sortByTime(std::vector<ArenaReportInfo>& reports) {
 
 void putInFront(std::vector<ArenaReportInfo>& known, std::vector<ArenaReportInfo> reports) {
   sortByTime(reports);
-  std::erase_if(known, [&reports](const ArenaReportInfo& one) {
-    return std::ranges::count(reports, one.id, &ArenaReportInfo::id) > 0;
+  std::erase_if(known, [&reports](const ArenaReportInfo& report) {
+    return std::ranges::count(reports, report.id, &ArenaReportInfo::id) > 0;
   });
   known.insert(known.begin(), reports.begin(), reports.end());
   cut(known);
@@ -69,39 +69,42 @@ ArenaProxy::Reports listOf(const ArenaReportDetail& report) {
 }  // namespace
 
 ArenaProxy::ArenaProxy() {
-  onMessage<200000>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
-  onGranted<200001>([] { proxy<BattleProxy>().startBattleReq({.type = BattleType::arena}); });
-  onGranted<200003>([this](const Bought& answer) {
+  onMessage<GET_INFO>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
+
+  onGranted<CHALLENGE>([] { proxy<BattleProxy>().startBattleReq({.type = BattleType::arena}); });
+  onGranted<BUY_CHALLENGE>([this](const Bought& answer) {
     if (!info_) return;
     info_->challengetimes = answer.challengetimes;
     info_->money = answer.money;
     tellInfo();
   });
-  onGranted<200005>([this] {
+  onGranted<TAKE_REWARD>([this] {
     if (!info_) return;
     info_->lastReward = ArenaInfo::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_GETREWARD);
   });
-  onGranted<200006>([this] {
+  onGranted<END_PAUSE>([this] {
     if (!info_) return;
     info_->remainTime = 0;
     removeRemainTime(PAUSE);
     tellInfo();
   });
-  onGranted<200100>(&ArenaProxy::onReports);
-  onGranted<200101>([this](const ReportAnswer& answer) {
+
+  onGranted<GET_REPORTS>(&ArenaProxy::onReports);
+  onGranted<GET_REPORT>([this](const ReportAnswer& answer) {
     details_[{listOf(answer.infos), answer.infos.id}] = answer.infos;
     markRead(answer.infos);
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
   });
-  onGranted<200102>(&ArenaProxy::onDeleted);
+  onGranted<DELETE_REPORTS>(&ArenaProxy::onDeleted);
   // New reports are shown when a list is next opened, so no event tells of them.
-  onMessage<200104>([this](const NewOwnReport& push) {
+  onMessage<OWN_REPORT_CAME>([this](const NewOwnReport& push) {
     if (reports_) putInFront(reports_->perInfos, {push.perInfos});
   });
-  onMessage<200105>([this](const NewReports& push) {
+  onMessage<REPORTS_CAME>([this](const NewReports& push) {
     if (reports_) putInFront(reports_->allInfos, push.allInfos);
   });
+
   // The first arena team lets the player in, and each new one changes his fighting power there.
   MsgCenter::addEventListener(AppEvent::PROXY_TEAM_SAVED, handler(this, [this](SavedTeam team) {
                                 if (team == SavedTeam::ARENA) askInfo();
@@ -146,7 +149,8 @@ void ArenaProxy::resetCountSyncData() {
 void ArenaProxy::onInfo(const ArenaInfo& info) {
   if (info.rs != 0) return;
   if (!hasTeam_) askReports();
-  hasTeam_ = true;  // nobody is let in without
+  hasTeam_ = true;  // nobody is let in without a team
+
   info_ = info;
   pushRemainTime(PAUSE, info.remainTime);
   pushRemainTime(NEW_RIVALS, info.nextRefreshTime);
@@ -155,7 +159,7 @@ void ArenaProxy::onInfo(const ArenaInfo& info) {
 }
 
 void ArenaProxy::tellInfo() const {
-  ArenaInfo told = *info_;  // a copy, as a listener's call may change the model
+  ArenaInfo told = *info_;  // a copy, as a listener may change the model
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_ALLINFOS, told);
 }
 
@@ -165,8 +169,8 @@ bool ArenaProxy::havaTimesOrReward() const {
 }
 
 // After the answer the fight itself is still on its way. Until it has come, the player can't order another by mistake.
-bool ArenaProxy::challenge(int rank) { return !proxy<BattleProxy>().isAwaiting() && ask<200001>(Rank{rank}); }
-bool ArenaProxy::buyGoods(int id) { return ask<200004>(WhichOne{id}); }
+bool ArenaProxy::challenge(int rank) { return !proxy<BattleProxy>().isAwaiting() && ask<CHALLENGE>(Rank{rank}); }
+bool ArenaProxy::buyGoods(int id) { return ask<BUY_GOODS>(WhichOne{id}); }
 
 const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const { return lookUp(rivals_, playerId); }
 
@@ -182,16 +186,18 @@ void ArenaProxy::onReports(const ReportLists& lists) {
   std::vector<ArenaReportInfo> all = reports_ ? std::move(reports_->allInfos) : std::vector<ArenaReportInfo>();
   putInFront(all, lists.allInfos);
   sortByTime(all);  // some that were known already may be newer
+
   reports_ = {.perInfos = lists.perInfos, .allInfos = std::move(all)};
   cut(reports_->perInfos);  // the first ones that the server lists stay, whatever their time
   sortByTime(reports_->perInfos);
+
   details_.clear();
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }
 
 void ArenaProxy::askReport(Reports of, int64_t id) const {
   const ArenaReportDetail* known = lookUp(details_, {of, id});
-  if (!known) return look<200101>(WhichReport{id, int(of)});
+  if (!known) return look<GET_REPORT>(WhichReport{id, int(of)});
   ArenaReportDetail report = *known;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }

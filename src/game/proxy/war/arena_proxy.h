@@ -22,30 +22,35 @@ struct ArenaRivalInfo {
 struct ArenaInfo {
   enum Reward { NO_REWARD, READY, TAKEN };
   int rs = 0;
-  // Challenges left, those bought today, which nothing reads, and the price of another.
-  int challengetimes = 0, buytimes = 0, money = 0;
+  int challengetimes = 0;  // challenges left today
+  int buytimes = 0;        // challenges bought today; nothing reads it
+  int money = 0;           // price of another challenge
   int lastReward = NO_REWARD;
-  int remainTime = 0, nextRefreshTime = 0;  // seconds until the next challenge, and until there are new rivals
-  int wintimes = 0, lasttimes = 0;          // victories; the rank when rewards were last given out
+  // Seconds until the player may challenge again, and until he is offered new rivals.
+  int remainTime = 0, nextRefreshTime = 0;
+  int wintimes = 0;   // victories
+  int lasttimes = 0;  // the player's rank when rewards were last given out; 0: none
   std::vector<ArenaRivalInfo> fightInfos = {};
   FIELDS(rs, challengetimes, buytimes, money, lastReward, remainTime, nextRefreshTime, wintimes, lasttimes, fightInfos)
   bool isRanked() const { return lasttimes > 0; }
 };
 
 struct ArenaReportInfo {
-  static constexpr int WON = 1, READ = 1, UNREAD = 2, HAS_ATTACKED = 1;  // result, isRead, type
+  static constexpr int WON = 1;               // value of result
+  static constexpr int READ = 1, UNREAD = 2;  // values of isRead
+  static constexpr int HAS_ATTACKED = 1;      // value of type
   int64_t id = 0, time = 0;
   int isRead = 0;
-  int result = 0;  // of the player in his own list, of the attacker in everyone's
+  int result = 0;  // WON: by the player in his own list, by the attacker in everyone's
   std::string attack = {}, protect = {};
-  int type = 0;  // of an own report: HAS_ATTACKED, or else he was attacked
+  int type = 0;  // in the player's own list: HAS_ATTACKED, or else he was attacked
   FIELDS(id, time, isRead, result, attack, protect, type)
 };
 
 struct ArenaReportSide {
-  std::string name = {}, team = {};  // team: his legion
-  int64_t teamCapacit = 0;
-  int typeid_ = 0, level = 0;  // of the adviser
+  std::string name = {}, team = {};  // team: the player's legion
+  int64_t teamCapacit = 0;           // fighting power
+  int typeid_ = 0, level = 0;        // the team's adviser
   std::vector<ReportPost> lostInfo = {};
   std::optional<ReportWarBook> warBookFight = {};
   FIELDS(name, team, teamCapacit, typeid_, level, lostInfo, warBookFight)
@@ -56,7 +61,7 @@ struct ArenaReportDetail {
   int type = 0, battleId = 0;
   int result = 0;  // 1: the attacker won
   int64_t time = 0;
-  int first = 0;  // who struck first: 0 the attacker
+  int first = 0;  // 0: the attacker struck first
   std::vector<RewardItem> reward = {};
   ArenaReportSide attack = {}, protect = {};
   FIELDS(id, type, battleId, result, time, first, reward, attack, protect)
@@ -67,7 +72,7 @@ inline constexpr Event<ArenaInfo> PROXY_ARENA_ALLINFOS;
 inline constexpr Event<> PROXY_ARENA_REFRESHTIME;  // the countdown to new rivals was set
 inline constexpr Event<> PROXY_ARENA_GETREWARD;
 inline constexpr Event<ArenaReportDetail> PROXY_ARENA_READMAIL;
-inline constexpr Event<> PROXY_ARENA_PERMAILS_UPDATE;  // the lists of reports
+inline constexpr Event<> PROXY_ARENA_PERMAILS_UPDATE;  // the lists of reports have changed
 }  // namespace AppEvent
 
 class ArenaProxy final : public BasicProxy {
@@ -83,32 +88,48 @@ class ArenaProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   const ArenaInfo* getAllInfos() const { return info_ ? &*info_ : nullptr; }
-  bool onGetIsSquire() const { return hasTeam_; }  // the player's own team is set
-  bool havaTimesOrReward() const;                  // a reason to go there
+  bool onGetIsSquire() const { return hasTeam_; }  // whether the player has set his own team
+  bool havaTimesOrReward() const;                  // whether a challenge or a reward waits for him
 
-  void askInfo() const { look<200000>(); }
+  void askInfo() const { look<GET_INFO>(); }
   // These return whether the request was sent: they go one at a time.
   bool challenge(int rank);
-  bool buyChallenge() { return ask<200003>(); }
-  bool buyGoods(int id);  // of the arena's shop
-  bool takeReward() { return askGift<200005>(); }
-  bool endPause() { return ask<200006>(); }
+  bool buyChallenge() { return ask<BUY_CHALLENGE>(); }
+  bool buyGoods(int id);  // in the arena's shop
+  bool takeReward() { return askGift<TAKE_REWARD>(); }
+  bool endPause() { return ask<END_PAUSE>(); }
 
-  const PlayerBriefInfo* findRival(Id playerId) const;  // known once ChatProxy::watchPlayerInfoReq is answered
+  // Null until ChatProxy::watchPlayerInfoReq, which asks about the player, is answered.
+  const PlayerBriefInfo* findRival(Id playerId) const;
 
   // Reports, the newest first; null until the server has told of them.
-  void askReports() const { look<200100>(); }
+  void askReports() const { look<GET_REPORTS>(); }
   const std::vector<ArenaReportInfo>* getReports(Reports of) const {
     if (!reports_) return nullptr;
     return of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
   }
-  void askReport(Reports of, int64_t id) const;  // answered by PROXY_ARENA_READMAIL
-  bool deleteReports(const std::vector<int64_t>& ids) { return ask<200102>(ReportIds{ids}); }
+  void askReport(Reports of, int64_t id) const;  // PROXY_ARENA_READMAIL brings the report
+  bool deleteReports(const std::vector<int64_t>& ids) { return ask<DELETE_REPORTS>(ReportIds{ids}); }
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_INFO = 200000,
+    CHALLENGE = 200001,
+    BUY_CHALLENGE = 200003,
+    BUY_GOODS = 200004,
+    TAKE_REWARD = 200005,
+    END_PAUSE = 200006,
+    GET_REPORTS = 200100,
+    GET_REPORT = 200101,
+    DELETE_REPORTS = 200102,
+    OWN_REPORT_CAME = 200104,
+    REPORTS_CAME = 200105
+  };
+
   struct ReportLists {
     int rs = 0;
-    std::vector<ArenaReportInfo> perInfos, allInfos;  // his own, and everyone's
+    std::vector<ArenaReportInfo> perInfos, allInfos;  // the player's own reports, and everyone's
     FIELDS(rs, perInfos, allInfos)
   };
   struct ReportIds {
@@ -124,7 +145,7 @@ class ArenaProxy final : public BasicProxy {
   void onPlayer(const PlayerBriefInfo& player);
 
   std::optional<ArenaInfo> info_;
-  bool hasTeam_ = false;  // he has had one since the login, though it may be empty by now
+  bool hasTeam_ = false;  // the player has had a team since the login, though it may be empty by now
   std::optional<ReportLists> reports_;
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
   std::map<Id, PlayerBriefInfo> rivals_;

@@ -80,8 +80,9 @@ int BattleActivityProxy::getRedPointNum(int activityId) const {
   const ServerActivityInfo* info = lookUp(activities_, activityId);
   if (!info) return 0;
   if (info->type == ServerAction::LEGION_WAR) return info->realState != 0;
-  const auto* counter = lookUp(counters_, info->type);
-  int rewards = counter ? (*counter)() : 0;
+
+  const auto* countRewards = lookUp(counters_, info->type);
+  int rewards = countRewards ? (*countRewards)() : 0;
   // The imperial war goes on for days: that it is open is no news.
   if (info->type == ServerAction::EMPEROR_CITY) return info->state == ServerActivityInfo::DISABLED ? 0 : rewards;
   return rewards > 0 ? rewards : info->state == ServerActivityInfo::OPEN;

@@ -18,8 +18,9 @@ struct ServerActivityInfo {
   ServerAction type{};
   std::string name, info;
   int icon = 0;
-  int state = CLOSED, realState = 0;  // realState: LegionMeleeInfo::State, for the legion war
-  int isLegion = 0;                   // not 0: legions fight
+  int state = CLOSED;
+  int realState = 0;  // of the legion war only: LegionMeleeInfo::State
+  int isLegion = 0;   // not 0: legions fight in it
   FIELDS(activityId, type, name, info, icon, state, realState, isLegion)
 };
 
@@ -36,13 +37,16 @@ class BattleActivityProxy final : public BasicProxy {
   const std::map<int, ServerActivityInfo>& getActivityInfo() const { return activities_; }
   const ServerActivityInfo* getBattleActivityByType(ServerAction kind) const;
   std::vector<ServerActivityInfo> getLegionFightActivity() const;
-  bool isUnlocked(ServerAction kind) const;  // known, and not switched off
-  int onGetWarlordsWorldState() const;       // of the legion war: LegionMeleeInfo::State
+  bool isUnlocked(ServerAction kind) const;  // whether the server has named it and not disabled it
+  // How far the legion war has come: LegionMeleeInfo::State.
+  int onGetWarlordsWorldState() const;
   void setWarlordsWorldState(int state);
-  void updateActivityState(int activityId);  // closes it: it has ended before its time
+  // Closes an activity that has ended before the server's next list says so.
+  void updateActivityState(int activityId);
 
-  // `number` counts the rewards that wait in an activity. Whoever sets it calls updateRedPoint() when they change.
-  void setCounter(ServerAction kind, const Handler<int()>& number) { counters_[kind] = number; }
+  // `countRewards` tells how many rewards wait in an activity. The model that sets it calls updateRedPoint() whenever
+  // their number changes.
+  void setCounter(ServerAction kind, const Handler<int()>& countRewards) { counters_[kind] = countRewards; }
   void updateRedPoint();
   int getRedPointNum(int activityId) const;
 

@@ -14,6 +14,21 @@
 
 namespace {
 
+// What the server is asked, here and by other models.
+enum Command {
+  FIGHT = 50000,
+  END_FIGHT = 50001,
+  GET_STORED_FIGHT = 160005,
+  GET_LEGION_HALL = 220007,
+  FIGHT_STRONGHOLD = 270002,
+  ATTACK_WORLD_BOSS = 320001,
+  GET_LEGION_WAR_FIGHT = 330009,
+  ATTACK_BANDITS = 340001,
+  ATTACK_CITY_BOSS = 360021,
+  ATTACK_CITY_WALL = 360022,
+  ATTACK_CITY_DEFENDER = 360023
+};
+
 struct StoredBattle {
   int battleId = 0;
   FIELDS(battleId)
@@ -42,10 +57,12 @@ std::string switchAgainst(int type, int64_t enemy) {
 }  // namespace
 
 BattleProxy::BattleProxy() {
-  onMessage<50000>(&BattleProxy::onReport);
-  // All these requests lead to a fight, which the server reports like one that was asked for by 50000.
-  hearAsAnswer({160005, 270002, 320001, 330009, 340001, 360021, 360022, 360023}, 50000);
-  onMessage<50001>(
+  onMessage<FIGHT>(&BattleProxy::onReport);
+  // All these requests lead to a fight, which the server reports like one that was asked for by FIGHT.
+  hearAsAnswer({GET_STORED_FIGHT, FIGHT_STRONGHOLD, ATTACK_WORLD_BOSS, GET_LEGION_WAR_FIGHT, ATTACK_BANDITS,
+                ATTACK_CITY_BOSS, ATTACK_CITY_WALL, ATTACK_CITY_DEFENDER},
+               FIGHT);
+  onMessage<END_FIGHT>(
       [](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
 }
 
@@ -79,22 +96,24 @@ void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
 void BattleProxy::startBattleReq(FightRequest request) {
   request.saveTraffic = isAutoBattle(request.type, request.id);
   if (request.type == BattleType::legion)
-    return askInParallel<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
+    return askInParallel<FIGHT_STRONGHOLD>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
   if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
-  askInParallel<50000>(request);
+  askInParallel<FIGHT>(request);
 }
 
 void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
-  if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerGoneOn()) return;  // nothing is lost with it
+  if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerGoneOn()) return;  // the server still keeps it
+
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss) {
     held_ = {kept, Cause::now()};
   } else {
     show(kept);
   }
+
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion())
-    look<220007>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
+    look<GET_LEGION_HALL>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
 }
 
 // Losers win something only in the arena, in the legion's campaign and against the world boss.
@@ -115,6 +134,7 @@ void BattleProxy::passOver(const BattleReport& report) {
 void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
   if (GameUi::current().hasPlayerChangedScreen()) return passOver(*report);
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
+
   shown_ = report;
   ShownAnyway whatFollows;  // the player waits for it, whatever he has tapped meanwhile
   GameUi::current().openModule(Modules::BattleModule, {report});
@@ -136,7 +156,7 @@ void BattleProxy::getWorldBossBattle() {
 }
 
 void BattleProxy::onBattleClosed(const BattleReport& shown) {
-  if (shown.hasResult()) send<50001>(WhichOne{shown.battle.id});
+  if (shown.hasResult()) send<END_FIGHT>(WhichOne{shown.battle.id});
   if (!waiting_.empty()) TimerManager::addOnce(0, handler(this, &BattleProxy::showWaiting));
 }
 
@@ -150,7 +170,7 @@ void BattleProxy::awaitStored(int battleId) { stored_.insert(battleId); }
 
 void BattleProxy::watchStored(int battleId) {
   awaitStored(battleId);
-  look<160005>(StoredBattle{battleId});
+  look<GET_STORED_FIGHT>(StoredBattle{battleId});
 }
 
 const std::array<std::string_view, 5>& BattleProxy::getFirstAtkArr() {

@@ -16,10 +16,10 @@ struct FightRequest {
     int subtype = 0;  // of the kind of fight, as in FightControlConfig
     FIELDS(subtype)
   };
-  int type = 0;    // BattleType
-  int64_t id = 0;  // of the enemy: a stage, an event
-  std::vector<TeamSlot> infos = {};
-  int saveTraffic = 0;  // filled in by the proxy
+  int type = 0;                      // BattleType
+  int64_t id = 0;                    // the enemy's: for example a stage or an event
+  std::vector<TeamSlot> infos = {};  // the player's team
+  int saveTraffic = 0;               // filled in by the proxy
   std::optional<Extra> extra = {};
   FIELDS(type, id, infos, saveTraffic, extra)
 };
@@ -35,8 +35,8 @@ struct BattleEndAnswer {
 };
 
 namespace AppEvent {
-inline constexpr Event<BattleEndAnswer> PROXY_BATTLE_END;  // the server knows that it was seen
-inline constexpr Event<> PROXY_BATTLE_REFUSED;             // the fight will not come
+inline constexpr Event<BattleEndAnswer> PROXY_BATTLE_END;  // the server knows that the player has seen the fight
+inline constexpr Event<> PROXY_BATTLE_REFUSED;             // the fight that was asked for will not be shown
 }  // namespace AppEvent
 
 class BattleProxy final : public BasicProxy {
@@ -51,15 +51,18 @@ class BattleProxy final : public BasicProxy {
   // getWorldBossBattle(), which shows it.
   void startWorldBossAttack() { bossAttacked_ = true; }
   void getWorldBossBattle();
-  bool hasBattleToShow() const { return held_ || !waiting_.empty(); }  // that the player hasn't seen yet
+  bool hasBattleToShow() const { return held_ || !waiting_.empty(); }  // whether a fight waits that he hasn't seen yet
 
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
-  void replay(int64_t battleId);   // shows the battle on the screen once more
-  void watchStored(int battleId);  // a battle that the server keeps, as reports name it
-  void awaitStored(int battleId);  // when another model asks for it: it isn't shown to a player who has gone on by then
+  void replay(int64_t battleId);  // shows the battle on the screen once more
+  // Shows a battle that the server keeps, by the id that reports name.
+  void watchStored(int battleId);
+  // To be called when another model asks the server for such a battle. A player who has gone on by the time that it
+  // comes isn't shown it.
+  void awaitStored(int battleId);
 
-  // The report that is or was shown last; none after a login.
+  // The report that is or was shown last; null after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
 
   // Whether battles run faster.
@@ -71,7 +74,7 @@ class BattleProxy final : public BasicProxy {
   static bool isAutoBattle(int type, int64_t enemy);
   static void setAutoBattle(int type, int64_t enemy, bool on);
 
-  static std::vector<RewardItem> getWon(const BattleReport& report);  // by the player
+  static std::vector<RewardItem> getWon(const BattleReport& report);  // what the player has won in the fight
 
   // The orders in which an army can strike, in words. Talents and war books number them from 1 on.
   static const std::array<std::string_view, 5>& getFirstAtkArr();
@@ -90,7 +93,8 @@ class BattleProxy final : public BasicProxy {
   };
   std::shared_ptr<const BattleReport> shown_;
   std::optional<Held> held_;  // the fight with the world boss, until his screen asks for it
-  std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
+  // Fights that have come while the battle screen showed another one.
+  std::deque<std::shared_ptr<const BattleReport>> waiting_;
   std::set<int64_t> stored_;  // battles that the player wants to see again, whose reports are on their way
   bool bossAttacked_ = false, accelerates_ = true;
 };

@@ -13,30 +13,30 @@
 // advisers.
 struct BattleBuff {
   int id = 0;         // BuffConfig
-  int lastRound = 0;  // above 0: it lasts; else it ends
+  int lastRound = 0;  // above 0: the buff lasts; otherwise it ends
   FIELDS(id, lastRound)
 };
 struct BattlePuppet {
   struct Attr {
     int index = 0;
     int64_t hp = 0;
-    int num = 0;  // soldiers; 0: nobody stands there
+    int num = 0;  // how many soldiers; 0: nobody stands there
     std::string name;
     int modelList = 0;  // ModelGroConfig
     int heroId = 0, star = 0;
-    std::vector<BattleBuff> buffs;  // that he has from the start
+    std::vector<BattleBuff> buffs;  // those that the troop has from the start
     FIELDS(index, hp, num, name, modelList, heroId, star, buffs)
   };
   Attr attr;
   FIELDS(attr)
 };
 
-// RefrainHurt: by an arm that is strong against the other.
+// RefrainHurt: the blow comes from an arm that is strong against the other. AddHpHurt: it heals.
 enum class HurtType : int { NormalHurt = 1, CritHurt, DodgeHurt, RefrainHurt, AddHpHurt };
 
 struct BattleBlood {
   HurtType state = HurtType::NormalHurt;
-  int64_t delta = 0;  // what it takes; below 0 it heals
+  int64_t delta = 0;  // health that the target loses; below 0: that it gains
   FIELDS(state, delta)
 };
 struct BattleTarget {
@@ -46,9 +46,9 @@ struct BattleTarget {
 };
 struct RoleBuffs {
   struct Change {
-    static constexpr int HP = 2;
-    int key = 0;
-    int64_t value = 0, delta = 0;  // delta below 0 is a loss
+    static constexpr int HP = 2;   // the `key` of the health
+    int key = 0;                   // which attribute has changed
+    int64_t value = 0, delta = 0;  // delta: by how much; below 0 it is a loss
     int num = 0;                   // soldiers left
     FIELDS(key, value, delta, num)
   };
@@ -59,7 +59,7 @@ struct RoleBuffs {
 };
 struct BattleRound {
   int index = 0;
-  int skillId = 0;  // FightShowConfig; 0: he does nothing
+  int skillId = 0;  // FightShowConfig; 0: the troop does nothing
   std::vector<BattleTarget> targets;
   std::vector<RoleBuffs> startRoleBuffs, hitRoleBuffs, endRoleBuffs;
   FIELDS(index, skillId, targets, startRoleBuffs, hitRoleBuffs, endRoleBuffs)
@@ -77,12 +77,12 @@ struct BattleRecord {
   int type = 0;  // BattleType
   int bgIcon = 0;
   std::string leftName, rightName;
-  int firstL = 0, firstR = 0;  // first-attack values
+  int firstL = 0, firstR = 0;  // the armies' first-attack values
   int headIconL = 0, headIconR = 0;
-  Id headIdL, headIdR;  // the players
+  Id headIdL, headIdR;  // the players' ids
   std::optional<WarBookFight> warBookFightL, warBookFightR;
-  // How many soldiers the left side had and lost; how many of all blows, of both sides, were dodged or critical.
-  int totalSoldierNum = 0, loseSoldierPercent = 0, dodgePercent = 0, critPercent = 0;
+  int totalSoldierNum = 0, loseSoldierPercent = 0;  // how many soldiers the left side had, and which share of them fell
+  int dodgePercent = 0, critPercent = 0;            // how many of all blows, of both sides, were dodged or critical
   struct Reward {
     int star = 0;
     std::vector<RewardItem> rewardInfo;
@@ -95,11 +95,12 @@ struct BattleRecord {
 };
 
 struct BattleReport {
-  enum Result { LEFT_WON = 0, RIGHT_WON = 1 };  // any other result: only watched, with nothing to confirm
-  int rc = 0;
+  // With any other result the fight is only watched, and there is nothing to confirm.
+  enum Result { LEFT_WON = 0, RIGHT_WON = 1 };
+  int rc = 0;           // the Result; below 0: the fight was refused
   int saveTraffic = 0;  // 1: the player doesn't want to watch
   int failed = 0;       // 1: nobody of the player's army is left
-  int64_t damage = 0;   // to the world boss
+  int64_t damage = 0;   // done to the world boss
   int type = 0;         // a BattleType like battle.type; the server isn't known to let them differ
   BattleRecord battle = {};
   FIELDS(rc, saveTraffic, failed, damage, type, battle)

@@ -75,15 +75,16 @@ struct ReportAnswer : TownBattleReport {
 }  // namespace
 
 CityWarProxy::CityWarProxy() {
-  onMessage<470000>([this](const TownAnswer& answer) {
+  onMessage<GET_TOWN>([this](const TownAnswer& answer) {
     if (answer.rs == 0) {
       setTown(answer);
     } else {
       leaveTown();
     }
   });
-  onGranted<470100>(&CityWarProxy::onDeclared);
-  onGranted<470002>([this](const ReportAnswer& answer) {
+  onGranted<DECLARE_WAR>(&CityWarProxy::onDeclared);
+
+  onGranted<GET_BATTLE_REPORT>([this](const ReportAnswer& answer) {
     TownBattleReport& report = reports_[{answer.x, answer.y}];
     report = answer;
     std::ranges::reverse(report.townFightInfoList);
@@ -91,35 +92,38 @@ CityWarProxy::CityWarProxy() {
     std::ranges::reverse(report.defendTeamList);
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_BATTLE_REPORT, {report.x, report.y});
   });
-  onGranted<470005>([this](const RanksAnswer& answer) {
+  onGranted<GET_RANKS>([this](const RanksAnswer& answer) {
     ranks_ = answer.townRankInfoList;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_RANK);
   });
-  onGranted<470006>([this](const OwnTownsAnswer& answer) {
-    own_ = answer.townInfoList;
-    times_ = answer;
+  onGranted<GET_OWN_TOWNS>([this](const OwnTownsAnswer& answer) {
+    ownTowns_ = answer.townInfoList;
+    warTimes_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
   });
-  onGranted<470007>([this](const TradeAnswer& answer, const WhichTown& town) {
+
+  onGranted<GET_TRADE_OFFERS>([this](const TradeAnswer& answer, const WhichTown& town) {
     std::vector<int>& ratios = exchangeRatios_[town.townId];
     ratios.clear();
     for (const auto& offer : answer.exchangeInfoList) ratios.push_back(offer.exchangeRatio);
     trades_[town.townId] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town.townId);
   });
-  onGranted<470009>([this](const TradedAnswer& answer, const WhichOffer& made) {
+  onGranted<TRADE>([this](const TradedAnswer& answer, const WhichOffer& made) {
     trades_[made.townId] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });
-  onMessage<470200>([this](const RedPointPush& push) {
+
+  onMessage<WAR_COUNT_CHANGED>([this](const RedPointPush& push) {
     redPoint_ = push.num;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_RED_POINT);
   });
-  onMessage<470201>([this](const StatesAnswer& answer) {
+  onMessage<GET_TOWN_SIDES>([this](const StatesAnswer& answer) {
     sides_.clear();
     for (const auto& town : answer.townStateInfoList) sides_[town.typeId] = town.state;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
   });
+
   MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
   // After a move of the player's city the march takes another time.
   MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, &CityWarProxy::askTown));
@@ -133,8 +137,8 @@ void CityWarProxy::resetAttr() {
   town_.reset();
   reports_.clear();
   ranks_.clear();
-  own_.clear();
-  times_ = {};
+  ownTowns_.clear();
+  warTimes_ = {};
   exchangeRatios_.clear();
   trades_.clear();
   sides_.clear();
@@ -143,7 +147,7 @@ void CityWarProxy::resetAttr() {
 
 // Each day wars can be declared again, and the towns trade anew: a player who is about to do either has to see that.
 void CityWarProxy::resetCountSyncData() {
-  if (times_.maxTimes > 0) askOwnTowns();  // 0: the player hasn't looked at them yet
+  if (warTimes_.maxTimes > 0) askOwnTowns();  // 0: the player hasn't looked at them yet
   askTrades();
 }
 
@@ -164,7 +168,7 @@ void CityWarProxy::leaveTown() {
 }
 
 void CityWarProxy::askTown() {
-  if (watched_) look<470000>(*watched_);
+  if (watched_) look<GET_TOWN>(*watched_);
 }
 
 // The server tells by itself what changes on the map, but not the rest of a town's state.
@@ -189,7 +193,7 @@ void CityWarProxy::setTown(const TownState& town) {
 }
 
 void CityWarProxy::startCountdown() {
-  pushRemainTime(watchKey, std::max(0, town_->nextStateTime), 470000, &CityWarProxy::refresh);
+  pushRemainTime(watchKey, std::max(0, town_->nextStateTime), GET_TOWN, &CityWarProxy::refresh);
 }
 
 void CityWarProxy::refresh() {
@@ -198,30 +202,32 @@ void CityWarProxy::refresh() {
   TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
 }
 
-bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }
+bool CityWarProxy::declareWar() { return town_ && ask<DECLARE_WAR>(WhichTown{town_->townInfo.townId}); }
 
 void CityWarProxy::onDeclared(const Declared& answer) {
   say(471028);  // 宣战成功
   if (!town_ || town_->townInfo.townId != answer.townId) return;
+
   town_->townInfo.townStatus = answer.townStatus;
   town_->nextStateTime = answer.nextStateTime;
   town_->townLegionList = answer.townLegionList;
   town_->teamInfo = answer.teamInfo;
   proxy<WorldProxy>().requestTiles({town_->townInfo.x, town_->townInfo.y});
-  if (!watched_) return;  // the player has closed it
+
+  if (!watched_) return;  // the player no longer looks at the town
   startCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }
 
-void CityWarProxy::askBattleReport(int townId) const { look<470002>(WhichTown{townId}); }
+void CityWarProxy::askBattleReport(int townId) const { look<GET_BATTLE_REPORT>(WhichTown{townId}); }
 
 void CityWarProxy::askOwnTowns() const {
-  if (proxy<RoleProxy>().hasLegion()) look<470006>();
+  if (proxy<RoleProxy>().hasLegion()) look<GET_OWN_TOWNS>();
 }
 
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const { return lookUp(reports_, tile); }
-void CityWarProxy::askTrade(int townId) { look<470007>(WhichTown{townId}); }
-bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }
+void CityWarProxy::askTrade(int townId) { look<GET_TRADE_OFFERS>(WhichTown{townId}); }
+bool CityWarProxy::trade(int townId, int offer) { return ask<TRADE>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, tradeToken); }
 
 Row CityWarProxy::getConfigByTile(WorldTile tile) {

@@ -7,43 +7,43 @@
 #include "game/proxy/world/world_proxy.h"
 
 struct TownInfo {
-  enum Status { OPEN = 1, AT_WAR, IN_BATTLE, RESTS, PROTECTED };  // 0: not open yet
-  int townId = 0, townStatus = 0, x = 0, y = 0;                   // of TownWarConfig
-  std::string legionName;                                         // that holds it
+  enum Status { OPEN = 1, AT_WAR, IN_BATTLE, RESTS, PROTECTED };  // 0: the town isn't open yet
+  int townId = 0, townStatus = 0, x = 0, y = 0;                   // townId: TownWarConfig
+  std::string legionName;                                         // the legion that holds the town
   FIELDS(townId, townStatus, x, y, legionName)
 };
 struct TownLegion {
   std::string legionName;
   FIELDS(legionName)
 };
-struct TownTeamInfo {  // the army that the player's side has there
-  int type = 0;        // 1 attacks, 2 defends
+struct TownTeamInfo {  // the army that the player's side has at the town
+  int type = 0;        // 1: it attacks; 2: it defends
   int64_t totalCapacity = 0;
   int totalTeamNum = 0, selfTeamNum = 0;
   FIELDS(type, totalCapacity, totalTeamNum, selfTeamNum)
 };
-struct TownState {  // all that is told of one town
+struct TownState {  // all that the server tells of one town
   TownInfo townInfo;
-  int nextStateTime = 0, marchTime = 0;  // seconds
+  int nextStateTime = 0, marchTime = 0;  // seconds until its next status, and those that a march there takes
   std::vector<TownLegion> townLegionList;
-  std::vector<int> buffIdList;       // of TownWarBuffConfig
-  int deBuffId = 0;                  // of TownWarDebuffConfig
-  std::vector<int> fightBuffIdList;  // of TownWarFightBuffConfig
+  std::vector<int> buffIdList;       // TownWarBuffConfig
+  int deBuffId = 0;                  // TownWarDebuffConfig
+  std::vector<int> fightBuffIdList;  // TownWarFightBuffConfig
   TownTeamInfo teamInfo;
-  int64_t minAttackCapacity = 0, minWarOnCapacity = 0;  // fighting power needed to attack, to declare war
+  int64_t minAttackCapacity = 0, minWarOnCapacity = 0;  // fighting power needed to attack, and to declare war
   FIELDS(townInfo, nextStateTime, marchTime, townLegionList, buffIdList, deBuffId, fightBuffIdList, teamInfo,
          minAttackCapacity, minWarOnCapacity)
 };
 
 struct TownFightTeam {
   std::string playerName, legionName;
-  int percent = 0;  // of its men who still stand
+  int percent = 0;  // how many of its men still stand
   int64_t teamId = 0;
   FIELDS(playerName, legionName, percent, teamId)
 };
 struct TownFightInfo {
   TownFightTeam attackTeam, defendTeam;
-  int wins = 0, battleId = 0;  // wins 1: the attacker has won
+  int wins = 0, battleId = 0;  // wins: 1 if the attacker has won
   FIELDS(attackTeam, defendTeam, wins, battleId)
 };
 struct TownIdleTeam {
@@ -57,9 +57,11 @@ struct TownBattleReport {
   int64_t endTime = 0;
   int result = 0;  // 1: the attackers have won
   std::string winLegionName;
-  int attackTeamNum = 0, attackTotalNum = 0, defendTeamNum = 0, defendTotalNum = 0;  // teams that fought, of how many
-  int defendIsMonster = 0;                                                           // 1: the town's own troops
-  std::vector<TownFightInfo> townFightInfoList;  // the newest first, also in the next two lists
+  int attackTeamNum = 0, attackTotalNum = 0;  // how many teams of the attackers fought, and how many they had
+  int defendTeamNum = 0, defendTotalNum = 0;  // the same of the defenders
+  int defendIsMonster = 0;                    // 1: the town's own troops defended it
+  // The newest stand first in these three lists.
+  std::vector<TownFightInfo> townFightInfoList;
   std::vector<TownFightTeam> attackTeamList, defendTeamList;
   std::vector<TownIdleTeam> attackIdleTeamList, defendIdleTeamList;
   FIELDS(townId, x, y, endTime, result, winLegionName, attackTeamNum, attackTotalNum, defendTeamNum, defendTotalNum,
@@ -77,31 +79,31 @@ struct TownRankInfo {
   std::string legionName;
   TownKingInfo townKingInfo;
   std::vector<TownKingInfo> viceKingInfoList;
-  int totalArea = 0;  // of the land that the legion holds
+  int totalArea = 0;  // how much land the legion holds
   FIELDS(rank, legionName, townKingInfo, viceKingInfoList, totalArea)
 };
 struct TownTimes {
-  int remainTimes = 0, maxTimes = 0;  // of declarations of war
+  int remainTimes = 0, maxTimes = 0;  // how many wars can still be declared today, and how many a day allows
   FIELDS(remainTimes, maxTimes)
 };
 struct TownTrades {
-  int curTownTradeNum = 0, maxTownTradeNum = 0;  // trades made and allowed
+  int curTownTradeNum = 0, maxTownTradeNum = 0;  // trades made today, and those that a day allows
   FIELDS(curTownTradeNum, maxTownTradeNum)
 };
-struct TownTradeOpen {  // for TownTradeModule
+struct TownTradeOpen {  // what TownTradeModule is opened with
   int townId = 0;
 };
 enum class TownSide { NONE, OWN, ENEMY };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_WARCITY_UPDATE;  // the town looked at
+inline constexpr Event<> PROXY_WARCITY_UPDATE;  // the town that the player looks at has changed
 inline constexpr Event<WorldTile> PROXY_WARCITY_BATTLE_REPORT;
 inline constexpr Event<> PROXY_WARCITY_TOWN_RANK;
 inline constexpr Event<> PROXY_WARCITY_TOWN_MINE;      // the player's own towns
 inline constexpr Event<int> PROXY_WARCITY_TOWN_TRADE;  // the id of the town whose offers have come
 inline constexpr Event<> PROXY_WARCITY_TOWN_TRADE_END;
 inline constexpr Event<> PROXY_WARCITY_RED_POINT;  // getMyTownRedPoint has changed
-inline constexpr Event<> PROXY_WARCITY_MINI_FLAG;  // whose each town is, for the small map's flags
+inline constexpr Event<> PROXY_WARCITY_MINI_FLAG;  // getTownSide has changed, which the small map's flags show
 }  // namespace AppEvent
 
 class CityWarProxy final : public BasicProxy {
@@ -116,32 +118,45 @@ class CityWarProxy final : public BasicProxy {
   void leaveTown();
   const std::optional<TownState>& getTown() const { return town_; }
   int64_t getNextStateTime() const { return getRemainTime(watchKey); }
-  bool declareWar();  // on that town
+  bool declareWar();  // on the town that the player looks at
 
   void askBattleReport(int townId) const;
   const TownBattleReport* getBattleReportInfo(WorldTile tile) const;
-  void askRanks() const { look<470005>(); }
+  void askRanks() const { look<GET_RANKS>(); }
   const std::vector<TownRankInfo>& getTownRankInfoList() const { return ranks_; }
-  void askOwnTowns() const;  // and how often war can still be declared today; nothing for a player without a legion
-  const std::vector<TownInfo>& getTownInfoList() const { return own_; }
-  const TownTimes& getWarOnTimes() const { return times_; }
-  int getMyTownRedPoint() const { return redPoint_; }  // wars that the player's legion is in
+  // Asks for the player's own towns and for the wars that he can still declare today. Does nothing without a legion.
+  void askOwnTowns() const;
+  const std::vector<TownInfo>& getTownInfoList() const { return ownTowns_; }
+  const TownTimes& getWarOnTimes() const { return warTimes_; }
+  int getMyTownRedPoint() const { return redPoint_; }  // how many wars the player's legion is in
 
   void askTrade(int townId);
-  bool trade(int townId, int offer);                             // counted from 1
-  const std::vector<int>& getExchangeRatios(int townId) const {  // by offer: what he gets for 100 pieces
-    return lookUpOrEmpty(exchangeRatios_, townId);
-  }
+  bool trade(int townId, int offer);  // offers are counted from 1
+  // For each offer what the player gets for 100 pieces.
+  const std::vector<int>& getExchangeRatios(int townId) const { return lookUpOrEmpty(exchangeRatios_, townId); }
   const TownTrades& getTrades(int townId) const { return lookUpOrEmpty(trades_, townId); }
-  static constexpr int tradeToken = 4402;  // an item; each trade takes one
-  static int64_t getTradeNum();            // tokens that the player has
+  static constexpr int tradeToken = 4402;  // the item of which each trade takes one
+  static int64_t getTradeNum();            // how many of these tokens the player has
 
-  void askTownStates() const { look<470201>(); }
+  void askTownStates() const { look<GET_TOWN_SIDES>(); }
   TownSide getTownSide(int townId) const { return lookUpOrEmpty(sides_, townId); }
 
-  static Row getConfigByTile(WorldTile tile);  // of TownWarConfig
+  static Row getConfigByTile(WorldTile tile);  // the town's row of TownWarConfig
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_TOWN = 470000,
+    GET_BATTLE_REPORT = 470002,
+    GET_RANKS = 470005,
+    GET_OWN_TOWNS = 470006,
+    GET_TRADE_OFFERS = 470007,
+    TRADE = 470009,
+    DECLARE_WAR = 470100,
+    WAR_COUNT_CHANGED = 470200,
+    GET_TOWN_SIDES = 470201
+  };
+
   static constexpr const char* watchKey = "cityWarProxy";
   struct Declared;
   void onDeclared(const Declared& answer);
@@ -159,11 +174,11 @@ class CityWarProxy final : public BasicProxy {
 
   std::optional<WorldTile> watched_;
   std::optional<TownState> town_;
-  std::optional<WorldTileInfo::Town> townOnMap_;  // as the map told of it last, to see what changes
+  std::optional<WorldTileInfo::Town> townOnMap_;  // the watched town as the map showed it last, to notice changes
   std::map<WorldTile, TownBattleReport> reports_;
   std::vector<TownRankInfo> ranks_;
-  std::vector<TownInfo> own_;
-  TownTimes times_;
+  std::vector<TownInfo> ownTowns_;
+  TownTimes warTimes_;
   std::map<int, std::vector<int>> exchangeRatios_;
   std::map<int, TownTrades> trades_;
   std::map<int, TownSide> sides_;

@@ -51,12 +51,12 @@ struct DungeonProxy::NewDay {
 
 DungeonProxy::DungeonProxy() {
   proxy<RedPointProxy>().addCounter(RedPointType::DUNGEON, handler(this, &DungeonProxy::getTimesLeft));
-  onGranted<60001>(&DungeonProxy::onDetail);
-  onMessage<60006>(&DungeonProxy::onListChange);
-  onGranted<60106>(&DungeonProxy::onNewDay);
-  onMessage<60003>([this](const BoxAnswer& answer, const BoxRequest& asked) { onBoxes(answer, asked.dungeoId); });
-  onMessage<60004>(&DungeonProxy::onTimes);
-  onMessage<60104>(
+  onGranted<GET_DUNGEON>(&DungeonProxy::onDetail);
+  onMessage<LIST_CHANGED>(&DungeonProxy::onListChange);
+  onGranted<GET_NEW_TIMES>(&DungeonProxy::onNewDay);
+  onMessage<TAKE_BOX>([this](const BoxAnswer& answer, const BoxRequest& asked) { onBoxes(answer, asked.dungeoId); });
+  onMessage<BUY_TIMES>(&DungeonProxy::onTimes);
+  onMessage<CHAPTER_FIRST_WON>(
       [](const ResultAnswer& push) { MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
 }
 
@@ -142,7 +142,7 @@ int DungeonProxy::getMostTimes(const DungeonTarget& dungeon) const {
 }
 
 int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
-  constexpr int elite = 3;
+  constexpr int elite = 3;  // `type` of AdventureConfig
   return !dungeon.isChapter() && ConfigDataManager::find(ConfigData::AdventureConfig, dungeon.id).num("type") == elite;
 }
 
@@ -166,6 +166,7 @@ void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer, const ChallengeTi
   int dungeon = asked.dungeoId;  // a refusal doesn't repeat it
   timesPrices_.erase(dungeon);
   if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[dungeon] = answer.money;
+
   DungeonDetailInfo* known = lookUp(details_, answer.dungeoId);
   if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known) known->times = answer.advanceTimes;
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer);
@@ -187,20 +188,23 @@ void DungeonProxy::onListChange(const ListChange& change) {
     store(std::move(list));
   }
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
-  if (!change.dungeoExplore) return;  // a known adventure takes over its numbers whatever `rs` says
-  const DungeonExploreInfo& now = *change.dungeoExplore;
-  DungeonDetailInfo* detail = lookUp(details_, now.id);
+
+  // An adventure whose details are known takes over the new numbers, whatever `rs` says.
+  if (!change.dungeoExplore) return;
+  const DungeonExploreInfo& adventure = *change.dungeoExplore;
+  DungeonDetailInfo* detail = lookUp(details_, adventure.id);
   if (!detail) return;
-  detail->times = now.count;
-  detail->timesTotal = now.totalCount;
-  detail->star = now.star;
-  detail->totalStar = now.totalStar;
+
+  detail->times = adventure.count;
+  detail->timesTotal = adventure.totalCount;
+  detail->star = adventure.star;
+  detail->totalStar = adventure.totalStar;
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, *detail);
 }
 
 void DungeonProxy::resetCountSyncData() {
   timesPrices_.clear();
-  send<60106>();
+  send<GET_NEW_TIMES>();
 }
 
 void DungeonProxy::onNewDay(const NewDay& day) {
@@ -222,8 +226,8 @@ void DungeonProxy::onRefused() {
   for (const auto& [id, known] : details_) askDungeon(id);
 }
 
-void DungeonProxy::askDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
-bool DungeonProxy::takeBox(int box, int dungeon) { return askGift<60003>(BoxRequest{box, dungeon}); }
+void DungeonProxy::askDungeon(int dungeon) const { look<GET_DUNGEON>(WhichOne{dungeon}); }
+bool DungeonProxy::takeBox(int box, int dungeon) { return askGift<TAKE_BOX>(BoxRequest{box, dungeon}); }
 
 bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);
@@ -233,9 +237,11 @@ bool DungeonProxy::onExterInstanceSender(int place) {
                                      TextWords::get(Words::levelOpens));
     return false;
   }
+
   DungeonTarget dungeon = adventure ? DungeonTarget{DungeonTarget::ADVENTURE, adventure->id}
                                     : DungeonTarget{DungeonTarget::CHAPTER, getNewestChapter()};
   if (dungeon.id == 0) return false;
+
   GameUi::current().closeModule(Modules::DungeonModule);
   GameUi::current().openAtOnce(Modules::DungeonModule, {.data = dungeon});
   return true;

@@ -8,18 +8,20 @@
 #include "game/proxy/basic_proxy.h"
 
 struct DungeonChapterInfo {
-  int id = 0, len = 0;  // len: its open stages
+  int id = 0, len = 0;  // len: how many of its stages are open
   int star = 0, totalStar = 0, haveBox = 0;
   FIELDS(id, len, star, totalStar, haveBox)
 };
 struct DungeonExploreInfo {
-  static constexpr int UNCOUNTED = -1;                                          // the expedition: see LimitExpInfo
-  int id = 0, count = 0, totalCount = 0, star = 0, totalStar = 0, haveBox = 0;  // count: times left today
+  static constexpr int UNCOUNTED = -1;  // the `count` of the expedition, whose fights LimitExpInfo counts
+  int id = 0;
+  int count = 0, totalCount = 0;  // fights left today, and those that a day allows
+  int star = 0, totalStar = 0, haveBox = 0;
   FIELDS(id, count, totalCount, star, totalStar, haveBox)
 };
 struct DungeonListInfo {
   std::vector<DungeonChapterInfo> dungeoInfos;    // the newest first
-  std::vector<DungeonExploreInfo> dungeoExplore;  // adventure n on place n
+  std::vector<DungeonExploreInfo> dungeoExplore;  // adventure n stands at place n, counted from 1
   FIELDS(dungeoInfos, dungeoExplore)
 };
 
@@ -30,10 +32,10 @@ struct DungeonDetailInfo {
     FIELDS(id, star)
   };
   int rs = 0, dungeoId = 0;
-  std::vector<Stage> eventInfo;  // the open ones
+  std::vector<Stage> eventInfo;  // the open stages
   int star = 0, totalStar = 0;
-  int times = 0, timesTotal = 0;  // fights left today, of how many
-  std::vector<int> boxes;         // that can be taken
+  int times = 0, timesTotal = 0;  // fights left today, and those that a day allows
+  std::vector<int> boxes;         // the numbers of the boxes that can be taken
   FIELDS(rs, dungeoId, eventInfo, star, totalStar, times, timesTotal, boxes)
 };
 
@@ -43,20 +45,22 @@ struct BoxAnswer {
   FIELDS(rs, boxes)
 };
 struct ChallengeTimes {                   // a request for more challenges in a dungeon
-  static constexpr int ASK = 1, BUY = 2;  // ASK only wants to know the price
+  static constexpr int ASK = 1, BUY = 2;  // ASK: only the price is wanted
   int type = 0, dungeoId = 0;
   FIELDS(type, dungeoId)
 };
 struct ChallengeTimesAnswer {
-  int rs = 0, type = 0, dungeoId = 0, money = 0, advanceTimes = 0;  // the price, or the times after buying
+  int rs = 0, type = 0, dungeoId = 0;
+  int money = 0;         // after ASK: the price
+  int advanceTimes = 0;  // after BUY: the challenges that are left now
   FIELDS(rs, type, dungeoId, money, advanceTimes)
-  bool isGranted() const { return rs == 0 || rs == 2; }  // 2: and more may be bought
+  bool isGranted() const { return rs == 0 || rs == 2; }  // 2: granted, and more may be bought
 };
 
-struct DungeonTarget {  // what DungeonModule is opened for
+struct DungeonTarget {  // a dungeon, for which DungeonModule is opened
   static constexpr int CHAPTER = 1, ADVENTURE = 2;
   int type = 0, id = 0;
-  static DungeonTarget of(int battleType, int64_t stage);  // where a fight for that stage takes place
+  static DungeonTarget of(int battleType, int64_t stage);  // the dungeon that a stage belongs to
   bool isChapter() const { return type == CHAPTER; }
   bool operator==(const DungeonTarget&) const = default;
 };
@@ -68,7 +72,7 @@ inline constexpr Event<DungeonDetailInfo> PROXY_DUNGEON_GET_INFOS;
 inline constexpr Event<int> PROXY_DUNGEON_RESET_DATA;
 inline constexpr Event<BoxAnswer> PROXY_DUNGEON_GET_BOXREWARD;
 inline constexpr Event<ChallengeTimesAnswer> PROXY_DUNGEON_BUY_TIMES;
-inline constexpr Event<ResultAnswer> PROXY_DUNGEON_FIRST_PASS;  // rs 0: a chapter is won for the first time
+inline constexpr Event<ResultAnswer> PROXY_DUNGEON_FIRST_PASS;  // with `rs` 0 a chapter is won for the first time
 }  // namespace AppEvent
 
 class DungeonProxy final : public BasicProxy {
@@ -80,19 +84,23 @@ class DungeonProxy final : public BasicProxy {
 
   const DungeonListInfo& getDungeonListInfo() const { return list_; }
   bool isDungeonOpen(int chapter) const;
-  static bool hasRankFor(Row chapter);       // a chapter asks for a military rank, too
-  int getNewestChapter() const;              // of those that the player is let into; 0 when there is none
-  int getDungeonOpenNum(int chapter) const;  // of its stages; the first counts as open even if the chapter isn't
-  int getTimesById(int adventure) const;     // left today; 0 below its level
-  int getTimesLeft() const;                  // of all adventures that are counted
-  // By its place in the list, from 1 on, which is the same number as its id. Null when there is none.
+  static bool hasRankFor(Row chapter);  // whether the player has the military rank that the chapter asks for
+  int getNewestChapter() const;         // the newest one that the player is let into; 0 when there is none
+  // How many of the chapter's stages are open. The first one counts as open even if the chapter isn't.
+  int getDungeonOpenNum(int chapter) const;
+  // How many fights are left today in an adventure; 0 for a player below its level.
+  int getTimesById(int adventure) const;
+  int getTimesLeft() const;  // the same for all adventures together, without the expedition
+  // The adventure at that place of the list, from 1 on, which is the same number as its id. Null when there is none.
   const DungeonExploreInfo* getExploreInfoByID(int place) const;
 
-  const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
+  const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until askDungeon() is answered
 
-  int getTimes(const DungeonTarget& dungeon) const;           // left to fight there: for a chapter the energy
-  int getMostTimes(const DungeonTarget& dungeon) const;       // of a day, or the energy that there is room for
-  static int getSubBattleType(const DungeonTarget& dungeon);  // of fights there: 1 in the elite adventure
+  // How often the player can still fight there, and how often at most. A chapter's fights cost energy, so for a chapter
+  // it is the energy that he has, and that there is room for.
+  int getTimes(const DungeonTarget& dungeon) const;
+  int getMostTimes(const DungeonTarget& dungeon) const;
+  static int getSubBattleType(const DungeonTarget& dungeon);  // for FightRequest: 1 in the elite adventure, or else 0
 
   // Opens the campaign from elsewhere: on the adventure of that place, or with place 0 on the newest chapter that lets
   // the player in. False when he isn't let in there yet, which he is told.
@@ -101,11 +109,21 @@ class DungeonProxy final : public BasicProxy {
   // Requests.
   void askDungeon(int dungeon) const;
   bool takeBox(int box, int dungeon);
-  bool buyTimes(int dungeon) { return ask<60004>(ChallengeTimes{ChallengeTimes::BUY, dungeon}); }
-  bool askTimesPrice(int dungeon) { return ask<60004>(ChallengeTimes{ChallengeTimes::ASK, dungeon}); }
-  std::optional<int> getTimesPrice(int dungeon) const;  // of more challenges; none until the server has named it
+  bool buyTimes(int dungeon) { return ask<BUY_TIMES>(ChallengeTimes{ChallengeTimes::BUY, dungeon}); }
+  bool askTimesPrice(int dungeon) { return ask<BUY_TIMES>(ChallengeTimes{ChallengeTimes::ASK, dungeon}); }
+  std::optional<int> getTimesPrice(int dungeon) const;  // what more challenges cost; none until the server has named it
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_DUNGEON = 60001,
+    TAKE_BOX = 60003,
+    BUY_TIMES = 60004,
+    LIST_CHANGED = 60006,
+    CHAPTER_FIRST_WON = 60104,
+    GET_NEW_TIMES = 60106
+  };
+
   struct ListChange;
   struct NewDay;
   void store(DungeonListInfo list);

@@ -43,9 +43,9 @@ struct DungeonXProxy::BoxOpened {
 
 DungeonXProxy::DungeonXProxy() {
   reset();
-  onGranted<270000>(&DungeonXProxy::onState);
-  onGranted<270003>(&DungeonXProxy::onBox);
-  onGranted<270004>(&DungeonXProxy::onFight);
+  onGranted<GET_CAMPAIGN>(&DungeonXProxy::onState);
+  onGranted<OPEN_BOX>(&DungeonXProxy::onBox);
+  onGranted<STRONGHOLDS_CHANGED>(&DungeonXProxy::onFight);
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, handler(this, [this] {
                                 if (!proxy<RoleProxy>().hasLegion()) reset();
                               }));
@@ -126,6 +126,7 @@ void DungeonXProxy::onState(const StateAnswer& answer) {
   for (const LegionDungeonEventInfo& info : answer.eventInfos) store(info);
   state_.curCount = answer.curCount;
   maxPassId_ = std::max(0, answer.maxPassId);
+
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
@@ -144,12 +145,14 @@ void DungeonXProxy::openAfter(const LegionDungeonEventInfo& cleared) {
 void DungeonXProxy::onFight(const FightPush& push) {
   state_.curCount = push.curCount;
   maxPassId_ = std::max(maxPassId_, push.maxPassId.value_or(0));
+
   bool hasFallen = false;
   for (const LegionDungeonEventInfo& info : push.eventInfos) {
     const LegionDungeonEventInfo* known = find(info.id);
     const bool hadFallen = known && known->isCleared();  // a mate took it while the player fought there
     const LegionDungeonEventInfo* stored = store(info);
     if (!stored || !stored->isCleared() || hadFallen) continue;
+
     hasFallen = true;
     if (stored->id >= maxPassId_) openAfter(*stored);  // before the furthest one, the server tells what is open
     LegionDungeonInfo& chapter = state_.dungeonInfos[place(stored->chapter)];
@@ -157,6 +160,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
     chapter.curBoxCount += stored->haveBox == 1;
     ++chapter.maxBoxCount;
   }
+
   if (!push.eventInfos.empty()) {
     MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
     MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE);
@@ -165,12 +169,12 @@ void DungeonXProxy::onFight(const FightPush& push) {
   if (hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);  // it adds to the legion's buildings
 }
 
-bool DungeonXProxy::openBox(int stronghold) { return askGift<270003>(WhichOne{stronghold}); }
+bool DungeonXProxy::openBox(int stronghold) { return askGift<OPEN_BOX>(WhichOne{stronghold}); }
 
 const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
   for (const Strongholds& chapter : strongholds_) {
-    for (const LegionDungeonEventInfo& one : chapter)
-      if (one.id == stronghold) return &one;
+    for (const LegionDungeonEventInfo& info : chapter)
+      if (info.id == stronghold) return &info;
   }
   return nullptr;
 }
@@ -179,11 +183,13 @@ const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
 void DungeonXProxy::onBox(const BoxOpened& answer) {
   const LegionDungeonEventInfo* known = find(answer.id);
   if (!known) return;
+
   LegionDungeonEventInfo opened = *known;
   opened.haveBox = 0;
   store(opened);
   int& boxes = state_.dungeonInfos[place(opened.chapter)].curBoxCount;
   boxes = std::max(0, boxes - 1);
+
   say(3702);  // 宝箱已开启
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, opened);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);

@@ -8,15 +8,15 @@
 #include "game/proxy/basic_proxy.h"
 
 struct LegionDungeonInfo {
-  int id = 0, openFlag = 0;
-  int curCapterCount = 0, maxCapterCount = 5;  // strongholds that still stand, of how many
-  int curBoxCount = 0, maxBoxCount = 0;        // boxes to be opened, of one for each stronghold that fell
+  int id = 0, openFlag = 0;                    // openFlag: 1 if the chapter is open
+  int curCapterCount = 0, maxCapterCount = 5;  // strongholds that still stand, and how many there are
+  int curBoxCount = 0, maxBoxCount = 0;        // boxes that the player can open, and how many strongholds have fallen
   FIELDS(id, openFlag, curCapterCount, maxCapterCount, curBoxCount, maxBoxCount)
 };
 struct LegionDungeonEventInfo {
-  static constexpr int LOCKED = -1, FULL = 10000;
+  static constexpr int LOCKED = -1, FULL = 10000;  // values of curProgress
   struct Monster {
-    int id = 0, post = 0, num = 0;  // of MonsterConfig
+    int id = 0, post = 0, num = 0;  // id: MonsterConfig
     FIELDS(id, post, num)
   };
   int id = 0, chapter = 0;
@@ -32,19 +32,19 @@ struct LegionDungeonEventInfo {
 
 struct LegionDungeonState {
   static constexpr int CHAPTERS = 5, STRONGHOLDS = 5;
-  int curCount = 5, totalCount = 5;                      // fights left today, of how many
-  std::array<LegionDungeonInfo, CHAPTERS> dungeonInfos;  // in their order
+  int curCount = 5, totalCount = 5;                      // fights left today, and those that a day allows
+  std::array<LegionDungeonInfo, CHAPTERS> dungeonInfos;  // from the first chapter to the last
 };
 
-struct LegionChapterOpen {  // for DungeonXModule
+struct LegionChapterOpen {  // what DungeonXModule is opened with
   int chapter = 0;
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_DUNGEONX_CHAPTER_UPDATE;                    // the list of chapters
-inline constexpr Event<> PROXY_DUNGEONX_EVENT_UPDATE;                      // their strongholds
-inline constexpr Event<> PROXY_DUNGEONX_TIP_UPDATE;                        // boxes or fights left
-inline constexpr Event<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE;  // the stronghold whose box was opened
+inline constexpr Event<> PROXY_DUNGEONX_CHAPTER_UPDATE;                    // the list of chapters has changed
+inline constexpr Event<> PROXY_DUNGEONX_EVENT_UPDATE;                      // their strongholds have changed
+inline constexpr Event<> PROXY_DUNGEONX_TIP_UPDATE;                        // other boxes or fights are left
+inline constexpr Event<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE;  // the player has opened its box
 }  // namespace AppEvent
 
 class DungeonXProxy final : public BasicProxy {
@@ -60,16 +60,19 @@ class DungeonXProxy final : public BasicProxy {
   const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
   const LegionDungeonEventInfo* find(int stronghold) const;
   int getMaxPassedID() const { return maxPassId_; }  // the furthest stronghold that has ever fallen
-  int canGetAllCurBoxCount() const;                  // boxes that wait for the player, in all chapters
+  int canGetAllCurBoxCount() const;                  // how many boxes wait for the player in all chapters
   bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
 
-  int getNewestChapter() const;  // of the open ones
+  int getNewestChapter() const;  // the last one that is open
 
   // Requests.
-  void askState() const { look<270000>(); }
+  void askState() const { look<GET_CAMPAIGN>(); }
   bool openBox(int stronghold);
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command { GET_CAMPAIGN = 270000, OPEN_BOX = 270003, STRONGHOLDS_CHANGED = 270004 };
+
   struct StateAnswer;
   struct FightPush;
   struct BoxOpened;

@@ -67,13 +67,15 @@ bool beginsOrEndsWar(int statusBefore, int statusNow) {
 
 EmperorCityProxy::EmperorCityProxy() {
   proxy<BattleActivityProxy>().setCounter(ServerAction::EMPEROR_CITY, handler(this, &EmperorCityProxy::countRewards));
-  onGranted<550000>([this](const CityAnswer& answer) {
+
+  onGranted<GET_CITY>([this](const CityAnswer& answer) {
     city_ = answer;
     toldAt_ = Clock::now();
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK);
   });
-  onGranted<551000>(&EmperorCityProxy::onCityPush);
-  onGranted<550001>([this](const CitiesAnswer& answer) {
+  onGranted<CITY_CHANGED>(&EmperorCityProxy::onCityPush);
+
+  onGranted<GET_CITIES>([this](const CitiesAnswer& answer) {
     cities_ = answer.cityStateInfoList;
     std::erase_if(cities_, [](const EmperorCityStateInfo& city) {  // the tables may lack one of a newer server
       return !ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityInfo.cityId);
@@ -81,35 +83,38 @@ EmperorCityProxy::EmperorCityProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });
-  onGranted<551001>([this](const ResultAnswer&, const WhichEmperorCity& asked) {
+  onGranted<TAKE_CITY_REWARD>([this](const ResultAnswer&, const WhichEmperorCity& asked) {
     for (EmperorCityStateInfo& city : cities_)
       if (city.cityInfo.cityId == asked.cityId) city.rewardState = EmperorReward::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });
-  onGranted<550002>([this](const ReportsAnswer& answer) {
+
+  onGranted<GET_REPORTS>([this](const ReportsAnswer& answer) {
     reports_ = answer.cityFightInfoList;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT);
   });
-  onGranted<550003>([this](const RanksAnswer& answer) {
+  onGranted<GET_RANKS>([this](const RanksAnswer& answer) {
     legionRanks_ = answer.legionRankList;
     personRanks_ = answer.personRankList;
     rankReward_ = answer.rewardState;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE);
     updateRedPoint();
   });
-  onGranted<551003>([this] {
+  onGranted<TAKE_RANK_REWARD>([this] {
     rankReward_ = EmperorReward::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD);
     updateRedPoint();
   });
-  onGranted<550004>([this](const WarState& answer) {
+
+  onGranted<GET_WAR_STATE>([this](const WarState& answer) {
     warStatus_ = answer.cityStatus;
     boughtTimes_ = answer.boughtTimes;
-    pushRemainTime(warKey, std::max(0, answer.nextStateTime), 550004, &EmperorCityProxy::onWarStateDue);
+    pushRemainTime(warKey, std::max(0, answer.nextStateTime), GET_WAR_STATE, &EmperorCityProxy::onWarStateDue);
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE);
   });
-  onGranted<550005>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
+  onGranted<BUY_ENERGY>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
+
   // What a city yields is for the legion that holds it.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
     MsgCenter::addEventListener(*change, handler(this, [this] { areRewardsOld_ = true; }));
@@ -139,7 +144,7 @@ void EmperorCityProxy::onActivities() {
   isOpen_ = isOpen;
 }
 
-void EmperorCityProxy::askCity(int cityId) { look<550000>(WhichEmperorCity{cityId}); }
+void EmperorCityProxy::askCity(int cityId) { look<GET_CITY>(WhichEmperorCity{cityId}); }
 
 int EmperorCityProxy::getOccupyNum() const {
   return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, toldAt_) : 0;
@@ -158,6 +163,7 @@ int64_t EmperorCityProxy::getStateRemainTime() const {
 void EmperorCityProxy::onCityPush(const CityPush& push) {
   Row place = ConfigDataManager::find(ConfigData::EmperorWarConfig, push.cityId);
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, {place.num("dataX"), place.num("dataY")});
+
   for (EmperorCityStateInfo& city : cities_) {
     if (city.cityInfo.cityId != push.cityId) continue;
     if (beginsOrEndsWar(city.cityInfo.cityStatus, push.cityStatus)) areRewardsOld_ = true;
@@ -166,6 +172,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   }
   if (beginsOrEndsWar(warStatus_, push.cityStatus)) askWarState();
   if (!cities_.empty()) MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
+
   if (!city_ || city_->cityInfo.cityId != push.cityId) return;
   bool endsWar = city_->cityInfo.cityStatus == EmperorCityInfo::AT_WAR && push.cityStatus != EmperorCityInfo::AT_WAR;
   city_->cityInfo.legionName = push.legionName;
@@ -176,6 +183,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   city_->defLegionName = push.defLegionName;
   city_->defTeamList = push.defTeamList;
   toldAt_ = Clock::now();
+
   if (endsWar) {  // a push doesn't tell when the next war begins
     city_->openTime = 0;
     askCity(push.cityId);
@@ -198,6 +206,7 @@ int EmperorCityProxy::getNextRewardHour() {
   std::set<int> hours;
   for (Row row : ConfigDataManager::table(ConfigData::EmperorWarPointRewardConfig)) hours.insert(row.num("timeSlot"));
   if (hours.empty()) return 0;
+
   auto next = hours.upper_bound(std::localtime(&now)->tm_hour);
   return next != hours.end() ? *next : *hours.begin();
 }
@@ -211,11 +220,12 @@ void EmperorCityProxy::update() {
   const bool mayHaveYielded = before != 0 && before != hours_;
   const bool areRewardsOld = std::exchange(areRewardsOld_, false);
   if ((!mayHaveYielded && !areRewardsOld) || cities_.empty()) return;
+
   askCities();
   if (areRewardsOld) askRanks();
 }
 
-bool EmperorCityProxy::takeCityReward(int cityId) { return askGift<551001>(WhichEmperorCity{cityId}); }
+bool EmperorCityProxy::takeCityReward(int cityId) { return askGift<TAKE_CITY_REWARD>(WhichEmperorCity{cityId}); }
 
 int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
@@ -231,7 +241,7 @@ void EmperorCityProxy::onWarStateDue() {
   TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
 
-bool EmperorCityProxy::buyEnergy(int count) { return ask<550005>(BuyRequest{count}); }
+bool EmperorCityProxy::buyEnergy(int count) { return ask<BUY_ENERGY>(BuyRequest{count}); }
 
 Row EmperorCityProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});

@@ -9,8 +9,8 @@
 struct EmperorCityInfo {
   // HELD is a time of peace, too, in which a legion holds the city.
   enum Status { PEACE = 1, HELD, GATHERING, AT_WAR };
-  int cityId = 0, cityStatus = 0, x = 0, y = 0;  // of EmperorWarConfig
-  std::string legionName;                        // who has occupied it
+  int cityId = 0, cityStatus = 0, x = 0, y = 0;  // cityId: EmperorWarConfig
+  std::string legionName;                        // the legion that has occupied it
   FIELDS(cityId, cityStatus, x, y, legionName)
 };
 struct EmperorTeamInfo {
@@ -22,22 +22,22 @@ struct EmperorTeamInfo {
 // The city that the player looks at.
 struct EmperorCityState {
   EmperorCityInfo cityInfo;
-  int nextStateTime = 0, marchTime = 0;  // seconds
+  int nextStateTime = 0, marchTime = 0;  // seconds until its next status, and those that a march there takes
   int occupyNum = 0, integralSpeed = 0;  // how far it is occupied, and how much that changes in a second
   std::string defLegionName;
   std::vector<EmperorTeamInfo> defTeamList;
-  int64_t openTime = 0;  // of the next war; 0: not told
+  int64_t openTime = 0;  // when the next war begins; 0: the server hasn't told
   FIELDS(cityInfo, nextStateTime, marchTime, integralSpeed, occupyNum, defLegionName, defTeamList, openTime)
 };
 enum class EmperorReward { NONE, WAITS, TAKEN };
 struct EmperorCityStateInfo {
   EmperorCityInfo cityInfo;
-  int officeBuff = 0;  // percent that the offices of the holders' advisers are worth more
+  int officeBuff = 0;  // by how many percent the offices of the holders' advisers are worth more
   EmperorReward rewardState{};
   FIELDS(cityInfo, officeBuff, rewardState)
 };
 struct EmperorFightInfo {
-  int battleId = 0, result = 0;  // result 1: our side has won
+  int battleId = 0, result = 0;  // result: 1 if the player's side has won
   int64_t fightTime = 0;
   std::string positionName, ourSideName, enemyName, legionName;  // the city, the two players, the enemy's legion
   FIELDS(battleId, result, fightTime, positionName, ourSideName, enemyName, legionName)
@@ -51,14 +51,14 @@ struct EmperorRankInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_EMPEROR_CITY_MAP_CLICK;              // the city looked at
-inline constexpr Event<> PROXY_EMPEROR_CITY_WARON_UPDATE;           // it has changed
-inline constexpr Event<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD;  // where a city has changed
-inline constexpr Event<> PROXY_EMPEROR_CITY_INFO_UPDATE;            // the list of cities
+inline constexpr Event<> PROXY_EMPEROR_CITY_MAP_CLICK;              // the city that the player looks at has come
+inline constexpr Event<> PROXY_EMPEROR_CITY_WARON_UPDATE;           // that city has changed
+inline constexpr Event<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD;  // the city on that tile has changed
+inline constexpr Event<> PROXY_EMPEROR_CITY_INFO_UPDATE;            // the list of cities has changed
 inline constexpr Event<> PROXY_EMPEROR_CITY_GET_REPORT;
 inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_UPDATE;
 inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_REWARD;
-inline constexpr Event<> PROXY_EMPEROR_CITY_SHOW_STATE;  // state of the war
+inline constexpr Event<> PROXY_EMPEROR_CITY_SHOW_STATE;  // the server has told how far the war has come
 }  // namespace AppEvent
 
 class EmperorCityProxy final : public BasicProxy {
@@ -69,26 +69,29 @@ class EmperorCityProxy final : public BasicProxy {
 
   void askCity(int cityId);
   const std::optional<EmperorCityState>& getCity() const { return city_; }
-  int getOccupyNum() const;                                                   // how far the city is occupied by now
-  static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // the same, worked out from `told`
-  int64_t getStateRemainTime() const;  // until the city's next state; below 0: that has come, but isn't known yet
+  // How far the city is occupied by now. The second one works it out for any city from what the server told last: the
+  // number, its change in a second, and the time of the message.
+  int getOccupyNum() const;
+  static int countOccupied(int cityId, int told, int speed, int64_t toldAt);
+  // Seconds until the city's next status. Below 0 it has come, but the server hasn't told it yet.
+  int64_t getStateRemainTime() const;
   bool isStateOver() const { return city_ && city_->nextStateTime > 0 && getStateRemainTime() < 0; }
 
-  void askCities() const { look<550001>(); }
+  void askCities() const { look<GET_CITIES>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
-  static int getNextRewardHour();  // of the day, when cities yield again
+  static int getNextRewardHour();  // the hour of the day in which cities yield again
   void update() override;
   bool takeCityReward(int cityId);
-  void askReports() const { look<550002>(); }
+  void askReports() const { look<GET_REPORTS>(); }
   const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
-  void askRanks() const { look<550003>(); }
+  void askRanks() const { look<GET_RANKS>(); }
   const std::optional<std::vector<EmperorRankInfo>>& getLegionRankList() const { return legionRanks_; }
   const std::optional<std::vector<EmperorRankInfo>>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }
-  bool takeRankReward() { return askGift<551003>(); }
-  int getCityInfosRedCount() const;  // cities whose reward waits
+  bool takeRankReward() { return askGift<TAKE_RANK_REWARD>(); }
+  int getCityInfosRedCount() const;  // how many cities have a reward waiting
 
-  void askWarState() const { look<550004>(); }
+  void askWarState() const { look<GET_WAR_STATE>(); }
   int getShowCityStatus() const { return warStatus_; }  // EmperorCityInfo::Status
   bool isGatheringOrAtWar() const {
     return warStatus_ == EmperorCityInfo::GATHERING || warStatus_ == EmperorCityInfo::AT_WAR;
@@ -97,10 +100,23 @@ class EmperorCityProxy final : public BasicProxy {
   int getBoughtTimes() const { return boughtTimes_; }  // how often energy for the war was bought
   bool buyEnergy(int count);
 
-  static Row getConfigByTile(WorldTile tile);          // of EmperorWarConfig
-  static std::vector<RewardItem> getYields(Row buff);  // of a city by the hour: a row of EmperorWarBuffConfig
+  static Row getConfigByTile(WorldTile tile);          // the city's row of EmperorWarConfig
+  static std::vector<RewardItem> getYields(Row buff);  // what a city yields by the hour; buff: EmperorWarBuffConfig
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_CITY = 550000,
+    GET_CITIES = 550001,
+    GET_REPORTS = 550002,
+    GET_RANKS = 550003,
+    GET_WAR_STATE = 550004,
+    BUY_ENERGY = 550005,
+    CITY_CHANGED = 551000,
+    TAKE_CITY_REWARD = 551001,
+    TAKE_RANK_REWARD = 551003
+  };
+
   static constexpr const char* warKey = "550004";
   struct CityPush;
   void onRefused() override {
@@ -117,7 +133,7 @@ class EmperorCityProxy final : public BasicProxy {
   void onWarStateDue();
 
   std::optional<EmperorCityState> city_;
-  int64_t toldAt_ = 0;  // when occupyNum was true
+  int64_t toldAt_ = 0;  // when the server told occupyNum and nextStateTime of city_
   std::vector<EmperorCityStateInfo> cities_;
   std::vector<EmperorFightInfo> reports_;
   std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;

@@ -34,6 +34,22 @@ struct LegionWarProxy::ReportPush {
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_STATUS = 330000,
+  GET_MEMBERS = 330001,
+  GET_LEGIONS = 330002,
+  SIGN_UP_OR_OFF = 330003,
+  GET_TEAM = 330004,
+  ENTER_FIELD = 330005,
+  REPORT_CAME = 330006,
+  GET_MEMBER_RANKS = 330007,
+  GET_LEGION_RANKS = 330008,
+  GET_FIGHT = 330009,
+  WAR_STATE_CHANGED = 330100,
+  ROUND_CHANGED = 330101
+};
+
 struct WhichActivity {
   int activityId = LegionWarProxy::activityId;
   FIELDS(activityId)
@@ -81,39 +97,45 @@ void strongestFirst(std::vector<T>& all) {
 }  // namespace
 
 LegionWarProxy::LegionWarProxy() {
-  onMessage<330000>([this](const StatusAnswer& answer) {
+  onMessage<GET_STATUS>([this](const StatusAnswer& answer) {
     bool opens = std::exchange(opens_, false);  // a refusal ends the wait, too
     if (answer.rs == 0) onStatus(answer.legionMelee, opens);
   });
-  onGranted<330001>([this](const LegionWarMembers& answer) {
+
+  onGranted<GET_MEMBERS>([this](const LegionWarMembers& answer) {
     members_ = answer;
     strongestFirst(members_.memberInfos);
     const bool opens = std::exchange(opensSignUp_, false) && !GameUi::current().hasPlayerGoneOn();
     MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, opens);
   });
-  onGranted<330002>([this](const LegionsAnswer& answer) {
+  onGranted<GET_LEGIONS>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
     strongestFirst(*legions_);
     MsgCenter::sendNotification(AppEvent::PROXY_GETLEGIONLISTS);
   });
-  onGranted<330003>(&LegionWarProxy::onSignUp);
-  onGranted<330004>([this](const TeamAnswer& answer) {
+
+  onGranted<SIGN_UP_OR_OFF>(&LegionWarProxy::onSignUp);
+  onGranted<GET_TEAM>([this](const TeamAnswer& answer) {
     team_ = answer.fightInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_GETFIGHTINFOS);
   });
-  onGranted<330005>(&LegionWarProxy::onField);
-  onMessage<330006>(&LegionWarProxy::onReport);
-  onGranted<330007>([this](const LegionWarRanks& answer) {
+
+  onGranted<ENTER_FIELD>(&LegionWarProxy::onField);
+  onMessage<REPORT_CAME>(&LegionWarProxy::onReport);
+
+  onGranted<GET_MEMBER_RANKS>([this](const LegionWarRanks& answer) {
     memberRanks_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS);
   });
-  onGranted<330008>([this](const LegionWarRanks& answer) {
+  onGranted<GET_LEGION_RANKS>([this](const LegionWarRanks& answer) {
     legionRanks_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS);
   });
-  onMessage<330100>(
+
+  onMessage<WAR_STATE_CHANGED>(
       [](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
-  onMessage<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
+  onMessage<ROUND_CHANGED>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
+
   // A player who has left his legion no longer fights for it.
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] {
                                 if (status_.isSigned()) askStatus();
@@ -139,10 +161,10 @@ void LegionWarProxy::resetAttr() {
 
 void LegionWarProxy::open() {
   opens_ = true;
-  look<330000>(WhichActivity{});
+  look<GET_STATUS>(WhichActivity{});
 }
 
-void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
+void LegionWarProxy::askStatus() const { look<GET_STATUS>(WhichActivity{}); }
 
 void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
@@ -156,11 +178,13 @@ void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
   status_ = status;
   pushRemainTime(nextStateKey, status.nextStateTime);
   pushRemainTime(coolKey, status.enrollCoolTime);
+
   if (status.nextStateTime > 0 && (opens || isShown)) {
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
   } else {
     TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
   }
+
   if (opens && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
   MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
 }
@@ -170,19 +194,19 @@ void LegionWarProxy::openSignUp() {
   askMembers();
 }
 
-void LegionWarProxy::askMembers() const { look<330001>(WhichActivity{}); }
-void LegionWarProxy::askLegions() const { look<330002>(WhichActivity{}); }
-void LegionWarProxy::askTeam() const { look<330004>(WhichActivity{}); }
-void LegionWarProxy::askMemberRanks() const { look<330007>(WhichActivity{}); }
-void LegionWarProxy::askLegionRanks() const { look<330008>(WhichActivity{}); }
+void LegionWarProxy::askMembers() const { look<GET_MEMBERS>(WhichActivity{}); }
+void LegionWarProxy::askLegions() const { look<GET_LEGIONS>(WhichActivity{}); }
+void LegionWarProxy::askTeam() const { look<GET_TEAM>(WhichActivity{}); }
+void LegionWarProxy::askMemberRanks() const { look<GET_MEMBER_RANKS>(WhichActivity{}); }
+void LegionWarProxy::askLegionRanks() const { look<GET_LEGION_RANKS>(WhichActivity{}); }
 
 bool LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
-  return askAbout<330003>(Request{team, summary},
-                          SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
+  return askAbout<SIGN_UP_OR_OFF>(Request{team, summary},
+                                  SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
 }
 
 bool LegionWarProxy::cancelSignUp() {
-  return askAbout<330003>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
+  return askAbout<SIGN_UP_OR_OFF>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
 }
 
 void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) {
@@ -200,12 +224,12 @@ void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) 
 
 void LegionWarProxy::enterField() {
   opensField_ = true;
-  look<330005>(WhichActivity{});
+  look<ENTER_FIELD>(WhichActivity{});
 }
 
 void LegionWarProxy::watch(int battleId) {
   proxy<BattleProxy>().awaitStored(battleId);
-  look<330009>(WhichBattle{battleId});
+  look<GET_FIGHT>(WhichBattle{battleId});
 }
 
 void LegionWarProxy::onField(const FieldAnswer& answer) {
@@ -251,6 +275,7 @@ void LegionWarProxy::onReport(const ReportPush& push) {
   if (push.type == LegionWarActor::OWN_LEGION && push.reportInfos.type >= ServerReport::DECISION &&
       !isOwnLegion(push.reportInfos.winnerLegionInfo.legionName))
     lines.erase(lines.begin());
+
   // Every fight stands in the list of all; the player's own are also his legion's.
   const int lists = std::min(int(push.type), 3);
   for (int i = 0; i < lists; ++i) {
@@ -258,6 +283,7 @@ void LegionWarProxy::onReport(const ReportPush& push) {
     fights.push_front(lines);
     if (fights.size() > most) fights.resize(most);
   }
+
   MsgCenter::sendNotification(AppEvent::PROXY_FIGHTREPORTS_CHANGE);
 }
 

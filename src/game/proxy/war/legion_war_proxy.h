@@ -10,10 +10,12 @@
 
 struct LegionMeleeInfo {
   enum State { NONE, SIGN_UP, WAITING, BATTLE };
-  int state = NONE, stateReason = 0;          // 1: the last one didn't take place
-  int64_t nextDate = 0;                       // of the next war
-  int nextStateTime = 0, enrollCoolTime = 0;  // seconds
-  int legionEnrollNum = 0, isEnroll = 0;      // how many players have signed up, and whether this one has
+  int state = NONE, stateReason = 0;  // stateReason: 1 if the last war didn't take place
+  int64_t nextDate = 0;               // when the next war begins
+  int nextStateTime = 0;              // seconds until the next state
+  int enrollCoolTime = 0;             // seconds until the player may sign up again
+  int legionEnrollNum = 0;            // how many players have signed up
+  int isEnroll = 0;                   // 1: this player has signed up
   FIELDS(state, stateReason, nextDate, nextStateTime, enrollCoolTime, legionEnrollNum, isEnroll)
   bool isSigned() const { return isEnroll >= 1; }
 };
@@ -26,7 +28,7 @@ struct LegionWarMemberInfo {
 };
 struct LegionWarMembers {
   int rs = 0, allMemberNum = 0;
-  std::vector<LegionWarMemberInfo> memberInfos;  // who has signed up, the strongest first
+  std::vector<LegionWarMemberInfo> memberInfos;  // the members who have signed up, the strongest first
   FIELDS(rs, allMemberNum, memberInfos)
 };
 struct LegionWarLegionInfo {
@@ -39,14 +41,15 @@ struct LegionWarLegionInfo {
 struct LegionWarTeam {
   std::string legionName, playerName;
   Id playerId;
-  int percent = 0;  // of the men who still stand
+  int percent = 0;  // how many of its men still stand
   FIELDS(legionName, playerName, playerId, percent)
 };
 struct LegionWarFightInfo {
   LegionWarTeam attackTeam, defendTeam;
   int64_t time = 0;
-  // wins: the victories in a row of the player's side or, where others fight, of the attacker; 0: a defeat
-  int wins = 0, battleId = 0;
+  // Victories in a row of the player's side or, where others fight, of the attacker. 0: that side has lost.
+  int wins = 0;
+  int battleId = 0;
   FIELDS(attackTeam, defendTeam, time, wins, battleId)
 };
 struct LegionWarEliminateInfo {
@@ -70,7 +73,7 @@ struct WarlordsReportEntry {
 
 struct LegionWarCombatProgress {
   enum Show { ROUNDS = 1, COUNTDOWN };
-  int showState = 0;
+  int showState = 0;                 // what the screen shows: the rounds, or the countdown to the next one
   int totalRound = 0, allRound = 0;  // which round is fought now, and how many there are
   int roundTime = 0;                 // seconds to the next round; 0: none
   FIELDS(showState, totalRound, allRound, roundTime)
@@ -84,18 +87,19 @@ struct LegionWarRankInfo {
   FIELDS(rank, name, wins, memberNum, capacity)
 };
 struct LegionWarRanks {
-  int rs = 0, rankingreward = 0;  // rankingreward: the prizes, all rows of CRankingRewardConfig with this number
+  int rs = 0;
+  int rankingreward = 0;  // the prizes: all rows of CRankingRewardConfig with this number
   LegionWarRankInfo myInfos;
   std::vector<LegionWarRankInfo> memberInfos;
   FIELDS(rs, rankingreward, myInfos, memberInfos)
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_WARLORDSSIGN_OPEN;     // the state of the war
-inline constexpr Event<bool> PROXY_GETMYLEGIONLISTS;  // true: the player waits for it
+inline constexpr Event<> PROXY_WARLORDSSIGN_OPEN;     // the server has told the state of the war
+inline constexpr Event<bool> PROXY_GETMYLEGIONLISTS;  // true: the player has tapped for the list and waits for it
 inline constexpr Event<> PROXY_GETLEGIONLISTS;
 inline constexpr Event<> PROXY_SETSIGNSUCCEED;
-inline constexpr Event<> PROXY_GETFIGHTINFOS;  // the team that the player has signed up with
+inline constexpr Event<> PROXY_GETFIGHTINFOS;  // the server has told the player's team
 inline constexpr Event<> PROXY_FIGHTREPORTS_CHANGE;
 inline constexpr Event<> PROXY_WINSRANKMEMBERS;
 inline constexpr Event<> PROXY_WINSRANKLEGIONS;
@@ -103,7 +107,7 @@ inline constexpr Event<> PROXY_WINSRANKLEGIONS;
 
 class LegionWarProxy final : public BasicProxy {
  public:
-  static constexpr int activityId = 2;
+  static constexpr int activityId = 2;  // the legion war's number among the server's activities
 
   LegionWarProxy();
   void resetAttr() override;
@@ -122,8 +126,9 @@ class LegionWarProxy final : public BasicProxy {
   void askLegions() const;
   const std::optional<std::vector<LegionWarLegionInfo>>& getLegionInfosList() const { return legions_; }
 
-  struct SignUp {                             // what the player is reminded of afterwards
-    int64_t count = 0, total = 0, fight = 0;  // men, how many there is room for, and their power
+  // The team that the player has signed up with, as the screen reminds him of it afterwards.
+  struct SignUp {
+    int64_t count = 0, total = 0, fight = 0;  // its men, how many there is room for, and their power
   };
   bool signUp(const TeamSlots& team, const SignUp& summary);
   bool cancelSignUp();
@@ -131,7 +136,7 @@ class LegionWarProxy final : public BasicProxy {
   void askTeam() const;
   const TeamSlots& onGetFightInfos() const { return team_; }
 
-  void enterField();  // opens the battlefield with what the server answers
+  void enterField();  // opens the battlefield's screen when the server has answered
   enum class Reports { ALL, OWN_LEGION, OWN };
   std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
   const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
@@ -148,14 +153,14 @@ class LegionWarProxy final : public BasicProxy {
   struct SignUpAnswer;
   struct FieldAnswer;
   struct ReportPush;
-  using FightLines = std::vector<WarlordsReportEntry>;  // all that the lists say of one fight
+  using FightLines = std::vector<WarlordsReportEntry>;  // all entries that tell of one fight
   static constexpr auto nextStateKey = "2nextStateTime", coolKey = "2enrollCoolTime", roundKey = "coldDownTimeKeyqxzl";
   static FightLines linesOf(const ServerReport& report, LegionWarActor actor);
   static LegionWarActor actorOf(const LegionWarFightInfo& fight);
   void rebuild(Reports list, const std::vector<ServerReport>& reports);
   void onStatus(const LegionMeleeInfo& status, bool opens);
   struct Request {
-    std::optional<TeamSlots> team;  // none: signs off
+    std::optional<TeamSlots> team;  // none: the player signs off
     SignUp summary;
   };
   void onSignUp(const SignUpAnswer& answer, const Request& asked);
@@ -165,13 +170,14 @@ class LegionWarProxy final : public BasicProxy {
   void onReport(const ReportPush& push);
   void setProgress(const LegionWarCombatProgress& progress);
 
+  // Whether the next answer opens the war's screen, the page of those who have signed up, or the battlefield.
   bool opens_ = false, opensSignUp_ = false, opensField_ = false;
   LegionMeleeInfo status_;
   LegionWarMembers members_;
   std::optional<std::vector<LegionWarLegionInfo>> legions_;
   TeamSlots team_;
   SignUp signUp_;
-  std::deque<FightLines> reports_[3];  // by Reports
+  std::deque<FightLines> reports_[3];  // a list for each of Reports
   LegionWarCombatProgress progress_;
   std::optional<LegionWarRanks> memberRanks_, legionRanks_;
 };

@@ -29,11 +29,11 @@ struct LimitExpProxy::SweepTime {
 };
 
 LimitExpProxy::LimitExpProxy() {
-  onGranted<60100>(&LimitExpProxy::onInfo);
-  onMessage<60101>(&LimitExpProxy::onBack);
-  onMessage<60102>(&LimitExpProxy::onChanged);
-  onGranted<60103>(&LimitExpProxy::onStopped);
-  onMessage<60105>(&LimitExpProxy::onSweepTime);
+  onGranted<GET_STATE>(&LimitExpProxy::onInfo);
+  onMessage<GO_BACK>(&LimitExpProxy::onBack);
+  onMessage<START_SWEEP>(&LimitExpProxy::onChanged);
+  onGranted<STOP_SWEEP>(&LimitExpProxy::onStopped);
+  onMessage<GET_SWEEP_TIME>(&LimitExpProxy::onSweepTime);
 }
 
 void LimitExpProxy::initSyncData(const Message& snapshot) {
@@ -59,15 +59,15 @@ void LimitExpProxy::setSweep(int64_t seconds) {
   const bool isRunning = seconds > 0;
   if (sweeps_ && !isRunning) say(4105);  // 远征扫荡已结束，收获已通过邮件发放
   sweeps_ = isRunning;
-  pushRemainTime("key_limit_exp", seconds, 60105, &LimitExpProxy::askForEnd);
+  pushRemainTime("key_limit_exp", seconds, GET_SWEEP_TIME, &LimitExpProxy::askForEnd);
 }
 
 int LimitExpProxy::getStage() const {
   if (!info_) return 1;
-  int64_t left = getMopRemainTime();
+  int64_t secondsLeft = getMopRemainTime();
   int best = numberOf(info_->maxId);
-  if (left <= 0 || best == 0) return numberOf(info_->id);
-  return int(std::max<int64_t>(1, best - left / SECONDS_A_STAGE));
+  if (secondsLeft <= 0 || best == 0) return numberOf(info_->id);
+  return int(std::max<int64_t>(1, best - secondsLeft / SECONDS_A_STAGE));
 }
 
 void LimitExpProxy::onInfo(const LimitExpInfo& info) {

@@ -8,28 +8,28 @@
 
 struct LimitExpInfo {
   struct Rank {
-    int index = 0;  // the place
+    int index = 0;  // the place in the ranking
     std::string name;
-    int64_t fight = 0;
-    int grade = 0;  // the best stage
+    int64_t fight = 0;  // fighting power
+    int grade = 0;      // the best stage that the player has reached
     FIELDS(index, name, fight, grade)
   };
-  struct Pass {  // a victory that can be seen again; level 0: there was none
+  struct Pass {  // a victory that can be seen again
     std::string name;
-    int lv = 0;
+    int lv = 0;  // the winner's level; 0: nobody has won yet
     std::string time;
     int battleId = 0;
     FIELDS(name, lv, time, battleId)
   };
   int rs = 0;
-  int id = 0, maxId = 0;              // AdventureEventConfig: the stage to be fought now, the best one reached
+  int id = 0, maxId = 0;              // AdventureEventConfig: the stage to be fought now, and the best one reached
   int ismop = 0, moptime = 0;         // whether a sweep runs, and its seconds left
   int fightCount = 0, backCount = 0;  // fights and returns to the start that are left
-  int atEnd = 0;                      // the last stage is won: nothing is left to sweep
+  int atEnd = 0;                      // 1: the last stage is won, so nothing is left to sweep
   Rank myIndexInfo;
   std::vector<Rank> allIndexInfo;
   Pass firstPass;
-  std::vector<Pass> nearPass;  // the latest
+  std::vector<Pass> nearPass;  // the latest victories
   FIELDS(rs, id, maxId, ismop, moptime, fightCount, backCount, atEnd, myIndexInfo, allIndexInfo, firstPass, nearPass)
   bool isSweeping() const { return ismop == 1; }
 };
@@ -41,33 +41,37 @@ inline constexpr Event<std::vector<RewardItem>> PROXY_LIMIT_SWEEP_REWARDS;
 
 class LimitExpProxy final : public BasicProxy {
  public:
-  static constexpr int ADVENTURE = 4;         // its row of AdventureConfig
-  static constexpr int SECONDS_A_STAGE = 30;  // of a sweep
+  static constexpr int ADVENTURE = 4;         // the expedition's row of AdventureConfig
+  static constexpr int SECONDS_A_STAGE = 30;  // how long a sweep takes for each stage
 
   LimitExpProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  static bool isOpen();  // for the player's level
+  static bool isOpen();  // whether the player has the level for it
 
   const LimitExpInfo* getExinfos() const { return info_ ? &*info_ : nullptr; }
   int64_t getMopRemainTime() const { return getRemainTime("key_limit_exp"); }
-  int getStage() const;  // its number now, while a sweep runs, too; 1 when nothing is known
+  // The number of the stage that the player or his sweep has come to. 1 as long as the server has told nothing.
+  int getStage() const;
 
   // Requests. The state follows by itself.
-  void ask() const { look<60100>(); }
+  void ask() const { look<GET_STATE>(); }
   // Such requests go one at a time: false while an earlier one has no answer.
-  bool goBack(int stage) { return BasicProxy::ask<60101>(WhichOne{stage}); }  // from there to the start
-  bool startSweep() { return BasicProxy::ask<60102>(); }
-  bool stopSweep() { return BasicProxy::ask<60103>(); }
+  bool goBack(int stage) { return BasicProxy::ask<GO_BACK>(WhichOne{stage}); }  // from that stage to the first one
+  bool startSweep() { return BasicProxy::ask<START_SWEEP>(); }
+  bool stopSweep() { return BasicProxy::ask<STOP_SWEEP>(); }
 
  private:
+  // What the server is asked.
+  enum Command { GET_STATE = 60100, GO_BACK = 60101, START_SWEEP = 60102, STOP_SWEEP = 60103, GET_SWEEP_TIME = 60105 };
+
   struct SweepAnswer;
   struct SweepTime;
   void onRefused() override { ask(); }
   void setSweep(int64_t seconds);
-  void askForEnd() { send<60105>(); }
+  void askForEnd() { send<GET_SWEEP_TIME>(); }
   void onInfo(const LimitExpInfo& info);
   void onBack(const ResultAnswer& answer);
   void onChanged(const ResultAnswer& answer);

@@ -10,6 +10,27 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  INVITE_VICE_LEGION = 360012,
+  BUY_BUFF = 360013,
+  VOTE = 360015,
+  GET_VOTES = 360017,
+  TAKE_VOTE_REWARD = 360018,
+  GET_OWN_REPORTS = 360025,
+  GET_ALL_REPORTS = 360026,
+  TAKE_CITY_REWARD = 360031,
+  GET_PLAYER_RANKS = 360032,
+  GET_LEGION_RANKS = 360033,
+  GET_MEMBER_RANKS = 360034,
+  GET_BUFFS = 360041,
+  GET_QUALIFIED_LEGIONS = 360046,
+  INVITATION_CAME = 360047,
+  ANSWER_INVITATION = 360048,
+  INVITATION_ANSWERED = 360049,
+  REWARD_COUNT_CHANGED = 360052
+};
+
 struct VotesAnswer {
   int rs = 0;
   std::vector<LordCityVoteInfo> voteInfos;
@@ -68,11 +89,11 @@ struct ReportsAnswer {
 }  // namespace
 
 LordCityAffairsProxy::LordCityAffairsProxy() {
-  onGranted<360017>([this](const VotesAnswer& answer, const WhichCity& asked) {
+  onGranted<GET_VOTES>([this](const VotesAnswer& answer, const WhichCity& asked) {
     votes_[asked.cityId] = {answer.voteInfos, answer.voteLegionId, answer.drawVoteTime > 0};
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
-  onGranted<360015>([this](const ResultAnswer&, const WhichLegion& asked) {
+  onGranted<VOTE>([this](const ResultAnswer&, const WhichLegion& asked) {
     LordCityVote& vote = votes_[asked.cityId];
     vote.legionId = asked.legionId;
     vote.isRewardTaken = false;
@@ -81,24 +102,24 @@ LordCityAffairsProxy::LordCityAffairsProxy() {
     }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
-  onGranted<360018>([this](const ResultAnswer&, const WhichCity& asked) {
+  onGranted<TAKE_VOTE_REWARD>([this](const ResultAnswer&, const WhichCity& asked) {
     votes_[asked.cityId].isRewardTaken = true;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
 
-  onGranted<360041>([this](const BuffsAnswer& answer, const WhichCity& asked) {
+  onGranted<GET_BUFFS>([this](const BuffsAnswer& answer, const WhichCity& asked) {
     buffs_[asked.cityId] = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
-  onGranted<360013>([this](const ResultAnswer&, const WhichBuff& bought) {
+  onGranted<BUY_BUFF>([this](const ResultAnswer&, const WhichBuff& bought) {
     auto* buff = lookUp(buffs_[bought.cityId], bought.inspireId, &LordCityInspireBuff::id);
     if (!buff) return;
     ++buff->level;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
 
-  onGranted<360012>([] { say(370097); });  // 副盟邀请已送出
-  onMessage<360047>([this](const LordCityInvitation& push) {
+  onGranted<INVITE_VICE_LEGION>([] { say(370097); });  // 副盟邀请已送出
+  onMessage<INVITATION_CAME>([this](const LordCityInvitation& push) {
     invitations_[push.cityId] = push;
     tellInvited(push.cityId);
   });
@@ -112,18 +133,19 @@ LordCityAffairsProxy::LordCityAffairsProxy() {
                                 invitations_.clear();
                                 answered_.clear();
                               }));
-  onMessage<360048>([this](const ResultAnswer&, const InvitationReply& reply) { answered_.erase(reply.cityId); });
-  onMessage<360049>([this](const InvitationOutcome& push) {
+  onMessage<ANSWER_INVITATION>(
+      [this](const ResultAnswer&, const InvitationReply& reply) { answered_.erase(reply.cityId); });
+  onMessage<INVITATION_ANSWERED>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
     say(push.result == ACCEPTS ? 393 : 394, push.legionName);  // {}接受了副盟的邀请 / {}拒绝了副盟的邀请
   });
 
-  onGranted<360031>([this](const ResultAnswer&, const WhichCity& asked) {
+  onGranted<TAKE_CITY_REWARD>([this](const ResultAnswer&, const WhichCity& asked) {
     proxy<LordCityProxy>().markRewardTaken(asked.cityId);
     setRewards(rewards_ - 1);
   });
-  onMessage<360052>([this](const RewardNum& push) {
+  onMessage<REWARD_COUNT_CHANGED>([this](const RewardNum& push) {
     bool isMore = push.rewardNum > rewards_;
     setRewards(push.rewardNum);
     if (isMore) proxy<LordCityProxy>().askCities();  // only the list tells which city's it is
@@ -131,17 +153,18 @@ LordCityAffairsProxy::LordCityAffairsProxy() {
   proxy<BattleActivityProxy>().setCounter(ServerAction::LORDCITY_BATTLE,
                                           handler(this, &LordCityAffairsProxy::getCityRewardNum));
 
-  onGranted<360046>([this](const QualifyAnswer& answer) {
+  onGranted<GET_QUALIFIED_LEGIONS>([this](const QualifyAnswer& answer) {
     isQualified_ = answer.myQualify != 0;
     powers_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_WAR, handler(this, [this] { askQualify(); }));
-  onRank<360032>(Rank::PLAYERS);
-  onRank<360033>(Rank::LEGIONS);
-  onRank<360034>(Rank::MEMBERS);
-  onReports<360025>(Report::OWN);
-  onReports<360026>(Report::ALL);
+
+  onRank<GET_PLAYER_RANKS>(Rank::PLAYERS);
+  onRank<GET_LEGION_RANKS>(Rank::LEGIONS);
+  onRank<GET_MEMBER_RANKS>(Rank::MEMBERS);
+  onReports<GET_OWN_REPORTS>(Report::OWN);
+  onReports<GET_ALL_REPORTS>(Report::ALL);
 }
 
 template <int Command>
@@ -210,12 +233,12 @@ void LordCityAffairsProxy::onRefused() {
   for (const auto& [city, buffs] : buffs_) askBuffs(city);
 }
 
-void LordCityAffairsProxy::askVotes(int cityId) { look<360017>(WhichCity{cityId}); }
-bool LordCityAffairsProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
-bool LordCityAffairsProxy::takeVoteReward(int cityId) { return askGift<360018>(WhichCity{cityId}); }
+void LordCityAffairsProxy::askVotes(int cityId) { look<GET_VOTES>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::vote(int cityId, int64_t legionId) { return ask<VOTE>(WhichLegion{cityId, legionId}); }
+bool LordCityAffairsProxy::takeVoteReward(int cityId) { return askGift<TAKE_VOTE_REWARD>(WhichCity{cityId}); }
 
-void LordCityAffairsProxy::askBuffs(int cityId) { look<360041>(WhichCity{cityId}); }
-bool LordCityAffairsProxy::buyBuff(int cityId, int inspireId) { return ask<360013>(WhichBuff{inspireId, cityId}); }
+void LordCityAffairsProxy::askBuffs(int cityId) { look<GET_BUFFS>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::buyBuff(int cityId, int inspireId) { return ask<BUY_BUFF>(WhichBuff{inspireId, cityId}); }
 
 bool LordCityAffairsProxy::getIsCanSetChildLegion(int cityId) const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
@@ -228,41 +251,43 @@ void LordCityAffairsProxy::setChildLegion(int cityId) {
 }
 
 bool LordCityAffairsProxy::appointChildLegion(int cityId, int64_t legionId) {
-  if (!ask<360012>(WhichLegion{cityId, legionId})) return false;
+  if (!ask<INVITE_VICE_LEGION>(WhichLegion{cityId, legionId})) return false;
   viceOf_ = cityId;
   return true;
 }
 
 void LordCityAffairsProxy::answerInvitation(int cityId, bool accepts) {
-  if (!getInvitation(cityId) || !askGift<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
+  if (!getInvitation(cityId)) return;
+  if (!askGift<ANSWER_INVITATION>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
+
   answered_.insert(invitations_.extract(cityId));
   say(accepts ? 370099 : 370098);  // 已接受邀请 / 已拒绝邀请
 }
 
-bool LordCityAffairsProxy::takeCityReward(int cityId) { return askGift<360031>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::takeCityReward(int cityId) { return askGift<TAKE_CITY_REWARD>(WhichCity{cityId}); }
 
 void LordCityAffairsProxy::setRewards(int num) {
   rewards_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
-void LordCityAffairsProxy::askQualify() { look<360046>(); }
+void LordCityAffairsProxy::askQualify() { look<GET_QUALIFIED_LEGIONS>(); }
 
 void LordCityAffairsProxy::askRank(Rank of, int cityId) {
   switch (of) {
     case Rank::PLAYERS:
-      return look<360032>(WhichCity{cityId});
+      return look<GET_PLAYER_RANKS>(WhichCity{cityId});
     case Rank::LEGIONS:
-      return look<360033>(WhichCity{cityId});
+      return look<GET_LEGION_RANKS>(WhichCity{cityId});
     case Rank::MEMBERS:
-      return look<360034>(WhichCity{cityId});
+      return look<GET_MEMBER_RANKS>(WhichCity{cityId});
   }
 }
 
 void LordCityAffairsProxy::askReports(Report of, int cityId) {
   if (of == Report::OWN) {
-    look<360025>(WhichCity{cityId});
+    look<GET_OWN_REPORTS>(WhichCity{cityId});
   } else {
-    look<360026>(WhichCity{cityId});
+    look<GET_ALL_REPORTS>(WhichCity{cityId});
   }
 }

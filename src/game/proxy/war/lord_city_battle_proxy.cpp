@@ -10,6 +10,21 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  SET_DEFENCE_TEAM = 360014,
+  WITHDRAW_DEFENCE_TEAM = 360019,
+  GET_DEFENDERS = 360020,
+  ATTACK_BOSS = 360021,
+  ATTACK_WALL = 360022,
+  ATTACK_PLAYER = 360023,
+  BUY_OFF_REST = 360024,
+  GET_PLAYER_INFO = 360042,
+  DEFENDERS_CHANGED = 360044,
+  SKILLS_CHANGED = 360050,
+  USE_SKILL = 360051
+};
+
 struct PlayerInfoAnswer {
   int rs = 0;
   std::optional<LordCityPlayerInfo> infos;
@@ -78,10 +93,11 @@ struct SkillSnapshot {
 }  // namespace
 
 LordCityBattleProxy::LordCityBattleProxy() {
-  onGranted<360042>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
+  onGranted<GET_PLAYER_INFO>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
     int city = asked.cityId;
     infos_.try_emplace(city);  // the server has answered, even if it tells nothing to a player who may only watch
     if (!answer.infos) return;
+
     const LordCityPlayerInfo& info = *answer.infos;
     infos_[city] = info;
     pushRemainTime(key(Rest::ATTACK, city), info.attackTime);
@@ -90,55 +106,63 @@ LordCityBattleProxy::LordCityBattleProxy() {
     if (info.isSetTeam) setTeam(city, *info.isSetTeam == 1);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
   });
-  onGranted<360014>([this](const ResultAnswer&, const DefenceTeam& asked) {
+
+  onGranted<SET_DEFENCE_TEAM>([this](const ResultAnswer&, const DefenceTeam& asked) {
     int city = asked.cityId;
     setTeam(city, true);
     say(370046);  // 驻防部队已设置
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     askPlayerInfo(city);
   });
-  onGranted<360019>([this](const RestAnswer& answer, const WhichCity& asked) {
+  onGranted<WITHDRAW_DEFENCE_TEAM>([this](const RestAnswer& answer, const WhichCity& asked) {
     int city = asked.cityId;
     if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), *answer.cd);
     setTeam(city, false);
     if (auto* defenders = lookUp(defenders_, city)) {
-      std::erase_if(*defenders, [](const LordCityDefender& one) {
-        return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
+      std::erase_if(*defenders, [](const LordCityDefender& defender) {
+        return defender.type == LordCityDefender::PLAYER && defender.name == proxy<RoleProxy>().getRoleName();
       });
     }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(city);
   });
-  onGranted<360020>([this](const DefendersAnswer& answer, const WhichCity& asked) {
+
+  onGranted<GET_DEFENDERS>([this](const DefendersAnswer& answer, const WhichCity& asked) {
     updateDefenders(asked.cityId, answer.defenderInfoes, answer.actionType);
   });
-  onMessage<360044>([this](const DefendersPush& push) {
+  onMessage<DEFENDERS_CHANGED>([this](const DefendersPush& push) {
     updateDefenders(push.cityId.value_or(askedFor_), push.defenderInfoes, push.actionType);
   });
+
+  // `rest` is in seconds, `boss` and `wall` are the health that each has left. None: unchanged.
   auto onAttack = [this](int city, std::optional<int> rest, std::optional<int64_t> boss, std::optional<int64_t> wall) {
     if (rest) pushRemainTime(key(Rest::ATTACK, city), *rest);
     proxy<LordCityProxy>().updateHp(city, boss, wall);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
   };
-  onGranted<360021>([onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, answer.hpNow, {}); });
-  onGranted<360022>([onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, {}, answer.hpNow); });
-  onGranted<360023>([onAttack](const RestAnswer& answer, int city) { onAttack(city, answer.cd, {}, {}); });
-  onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
+  onGranted<ATTACK_BOSS>(
+      [onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, answer.hpNow, {}); });
+  onGranted<ATTACK_WALL>(
+      [onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, {}, answer.hpNow); });
+  onGranted<ATTACK_PLAYER>([onAttack](const RestAnswer& answer, int city) { onAttack(city, answer.cd, {}, {}); });
+  onGranted<BUY_OFF_REST>([this](const ResultAnswer&, const WhichRest& asked) {
     removeRemainTime(key(Rest(asked.type), asked.cityId));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
     say(370057);  // 休整已结束
   });
-  onMessage<360050>([this](const SkillPush& push) {
+
+  onMessage<SKILLS_CHANGED>([this](const SkillPush& push) {
     skills_ = push.skillInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL);
   });
-  onGranted<360051>([this](const SkillAnswer& answer, const SkillUse& asked) {
+  onGranted<USE_SKILL>([this](const SkillAnswer& answer, const SkillUse& asked) {
     LordCitySkillInfo* skill = lookUp(skills_, answer.typeId, &LordCitySkillInfo::typeId);
     if (skill && skill->leesNum > 0) --skill->leesNum;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL,
                                 AppEvent::CitySkillUsed{answer.typeId, asked.targetPlayerId});
   });
+
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END, handler(this, [this](int city) {
                                 setTeam(city, false);
                                 proxy<TeamProxy>().resetLordCityAttackTeam();
@@ -163,13 +187,15 @@ void LordCityBattleProxy::resetAttr() {
 
 void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCityDefender>& all,
                                           std::optional<int> actionType) {
-  constexpr int hasFallen = 0;
+  constexpr int hasFallen = 0;  // actionType: a team has fallen
   const std::string& name = proxy<RoleProxy>().getRoleName();
   const bool stood = getIsHaveTeam(cityId);
+
   // While the city's boss stands, the server names only him, whoever waits behind him.
-  if (std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0)
-    setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
-  if (stood && !getIsHaveTeam(cityId)) askPlayerInfo(cityId);  // how long it rests
+  const bool hasBossFallen = std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0;
+  if (hasBossFallen) setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
+  if (stood && !getIsHaveTeam(cityId)) askPlayerInfo(cityId);  // to learn how long the team rests
+
   if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
   defenders_[cityId] = all;
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
@@ -182,11 +208,11 @@ bool LordCityBattleProxy::takesPart(int cityId) const {
   return own && own->participate.value_or(0) != 0;
 }
 
-void LordCityBattleProxy::askPlayerInfo(int cityId) { look<360042>(WhichCity{cityId}); }
+void LordCityBattleProxy::askPlayerInfo(int cityId) { look<GET_PLAYER_INFO>(WhichCity{cityId}); }
 
 void LordCityBattleProxy::askDefenders(int cityId) {
   askedFor_ = cityId;
-  look<360020>(WhichCity{cityId});
+  look<GET_DEFENDERS>(WhichCity{cityId});
 }
 
 void LordCityBattleProxy::askAgain() {
@@ -195,18 +221,18 @@ void LordCityBattleProxy::askAgain() {
 }
 
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
-  return ask<360014>(DefenceTeam{cityId, members});
+  return ask<SET_DEFENCE_TEAM>(DefenceTeam{cityId, members});
 }
 
-bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return ask<360019>(WhichCity{cityId}); }
+bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return ask<WITHDRAW_DEFENCE_TEAM>(WhichCity{cityId}); }
 
 bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
-  return whom.type == LordCityDefender::BOSS   ? askAbout<360021>(cityId, Attack{cityId, team})
-         : whom.type == LordCityDefender::WALL ? askAbout<360022>(cityId, Attack{cityId, team})
-                                               : askAbout<360023>(cityId, AttackOnPlayer{cityId, whom.id, team});
+  return whom.type == LordCityDefender::BOSS   ? askAbout<ATTACK_BOSS>(cityId, Attack{cityId, team})
+         : whom.type == LordCityDefender::WALL ? askAbout<ATTACK_WALL>(cityId, Attack{cityId, team})
+                                               : askAbout<ATTACK_PLAYER>(cityId, AttackOnPlayer{cityId, whom.id, team});
 }
 
-bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) { return ask<360024>(WhichRest{int(rest), cityId}); }
+bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) { return ask<BUY_OFF_REST>(WhichRest{int(rest), cityId}); }
 
 LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
@@ -215,6 +241,7 @@ LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   for (int id : own)
     highest = std::max(highest, ConfigDataManager::find(ConfigData::CityBattleConfig, id).num("level"));
   if (own.empty() || highest < city.num("level")) return {};
+
   constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};  // for one, two and three held cities
   const bool hasCut = own.size() <= std::size(cuts);                              // all four: none is left to attack
   return {.held = int(own.size()), .percent = hasCut ? 100 - city.num(cuts[own.size() - 1]) : 100};
@@ -228,5 +255,5 @@ TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
 }
 
 bool LordCityBattleProxy::useSkill(int typeId, Id targetPlayerId) {
-  return ask<360051>(SkillUse{typeId, targetPlayerId});
+  return ask<USE_SKILL>(SkillUse{typeId, targetPlayerId});
 }

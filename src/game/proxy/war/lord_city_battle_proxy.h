@@ -8,16 +8,17 @@
 #include "game/proxy/basic_proxy.h"
 
 struct LordCityPlayerInfo {
-  int attackTime = 0, defendTime = 0;         // seconds of rest left
-  int rechangeTime = 0;                       // the same for everybody, after the city has changed hands
-  std::optional<int> isSetTeam, participate;  // participate 0: the player may only watch
+  int attackTime = 0, defendTime = 0;  // seconds that the player still rests before he can attack, and defend
+  int rechangeTime = 0;                // seconds until anybody can attack the city, which has just changed hands
+  std::optional<int> isSetTeam;        // 1: a team of the player's defends the city
+  std::optional<int> participate;      // 0 or none: the player may only watch
   int score = 0;
   FIELDS(attackTime, defendTime, rechangeTime, isSetTeam, participate, score)
 };
 struct LordCityDefender {
   enum Type { BOSS = 1, PLAYER, WALL };
   int type = 0;
-  int64_t id = 0;  // of CityBossConfig, of the player, of CityWallConfig
+  int64_t id = 0;  // by type: CityBossConfig, the player's, CityWallConfig
   std::string name = {};
   int level = 0;
   int64_t capacity = 0;
@@ -26,20 +27,21 @@ struct LordCityDefender {
   bool operator==(const LordCityDefender& o) const { return type == o.type && id == o.id; }
 };
 struct LordCitySkillInfo {
-  int typeId = 0, leesNum = 0;  // of CityBattleSkillConfig, and how often it can still be used
+  int typeId = 0;   // CityBattleSkillConfig
+  int leesNum = 0;  // how often the skill can still be used
   FIELDS(typeId, leesNum)
   bool operator==(const LordCitySkillInfo& o) const { return typeId == o.typeId; }
 };
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_LORDCITY_PLAYERINFOMap;
-inline constexpr Event<> PROXY_LORDCITY_DEFMAP;      // the defenders
+inline constexpr Event<> PROXY_LORDCITY_DEFMAP;      // a city's defenders have changed
 inline constexpr Event<int> PROXY_LORDCITY_TEAMDIE;  // a team has fallen in that city
-inline constexpr Event<> PROXY_LORDCITY_DEFTEAM;     // the own team in a city
-inline constexpr Event<> PROXY_LORDCITY_ATTACK;      // the player attacks a city
+inline constexpr Event<> PROXY_LORDCITY_DEFTEAM;     // the player has set or withdrawn his team in a city
+inline constexpr Event<> PROXY_LORDCITY_ATTACK;      // the server has granted the player's attack
 struct CitySkillUsed {
   int typeId = 0;  // 0: none was used, but the player's skills have changed
-  Id on;           // whom
+  Id on;           // the player whom it was used on
 };
 inline constexpr Event<CitySkillUsed> PROXY_LORDCITY_SKILL;
 }  // namespace AppEvent
@@ -55,12 +57,11 @@ class LordCityBattleProxy final : public BasicProxy {
   void askPlayerInfo(int cityId);
   void askDefenders(int cityId);
   const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
-  bool takesPart(int cityId) const;                                            // or may only watch
-  const std::vector<LordCityDefender>* getDefenderInfoMap(int cityId) const {  // none before the answer
-    return lookUp(defenders_, cityId);
-  }
+  bool takesPart(int cityId) const;  // whether the player may fight there; otherwise he may only watch
+  // Null until askDefenders() is answered.
+  const std::vector<LordCityDefender>* getDefenderInfoMap(int cityId) const { return lookUp(defenders_, cityId); }
   int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
-  bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // among its defenders
+  bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // whether his team defends the city
 
   bool setDefenceTeam(int cityId, const TeamSlots& members);
   bool withdrawDefenceTeam(int cityId);
@@ -69,11 +70,11 @@ class LordCityBattleProxy final : public BasicProxy {
 
   // A legion that already holds a city of the same level or a higher one may bring fewer men.
   struct TroopCut {
-    int held = 0;       // cities that count
-    int percent = 100;  // of the men that may come
+    int held = 0;       // how many cities it holds, if they count
+    int percent = 100;  // how many of its men may come
   };
   static TroopCut getTroopCut(int cityId);
-  static TeamSlots updateCommand(int cityId, TeamSlots members);  // the team, cut to that percentage
+  static TeamSlots updateCommand(int cityId, TeamSlots members);  // returns the team, cut to that percentage
 
   const std::vector<LordCitySkillInfo>& getSkillInfos() const { return skills_; }
   bool useSkill(int typeId, Id targetPlayerId);
@@ -96,6 +97,6 @@ class LordCityBattleProxy final : public BasicProxy {
   std::map<int, LordCityPlayerInfo> infos_;
   std::map<int, std::vector<LordCityDefender>> defenders_;
   std::vector<LordCitySkillInfo> skills_;
-  int askedFor_ = 0;     // the city that was asked about last, for news that name none
+  int askedFor_ = 0;     // the city whose defenders were asked for last: news that name no city are about it
   std::set<int> teams_;  // cities that the player's teams defend
 };

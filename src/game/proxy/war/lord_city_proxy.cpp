@@ -33,15 +33,15 @@ struct Health {
 }  // namespace
 
 LordCityProxy::LordCityProxy() {
-  Refusals::keepQuiet(360011, {-1});  // the map asks about each city that it shows, not the player
-  onGranted<360010>(&LordCityProxy::onCities);
-  onGranted<360011>([this](const HostAnswer& answer) { updateHost(answer.host); });
-  onMessage<360043>([this](const HostChange& push) {
+  Refusals::keepQuiet(GET_CITY, {-1});  // the map asks about each city that it shows, not the player
+  onGranted<GET_CITIES>(&LordCityProxy::onCities);
+  onGranted<GET_CITY>([this](const HostAnswer& answer) { updateHost(answer.host); });
+  onMessage<HOLDER_CHANGED>([this](const HostChange& push) {
     setChangeRemainTime(push.host.cityId, push.rechangeTime);
     updateHost(push.host);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_STATECHANGE, push.host.cityId);
   });
-  onMessage<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
+  onMessage<HEALTH_CHANGED>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
   // Cities name the legion that holds them.
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (change.has(PlayerPowerDefine::POWER_LegionId)) askAgain();
@@ -58,7 +58,7 @@ void LordCityProxy::askAgain() {
   for (const auto& [city, host] : hosts_) askCity(city);
 }
 
-void LordCityProxy::askCity(int cityId) { look<360011>(WhichCity{cityId}); }
+void LordCityProxy::askCity(int cityId) { look<GET_CITY>(WhichCity{cityId}); }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lookUp(cities_, cityId); }
 const LordCityHost* LordCityProxy::getCityHostById(int cityId) const { return lookUp(hosts_, cityId); }
@@ -93,7 +93,7 @@ LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const
 
 void LordCityProxy::onCities(const CityList& answer) {
   const int64_t now = int64_t(GameConfig::run().serverTime);
-  const LordCityInfo* next = nullptr;  // whose war comes first
+  const LordCityInfo* next = nullptr;  // the city whose war comes first
   bool isWar = false;
   for (const LordCityInfo& city : answer.cityInfos) {
     cities_[city.cityId] = city;
@@ -104,6 +104,7 @@ void LordCityProxy::onCities(const CityList& answer) {
     }
     if (city.startTime > now && (!next || city.startTime < next->startTime)) next = &city;
   }
+
   if (next) start(NEXT, next->cityId, next->startTime - now);
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATE);
   if (isWar) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
@@ -115,6 +116,7 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
   known = host;
   start(READY, host.cityId, std::max(0, host.prepareTime));
   start(BATTLE, host.cityId, std::max(0, host.timeLeft));
+
   if (LordCityInfo* city = lookUp(cities_, host.cityId)) {
     city->legionName = host.hostLegion;
     if (host.startTime > 0) city->startTime = host.startTime;
@@ -127,6 +129,7 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
     }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, *city);
   }
+
   // Mostly the server tells of the end before the client has counted down to it.
   if (!wasAtTruce && host.isAtTruce()) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, host.cityId);
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO, host.cityId);
@@ -148,7 +151,7 @@ void LordCityProxy::markRewardTaken(int cityId) {
 }
 
 void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {
-  pushRemainTime(key(kind, cityId), seconds, 360011, Due{kind, cityId}, &LordCityProxy::onDue);
+  pushRemainTime(key(kind, cityId), seconds, GET_CITY, Due{kind, cityId}, &LordCityProxy::onDue);
 }
 
 // Asks once about each city: a refused question would be repeated until the link closes.
@@ -158,6 +161,7 @@ void LordCityProxy::onDue(const std::vector<Due>& all) {
     askCity(due.cityId);
     if (due.kind == NEXT) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
     if (due.kind != BATTLE) continue;
+
     removeRemainTime(key(CHANGE, due.cityId));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, due.cityId);
   }

@@ -7,18 +7,18 @@ struct LordCityInfo {
   enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
   enum Reward { NONE, WAITS, TAKEN };
   int cityId = 0, cityState = TRUCE;
-  int64_t startTime = 0;  // of the next war
-  std::string legionName;
+  int64_t startTime = 0;   // when the next war begins
+  std::string legionName;  // the legion that holds the city
   int rewardState = NONE;
   FIELDS(cityId, cityState, startTime, legionName, rewardState)
 };
 
 struct LordCityHost {
   int cityId = 0;
-  int cityState = 0;      // 0 truce, 1 war
-  int prepareTime = 0;    // seconds left until the battle
-  int timeLeft = 0;       // of the battle; 0: it hasn't begun
-  int64_t startTime = 0;  // of the next war
+  int cityState = 0;      // 0: truce; 1: war
+  int prepareTime = 0;    // seconds until the battle
+  int timeLeft = 0;       // seconds that the battle still lasts; 0: it hasn't begun
+  int64_t startTime = 0;  // when the next war begins
   std::string hostLegion, hostCommander, viceLegion, viceCommander;
   int64_t bossNowHp = 0, bossMaxHp = 0, wallNowHp = 0;
   FIELDS(cityId, cityState, prepareTime, timeLeft, startTime, hostLegion, hostCommander, viceLegion, viceCommander,
@@ -32,13 +32,13 @@ struct WhichCity {  // also what the screens of a lord city are opened for
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_LORDCITY_UPDATE;  // the list of cities
-inline constexpr Event<LordCityInfo> PROXY_LORDCITY_UPDATESTATE;
-// News of a city: who holds it, or its health, which may change many times a second.
+inline constexpr Event<> PROXY_LORDCITY_UPDATE;                   // the list of cities has come
+inline constexpr Event<LordCityInfo> PROXY_LORDCITY_UPDATESTATE;  // one city of that list has changed
+// The server has told who holds this city, or its health, which may change many times a second.
 inline constexpr Event<int> PROXY_LORDCITY_INFO;
-inline constexpr Event<int> PROXY_LORDCITY_STATECHANGE;  // the city has a new holder
+inline constexpr Event<int> PROXY_LORDCITY_STATECHANGE;  // this city has a new holder
 inline constexpr Event<> PROXY_LORDCITY_WAR;             // a war begins, or is on
-inline constexpr Event<int> PROXY_LORDCITY_BATTLE_END;   // of the city
+inline constexpr Event<int> PROXY_LORDCITY_BATTLE_END;   // the battle over this city has ended
 }  // namespace AppEvent
 
 class LordCityProxy final : public BasicProxy {
@@ -46,7 +46,7 @@ class LordCityProxy final : public BasicProxy {
   LordCityProxy();
   void resetAttr() override;
 
-  void askCities() const { look<360010>(); }
+  void askCities() const { look<GET_CITIES>(); }
   void askCity(int cityId);
 
   const std::map<int, LordCityInfo>& getCityInfoMap() const { return cities_; }
@@ -55,7 +55,7 @@ class LordCityProxy final : public BasicProxy {
   bool isHeldByOwnLegion(int cityId) const;
   // From the preparation until the battle's time is over. The server may tell of the end later.
   bool isAtWar(int cityId) const;
-  std::vector<int> getOwnCities() const;  // those of the player's legion
+  std::vector<int> getOwnCities() const;  // ids of those that the player's legion holds
 
   int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }
   int64_t getBattleReadyRemainTime(int cityId) const { return getRemainTime(key(READY, cityId)); }
@@ -64,7 +64,7 @@ class LordCityProxy final : public BasicProxy {
   void setChangeRemainTime(int cityId, int seconds) { pushRemainTime(key(CHANGE, cityId), seconds); }
   struct StateAndTime {
     int state = LordCityInfo::TRUCE;
-    int64_t time = 0;
+    int64_t time = 0;  // seconds until the battle begins or, in the battle, until it ends
     bool operator==(const StateAndTime&) const = default;
   };
   StateAndTime getCityStateAndTime(int cityId) const;  // as the map shows it
@@ -73,7 +73,11 @@ class LordCityProxy final : public BasicProxy {
   void markRewardTaken(int cityId);
 
  private:
-  enum Countdown { BATTLE, READY, CHANGE, NEXT };  // to the battle's end and start, the next attacks, the next war
+  // What the server is asked, and what it tells by itself.
+  enum Command { GET_CITIES = 360010, GET_CITY = 360011, HOLDER_CHANGED = 360043, HEALTH_CHANGED = 360045 };
+
+  // They run until the battle's end, until its start, until a conquered city can be attacked, and until the next war.
+  enum Countdown { BATTLE, READY, CHANGE, NEXT };
   struct Due {
     Countdown kind{};
     int cityId = 0;

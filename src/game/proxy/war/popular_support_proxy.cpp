@@ -75,8 +75,9 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   // On a newer server the player's rank may be higher than all that the table has. The price would then read 0, so the
   // highest row counts for him.
   const Table& ranks = ConfigDataManager::table(ConfigData::PopularsupportConfig);
-  Row row =
-      ranks.find(std::min(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_militaryRank), ranks.length()));
+  const int rank = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_militaryRank);
+  Row row = ranks.find(std::min(rank, ranks.length()));
+
   RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
   if (!resources.empty()) {

@@ -10,13 +10,13 @@ struct SupportReward {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_SUPPORT_OFFERS;    // new ones
-inline constexpr Event<int> PROXY_SUPPORT_TAKEN;  // place of the offer, from 0
+inline constexpr Event<> PROXY_SUPPORT_OFFERS;    // the player has refreshed the offers
+inline constexpr Event<int> PROXY_SUPPORT_TAKEN;  // the offer at this place, from 0, was taken
 }  // namespace AppEvent
 
 class PopularSupportProxy final : public BasicProxy {
  public:
-  static constexpr int OFFERS = 3;  // at a time
+  static constexpr int OFFERS = 3;  // how many there are at a time
   PopularSupportProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
@@ -24,10 +24,10 @@ class PopularSupportProxy final : public BasicProxy {
 
   const std::vector<SupportReward>& getInfos() const { return offers_; }
   struct RefreshTimes {
-    int free = 0;                 // left today; below 0: how many were paid for
-    int price = 0;                // of the first that isn't free
-    std::string offerPrice = {};  // in words: what taking an offer costs
-    int cost() const;             // of the next one
+    int free = 0;                 // free refreshes left today; below 0: how many were paid for
+    int price = 0;                // what the first refresh costs that isn't free
+    std::string offerPrice = {};  // what taking an offer costs, in words
+    int cost() const;             // what the next refresh costs
   };
   RefreshTimes getRefreshTimes() const;
 
@@ -37,5 +37,5 @@ class PopularSupportProxy final : public BasicProxy {
  private:
   void setOffers(std::vector<SupportReward> offers);
   std::vector<SupportReward> offers_;
-  int refreshed_ = 0;  // today
+  int refreshed_ = 0;  // how often the player has refreshed the offers today
 };

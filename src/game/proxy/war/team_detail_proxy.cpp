@@ -8,6 +8,9 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { CHECK_FIGHT = 60002, SWEEP = 60005, CHECK_LEGION_FIGHT = 270001 };
+
 struct FightCheck {
   int battleType = 0;
   int64_t evendId = 0;
@@ -28,14 +31,14 @@ struct TeamDetailProxy::Run {
 };
 
 TeamDetailProxy::TeamDetailProxy() {
-  onMessage<60002>(&TeamDetailProxy::onApproved);
-  onMessage<270001>(&TeamDetailProxy::onApproved);
-  onMessage<60005>(&TeamDetailProxy::onSwept);
+  onMessage<CHECK_FIGHT>(&TeamDetailProxy::onApproved);
+  onMessage<CHECK_LEGION_FIGHT>(&TeamDetailProxy::onApproved);
+  onMessage<SWEEP>(&TeamDetailProxy::onSwept);
 }
 
 void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& host) {
-  bool isSent = request.type == BattleType::legion ? ask<270001>(WhichOne{request.id})
-                                                   : ask<60002>(FightCheck{request.type, request.id});
+  bool isSent = request.type == BattleType::legion ? ask<CHECK_LEGION_FIGHT>(WhichOne{request.id})
+                                                   : ask<CHECK_FIGHT>(FightCheck{request.type, request.id});
   if (isSent) {
     request_ = request;
     host_ = host;
@@ -48,7 +51,8 @@ void TeamDetailProxy::onRefused() {
 }
 
 void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
-  if (answer.rs != 0 || !host_.isOpen()) return;
+  if (answer.rs != 0 || !host_.isOpen()) return;  // after giveUpFight() there is no host, and the empty isOpen says no
+
   SortieHost host = std::exchange(host_, {});  // one approval, one fight
   if (host.onFightCallback) {
     host.onFightCallback(handler(this, &TeamDetailProxy::start));
@@ -59,7 +63,7 @@ void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
 }
 
 bool TeamDetailProxy::sweep(const FightRequest& run) {
-  return askAbout<60005>(Run{DungeonTarget::of(run.type, run.id), sweep_}, RunRequest{run.type, run.id, run.infos});
+  return askAbout<SWEEP>(Run{DungeonTarget::of(run.type, run.id), sweep_}, RunRequest{run.type, run.id, run.infos});
 }
 
 void TeamDetailProxy::onSwept(const SweepResult& result, const Run& run) {

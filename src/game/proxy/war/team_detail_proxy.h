@@ -3,11 +3,12 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 
-// The screen that the sortie was opened from. All of it may be left out but isOpen.
+// The screen that the sortie was opened from. Only isOpen must be there.
 struct SortieHost {
   Handler<bool()> isOpen;
-  Handler<void(const Handler<void()>&)> onFightCallback = {};  // shows its own attack, then calls what begins the fight
-  Handler<void()> onCloseCallback = {};                        // closes the sortie
+  // Set by a screen that first shows an attack of its own. It is given what begins the fight, to be called after that.
+  Handler<void(const Handler<void()>&)> onFightCallback = {};
+  Handler<void()> onCloseCallback = {};  // closes the sortie
 };
 
 struct SweepResult {
@@ -16,21 +17,21 @@ struct SweepResult {
     FIELDS(typeid_, num)
   };
   int rs = 0;
-  std::vector<SoldierInfo> soldierInfo;  // counts now held
+  std::vector<SoldierInfo> soldierInfo;  // how many soldiers the player has now
   int continue_ = 0;                     // whether another run may follow
   std::vector<RewardItem> rewards;
-  int64_t costTael = 0;
+  int64_t costTael = 0;         // silver that the run has cost
   std::vector<Cost> costInfos;  // soldiers that were lost
   FIELDS(rs, soldierInfo, continue_, rewards, costTael, costInfos)
 };
 
 struct SweepRun {
-  bool isEarlier = false;  // of a sweep before the one that was begun last
+  bool isEarlier = false;  // the run belongs to a sweep before the one that was begun last
   SweepResult result;
 };
 
 namespace AppEvent {
-inline constexpr Event<int> PROXY_TILI_UPDATE;  // energy or times left, after a run
+inline constexpr Event<int> PROXY_TILI_UPDATE;  // after a run: the energy or the fights that are left
 inline constexpr Event<SweepRun> PROXY_SWEPT;   // a run has ended, or was refused
 }  // namespace AppEvent
 
@@ -40,10 +41,10 @@ class TeamDetailProxy final : public BasicProxy {
 
   // Asks for the fight. When it is approved and its screen is still there, it begins, and the sortie closes.
   void askToFight(const FightRequest& request, const SortieHost& host);
-  void giveUpFight() { host_ = {}; }  // an approval that is on its way starts nothing
+  void giveUpFight() { host_ = {}; }  // an approval that is still on its way then starts nothing
 
   void beginSweep() { ++sweep_; }
-  bool sweep(const FightRequest& run);  // a run; false while a fight or another run waits for its answer
+  bool sweep(const FightRequest& run);  // asks for a run; false while a fight or another run waits for its answer
 
  private:
   void onRefused() override;
@@ -52,7 +53,7 @@ class TeamDetailProxy final : public BasicProxy {
   struct Run;
   void onSwept(const SweepResult& result, const Run& run);
 
-  FightRequest request_;
+  FightRequest request_;  // the fight that was asked for last
   SortieHost host_;
-  int sweep_ = 0;
+  int sweep_ = 0;  // counts the sweeps, to tell which one a run belongs to
 };

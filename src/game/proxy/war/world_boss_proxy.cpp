@@ -74,23 +74,26 @@ struct WorldBossProxy::EndPush {
 };
 
 WorldBossProxy::WorldBossProxy() {
-  onMessage<320000>(&WorldBossProxy::onBoss);
-  onMessage<320001>(&WorldBossProxy::onAttack);
-  onGranted<320002>([this](const ResultAnswer&, const Inspire& asked) {
+  onMessage<GET_BOSS>(&WorldBossProxy::onBoss);
+  onMessage<ATTACK>(&WorldBossProxy::onAttack);
+
+  onGranted<BUY_INSPIRE>([this](const ResultAnswer&, const Inspire& asked) {
     ++inspires_[asked.activityId][asked.type];
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW);
   });
-  onGranted<320003>([this](const TeamAnswer& answer, const TeamOfBoss& asked) {
+  onGranted<SAVE_TEAM>([this](const TeamAnswer& answer, const TeamOfBoss& asked) {
     proxy<TeamProxy>().setWorldBossTeam(asked.members);
     if (WorldBossInfo* boss = lookUp(bosses_, asked.activityId)) boss->teamIcon = answer.icon;
     say(280104);  // 部队保存成功
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam::WORLD_BOSS);
   });
-  onMessage<320004>(&WorldBossProxy::onHits);
-  onMessage<320005>(&WorldBossProxy::onEnd);
-  onGranted<320006>(
+
+  onMessage<HITS_CAME>(&WorldBossProxy::onHits);
+  onMessage<BOSS_GONE>(&WorldBossProxy::onEnd);
+  onGranted<GET_RANKS>(
       [](const BossRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, answer); });
-  onMessage<320008>([this](const SwitchAnswer& answer, int activity) {
+
+  onMessage<SET_AUTO_BATTLE>([this](const SwitchAnswer& answer, int activity) {
     WorldBossInfo* boss = lookUp(bosses_, activity);
     if (answer.rs == 0 && boss) {
       boss->autoFight = answer.type;
@@ -99,7 +102,7 @@ WorldBossProxy::WorldBossProxy() {
     }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
-  onGranted<320009>([this](const ResultAnswer&, int activity) {
+  onGranted<END_PAUSE>([this](const ResultAnswer&, int activity) {
     removeRemainTime(pauseKey(activity));
     say(280105);  // 冷却已清除，可以再次攻击
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);
@@ -129,7 +132,7 @@ bool WorldBossProxy::isOpenOrSay() {
 
 void WorldBossProxy::askBoss(int activityId) {
   asked_ = activityId;
-  look<320000>(WhichActivity{activityId});
+  look<GET_BOSS>(WhichActivity{activityId});
 }
 
 const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const { return lookUp(bosses_, activityId); }
@@ -148,13 +151,14 @@ void WorldBossProxy::onBoss(const BossAnswer& answer) {
     levels.clear();
     for (const InspireInfo& inspire : answer.inSpireinfos) levels[inspire.inSpireId] = inspire.level;
     proxy<TeamProxy>().setWorldBossTeam(answer.members_);
+
     if (answer.state != WorldBossInfo::OVER) {
       if (answer.state == WorldBossInfo::PREPARING) {
         const int seconds = std::max(1, answer.readTime);  // in the last second before the start the server may say 0
-        // Nothing is sent when it starts: the number only tells these countdowns from those to the end.
-        pushRemainTime(startKey(id), seconds, 320001, id, &WorldBossProxy::onStartDue);
+        // Nothing is sent when it starts: the command only tells these countdowns from those to the end.
+        pushRemainTime(startKey(id), seconds, ATTACK, id, &WorldBossProxy::onStartDue);
       }
-      if (answer.endTime > 0) pushRemainTime(endKey(id), answer.endTime, 320000, id, &WorldBossProxy::onEndDue);
+      if (answer.endTime > 0) pushRemainTime(endKey(id), answer.endTime, GET_BOSS, id, &WorldBossProxy::onEndDue);
     }
     if (answer.coldDownTime > 0) pushRemainTime(pauseKey(id), answer.coldDownTime);
   }
@@ -189,6 +193,7 @@ void WorldBossProxy::onEnd(const EndPush& push) {
   boss.state = WorldBossInfo::OVER;
   if (push.isKill == 1) boss.nowHp = 0;  // the last blow is told after his end, if at all
   boss.autoFight = 0;
+
   for (const std::string& key : {startKey(id), endKey(id), pauseKey(id)}) removeRemainTime(key);
   endActivity(id);
   if (id == asked_) MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, {push.isKill == 1});
@@ -198,10 +203,10 @@ void WorldBossProxy::onEnd(const EndPush& push) {
 
 void WorldBossProxy::watch(bool on) const {
   constexpr int begin = 1, end = 2;
-  look<320007>(Switch{on ? begin : end});
+  look<WATCH>(Switch{on ? begin : end});
 }
 
-bool WorldBossProxy::setAutoBattle(bool on) { return askAbout<320008>(asked_, Switch{on}); }
+bool WorldBossProxy::setAutoBattle(bool on) { return askAbout<SET_AUTO_BATTLE>(asked_, Switch{on}); }
 
 void WorldBossProxy::onAttack(const AttackAnswer& answer) {
   if (answer.rs == 0) {
@@ -226,13 +231,13 @@ void WorldBossProxy::onHits(const HitsPush& push) {
 }
 
 bool WorldBossProxy::saveTeam(const TeamSlots& members) {
-  return askAbout<320003>(TeamOfBoss{asked_, members}, Members{members});
+  return askAbout<SAVE_TEAM>(TeamOfBoss{asked_, members}, Members{members});
 }
 
-bool WorldBossProxy::cancelColdDown() { return askAbout<320009>(asked_, None{}); }
+bool WorldBossProxy::cancelColdDown() { return askAbout<END_PAUSE>(asked_, None{}); }
 
 void WorldBossProxy::askRanks() const {
-  if (const WorldBossInfo* boss = getBossInfoById(asked_)) look<320006>(WhichMonster{boss->monsterId});
+  if (const WorldBossInfo* boss = getBossInfoById(asked_)) look<GET_RANKS>(WhichMonster{boss->monsterId});
 }
 
 // ---- inspires
@@ -245,4 +250,4 @@ int WorldBossProxy::getInspireLevelByType(int activityId, int type) const {
   return lookUpOrEmpty(getInspireDataById(activityId), type);
 }
 
-bool WorldBossProxy::buyInspire(int type) { return askAbout<320002>(Inspire{asked_, type}, WhichInspire{type}); }
+bool WorldBossProxy::buyInspire(int type) { return askAbout<BUY_INSPIRE>(Inspire{asked_, type}, WhichInspire{type}); }

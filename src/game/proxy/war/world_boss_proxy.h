@@ -12,12 +12,12 @@ struct WorldBossInfo {
   int activityId = 0, state = OVER;
   int endActivityTime = 0;  // seconds that the fight takes altogether
   std::string name;
-  int bossIcon = 0, monsterId = 0;  // his figure and head, and who he is
+  int bossIcon = 0, monsterId = 0;  // bossIcon: his figure and head
   int64_t totalHp = 0, nowHp = 0;
   int64_t myDamage = 0;
-  int myRank = 0;  // 0 or below: none
-  int autoFight = 0;
-  std::vector<std::string> killerName;  // of each of his six bars
+  int myRank = 0;                       // 0 or below: the player has none
+  int autoFight = 0;                    // 1: the player's team attacks by itself
+  std::vector<std::string> killerName;  // for each of his six health bars the player who has emptied it
   int teamIcon = 0;                     // ModelGroConfig: how the player's team looks
   FIELDS(activityId, state, endActivityTime, name, bossIcon, monsterId, totalHp, nowHp, myDamage, myRank, autoFight,
          killerName, teamIcon)
@@ -45,7 +45,7 @@ struct BossRanks {
 };
 
 namespace AppEvent {
-inline constexpr Event<ResultAnswer> PROXY_WORLDBOSS_SHOW_VIEW;  // the boss, or that he isn't there
+inline constexpr Event<ResultAnswer> PROXY_WORLDBOSS_SHOW_VIEW;  // with `rs` other than 0 the boss isn't there
 inline constexpr Event<ResultAnswer> PROXY_WORLDBOSS_SHOW_MYATTACK;
 inline constexpr Event<std::vector<BossHitInfo>> PROXY_WORLDBOSS_UPDATE_BOSSINFO;
 struct BossEnd {
@@ -53,8 +53,8 @@ struct BossEnd {
 };
 inline constexpr Event<BossEnd> PROXY_WORLDBOSS_BOSS_DIED;
 inline constexpr Event<BossRanks> PROXY_WORLDBOSS_UPDATE_RANKVIEW;
-inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE;   // or refused
-inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_INSPIREVIEW;  // a level was bought
+inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE;   // the server has set it, or refused to
+inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_INSPIREVIEW;  // the player has bought a level
 inline constexpr Event<> PROXY_WORLDBOSS_CANCEL_COLDDOWN;
 }  // namespace AppEvent
 
@@ -64,28 +64,43 @@ class WorldBossProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  static bool isOpenOrSay();
+  static bool isOpenOrSay();  // whether the player has the level for the boss; if not, he is told which he needs
 
   void askBoss(int activityId);
   const WorldBossInfo* getBossInfoById(int activityId) const;
   int getStateById(int activityId) const;
-  int64_t getStartTime(int activityId) const { return getRemainTime(startKey(activityId)); }  // seconds until then
+  // Seconds until the fight begins, until it ends, and until the player may attack again.
+  int64_t getStartTime(int activityId) const { return getRemainTime(startKey(activityId)); }
   int64_t getEndTime(int activityId) const { return getRemainTime(endKey(activityId)); }
-  int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }  // until the next attack
-  void watch(bool on) const;  // only those who watch are told of everybody's attacks
+  int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }
+  void watch(bool on) const;  // only players who watch are told of everybody's attacks
 
-  bool attack() { return ask<320001>(); }
+  bool attack() { return ask<ATTACK>(); }
   bool cancelColdDown();
   bool setAutoBattle(bool on);
   bool saveTeam(const TeamSlots& members);
   void askRanks() const;
 
-  // What strengthens the player's team against the boss, by InspireConfig.
-  const std::map<int, int>& getInspireDataById(int activityId) const;  // levels
+  // What strengthens the player's team against the boss: the bought level of each type (InspireConfig).
+  const std::map<int, int>& getInspireDataById(int activityId) const;
   int getInspireLevelByType(int activityId, int type) const;
   bool buyInspire(int type);
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_BOSS = 320000,
+    ATTACK = 320001,
+    BUY_INSPIRE = 320002,
+    SAVE_TEAM = 320003,
+    HITS_CAME = 320004,
+    BOSS_GONE = 320005,
+    GET_RANKS = 320006,
+    WATCH = 320007,
+    SET_AUTO_BATTLE = 320008,
+    END_PAUSE = 320009
+  };
+
   struct BossAnswer;
   struct AttackAnswer;
   struct HitsPush;
@@ -106,7 +121,7 @@ class WorldBossProxy final : public BasicProxy {
   void endActivity(int activityId) const;
   WorldBossInfo* current();
 
-  int asked_ = 0;  // the activity
-  std::map<int, WorldBossInfo> bosses_;
-  std::map<int, std::map<int, int>> inspires_;
+  int asked_ = 0;                               // the activity that was asked for last
+  std::map<int, WorldBossInfo> bosses_;         // by activity
+  std::map<int, std::map<int, int>> inspires_;  // by activity: the levels, by type
 };

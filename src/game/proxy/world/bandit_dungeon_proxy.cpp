@@ -9,7 +9,10 @@
 
 namespace {
 
-enum { GONE = -1, STILL_RESTS = -2 };  // results of 340000
+// What the server is asked, and what it tells by itself. A camp is asked for when its rest should be over.
+enum Command { GET_CAMP = 340000, ATTACK = 340001, CAMPS_CHANGED = 340002 };
+
+enum { GONE = -1, STILL_RESTS = -2 };  // results of GET_CAMP
 
 struct List {
   std::vector<BanditDungeonInfo> infos;
@@ -41,9 +44,9 @@ struct BanditDungeonProxy::FightAnswer {
 };
 
 BanditDungeonProxy::BanditDungeonProxy() {
-  onMessage<340000>(&BanditDungeonProxy::onRest);
-  onGranted<340001>(&BanditDungeonProxy::onFight);
-  onMessage<340002>([this](const List& push) {
+  onMessage<GET_CAMP>(&BanditDungeonProxy::onRest);
+  onGranted<ATTACK>(&BanditDungeonProxy::onFight);
+  onMessage<CAMPS_CHANGED>([this](const List& push) {
     for (const BanditDungeonInfo& info : push.infos) store(info);
     MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
   });
@@ -56,7 +59,7 @@ void BanditDungeonProxy::initSyncData(const Message& snapshot) {
 
 void BanditDungeonProxy::resetAttr() {
   dungeons_.clear();
-  proclaims_ = false;
+  hasToProclaim_ = false;
 }
 
 void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
@@ -71,15 +74,15 @@ void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
 }
 
 void BanditDungeonProxy::rest(int id, int seconds) {
-  pushRemainTime(key(id), seconds, 340000, id, &BanditDungeonProxy::askForThem);
+  pushRemainTime(key(id), seconds, GET_CAMP, id, &BanditDungeonProxy::askForThem);
 }
 
 void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
-  for (int id : ids) look<340000>(WhichOne{id});
+  for (int id : ids) look<GET_CAMP>(WhichOne{id});
 }
 
 void BanditDungeonProxy::onRefused() {
-  for (const auto& [tile, camp] : dungeons_) look<340000>(WhichOne{camp.id});
+  for (const auto& [tile, camp] : dungeons_) look<GET_CAMP>(WhichOne{camp.id});
 }
 
 void BanditDungeonProxy::onRest(const RestAnswer& answer, const WhichOne& asked) {
@@ -97,8 +100,8 @@ void BanditDungeonProxy::onFight(const FightAnswer& answer) {
   store(answer.banditInfo);
   if (answer.isAllKill != 0) {
     dungeons_.clear();
-    proclaims_ = true;
-    quiet_ = 0;
+    hasToProclaim_ = true;
+    quietSeconds_ = 0;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, answer.banditInfo.id);
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
@@ -107,10 +110,10 @@ void BanditDungeonProxy::onFight(const FightAnswer& answer) {
 // The victory over the last camp is proclaimed when the player has seen the battle, which opens after the answer.
 void BanditDungeonProxy::update() {
   constexpr int pause = 2;  // s without a battle
-  if (!proclaims_) return;
-  quiet_ = GameUi::current().isModuleShow(Modules::BattleModule) ? 0 : quiet_ + 1;
-  if (quiet_ < pause) return;
-  proclaims_ = false;
+  if (!hasToProclaim_) return;
+  quietSeconds_ = GameUi::current().isModuleShow(Modules::BattleModule) ? 0 : quietSeconds_ + 1;
+  if (quietSeconds_ < pause) return;
+  hasToProclaim_ = false;
   GameUi::current().openModule(Modules::TellTheWorldModule);
 }
 
@@ -134,5 +137,5 @@ bool BanditDungeonProxy::isAnyThere() const {
 }
 
 bool BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) {
-  return ask<340001>(Attack{id, team, skipsReplay ? 1 : 0});
+  return ask<ATTACK>(Attack{id, team, skipsReplay ? 1 : 0});
 }

@@ -7,15 +7,15 @@
 
 struct BanditDungeonInfo {
   int id = 0, x = 0, y = 0;
-  int eventId = 0;         // in PanditMonsterConfig; 0: nothing is seen of the camp
-  int remainRestTime = 0;  // seconds; below 0: as it was told before
+  int eventId = 0;         // the row of PanditMonsterConfig; 0: nothing is seen of the camp
+  int remainRestTime = 0;  // seconds; below 0: the time that was told before still holds
   bool operator==(const BanditDungeonInfo&) const = default;
   FIELDS(id, x, y, eventId, remainRestTime)
 };
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_BANDIT_DUNGEON_UPDATE;
-inline constexpr Event<int> PROXY_BANDIT_DUNGEON_BATTLE;  // that camp was attacked
+inline constexpr Event<int> PROXY_BANDIT_DUNGEON_BATTLE;  // the id of the camp that was attacked
 }  // namespace AppEvent
 
 class BanditDungeonProxy final : public BasicProxy {
@@ -25,12 +25,12 @@ class BanditDungeonProxy final : public BasicProxy {
   void resetAttr() override;
   void update() override;
 
-  const BanditDungeonInfo* getBanditDungeon(int x, int y) const;  // none where nothing is seen
+  const BanditDungeonInfo* getBanditDungeon(int x, int y) const;  // null if no camp is seen there
   const std::map<WorldTile, BanditDungeonInfo>& getAllBandData() const { return dungeons_; }
   int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
-  // A camp that can be fought, of that level at least if there is one: the guide leads to it.
+  // A camp that can be fought now, to which the guide leads: if possible one of this level or above.
   std::optional<WorldTile> getOneBanditPosition(int level = 0) const;
-  bool isAnyThere() const;  // also one that rests
+  bool isAnyThere() const;  // whether any camp is seen, even if it rests
 
   bool attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay);
 
@@ -46,6 +46,6 @@ class BanditDungeonProxy final : public BasicProxy {
   void onFight(const FightAnswer& answer);
 
   std::map<WorldTile, BanditDungeonInfo> dungeons_;
-  bool proclaims_ = false;  // the player is yet to hear that all are beaten
-  int quiet_ = 0;           // seconds without a battle so far
+  bool hasToProclaim_ = false;  // all camps are beaten, and the player is yet to hear it
+  int quietSeconds_ = 0;        // how long no battle has been shown
 };

@@ -40,23 +40,25 @@ std::vector<RewardItem> ExploitRewards::won() const {
 }
 
 MapMilitaryProxy::MapMilitaryProxy() {
-  onGranted<530000>([this](const ExploitRewards& answer) {
+  onGranted<OPEN_BOXES>([this](const ExploitRewards& answer) {
     setExploits(answer.info);
     showWon(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer, answer.won());
   });
-  onGranted<530001>([this](const ExploitAnswer& answer) {
+  onGranted<START_AFRESH>([this](const ExploitAnswer& answer) {
     shown_ = double(answer.info.value);
     setExploits(answer.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
   });
-  onMessage<530002>([this](const ExploitPush& push) {
+  onMessage<EXPLOITS_CHANGED>([this](const ExploitPush& push) {
     setExploits(push.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
   });
+
   auto onChapter = [this](const Chapter& told) { setChapter(told.chapterInfo); };
-  onGranted<580000>(onChapter);
-  onGranted<580001>(onChapter);
-  onMessage<580002>(onChapter);
+  onGranted<TAKE_TASK>(onChapter);
+  onGranted<TAKE_CHAPTER>(onChapter);
+  onMessage<CHAPTER_CHANGED>(onChapter);
+
   proxy<RedPointProxy>().addCounter(RedPointType::MAP_MILITARY, handler(this, &MapMilitaryProxy::sumRedPoints));
 }
 
@@ -99,8 +101,8 @@ std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
 }
 
 bool MapMilitaryProxy::openBoxes(int times) {
-  int num = std::min(times, exploits_.rewardNum);
-  return num > 0 && ask<530000>(Times{num});
+  int boxes = std::min(times, exploits_.rewardNum);
+  return boxes > 0 && ask<OPEN_BOXES>(Times{boxes});
 }
 
 MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
@@ -109,14 +111,17 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
   int mostOfAnyVip = 0;
   for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig))
     mostOfAnyVip = level.num("resetTimes");  // the last row is the highest level's
+
   int used = exploits_.usedTimes;
   Reset reset{.allowed = vip.num("resetTimes")};
   reset.left = std::max(0, reset.allowed - used);
+
   auto priceOf = [](int time) {
     return ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", time}});
   };
   Row price = priceOf(used + 1);
   reset.price = (price ? price : priceOf(used)).num("price");  // when none is left, the last one's
+
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   if (used >= mostOfAnyVip) {
     reset.state = Reset::ALL_USED;

@@ -7,11 +7,11 @@
 #include "game/proxy/basic_proxy.h"
 
 struct MilitaryExploitInfo {
-  int64_t value = 0;
+  int64_t value = 0;    // today's exploits
   int totalReward = 0;  // boxes opened today
-  int rewardNum = 0;    // boxes still to open
-  int usedTimes = 0;    // fresh starts
-  int groupId = 1;      // of milestones
+  int rewardNum = 0;    // boxes that the player may open by now
+  int usedTimes = 0;    // fresh starts that he has bought today
+  int groupId = 1;      // his group of milestones, in MilitaryExploitTaskConfig
   FIELDS(value, totalReward, rewardNum, usedTimes, groupId)
 };
 
@@ -25,7 +25,7 @@ struct ExploitRewards {
   MilitaryExploitInfo info;
   std::vector<Draw> rewards;
   FIELDS(rs, info, rewards)
-  std::vector<RewardItem> won() const;  // by all draws
+  std::vector<RewardItem> won() const;  // the rewards of all draws together
 };
 
 struct PlainsChapterInfo {
@@ -34,7 +34,8 @@ struct PlainsChapterInfo {
     int id = 0, num = 0, state = RUNNING;
     FIELDS(id, num, state)
   };
-  int id = 0, state = RUNNING;  // CentralPlainsChapterConfig; 0: none is known
+  int id = 0;  // a row of CentralPlainsChapterConfig; 0: no chapter is known
+  int state = RUNNING;
   std::vector<Task> taskInfo;
   FIELDS(id, state, taskInfo)
 };
@@ -53,11 +54,12 @@ class MapMilitaryProxy final : public BasicProxy {
   void resetAttr() override;
 
   const MilitaryExploitInfo& getExploits() const { return exploits_; }
-  int getRewardNum() const;                        // boxes that he may open by now
+  // How many boxes the player can open; 0 as long as exploits aren't open to him.
+  int getRewardNum() const;
   std::vector<Row> getMilitaryAwardGroup() const;  // the milestones, in their order
-  bool openBoxes(int times);                       // no more than there are
+  bool openBoxes(int times);                       // opens as many as there are if `times` is more
 
-  // The exploits that the screen has shown: its bar goes on from there.
+  // The exploits that the screen has shown last: its bar goes on from there.
   double getOldMilitaryValue() const { return shown_; }
   void setOldMilitaryValue(double value) { shown_ = value; }
 
@@ -66,21 +68,32 @@ class MapMilitaryProxy final : public BasicProxy {
     enum State { CAN_BUY, NEEDS_GOLD, NEEDS_VIP, ALL_USED } state = ALL_USED;
     int price = 0, allowed = 0, left = 0;
   };
-  Reset getReset() const;  // the next one
-  bool reset() { return ask<530001>(); }
+  // Whether the player can start afresh now, and what that costs.
+  Reset getReset() const;
+  bool reset() { return ask<START_AFRESH>(); }
 
   // The central plains.
   const PlainsChapterInfo& getPlainsChapterInfo() const { return chapter_; }
   int getPlainsChapterRewardNum() const;
-  bool takeTask(int id) { return askGift<580000>(WhichOne{id}); }
-  bool takeChapter(int id) { return askGift<580001>(WhichOne{id}); }
+  bool takeTask(int id) { return askGift<TAKE_TASK>(WhichOne{id}); }
+  bool takeChapter(int id) { return askGift<TAKE_CHAPTER>(WhichOne{id}); }
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    OPEN_BOXES = 530000,
+    START_AFRESH = 530001,
+    EXPLOITS_CHANGED = 530002,
+    TAKE_TASK = 580000,
+    TAKE_CHAPTER = 580001,
+    CHAPTER_CHANGED = 580002
+  };
+
   void setExploits(const MilitaryExploitInfo& info);
   void setChapter(const PlainsChapterInfo& chapter);
   int sumRedPoints() const { return getRewardNum() + getPlainsChapterRewardNum(); }
 
   MilitaryExploitInfo exploits_;
   PlainsChapterInfo chapter_;
-  double shown_ = 0;
+  double shown_ = 0;  // the exploits that the screen has shown last
 };

@@ -38,17 +38,18 @@ struct RebelsProxy::Taken {
 };
 
 RebelsProxy::RebelsProxy() {
-  onGranted<400000>(&RebelsProxy::onRaid);
-  onGranted<400001>(&RebelsProxy::onRanks);
-  onGranted<400002>([this](const RebelsPreWeekInfo& answer) {
-    last_ = answer;
+  onGranted<GET_RAID>(&RebelsProxy::onRaid);
+  onGranted<GET_RANKS>(&RebelsProxy::onRanks);
+  onGranted<GET_LAST_RAID>([this](const RebelsPreWeekInfo& answer) {
+    lastRaid_ = answer;
     checkRewards();
   });
-  onGranted<400003>(&RebelsProxy::onTaken);
-  onMessage<400004>([this](const ResultAnswer&) {
+  onGranted<TAKE_REWARD>(&RebelsProxy::onTaken);
+  onMessage<REWARD_READY>([this](const ResultAnswer&) {
     setRewardReady(true);
     MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_READY);
   });
+
   proxy<BattleActivityProxy>().setCounter(ServerAction::REBELS,
                                           handler(this, &RebelsProxy::getRankRewardRedPointCount));
 }
@@ -61,10 +62,10 @@ void RebelsProxy::initSyncData(const Message& snapshot) {
 void RebelsProxy::resetAttr() { reset(); }
 
 void RebelsProxy::reset() {
-  kills_ = canKill_ = 0;
+  kills_ = mostKills_ = 0;
   armies_.reset();
   rankings_ = {};
-  last_.reset();
+  lastRaid_.reset();
   isRewardReady_ = false;
 }
 
@@ -76,9 +77,9 @@ bool RebelsProxy::isInActivity() const {
 // ---- the raid
 
 void RebelsProxy::onRaid(const Raid& raid) {
-  if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: as before
-  canKill_ = raid.canKill;
-  pushRemainTime(END, raid.endTime);
+  if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: it hasn't changed
+  mostKills_ = raid.canKill;
+  pushRemainTime(RAID_END, raid.endTime);
   awaitGrade(REBELS_TYPE_2, raid.eliteinTime);
   awaitGrade(REBELS_TYPE_3, raid.headerTime);
   armies_ = {{raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos}};
@@ -87,7 +88,7 @@ void RebelsProxy::onRaid(const Raid& raid) {
 
 // Where the rebels stand is told when they have appeared.
 void RebelsProxy::awaitGrade(int type, int seconds) {
-  pushRemainTime(appears(type), std::max(0, seconds), 400000, type, &RebelsProxy::onAppeared);
+  pushRemainTime(appears(type), std::max(0, seconds), GET_RAID, type, &RebelsProxy::onAppeared);
 }
 
 void RebelsProxy::onAppeared(const std::vector<int>& types) {
@@ -107,9 +108,9 @@ const std::vector<RebelArmyInfo>* RebelsProxy::getRebelsList(int type) const {
 }
 
 int RebelsProxy::getAllKillNumByType(int type) const {
-  const auto* all = getRebelsList(type);
+  const auto* armies = getRebelsList(type);
   auto isLeft = [](const RebelArmyInfo& army) { return army.state != RebelArmyInfo::DEAD; };
-  return all ? int(std::ranges::count_if(*all, isLeft)) : 0;
+  return armies ? int(std::ranges::count_if(*armies, isLeft)) : 0;
 }
 
 Row RebelsProxy::kindOf(int type) {
@@ -124,18 +125,19 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_RANK_UPDATE);
 }
 
-bool RebelsProxy::takeReward(RebelsRank rank) { return askGift<400003>(Which{int(rank)}); }
+bool RebelsProxy::takeReward(RebelsRank rank) { return askGift<TAKE_REWARD>(Which{int(rank)}); }
 
 void RebelsProxy::onTaken(const Taken& taken) {
-  if (!last_) return;
-  int& state = taken.type == RebelsRank::PLAYER ? last_->playerRewardState : last_->legionRewardState;
+  if (!lastRaid_) return;
+  int& state = taken.type == RebelsRank::PLAYER ? lastRaid_->playerRewardState : lastRaid_->legionRewardState;
   state = RebelsPreWeekInfo::TAKEN;
   checkRewards();
 }
 
+// Only called when the last raid is known.
 void RebelsProxy::checkRewards() {
-  setRewardReady(last_->playerRewardState == RebelsPreWeekInfo::READY ||
-                 last_->legionRewardState == RebelsPreWeekInfo::READY);
+  setRewardReady(lastRaid_->playerRewardState == RebelsPreWeekInfo::READY ||
+                 lastRaid_->legionRewardState == RebelsPreWeekInfo::READY);
 }
 
 void RebelsProxy::setRewardReady(bool isReady) {

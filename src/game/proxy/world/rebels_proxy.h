@@ -10,9 +10,10 @@
 
 struct RebelArmyInfo {
   enum State { ALIVE, DEAD, NOT_CREATE };
-  int type = 0;                    // grade, 1 to 3
+  int type = 0;                    // its grade, 1 to 3
   int level = -1, x = -1, y = -1;  // below 0: not told
-  int state = ALIVE, nowHp = 0;    // percent
+  int state = ALIVE;
+  int nowHp = 0;  // percent
   std::string killerName;
   FIELDS(type, level, x, y, state, nowHp, killerName)
 };
@@ -24,7 +25,7 @@ struct RebelsKillInfo {
 using RebelsKills = std::vector<RebelsKillInfo>;
 
 struct RebelsRankInfo {
-  int rank = 0;  // below 0: none
+  int rank = 0;  // below 0: no place in the ranking
   std::string name;
   RebelsKills killInfos;
   FIELDS(rank, name, killInfos)
@@ -32,7 +33,8 @@ struct RebelsRankInfo {
 
 enum class RebelsRank { PLAYER = 1, LEGION };
 
-struct RebelsPreWeekInfo {  // of the last raid
+// The places of the player and his legion in the last raid, and whether their rewards were taken.
+struct RebelsPreWeekInfo {
   enum Reward { NONE = -1, READY, TAKEN };
   int rs = 0, playerRewardState = NONE, legionRewardState = NONE;
   std::optional<RebelsRankInfo> playerRankInfos, legionRankInfos;
@@ -43,7 +45,7 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_REBELS_ACTIVITY_INFO;
 inline constexpr Event<> PROXY_REBELS_RANK_UPDATE;
 inline constexpr Event<> PROXY_REBELS_REWARD_UPDATE;
-inline constexpr Event<> PROXY_REBELS_REWARD_READY;  // of a raid that is just over
+inline constexpr Event<> PROXY_REBELS_REWARD_READY;  // a raid is just over, and its rewards can be taken
 }  // namespace AppEvent
 
 class RebelsProxy final : public BasicProxy {
@@ -55,44 +57,56 @@ class RebelsProxy final : public BasicProxy {
   void resetAttr() override;
 
   // The screens ask anew whenever they are shown.
-  void askRaid() const { look<400000>(); }
-  void askRanks() const { look<400001>(); }
-  void askLastRaid() const { look<400002>(); }
+  void askRaid() const { look<GET_RAID>(); }
+  void askRanks() const { look<GET_RANKS>(); }
+  void askLastRaid() const { look<GET_LAST_RAID>(); }
   bool takeReward(RebelsRank rank);
 
   bool isInActivity() const;
-  int getAlreadyKill() const { return kills_; }  // by the player, in this raid
-  int getMaxKill() const { return canKill_; }    // how many he may kill in it
-  int64_t getActivityRemainTime() const { return getRemainTime(END); }
-  struct Appearance {
+  int getAlreadyKill() const { return kills_; }  // how many rebels the player has killed in this raid
+  int getMaxKill() const { return mostKills_; }  // how many he may kill in it
+  int64_t getActivityRemainTime() const { return getRemainTime(RAID_END); }
+  struct Appearance {  // the grade that appears next, and when
     int type = REBELS_TYPE_3;
     int64_t seconds = 0;  // 0: all have appeared
     bool operator==(const Appearance&) const = default;
   };
   Appearance getNextRebelsTypeAndAppearRemainTime() const;
 
-  const std::vector<RebelArmyInfo>* getRebelsList(int type) const;  // none before the answer
-  int getAllKillNumByType(int type) const;                          // still to be killed
-  static Row kindOf(int type);                                      // of ArmyGoDesignConfig
+  const std::vector<RebelArmyInfo>* getRebelsList(int type) const;  // null before the server has told of the raid
+  int getAllKillNumByType(int type) const;                          // how many of the grade are still to be killed
+  static Row kindOf(int type);                                      // the grade's row of ArmyGoDesignConfig
 
+  // A ranking of players or of legions.
   struct Ranking {
-    int own = 0;                                            // the player's or his legion's place; below 1: none
-    RebelsKills kills = {};                                 // kills of that player or legion
-    std::optional<std::vector<RebelsRankInfo>> ranks = {};  // none before the answer
+    int own = 0;             // the place of the player or his legion; below 1: none
+    RebelsKills kills = {};  // what he or his legion has killed
+    std::optional<std::vector<RebelsRankInfo>> ranks = {};
   };
+  // Before the answer the ranking has no `ranks`.
   const Ranking& getRanksData(RebelsRank rank) const { return rankings_[size_t(rank) - 1]; }
-  const std::optional<RebelsPreWeekInfo>& getPreWeekInfo() const { return last_; }  // none before the answer
+  const std::optional<RebelsPreWeekInfo>& getPreWeekInfo() const { return lastRaid_; }  // none before the answer
   int getRankRewardRedPointCount() const { return isRewardReady_; }
-  static std::vector<Row> getRewardDataList(RebelsRank rank);  // of CRankingRewardConfig
+  static std::vector<Row> getRewardDataList(RebelsRank rank);  // rows of CRankingRewardConfig
 
   static int64_t getKillScoreByKillInfo(const RebelsKills& kills);
   static RichLine getRichTextInfoByKillInfo(const RebelsKills& kills);  // "5 / 0 / 2"
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_RAID = 400000,
+    GET_RANKS = 400001,
+    GET_LAST_RAID = 400002,
+    TAKE_REWARD = 400003,
+    REWARD_READY = 400004
+  };
+
   struct Raid;
   struct Ranks;
   struct Taken;
-  static constexpr const char* END = "activityRemainTime";
+  // The countdowns until the raid ends and until a grade appears.
+  static constexpr const char* RAID_END = "activityRemainTime";
   static std::string appears(int type) { return "rebelsAppearRemainTime" + std::to_string(type); }
   void onRefused() override { askLastRaid(); }
   void onRaid(const Raid& raid);
@@ -104,9 +118,9 @@ class RebelsProxy final : public BasicProxy {
   void setRewardReady(bool isReady);
   void reset();
 
-  int kills_ = 0, canKill_ = 0;
+  int kills_ = 0, mostKills_ = 0;
   std::optional<std::array<std::vector<RebelArmyInfo>, REBELS_TYPE_3>> armies_;
   std::array<Ranking, 2> rankings_;
-  std::optional<RebelsPreWeekInfo> last_;
+  std::optional<RebelsPreWeekInfo> lastRaid_;
   bool isRewardReady_ = false;
 };

@@ -27,14 +27,15 @@ struct Change {
 bool MarchLineInfo::hasArrived() const { return Clock::preciseNow() >= arrives; }
 
 RoadProxy::RoadProxy() {
-  onGranted<80100>([this](const All& answer) {
+  onGranted<GET_MARCHES>([this](const All& answer) {
     std::erase_if(marches_, [&](const MarchLineInfo& march) {
       return std::ranges::count(answer.teamInfoList, march.teamId, &MarchLineInfo::teamId) == 0;
     });
     for (const MarchLineInfo& march : answer.teamInfoList) set(march);
     MsgCenter::sendNotification(AppEvent::PROXY_ROADS_UPDATE);
   });
-  onMessage<80101>([this](const Change& push) {
+
+  onMessage<MARCH_CHANGED>([this](const Change& push) {
     if (push.type == Change::SET) set(push.teamInfo);
     if (push.type == Change::REMOVE)
       std::erase_if(marches_, [&](const MarchLineInfo& march) { return march.teamId == push.teamInfo.teamId; });
@@ -50,6 +51,7 @@ void RoadProxy::set(MarchLineInfo march) {
     *known = march;
     return;
   }
+
   std::erase_if(marches_, std::mem_fn(&MarchLineInfo::hasArrived));
   if (marches_.size() >= kMostMarches) makeRoom();
   marches_.push_back(march);

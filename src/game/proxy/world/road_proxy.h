@@ -9,7 +9,7 @@ struct MarchLineInfo {
   int alreadyTime = 0, totalTime = 0;  // seconds
   FIELDS(teamId, playerId, legionId, startX, startY, endX, endY, alreadyTime, totalTime)
 
-  double arrives = 0;  // by Clock::preciseNow()
+  double arrives = 0;  // when the team arrives, by Clock::preciseNow()
   bool operator==(const MarchLineInfo&) const = default;
   bool hasArrived() const;
 };
@@ -22,10 +22,13 @@ class RoadProxy final : public BasicProxy {
  public:
   RoadProxy();
   void resetAttr() override;
-  void requestMarches() const { look<80100>(); }
+  void requestMarches() const { look<GET_MARCHES>(); }
   const std::vector<MarchLineInfo>& getMarches() const { return marches_; }  // the oldest first
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command { GET_MARCHES = 80100, MARCH_CHANGED = 80101 };
+
   void set(MarchLineInfo march);
   void makeRoom();
 

@@ -2,7 +2,9 @@
 
 namespace {
 
-enum SpyStep { PRICE = 1, GO };
+// What the server is asked.
+enum Command { SPY = 80002, SEARCH = 80015 };
+enum SpyStep { PRICE = 1, GO };  // a spy is asked for twice: first for his price, then to go
 struct SpyAnswer {
   int rs = 0, type = 0, x = 0, y = 0, price = 0, force = 0;
   Id mailId;
@@ -26,28 +28,30 @@ struct SearchAnswer {
 }  // namespace
 
 ScoutProxy::ScoutProxy() {
-  onGranted<80002>([](const SpyAnswer& answer) {
+  onGranted<SPY>([](const SpyAnswer& answer) {
     if (answer.type == GO) {
       MailOpen spied{.readId = answer.mailId};
       if (answer.report) spied.report = std::make_shared<MailDetailInfo>(*answer.report);
       return MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPIED, spied);
     }
+
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPY_OFFER,
                                 {{answer.x, answer.y}, answer.price, answer.force != 0});
   });
-  onGranted<80015>([](const SearchAnswer& answer, const SearchRequest& asked) {
+
+  onGranted<SEARCH>([](const SearchAnswer& answer, const SearchRequest& asked) {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, {{asked.x, asked.y}, answer.checkInfos});
   });
 }
 
 void ScoutProxy::search(WorldTile around, Find which) const {
-  look<80015>(SearchRequest{around.x, around.y, int(which)});
+  look<SEARCH>(SearchRequest{around.x, around.y, int(which)});
 }
 
 void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {
-  look<80002>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
+  look<SPY>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
 }
 
 bool ScoutProxy::spy(const SpyOffer& offer) {
-  return ask<80002>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
+  return ask<SPY>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
 }

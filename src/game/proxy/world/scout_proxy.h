@@ -6,10 +6,11 @@
 struct WorldSearchInfo {
   enum Type { CITY, RESOURCE };
   int type = CITY, x = 0, y = 0;
-  int time = 0;  // seconds of the way there
+  int time = 0;  // how many seconds an army marches there
   std::string playerName;
-  int level = 0, devValue = 0, devLimit = 0;  // prosperity
-  int iconId = 0;                             // a head, or the point in ResourcePointConfig
+  int level = 0;
+  int devValue = 0, devLimit = 0;  // the city's prosperity, and the most it can have
+  int iconId = 0;                  // the player's head, or the resource point's row in ResourcePointConfig
   Id playerId;
   FIELDS(type, x, y, time, playerName, level, devValue, devLimit, iconId, playerId)
 };
@@ -21,22 +22,22 @@ struct WorldFound {
 
 struct SpyOffer {
   WorldTile tile;
-  int price = 0;
-  bool force = false;
+  int price = 0;       // silver
+  bool force = false;  // the spy also goes where a shield protects the place
 };
 
 namespace AppEvent {
 inline constexpr Event<WorldFound> PROXY_WORLD_FOUND;
 inline constexpr Event<SpyOffer> PROXY_WORLD_SPY_OFFER;
-inline constexpr Event<MailOpen> PROXY_WORLD_SPIED;  // the report, or which mail it is
+inline constexpr Event<MailOpen> PROXY_WORLD_SPIED;  // the spy's report, or the id of the mail that brings it
 }  // namespace AppEvent
 
 class ScoutProxy final : public BasicProxy {
  public:
   ScoutProxy();
   void search(WorldTile around) const { search(around, Find::ANY); }
-  void searchOthers(WorldTile around) const { search(around, Find::OTHERS); }  // than those found before
-  // Asks for the price: PROXY_WORLD_SPY_OFFER. `force`: also where a shield protects it.
+  void searchOthers(WorldTile around) const { search(around, Find::OTHERS); }  // finds others than the last search
+  // Asks what a spy costs; PROXY_WORLD_SPY_OFFER tells it. See SpyOffer for `force`.
   void askSpyPrice(WorldTile tile, bool force) const;
   bool spy(const SpyOffer& offer);
 

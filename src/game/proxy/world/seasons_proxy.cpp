@@ -32,16 +32,18 @@ int levelLimit(const std::optional<int>& told) {
 SeasonsProxy::SeasonsProxy() {
   // Every answer ends or renews its countdown, even a refusal. Otherwise the countdown would ask again and again, and in
   // the end give up the link.
-  static constexpr int later = 60;
-  onMessage<480000>([this](const WorldLevelAnswer& answer) {
-    if (answer.rs != 0) return pushRemainTime(worldLevelKey, later, 480000, &SeasonsProxy::askForWorldLevel);
+  static constexpr int pause = 60;  // seconds until it asks again
+  onMessage<GET_WORLD_LEVEL>([this](const WorldLevelAnswer& answer) {
+    if (answer.rs != 0) return pushRemainTime(worldLevelKey, pause, GET_WORLD_LEVEL, &SeasonsProxy::askForWorldLevel);
+
     removeRemainTime(worldLevelKey);
     isLevelOpen_ = true;
     updateWorldLevel(answer);
   });
-  onMessage<480002>([this](const SeasonInfo& answer) {
-    if (answer.remainTimeOfCurSeason <= 0) pushRemainTime(seasonKey, later, 480002, &SeasonsProxy::askForSeason);
+  onMessage<GET_SEASON>([this](const SeasonInfo& answer) {
+    if (answer.remainTimeOfCurSeason <= 0) pushRemainTime(seasonKey, pause, GET_SEASON, &SeasonsProxy::askForSeason);
     if (answer.season == 0) return;  // refused
+
     isSeasonOpen_ = true;
     updateSeason(answer);
   });
@@ -59,14 +61,14 @@ void SeasonsProxy::updateSeason(const SeasonInfo& info) {
   season_ = info;
   season_.season = std::clamp(season_.season, 0, 4);  // others have no name
   if (isSeasonOpen_ && info.remainTimeOfCurSeason > 0)
-    pushRemainTime(seasonKey, info.remainTimeOfCurSeason, 480002, &SeasonsProxy::askForSeason);
+    pushRemainTime(seasonKey, info.remainTimeOfCurSeason, GET_SEASON, &SeasonsProxy::askForSeason);
   MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE);
 }
 
 void SeasonsProxy::updateWorldLevel(const WorldLevelInfo& info) {
   world_ = info;
   if (isLevelOpen_ && info.remainTimeOfOpenNextWorld > 0)
-    pushRemainTime(worldLevelKey, info.remainTimeOfOpenNextWorld, 480000, &SeasonsProxy::askForWorldLevel);
+    pushRemainTime(worldLevelKey, info.remainTimeOfOpenNextWorld, GET_WORLD_LEVEL, &SeasonsProxy::askForWorldLevel);
   MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);  // the highest level that a player can reach
 }

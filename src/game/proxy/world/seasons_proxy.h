@@ -6,13 +6,14 @@
 
 struct SeasonInfo {
   enum { SPRING = 1, SUMMER, AUTUMN, WINTER };
-  int season = 0, remainTimeOfCurSeason = 0;
+  int season = 0;
+  int remainTimeOfCurSeason = 0;  // seconds
   FIELDS(season, remainTimeOfCurSeason)
 };
 struct WorldLevelInfo {
   int worldLevel = 0;
   std::optional<int> playerLevelLimit, nextPlayerLevelLimit;
-  int remainTimeOfOpenNextWorld = 0;
+  int remainTimeOfOpenNextWorld = 0;  // seconds until the next level
   FIELDS(worldLevel, playerLevelLimit, nextPlayerLevelLimit, remainTimeOfOpenNextWorld)
 };
 
@@ -28,7 +29,8 @@ class SeasonsProxy final : public BasicProxy {
 
   bool isWorldSeasonOpen() const { return isSeasonOpen_; }
   int getCurSeason() const { return season_.season; }  // 0: not told yet
-  Row getSeasonConfigData() const;  // of WorldSeasonConfig; none while no season counts for the player
+  // The season's row of WorldSeasonConfig; none while no season counts for the player.
+  Row getSeasonConfigData() const;
   int getNextSeason() const { return season_.season % 4 + 1; }
   int64_t getRemainTimeOfCurSeason() const;
 
@@ -37,14 +39,18 @@ class SeasonsProxy final : public BasicProxy {
   int getWorldPlayerLevelLimit() const;
   int getNextWorldPlayerLevelLimit() const;
   int64_t getRemainTimeOfOpenNextWorld() const;
-  Row getWorldLevelConfigData() const;  // of WorldLevelConfig
-  double getResCoupon() const;          // what is left of a gold price; round the product up
+  Row getWorldLevelConfigData() const;  // the row of WorldLevelConfig
+  // The factor by which the world's level lowers gold prices: 0.8 takes off a fifth. The product is to be rounded up.
+  double getResCoupon() const;
 
  private:
+  // What the server is asked.
+  enum Command { GET_WORLD_LEVEL = 480000, GET_SEASON = 480002 };
+
   void updateSeason(const SeasonInfo& info);
   void updateWorldLevel(const WorldLevelInfo& info);
-  void askForSeason() { send<480002>(); }
-  void askForWorldLevel() { send<480000>(); }
+  void askForSeason() { send<GET_SEASON>(); }
+  void askForWorldLevel() { send<GET_WORLD_LEVEL>(); }
 
   bool isSeasonOpen_ = false, isLevelOpen_ = false;
   SeasonInfo season_;

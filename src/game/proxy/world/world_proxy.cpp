@@ -13,7 +13,8 @@
 namespace {
 
 constexpr int kReach = GlobalConfig::TileDT;  // tiles to each side that an answer covers
-constexpr int kForgetBeyond = 4 * kReach;     // tiles from the newest answer's centre and from the map's
+// Tiles are forgotten that lie farther than this from both the newest answer's centre and the map's.
+constexpr int kForgetBeyond = 4 * kReach;
 
 bool isProtected() { return proxy<ItemBuffProxy>().isProtected(); }
 
@@ -43,16 +44,18 @@ bool isShowable(const WorldTileInfo& tile) {
 }  // namespace
 
 WorldProxy::WorldProxy() {
-  onMessage<80000>(&WorldProxy::onTiles);
-  onMessage<80016>([] { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); });
+  onMessage<GET_TILES>(&WorldProxy::onTiles);
+  onMessage<MAP_CHANGED>([] { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); });
+
   struct MoveAnswer : WorldTile {
     int rs = 0;
     FIELDS(rs, x, y)
   };
-  onGranted<80005>([this](const MoveAnswer& answer) {
+  onGranted<MOVE_CITY>([this](const MoveAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CITY_MOVED, WorldTile(answer));
     requestTiles(answer);
   });
+
   // What the label of the own city says.
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange&) {
                                 const RoleProxy& role = proxy<RoleProxy>();
@@ -82,6 +85,7 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
     tile.cityId = lordCity;
     return tile;
   }
+
   WorldLayout::Res res = WorldLayout::isLockPos(x, y) ? WorldLayout::Res{} : WorldLayout::getTileByPos(x, y);
   if (const WorldTileInfo* told = lookUp(told_, {x, y})) {
     tile = *told;
@@ -91,6 +95,7 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
     tile.tileType = WorldTileType::Resource;
   }
   tile.resInfo = res;
+
   if (const BanditDungeonInfo* bandits = proxy<BanditDungeonProxy>().getBanditDungeon(x, y)) {
     tile.tileType = WorldTileType::BanditDungeon;
     tile.banditInfo = *bandits;
@@ -112,10 +117,12 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   if (answer.rs != 0) return;
   WorldTile centre{answer.x, answer.y};
   WorldTile onMap = lastMoveTile_.value_or(centre);
+
   std::erase_if(told_, [&](const auto& tile) {
     const bool isFar = !isNear(tile.first, centre, kForgetBeyond) && !isNear(tile.first, onMap, kForgetBeyond);
     return isNear(tile.first, centre, kReach) || isFar;
   });
+
   for (const WorldTileInfo& tile : answer.worldTileInfos) {
     WorldTile at{tile.x, tile.y};
     if (!isNear(at, centre, kReach)) continue;
@@ -123,6 +130,7 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
       logger::error("nothing is told of what stands on {},{}: type {}", at.x, at.y, int(tile.tileType));
       continue;
     }
+
     if (tile.buildingInfo) forgetCity(tile.buildingInfo->playerId);
     if (tile.townInfo) pushRemainTime(key(at), tile.townInfo->nextStateTime);
     if (tile.cityInfo) pushRemainTime(key(at), tile.cityInfo->nextStateTime);
@@ -131,6 +139,7 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
     if (at == proxy<RoleProxy>().getWorldTilePos() && tile.buildingInfo)
       told_[at].buildingInfo->protect = isProtected();
   }
+
   MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, centre);
 }
 
@@ -144,6 +153,7 @@ void WorldProxy::forgetCity(Id playerId) {
 void WorldProxy::changeCity(WorldTile at, const std::function<void(WorldTileInfo::Building&)>& change) {
   WorldTileInfo* told = lookUp(told_, at);
   if (!told || !told->buildingInfo) return;
+
   WorldTileInfo::Building before = *told->buildingInfo;
   change(*told->buildingInfo);
   if (before != *told->buildingInfo) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, at);
@@ -157,7 +167,7 @@ void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIc
   });
 }
 
-bool WorldProxy::moveCity(WorldTile to) { return ask<80005>(to); }
+bool WorldProxy::moveCity(WorldTile to) { return ask<MOVE_CITY>(to); }
 
 Row WorldProxy::getLoyaltyConfigInfo(int loyalty) {
   return ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);

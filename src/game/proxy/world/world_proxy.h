@@ -20,21 +20,24 @@ struct WorldTileInfo {
     std::string name;
     int level = 0, buildIcon = 0;
     int degree = 0, degreemax = 0;  // prosperity
-    int protect = 0;                // above 0: can't be attacked
-    int pretendIcon = 0;            // looks like a resource point: type in BuildingSurfaceConfig
-    int banMove = 0;                // 1: a lord's skill holds it in its place
+    int protect = 0;                // above 0: the city can't be attacked
+    // Above 0: the city looks like a resource point. This is the type of disguise in BuildingSurfaceConfig.
+    int pretendIcon = 0;
+    int banMove = 0;  // 1: a lord's skill holds it in its place
     bool operator==(const Building&) const = default;
     FIELDS(playerId, name, level, buildIcon, degree, degreemax, protect, pretendIcon, banMove)
   };
   struct Town {
-    int townId = 0, attackNum = 0, defendNum = 0;  // teams that attack it, and that defend it
-    int stateStatus = 0, nextStateTime = 0;        // TownInfo::Status, and the seconds until the next one
+    int townId = 0;
+    int attackNum = 0, defendNum = 0;        // how many teams attack the town, and how many defend it
+    int stateStatus = 0, nextStateTime = 0;  // a TownInfo::Status, and the seconds until the next one
     std::string legionName;
     bool operator==(const Town&) const = default;
     FIELDS(townId, attackNum, defendNum, stateStatus, nextStateTime, legionName)
   };
-  struct Emperor {  // a place of the imperial war
-    int cityId = 0, cityStatus = 0;
+  // A place of the imperial war.
+  struct Emperor {
+    int cityId = 0, cityStatus = 0;        // cityStatus: an EmperorCityInfo::Status
     int occupyNum = 0, integralSpeed = 0;  // how far it is occupied, and how much that changes in a second
     int nextStateTime = 0;
     std::string legionName;
@@ -48,8 +51,9 @@ struct WorldTileInfo {
       bool operator==(const Team&) const = default;
       FIELDS(info)
     };
-    int rebelArmyType = 0, level = 0, nowHp = 0;  // percent
-    int64_t capacity = 0, masterCapacity = 0;     // the first decides on the rewards, the second is shown
+    int rebelArmyType = 0, level = 0;
+    int nowHp = 0;                             // percent
+    int64_t capacity = 0, masterCapacity = 0;  // the first decides on the rewards, the second is shown
     Team monsterInfo;
     bool operator==(const Rebels&) const = default;
     FIELDS(rebelArmyType, level, nowHp, capacity, masterCapacity, monsterInfo)
@@ -61,16 +65,17 @@ struct WorldTileInfo {
   std::optional<Town> townInfo = {};
   std::optional<Emperor> cityInfo = {};
   std::optional<Rebels> rebelInfo = {};
-  int monsterGroupId = 0;  // the rebels; at a resource point a group that shows how strong the player is who holds it
-  int loyaltyCount = 0;    // riches of a resource point
-  int resProtect = 0;      // 1: the resource point can't be attacked
+  // The rebels. At a resource point it is a group that shows how strong the player is who holds it.
+  int monsterGroupId = 0;
+  int loyaltyCount = 0;  // how rich a resource point is
+  int resProtect = 0;    // 1: the resource point can't be attacked
   std::string legionName = {};
   FIELDS(x, y, tileType, buildingInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount, resProtect,
          legionName)
 
   // What the client adds.
   WorldLayout::Res resInfo = {};
-  int cityId = 0;                                    // the lord city that stands here
+  int cityId = 0;                                    // the lord city that stands here; 0: none
   std::optional<BanditDungeonInfo> banditInfo = {};  // the player's own bandits camp here
   bool isPlayerRes = false;                          // somebody holds the resource point, or is on his way
   bool operator==(const WorldTileInfo&) const = default;
@@ -83,8 +88,8 @@ struct WorldAreaAnswer {
 };
 
 namespace AppEvent {
-inline constexpr Event<WorldTile> PROXY_WORLD_TILES;  // there is news of what is near it
-inline constexpr Event<> PROXY_WORLD_CHANGED;         // what was told of the view is out of date
+inline constexpr Event<WorldTile> PROXY_WORLD_TILES;  // there is news of the tiles around this one
+inline constexpr Event<> PROXY_WORLD_CHANGED;         // what the map shows is out of date, so it has to ask again
 inline constexpr Event<WorldTile> PROXY_WORLD_SHOW_TILE;
 // The player has moved his city there. PROXY_BUILDING_MOVE tells of every move, of this one perhaps later.
 inline constexpr Event<WorldTile> PROXY_WORLD_CITY_MOVED;
@@ -97,34 +102,40 @@ class WorldProxy final : public BasicProxy {
   void update() override;
 
   WorldTileInfo tile(int x, int y) const;
-  Id ownerOf(WorldTile tile) const;  // of the city that stands there, if one is told of
-  void requestTiles(WorldTile centre) { look<80000>(centre); }
-  int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }  // until the place's next state
+  // The player whose city stands there; a zero id if none is known of.
+  Id ownerOf(WorldTile tile) const;
+  void requestTiles(WorldTile centre) { look<GET_TILES>(centre); }
+  // Seconds until a town or a place of the imperial war comes to its next state.
+  int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }
 
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
-  bool moveCity(WorldTile to);  // the own one
+  bool moveCity(WorldTile to);  // moves the player's own city
 
   // Where the map was left, to open it there again.
   const std::optional<WorldTile>& getLastMoveTile() const { return lastMoveTile_; }
   void setLastMoveTile(WorldTile tile) { lastMoveTile_ = tile; }
-  void showTile(WorldTile tile);  // on the map: at once, or when it opens. See ModuleJumpManager::showTile
+  // Moves the map to the tile: at once, or when the map opens. ModuleJumpManager::showTile opens it, too.
+  void showTile(WorldTile tile);
 
   // Loyalty, the riches of a resource point: its colour, and how much faster it makes gathering.
   static Row getLoyaltyConfigInfo(int loyalty);
   static int getColorByLoyalty(int loyalty);
   static Color getColorValueByLoyalty(int loyalty);
   static double getPlusValueByLoyalty(int loyalty);  // a factor: 1.2 is a fifth faster
-  static double getVipSpeedUpCollectRes();           // what VIP adds to that factor: 0.2 is a fifth
-  static int getSubBattleType(int resLevel);         // for a fight over a resource point
+  static double getVipSpeedUpCollectRes();           // what the VIP level adds to that factor: 0.2 is a fifth
+  static int getSubBattleType(int resLevel);         // the kind of fight over a resource point of this level
 
  private:
+  // What the server is asked, and what it tells by itself.
+  enum Command { GET_TILES = 80000, MOVE_CITY = 80005, MAP_CHANGED = 80016 };
+
   void onRefused() override { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
   static std::string key(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);
   void forgetCity(Id playerId);
   void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
 
-  std::map<WorldTile, WorldTileInfo> told_;  // by the server
+  std::map<WorldTile, WorldTileInfo> told_;  // what the server has told of each place
   std::optional<WorldTile> lastMoveTile_;
 };

@@ -37,7 +37,7 @@ int daysBetween(std::tm from, std::tm to) {
 
 struct Coming {
   int at = INT_MAX;  // hours after the opening
-  int left = 0;      // days or hours
+  int left = 0;      // days or hours from now, as its words say
   Row event = {};
 };
 
@@ -47,10 +47,12 @@ std::string nextOf(const std::vector<Row>& events) {
   std::tm today = local(int64_t(GameConfig::run().serverTime));
   int days = daysBetween(opening, today);
   int hours = days * 24 + today.tm_hour - opening.tm_hour;
+
   Coming next;
   for (const Row& row : events) {
     const auto& when = row.cells<int>("openTime1");
     if (row.num("group") > kLastAnnounced || when.empty()) continue;
+
     Coming event;
     if (when[0] == ON_WEEKDAY && when.size() == 3) {
       int day = when[1] * 7 + when[2] - opening.tm_wday;
@@ -60,6 +62,7 @@ std::string nextOf(const std::vector<Row>& events) {
     }
     if (event.left > 0 && event.at < next.at) next = event;
   }
+
   std::string text(next.event.text("openDescribe"));
   if (size_t number = text.find("{}"); number != std::string::npos) text.replace(number, 2, std::to_string(next.left));
   return text;

@@ -5,7 +5,7 @@
 namespace WorldSchedule {
 
 std::string getWorldTimeConfigAll();        // the event that comes next, in words; empty when none does
-std::string getWorldTimeConfig(int group);  // of those of one kind
-bool isShowCityWarBtns();                   // the wars for towns have begun
+std::string getWorldTimeConfig(int group);  // the same for the events of one group
+bool isShowCityWarBtns();                   // whether the wars for towns have begun
 
 }  // namespace WorldSchedule

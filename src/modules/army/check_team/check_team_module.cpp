@@ -50,7 +50,7 @@ CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
   team_ = team;
   board_.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::OTHERS);
-  showWay();
+  refresh();
 }
 
 // A team turns home by itself, and this screen closes once it is there.
@@ -59,14 +59,15 @@ void CheckTeamPanel::redrawOrClose() {
   if (!now) return module().hideSelf();
   if (now->fightInfos != team_.fightInfos) return showTeam(*now);
   team_ = *now;
-  showWay();
+  refresh();
 }
 
-void CheckTeamPanel::showWay() {
+void CheckTeamPanel::refresh() {
   Node& jump = find("jumpBtn");
   Node& back = find("returnBtn");
   jump.setVisible(place().has_value());
   back.setVisible(team_.type == March::GATHER || team_.type == March::HELP_OTHER);
+
   constexpr float middle = 320, aside = 115;
   jump.setX(back.isVisible() ? middle - aside : middle);
   back.setX(jump.isVisible() ? middle + aside : middle);

@@ -22,9 +22,9 @@ class CheckTeamPanel : public BasicPanel {
 
  private:
   void redrawOrClose();
-  void showWay();  // the team's way, and what can be done on it
+  void refresh();  // offers what can be done with the team now, and writes its facts
   void showFacts();
-  std::optional<WorldTile> place() const;  // where the team can be looked for
+  std::optional<WorldTile> place() const;  // where onJump leads; none: its button is hidden
   void onJump();
   void onReturn();
 

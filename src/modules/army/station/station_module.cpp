@@ -19,7 +19,7 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<StationPanel>().prepare(*extraMsg.get(Modules::StationModule));
 }
 
-// The player may be preparing another team by now.
+// Stays open if the player is already preparing another team.
 void StationModule::onStationed() {
   say(4023);  // 奉命驻防
   if (getMainPanel()->isOwnAnswer()) hideSelf();
@@ -47,7 +47,7 @@ void StationPanel::onTiles() {
   module().hideSelf();
 }
 
-// Other screens ask for the way to other tiles.
+// The answer may be for another screen, which has asked for the way to another tile.
 void StationPanel::onMarchTime(const MarchTime& answer) {
   if (answer.target == tile_) form_.setSolidertime(answer.time);
 }

@@ -32,7 +32,7 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
 void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
 void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
-// A war may end while the player prepares his team, and a city move.
+// While the player prepares his team, a war may end, or a city move away.
 bool TeamModule::hasGoalOrLeave() {
   constexpr int warIsOver = 471039;
   if (!target_.isOnMap() || proxy<MarchProxy>().isStillThere(target_)) return true;
@@ -46,6 +46,7 @@ void TeamModule::attack(const TeamSlots& team) {
   if (!hasGoalOrLeave()) return;
   if (marches.isMarchLimitReached()) return say(7073);  // 行军队列已满
   if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
+
   const bool evenUnderProtection = target_.force;
   marches.attack(team, target_.tile, evenUnderProtection);
 }

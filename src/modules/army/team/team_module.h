@@ -8,8 +8,11 @@
 class TeamModule : public BasicModule {
  public:
   TeamModule();
-  void attack(const TeamSlots& team);  // the place that the hub was opened for
-  bool hasGoalOrLeave();               // the place is still there; else the hub closes
+
+  // Sends the team to the place that the hub was opened for.
+  void attack(const TeamSlots& team);
+  // False if that place is gone: the player has been told then, and the hub closes.
+  bool hasGoalOrLeave();
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
@@ -30,5 +33,6 @@ class TeamPanel : public BasicPanel {
   void onShowHandler() override { refreshBadges(); }
   bool onTab(std::string_view panel);
   void refreshBadges();
+
   UITabControl tabs_{*this};
 };

@@ -22,12 +22,14 @@ TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
 void TeamReparePanel::refresh() {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
   Cost cost = costOf(kAllKinds);
+
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
   setText("downPanel/money", std::to_string(cost.gold));
   offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, kAllKinds);
   offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, kAllKinds);
   for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
     NodeUtils::setEnable(find(button), !wounded.empty());
+
   rows(list_, wounded, &TeamReparePanel::drawKind);
 }
 
@@ -39,6 +41,7 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   row.count.setText(std::to_string(wounded.num));
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(std::to_string(wounded.repairMoney));
+
   offerOn(row.silverBtn, this, &TeamReparePanel::forSilver, wounded.typeid_);
   offerOn(row.goldBtn, this, &TeamReparePanel::forGold, wounded.typeid_);
 }

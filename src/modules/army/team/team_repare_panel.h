@@ -20,13 +20,16 @@ class TeamReparePanel : public BasicPanel {
     Node& silverBtn = root.find("yuanBtn");
     Node& goldBtn = root.find("moneyBtn");
   };
+
   void refresh();
   void onShowHandler() override { refresh(); }
   void drawKind(Kind& row, const WoundedSoldierInfo& wounded);
+
   struct Cost {
     int64_t gold = 0, silver = 0;
     int men = 0;
   };
+  // `typeId` is the kind of soldiers to heal, or 0 for all of them.
   static Cost costOf(int typeId);
   std::optional<Offer> forSilver(int typeId) const;
   std::optional<Offer> forGold(int typeId) const;

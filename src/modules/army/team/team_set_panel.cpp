@@ -7,6 +7,7 @@
 
 namespace {
 
+// The BattleType whose losses the page announces; 0: none.
 int lossTypeOf(const TeamOpen& target) {
   switch (target.target) {
     case TeamOpen::Target::WORLD:
@@ -27,6 +28,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
   target_ = target;
   marchTime_ = 0;
   isStale_ = false;
+
   const auto& teams = proxy<TeamProxy>();
   if (!target.isOnMap()) {
     return form_.show({.team = teams.getTeam(SavedTeam::DEFENCE),
@@ -34,11 +36,13 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
                        .saveText = TextWords::get(Words::save),
                        .onSave = handler(this, &TeamSetPanel::onSave)});
   }
+
   int lossType = lossTypeOf(target);
   // By the kind of the fight, TeamProxy::isPve decides whether the team is offered again next time. One that marches to
   // a city or a resource point always is.
   constexpr int anyMarch = 0;
   int battleType = target.target == TeamOpen::Target::WORLD ? anyMarch : lossType;
+
   form_.show({.team = teams.getPveTeamInfo(),
               .target = target.otherCityStr,
               .march = target,
@@ -66,10 +70,10 @@ void TeamSetPanel::onShowHandler() {
 }
 
 void TeamSetPanel::prepareAgain() {
-  int time = marchTime_;
+  int marchTime = marchTime_;  // prepare() forgets it
   prepare(target_);
-  marchTime_ = time;
-  form_.setSolidertime(time);
+  marchTime_ = marchTime;
+  form_.setSolidertime(marchTime);
 }
 
 void TeamSetPanel::onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }

@@ -10,7 +10,7 @@ class TeamSetPanel : public BasicPanel {
   void prepare(const TeamOpen& target);
   void onMarchTime(const MarchTime& answer);
   void update() override { module<TeamModule>().hasGoalOrLeave(); }
-  void onSoldiers();  // some have left, come home or been healed
+  void onSoldiers();  // some have left the city, come home or been healed
   void onMarched() { isStale_ = true; }
 
  private:
@@ -20,7 +20,7 @@ class TeamSetPanel : public BasicPanel {
   void onFight(const TeamSlots& team);
 
   TeamOpen target_;
-  int marchTime_ = 0;
+  int marchTime_ = 0;     // seconds; 0 until the server has answered
   bool isStale_ = false;  // the team was made of other soldiers than are here now
   UITeamMiPanel form_{*this, find("form")};
 };

@@ -1,4 +1,5 @@
-// The first of the saved teams, to be changed and kept as one of them. The hub shows it when it is opened with its name.
+// The first of the saved teams, to be changed and kept as one of them. The hub shows it only when it is opened with
+// this panel's name.
 #pragma once
 #include "component/widget/army/ui_team_mi_panel.h"
 #include "modules/army/team/team_module.h"
@@ -13,5 +14,6 @@ class TeamSquirePanel final : public BasicPanel {
   void onHideHandler() override { form_.forget(); }
   void prepare(const TeamSlots& team);
   void onSave(const TeamSlots& team);
+
   UITeamMiPanel form_{*this, find("form")};
 };

@@ -31,10 +31,12 @@ void BarrackPanel::refresh() {
   Building shown = building();
   int type = shown ? shown->buildingType : Types::EMPTY;
   if (type != Types::BARRACK && type != Types::REFORM && type != Types::MAKE) return;
+
   const char* title = "bingying";
   if (type == Types::REFORM) title = "jiaochang";
   if (type == Types::MAKE) title = "gongjiangfang";
   setTitleImg(title, fmt::format("(Lv.{})", shown->level));
+
   // An unbuilt drill ground has only its first tab. Barracks and workshop show all of them from the start.
   bool hasAllTabs = type != Types::REFORM || shown->level > 0;
   for (int i = 0; i < tabs_.strip().count(); ++i) {

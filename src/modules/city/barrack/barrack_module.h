@@ -19,6 +19,7 @@ class BarrackPanel : public ProductionPanel {
  private:
   void onShowHandler() override { refresh(); }
   void refresh() override;
+
   UITabControl tabs_{*this};
 };
 

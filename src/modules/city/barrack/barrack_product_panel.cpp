@@ -58,9 +58,11 @@ void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
   offerOn(sureBtn_, this, &BarrackProductPanel::newOrder);
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
+
   BuildingPos pos = module<ProductionModule>().pos();
-  int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
-  timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(time));
+  int seconds =
+      proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
+  timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   rows(needList_, price_, &BarrackProductPanel::drawNeed);
 }
 

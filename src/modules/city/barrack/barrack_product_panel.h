@@ -25,8 +25,8 @@ class BarrackProductPanel : public BasicPanel {
   void onOrdered();
 
   Row product_;
-  std::vector<RewardItem> price_;  // the price of one
-  int count_ = 1;
+  std::vector<RewardItem> price_;  // the price of one item
+  int count_ = 1;                  // how many the slider says
 
   Node& icon_ = find("icon");
   Text& nameTxt_ = find("nameTxt");

@@ -37,10 +37,13 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   onSafeTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
   onSafeTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
   onSafeTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
+
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
-  listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);  // barracks open what can be retrained
+  // The level of the barracks decides what the drill ground can make.
+  listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
+
   publish("_btnRecruit", recruitBtn_);
   // The guide chooses the cavalry by a press on its figure. Fingers turn the wheel instead.
   constexpr int cavalry = 2;
@@ -54,20 +57,23 @@ void BarrackRecruitPanel::refresh() {
   int before = building_ ? building_->buildingType : Types::EMPTY;
   building_ = building();
   int type = building_ ? building_->buildingType : Types::EMPTY;
+
   army_.setVisible(building_ && type != Types::MAKE);
   itemList_.setVisible(type == Types::MAKE);
-  find("rest")->setVisible(false);  // the scene below a short list, which shows it again by itself
+  find("rest")->setVisible(false);  // the scene below the list: a short list shows it again
   if (!building_) return;
   if (type == Types::MAKE) return showHoldings();
+
   guideCount_ = std::exchange(guideValue, {});  // what the guide's step has given with the tap on this tab
-  if (type != before) shown_.fill(lowest());
-  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel_.setGrade(arm, shown_[size_t(arm) - 1]);
+  if (type != before) shownGrades_.fill(lowestGrade());
+  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel_.setGrade(arm, shownGrades_[size_t(arm) - 1]);
+
   const auto& ledBy = proxy<TaskProxy>().getBarrackRecruitGuide();
   auto asked = ledBy ? askedBy(ledBy->conf) : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
   if (asked) return choose(*asked);
-  const Choice* last = lookUp(last_, type);
-  choose(last ? *last : Choice{1, lowest()});
+  const Choice* last = lookUp(lastChoices_, type);
+  choose(last ? *last : Choice{1, lowestGrade()});
 }
 
 // What can be ordered follows what the player has: resources grow while he looks.
@@ -90,24 +96,24 @@ std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::askedBy(Row task
                 std::clamp(std::atoi(mark[1].c_str()), 1, grades)};
 }
 
-BuildingProxy::Condition BarrackRecruitPanel::condition(int soldier) const {
+BuildingProxy::Condition BarrackRecruitPanel::condition(int product) const {
   const int type = building_->buildingType;
   return proxy<BuildingProxy>().getProductConditionResult(type, building_->index,
-                                                          BuildingConfig::products(type).find(soldier));
+                                                          BuildingConfig::products(type).find(product));
 }
 
 // ---- the choice
 
 void BarrackRecruitPanel::onArm(int arm) {
-  if (arm != choice_.arm) choose({arm, shown_[size_t(arm) - 1]});
+  if (arm != choice_.arm) choose({arm, shownGrades_[size_t(arm) - 1]});
 }
 
 void BarrackRecruitPanel::onGrade(int grade) { choose({choice_.arm, grade}); }
 
 void BarrackRecruitPanel::choose(Choice choice) {
   if (!building_) return;  // gone while the wheel was turning
-  shown_[size_t(choice.arm) - 1] = choice.grade;
-  choice_ = last_[building_->buildingType] = choice;
+  shownGrades_[size_t(choice.arm) - 1] = choice.grade;
+  choice_ = lastChoices_[building_->buildingType] = choice;
   wheel_.setGrade(choice.arm, choice.grade);
   wheel_.select(choice.arm);
   showGrades();
@@ -123,6 +129,7 @@ void BarrackRecruitPanel::showGrades() {
     bool isMade = bool(BuildingConfig::products(building_->buildingType).find(soldier));
     shown.root.setVisible(isMade || !isDrillGround());
     shown.root.setTouchEnabled(isMade);
+
     TextureManager::updateImageView(shown.icon, fmt::format("images/barrack2Icon/{}.png", soldier));
     shown.lock.setVisible(!isMade || !condition(soldier).isMet);
     shown.source.setVisible(isDrillGround());
@@ -136,6 +143,7 @@ void BarrackRecruitPanel::showSoldier() {
   int soldier = choice_.soldier();
   int type = building_->buildingType;
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
+
   nameTxt_.setText(kind.text("name"));
   heldTxt_.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))
                                    : TextWords::get(Words::held, heldOf(soldier)));
@@ -147,6 +155,7 @@ void BarrackRecruitPanel::showSoldier() {
 
   auto [isMet, why] = condition(soldier);
   wheel_.setLocked(isMet ? "" : why);
+
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
   // Other soldiers begin with the most that can be ordered. For the same ones the player's choice stays.
@@ -164,12 +173,13 @@ void BarrackRecruitPanel::showSoldier() {
 void BarrackRecruitPanel::onCount(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
+
   offerOn(recruitBtn_, this, &BarrackRecruitPanel::newOrder, Order{choice_.soldier(), count_});
   showCosts();
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
-  int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
-                                                              choice_.soldier(), count_);
-  timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(time));
+  int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
+                                                                 choice_.soldier(), count_);
+  timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
 }
 
 // The five resources; in the drill ground the soldiers who are retrained have the place of the first.
@@ -177,12 +187,13 @@ void BarrackRecruitPanel::showCosts() {
   for (size_t i = 0; i < costs_.size(); ++i) {
     bool isSoldier = i == 0 && isDrillGround();
     int resource = PlayerPowerDefine::POWER_tael + int(i);  // the five follow each other
-    auto part = std::ranges::find_if(price_, [&](const RewardItem& one) {
-      if (isSoldier) return one.power == GamePowerConfig::Soldier;
-      return one.power == GamePowerConfig::Resource && one.typeid_ == resource;
+    auto part = std::ranges::find_if(price_, [&](const RewardItem& asked) {
+      if (isSoldier) return asked.power == GamePowerConfig::Soldier;
+      return asked.power == GamePowerConfig::Resource && asked.typeid_ == resource;
     });
     int64_t num = part == price_.end() ? 0 : part->num * count_;
     bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(*part) >= num;
+
     costs_[i].num.setText(StringUtils::formatNumberByK(double(num)));
     costs_[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::wordRedColor);
     TextureManager::updateImageView(costs_[i].icon,
@@ -204,10 +215,11 @@ void BarrackRecruitPanel::onComment() {
 std::optional<Offer> BarrackRecruitPanel::newOrder(const Order& order) {
   if (!building_) return {};
   const int type = building_->buildingType;
-  Row soldier = BuildingConfig::products(type).find(order.id);  // the wheel may show another one by now
-  if (!soldier) return {};
-  return Offer{.of = {order.id},
-               .costs = multiplied(productPrice(type, soldier), order.count),
+  Row product = BuildingConfig::products(type).find(order.soldier);  // the wheel may show other soldiers by now
+  if (!product) return {};
+
+  return Offer{.of = {order.soldier},
+               .costs = multiplied(productPrice(type, product), order.count),
                .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
 }
 
@@ -216,7 +228,7 @@ void BarrackRecruitPanel::recruit(const Order& order) {
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
   if (!city.isQueueFull(pos)) {
-    city.produce(pos, order.id, order.count);
+    city.produce(pos, order.soldier, order.count);
   } else if (isDrillGround()) {
     say(358);  // 改造队列已满
   } else {
@@ -236,15 +248,18 @@ void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
   int id = product.num("ID");
   auto [isMet, why] = condition(id);
   Row made = ConfigDataManager::find(ConfigData::ItemConfig, id);
+
   UIIcon::on(item.icon).updateData({GamePowerConfig::Other, product.num("icon"), 1},
                                    {.name = std::string(product.text("name")), .dec = std::string(made.text("info"))});
   item.name.setText(product.text("name"));
   item.name.setColor(ColorUtils::getColorByQuality(made.num("color")));
   item.held.setText(TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
+
   for (Node* shown : std::initializer_list<Node*>{&item.clock, &item.time, &item.make}) shown->setVisible(isMet);
   item.why.setText(isMet ? "" : why);
-  int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
-  item.time.setText(TimeUtils::getStandardFormatTimeString6(time));
+  int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
+  item.time.setText(TimeUtils::getStandardFormatTimeString6(seconds));
+
   onSafeTap(item.make, &BarrackRecruitPanel::onItem, product);
   onSafeTap(item.root, &BarrackRecruitPanel::onItem, product);
 }

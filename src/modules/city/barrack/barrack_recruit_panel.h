@@ -15,6 +15,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   static constexpr int grades = 6;
   struct Choice {
     int arm = 1, grade = 1;
+    // The ID in ArmKindsConfig. The grade below has the one before it.
     int soldier() const { return arm * 100 + grade; }
   };
   struct Grade {
@@ -40,8 +41,8 @@ class BarrackRecruitPanel : public ProductionPanel {
     Text& why = root.find("whyTxt");
     Button& make = root.find("makeBtn");
   };
-  void refresh() override;
 
+  void refresh() override;
   void onShowHandler() override { refresh(); }
   void onHideHandler() override {
     building_.reset();
@@ -49,9 +50,11 @@ class BarrackRecruitPanel : public ProductionPanel {
     countedSoldier_ = 0;
   }
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
-  BuildingProxy::Condition condition(int soldier) const;
+  // The drill ground makes soldiers out of those of the grade below, so it has none of the first grade.
+  int lowestGrade() const { return isDrillGround() ? 2 : 1; }
+  // Whether this building can make the product, a kind of soldiers or an item, and if not, what is missing.
+  BuildingProxy::Condition condition(int product) const;
 
-  int lowest() const { return isDrillGround() ? 2 : 1; }  // soldiers are made of those of the grade below
   void onArm(int arm);
   void onGrade(int grade);
   void choose(Choice choice);
@@ -64,26 +67,28 @@ class BarrackRecruitPanel : public ProductionPanel {
   void onInfo();
   void onDetail();
   void onComment();
+
   struct Order {
-    int id = 0;  // the kind of soldiers
+    int soldier = 0;
     int count = 0;
     // A tap counts even if the number changes under the finger (Handler::meansSame).
-    bool operator==(const Order& o) const { return id == o.id; }
+    bool operator==(const Order& o) const { return soldier == o.soldier; }
   };
   std::optional<Offer> newOrder(const Order& order);
   void recruit(const Order& order);
   void onOrdered(const AcceptedOrder& order);
+
   void drawItem(Item& item, const Row& product);
   void onItem(const Row& product);
 
   Building building_;
   Choice choice_;
-  std::array<int, RecruitWheel::arms> shown_{};  // the grade of each arm on the wheel
-  std::map<int, Choice> last_;                   // the last choice, by the building's type
-  std::optional<int> guideCount_;                // how many a guide has him order
-  std::vector<RewardItem> price_;                // the price of one
-  int count_ = 1;
-  int countedSoldier_ = 0;  // the kind whose number the slider sets
+  std::array<int, RecruitWheel::arms> shownGrades_{};  // the grade of each arm on the wheel
+  std::map<int, Choice> lastChoices_;                  // by the building's type
+  std::optional<int> guideCount_;                      // how many soldiers a guide has the player order
+  std::vector<RewardItem> price_;                      // the price of one soldier
+  int count_ = 1;                                      // how many the slider says
+  int countedSoldier_ = 0;                             // the kind that the slider was set up for; 0: none yet
 
   Node& army_ = find("army");
   ListView& itemList_ = find("itemList");

@@ -27,7 +27,7 @@ BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuilding);
 }
 
-// While he reads, an order has ended: there is room again.
+// If an order ends while the player reads this, the queue has room again.
 void BarrackTipPanel::onBuilding() {
   if (!proxy<BuildingProxy>().isQueueFull(module<ProductionModule>().pos())) hide();
 }

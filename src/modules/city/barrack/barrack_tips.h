@@ -21,6 +21,7 @@ class BarrackTipPanel : public BasicPanel {
   void onBuilding();
   void onVip();
   void onSpeedUp();
+
   Button& quickBtn_ = find("quickBtn");
   Node& vipBtn_ = find("vipBtn");
   Node& vipTxt_ = find("vipTxt");

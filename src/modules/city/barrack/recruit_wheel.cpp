@@ -14,8 +14,9 @@ namespace {
 using Config = GlobalConfig;
 constexpr float kQuarter = std::numbers::pi_v<float> / 2;
 constexpr float kQuarterWay = Config::Module_Width / 2;  // how far a finger moves for a quarter turn
-constexpr double kFlickTime = 0.3;                       // s
-constexpr float kTapReach = 10, kMiddleLeft = 200, kMiddleRight = 440;
+constexpr double kFlickTime = 0.3;                       // s; a longer touch has turned the wheel
+constexpr float kTapReach = 10;                          // a finger that moves less has tapped
+constexpr float kMiddleLeft = 200, kMiddleRight = 440;   // a tap left or right of them chooses the neighbour
 
 // The wheel has no end: 0 is the last arm, and 5 the first one again.
 int wrapped(int arm) {
@@ -68,7 +69,7 @@ void RecruitWheel::turnTo(float angle) {
 
 void RecruitWheel::onWheel(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
-    began_ = event.when;
+    pressedAt_ = event.when;
   } else if (event.kind == TouchEvent::Move) {
     float way = getPanelRoot().toLocal(event.at).x - getPanelRoot().toLocal(event.last).x;
     turnTo(angle_ + way / kQuarterWay * kQuarter);
@@ -82,7 +83,7 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
 int RecruitWheel::chosenBy(const TouchEvent& event) const {
   float at = getPanelRoot().toLocal(event.at).x;
   float way = at - getPanelRoot().toLocal(event.start).x;
-  if (event.when - began_ >= kFlickTime) return int(std::lround(-angle_ / kQuarter));  // the nearest arm
+  if (event.when - pressedAt_ >= kFlickTime) return int(std::lround(-angle_ / kQuarter));  // the nearest arm
   if (std::fabs(way) >= kTapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
   if (at < kMiddleLeft) return selected_ - 1;
   return at > kMiddleRight ? selected_ + 1 : selected_;

@@ -11,10 +11,11 @@ class RecruitWheel : public BasicComponent {
   explicit RecruitWheel(Node& layout);  // called by on()
 
   void setGrade(int arm, int grade);
-  void select(int arm);                    // doesn't call onSelect
-  void setLocked(const std::string& why);  // why the arm in front can't be had; empty: it can
+  void select(int arm);  // turns the arm to the front, without a call of onSelect
+  // Writes on the arm in front why it can't be had. If it can, `why` is empty.
+  void setLocked(const std::string& why);
   Node& getFigure(int arm) { return figures_[size_t(arm - 1)].root; }
-  Handler<void(int)> onSelect;  // by the player
+  Handler<void(int arm)> onSelect;  // called when the player has chosen an arm
 
  private:
   struct Figure {
@@ -23,6 +24,7 @@ class RecruitWheel : public BasicComponent {
     Node& lock = root.find("lock");
     Text& why = root.find("lock/whyTxt");
   };
+
   void onWheel(const TouchEvent& event);
   int chosenBy(const TouchEvent& event) const;
   void turnTo(float angle);
@@ -30,5 +32,5 @@ class RecruitWheel : public BasicComponent {
   std::vector<Figure> figures_ = each<Figure>("figure", arms);
   float angle_ = 0;  // radians; an arm is in front at minus its number of quarter turns
   int selected_ = 1;
-  double began_ = 0;  // when the finger came down
+  double pressedAt_ = 0;  // s, when the finger came down
 };

@@ -18,6 +18,7 @@ void RecruitingPanel::refresh() {
   building_ = building();
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
+
   bool isWorkshop = building_ && building_->buildingType == Types::MAKE;
   // The scene is seen in the room that a short list leaves free.
   TextureManager::updateImageView(find("rest/scene"), isWorkshop ? "bg/rest/forge.jpg" : "bg/rest/drill.jpg");
@@ -28,13 +29,16 @@ void RecruitingPanel::refresh() {
 void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
   if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the row may show another order now
   row.info = info;
+
   bool isItem = building_->buildingType == Types::MAKE;
   bool isRunning = info.state == ProductionInfo::RUNNING;
   Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);
   Row made = ConfigDataManager::find(isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig, info.typeid_);
+
   row.name.setText(product.text("name"));
   row.name.setColor(ColorUtils::getColorByQuality(made.num("color")));
   row.num.setText(TextWords::get(Words::amount) + std::to_string(info.num));
+
   row.icon.setVisible(isItem);
   row.soldier.setVisible(!isItem);
   if (isItem) {
@@ -42,9 +46,11 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   } else {
     TextureManager::onUpdateSoldierImg(row.soldier, info.typeid_);
   }
+
   row.timeBar.setVisible(isRunning);
   row.waits.setVisible(!isRunning);
   NodeUtils::setEnable(row.quick, isRunning);
+
   offerOn(row.cancel, this, &RecruitingPanel::cancel, RunningOrder{pos(), info});
   if (BuildingConfig::productSpeedItems(building_->buildingType).empty()) {
     offerOn(row.quick, this, &RecruitingPanel::speedUp, RunningOrder{pos(), info});
@@ -60,6 +66,7 @@ void RecruitingPanel::drawTime(Order& row) {
   const auto& city = proxy<BuildingProxy>();
   const int type = building_->buildingType;
   const int index = building_->index;
+
   int whole = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
   int left = city.getBuildingProLineReTime(index, row.info.order);  // no two producing buildings share an index
   row.time.setText(TimeUtils::getStandardFormatTimeString6(left));
@@ -85,6 +92,7 @@ void RecruitingPanel::playEffect() {
   stopPointing();
   Node* first = list_.count() > 0 ? list_.item(0) : nullptr;
   if (!first) return;
+
   Node& at = first->find("quickBtn");
   pointer_ = std::make_shared<Node>();
   pointer_->setPosition(at.position());

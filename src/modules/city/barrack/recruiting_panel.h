@@ -25,6 +25,7 @@ class RecruitingPanel : public ProductionPanel {
     Button& quick = root.find("quickBtn");
     ProductionInfo info = {};
   };
+
   void refresh() override;
   void onShowHandler() override { refresh(); }
   void drawOrder(Order& row, const ProductionInfo& info, int index);
@@ -35,6 +36,6 @@ class RecruitingPanel : public ProductionPanel {
   void stopPointing();
 
   Building building_;
-  std::shared_ptr<Node> pointer_;
+  std::shared_ptr<Node> pointer_;  // the hand that playEffect shows
   ListView& list_ = find("orderList");
 };

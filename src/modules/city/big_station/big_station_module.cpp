@@ -15,9 +15,10 @@ constexpr int kLowestGrade = 6;
 // Soldiers in the rear ranks look smaller; on a tall screen, where the ranks have more room, all look larger.
 float scaleAt(size_t place, const Node& ground) {
   constexpr float usualHeight = 960, largest = 1.35f;
+  constexpr size_t perRank = 4;  // the rearmost rank comes first
   float scale = 1;
-  if (place < 8) scale = 0.8f;
-  if (place < 4) scale = 0.7f;
+  if (place < 2 * perRank) scale = 0.8f;
+  if (place < perRank) scale = 0.7f;
   return scale * std::clamp(ground.height() / usualHeight, 1.0f, largest);
 }
 
@@ -34,6 +35,7 @@ std::vector<Row> highGradeKinds() {
 BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("bigStation");
   frame().setBgType(ModulePanelBgType::BIGSTATION);
+
   std::vector<Row> kinds = highGradeKinds();
   for (size_t i = 0; i < std::min(posts_.size(), kinds.size()); ++i) {
     posts_[i].kind = kinds[i];
@@ -63,12 +65,14 @@ void BigStationPanel::draw(Post& post, size_t place) {
   post.info.setVisible(isThere);
   post.figure.setVisible(isThere);
   if (!isThere) return;
-  constexpr int grounds = 5;  // each has its colour
+
+  constexpr int grounds = 5;  // pictures, each of another colour
   int grade = post.kind.num("gradation");
   post.count.setText(std::to_string(post.curNum));
   TextureManager::updateImageView(post.ground, fmt::format("images/newGui2/Icon_bg_level{}.png", grade % grounds));
   TextureManager::updateImageView(post.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
-  if (post.figure.data()) return;
+
+  if (post.figure.data()) return;  // it stands there already
   post.figure.setData(SkeletonData::load(fmt::format("model/{}", post.kind.num("model"))));
   post.figure.setScale(float(post.kind.num("scale")) / 100 * scaleAt(place, getPanelRoot()));
   if (const auto& offset = post.kind.cells<int>("deviation"); offset.size() == 2)

@@ -27,6 +27,7 @@ class BigStationPanel : public BasicPanel {
     int curNum = -1;  // -1: not drawn yet
     Row kind = {};
   };
+
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
   void draw(Post& post, size_t place);

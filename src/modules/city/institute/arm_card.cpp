@@ -17,7 +17,8 @@ const char* colorOf(int arm) {
   return nth(colors, arm);
 }
 
-constexpr float kFlash = 0.3f, kSettle = 0.2f;  // seconds
+constexpr float kFlash = 0.3f;   // s from the flash of a new mark or rank until it shows
+constexpr float kSettle = 0.2f;  // s from the last mark until the next level's marks
 
 }  // namespace
 
@@ -30,11 +31,12 @@ void ArmCard::show(int arm) {
 }
 
 void ArmCard::showRank() {
-  constexpr int iconOf[] = {2, 1, 3, 4};  // the arms' signs stand in another order
+  constexpr int iconOf[] = {2, 1, 3, 4};  // the pictures of the arms' signs have another order
   Sprite& name = find("nameImg");
   Sprite& rank = find("rankImg");
   Sprite& type = find("midIcon/typeIcon");
   Sprite& middle = find("midIcon");
+
   TextureManager::updateImageView(name, fmt::format("images/military/font_name{}.png", arm_));
   TextureManager::updateImageView(rank, fmt::format("images/military/font_rank{}.png", info().rank));
   TextureManager::updateImageView(middle, fmt::format("images/military/icon_mid{}.png", arm_));
@@ -57,10 +59,12 @@ void ArmCard::placeMarks() {
   int count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, mostMarks);
   int places = std::max(count, leastPlaces);
   float gap = std::min(widestGap, width / float(places));
+
   for (int i = 0; i < mostMarks; ++i) {
     Mark& mark = marks_[size_t(i)];
     mark.root.setVisible(i < places);
     if (i >= places) continue;
+
     mark.root.setPosition(getPanelRoot().width() / 2 + gap * (float(i) - float(places - 1) / 2), foot);
     constexpr bool isLit = false;  // an effect lights it
     std::string id = MilitaryProxy::getStagePosImgId(arm_, rank, isLit, i + 1);
@@ -91,6 +95,7 @@ void ArmCard::showLevel() {
 void ArmCard::play(MilitaryAction action) {
   Node& root = getPanelRoot();
   root.stopActions();
+
   if (action == MilitaryAction::RANK) {
     showRank();
     for (Mark& mark : marks_) mark.light.removeChildren();
@@ -98,9 +103,11 @@ void ArmCard::play(MilitaryAction action) {
     Effects::play("rgb-jgs-sj", front_, {.once = true});
     return root.run(act::after(kFlash, handler(this, &ArmCard::onRankDone)));
   }
+
   bool isLast = action == MilitaryAction::LAST_MARK;  // then the model counts from the first mark again
   int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, mostMarks);
   Effects::play("rgb-jgs-dianliang", marks_[size_t(mark) - 1].root, {.once = true});
+
   auto lit = act::after(kFlash, handler(this, &ArmCard::lightUp, mark));
   if (!isLast) return root.run(std::move(lit));
   root.run(act::sequence(std::move(lit), act::delay(kSettle), act::call(handler(this, &ArmCard::onLevelDone))));
@@ -110,6 +117,7 @@ void ArmCard::onLevelDone() {
   showMarks();
   Effects::play("rgb-jgs-shuaxin", find("levelLight"), {.once = true, .onCue = handler(this, &ArmCard::showLevel)});
   if (!isRankNext()) return;
+
   showRank();
   Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front_, {.once = true});
 }

@@ -10,8 +10,9 @@ class ArmCard : public BasicComponent {
  public:
   explicit ArmCard(Node& page) : BasicComponent(page) {}
   void show(int arm);
-  void play(MilitaryAction action);  // the step that led to what the model has now
-  void setResting(bool rests);       // while it is out of sight
+  // Plays the step that has just been taken. The model already holds its result.
+  void play(MilitaryAction action);
+  void setResting(bool rests);  // the effects of a card that is out of sight rest
 
  private:
   static constexpr int mostMarks = 8;
@@ -20,6 +21,7 @@ class ArmCard : public BasicComponent {
     Sprite& image = root.find("image");
     Node& light = root.find("light");
   };
+
   MilitaryInfo info() const { return proxy<MilitaryProxy>().getMilitaryInfoByType(arm_); }
   bool isRankNext() const { return proxy<MilitaryProxy>().getActionStateByType(arm_) == MilitaryAction::RANK; }
   void showRank();

@@ -20,10 +20,12 @@ void MilitaryLastCtrlPanel::onShowHandler() {
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
   constexpr int size = ColorUtils::tipSize20;
   const auto& institute = proxy<MilitaryProxy>();
+
   RichLabel::on(find("mainPanel/titleTxt"))
       .setString({{{TextWords::get(510013), size, plain},  // 所有部队的统御共 +
                    {std::to_string(institute.getAllLastCtrlNum()), size, good},
                    {TextWords::get(510014), size, plain}}});  // 点
+
   RichLabelLines lines;
   constexpr int ranks[] = {510016, 510017, 510018, 510019};  // 刀兵  {}阶, 骑兵  {}阶, 枪兵  {}阶, 弓兵  {}阶
   for (size_t i = 0; i < std::size(ranks); ++i) {

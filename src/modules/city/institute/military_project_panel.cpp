@@ -61,7 +61,11 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
 }
 
 ArmCard& MilitaryProjectPanel::card(int page) { return pages_.page(page)->attached<ArmCard>(); }
-int MilitaryProjectPanel::arm() const { return arms[size_t(std::clamp(pages_.current(), 0, 3))]; }
+
+int MilitaryProjectPanel::arm() const {
+  constexpr int lastPage = int(std::size(arms)) - 1;
+  return arms[size_t(std::clamp(pages_.current(), 0, lastPage))];
+}
 
 void MilitaryProjectPanel::onShowHandler() {
   for (int page = 0; page < pages_.count(); ++page) card(page).show(arms[page]);
@@ -72,14 +76,16 @@ void MilitaryProjectPanel::onShowHandler() {
 void MilitaryProjectPanel::onAfterActionHandler() { main_.setVisible(true); }
 void MilitaryProjectPanel::onHideHandler() { endStep(); }
 
-void MilitaryProjectPanel::turn(int by) { pages_.turnTo(pages_.current() + by); }
+void MilitaryProjectPanel::turn(int pages) { pages_.turnTo(pages_.current() + pages); }
 
 void MilitaryProjectPanel::onPage() {
   int current = pages_.current();
   for (int page = 0; page < pages_.count(); ++page) card(page).setResting(page != current);
+
   Node& marker = find("mainPanel/indexPanel/showIcon");
   Node& dot = find("mainPanel/indexPanel/indexIcon" + std::to_string(current + 1));
   marker.setX(dot.x());
+
   showNextStep();
   showAttributes();
 }
@@ -100,17 +106,21 @@ void MilitaryProjectPanel::showNextStep() {
   const auto& institute = proxy<MilitaryProxy>();
   Row level = nextLevel();
   Row rank = level ? Row() : nextRank();
+
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn_, &materials_, &needsTxt_})
     part->setVisible(level || rank);
   needsTxt_.setText(level ? whyNoLevel(level).needs : whyNoRank(rank).needs);
   offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStep);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));  // 强化 / 升阶
+
   const auto& materials = (level ? level : rank).cells<RewardItem>("consume");
   constexpr const char* partOfRow = "panel0";  // panel01, panel02 and so on
   cells(materials_, materials, &MilitaryProjectPanel::drawMaterial, partOfRow);
+
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
   bool isHighest = info.rank == kHighestRank && info.level == institute.getMaxLevelByType(info.type);
   maxRankTxt_.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");  // 已达到最高军阶
+
   lastCtrlTxt_.setText(std::to_string(institute.getAllLastCtrlNum()));
   nextCtrlTxt_.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
   NodeUtils::alignNodeL2R({&lastCtrlTxt_, &nextCtrlTxt_}, 2);
@@ -145,6 +155,7 @@ std::optional<Offer> MilitaryProjectPanel::nextStep() const {
   Row level = nextLevel();
   Row rank = level ? Row() : nextRank();
   if (!level && !rank) return {};
+
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
   auto& institute = proxy<MilitaryProxy>();
   return Offer{.of = {arm(), bool(level)},
@@ -190,12 +201,14 @@ void MilitaryProjectPanel::flashAttributes() {
 
 // The step is shown as a short scene, unless the player looks at another arm by now.
 void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
-  constexpr float mark = 0.3f, flash = 0.5f, write = 0.2f;
+  constexpr float mark = 0.3f, flash = 0.5f, write = 0.2f;  // s that each part of the scene takes
   if (step.arm != arm() || !main_.isVisible()) return onShowHandler();
+
   endStep();
   showNextStep();
   card(pages_.current()).play(step.action);
   if (step.action == MilitaryAction::MARK) showAttributes();
+
   veil_.setVisible(true);
   auto end = act::call(handler(this, &MilitaryProjectPanel::endStep));
   if (step.action == MilitaryAction::MARK) return veil_.run(act::sequence(act::delay(mark), std::move(end)));

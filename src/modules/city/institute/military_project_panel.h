@@ -38,13 +38,13 @@ class MilitaryProjectPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& num = root.find("numTxt");
   };
-  void onUpdateProjecePanel(const MilitaryStep& step);
 
+  void onUpdateProjecePanel(const MilitaryStep& step);
   void onShowHandler() override;
   void onHideHandler() override;
   void onAfterActionHandler() override;
   void onPage();
-  void turn(int by);
+  void turn(int pages);  // -1: to the left
   int arm() const;
   ArmCard& card(int page);
 
@@ -67,7 +67,8 @@ class MilitaryProjectPanel : public BasicPanel {
   Text& needsTxt_ = find("mainPanel/showTxt");
   Text& maxRankTxt_ = find("mainPanel/materialPanel/maxRankTxt");
   ListView& materials_ = find("mainPanel/materialPanel/listView");
-  const float besideNext_ = find("mainPanel/lastCtrlBtn")->x();  // where it stands while there is a next step
+  // The x of lastCtrlBtn while the button for the next step stands beside it.
+  const float besideNext_ = find("mainPanel/lastCtrlBtn")->x();
   Text& lastCtrlTxt_ = find("mainPanel/lastCtrlBtn/lastCtrlTxt");
   Text& nextCtrlTxt_ = find("mainPanel/lastCtrlBtn/nextCtrlTxt");
   std::vector<Attribute> attributes_ = each<Attribute>("mainPanel/attributePanel/attr", 4);

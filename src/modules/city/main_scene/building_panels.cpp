@@ -29,8 +29,8 @@ void setCityVisible(BasicModule& city, bool on) {
   MainSceneModule::setHudAside(!on);
 }
 
-// Whether the main task needs a building of this kind, and the city has none yet. A task that leads to
-// this very panel is marked by renderTaskIcon instead.
+// Whether the main task needs a building of this kind, and the city has none yet. A task that leads to this very panel
+// is marked by renderTaskIcon instead.
 bool isFirstAskedFor(int type) {
   Row task = proxy<TaskProxy>().getOpenMainTask();
   return task && task.text("reaches", "") != BuildingCreatePanel::NAME && task.num("buildingType") == type &&
@@ -72,6 +72,7 @@ void BuildingCreatePanel::refresh() {
     removeTaskIcon();
   }
   rows(list_, types, &BuildingCreatePanel::drawItem);
+
   struct Counted {
     int type, name;
   };
@@ -90,6 +91,7 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
   item.info.setX(item.name.x() + item.name.width() + 30);
   item.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
   item.task.setVisible(isFirstAskedFor(type));
+
   offerOn(item.create, this, &BuildingCreatePanel::newBuilding, type);
   onSafeTap(item.root, &BuildingCreatePanel::onItem, type);
   publish("createBtn" + std::to_string(index + 1), item.create);

@@ -7,8 +7,9 @@ class BuildingCreatePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BuildingCreatePanel";
   explicit BuildingCreatePanel(const PanelPlace& place);
-  void setSubject(int slot) { slot_ = slot; }           // a row of BuildBlankConfig
-  void setSubjectFrom(const std::any& field) override;  // when another screen opens it: a BuildingPos
+  void setSubject(int slot) { slot_ = slot; }  // a row of BuildBlankConfig
+  // Other screens open it with a BuildingPos.
+  void setSubjectFrom(const std::any& field) override;
 
  private:
   struct Item {
@@ -25,6 +26,7 @@ class BuildingCreatePanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& num = root.find("numTxt");
   };
+
   void onShowHandler() override;
   void onHideHandler() override;
   void refresh();
@@ -44,7 +46,7 @@ class BuildingUpPanel : public BasicPanel {
   static constexpr auto NAME = "BuildingUpPanel";
   explicit BuildingUpPanel(const PanelPlace& place);
   void setSubject(BuildingPos pos) { pos_ = pos; }
-  void setSubjectFrom(const std::any& pos) override;  // without one it shows the residence
+  void setSubjectFrom(const std::any& pos) override;  // without a BuildingPos it shows the residence
   void update() override { building_.update(); }
 
  private:
@@ -52,6 +54,7 @@ class BuildingUpPanel : public BasicPanel {
   void onHideHandler() override;
   void showTitle();
   void onGone(BuildingPos gone);
+
   BuildingPos pos_;
   UIBuilding building_{find("building"), *this};
 };

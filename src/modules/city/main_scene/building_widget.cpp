@@ -22,14 +22,16 @@
 namespace {
 
 using Types = BuildingTypeConfig;
-constexpr float kSwing = 16, kSwingTime = 0.4f;  // the hammer's
+constexpr float kSwing = 16;        // degrees of the hammer to either side
+constexpr float kSwingTime = 0.4f;  // s from one side to the other
 constexpr int kUnbuiltOpacity = 178;
 
 bool isIn(int type, const auto& list) { return std::find(list.begin(), list.end(), type) != list.end(); }
 
 // A field's name plate shows nothing but its level.
 bool isNumbered(int type) { return BuildingConfig::isField(type) && type != Types::MINT; }
-// Landmarks have their places from the start: nothing has to be built there.
+
+// These stand in the city from the start: nothing has to be built there.
 bool isLandmark(int type) { return type >= 12 && type <= 22; }
 
 // Something waits for the player inside.
@@ -40,7 +42,7 @@ bool hasMark(int type) {
   return type == Types::ARENA && proxy<ArenaProxy>().havaTimesOrReward();
 }
 
-// The picture of an order: what it makes, in the table of the building's kind.
+// The number of the picture of what an order makes; 0: there is none.
 int iconOf(int type, const ProductionInfo& order) {
   Row product = type == Types::SCIENCE ? ConfigDataManager::find(ConfigData::MuseumConfig, order.typeid_)
                                        : BuildingConfig::products(type).find(order.typeid_);
@@ -73,6 +75,7 @@ void BuildingWidget::startClips(const Node& place) {
     sprite.setPosition(at->position());
     sprite.setScale(at->scale());
   }
+
   const auto& bob = HomeCityConfig::buildAction;
   if (pos_.buildingType != bob.type) return;
   Vec2 home = image_.position();
@@ -90,6 +93,7 @@ void BuildingWidget::show(const BuildingInfo& info) {
     seal_.setVisible(!isNumbered(type));
     if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", type)));
   }
+
   Row place = BuildingConfig::place(type, info.index);
   bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
   isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
@@ -106,21 +110,25 @@ void BuildingWidget::show(const BuildingInfo& info) {
     title = fmt::format("{}  {}", info.level, title);
   }
   name_.setText(title);
+
   float forSeal = seal_.isVisible() ? 12 : 0;
   namePanel_.setSize(std::max(44.f, name_.width() + 20 + forSeal), 30);
   namePanel_.setPosition(forSeal, namePanel_.y());  // the seal and the plate stand in the middle together
   name_.setPosition((namePanel_.width() + forSeal) / 2, namePanel_.height() / 2 + 1);
+
   update();
 }
 
 void BuildingWidget::update() {
   Building info = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
   if (!info) return;
+
   isUpgrading_ = info->levelTime > 0;
   showUpgrade(*info);
   showProduction(*info);
   showMark();
   showName();
+
   bool isInFirstGuide = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
   clips_.setVisible(isBuilt_ && !isInFirstGuide);  // nothing moves on buildings during the first guide
 }
@@ -151,13 +159,16 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   offer_ = SpeedUpWay::PAID;
   const bool hasRing = info.buildingType != Types::LEGIONHALL;  // the only building that the game shows without one
   if (left == 0 || !hasRing) return upgrade_.hide();
+
   upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
   offer_ = nextSpeedUp(pos_);
   if (shownOffer_ == offer_) return;
   shownOffer_ = offer_;
-  static constexpr const char* pictures[] = {"buildFreeIcon", "needHelp", "buildIcon"};
+
+  static constexpr const char* pictures[] = {"buildFreeIcon", "needHelp", "buildIcon"};  // by SpeedUpWay
   Sprite& icon = upgrade_.root.find("proIcon");
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
+
   Node& under = upgrade_.root.find("under");
   Node& gleam = upgrade_.root.find("gleam");
   if (offer_ != SpeedUpWay::PAID && !Taps::isWired(under)) {
@@ -174,8 +185,9 @@ void BuildingWidget::onRing() {
 
 void BuildingWidget::showProduction(const BuildingInfo& info) {
   auto running = std::find_if(info.productionInfos.begin(), info.productionInfos.end(),
-                              [](const ProductionInfo& p) { return p.state == ProductionInfo::RUNNING; });
+                              [](const ProductionInfo& order) { return order.state == ProductionInfo::RUNNING; });
   if (running == info.productionInfos.end() || isUpgrading_) return production_.hide();
+
   const auto& city = proxy<BuildingProxy>();
   // An order is found by the index alone: no two producing buildings share one.
   production_.show(city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num),
@@ -191,6 +203,7 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
 void BuildingWidget::showMark() {
   tip_.setVisible(hasMark(pos_.buildingType));
   if (!tip_.isVisible() || !tip_.children().empty()) return;
+
   const auto& at = BuildingConfig::place(pos_.buildingType, pos_.index).cells<int>("tipsIconXY");
   if (at.size() == 2) tip_.setPosition(float(at[0]), float(at[1]));
   Effects::play("rgb-gantanhao", tip_);
@@ -198,13 +211,13 @@ void BuildingWidget::showMark() {
 
 // Fields show their level only while a finger is on the city; nothing lies over a ring or a mark.
 void BuildingWidget::setNameVisible(bool touched) {
-  touched_ = touched;
+  isTouched_ = touched;
   showName();
 }
 
 void BuildingWidget::showName() {
   bool covered = isUpgrading_ || production_.root.isVisible() || tip_.isVisible();
-  namePanel_.setVisible(hasName_ && !covered && (touched_ || !isNumbered(pos_.buildingType)));
+  namePanel_.setVisible(hasName_ && !covered && (isTouched_ || !isNumbered(pos_.buildingType)));
 }
 
 void BuildingWidget::showHammer(bool on) {
@@ -225,7 +238,7 @@ void BuildingWidget::setOverlayScale(float scale) {
 void BuildingWidget::flash() {
   AudioManager::playEffect("zhuchengshengji");
   Effect& effect = Effects::play("rpg-upgrade", *root_, {.once = true});
-  const bool isResidence = pos_.buildingType == Types::COMMAND;  // stands where messages float by
+  const bool isResidence = pos_.buildingType == Types::COMMAND;  // messages float by there, so the effect plays lower
   effect.setPosition(-10, isResidence ? -75 : -25);
   effect.setScale(isResidence ? 3.f : 1.f);
   effect.setZ(10);

@@ -13,10 +13,12 @@ class BuildingWidget : public Owner {
   BuildingWidget(Node& ground, const Node& place, BuildingPos pos);
 
   void show(const BuildingInfo& info);
-  void update();                      // every second
-  void setNameVisible(bool touched);  // a finger is on the city
-  void setOverlayScale(float scale);  // what floats above keeps its size while the map is zoomed
-  void flash();                       // when it has gained a level
+  void update();  // called every second
+  // The name plates of fields show only while a finger touches the city.
+  void setNameVisible(bool touched);
+  // Scales what floats above the building, so that it keeps its size while the map is zoomed.
+  void setOverlayScale(float scale);
+  void flash();  // celebrates a new level
   Node& getImage() { return image_; }
   Node& getNamePlate() { return namePanel_; }
   Node& getProduct() { return production_.root; }
@@ -28,10 +30,12 @@ class BuildingWidget : public Owner {
     Dial& bar = root.find("timeBar");
     Node& icon = root.find("proIcon");
     Vec2 home = root.position();  // the ring bobs above this place
+
     void place(Vec2 at);
-    void show(int whole, int left);
+    void show(int whole, int left);  // the seconds of the whole work, and those left
     void hide();
   };
+
   void showUpgrade(const BuildingInfo& info);
   void showProduction(const BuildingInfo& info);
   void showMark();
@@ -52,7 +56,7 @@ class BuildingWidget : public Owner {
   Ring upgrade_{root_->find("barPanel")};
   Ring production_{root_->find("productPanel")};
   int shownType_ = -1;
-  bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
-  SpeedUpWay offer_ = SpeedUpWay::PAID;  // what a tap on the ring does; nothing if it has to be paid for
+  bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, isTouched_ = false;
+  SpeedUpWay offer_ = SpeedUpWay::PAID;  // what a tap on the ring does; PAID: nothing
   std::optional<SpeedUpWay> shownOffer_;
 };

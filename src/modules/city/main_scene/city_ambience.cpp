@@ -73,11 +73,13 @@ void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
   Vec2 right = places_.find(road + "/pos6")->position();
   Vec2 from = toRight ? left : right;
   Vec2 to = toRight ? right : left;
+
   Sprite& men = Effects::playClip(toRight ? patrol.right : patrol.left, ground_, kOwner);
   men.setAnchor(0.5f, 0);
   men.setScale(patrol.standScale);
   men.setPosition(from);
   men.setZ(depthOf(from));
+
   float away = patrol.moveDelay + patrol.standDelay;
   auto march = act::sequence(act::place(from), act::show(), act::moveTo(patrol.moveDelay, to),
                              act::delay(patrol.standDelay), act::hide());
@@ -118,6 +120,7 @@ void CityAmbience::fly() {
   if (std::exchange(hasFlown_, true)) AudioManager::playEffect(std::string(birdAudio));
   Vec2 to{float(pick(birdEndPosX)), float(pick(birdEndPosY))};
   float pause = float(pick(birdBeginRandomWait)) / 1000;
+
   bird_->stopActions();
   bird_->setPosition(float(birdBeginX), float(pick(birdBeginRandomY)));
   bird_->setVisible(true);
@@ -136,6 +139,7 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   for (const Field& field : built)
     if (field.type != BuildingTypeConfig::MINT) others.push_back(field);
   if (others.empty()) return;
+
   if (others.size() > 1) std::erase_if(others, [this](const Field& field) { return field.index == lastField_; });
   const Field& field = others[size_t(pick({0, int(others.size()) - 1}))];
   lastField_ = field.index;
@@ -143,6 +147,7 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   harvest_.setPosition(field.at + fieldEffPos);
   harvest_.setVisible(true);
   harvest_.run(act::sequence(act::delay(fieldEffDelay + fieldEffEndDelay), act::hide()));
+
   Sprite& dust = Effects::playClip("rpg-the-particle", harvest_, kOwner);
   dust.stopActions();
   dust.run(act::onBeat(act::sequence(act::frames(clipFrames("rpg-the-particle")), act::removeSelf())));
@@ -153,6 +158,7 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   yield_.setScale(fieldEffSca[0]);
   yield_.setRotation(0);
   yield_.setVisible(true);
+
   auto rise = [](int step) {
     return act::ease(act::Curve::PowerOut,
                      act::moveTo(fieldEffMovDelay[size_t(step) - 1], {0, fieldEffMov[size_t(step)]}), fieldEffMovRate);

@@ -11,7 +11,7 @@
 
 class CityAmbience : public Owner {
  public:
-  CityAmbience(Node& ground, Node& places);  // the places are the layout's
+  CityAmbience(Node& ground, Node& places);  // `places` is the layout's node `ambience`
 
   void play();
   void rest();
@@ -20,7 +20,7 @@ class CityAmbience : public Owner {
     int index, type;
     Vec2 at;
   };
-  void updateHarvest(const std::vector<Field>& built);  // every second
+  void updateHarvest(const std::vector<Field>& built);  // called every second
 
   // Phones of weaker kinds do without the weather and most of the water.
   static bool isRich();
@@ -36,11 +36,12 @@ class CityAmbience : public Owner {
 
   Node& ground_;
   Node& places_;
-  std::vector<std::function<void()>> waiting_;  // effects to start, the last one first: each has pictures to load
-  std::vector<Node*> moving_;
+  // Each starts one more effect, the last one first. They start one by one, since each has pictures to load.
+  std::vector<std::function<void()>> waiting_;
+  std::vector<Node*> moving_;  // what stands still while the city is not seen
   Sprite* bird_ = nullptr;
   bool hasFlown_ = false;
   Node& harvest_;
   Sprite& yield_;
-  int lastField_ = 0;
+  int lastField_ = 0;  // the slot whose yield was shown last
 };

@@ -30,8 +30,8 @@ void CitySoldiers::update() {
   for (auto& [typeId, figure] : figures_) {
     auto held = army.find(typeId);
     int count = held == army.end() ? 0 : held->second;
-    if (figure.shown == count) continue;
-    figure.shown = count;
+    if (figure.shownCount == count) continue;
+    figure.shownCount = count;
     draw(typeId, count, figure);
   }
 }
@@ -42,12 +42,14 @@ void CitySoldiers::draw(int typeId, int count, Figure& figure) {
     figure.root = Layout::make("citySoldier");
     figure.root->setPosition(at);
     map_.content().addChild(figure.root, HomeCityConfig::depthOf(at));
+
     Sprite& image = figure.root->find("image");
     Frame own = Pictures::find(fmt::format("images/soldierIcon/{}.png", SoldierProxy::getModelId(typeId)));
     image.setFrame(own ? own : Pictures::find("images/soldierIcon/101.png"));
     for (const char* part : {"image", "textBg"})
       map_.addSceneTouchEvent(figure.root->find(part), handler(this, &CitySoldiers::onSoldierTouch, typeId));
   }
+
   figure.root->setVisible(count > 0);
   Text& num = figure.root->find("textBg/numTxt");
   num.setText(std::to_string(count));

@@ -6,14 +6,16 @@
 
 class CitySoldiers : public Owner {
  public:
-  CitySoldiers(SceneMap& map, Node& places);  // the places are the layout's, "soldier" and the kind
+  // The children of `places` are named "soldier101" and so on, by the kind that stands there.
+  CitySoldiers(SceneMap& map, Node& places);
   void update();
 
  private:
   struct Figure {
     std::shared_ptr<Node> root;
-    int shown = 0;
+    int shownCount = 0;
   };
+
   void draw(int typeId, int count, Figure& figure);
   void onSoldierTouch(int typeId);
 

@@ -16,11 +16,12 @@ CityWeather::Sky CityWeather::skyNow() {
   constexpr double rain = rainFadeInTime + rainTime;
   constexpr double clearing = rainFadeInTime;
   if (began_ < 0) began_ = Clock::seconds();
+
   double passed = Clock::seconds() - began_ - rainDelayTime / 1000.0;
   if (passed < 0) return Sky::CLEAR;
-  double time = std::fmod(passed, rain + clearing + sunTime);
-  if (time < rain) return Sky::RAIN;
-  return time < rain + clearing ? Sky::CLEAR : Sky::SUN;
+  double phase = std::fmod(passed, rain + clearing + sunTime);
+  if (phase < rain) return Sky::RAIN;
+  return phase < rain + clearing ? Sky::CLEAR : Sky::SUN;
 }
 
 // A player who comes back to the city finds the weather as it is by now; he sees it change only if he stays.
@@ -28,6 +29,7 @@ void CityWeather::update() {
   bool isFresh = !std::exchange(isSeen_, true);
   Sky before = std::exchange(sky_, skyNow());
   if (sky_ == before) return;
+
   if (!shade_) {
     shade_ = &view_.add<Sprite>("images/ui/white");
     shade_->setTint(color(0x000000));
@@ -35,6 +37,7 @@ void CityWeather::update() {
     shade_->setSize(view_.size());
     shade_->setOpacity(0);
     shade_->setZ(weatherZOrder);
+
     auto add = [this](std::string_view name) {
       Effect& effect = Effects::play(name, view_, {}, Modules::MainSceneModule.name);
       effect.setPosition(view_.width() / 2, view_.height() / 2);
@@ -45,6 +48,7 @@ void CityWeather::update() {
     rain_ = add(rainEffect);
     sun_ = add(sunEffect);
   }
+
   shade_->stopActions();
   shade_->run(act::fadeTo(isFresh ? 0 : rainFadeInTime, sky_ == Sky::RAIN ? rainOpacity : 0));
   rain_->setPlaying(sky_ == Sky::RAIN);

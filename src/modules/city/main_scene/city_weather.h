@@ -7,8 +7,8 @@
 class CityWeather {
  public:
   explicit CityWeather(Node& view);  // the view that the weather lies over
-  void update();                     // when the city comes into sight, and then every second
-  void rest() { isSeen_ = false; }   // the city is not seen
+  void update();                     // called when the city comes into sight, and then every second
+  void rest() { isSeen_ = false; }   // called when the city is out of sight
 
  private:
   enum class Sky { CLEAR, RAIN, SUN };
@@ -18,7 +18,7 @@ class CityWeather {
   Sprite* shade_ = nullptr;  // darkens a rainy day
   Effect* rain_ = nullptr;
   Effect* sun_ = nullptr;
-  double began_ = -1;  // when the city was first seen
+  double began_ = -1;  // s, when the city was first seen; -1: it has not been
   Sky sky_ = Sky::CLEAR;
   bool isSeen_ = false;
 };

@@ -1,5 +1,6 @@
 // How the home city is dressed: its labels, effects, patrols, weather and its bird. Positions are measured within
-// the node that holds the thing; a marker is a named node of the city's layout. Times are seconds unless they say so.
+// the node that holds the thing; a marker is a named node of the city's layout. Times are seconds unless they say so;
+// what is called a delay is how long a movement or a pause takes.
 #pragma once
 #include <array>
 #include <string_view>
@@ -76,7 +77,7 @@ inline constexpr std::array<BuildingEffect, 27> MainSceneBuildEffectPos{{
 }};
 // clang-format on
 
-// The boat bobs for ever, between two heights.
+// The boat bobs for ever, between two heights `movY`. `movT` is how long it takes to each.
 struct BuildAction {
   int type;
   std::array<float, 2> movY, movT;
@@ -87,7 +88,7 @@ inline constexpr BuildAction buildAction{22, {-5, 0}, {1.5f, 1.5f}};
 inline constexpr Vec2 fieldEffPos{0, 20};
 inline constexpr std::array<float, 2> fieldEffSca{0, 1.5f};
 inline constexpr float fieldEffDelay = 1.6f;
-inline constexpr std::array<float, 3> fieldEffMov{-50, 20, 50};
+inline constexpr std::array<float, 3> fieldEffMov{-50, 20, 50};  // the first is where it starts
 inline constexpr std::array<float, 2> fieldEffMovDelay{0.8f, 0.8f};
 inline constexpr float fieldEffMovRate = 1;
 inline constexpr float fieldEffEndDelay = 3;

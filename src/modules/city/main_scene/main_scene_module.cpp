@@ -33,12 +33,16 @@ void MainSceneModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 void MainSceneModule::setHidden(Hidden why, bool on) {
   BasicModule::setHidden(why, on);
   if (why != Hidden::COVERED) return;
+
   const bool visible = !on;
   SDKManager::setMultipleTouchEnabled(visible);  // two fingers zoom the city
   call(&MainScenePanel::setLively, visible);
+
+  // The panel of an open building has taken the place of the city's, which is the first. The bars make room for it only
+  // while it is seen: the world map needs them.
   std::vector<BasicPanel*> built = builtPanels();
-  bool isBuildingOpen = !built.empty() && !built.front()->isVisible();  // its panel has taken the place of the city's
-  setHudAside(visible && isBuildingOpen);                               // the world map needs the HUD
+  bool isBuildingOpen = !built.empty() && !built.front()->isVisible();
+  setHudAside(visible && isBuildingOpen);
 }
 
 void MainSceneModule::setHudAside(bool aside) {
@@ -49,18 +53,21 @@ void MainSceneModule::setHudAside(bool aside) {
 void MainSceneModule::onEnterScene() {
   call(&MainScenePanel::enterSceneAction);
   AudioManager::playEffect("yx_login");
+
   auto& role = proxy<RoleProxy>();
   std::string name = role.getRoleName();
   // getPreid() is the military rank that the player has just been granted, if any.
   Row newRank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
   if (newRank && !name.empty())
     say(18108, newRank.text("name"), newRank.num("prestige"));  // 恭喜您晋升为{}，每日声望+{}
+
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) {
     announceMissedFunctions();
     showMissedGains();
     return proxy<HeroProxy>().showNewcomers();
   }
+
   GameUi::current().openAtOnce(Modules::CreateRoleModule);
   hideSelf();
 }

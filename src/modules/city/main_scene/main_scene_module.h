@@ -4,7 +4,7 @@
 #include "game/proxy/player/role_proxy.h"
 
 namespace AppEvent {
-inline constexpr Event<bool> HIDE_MAIN_BTN;  // a finger moves the city
+inline constexpr Event<bool> HIDE_MAIN_BTN;  // whether a finger holds the city; the buttons over it hide then
 }
 
 class MainSceneModule : public BasicModule {

@@ -9,12 +9,13 @@
 #include "modules/city/main_scene/main_scene_module.h"
 
 namespace {
-constexpr int kFirstOpenSlot = 8;  // those before it take the mint and farms alone, all others what the player likes
-}
+// From this slot on the player builds what he likes. Those before it take only the mint and farms.
+constexpr int kFirstOpenSlot = 8;
+}  // namespace
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
     : BasicPanel(place),
-      map_(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),
+      map_(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),  // columns and rows of pictures
       soldiers_(map_, find("soldierPanel")),
       ambience_(map_.content(), find("ambience")) {
   if (CityAmbience::isRich()) {
@@ -23,13 +24,16 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
     left.setPosition(HomeCityConfig::leftBuilding);
     left.setZ(50);
   }
+
   map_.setName("map");
   map_.onHeld = handler(this, &MainScenePanel::onHeld);
   map_.onZoom = handler(this, &MainScenePanel::onZoom);
+
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
+
   enterSceneAction();  // after the login it is called again, when the player gets to see the city
 }
 
@@ -63,11 +67,13 @@ BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   if (auto found = buildings_.find(name); found != buildings_.end()) return found->second.get();
   Node* at = places_.child(name);
   if (!at) return nullptr;  // the server knows of a place that the city lacks
+
   BuildingPos pos{info.buildingType, info.index};
   buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *at, pos);
   BuildingWidget* made = buildings_[name].get();
   made->setOverlayScale(map_.getMapNewScale());
   publish(name, made->getImage());
+
   // `openfn` is 1 for what can't be opened.
   bool isScenery = !isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1;
   if (isScenery) return made;
@@ -149,11 +155,13 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
   using Types = BuildingTypeConfig;
   BuildingPos pos = tapped->getPos();
   if (!isOpenOrSay(pos)) return;
+
   auto& city = module<MainSceneModule>();
   if (pos.buildingType == Types::EMPTY) return city.show<BuildingCreatePanel>(pos.index);
   if (BuildingConfig::isField(pos.buildingType) || pos.buildingType == Types::COMMAND ||
       pos.buildingType == Types::WAREHOUSE)
     return city.show<BuildingUpPanel>(pos);
+
   std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
   if (pos.buildingType == Types::LEGIONHALL) {
     if (proxy<RoleProxy>().hasLegion()) {
@@ -168,6 +176,7 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
 void MainScenePanel::onProduct(BuildingWidget* tapped) {
   BuildingPos pos = tapped->getPos();
   if (!isOpenOrSay(pos)) return;
+
   Row place = BuildingConfig::place(pos.buildingType, pos.index);
   GameUi::current().openModule({.moduleName = std::string(place.text("moduleName")),
                                 .extraMsg = {std::string(place.text("productPanel")), pos}});

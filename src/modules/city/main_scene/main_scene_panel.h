@@ -15,12 +15,14 @@ class MainScenePanel : public BasicPanel {
 
   void enterSceneAction();
   void update() override;
-  void setLively(bool lively);  // the city is seen
+  void setLively(bool lively);  // what moves in the city rests while it is out of sight
 
-  // Moves to a building for the guide, which presses it by its name.
+  // Moves the map to a building for the guide, which presses it by its name.
   void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
-  int getOneOfAllLand(int slot) const;  // an empty slot that takes the same kinds as this one, or else this one
-  int getOneOfAllLand2() const;         // any empty slot, or else the first that takes everything
+  // An empty slot that takes the same kinds of buildings as this one. If there is none, this one.
+  int getOneOfAllLand(int slot) const;
+  // Any empty slot. If there is none, the first that takes all kinds.
+  int getOneOfAllLand2() const;
 
  private:
   void onShowHandler() override;
@@ -29,6 +31,7 @@ class MainScenePanel : public BasicPanel {
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);
   void onRole(const RoleInfoChange& change);
+  // Makes the widget when it is first asked for. Null if the layout has no place for the building.
   BuildingWidget* building(const BuildingInfo& info);
   void onHeld(bool held);
   void onZoom();

@@ -53,11 +53,11 @@ void SceneMap::onEnter() {
 float SceneMap::minScale() const { return std::max(height() / content_->height(), width() / content_->width()); }
 
 // The map covers the view, but its lowest fields can be drawn out from under the toolbar.
-Vec2 SceneMap::bounded(Vec2 p) const {
+Vec2 SceneMap::bounded(Vec2 position) const {
   const float toolbar = 100 * Screen::layoutScale();
-  const float s = content_->scale();
-  return {std::clamp(p.x, std::min(0.f, width() - content_->width() * s), 0.f),
-          std::clamp(p.y, std::min(0.f, height() - content_->height() * s), toolbar)};
+  const float scale = content_->scale();
+  return {std::clamp(position.x, std::min(0.f, width() - content_->width() * scale), 0.f),
+          std::clamp(position.y, std::min(0.f, height() - content_->height() * scale), toolbar)};
 }
 
 void SceneMap::setScale(float scale, Vec2 pivot) { zoom(std::clamp(scale, minScale(), maxScale_), pivot); }
@@ -96,28 +96,33 @@ void SceneMap::addSceneTouchEvent(Node& widget, const Taps::Call& onTap) {
 void SceneMap::tap(Vec2 at) {
   double now = Clock::seconds();
   double before = std::exchange(lastTap_, now);
+
   Node* best = nullptr;
-  int front = 0;
+  int bestZ = 0;
   for (const auto& place : places_) {
     auto widget = place.lock();
     if (!widget || !widget->hitTest(at)) continue;
-    const Node* on = widget.get();
-    bool visible = on->isVisible();
-    while (on->parent() && on->parent() != content_) {
-      on = on->parent();
-      visible &= on->isVisible();
+
+    const Node* top = widget.get();  // climbs up to the node that stands on the ground itself
+    bool visible = top->isVisible();
+    while (top->parent() && top->parent() != content_) {
+      top = top->parent();
+      visible &= top->isVisible();
     }
-    if (!visible || (best && on->z() < front)) continue;
+    if (!visible || (best && top->z() < bestZ)) continue;
     best = widget.get();
-    front = on->z();
+    bestZ = top->z();
   }
+
   bool isSame = lastHit_ == best;
   lastHit_ = best;
-  if (isSame && now - before < kTapPause) return;  // of quick taps the first is answered
+  if (isSame && now - before < kTapPause) return;  // of several quick taps only the first is answered
   if (!best) return;
+
   Taps::noteTap();
   lastTap_ = Taps::lastTime();  // a little later than `now`, and only later taps may count below
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
+
   // A tap on a button meanwhile calls this one off. Another tap on the map doesn't, since it moves lastTap_ on: a
   // building that is tapped twice opens, too.
   TimerManager::addOnce(kPressDelay, handler(best, [this, best, screen = GameUi::current().getCurShowModuleName()] {
@@ -130,8 +135,8 @@ void SceneMap::tap(Vec2 at) {
 
 // `centre` and `way` are measured on the ground, so that they lead to the same place while the entrance still zooms.
 ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
-  const float s = 1 / content_->scale();
-  auto step = [this, centre = (middle() - content_->position()) * s, way = way * s](float part) {
+  const float toGround = 1 / content_->scale();
+  auto step = [this, centre = (middle() - content_->position()) * toGround, way = way * toGround](float part) {
     place(middle() - (centre - way * part) * content_->scale());
   };
   return act::change(seconds, 0, 1, handler(this, step));
@@ -140,7 +145,7 @@ ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
 void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
   Vec2 from = content_->position();
   Vec2 to = bounded(from + (toWorld(middle()) - child.worldPosition()));
-  float seconds = 0.1f * std::min(8.f, std::floor(std::fabs(to.x - from.x) / 100) + 1);
+  float seconds = 0.1f * std::min(8.f, std::floor(std::fabs(to.x - from.x) / 100) + 1);  // longer for a longer way
   content_->stopActions(kGlideAction);
   content_->run(act::sequence(moveBy(seconds, to - from), act::call(then)), kGlideAction);
 }

@@ -20,8 +20,10 @@ class SceneMap : public DragMap {
   void addSceneTouchEvent(Node& widget, const Taps::Call& onTap);
 
   float getScale() const { return content_->scale(); }
-  void setScale(float scale, Vec2 pivot);  // the ground under the pivot, a world point, stays there
-  float getMapNewScale() const;            // for what is to keep its size on the screen, more or less
+  // The ground under the pivot, a point in world coordinates, stays where it is.
+  void setScale(float scale, Vec2 pivot);
+  // The scale for things on the map that are to keep their size on the screen, more or less.
+  float getMapNewScale() const;
   void moveToChild(const Node& child, const Handler<void()>& then = {});
   void runEnterAction(Vec2 centre, float fromScale, float toScale, float seconds);
 
@@ -32,7 +34,7 @@ class SceneMap : public DragMap {
   bool stopMoving() override;
   void drag(Vec2 by) override { place(content_->position() + by); }
   void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
-  Vec2 glide(Vec2 way) override;  // yields how far it can go
+  Vec2 glide(Vec2 way) override;
   void tap(Vec2 at) override;
   ActionPtr moveBy(float seconds, Vec2 way);
   Vec2 bounded(Vec2 position) const;
@@ -44,6 +46,6 @@ class SceneMap : public DragMap {
   Node* content_;
   float maxScale_;
   std::vector<std::weak_ptr<Node>> places_;  // widgets that answer taps
-  double lastTap_ = -1e9;
-  const Node* lastHit_ = nullptr;  // by that tap
+  double lastTap_ = -1e9;                    // s, when the map was last tapped
+  const Node* lastHit_ = nullptr;            // the widget that was under that tap
 };

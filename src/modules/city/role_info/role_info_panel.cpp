@@ -26,8 +26,10 @@ RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   if (SDKManager::hasPages()) onSafeTap(find("top/vip"), &RoleInfoPanel::onVip);
   onSafeTap(find("top/boom"), &RoleInfoPanel::onBoom);
   onSafeTap(warehouse, &RoleInfoPanel::onWarehouse);
+
   publish("headBtn", headBtn);
   publish("warehouseBtn", warehouse);
+
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &RoleInfoPanel::updateHead);
   listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &RoleInfoPanel::updateSkillHint);
@@ -37,13 +39,16 @@ void RoleInfoPanel::updateView() {
   const RoleProxy& role = proxy<RoleProxy>();
   auto attr = [&](int id) { return role.getRoleAttrValue(id); };
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
+
   updateHead();
   updateSkillHint();
   levelTxt_.setText(TextWords::get(Words::level, level));
   nameTxt_.setText(role.getRoleName());
+
   int64_t energy = attr(PlayerPowerDefine::POWER_energy);
   energyBar_.setPart(energy, RoleProxy::energyMax);
   energyTxt_.setText(fmt::format("{}/{}", energy, RoleProxy::energyMax));
+
   updateExp(level);
   vipTxt_.setText(std::to_string(attr(PlayerPowerDefine::POWER_vipLevel)));
   powerTxt_.setText(StringUtils::formatNumberByK3(double(attr(PlayerPowerDefine::POWER_highestCapacity))));
@@ -65,9 +70,11 @@ void RoleInfoPanel::updateExp(int level) {
   int64_t need = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
   bool isReached = need > 0 && exp >= need;
   bool canRise = isReached && level < role.getRoleMaxLevel();
+
   expBar_.setPart(exp, need);
   levelUpArrow_.setPlaying(canRise);
   levelUpShine_.setPlaying(canRise);
+
   // heldBeside writes only `exp`, and rounds it so that too little never looks like enough.
   expTxt_.setText(StringUtils::heldBeside(exp, need, StringUtils::formatNumberByK4));
   expTxt_.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);

@@ -1,3 +1,4 @@
+// The upper bar over the city and the world map. A tap on most of its figures tells or does more about them.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/city/resource_figures.h"

@@ -17,6 +17,7 @@ class ScienceMuseumPanel : public ProductionPanel {
   void onShowHandler() override { refresh(); }
   void onTab();
   void refresh() override;
+
   UITabControl tabs_{*this};
 };
 

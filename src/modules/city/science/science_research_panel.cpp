@@ -26,6 +26,7 @@ void ScienceResearchPanel::onShowHandler() {
   auto& tasks = proxy<TaskProxy>();
   const int asked = tasks.getBarrackRecruitGuide() ? tasks.getBarrackRecruitGuide()->science() : 0;
   if (!academy_ || asked == 0) return;
+
   tasks.clearBarrackRecruitGuide();
   auto all = sciences();
   list_.jumpToRow(int(std::ranges::find(all, asked, &Science::type) - all.begin()));
@@ -46,6 +47,7 @@ std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() cons
     all.push_back({row, type, proxy<TechnologyProxy>().getTechnologyLevel(type)});
     if (order != academy_->productionInfos.end()) all.back().order = *order;
   }
+
   std::ranges::stable_sort(
       all, {}, [](const Science& s) { return s.order ? std::pair(0, s.order->order) : std::pair(1, s.type); });
   return all;
@@ -72,6 +74,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   std::string whyNot = isOpen ? TextWords::get(Words::topLevel) : TextWords::get(8310, needed);  // 太学院达到{}级开放
   line.limit.setText(science.order || canRise ? "" : whyNot);
   line.time.setText(TimeUtils::getStandardFormatTimeString6(timeOf(science)));
+
   for (Node* shown : std::initializer_list<Node*>{&line.clock, &line.time, &line.upgrade}) shown->setVisible(canRise);
   for (Node* shown : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
     shown->setVisible(science.order.has_value());
@@ -90,6 +93,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
 void ScienceResearchPanel::drawTime(Line& line) {
   const auto& order = line.science.order;
   if (!order) return;
+
   bool isRunning = order->state == ProductionInfo::RUNNING;
   int whole = timeOf(line.science);
   int left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
@@ -106,7 +110,7 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
 
 std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
-  // The order of a science tells this level where others tell how many are to be made.
+  // The request names the present level, where orders of other products have their number.
   int fromLevel = proxy<TechnologyProxy>().getTechnologyLevel(science);
   return Offer{
       .of = {science},

@@ -40,13 +40,15 @@ class ScienceResearchPanel : public ProductionPanel {
     Button& quick = root.find("quickBtn");
     Science science = {};
   };
+
   void refresh() override;
   void onTask() { renderTaskIcon(); }
   void onShowHandler() override;
   std::vector<Science> sciences() const;
   void drawScience(Line& line, const Science& science, int index);
   void drawTime(Line& line);
-  int timeOf(const Science& science) const;
+  int timeOf(const Science& science) const;  // seconds that the next level takes
+
   void onTip(const Science& science);
   std::optional<Offer> nextLevel(int science) const;
   void onOrdered(const AcceptedOrder& order);

@@ -23,6 +23,7 @@ void BattleIcons::update() {
   for (const BattleDoor& entry : BattleDoor::all()) {
     const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(entry.kind);
     if (!activity || !isOpen(*activity) || used == icons_.size()) continue;
+
     Icon& icon = icons_[used++];
     icon.root.setVisible(true);
     bool isSignUp = entry.kind == ServerAction::LEGION_WAR && activity->realState == LegionMeleeInfo::SIGN_UP;
@@ -31,13 +32,14 @@ void BattleIcons::update() {
       icon.picture = picture;
       icon.img.setPictures(Pictures::find(fmt::format("images/team/{}.png", picture)));
     }
+
     icon.name.setText(activity->name);
     onSafeTap(icon.img, &BattleIcons::onIcon, entry.kind);
   }
   for (size_t i = used; i < icons_.size(); ++i) icons_[i].root.setVisible(false);
 }
 
-Vec2 BattleIcons::next() const {
+Vec2 BattleIcons::nextPlace() const {
   auto used = std::ranges::count_if(icons_, [](const Icon& icon) { return icon.root.isVisible(); });
   float pitch = icons_[1].root.x() - icons_[0].root.x();
   return getPanelRoot().toWorld(icons_[0].root.position() + Vec2{pitch * float(used), 0});

@@ -8,7 +8,7 @@ class BattleIcons : public BasicComponent {
  public:
   explicit BattleIcons(Node& layout);
   void update();
-  Vec2 next() const;  // the free place behind them, in the world
+  Vec2 nextPlace() const;  // behind the last icon, in world coordinates
 
  private:
   struct Icon {
@@ -17,6 +17,8 @@ class BattleIcons : public BasicComponent {
     Text& name = root.find("nameTxt");
     std::string picture = {};
   };
+
   void onIcon(ServerAction kind);
+
   std::vector<Icon> icons_ = each<Icon>("actIcon", 4);
 };

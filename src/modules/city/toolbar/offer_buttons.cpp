@@ -6,7 +6,8 @@ namespace {
 // The layout's names, in the order of HudOffer: `treasureBtn` leads to the tavern.
 constexpr const char* kNames[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",   "activityCenter",
                                   "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn", "openGiftBtn"};
-constexpr float kPitch = 82, kStagger = 0.05f;
+constexpr float kPitch = 82;       // from one gift to the next below it
+constexpr float kStagger = 0.05f;  // s from one button's start to the next one's
 }  // namespace
 
 OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
@@ -14,6 +15,7 @@ OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
     Node& root = find(name);
     buttons_.push_back({root});
   }
+
   column_ = at(HudOffer::VIP_SUPPLY).home;
   for (OfferButton& button : buttons_)
     if (button.light) button.light->setPlaying(button.isOffered);
@@ -23,6 +25,7 @@ OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
 void OfferButtons::setOffered(HudOffer offer, bool on) {
   OfferButton& button = at(offer);
   if (button.isOffered == on) return;
+
   button.isOffered = on;
   button.root.setVisible(on && !isFolded_);
   if (button.light) button.light->setPlaying(on);
@@ -53,6 +56,7 @@ void OfferButtons::place(HudOffer offer, Vec2 home) {
   OfferButton& button = at(offer);
   button.home = home;
   if (isFolded_) return;
+
   button.root.stopActions();
   button.root.setOpacity(255);
   button.root.setPosition(home);
@@ -63,9 +67,11 @@ void OfferButtons::fold(bool folded) {
   isFolded_ = folded;
   upBtn_.stopActions();
   upBtn_.run(act::rotateTo(0.4f, folded ? -180 : 0));
+
   float start = 0;
   for (OfferButton& button : buttons_) {
     if (!button.isOffered) continue;
+
     Node& root = button.root;
     root.stopActions();
     if (folded) {

@@ -11,7 +11,7 @@ class OfferButtons : public BasicComponent {
  public:
   explicit OfferButtons(Node& layout);
 
-  void setOffered(HudOffer offer, bool on);  // until then the layout decides
+  void setOffered(HudOffer offer, bool on);  // before the first call, the layout decides
   void fold(bool folded);
   bool isFolded() const { return isFolded_; }
   Button& button(HudOffer offer) { return at(offer).btn; }
@@ -22,10 +22,11 @@ class OfferButtons : public BasicComponent {
     Node& root;
     Button& btn = root.find("btn");
     Badge dot{root.find("dot")};
-    Effect* light = dynamic_cast<Effect*>(root.child("light"));  // on what the player should not miss
+    Effect* light = dynamic_cast<Effect*>(root.child("light"));  // null if the offer never shines
     Vec2 home = root.position();
     bool isOffered = root.isVisible();
   };
+
   OfferButton& at(HudOffer offer) { return buttons_[size_t(offer)]; }
   void onUpBtnTouch() { fold(!isFolded_); }
   void stack();
@@ -33,6 +34,6 @@ class OfferButtons : public BasicComponent {
 
   Button& upBtn_ = find("upBtn");
   std::vector<OfferButton> buttons_;  // by HudOffer
-  Vec2 column_;                       // where the first gift stands
+  Vec2 column_;                       // where the column of gifts begins
   bool isFolded_ = false;
 };

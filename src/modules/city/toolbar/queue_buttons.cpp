@@ -14,17 +14,21 @@
 namespace {
 
 constexpr int kMostBuildQueues = 7;
-constexpr int kFanLock = 500;  // ms
-constexpr float kFlight = 0.15f, kStagger = 0.05f;
+constexpr int kUpgrade = 0;        // the work on a building itself, in place of an order's number
+constexpr int kFanLock = 500;      // ms after a tap on the fan until the next one counts
+constexpr float kFlight = 0.15f;   // s that a button takes to its place
+constexpr float kStagger = 0.05f;  // s from one button's start to the next one's
 
 std::string timeText(int seconds) {
   return seconds < 60 ? fmt::format("{}s", seconds) : TimeUtils::getStandardFormatTimeString8(seconds);
 }
 
-// An order is found by the index alone: no two producing buildings share one.
+// The seconds that an order or an upgrade still takes. An order is found by the index alone: no two producing buildings
+// share one.
 int timeLeft(BuildingPos at, int order) {
   auto& city = proxy<BuildingProxy>();
-  return order ? city.getBuildingProLineReTime(at.index, order) : city.getBuildingUpReTime(at.buildingType, at.index);
+  if (order == kUpgrade) return city.getBuildingUpReTime(at.buildingType, at.index);
+  return city.getBuildingProLineReTime(at.index, order);
 }
 
 }  // namespace
@@ -54,7 +58,7 @@ void QueueButtons::updateBuildingInfo() {
 void QueueButtons::drawBuilding() {
   BuildingProxy::Upgrades upgrades = proxy<BuildingProxy>().buildingLvNum();
   building_.next.reset();
-  if (upgrades.running > 0) building_.next = {timeLeft(upgrades.next, 0), upgrades.next, 0};
+  if (upgrades.running > 0) building_.next = {timeLeft(upgrades.next, kUpgrade), upgrades.next, kUpgrade};
   drawState(building_, upgrades.running, proxy<BuildingProxy>().getBuildQueues(), proxy<BuildingProxy>().isComplete());
 }
 
@@ -63,6 +67,7 @@ void QueueButtons::drawProduction(Queue& queue, int type, bool isComplete) {
   queue.next.reset();
   for (const Building& building : proxy<BuildingProxy>().getOneTypeBuildingInfo(type)) {
     if (building->level <= 0) continue;
+
     const BuildingPos at{type, building->index};
     bool isBusy = false;
     for (const ProductionInfo& order : building->productionInfos) {
@@ -71,9 +76,11 @@ void QueueButtons::drawProduction(Queue& queue, int type, bool isComplete) {
       int left = timeLeft(at, order.order);
       if (!queue.next || left <= queue.next->left) queue.next = {left, at, order.order};
     }
+
     ++built;
     busy += isBusy;
   }
+
   queue.isBuilt = built > 0;
   drawState(queue, busy, built, isComplete);
 }
@@ -81,7 +88,7 @@ void QueueButtons::drawProduction(Queue& queue, int type, bool isComplete) {
 void QueueButtons::drawState(Queue& queue, int busy, int all, bool isComplete) {
   queue.idle = isComplete ? 0 : std::max(0, all - busy);
   queue.dot.show(queue.idle);
-  queue.state.setText(fmt::format("{}/{}", busy, all));  // until update() knows better
+  queue.state.setText(fmt::format("{}/{}", busy, all));  // if nothing is idle, update() writes the time left instead
 }
 
 void QueueButtons::drawBuyable() {
@@ -97,7 +104,8 @@ void QueueButtons::drawBuyable() {
 void QueueButtons::update() {
   for (Queue* queue : {&building_, &barrack_, &science_, &item_})
     if (queue->next && queue->idle == 0) queue->state.setText(timeText(timeLeft(queue->next->at, queue->next->order)));
-  int left = building_.next ? timeLeft(building_.next->at, 0) : 0;
+
+  int left = building_.next ? timeLeft(building_.next->at, kUpgrade) : 0;
   showFree(left > 0 && left <= proxy<RoleProxy>().getFreeTime());
   summaryTxt_.setText(building_.state.text());
 }
@@ -107,6 +115,7 @@ void QueueButtons::showFree(bool free) {
   if (isFree_ == free) return;
   isFree_ = free;
   if (!free) drawBuilding();
+
   for (Node* node : std::initializer_list<Node*>{&building_.state, &summaryBtn_}) {
     node->stopActions();
     node->setScale(1);
@@ -126,6 +135,7 @@ void QueueButtons::onSummary() {
   isOpen_ = !isOpen_;
   fan_.stopActions();
   fan_.setVisible(true);
+
   float start = 0;
   for (Queue* queue : std::initializer_list<Queue*>{&item_, &science_, &barrack_, &building_, &vipBuild_}) {
     Node& button = queue->root;
@@ -139,6 +149,7 @@ void QueueButtons::onSummary() {
                                                        act::fadeTo(kFlight, isOpen_ ? 255 : 0))));
     start += kStagger;
   }
+
   if (isOpen_) {
     burst_.stopActions();
     burst_.setOpacity(255);
@@ -154,7 +165,7 @@ void QueueButtons::onSummary() {
 
 void QueueButtons::onBuilding() { ModuleJumpManager::jump("PersonInfoModule", "PersonInfoBuildPanel"); }
 
-// Leads to the barracks with fewer orders, or else to those of the higher level.
+// Leads to the barracks with fewer orders, or else to those of the higher level. They stand on the places 2 and 3.
 void QueueButtons::onBarrack() {
   if (!barrack_.isBuilt) return;
   auto rank = [](int index) {
@@ -180,10 +191,12 @@ std::optional<Offer> QueueButtons::furtherQueue() {
   const ForSale next = city.askBuyBuildSize();  // sends nothing
   const bool isBusy = city.buildingLvNum().running >= city.getBuildQueues();
   const std::string why = isBusy ? TextWords::get(8306) : "";  // 建造队列都在使用中。
+
   int whyNot = 0;
   if (next.state == ForSale::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列
   if (next.state == ForSale::ALL_OWNED) whyNot = 8305;  // 建造队列已达上限
-  return Offer{.of = {next.price},                      // each is dearer than the one before
+
+  return Offer{.of = {next.price},  // each is dearer than the one before
                .gold = next.price,
                .content = why + TextWords::get(8304, next.price),  // 是否花费{}元宝购买一条建造队列？
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),

@@ -12,29 +12,29 @@ class QueueButtons : public BasicComponent {
   explicit QueueButtons(Node& layout);
 
   void updateBuildingInfo();
-  void update();  // every second
+  void update();  // called every second
   void setSummaryVisible(bool visible) { summary_.setVisible(visible); }
   bool isFanOpen() const { return isOpen_; }
-  void closeFan();  // at once
+  void closeFan();  // without a movement
 
-  Handler<void(bool)> onFan;  // opens or closes
+  Handler<void(bool isOpen)> onFan;  // called when the fan opens or closes
 
-  static std::optional<Offer> furtherQueue();  // for building
+  static std::optional<Offer> furtherQueue();  // one more queue for building
 
  private:
   struct Job {
-    int left = 0;  // seconds, when it was looked up
+    int left = 0;  // seconds, as they were when the job was looked up
     BuildingPos at;
-    int order = 0;  // 0: an upgrade
+    int order = 0;  // 0: an upgrade of the building
   };
   struct Queue {
     Node& root;
     Text& state = root.find("stateTxt");
     Badge dot{root.find("dot")};
     const Vec2 home = root.position();
-    bool isBuilt = false;          // the building of this queue
-    int idle = 0;                  // free places; for VIP queues those for sale
-    std::optional<Job> next = {};  // the first to be done
+    bool isBuilt = false;          // the city has a building that works on this queue
+    int idle = 0;                  // free places; on vipBuild_, queues for sale
+    std::optional<Job> next = {};  // the one that will be done first
   };
 
   void drawBuilding();
@@ -42,7 +42,7 @@ class QueueButtons : public BasicComponent {
   void drawProduction(Queue& queue, int type, bool isComplete = false);
   void drawBuyable();
   static void drawState(Queue& queue, int busy, int all, bool isComplete);
-  void showFree(bool isFree);  // an upgrade can be finished for nothing
+  void showFree(bool isFree);  // whether an upgrade can be finished for nothing
   void onSummary();
   void onBuilding();
   void onBarrack();

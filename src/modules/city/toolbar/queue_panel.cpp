@@ -31,8 +31,10 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add(find("guestPage"), "");
   for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   tabs_.changed = handler(this, &QueuePanel::onTab);
+
   onSafeTap(find("attackPage/defendBtn"), &QueuePanel::toTeams, std::string());
   onSafeTap(find("attackPage/checkBtn"), &QueuePanel::toTeams, std::string("TeamWorkPanel"));
+
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
   listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
@@ -80,9 +82,11 @@ void QueuePanel::setMarch() {
   std::vector<Slot> slots;
   for (const TaskTeamInfo& team : proxy<MarchProxy>().getSelfTaskTeamInfo()) slots.push_back({team});
   setLabel(MARCHES, TextWords::get(Words::march), slots.size(), allowed);
+
   while (int(slots.size()) < allowed) slots.push_back({});
   if (allowed < most && int(slots.size()) == allowed)
     slots.push_back({{}, proxy<VipProxy>().getNextLevel("troopCount")});
+
   rows(marches_, std::move(slots), &QueuePanel::drawMarch);
 }
 
@@ -93,6 +97,7 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   // VIP{}可再派出一支部队 / 空闲队列，可派遣部队出征
   row.why.setText(slot.vipLevel > 0 ? TextWords::get(4039, slot.vipLevel) : TextWords::get(4035));
   onTap(row.recharge, &QueuePanel::onRecharge);
+
   row.shown = slot.team ? &row.march.attached<MarchRow>() : nullptr;
   if (!slot.team) return;
   row.shown->draw(*slot.team);
@@ -147,6 +152,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.fight.setText(TextWords::get(Words::powerOf, StringUtils::formatNumberByK3(double(team.capacity))));
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));  // 取消驻防 / 驻防
   refresh(row);
+
   onSafeTap(row.root, &QueuePanel::onLook, team.id);
   onTap(row.defend, &QueuePanel::onDefend, team.id);
   onTap(row.home, &QueuePanel::onHome, team.id);
@@ -158,6 +164,7 @@ void QueuePanel::refresh(Guest& row) {
   int state = row.team.state == TaskTeamInfo::DEFENDS_CITY ? 4023 : 4030;  // 奉命驻防 / 待命中
   if (!isHere) state = 4033;                                               // 行军中
   row.state.setText(TextWords::get(state));
+
   row.progress.setVisible(!isHere);
   row.defend.setVisible(isHere);
   row.home.setVisible(isHere);

@@ -54,9 +54,9 @@ class QueuePanel : public BasicPanel {
     Node& home = root.find("homeBtn");
     TaskTeamInfo team = {};
   };
-  void setTabShow();  // all three lists, from the model
-  void onHideQueuePanel() { onClosePanelHandler(); }
 
+  void setTabShow();  // draws all three lists
+  void onHideQueuePanel() { onClosePanelHandler(); }
   void onShowHandler() override;
   void onTab(int tab);
   void setMarch();
@@ -76,7 +76,8 @@ class QueuePanel : public BasicPanel {
   void tellDefender();
   void onHome(int64_t id);
 
-  std::optional<TaskTeamInfo> asked_;  // the guest that was sent to the defence or to rest, as it was before
+  // The guest that was sent to the defence or to rest, as it was before. None once the server has answered.
+  std::optional<TaskTeamInfo> asked_;
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
   ListView& marches_ = find("marchPage/list");
   ListView& attacks_ = find("attackPage/list");

@@ -19,9 +19,10 @@ RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
 void RedBagButtons::update() {
   const auto& redBags = proxy<RedBagProxy>();
   auto next = redBags.getNewRedBagInfos().begin();
-  auto last = redBags.getNewRedBagInfos().end();
+  auto end = redBags.getNewRedBagInfos().end();
+
   for (Slot& slot : slots_) {
-    bool isUsed = next != last;
+    bool isUsed = next != end;
     slot.id = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
     onSafeTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
@@ -29,6 +30,7 @@ void RedBagButtons::update() {
       slot.sharesLeft.setText(std::to_string(next->second.num));
       ++next;
     }
+
     bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;
     if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
     if (slot.waiting.isVisible() != (isUsed && !isReady)) slot.waiting.setPlaying(isUsed && !isReady);

@@ -9,18 +9,20 @@
 class RedBagButtons : public BasicComponent {
  public:
   explicit RedBagButtons(Node& layout);
-  void update();  // every second
+  void update();  // called every second
 
  private:
   struct Slot {
     Node& root;
-    int id = 0;  // the id of its red bag
+    int id = 0;  // of the red bag that it shows; 0: none
     Node& btn = root.find("btn");
     Text& sharesLeft = root.find("numTxt");
     Effect& ready = root.find("ready");
     Effect& waiting = root.find("waiting");
   };
+
   void onTouchRedBag(int id);
+
   std::vector<Slot> slots_ = each<Slot>("redBagBtn", 3);
 };
 

@@ -20,7 +20,8 @@ constexpr float kNameGap = 4;
 // TaskProxy leads him on to the next lot if the task asks for several.
 bool isBegun(const TaskInfo* task) {
   if (!task || task->state == TaskInfo::FINISHED) return false;
-  auto isNew = [](const Building& one) { return one->level == 0 && one->levelTime > 0; };
+
+  auto isNew = [](const Building& field) { return field->level == 0 && field->levelTime > 0; };
   if (task->goal() == TaskInfo::BUILD_FIELDS)
     return std::ranges::any_of(proxy<BuildingProxy>().getAllOutdoorBuilding(), isNew);
   return TaskProxy::isUnderWay(*task);
@@ -31,10 +32,12 @@ bool isBegun(const TaskInfo* task) {
 TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
   for (Tip& tip : tips_) tip.done.setPlaying(false);
   hint_.find<Text>("txt").setText(TextWords::get(145));  // 点击这里继续任务
+
   // Any touch of the screen sends these two.
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
   MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &TaskTips::awaitGuide));
+
   update();
   awaitGuide();
 }
@@ -54,6 +57,7 @@ void TaskTips::draw(Tip& tip) {
   onSafeTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + kNameGap);
+
   RichLine progress = taskProgress(*tip.task, TaskFigures::SHORT);
   progress.insert(progress.begin(), RichText("("));
   progress.emplace_back(")");
@@ -103,8 +107,10 @@ void TaskTips::onTaskTipsTouch(const Step& step) {
   Tip& tip = *std::ranges::find(tips_, step.line, &Tip::line);
   const auto& task = tip.task;
   if (!task) return;
+
   if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().follow(*task);
   if (!proxy<TaskProxy>().takeReward(*task)) return;
+
   Node& root = tip.root;
   Effects::play(tip.claim, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
 }

@@ -1,4 +1,5 @@
-// The current tasks of the story and of its branches, in the HUD. A tap takes the reward or leads to the place of the task.
+// The current tasks of the story and of its branches, in the HUD. A tap takes the reward or leads to the place of the
+// task.
 #pragma once
 #include "component/screen/basic_component.h"
 #include "component/widget/rich_label.h"
@@ -10,20 +11,22 @@ class TaskTips : public BasicComponent {
  public:
   explicit TaskTips(Node& layout);
   void update();
-  void checkHint();  // takes the hint away when a guide has begun, or the player needs it no more
+  void checkHint();  // hides the hint once a guide has begun or the player needs it no more
   Node& first() { return tips_[0].root; }
 
  private:
   struct Tip {
     Node& root;
     TaskInfo::Line line{};
-    std::string_view claim = {};        // the effect of a reward that is taken; zhi is the main line's
+    std::string_view claim = {};        // the effect that plays when the reward is taken
     std::optional<TaskInfo> task = {};  // the task that is shown
     Text& name = root.find("taskNameTxt");
     Text& progress = root.find("proTxt");
     Effect& done = root.find("done");
   };
+
   void draw(Tip& tip);
+
   // What a line asks for. Once that has changed, a tap counts only after the player has had time to see the new step.
   struct Step {
     TaskInfo::Line line;
@@ -31,6 +34,7 @@ class TaskTips : public BasicComponent {
     bool operator==(const Step&) const = default;
   };
   void onTaskTipsTouch(const Step& step);
+
   void awaitGuide();
   void onTouchBegan();
   void onTouchEnded();
@@ -39,6 +43,7 @@ class TaskTips : public BasicComponent {
   void setHint(bool visible);
 
   Panel& both_ = getPanelRoot().as<Panel>();
+  // The effects' names are swapped: zhi, a branch, is the main line's.
   Tip tips_[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
                {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
   Node& hint_ = find("taskBtn/hint");  // shows new players where to go on, while they do nothing

@@ -25,6 +25,7 @@ namespace {
 std::optional<Offer> viceLegion(int cityId) {
   const LordCityInvitation* invitation = proxy<LordCityAffairsProxy>().getInvitation(cityId);
   if (!invitation) return {};
+
   auto answer = [cityId](bool accepts) {
     return handler([cityId, accepts] { proxy<LordCityAffairsProxy>().answerInvitation(cityId, accepts); });
   };
@@ -43,6 +44,7 @@ ToolbarModule::ToolbarModule() {
   isFullScreen = false;
   blocksTouches_ = false;
   panels<ToolbarPanel, QueuePanel>();
+
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
@@ -53,7 +55,7 @@ ToolbarModule::ToolbarModule() {
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_5);  // its popups cover the city's upper bar, whichever was opened last
-  if (!std::exchange(firstOpen_, false)) return;
+  if (!std::exchange(isFirstOpen_, false)) return;
   proxy<MailProxy>().askNewMail();
   proxy<LordCityAffairsProxy>().tellInvitations();  // that came with the login, before anybody could show them
 }
@@ -63,10 +65,12 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   constexpr std::string_view city = Modules::MainSceneModule.name;
   constexpr std::string_view world = Modules::MapModule.name;
   if (opened != city && opened != world) return;
+
   if (opened == city) {
     for (std::string_view left : {world, Modules::LegionSceneModule.name, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   }
+
   // On the way to the map the player sees the city until clouds have covered it.
   const bool isComing = !getModule(opened)->isInSight();
   if (!isComing) return showScene(opened);

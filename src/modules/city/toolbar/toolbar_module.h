@@ -18,5 +18,5 @@ class ToolbarModule : public BasicModule {
   void onBuyBuildSize();
   void onInvited(int cityId);
 
-  bool firstOpen_ = true;
+  bool isFirstOpen_ = true;
 };

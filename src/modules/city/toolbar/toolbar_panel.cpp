@@ -88,6 +88,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
     publish(name, btn);
     if (function.badge != RedPointType{}) badges_.emplace(function.badge, Badge{dot});
   }
+
   Node& notice = find("up/funcPanel3/noticeBtn/btn");
   onSafeTap(notice, &ToolbarPanel::onNoticeTouch);
   onSafeTap(seasonBtn_, &ToolbarPanel::onjijieTouch);
@@ -96,9 +97,11 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   UIChatBarrage::on(find("down/barrage"));
   onSafeTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
   onSafeTap(help_.find("btn"), &ToolbarPanel::onHelpTouch);
+
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn_);
   publish("taskTips", tasks_.first());
+
   onSafeTap(realName_.find("img"), &ToolbarPanel::onRealNameTouch);
   queues_.onFan = handler(this, &ToolbarPanel::onFan);
 
@@ -107,17 +110,20 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   ranks.setVisible(VersionManager::isShowRank());
   list.arrange();
   updateView();
+
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ToolbarPanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_SUCCESS_UPDATE, &ToolbarPanel::updateBuildingInfo);  // a queue was bought
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ToolbarPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
+
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
   listen(AppEvent::SCENE_ENTER_EVENT, &ToolbarPanel::playWarning);
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::setQueueWorkCount);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &ToolbarPanel::setQueueWorkCount);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
+
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ToolbarPanel::updateOffers);
@@ -125,6 +131,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
+
   listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ToolbarPanel::onUpdateNoSeeChatNum);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
@@ -163,6 +170,7 @@ void ToolbarPanel::updateOffers() {
   const bool hasCard = cards.getWeekCardInfo() != nullptr;
   bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
                     !proxy<BattleActivityProxy>().getActivityInfo().empty();
+
   offers_.setOffered(HudOffer::NOTICE, SDKManager::hasPages());
   offers_.setOffered(HudOffer::CENTRE, isAnything);
   offers_.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
@@ -173,6 +181,7 @@ void ToolbarPanel::updateOffers() {
                      proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
   offers_.setOffered(HudOffer::WEEK_CARD,
                      isCardForSale && !hasCard && proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD));
+
   battles_.update();
   placeRealName();
 }
@@ -183,6 +192,7 @@ void ToolbarPanel::onRealNameBtnVisible() {
   int state = info && GameConfig::run().isOpenRealNameVerify.value_or(false) ? info->state : RealNameInfo::ADULT;
   realName_.setVisible(state == RealNameInfo::NOT_REGISTERED || state == RealNameInfo::MINOR);
   if (!realName_.isVisible()) return;
+
   Sprite& mark = realName_.find("stateImg");
   mark.setFrame(Pictures::find(fmt::format("images/toolbar/Img_realName_{}.png", state)));
 }
@@ -217,9 +227,10 @@ void ToolbarPanel::playWarning() {
   constexpr Node* wholeScreen = nullptr;
   constexpr int moreAfterAbsence = 2;  // flashes, for attacks while the player was away
 
-  if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;      // he sees his city first
-  isWarningDue_ = GameUi::current().isModuleShow(Modules::BattleModule);  // which would hide it
+  if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;      // the player sees his city first
+  isWarningDue_ = GameUi::current().isModuleShow(Modules::BattleModule);  // a battle would hide it
   if (isWarningDue_) return;
+
   MarchProxy& marches = proxy<MarchProxy>();
   const bool isNewAttack = marches.hadBeingAttacked();
   if (isNewAttack) {
@@ -255,7 +266,7 @@ void ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
   } else if (function->name == "weekCardBtn") {
     GameUi::current().openModule(Modules::GameActivityModule, {GameActivityOpen::WEEK_CARD});
   } else if (function->name == "openGiftBtn") {
-    ModuleJumpManager::jump(std::string(function->module));  // or to the slot machine, if that is the next gift
+    ModuleJumpManager::jump(std::string(function->module));  // leads to the slot machine if that is the next gift
   } else {
     GameUi::current().openModule({std::string(function->module)});
   }
@@ -311,9 +322,11 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   isWorld_ = toWorld;
   // A new login shows the same scene again, and leaves the fan of queues open. The player's own way there closes it.
   if (isOther || !proxy<RoleProxy>().getReConnectState()) showToolBtn();
+
   sceneBtn_.setPictures(
       Pictures::find(isWorld_ ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   onTap(sceneBtn_, &ToolbarPanel::onSceneBtnTouch, isWorld_, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
+
   queues_.setSummaryVisible(!isWorld_);
   battles_.getPanelRoot().setPosition(isWorld_ ? find("up/battlesOnMap")->position() : battlesHome_);
   placeRealName();
@@ -323,19 +336,21 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
 // The real-name button ends a row: in the city that of the open battles, on the map that of the map's own buttons.
 void ToolbarPanel::placeRealName() {
   if (isWorld_) return realName_.setPosition(find("up/realNameOnMap")->position());
-  realName_.setWorldPosition(battles_.next());
+  realName_.setWorldPosition(battles_.nextPlace());
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  queues_.closeFan();  // or its neighbours would come back over it
+  queues_.closeFan();  // else its neighbours would come back over it
   for (Node* group :
        {&queues_.getPanelRoot(), &offers_.getPanelRoot(), &battles_.getPanelRoot(), &redBags_.getPanelRoot(), &march_})
     fade(*group, hide);
+
   // The buttons for help and for the real name come and go for reasons of their own.
   for (Node* button : {&help_, &realName_}) {
     button->stopActions();
     button->run(hide ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f)) : act::fadeIn(0.3f));
   }
+
   if (!hide) {
     for (Node* ofCity : {&offers_.getPanelRoot(), &redBags_.getPanelRoot()}) ofCity->setVisible(!isWorld_);
     return backInitPos();
@@ -349,6 +364,7 @@ void ToolbarPanel::onFan(bool open) {
   find("down/barrage")->setVisible(!open);  // lines of the chat fly by there
   updateHelp();
   if (!open) return backInitPos();
+
   unfoldsAgain_ = !offers_.isFolded();
   offers_.fold(true);
   left_.leave();

@@ -1,3 +1,4 @@
+// The buttons, badges and tasks over the city and the world map, and how they make room for each other.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/social/chat_preview.h"
@@ -28,19 +29,21 @@ class ToolbarPanel : public BasicPanel {
     void comeBack();
   };
   struct Function;
+
   void onRoleInfoUpdateResp(const RoleInfoChange& change);
-  void onUpdateTipsResp();  // the badges
+  void onUpdateTipsResp();  // draws the badges
   void updateSeason();
   void updateWorldLevel();
-  void playWarning();        // the city is under attack, or was while the player was away
-  void setQueueWorkCount();  // marches, guests and attacks
+  void playWarning();        // flashes if the city is under attack, or was while the player was away
+  void setQueueWorkCount();  // counts marches, guests and attacks
   void updateTaskTips() { tasks_.update(); }
-  void updateOffers();  // what the server has on offer, and its battles
+  void updateOffers();  // draws what the server has on offer, and its battles
   void onRealNameBtnVisible();
   void placeRealName();
   void updateHelp();
   void onUpdateNoSeeChatNum(int unread) { chatDot_.show(unread); }
-  void isShowToolBtn(bool hide);  // hides the buttons while the player moves the city, and shows them again
+  // Hides the buttons while the player moves the city, and shows them again.
+  void isShowToolBtn(bool hide);
   void showToolBtn() { isShowToolBtn(false); }
   static const Function functions[];
 
@@ -76,7 +79,7 @@ class ToolbarPanel : public BasicPanel {
   Badge marchDot_{march_.find("redDot")};
   Node& help_ = find("down/helpBtn");
   Badge helpDot_{help_.find("dot")};
-  bool isWorld_ = false;       // the world map lies beneath
-  bool unfoldsAgain_ = false;  // the activities, which made room for the queues
-  bool isWarningDue_ = false;  // when the battle is over
+  bool isWorld_ = false;       // the world map lies beneath, not the city
+  bool unfoldsAgain_ = false;  // offers_ has folded for the fan of queues, and unfolds when that closes
+  bool isWarningDue_ = false;  // playWarning waits for the end of a battle
 };

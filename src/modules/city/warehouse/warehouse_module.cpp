@@ -29,18 +29,19 @@ constexpr int kFestivals[] = {3191, 3192, 3193, 3194};  // items that speed up t
 
 bool isFestival(const ItemBuffInfo& buff) { return std::ranges::find(kFestivals, buff.itemId) != std::end(kFestivals); }
 
-std::string left(const ItemBuffInfo& buff) {
+std::string timeLeft(const ItemBuffInfo& buff) {
   return TimeUtils::getStandardFormatTimeString8(proxy<ItemBuffProxy>().getBuffRemainTime(buff.slot()));
 }
 
 int64_t held(int attribute) { return proxy<RoleProxy>().getRoleAttrValue(attribute); }
-int64_t protectedStock() { return held(Power::POWER_warehouse_Yield); }  // of each resource
+// How much of each resource the warehouse keeps from robbers.
+int64_t protectedStock() { return held(Power::POWER_warehouse_Yield); }
 
 }  // namespace
 
 struct WarehousePanel::Resource {
-  int id, capacity, yield, bonus;  // attributes
-  int offers;                      // what refills it, in FillListConfig
+  int id, capacity, yield, bonus;  // attributes of the player's role
+  int offers;                      // the list in FillListConfig of what refills it
   std::string name() const { return std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name")); }
 };
 const WarehousePanel::Resource WarehousePanel::resources[] = {
@@ -65,10 +66,12 @@ WarehousePanel::WarehousePanel(const PanelPlace& place) : BasicPanel(place) {
 void WarehousePanel::refresh() {
   constexpr int size = ColorUtils::tipSize18;
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
+
   RichLabel::on(find("topPanel/infoTxt"))
       .setString({{{TextWords::get(1001), size, plain},  // 仓库保护每种资源
                    {StringUtils::formatNumberByK3(double(protectedStock())), size, good},
                    {TextWords::get(1010), size, plain}}});  // ，敌军无法掠夺
+
   for (size_t i = 0; i < lines_.size(); ++i) draw(lines_[i], resources[i]);
 }
 
@@ -81,6 +84,7 @@ double WarehousePanel::yieldOf(const Resource& resource) {
 void WarehousePanel::draw(Line& line, const Resource& resource) {
   int64_t stock = held(resource.id);
   int64_t most = held(resource.capacity);
+
   UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
@@ -124,24 +128,27 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   constexpr Color good = ColorUtils::wordColorDark03;
   constexpr Color bad = ColorUtils::wordColorDark04;
   const std::string name = resource->name();
+
   RichLabelLines tip;
   auto add = [&tip](const std::string& text, Color color) { tip.push_back({{text, ColorUtils::tipSize20, color}}); };
   add(TextWords::get(100000, name, StringUtils::formatNumberByK3(yieldOf(*resource))), plain);  // {}每小时产量：{}
   add(TextWords::get(100001), plain);  // 官邸、资源田与科技共同决定产量
+
   for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos()) {
     const bool isOfYield = slot.powerId == resource->bonus;
     const bool isOfAllYields = slot.powerId == Power::NOR_POWER_cityspeedrate;
     if (Row honour = buff.honour(); honour && isOfYield) {  // such as the court's thanks
       add(std::string(honour.text("info")), good);
     } else if (isOfYield && buff.type == ItemBuffInfo::YIELD) {
-      add(TextWords::get(100003, name, buff.value, left(buff)), good);  // {}基础产量+{}%，剩余{}
+      add(TextWords::get(100003, name, buff.value, timeLeft(buff)), good);  // {}基础产量+{}%，剩余{}
     } else if (isFestival(buff) && isOfAllYields) {
       // {}：产量+{}%，剩余{}
       add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
-                         left(buff)),
+                         timeLeft(buff)),
           good);
     }
   }
+
   if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow) {
     add(TextWords::get(100004,  // 城池低迷，产量减半，{}后恢复
                        TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),

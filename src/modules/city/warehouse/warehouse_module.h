@@ -19,6 +19,7 @@ class WarehousePanel : public BasicPanel {
   struct Resource;
   void refresh();
   static const Resource resources[];
+
   struct Line {
     Node& root;
     Node& icon = root.find("icon");
@@ -37,7 +38,7 @@ class WarehousePanel : public BasicPanel {
   void draw(Line& line, const Resource& resource);
   static double yieldOf(const Resource& resource);
   void onTip(const Resource* resource);
-  UITip::Told yieldTip(const Resource* resource) const;  // what raises and lowers it
+  UITip::Told yieldTip(const Resource* resource) const;  // tells what raises and lowers the yield
   void onGet(int list);
 
   std::vector<Line> lines_ = each<Line>("lines/item", 5);

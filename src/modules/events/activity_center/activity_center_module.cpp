@@ -36,9 +36,11 @@ void ActivityCenterPanel::refresh() {
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   if (limited.empty()) kind_ = BATTLES;
   if (battles.empty()) kind_ = LIMITED;
+
   lanterns_[LIMITED].root.setVisible(!limited.empty());
   lanterns_[BATTLES].root.setVisible(!battles.empty());
   hangLanterns();
+
   if (kind_ == LIMITED) {
     rows(list_, limited, &ActivityCenterPanel::drawLimited);
   } else {
@@ -57,13 +59,16 @@ void ActivityCenterPanel::hangLanterns() {
   constexpr float top = 200, step = 190, tailDrop = 140, frame = 24;
   constexpr const char* words[] = {"XianShi", "ChangGui"};
   float y = getPanelRoot().height() - top;
+
   for (Kind kind : {LIMITED, BATTLES}) {
     Lantern& lantern = lanterns_[kind];
     const bool isOn = kind == kind_;
     if (!lantern.root.isVisible()) continue;
+
     lantern.root.setY(y);
     tail_.setY(y - tailDrop);
     y -= step;
+
     lantern.glow.setVisible(isOn);
     lantern.light.setTint(isOn ? Color{} : Color{125, 115, 115});
     TextureManager::updateImageView(lantern.light,
@@ -71,7 +76,8 @@ void ActivityCenterPanel::hangLanterns() {
     TextureManager::updateImageView(lantern.word,
                                     fmt::format("images/activityCenter/Txt{}{}", words[kind], isOn ? 1 : 2));
   }
-  Node& cord = tail_.find("cord");  // on which they hang
+
+  Node& cord = tail_.find("cord");  // the lanterns hang on it
   cord.setSize(cord.width(), getPanelRoot().height() - frame - tail_.y());
 }
 
@@ -107,11 +113,13 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
   tile.name.setText(activity.name);
   tile.info.setText(TimeUtils::setTimestampToString(activity.startTime) + " - " +
                     TimeUtils::setTimestampToString(activity.endTime));
+
   bool isOver = !proxy<LimitedActivityProxy>().isLimitActivityOpen(activity.activityId);
   tile.stamp.setVisible(isOver);
   if (isOver) TextureManager::updateImageView(tile.stamp, "images/activityCenter/StateOver");
   tile.mask.setVisible(false);
   tile.running.setVisible(false);
+
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(LIMITED, activity.activityId));
   onSafeTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
@@ -122,7 +130,8 @@ void ActivityCenterPanel::onLimited(int activityId) {
   if (!activity) return;
   if (activity->uitype != ActivityDefine::LIMIT_LEGIONRICH_ID || proxy<RoleProxy>().hasLegion())
     return LimitedActivityProxy::onOpenActivityModule(*activity);
-  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;  // nobody is asked for what he can't do yet
+
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;  // he can't join a legion yet
   auto join = handler([] { GameUi::current().openModule(Modules::LegionApplyModule); });
   // 同盟致富需要加入同盟，是否前往加入？
   GameUi::current().showMessageBox({.content = TextWords::get(394005), .onOk = join});
@@ -135,14 +144,17 @@ void ActivityCenterPanel::drawBattle(Tile& tile, const ServerActivityInfo& activ
   const char* stamp = "StateReady";  // CLOSED: it will open again
   if (activity.state == OPEN) stamp = "StateOpen";
   if (activity.state == DISABLED) stamp = "NotOpen";
+
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(activity.icon) + ".pvr.ccz");
   TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(int(activity.type)));
   tile.name.setText(activity.name);
   tile.info.setText(activity.info);
+
   tile.stamp.setVisible(true);
   TextureManager::updateImageView(tile.stamp, fmt::format("images/activityCenter/{}", stamp));
   tile.mask.setVisible(activity.state == DISABLED);
   tile.running.setVisible(activity.state == OPEN);
+
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(BATTLES, activity.activityId));
   onSafeTap(tile.root, &ActivityCenterPanel::onBattle, activity.activityId);

@@ -47,10 +47,10 @@ class ActivityCenterPanel : public BasicPanel {
   void drawBattle(Tile& tile, const ServerActivityInfo& activity);
   void onLimited(int activityId);
   void onBattle(int activityId);
-  static int waitingOn(Kind kind, int activityId);
+  static int waitingOn(Kind kind, int activityId);  // the number on the activity's badge
 
   Kind kind_ = LIMITED;
   std::vector<Lantern> lanterns_ = each<Lantern>("lantern", 2);
-  Node& tail_ = find("tail");
+  Node& tail_ = find("tail");  // hangs below the lowest lantern
   ListView& list_ = find("list");
 };

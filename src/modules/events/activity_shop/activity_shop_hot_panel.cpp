@@ -12,7 +12,7 @@ ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPa
 }
 
 void ActivityShopHotPanel::onShowHandler() {
-  left_[0] = left_[1] = 0;
+  timeLeft_[0] = timeLeft_[1] = 0;
   proxy<ActivityShopProxy>().askSellers(activityId());
   draw();
 }
@@ -28,24 +28,25 @@ void ActivityShopHotPanel::draw() {
 void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells) {
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
   const auto& goods = seller.itemInfoList;
-  find<Effect>(kind == ShopSeller::DISCOUNT ? "discount/awaited" : "market/awaited")
+  const bool isDiscount = kind == ShopSeller::DISCOUNT;
+  find<Effect>(isDiscount ? "discount/awaited" : "market/awaited")
       .load(proxy<ActivityShopProxy>().isTold(kind) ? "" : "shared/awaited");
+
   for (size_t i = 0; i < cells.size(); ++i) {
     cells[i].root.setVisible(i < goods.size());
     if (i >= goods.size()) continue;
     cells[i].show(goods[i]);
-    onTap(cells[i].root,
-          kind == ShopSeller::DISCOUNT ? &ActivityShopHotPanel::onDiscount : &ActivityShopHotPanel::onMarket,
+    onTap(cells[i].root, isDiscount ? &ActivityShopHotPanel::onDiscount : &ActivityShopHotPanel::onMarket,
           goods[i].shopItemCfgId);
   }
 }
 
-void ActivityShopHotPanel::onDiscount(int id) {
-  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, id);
+void ActivityShopHotPanel::onDiscount(int goodsId) {
+  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, goodsId);
 }
 
-void ActivityShopHotPanel::onMarket(int id) {
-  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, id);
+void ActivityShopHotPanel::onMarket(int goodsId) {
+  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, goodsId);
 }
 
 // When a seller's time is over, the server is asked what comes next.
@@ -56,10 +57,11 @@ void ActivityShopHotPanel::update() {
     const int64_t left = shop.getTimeLeft(activityId(), kind);
     Text& time = kind == ShopSeller::DISCOUNT ? discountTime_ : marketTime_;
     time.setText(left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
-    int64_t& before = left_[kind - 1];
+    int64_t& before = timeLeft_[kind - 1];  // kinds count from 1
     if (before > 0 && left == 0) isOver = true;
     before = left;
   }
+
   if (isOver) shop.askSellers(activityId());
 }
 
@@ -72,10 +74,12 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
   marketTime_.setVisible(isKnown);
   closed_.setVisible(market.state == ShopSeller::CLOSED);
   card_.setVisible(market.state == ShopSeller::COUPONS);
+
   std::string result;
   if (market.coupons) result = TextWords::get(410013);                       // 很遗憾，没有刮中
   if (market.coupons > 0) result = TextWords::get(410014, *market.coupons);  // 刮中 {} 张刮奖券
   coupons_.setText(result);
+
   if (market.state != ShopSeller::COUPONS) {
     canvas_.setVisible(false);
     cardSeller_.reset();
@@ -113,6 +117,7 @@ void ActivityShopHotPanel::onTouch(const TouchEvent& event) {
   constexpr float margin = 20;
   if (event.kind == TouchEvent::Press) hasAsked_ = false;
   if (event.kind != TouchEvent::Move) return;
+
   Vec2 to = card_.toLocal(event.at);
   erase(card_.toLocal(event.last), to);
   bool isOverText =
@@ -120,11 +125,12 @@ void ActivityShopHotPanel::onTouch(const TouchEvent& event) {
   if (isOverText) askBeneath();
 }
 
-// Without gaps, however fast the finger moves.
+// Leaves no gaps, however fast the finger moves.
 void ActivityShopHotPanel::erase(Vec2 from, Vec2 to) {
   constexpr float step = 8;
   Vec2 way = to - from;
   int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
+
   Sprite eraser(brush_.frame());
   eraser.setBlend(Blend::Erase);
   for (int i = 1; target_ && i <= steps; ++i) {

@@ -24,8 +24,8 @@ class ActivityShopHotPanel final : public ActivityPanel {
   void onTouch(const TouchEvent& event);
   void erase(Vec2 from, Vec2 to);
   void askBeneath();
-  void onDiscount(int id);
-  void onMarket(int id);
+  void onDiscount(int goodsId);
+  void onMarket(int goodsId);
 
   std::vector<MarketCell> discounts_ = each<MarketCell>("discount/cell", GOODS);
   std::vector<MarketCell> markets_ = each<MarketCell>("market/cell", GOODS);
@@ -39,7 +39,7 @@ class ActivityShopHotPanel final : public ActivityPanel {
   Sprite& picture_ = find("head/card/picture");
   Sprite& brush_ = find("head/card/brush");
   std::unique_ptr<RenderTarget> target_;
-  std::optional<int> cardSeller_;  // whose card is drawn: his shoperID
+  std::optional<int> cardSeller_;  // shoperID of the seller whose card is drawn
   bool hasAsked_ = false;          // the current touch has asked what lies beneath the cover
-  int64_t left_[2] = {};           // each seller's time in seconds, at the last update()
+  int64_t timeLeft_[2] = {};       // seconds that each seller had left at the last update()
 };

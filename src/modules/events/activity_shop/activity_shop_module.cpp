@@ -17,27 +17,29 @@ ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_
 }
 
 namespace {
-std::optional<GoodsOffer> offered(int activityId, ShopSeller::Kind kind, int id) {
+std::optional<GoodsOffer> offered(int activityId, ShopSeller::Kind kind, int goodsId) {
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId, kind);
-  const ShopGoods* goods = lookUp(seller.itemInfoList, id, &ShopGoods::shopItemCfgId);
+  const ShopGoods* goods = lookUp(seller.itemInfoList, goodsId, &ShopGoods::shopItemCfgId);
   if (!goods || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return {};
-  Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
-  GoodsOffer::Seller now{.stock = std::max(0, goods->num)};
-  if (kind == ShopSeller::DISCOUNT) now.allowed = std::max(0, row.num("personBuyLimite") - goods->buyNum);
-  if (kind == ShopSeller::BLACK_MARKET) now.coupons = seller.coupons.value_or(0);
+
+  Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, goodsId);
+  GoodsOffer::Seller terms{.stock = std::max(0, goods->num)};
+  if (kind == ShopSeller::DISCOUNT) terms.allowed = std::max(0, row.num("personBuyLimite") - goods->buyNum);
+  if (kind == ShopSeller::BLACK_MARKET) terms.coupons = seller.coupons.value_or(0);
+
   return GoodsOffer{
       .goods = row.cell<RewardItem>("commodity"),
       .price = row.num("saleCost"),
-      .onSure = handler([=](int num) { return proxy<ActivityShopProxy>().buy(activityId, kind, id, num); }),
-      .seller = now};
+      .onSure = handler([=](int num) { return proxy<ActivityShopProxy>().buy(activityId, kind, goodsId, num); }),
+      .seller = terms};
 }
 }  // namespace
 
-void ActivityShopModule::offer(ShopSeller::Kind kind, int id) {
-  const std::optional<GoodsOffer> goods = offered(activityId(), kind, id);
+void ActivityShopModule::offer(ShopSeller::Kind kind, int goodsId) {
+  const std::optional<GoodsOffer> goods = offered(activityId(), kind, goodsId);
   if (!goods) return say(Words::changedMeanwhile);    // another seller has come
   if (goods->seller->stock <= 0) return say(410012);  // 该商品已售罄
-  show<UIGoodsPanel>(handler([activity = activityId(), kind, id] { return offered(activity, kind, id); }));
+  show<UIGoodsPanel>(handler([activity = activityId(), kind, goodsId] { return offered(activity, kind, goodsId); }));
 }
 
 void ActivityShopModule::onBought(const ShopBuyResult& result) { call(&UIGoodsPanel::onSold, result.stock); }
@@ -90,8 +92,8 @@ void ActivityShopSpecialPanel::update() {
   int64_t left = proxy<ActivityShopProxy>().getTimeLeft(activityId(), ShopSeller::SPECIAL);
   find("top/caption")->setVisible(left > 0);
   setText("top/leftTxt", left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
-  const bool isOver = left_ > 0 && left == 0;
-  left_ = left;
+  const bool isOver = timeLeft_ > 0 && left == 0;
+  timeLeft_ = left;
   if (isOver) proxy<ActivityShopProxy>().askSpecial();
 }
 
@@ -100,6 +102,6 @@ void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& good
   onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods.shopItemCfgId);
 }
 
-void ActivityShopSpecialPanel::onGoods(int id) {
-  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, id);
+void ActivityShopSpecialPanel::onGoods(int goodsId) {
+  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, goodsId);
 }

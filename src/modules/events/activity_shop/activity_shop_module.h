@@ -7,7 +7,7 @@
 class ActivityShopModule final : public ActivityModule {
  public:
   ActivityShopModule();
-  void offer(ShopSeller::Kind kind, int id);  // id: of the goods
+  void offer(ShopSeller::Kind kind, int goodsId);
 
  private:
   void onBought(const ShopBuyResult& result);
@@ -43,8 +43,9 @@ class ActivityShopSpecialPanel final : public ActivityPanel {
   void onShowHandler() override;
   void update() override;
   void drawGoods(MarketCell& cell, const ShopGoods& goods);
-  void onGoods(int id);
+  void onGoods(int goodsId);
   void draw();
-  int64_t left_ = 0;  // the seller's time in seconds, at the last update()
+
+  int64_t timeLeft_ = 0;  // seconds that the seller had left at the last update()
   ListView& list_ = find("list");
 };

@@ -37,19 +37,21 @@ void BroadSealPanel::updateBroadSealView() {
   const auto& seals = proxy<BroadSealProxy>();
   Row rules = seals.getRules(activityId());
   Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
+
   showPeriod("head/timeTxt");
   setText("soldier/nameTxt", soldier.text("name"));
   for (auto [place, figure] : {std::pair("hpTxt", "hpmax"), {"atkTxt", "atk"}, {"loadTxt", "load"}})
     setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
+
   onceBtn_.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
   offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::draws, 1);
   offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::draws, kDrawsAtOnce);
 
-  const BroadSealInfo& info = seals.of(activityId());
+  const BroadSealInfo& seal = seals.of(activityId());
   int cost = rules.num("costTime");
   for (size_t i = 0; i < pieces_.size(); ++i) {
     Piece& piece = pieces_[i];
-    int held = info.held(int(i) + 1);
+    int held = seal.held(int(i) + 1);
     TextureManager::updateImageView(piece.picture,
                                     fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
     piece.num.setText(fmt::format("{}/{}", held, cost));
@@ -57,6 +59,7 @@ void BroadSealPanel::updateBroadSealView() {
     light(i, held > 0);
     offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
+
   offerAlsoAfterEndOn(composeBtn_, &BroadSealPanel::composition);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
@@ -77,6 +80,7 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
   bool isFree = times == 1 && seals.getBroadSealFreeTime(activityId()) > 0;
   int price = isFree ? 0 : seals.getPrice(activityId(), times);
   int paidDraws = isFree ? 0 : times;
+
   return Offer{.of = {times},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -111,6 +115,7 @@ void BroadSealPanel::afterCollect(const SealDraw& draw) {
   if (draw.activityId != activityId()) return;
   beginReveal({});
   drawn_ = draw;
+
   order_.clear();
   for (int round = 0; round < rounds; ++round) {
     std::vector<size_t> all(pieces_.size());
@@ -131,8 +136,9 @@ void BroadSealPanel::blink() {
 
 void BroadSealPanel::showChanged() {
   constexpr float flashTime = 0.1f, showTime = 0.7f;
-  const BroadSealInfo& info = proxy<BroadSealProxy>().of(drawn_.activityId);
-  for (size_t i = 0; i < pieces_.size(); ++i) light(i, info.held(int(i) + 1) > 0);
+  const BroadSealInfo& seal = proxy<BroadSealProxy>().of(drawn_.activityId);
+  for (size_t i = 0; i < pieces_.size(); ++i) light(i, seal.held(int(i) + 1) > 0);
+
   for (int pos : drawn_.changePosInfos) {
     if (pos < 1 || pos > BroadSealProxy::PIECES) continue;
     Piece& piece = pieces_[size_t(pos) - 1];
@@ -141,6 +147,7 @@ void BroadSealPanel::showChanged() {
         act::repeat(2, act::sequence(act::tintTo(flashTime, kUnlitTint), act::tintTo(flashTime, kLitTint))));
     after(showTime, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true}); }));
   }
+
   after(showTime, handler(this, &BroadSealPanel::endShow));
 }
 

@@ -22,7 +22,7 @@ class BroadSealPanel : public ActivityPanel {
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override { updateBroadSealView(); }
   std::optional<Offer> draws(int times) const;
-  std::optional<Offer> piece(int pos) const;
+  std::optional<Offer> piece(int pos) const;  // pos: its place in the seal, from 1
   std::optional<Offer> composition() const;
   void onSoldier();
   void blink();

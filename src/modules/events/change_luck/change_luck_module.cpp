@@ -52,6 +52,7 @@ void ChangeLuckPanel::updateUI() {
     group.badge.setVisible(times > 0);
     group.num.setText(std::to_string(times));
   }
+
   int times = fortune.times(group_);
   int free = fortune.free(group_);
   setText("countTxt", fmt::format("剩余次数 {}", times));
@@ -69,6 +70,7 @@ void ChangeLuckPanel::showGroup() {
     groups_[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
     groups_[size_t(i)].chosen.setVisible(i + 1 == group_);
   }
+
   wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                         {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}),
               PrizeWheel::WITH_NAMES);
@@ -99,6 +101,7 @@ Won ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
     group_ = draw.wheel;
     showGroup();
   }
+
   won_ = draw.rewardId;
   beginReveal(prizesOf({won_}));
   wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));

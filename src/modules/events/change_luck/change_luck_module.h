@@ -29,8 +29,8 @@ class ChangeLuckPanel : public ActivityPanel {
   void onStopped();
   void onWon();
 
-  int group_ = 1;  // the wheel that is seen, from 1
-  int won_ = 0;    // a row of CurrentRewardConfig
+  int group_ = 1;  // number of the wheel that is seen, from 1
+  int won_ = 0;    // the row of CurrentRewardConfig that was drawn
   std::vector<Group> groups_ = each<Group>("group", 2);
   PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
   Button& drawBtn_ = find("drawBtn");

@@ -25,8 +25,8 @@ void ChargeSharePanel::onHelp() {
   UITip::showTexts(250000, 250002, title);
 }
 
-void ShareLine::show(int share) {
-  const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, share).cells<int>("reward");
+void ShareLine::show(int shareId) {
+  const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, shareId).cells<int>("reward");
   auto shown = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0]);
   if (!shown) return;
   UIIcon::on(icon).updateData(*shown);
@@ -60,7 +60,7 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 void GetRewardPanel::draw() { rows(list_, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
 
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
-  line.pos = package.pos;
+  line.packagePos = package.pos;
   line.share.show(package.id);
   line.player.setText(package.player);
   line.takeBtn.setText(TextWords::get(Words::take));
@@ -69,7 +69,7 @@ void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
 }
 
 void GetRewardPanel::drawTime(Line& line) {
-  int64_t left = proxy<LegionShareProxy>().getTimeLeft(line.pos);
+  int64_t left = proxy<LegionShareProxy>().getTimeLeft(line.packagePos);
   line.time.setText(TimeUtils::getStandardFormatTimeString6(left) + TextWords::get(249993));  // 后过期
 }
 

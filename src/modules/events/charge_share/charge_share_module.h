@@ -13,7 +13,7 @@ class ChargeSharePanel final : public ActivityPanel {
  private:
   void onShowHandler() override { updateRad(); }
   void onHelp();
-  void updateRad();  // the badge
+  void updateRad();  // draws the badge of the rewards' tab
   UITabControl tabs_{*this};
 };
 
@@ -22,7 +22,7 @@ struct ShareLine {
   Node& icon = root.find("icon");
   Text& name = root.find("nameTxt");
   Text& info = root.find("infoTxt");
-  void show(int share);  // a row of LegionShareConfig
+  void show(int shareId);  // in LegionShareConfig
 };
 
 class ActDescPanel final : public ActivityPanel {
@@ -49,7 +49,7 @@ class GetRewardPanel final : public ActivityPanel {
     Text& player = root.find("playerTxt");
     Text& time = root.find("infoTxt");
     Button& takeBtn = root.find("takeBtn");
-    int pos = 0;
+    int packagePos = 0;
   };
   void draw();
   void onShowHandler() override { draw(); }

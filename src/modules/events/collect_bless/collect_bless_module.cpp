@@ -33,6 +33,7 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
     int64_t held = proxy<RoleProxy>().getRolePowerValue(parts[i]);
     UIIcon::on(*places[i]).updateData(parts[i], {.num = ComponentUtils::ownedOfNeeded(held, parts[i].num)});
   }
+
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
   onSafeTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));

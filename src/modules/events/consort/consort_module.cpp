@@ -47,14 +47,17 @@ void ConsortInfoPanel::drawFeatured() {
   int adviser = proxy<ConsortProxy>().getFeatured(activityId());
   Row row = ConfigDataManager::find(ConfigData::CounsellorConfig, adviser);
   if (!activity() || !row) return;
+
   AdviserCard::on(find("featured")).show({.typeId = adviser, .showSkills = false});
   AdviserFacts::on(find("facts")).show(row);
+
   RichLabelLines skills;
   for (const AdviserSkill& skill : AdviserSkill::of(row)) {
     skills.push_back({{skill.name + "  ", ColorUtils::tipSize20, ColorUtils::commonColor::BiaoTi},
                       {skill.effect, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
   }
   RichLabel::on(find("foot/skillTxt")).setString(skills);
+
   // 诚心拜访，有机会得到军师{}相助，{} / 所得积分决定排行名次
   setText("head/infoTxt", TextWords::get(430003, row.text("name"), TextWords::get(260004)));
   showPeriod("head/timeTxt");
@@ -83,6 +86,7 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
   const auto& consort = proxy<ConsortProxy>();
   bool isFree = times == 1 && consort.getFreeTimes(activityId()) > 0;
   int price = isFree ? 0 : consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
+
   return Offer{.of = {times},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -96,14 +100,16 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
 Won ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float interval = 0.12f;
   if (courted.activityId != activityId() || courted.getids.empty()) return Won::NOT_SHOWN;
-  size_t first = courted.getids.size() == 1 ? 0 : 1;
-  size_t count = std::min(courted.getids.size(), cards_.size() - first);
+
+  size_t firstCard = courted.getids.size() == 1 ? 0 : 1;
+  size_t count = std::min(courted.getids.size(), cards_.size() - firstCard);
   beginReveal(courted.advisers());
   keepAnnouncementsBack();
+
   cardView_.setVisible(true);
   cardView_.setTouchEnabled(false);
   for (Node* card : cards_) card->setVisible(false);
-  for (size_t i = 0; i < count; ++i) showCard(*cards_[first + i], courted.getids[i], interval * float(i));
+  for (size_t i = 0; i < count; ++i) showCard(*cards_[firstCard + i], courted.getids[i], interval * float(i));
   return Won::SHOWN;
 }
 

@@ -28,7 +28,7 @@ class ConsortInfoPanel : public ActivityPanel {
     Node& light = root.find("light");
   };
   void updateUI();
-  Won playerAnima(const Courted& courted);  // shows who came
+  Won playerAnima(const Courted& courted);  // shows the advisers who came
   void startAnew() override { closeCards(); }
   void onShowHandler() override;
   void drawFeatured();
@@ -39,7 +39,8 @@ class ConsortInfoPanel : public ActivityPanel {
   void closeCards();
 
   std::vector<Pendant> pendants_ = each<Pendant>("love/pendant", PENDANTS);
-  std::vector<Node*> cards_;  // one in the middle for a single visit, then those of five visits
+  // The first card lies in the middle, for a single visit; the others are for five visits at once.
+  std::vector<Node*> cards_;
   Node& cardView_ = find("cards");
   Button& oneBtn_ = find("oneBtn");
   Button& fiveBtn_ = find("fiveBtn");

@@ -80,13 +80,16 @@ void CookingWineMainPanel::drawSeat(int index) {
   CookSeatInfo guest = proxy<CookingProxy>().of(activityId()).seat(index + 1);
   int full = std::max(1, proxy<CookingProxy>().getRules(activityId()).num("fullFidelity"));
   bool isTaken = guest.typeId != 0;
+
   seat.add.setVisible(!isTaken);
   seat.info.setVisible(isTaken);
   seat.portrait.setVisible(isTaken);
+
   // A full friendship begins anew at once. While the cups fly, the player sees that it was full.
   if (isRevealing() && guest.fidelity < seat.fidelity) guest.fidelity = full;
   seat.fidelity = guest.fidelity;
   if (!isTaken) return;
+
   TextureManager::updateImageViewFile(seat.portrait, ImagePaths::getHeroHalfBodyUrl(guest.typeId));
   seat.name.setText(HeroProxy::getHeroName(guest.typeId).name);
   seat.num.setText(fmt::format("{}/{}", guest.fidelity, full));
@@ -112,6 +115,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   CookingProxy::Times asked = isFree ? CookingProxy::FREE : times;
+
   return Offer{.of = {int(times)},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -127,6 +131,7 @@ Won CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float interval = 0.08f, firstDelay = 0.6f, nextDelay = 0.2f, lastLook = 0.5f;
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
     return Won::NOT_SHOWN;
+
   beginReveal(toast.rewardList);
   keepAnnouncementsBack();
   toast_ = toast;
@@ -134,13 +139,15 @@ Won CookingWineMainPanel::afterToast(const Toast& toast) {
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
   for (Node* prize : NodeUtils::showRow(prizeRow_, "prize", cups)) prize->setVisible(false);  // until its cup comes
   Effects::play("rgb-zjlyx-chuxian", jar_, {.once = true}).setPosition(jar_.width() / 2, jar_.height() - 30);
+
   const std::vector<int> seats = drinkers();
   for (int seat : seats) seats_[size_t(seat)].speaks = true;
   for (size_t i = 0; i < std::max(cups, seats.size()); ++i) pour(seats[i % seats.size()], interval * float(i));
-  // one first, then two at a time
-  auto turnOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
-  for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
-  after(turnOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
+
+  // The first prize comes alone, the others two at a time.
+  auto delayOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
+  for (size_t i = 0; i < cups; ++i) after(delayOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
+  after(delayOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
   return Won::SHOWN;
 }
 
@@ -161,6 +168,7 @@ void CookingWineMainPanel::pour(int index, float delay) {
   Vec2 from = jar_.position() + Vec2{0, jar_.height() / 2};
   Vec2 to = table.toLocal(seats_[size_t(index)].portrait.worldPosition());
   Vec2 bend{(from.x + to.x) / 2, std::max(from.y, to.y) + arcHeight};
+
   cup.setPosition(from);
   cup.setScale(0);
   cup.run(act::sequence(act::delay(delay),
@@ -174,6 +182,7 @@ void CookingWineMainPanel::onPoured(int index) {
   Effects::play("rgb-zjlyx-bao", seat.root, {.once = true}).setPosition(seat.portrait.position());
   drawSeat(index);
   if (!seat.speaks) return;
+
   seat.speaks = false;
   Effects::play("rgb-jdt-huang", seat.bar, {.once = true})
       .setPosition(seat.bar.width() * seat.bar.percent() / 100, seat.bar.height() / 2);
@@ -214,22 +223,23 @@ CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : Activi
 }
 
 void CookingSelectHeroPanel::setSubject(int seat) {
-  pos_ = seat;
+  seat_ = seat;
   hero_ = 0;
   draw();
 }
 
 // The answer may be about the other seat, or come when the player is already choosing the next guest.
 void CookingSelectHeroPanel::onSeated(const Seated& seated) {
-  if (seated.activityId == activityId() && seated.pos == pos_ && !GameUi::current().hasPlayerGoneOn()) hide();
+  if (seated.activityId == activityId() && seated.pos == seat_ && !GameUi::current().hasPlayerGoneOn()) hide();
 }
 
 void CookingSelectHeroPanel::draw() {
   const auto& cooking = proxy<CookingProxy>();
   int price = cooking.getRules(activityId()).num("changePrice");
-  bool isTaken = cooking.of(activityId()).seat(pos_).typeId != 0;
+  bool isTaken = cooking.of(activityId()).seat(seat_).typeId != 0;
   auto guests = cooking.getGuests(activityId());
-  if (std::ranges::count(guests, hero_) == 0) hero_ = 0;            // he has sat down on the other seat
+  if (std::ranges::count(guests, hero_) == 0) hero_ = 0;  // he has sat down on the other seat
+
   setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));  // 首次邀请不花费元宝，更换需{}元宝
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
@@ -247,6 +257,7 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   cell.stars.setVisible(owned);
   if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar, HeroProxy::getHeroConfigInfo(hero).num("starmax"));
   cell.state.setText(owned ? "" : "未招募");
+
   int held = proxy<HeroProxy>().getHeroPieceNumByID(hero);
   int needed = piecesFor(hero, owned);
   const bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
@@ -254,6 +265,7 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   if (needed > 0) pieces = TextWords::get(420009, held, needed);  // 碎片 {}/{}
   cell.pieces.setText(pieces);
   cell.pieces.setColor(needed > held ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
+
   cell.chosen.setVisible(hero == hero_);
   onTap(cell.root, &CookingSelectHeroPanel::onGuest, hero);
 }
@@ -266,13 +278,14 @@ void CookingSelectHeroPanel::onGuest(int hero) {
 // An empty seat costs nothing.
 std::optional<Offer> CookingSelectHeroPanel::invitation() const {
   const auto& cooking = proxy<CookingProxy>();
-  int guest = cooking.of(activityId()).seat(pos_).typeId;
+  int guest = cooking.of(activityId()).seat(seat_).typeId;
   int price = guest ? cooking.getRules(activityId()).num("changePrice") : 0;
+
   return Offer{
-      .of = {pos_, guest, hero_},
+      .of = {seat_, guest, hero_},
       .gold = price,
       .content = guest ? TextWords::get(420012, price) : "",  // 是否花费{}元宝更换武将？其情谊将重新开始
-      .onYes = handler([id = activityId(), pos = pos_, hero = hero_] { proxy<CookingProxy>().seat(id, pos, hero); }),
+      .onYes = handler([id = activityId(), pos = seat_, hero = hero_] { proxy<CookingProxy>().seat(id, pos, hero); }),
       .checksGoldFirst = true,
       .whyNot = hero_ == 0 ? 420011 : 0};  // 请先选择武将
 }

@@ -32,7 +32,7 @@ class CookingWineMainPanel : public ActivityPanel {
     Text& num = root.find("info/numTxt");
     ProgressBar& bar = root.find("info/bar");
     int fidelity = 0;     // the fidelity that is seen
-    bool speaks = false;  // when his next cup comes
+    bool speaks = false;  // he will speak when his next cup comes
   };
   void updateCookingView();
   Won afterToast(const Toast& toast);
@@ -82,7 +82,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
   void onGuest(int hero);
   std::optional<Offer> invitation() const;
 
-  int pos_ = 0;   // the seat, from 1
-  int hero_ = 0;  // the chosen guest
+  int seat_ = 0;  // for which a guest is chosen, from 1
+  int hero_ = 0;  // the chosen guest; 0: none yet
   Button& sureBtn_ = find("sureBtn");
 };

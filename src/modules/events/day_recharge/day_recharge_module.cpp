@@ -26,7 +26,7 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
 // The page opens with the first chest that can be taken.
 void DayRechargePanel::startAnew() {
   auto rewards = DayRechargeProxy::rewards();
-  auto ready = std::ranges::find_if(rewards, [](const Row& one) { return proxy<DayRechargeProxy>().isReady(one); });
+  auto ready = std::ranges::find_if(rewards, [](const Row& row) { return proxy<DayRechargeProxy>().isReady(row); });
   first_ = ready == rewards.end() ? 0 : int(ready - rewards.begin());
 }
 
@@ -50,6 +50,7 @@ void DayRechargePanel::draw() {
   if (rewards.empty()) return;
   Row last = rewards.back();
   rewards.pop_back();
+
   first_ = std::clamp(first_, 0, std::max(0, int(rewards.size()) - CHESTS));
   for (int i = 0; i < CHESTS; ++i) {
     bool isThere = first_ + i < int(rewards.size());
@@ -58,6 +59,7 @@ void DayRechargePanel::draw() {
   }
   left_.setVisible(first_ > 0);
   right_.setVisible(first_ + CHESTS < int(rewards.size()));
+
   ComponentUtils::renderRewards(grand_, last.cells<RewardItem>("reward"));
   setText("grand/titleTxt", TextWords::get(230383, last.num("day")));  // 充值{}日
   find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
@@ -70,6 +72,7 @@ void DayRechargePanel::drawDays() {
   constexpr Color white{255, 255, 255};
   const auto& recharge = proxy<DayRechargeProxy>();
   int now = recharge.getDayRechargeInfos().nowDay;
+
   for (int i = 1; i <= DayRechargeProxy::DAYS; ++i) {
     Day& day = days_[size_t(i - 1)];
     bool isCharged = recharge.isCharged(i);
@@ -95,8 +98,8 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
 
 // When all days are done, the button takes what is left; until then it makes up for the days that were missed.
 bool DayRechargePanel::takesAll() const {
-  const DayRechargeInfo& info = proxy<DayRechargeProxy>().getDayRechargeInfos();
-  return info.nowDay == DayRechargeProxy::DAYS && info.day.size() >= DayRechargeProxy::DAYS;
+  const DayRechargeInfo& recharges = proxy<DayRechargeProxy>().getDayRechargeInfos();
+  return recharges.nowDay == DayRechargeProxy::DAYS && recharges.day.size() >= DayRechargeProxy::DAYS;
 }
 
 std::vector<int> DayRechargePanel::untakenRewards() {
@@ -116,6 +119,7 @@ void DayRechargePanel::drawButton() {
   price_.setVisible(!takesAll());
   priceTxt_.setText(std::to_string(cost));
   priceTxt_.setColor(canPay ? priceTxt_.ownColor() : ColorUtils::wordRedColor);
+
   if (takesAll()) {
     onSafeTap(button_, &DayRechargePanel::onAll);
   } else {

@@ -37,9 +37,9 @@ class DayRechargePanel final : public ActivityPanel {
   void onAll();
   std::optional<Offer> missedDays() const;
   bool takesAll() const;
-  static std::vector<int> untakenRewards();  // ids
+  static std::vector<int> untakenRewards();  // their IDs
 
-  int first_ = 0;  // the first of the chests that are seen
+  int first_ = 0;  // index of the first chest that is seen
   std::vector<Day> days_ = each<Day>("days/day", DayRechargeProxy::DAYS);
   std::vector<Chest> chests_ = each<Chest>("chests/chest", CHESTS);
   Node& grand_ = find("grand");

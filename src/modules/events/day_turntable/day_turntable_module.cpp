@@ -13,13 +13,15 @@ namespace {
 
 // The light speeds up for a round, runs for two more, each a little slower, and slows down until it stops.
 std::vector<float> pausesTo(int slot, int count) {
-  constexpr int rounds = 3, first = 20, shortest = 6, step = 2;  // pauses in hundredths of a second
+  constexpr int rounds = 3;
+  constexpr int firstPause = 20, shortestPause = 6, step = 2;  // hundredths of a second
+
   std::vector<float> pauses;
-  int pause = first;
+  int pause = firstPause;
   for (int i = 0; i < rounds * count + slot; ++i) {
     const bool isFirstRound = i < count;
     const bool isLastRound = i >= rounds * count;
-    if (isFirstRound && i > 0 && pause > shortest) pause -= step;
+    if (isFirstRound && i > 0 && pause > shortestPause) pause -= step;
     if (i % count == count - 1) ++pause;
     if (isLastRound) pause += step;
     pauses.push_back(float(pause) / 100);

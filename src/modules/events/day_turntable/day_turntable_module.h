@@ -32,7 +32,7 @@ class DayTurntableMainPanel : public ActivityPanel {
   Won onSpun(const TurnTableSpin& spin);
   void showCount();
 
-  std::vector<int> won_;  // rows of CurrentRewardConfig
+  std::vector<int> won_;  // the rows of CurrentRewardConfig that were drawn
   PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
   Node& running_ = find("running");  // glows on the button that was pressed
 };

@@ -45,10 +45,12 @@ void EmperorAwardPanel::draw() {
   auto awards = EmperorAwardProxy::awardsOf(activityId());
   int64_t today = EmperorAwardProxy::getChargeValue();
   setText("today/numTxt", std::to_string(today));
+
   auto reached = std::ranges::count_if(awards, [today](const Row& award) { return award.num("recharge") <= today; });
   ProgressBar& bar = find("today/bar/bar");
   bar.setPart(reached, AWARDS);
   setText("today/bar/num", fmt::format("{}/{}", std::min<int64_t>(reached, AWARDS), AWARDS));
+
   for (size_t i = 0; i < AWARDS; ++i) {
     lines_[i].root.setVisible(i < awards.size());
     if (i < awards.size()) drawAward(lines_[i], awards[i]);
@@ -61,10 +63,12 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   TextureManager::updateImageView(
       line.ground, isReached && !isTaken ? "images/emperorAward/itemBg_light.png" : "images/emperorAward/itemBg.png");
   line.need.setText(std::to_string(award.num("recharge")));
+
   line.taken.setVisible(isTaken);
   line.takeBtn.setVisible(!isTaken);
   showClaim(line.takeBtn, claimOf(isReached));
   onSafeTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
+
   ComponentUtils::renderRewards(line.root, giftsOf(award));
   line.choice.setVisible(hasChoice(award));
   if (hasChoice(award)) drawChoice(line, award);
@@ -75,13 +79,15 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   int id = award.num("ID");
   Row choice = choiceOf(award);
   auto chosen = proxy<EmperorAwardProxy>().getChoice(activityId(), id);
+
   KindIconInfo shown{.color = choice.num("color"), .url = fmt::format("images/itemIcon/{}.png", choice.num("icon"))};
-  Row only;
-  if (chosen.size() == 1) only = ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]);
-  if (only) {
-    RewardItem item = RewardManager::contentOf(only);
+  Row onlyChoice;
+  if (chosen.size() == 1) onlyChoice = ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]);
+  if (onlyChoice) {
+    RewardItem item = RewardManager::contentOf(onlyChoice);
     shown = RewardManager::getConfigByPowerAndID(item.power, item.typeid_);
   }
+
   TextureManager::updateImageView(line.choiceImg, shown.url);
   TextureManager::updateImageView(line.choice.find("frame"),
                                   fmt::format("images/newGui1/IconPinZhi{}.png", std::max(1, shown.color)));
@@ -138,6 +144,7 @@ void EmperorAwardPopPanel::arrange() {
     }
   };
   add({.items = group.canGets});
+
   std::map<std::pair<int, int>, Line> locked;
   for (const auto& item : group.cannotGets) {
     bool isVip = item.Power_value == PlayerPowerDefine::POWER_vipLevel;
@@ -157,6 +164,7 @@ void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line) {
   for (size_t i = 0; Node* cell = row.root.lookUp("cell" + std::to_string(i + 1)); ++i) {
     cell->setVisible(i < line.items.size());
     if (i >= line.items.size()) continue;
+
     const auto& item = line.items[i];
     UIIcon& icon = UIIcon::on(cell->find("icon"));
     icon.updateData(item, {.isTouchable = false});

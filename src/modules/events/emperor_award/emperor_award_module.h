@@ -43,6 +43,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   void onNews();
   void onRole(const RoleInfoChange& change);
   void arrange();
+
   struct Line {
     std::string title = {};
     std::vector<ChoiceRewardGroup::Entry> items = {};
@@ -61,7 +62,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   size_t most_ = 1;  // how many things can be chosen
   bool isTaken_ = false;
   std::vector<Line> lines_;
-  std::vector<int> chosen_;
+  std::vector<int> chosen_;  // rows of ChoiceContentConfig
   ListView& list_ = find("list");
 };
 

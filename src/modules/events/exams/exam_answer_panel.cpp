@@ -23,7 +23,8 @@ void ExamAnswerPanel::onShowHandler() {
     choice.root.setScale(1);
     choice.root.setOpacity(255);
   }
-  for (Sheet* one : {shown_, hidden_}) one->root.stopActions();
+  for (Sheet* sheet : {shown_, hidden_}) sheet->root.stopActions();
+
   isChanging_ = false;
   sort_ = question_ = 0;
   draw();
@@ -49,12 +50,14 @@ void ExamAnswerPanel::drawQuestion() {
   showRunning();
   const bool isFirst = sort_ == 0;
   const bool isOver = sort_ != exam.sort || question_ != exam.question();
+
   if (isOpening_ || isFirst) {
     write();
   } else if (isOver) {
     showResult();
   }
   isOpening_ = false;
+
   if (isFirst && rules_.swapsFirst) {
     for (Choice& choice : choices_) choice.root.setOpacity(0);
     changeChoices(0);
@@ -72,19 +75,21 @@ void ExamAnswerPanel::write() {
   const ExamInfo& exam = exam_.getInfo();
   sort_ = exam.sort;
   question_ = exam.question();
+
   Vec2 middle{shown_->root.parent()->width() / 2, shown_->root.parent()->height() / 2};
   shown_->root.setPosition(middle);
   shown_->root.setOpacity(255);
   shown_->root.setVisible(true);
   hidden_->root.setVisible(false);
+
   write(*shown_);
   writeScore();
   for (size_t i = 0; i < choices_.size(); ++i) write(choices_[i], i);
 }
 
-void ExamAnswerPanel::write(Sheet& one) {
-  one.sort.setText(question_ ? TextWords::get(360024, sort_) : "");                             // 第{}题
-  one.question.setText(question_ ? exam_.getQuestionText(question_) : TextWords::get(360005));  // 考题已全部答完
+void ExamAnswerPanel::write(Sheet& sheet) {
+  sheet.sort.setText(question_ ? TextWords::get(360024, sort_) : "");                             // 第{}题
+  sheet.question.setText(question_ ? exam_.getQuestionText(question_) : TextWords::get(360005));  // 考题已全部答完
 }
 
 void ExamAnswerPanel::write(Choice& choice, size_t index) {
@@ -116,7 +121,8 @@ void ExamAnswerPanel::showResult() {
   ExamMark mark = exam_.getMark(sort_);
   const Pace& pace = paceOf(mark);
   // The server decides whether the player was right. Only if he wasn't does the client's table tell which choice was.
-  int right = mark.isRight ? mark.choice : exam_.getRightChoice(question_);
+  int rightChoice = mark.isRight ? mark.choice : exam_.getRightChoice(question_);
+
   auto chosen = std::ranges::find(choices_, mark.choice, &Choice::id);
   if (chosen != choices_.end()) {
     chosen->frame.setVisible(true);
@@ -129,13 +135,14 @@ void ExamAnswerPanel::showResult() {
     }));
   }
   if (pace.tick) {
-    after(*pace.tick, handler(this, [this, right, mark] {
+    after(*pace.tick, handler(this, [this, rightChoice, mark] {
       if (mark.isRight) AudioManager::playEffect("yx_dianbing");
-      tick(right);
+      tick(rightChoice);
     }));
   }
   // In the province no tick shows what would have been right: the player is only told that he was too late.
   if (mark.choice == 0 && !pace.tick) say(360002);  // 时间到，本题未作答
+
   isChanging_ = true;
   sort_ = exam.sort;
   question_ = exam.question();
@@ -175,6 +182,7 @@ void ExamAnswerPanel::slide() {
   Node& out = hidden_->root;
   Vec2 middle = out.position();
   Vec2 down{0, -in.height()};
+
   in.setPosition(middle - down);
   in.setOpacity(0);
   in.setVisible(true);
@@ -262,11 +270,13 @@ void PalaceExamAnswerPanel::showWaiting() {
   const auto& last = proxy<PalaceExamProxy>().getLastPalaceExamInfo();
   const bool isRunning = exam.state == ExamInfo::RUNNING;
   const bool isOpen = exam.state == ExamInfo::READY || isRunning;
+
   const char* caption = isRunning ? "殿试正在进行" : "殿试即将开始";
   if (exam.isOnRank) caption = "距离开考";
   if (!isOpen) caption = "下次开考";
   setText("waiting/sheet/timeCaption", caption);
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
+
   std::string result;
   if (last) {
     std::string unit = TextWords::get(360018);  // 题
@@ -279,12 +289,13 @@ void PalaceExamAnswerPanel::showWaiting() {
 
 void PalaceExamAnswerPanel::showRunning() {
   const auto& exam = proxy<PalaceExamProxy>();
-  const auto& first = exam.getCurPalaceExamNumOneInfo();
-  leader_.setVisible(first.has_value());
-  if (first) {
-    setText("leader/nameTxt", first->name);
-    setText("leader/scoreTxt", std::to_string(first->score));
+  const auto& leader = exam.getCurPalaceExamNumOneInfo();
+  leader_.setVisible(leader.has_value());
+  if (leader) {
+    setText("leader/nameTxt", leader->name);
+    setText("leader/scoreTxt", std::to_string(leader->score));
   }
+
   constexpr float pressedScale = 0.8f;
   ExamMark mark = exam.getMark(exam.getInfo().sort);
   for (Choice& choice : choices_) {
@@ -301,6 +312,7 @@ void PalaceExamAnswerPanel::showTimes() {
   setText("running/clock/stateTxt", isChanging_ || exam.isAnswered() ? "等候揭晓" : "请作答");
   setText("running/clock/timeTxt", fmt::format("{}秒", isChanging_ ? 0 : exam.getQuestionTime()));
   setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
+
   if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING) {
     // 尚未取得殿试资格
     setText("waiting/sheet/timeTxt",

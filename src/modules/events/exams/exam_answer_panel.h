@@ -8,27 +8,31 @@
 class ExamAnswerPanel : public BasicPanel {
  protected:
   void draw();
-  // What is seen when a question is over, and how many seconds later.
+
+  // How many seconds after the end of a question each thing is seen.
   struct Pace {
-    std::optional<float> cross = {}, tick = {};  // on the chosen answer, if it is wrong, and on the right one
-    float choices = 0, slide = 0;                // the next choices, and the sheet with the next question
+    std::optional<float> cross = {};  // on the chosen answer, if it is wrong
+    std::optional<float> tick = {};   // on the right answer
+    float choices = 0;                // the next question's choices
+    float slide = 0;                  // the sheet with the next question
   };
   struct Rules {
-    int firstTip, lastTip;  // texts
-    Pace missed, right, wrong;
-    bool swapsFirst = false;  // the choices of the first question that is seen come one after another, too
+    int firstTip, lastTip;      // the texts that explain the exam
+    Pace missed, right, wrong;  // after no answer, a right one and a wrong one
+    bool swapsFirst = false;    // the first question's choices, too, come one after another
   };
   ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules);
 
   virtual bool isTaking() const { return exam_.getInfo().state == ExamInfo::RUNNING; }
   virtual void showWaiting() = 0;  // before and after the exam
   virtual void showRunning() {}
-  virtual void showTimes() = 0;  // every second
+  virtual void showTimes() = 0;  // called every second
   virtual bool canAnswerOrSay() { return true; }
 
   ExamActivityProxy& exam_;
   Text& stateTxt_ = find("waiting/sheet/stateTxt");
   Button& startBtn_ = find("waiting/startBtn");
+
   struct Choice {
     Node& root;
     Text& str = root.find("str");
@@ -39,7 +43,7 @@ class ExamAnswerPanel : public BasicPanel {
   };
   std::vector<Choice> choices_ = each<Choice>("running/choice", 3);
   void squeeze(Choice& choice, float scale);
-  bool isChanging_ = false;  // from the end of a question until the next one can be answered
+  bool isChanging_ = false;  // a question is over, and the next one can't be answered yet
 
  private:
   struct Sheet {
@@ -50,7 +54,7 @@ class ExamAnswerPanel : public BasicPanel {
   void onShowHandler() override;
   void update() override;
   void drawQuestion();
-  void write();
+  void write();  // shows the question at once, without sliding it in
   void write(Sheet& sheet);
   void write(Choice& choice, size_t index);
   void writeScore();
@@ -69,7 +73,7 @@ class ExamAnswerPanel : public BasicPanel {
   Rules rules_;
   int sort_ = 0;            // number of the question that is seen, from 1; 0: none yet
   int question_ = 0;        // its id; 0: none yet, or all are over
-  bool isOpening_ = false;  // the page was just opened: what the server tells next is shown at once
+  bool isOpening_ = false;  // what the server tells next is shown at once
   Node& running_ = find("running");
   Sheet sheet_{find("running/sheets/sheet1")};
   Sheet nextSheet_{find("running/sheets/sheet2")};

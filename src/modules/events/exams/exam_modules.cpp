@@ -10,16 +10,16 @@
 namespace {
 
 RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int firstTip, int lastTip) {
-  RankPanelData data{.levelText = "用时(秒)"};
+  RankPanelData ranking{.levelText = "用时(秒)"};
   if (heard) {
-    data.myRankInfo = {.rank = heard->myInfo.rank, .rankValue = heard->myInfo.vlaue};
-    data.activityRankInfos.emplace();
-    for (const ExamRankInfo& info : heard->infos)
-      data.activityRankInfos->push_back({info.rank, info.name, info.time, info.value});
+    ranking.myRankInfo = {.rank = heard->myInfo.rank, .rankValue = heard->myInfo.vlaue};
+    ranking.activityRankInfos.emplace();
+    for (const ExamRankInfo& place : heard->infos)
+      ranking.activityRankInfos->push_back({place.rank, place.name, place.time, place.value});
   }
-  data.tipText = TextWords::get(firstTip);
-  for (int tip = firstTip + 1; tip <= lastTip; ++tip) data.tipText += "\n" + TextWords::get(tip);
-  return data;
+  ranking.tipText = TextWords::get(firstTip);
+  for (int tip = firstTip + 1; tip <= lastTip; ++tip) ranking.tipText += "\n" + TextWords::get(tip);
+  return ranking;
 }
 
 bool isTaken(const ExamActivityProxy& exam) { return exam.getInfo().reward == ExamInfo::TAKEN; }
@@ -111,11 +111,12 @@ void PalaceExamRankPanel::onShowHandler() {
 // The ranking may be older than the player's last answer.
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
-  RankPanelData data = rankingOf(exam.getRanking(), 364001, 364005);
-  data.ownScore = std::max<int64_t>(data.myRankInfo.rankValue, exam.getInfo().integral);
+  RankPanelData ranking = rankingOf(exam.getRanking(), 364001, 364005);
+  ranking.ownScore = std::max<int64_t>(ranking.myRankInfo.rankValue, exam.getInfo().integral);
+
   auto rewards = exam.getRewardRows();
-  data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");  // the group of all these rewards
-  rank_.updateData(data);
+  ranking.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");  // the group of all these rewards
+  rank_.updateData(ranking);
   showTake(takeBtn_, exam);
 }
 
@@ -143,9 +144,9 @@ void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   int least = band.num("integral1");
   int most = band.num("integral2");
   Text& title = tier.root.find("titleTxt");
-  const std::string one = std::to_string(least) + TextWords::get(360022);                           // 分
+  const std::string single = std::to_string(least) + TextWords::get(360022);                        // 分
   const std::string range = std::to_string(least) + TextWords::get(360017) + std::to_string(most);  // ~
-  title.setText(least == most ? one : range + TextWords::get(360023));                              // 分
+  title.setText(least == most ? single : range + TextWords::get(360023));                           // 分
   ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"));
 }
 

@@ -12,6 +12,7 @@ class ProvincialExamModule : public BasicModule {
  private:
   void onHideModule() override { proxy<ProvincialExamProxy>().closeAllRemainTime(); }
 };
+
 class PalaceExamModule : public BasicModule {
  public:
   PalaceExamModule();
@@ -31,6 +32,7 @@ class ProvincialExamPanel : public BasicPanel {
   bool onTab(std::string_view panel);
   UITabControl tabs_{*this};
 };
+
 class PalaceExamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PalaceExamPanel";
@@ -55,6 +57,7 @@ class ProvlExamRanklistPanel : public BasicPanel {
   void showView();
   UITabRankPanel rank_{*this, find("rank")};
 };
+
 class PalaceExamRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PalaceExamRankPanel";

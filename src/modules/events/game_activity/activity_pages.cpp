@@ -64,6 +64,7 @@ RichLabelLines textOf(const std::string& text) {
   for (std::string line : StringUtils::split(text, "@")) {
     std::erase(line, '\'');
     if (line.empty()) continue;
+
     RichLine& pieces = lines.emplace_back();
     for (const std::string& piece : StringUtils::split(line, ";")) {
       auto fields = StringUtils::split(piece, ",");
@@ -83,8 +84,8 @@ RichLabelLines textOf(const std::string& text) {
 void ActivityPage::onShowHandler() {
   const ActivityInfo* activity = hall().activity();
   if (!activity) return;
-  if (activity->activityId != shown_) {
-    shown_ = activity->activityId;
+  if (activity->activityId != shownActivity_) {
+    shownActivity_ = activity->activityId;
     ListView::rewindIn(getPanelRoot());
   }
   draw(*activity);
@@ -167,9 +168,11 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
   const Reward* row = rowOf(activity, which.at);
   if (!row || !isForSale(*row)) return {};
+
   const RewardItem price = priceOf(*row);
   const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
   const std::string thing = RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name;
+
   // Another price in goods makes another offer. A price in gold is compared by itself.
   return Offer{.of = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
                .level = row->limit,  // how often the player has bought it
@@ -211,8 +214,9 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
 // ---- the first recharge
 
 void ActivityTwoPanel::draw(const ActivityInfo& activity) {
+  constexpr int places = 4;
   showRewards(getPanelRoot(),
-              activity.effectInfos.empty() ? std::vector<RewardItem>{} : activity.effectInfos[0].rewards, 4);
+              activity.effectInfos.empty() ? std::vector<RewardItem>{} : activity.effectInfos[0].rewards, places);
   showButton(btn_, activity, 0);
 }
 
@@ -276,6 +280,7 @@ std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
   if (!activity || size_t(which.at) >= activity->buttons.size()) return {};
   if (activity->buttons[size_t(which.at)].type != BigButton::REWARD) return {};
+
   return Offer{.of = {which.activityId},
                .gold = price,
                .content = TextWords::get(Words::spendGold, price),
@@ -324,8 +329,10 @@ void ActivityFivePanel::drawPrices(OfferRow& row, const Reward& offer) {
     const RewardItem thing{price[0].power, price[0].typeId, 1};
     TextureManager::updateImageView(icon, ItemLook::of(thing, {.isRes = true}).url);
   };
+
   drawIcon(row.oldIcon, offer.originalprice);
   drawIcon(row.newIcon, offer.disprice);
+
   row.old.setText(std::to_string(offer.originalprice[0].num));
   row.now.setText(std::to_string(priceOf(offer).num));
   row.strike.setSize(row.old.width() + overhang, row.strike.height());
@@ -338,6 +345,7 @@ void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
   std::string text = items;
   std::erase(text, '\'');
   const auto all = StringUtils::splitString(text, ";");
+
   for (size_t i = 0; i < std::min(all.size(), row.names.size()); ++i) {
     const auto fields = StringUtils::split(all[i], ",");
     row.names[i]->setText(fields.size() > 1 ? fields[1] : "");
@@ -392,14 +400,16 @@ WeekCardPanel::WeekCardPanel(const PanelPlace& place) : ActivityPage(place) {
 }
 
 void WeekCardPanel::draw(const ActivityInfo&) {
-  constexpr int lockMs = 2000;
+  constexpr int places = 2, lockMs = 2000;
   const auto& cards = proxy<ChargeCardProxy>();
   const ChargeCardInfo* own = cards.getWeekCardInfo();
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, own ? own->id : cards.getWeekCardOpenInfo());
   if (!card) return;
-  showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), 2);
+
+  showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), places);
   days_.setVisible(own);
-  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));         // {}天
+  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));  // {}天
+
   const std::string price = TextWords::get(18011, card.num("limit"));                // {}元购买
   const std::string reward = TextWords::get(cards.isRewardReady() ? 18012 : 18013);  // 领取今日奖励 / 今日已领取
   btn_.setText(own ? reward : price);

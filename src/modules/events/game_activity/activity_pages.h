@@ -12,18 +12,22 @@ class ActivityPage : public BasicPanel {
   void drawHead(const ActivityInfo& activity);
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
   void showButton(Button& button, const ActivityInfo& activity, size_t index);
-  struct Place {  // a row's `sort`, or the index of a large button
-    int activityId = 0, at = 0;
+
+  // Which button of an activity was tapped.
+  struct Place {
+    int activityId = 0;
+    int at = 0;  // a row's `sort`, or the index of a large button
     bool operator==(const Place&) const = default;
   };
   struct Way {
     std::string module, panel;
     bool operator==(const Way&) const = default;
   };
-  virtual void wire(Button& button, const Place& place, const ActivityInfo::Button& info);  // for a large button
+  // What a tap does: on a large button what the server says, else it opens a screen, takes a row's reward or buys it.
+  virtual void wire(Button& button, const Place& place, const ActivityInfo::Button& info);
   void lead(Button& button, const Way& way);
-  void wireClaim(Button& button, const ActivityInfo::Effect& row);  // takes a row's reward
-  void offer(Button& button, const ActivityInfo::Effect& row);      // buys it
+  void wireClaim(Button& button, const ActivityInfo::Effect& row);
+  void offer(Button& button, const ActivityInfo::Effect& row);
   // A button that is alone stands in the middle.
   void showButtons(Button& left, Button& right, const ActivityInfo& activity);
 
@@ -35,7 +39,8 @@ class ActivityPage : public BasicPanel {
   std::optional<Offer> purchase(const Place& which) const;
   // Whether the page shows what a row costs. If so, a player who has turned off questions about gold isn't asked.
   virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }
-  int shown_ = 0;  // the activity: those of a kind share a page
+
+  int shownActivity_ = 0;  // its id; activities of the same kind share a page
 };
 
 struct RewardRow {
@@ -124,7 +129,7 @@ class ActivityFivePanel : public ActivityPage {
     Text& name1 = root.find("name1");
     Text& name2 = root.find("name2");
     Text& name3 = root.find("name3");
-    std::array<Text*, 3> names{&name1, &name2, &name3};  // of items that are no rewards
+    std::array<Text*, 3> names{&name1, &name2, &name3};  // of the items, if the offer has no rewards
     Node& prices = root.find("prices");
     Sprite& oldIcon = root.find("prices/oldIcon");
     Sprite& newIcon = root.find("prices/newIcon");
@@ -135,7 +140,7 @@ class ActivityFivePanel : public ActivityPage {
   };
   void draw(const ActivityInfo& activity) override;
   void drawRow(OfferRow& row, const ActivityInfo::Effect& offer);
-  void drawPrices(OfferRow& row, const ActivityInfo::Effect& offer);
+  void drawPrices(OfferRow& row, const ActivityInfo::Effect& offer);  // of an offer that names its price
   void drawItems(OfferRow& row, const std::string& items);
   bool namesPrice(const ActivityInfo::Effect& offer) const override { return !offer.originalprice.empty(); }
   ListView& list_ = find("list");

@@ -88,7 +88,8 @@ std::string_view pageOf(int uitype) {
 
 GameActivityModule::GameActivityModule() {
   showActionType = ModuleShowType::LEFT;
-  hideRemoveEvent = false;  // the hall is closed while the player pays for something in it, and has to hear of its end
+  // While the player pays for something in the hall, it is closed, but still has to hear that the activity has ended.
+  hideRemoveEvent = false;
   panels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
          ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
   listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityModule::onActivities);
@@ -125,10 +126,12 @@ std::vector<ActivityInfo> GameActivityModule::listed() const {
   for (const ActivityInfo& activity : proxy<ActivityProxy>().getActivityInfo())
     if (ActivityProxy::isListed(activity)) all.push_back(activity);
   if (VersionManager::isShowCDKey()) all.push_back(giftCode());
+
   const auto& cards = proxy<ChargeCardProxy>();
   const bool isForSale = cards.getWeekCardOpenInfo() != 0;
   const bool isBought = cards.getWeekCardInfo() != nullptr;
   if ((isForSale || isBought) && proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD)) all.push_back(weekCard());
+
   // If the server knows no groups, the activities are spread over them: the first one is in group 2, the next in 3.
   bool isSpread = !all.empty() && all[0].type == 0;
   for (size_t i = 0; i < all.size(); ++i)
@@ -172,7 +175,7 @@ GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place
 
 void GameActivityPanel::onHideHandler() {
   page_ = {};
-  shown_ = shownGroup_ = shownTab_ = 0;
+  shownActivity_ = shownGroup_ = shownTab_ = 0;
 }
 
 // Some entries and some buttons of the hall open with a level. Without ids, anything may have changed.
@@ -185,8 +188,8 @@ void GameActivityPanel::refresh() {
   const ActivityInfo* chosen = drawTabs();
   if (!chosen) return;
   showPage(*chosen);
-  if (chosen->activityId == shown_) return;
-  shown_ = chosen->activityId;
+  if (chosen->activityId == shownActivity_) return;
+  shownActivity_ = chosen->activityId;
   revealTab();
 }
 
@@ -217,19 +220,20 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
   if (chosen == all_.end()) chosen = shown ? nextInGroup() : all_.begin();
   hall.choose(chosen == all_.end() ? 0 : chosen->activityId);
 
-  std::vector<Group> types;
+  std::vector<Group> groups;
   std::vector<ActivityInfo> neighbours;
-  for (const ActivityInfo& activity : all_) {
-    if (types.empty() || types.back().type != activity.type)
-      types.push_back({activity.type, 0, activity.type == chosen->type});
-    types.back().waiting += waitingOn(activity);
+  for (const ActivityInfo& activity : all_) {  // if any is listed, one is chosen
+    if (groups.empty() || groups.back().type != activity.type)
+      groups.push_back({activity.type, 0, activity.type == chosen->type});
+    groups.back().waiting += waitingOn(activity);
     if (activity.activityId == chosen->activityId) {
       shownGroup_ = activity.type;
       shownTab_ = int(neighbours.size());
     }
     if (activity.type == chosen->type) neighbours.push_back(activity);
   }
-  rows(groups_, types, &GameActivityPanel::drawGroup);
+
+  rows(groups_, groups, &GameActivityPanel::drawGroup);
   rows(tabs_, neighbours, &GameActivityPanel::drawTab);
   return chosen == all_.end() ? nullptr : &*chosen;
 }

@@ -11,17 +11,20 @@ class GameActivityModule : public BasicModule {
  public:
   GameActivityModule();
 
-  std::vector<ActivityInfo> listed() const;  // by group, then in order
-  const ActivityInfo* activity() const;      // the one that is shown
-  int chosen() const { return chosen_; }     // its id
+  std::vector<ActivityInfo> listed() const;  // sorted by group
+  // The activity that is shown. Null if none is, or if the server has withdrawn it.
+  const ActivityInfo* activity() const;
+  int chosen() const { return chosen_; }  // the id of that activity
   void choose(int activityId) { chosen_ = activityId; }
-  void follow(const std::string& module, const std::string& panel);  // leaves the hall if that screen may be opened
+  // Opens another screen and leaves the hall, if that screen may be opened.
+  void follow(const std::string& module, const std::string& panel);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onActivities();
+
   int chosen_ = 0;
 };
 
@@ -34,12 +37,13 @@ class GameActivityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GameActivityPanel";
   explicit GameActivityPanel(const PanelPlace& place);
-  void refresh();  // draws the page, too
+  void refresh();  // draws the groups, the tabs and the chosen page
   void revealTab();
 
  private:
   struct Group {
-    int type = 0, waiting = 0;  // waiting: rewards
+    int type = 0;
+    int waiting = 0;  // how many rewards wait for the player
     bool isChosen = false;
   };
   struct GroupBtn {
@@ -53,15 +57,16 @@ class GameActivityPanel : public BasicPanel {
     Node& root;
     Node& on = root.find("on");
     Text& name = root.find("nameTxt");
-    Sprite& art = root.find("art");  // the name in a picture of its own
+    Sprite& art = root.find("art");  // the name as a picture, where there is one
     Badge dot{root.find("dot")};
   };
   void onShowHandler() override { refresh(); }
   void onHideHandler() override;
   void onAfterActionHandler() override { refresh(); }  // only draws the same again
   void onRole(const RoleInfoChange& change);
-  const ActivityInfo* drawTabs();                     // the chosen one, if there is any
-  std::vector<ActivityInfo>::iterator nextInGroup();  // after the chosen one, which isn't listed any more
+  const ActivityInfo* drawTabs();  // returns the chosen activity; null: none is listed
+  // The activity that follows the chosen one, which isn't listed any more.
+  std::vector<ActivityInfo>::iterator nextInGroup();
   void drawGroup(GroupBtn& button, const Group& group);
   void drawTab(TabBtn& button, const ActivityInfo& activity);
   void onGroup(int type);
@@ -69,8 +74,10 @@ class GameActivityPanel : public BasicPanel {
   void showPage(const ActivityInfo& activity);
 
   std::vector<ActivityInfo> all_;
-  std::string_view page_;
-  int shown_ = 0, shownGroup_ = 0, shownTab_ = 0;  // the activity, its group and the place of its tab
+  std::string_view page_;  // name of the panel that is seen
+  int shownActivity_ = 0;  // its id
+  int shownGroup_ = 0;
+  int shownTab_ = 0;  // index of its tab
   ListView& groups_ = find("groups");
   ListView& tabs_ = find("tabs");
   Node& greeting_ = find("greeting");

@@ -59,14 +59,17 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, pieces.soldierType);
   int family = std::clamp(soldier.num("icon") / 100, 1, 4);  // 203 is the third grade of the second family
   int grade = soldier.num("icon") % 100;
+
   TextureManager::updateImageViewFile(side.figure,
                                       fmt::format("bg/barrack/{}{}.png", families[size_t(family - 1)], grade));
   TextureManager::updateImageView(side.arm, fmt::format("images/newGui1/IconBingYing{}.png", family));
   TextureManager::updateImageView(side.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
+
   side.name.setText(soldier.text("name"));
   side.name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
   side.bar.setPart(pieces.currentNum, pieces.needNum);
+
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
   offerAlsoAfterEndOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
 }
@@ -77,6 +80,7 @@ void GeneralAndSoldierPanel::setBtn() {
   // 免费招募 / {}次
   recruitBtn_.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
   recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kRecruitsAtOnce));  // {}次
+
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
   offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruits, 1);
@@ -90,10 +94,11 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides_[
 
 std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   const auto& soldiers = proxy<GeneralAndSoldierProxy>();
-  auto [one, ten] = soldiers.getPrice(activityId());
+  auto [priceOfOne, priceOfTen] = soldiers.getPrice(activityId());
   const bool isFree = times == 1 && soldiers.of(activityId()).free > 0;
-  int price = times == kRecruitsAtOnce ? ten : one;
+  int price = times == kRecruitsAtOnce ? priceOfTen : priceOfOne;
   if (isFree) price = 0;
+
   return Offer{.of = {times},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -106,11 +111,13 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   constexpr float flightTime = 2.65f;
   if (recruit.activityId != activityId()) return;
   beginReveal({});
+
   int left = 0, right = 0;
   for (const GainedPieces& pieces : recruit.pieces) {
     int& side = pieces.type % 2 == 1 ? left : right;
     side += pieces.times;
   }
+
   // Each side has its own list of places to fly from. With three pieces on the right, those on the left begin at the
   // fourth place of theirs.
   fly(1, right, 0);
@@ -122,10 +129,12 @@ void GeneralAndSoldierPanel::fly(size_t index, int pieces, int firstStart) {
   constexpr float timeStep = 0.1f;
   constexpr int fastest = int(TJQB::TIME3 / timeStep);
   constexpr int slowest = int(TJQB::TIME4 / timeStep);
+
   Side& side = sides_[index];
   const bool isLeft = index == 0;
   const TJQB::Starts& starts = isLeft ? TJQB::startsLeft : TJQB::startsRight;
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
+
   const int count = std::min(pieces, kRecruitsAtOnce);
   for (int i = 0; i < count; ++i) {
     const bool isLast = i == count - 1;
@@ -165,9 +174,11 @@ std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
 Won GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, growth = 1.1f, rise = 20;
   if (training.activityId != activityId()) return Won::NOT_SHOWN;
+
   updateThisPanel();
   auto side = std::ranges::find(sides_, training.id, [](const Side& one) { return one.pieces.id; });
   if (side == sides_.end()) return Won::NOT_SHOWN;
+
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
   ghost.setTouchEnabled(false);

@@ -35,7 +35,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   std::optional<Offer> training(int id) const;
   void onFigure(size_t side);
   void onHelp();
-  void fly(size_t side, int pieces, int firstStart);  // firstStart: the place from which the first piece flies
+  void fly(size_t side, int pieces, int firstStart);  // firstStart: index of the first piece's start
   void land(Side& side, bool isLast);
   void onAnimated();
 

@@ -31,6 +31,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   Node& coverTip = cover_.find("tipTxt");
   for (Node* tip : {&choice_, &coverTip})
     tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
+
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors_[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
   onTap(resetBtn_, &JingJueMainPanel::onReset);
   onSafeTap(cover_, &JingJueMainPanel::onCover);
@@ -47,17 +48,20 @@ void JingJueMainPanel::startAnew() {
 
 void JingJueMainPanel::updateJingJueView() {
   if (isRevealing() || cover_.isVisible() || !activity()) return;  // the board is drawn when the cover goes
+
   Row rules = module<JingJueCityModule>().rules();
-  const JingJueInfo& info = module<JingJueCityModule>().info();
-  items_ = info.itemList;
+  const JingJueInfo& board = module<JingJueCityModule>().info();
+  items_ = board.itemList;
   showPeriod("timeTxt");
-  setText("leftTxt", fmt::format("剩余次数：{}", std::max(0, rules.num("upperLimit") - info.opened())));
+  setText("leftTxt", fmt::format("剩余次数：{}", std::max(0, rules.num("upperLimit") - board.opened())));
+
   for (Door& door : doors_) {
     door.closed.setVisible(true);
     door.icon.setVisible(false);
   }
-  for (const auto& item : info.itemList)
+  for (const auto& item : board.itemList)
     if (item.pos > 0 && item.pos <= DOORS) showItem(doors_[size_t(item.pos - 1)], item.rewardInfo);
+
   const auto& prizes = rules.cells<RewardItem>("rewardShow");
   for (size_t i = 0; i < PREVIEWS && i < prizes.size(); ++i)
     UIIcon::on(preview_.find("icon" + std::to_string(i + 1))).updateData(prizes[i], {.showName = true});
@@ -77,28 +81,33 @@ void JingJueMainPanel::showItem(Door& door, const RewardItem& item, Color tint) 
 // both, or open all that is left.
 void JingJueMainPanel::setFuncBtnShowStatus() {
   constexpr float centre = 320, left = 112, right = 528;
-  const JingJueInfo& info = module<JingJueCityModule>().info();
+  const JingJueInfo& board = module<JingJueCityModule>().info();
   Row rules = module<JingJueCityModule>().rules();
-  bool isFresh = info.opened() == 0;
-  bool isAllOpen = info.opened() >= DOORS;
-  bool isChoosing = info.buy == 1;
+  bool isFresh = board.opened() == 0;
+  bool isAllOpen = board.opened() >= DOORS;
+  bool isChoosing = board.buy == 1;
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
+
   functions_.setVisible(!isChoosing);
   preview_.setVisible(!isChoosing);
   choice_.setVisible(isChoosing);
+
   tryBtn_.setVisible(!isAllOpen);
   tryBtn_.setX(isFresh ? centre : left);
   tryBtn_.setText(isFree ? "免费寻宝" : TextWords::get(460004));  // 开始寻宝
   tryPrice_.setVisible(!isAllOpen && !isFree);
   tryPrice_.setX(tryBtn_.x());
+
   resetBtn_.setVisible(!isFresh);
   resetBtn_.setText(TextWords::get(460005));  // 重置石门
   allBtn_.setVisible(!isFresh && !isAllOpen);
   allBtn_.setX(right);
   allPrice_.setVisible(allBtn_.isVisible());
   allPrice_.setX(right);
+
   setText("functions/tryPrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
+
   offerOn(tryBtn_, &JingJueMainPanel::nextTry);
   offerOn(allBtn_, &JingJueMainPanel::allDoors);
 }
@@ -114,11 +123,12 @@ bool JingJueMainPanel::isUsedUp() const {
 }
 
 std::optional<Offer> JingJueMainPanel::nextTry() const {
-  const JingJueInfo& info = module<JingJueCityModule>().info();
+  const JingJueInfo& board = module<JingJueCityModule>().info();
   int price = priceOfTry();
-  if (info.buy == 1) return {};
+  if (board.buy == 1) return {};  // a door is still to be chosen for the last try
+
   return Offer{.of = {activityId()},
-               .level = info.opened(),
+               .level = board.opened(),
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(460009, price),  // 是否花费{}元宝寻宝一次？
@@ -154,11 +164,13 @@ void JingJueMainPanel::onDoor(int pos) {
 Won JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float interval = 0.1f;
   if (opened.activityId != activityId() || opened.doors.empty()) return Won::NOT_SHOWN;
+
   beginReveal(opened.won);
   items_ = opened.itemList;
   functions_.setVisible(false);
   preview_.setVisible(false);
   choice_.setVisible(false);
+
   for (int pos : opened.doors)
     after(opened.doors.size() > 1 ? interval * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
   return Won::SHOWN;
@@ -215,12 +227,14 @@ void JingJueShopPanel::updateJingJueShopView() {
   Row rules = module<JingJueCityModule>().rules();
   const auto& currency = rules.cells<int>("compoundIcon");
   if (currency.size() < 2) return;
+
   const int64_t held = module<JingJueCityModule>().info().num;
   UIIcon& icon = UIIcon::on(find("head/icon"));
   icon.updateData({currency[0], currency[1], held}, {.showNum = false});
   setText("head/nameTxt", icon.look().name);
   RichLabel::on(find("head/infoTxt")).setString(icon.look().dec);
   setText("head/numTxt", std::to_string(held));
+
   std::vector<int> goods;
   for (Row row : ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}))
     goods.push_back(row.num("ID"));
@@ -263,6 +277,7 @@ std::optional<Offer> JingJueShopPanel::exchange(int id) const {
   const bool isTooDear = module<JingJueCityModule>().info().num < barter.price.num;
   int whyNot = isUsedUp ? 460007 : 0;  // 兑换次数已用完
   if (isTooDear) whyNot = 460006;      // 凤凰眼不足
+
   return Offer{.of = {id},
                .level = done,
                .costs = {barter.price},

@@ -46,15 +46,15 @@ class JingJueMainPanel : public ActivityPanel {
   void onReset();
   void onDoor(int pos);
   void openDoor(int pos);
-  bool isNothingLeft() const;  // behind the doors
+  bool isNothingLeft() const;  // the player has won what lies behind all doors
   void onRevealed(int pos);
   void showRest();
   void showCover();
   void onCover();
 
-  std::vector<JingJueInfo::Item> items_;  // what lies behind the doors, as last told; pos 0: not found yet
+  std::vector<JingJueInfo::Item> items_;  // what lies behind the doors
   std::vector<Door> doors_ = each<Door>("board/door", DOORS);
-  Node& cover_ = find("cover");  // lies over the opened doors until the player has tapped it
+  Node& cover_ = find("cover");  // lies over the opened doors until the player taps it
   Node& choice_ = find("choiceTxt");
   Node& functions_ = find("functions");
   Node& preview_ = find("preview");

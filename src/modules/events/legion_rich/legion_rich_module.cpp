@@ -77,6 +77,7 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
       .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, target.amount), target.amount,
                                                 StringUtils::formatNumberByK3)});
   row.bar.setPart(mission.gather, target.amount);
+
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016, .ready = 394016}));  // 查看奖励
   row.badge.setVisible(stateOf(mission) == Claim::READY);
   row.badgeNum.setText(std::to_string(mission.remainTimes));

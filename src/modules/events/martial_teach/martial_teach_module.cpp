@@ -80,12 +80,13 @@ void MartialMainPanel::updateRankData(int rankedId) {
 void MartialMainPanel::updateTypeReward() {
   for (int i = 0; i < TEACHERS; ++i) {
     bool isOn = i == selected_;
-    Teacher& one = teachers_[size_t(i)];
+    Teacher& choice = teachers_[size_t(i)];
     const char* ground = isOn ? "images/martialTeach/on" : "images/martialTeach/off";
-    TextureManager::updateButtonNormal(one.btn, ground);
+    TextureManager::updateButtonNormal(choice.btn, ground);
     TextureManager::updateImageView(
-        one.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isOn ? "_selected" : ""));
+        choice.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isOn ? "_selected" : ""));
   }
+
   Row chosen = teacher(selected_);
   // The portraits are called 111, 222, 333 and 444.
   TextureManager::updateImageView(portrait_, fmt::format("images/martialTeach/{0}{0}{0}", chosen.num("type")));
@@ -135,6 +136,7 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   int teacherId = teacher(selected_).num("ID");
   int price = isFree ? 0 : priceOf(lesson);
   int times = kLessonTimes[lesson];
+
   return Offer{.of = {teacherId, lesson},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -158,8 +160,9 @@ void MartialMainPanel::reveal(const MartialLesson& lesson) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   constexpr float firstTime = 1, timePerReward = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
+  // The rewards can be seen now, but the screen stays busy until they are in the bag.
   endReveal();
-  beginReveal({});  // the rewards can be seen now, but the screen stays busy until they are in the bag
+  beginReveal({});
   after(firstTime + timePerReward * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 

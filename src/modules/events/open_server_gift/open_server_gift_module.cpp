@@ -18,9 +18,10 @@ void OpenServerGiftPanel::onShowHandler() {
   updateOpenServerView();
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
   if (!gifts || !isFresh_) return;
+
   isFresh_ = false;
-  auto waits = std::ranges::min_element(gifts->canGet);
-  int day = waits == gifts->canGet.end() ? gifts->allDay : *waits;
+  auto oldest = std::ranges::min_element(gifts->canGet);
+  int day = oldest == gifts->canGet.end() ? gifts->allDay : *oldest;
   list_.jumpToRow(std::max(0, day - 1));
 }
 

@@ -15,9 +15,10 @@ namespace {
 
 constexpr float kFlightTime = 0.3f;
 constexpr float kFireScale = 0.4f;
-// When each prize leaves: no two neighbours at once.
+// Seconds until each prize leaves: no two neighbours at once.
 constexpr float kLeaveTimes[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
                                  0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
+// Seconds until each prize that was won comes out of the forge.
 constexpr float kComeTimes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
 
 void stopAt(Node& node, Vec2 place, float scale, int opacity) {
@@ -58,6 +59,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
     cell.root.setVisible(!given.empty());
     if (!given.empty()) fill(cell, given[0], all[i].num("ntegral"));  // points; the table spells it so
   }
+
   prizeGrid_.setVisible(true);
   for (Cell& cell : won_) cell.root.setVisible(false);
   big_.root.setVisible(false);
@@ -100,10 +102,12 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
 Won PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float burnTime = 0.7f;  // until the last prize has burnt
   if (forged.activityId != activityId()) return Won::NOT_SHOWN;
+
   beginReveal(forged.rewards());
   keepAnnouncementsBack();
   forged_ = forged;
   buttons_.setVisible(false);
+
   Vec2 fire = prizeGrid_.toLocal(forgePlace_.worldPosition());
   for (size_t i = 0; i < prizes_.size(); ++i) {
     Node& cell = prizes_[i].root;
@@ -114,6 +118,7 @@ Won PartsGodCreateMainPanel::onForged(const Forged& forged) {
                            act::together(act::bezierTo(kFlightTime, from, bend, fire),
                                          act::scaleTo(kFlightTime, kFireScale), act::fadeOut(kFlightTime))));
   }
+
   after(burnTime, handler(this, &PartsGodCreateMainPanel::reveal));
   return Won::SHOWN;
 }
@@ -122,6 +127,7 @@ void PartsGodCreateMainPanel::reveal() {
   constexpr float allOut = 1.2f, oneOut = 0.7f;
   prizeGrid_.setVisible(false);
   Effects::play("rgb-qianghua", forgePlace_, {.once = true});
+
   bool isMany = forged_.ordnanceInfo.size() > 1;
   for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < won_.size(); ++i) {
     const ForgedItem& item = forged_.ordnanceInfo[i];

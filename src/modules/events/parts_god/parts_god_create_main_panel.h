@@ -8,7 +8,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   explicit PartsGodCreateMainPanel(const PanelPlace& place);
 
  private:
-  static constexpr int PRIZES = 20, MOST = 10;
+  static constexpr int PRIZES = 20, MOST_WON = 10;
   struct Cell {
     Node& root;
     Node& icon = root.find("icon");
@@ -34,7 +34,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   Forged forged_;
   Node& forgePlace_ = find("hearth/forge");
   std::vector<Cell> prizes_ = each<Cell>("prizes/cell", PRIZES);
-  std::vector<Cell> won_ = each<Cell>("won/cell", MOST);
+  std::vector<Cell> won_ = each<Cell>("won/cell", MOST_WON);
   Cell big_{find("won/big")};  // for the prize of a single forging
   Node& prizeGrid_ = find("prizes");
   Node& buttons_ = find("buttons");

@@ -13,7 +13,9 @@
 
 namespace {
 
-constexpr int kSymbols = 4, kResultRow = 2, kDrawsAtOnce = 10;
+constexpr int kSymbols = 4;
+constexpr int kResultRow = 2;  // the row that counts, from below
+constexpr int kDrawsAtOnce = 10;
 
 }  // namespace
 
@@ -34,9 +36,11 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
 void PullBarActivityPanel::onShowHandler() {
   constexpr float spacing = 1.2f;
   if (isRevealing()) return;
+
   std::vector<std::string> pictures;
   for (int i = 1; i <= kSymbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels_) reel.strip.setImages(pictures, spacing);
+
   if (activity()) {
     setText("head/infoTxt", TextWords::get(260000));  // 拉动摇杆，三军列阵，阵势越齐，奖励越丰厚
     setText("head/moreTxt", activity()->info);
@@ -46,16 +50,18 @@ void PullBarActivityPanel::onShowHandler() {
 }
 
 void PullBarActivityPanel::updateInfo() {
-  const LabaInfo& info = proxy<LabaProxy>().of(activityId());
-  bool isFree = info.free == 1;
+  const LabaInfo& machine = proxy<LabaProxy>().of(activityId());
+  bool isFree = machine.free == 1;
   oneBtn_.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));  // 拉{}次
   tenBtn_.setText(TextWords::get(1874, kDrawsAtOnce));
   find("onePrice")->setVisible(!isFree);
-  setText("onePrice/numTxt", std::to_string(info.price));
-  setText("tenPrice/numTxt", std::to_string(info.tenPrice));
+  setText("onePrice/numTxt", std::to_string(machine.price));
+  setText("tenPrice/numTxt", std::to_string(machine.tenPrice));
+
   for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::draws, 1);
   offerOn(oneBtn_, &PullBarActivityPanel::draws, 1);
   offerOn(tenBtn_, &PullBarActivityPanel::draws, kDrawsAtOnce);
+
   const bool isPulled = isRevealing() || proxy<LabaProxy>().isAsking();
   setLevers(isPulled ? DOWN : UP);
 }
@@ -63,13 +69,14 @@ void PullBarActivityPanel::updateInfo() {
 // ---- pulling
 
 std::optional<Offer> PullBarActivityPanel::draws(int times) {
-  const LabaInfo& info = proxy<LabaProxy>().of(activityId());
-  LabaInfo::Type type = info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
-  int price = info.free == 1 ? 0 : info.price;
+  const LabaInfo& machine = proxy<LabaProxy>().of(activityId());
+  LabaInfo::Type type = machine.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
+  int price = machine.free == 1 ? 0 : machine.price;
   if (times == kDrawsAtOnce) {
     type = LabaInfo::TEN;
-    price = info.tenPrice;
+    price = machine.tenPrice;
   }
+
   return Offer{.of = {times},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -97,6 +104,7 @@ Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float firstStop = 2.2f, interval = 0.6f;
   if (drawn.activityId != activityId()) return Won::NOT_SHOWN;
+
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
@@ -104,6 +112,7 @@ Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
     onWon();
     return Won::SHOWN;
   }
+
   Chance::shuffle(pictures);
   beginReveal(LabaProxy::getPrizes(drawn));
   setLevers(DOWN);
@@ -118,11 +127,13 @@ Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
 void PullBarActivityPanel::onReelStopped(int index) {
   constexpr float showTime = 1;
   if (!isRevealing()) return;  // the screen was left meanwhile
+
   Reel& reel = reels_[size_t(index)];
   AudioManager::playEffect("yx_dianbing");
   reel.light.setVisible(false);
   Effects::play("rpg-zp-hq", reel.root, {.once = true}).setPosition(reel.light.position());
   if (index + 1 < REELS) return;
+
   setLevers(UP);
   after(showTime, handler(this, &PullBarActivityPanel::onWon));
 }
@@ -159,6 +170,7 @@ void PullBarInfo::render(Line& line, const Row& row) {
     symbol.setVisible(i <= row.num("num"));
     UIOtherIcon::on(symbol).updateData({.color = row.num("color"), .typeid_ = row.num("pictype")});
   }
+
   const auto& rewards = row.cells<RewardItem>("reward");
   if (rewards.empty()) return;
   UIIcon& prize = UIIcon::on(line.root.find("prize"));

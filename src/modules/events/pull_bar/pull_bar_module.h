@@ -25,8 +25,10 @@ class PullBarActivityPanel : public ActivityPanel {
   Won onDrawn(const LabaInfo& drawn);
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override;
-  std::optional<Offer> draws(int times);  // refused with underWay until the server has told the price
+  // Until the server has told the price, a draw is refused with Words::underWay.
+  std::optional<Offer> draws(int times);
   void draw(LabaInfo::Type type);
+
   enum Levers { UP, DOWN };
   void setLevers(Levers levers);  // the reels' lights burn while the levers are down
   void onReelStopped(int reel);

@@ -68,6 +68,7 @@ void RechargeRebatePanel::drawRings() {
     rebate.setText(i < rebates.size() ? TextWords::get(393000, rebates[i].num("reward")) : "");  // {}%
     target.setText(i < targets.size() ? StringUtils::formatNumberByK3(targets[i].num("conditionTime")) : "");
   }
+
   outer_.stopActions();
   inner_.stopActions();
   bool isHeld = info().condition != 0;
@@ -88,6 +89,7 @@ void RechargeRebatePanel::draw() {
 
 void RechargeRebatePanel::drawState() {
   if (!activity()) return;
+
   offerOn(startBtn_, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
   const auto& [id, gold, target, rebate, used] = info();
   showPeriodToLastMinute("timeTxt");
@@ -95,10 +97,12 @@ void RechargeRebatePanel::drawState() {
   bar_.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));  // {}/{}
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));
+
   int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - used);
   Text& times = find("state/timesTxt");
   times.setText(std::to_string(left));
   times.setColor(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+
   ready_.setVisible(info().isReady());
   NodeUtils::setEnable(takeBtn_, info().isReady());
 }

@@ -28,12 +28,14 @@ void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 void RedPacketPanel::draw() {
   Row offer = RedPacketProxy::offerOf(activityId());
   if (!activity() || !offer) return;
+
   showPeriodWithoutCaption("timeTxt");
   ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"));
   setText("price/fullTxt", std::to_string(offer.num("price")));
   // 最低仅需付{}成元宝
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
   setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));
+
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   setText("price/payTxt", std::to_string(price));
   bool isEnough = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= price;

@@ -74,6 +74,7 @@ void OpenningPanel::onShowHandler() {
     die.face.setVisible(true);
     die.shown = 0;
   }
+
   if (activity()) setText("times/infoTxt", activity()->info);
   showPeriodToLastMinute("times/timeTxt");
   showPrizes();
@@ -92,8 +93,10 @@ void OpenningPanel::showPrizes() {
 void OpenningPanel::updatePanel() {
   updateNumbers();
   if (isRolling_) return;
+
   const RichPowerVillageInfo& turn = proxy<RichManorProxy>().of(activityId());
   int sixes = turn.sixes();
+
   for (size_t i = 0; i < dice_.size(); ++i) {
     Die& die = dice_[i];
     int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, kTopFace) : int(i) + 1;
@@ -106,15 +109,18 @@ void OpenningPanel::updatePanel() {
     }
   }
   for (int i = 0; i < DICE; ++i) prizes_[size_t(i)].frame.setVisible(sixes == i + 1);
+
   bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
   rollBtn_.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : TextWords::get(540030));  // 掷骰
   rollBtn_.setVisible(canRoll);
   price_.setVisible(canRoll);
   takeBtn_.setVisible(turn.isThrown());
+
   const bool hasWon = sixes > 0;
   takeBtn_.setText(hasWon ? TextWords::get(230144) : "结束本轮");  // 领取奖励
   takeBtn_.setDrawnFor({.what = {turn.changeTimes, sixes}});
   placeButtons();
+
   std::string prize;
   if (hasWon) {
     RewardItem won = proxy<RichManorProxy>().getPrize(turn.activityId, sixes);
@@ -144,6 +150,7 @@ void OpenningPanel::updateNumbers() {
   setText("head/itemTxt", std::to_string(material.num));
   showPrizeItem(find("head/prize"), activityId());
   if (cost.power == 0 || isRolling_) return;  // no throw is left, or the last one isn't seen yet
+
   // Gold stands in for what the player lacks: `priceChange` is what one missing item costs.
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   find("price/gold")->setVisible(lacks > 0);
@@ -159,9 +166,11 @@ std::optional<Offer> OpenningPanel::nextThrow() {
   const RichPowerVillageInfo& turn = manor.of(activityId());
   RewardItem cost = manor.getPriceOfNextThrow(activityId());
   if (cost.power == 0 && !isRolling_) return {};  // while the last throw rolls, `whyNot` answers taps
+
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
   const int question = turn.isThrown() ? 540036 : 540040;  // 道具不足，是否花费{}元宝再掷一次？ / …掷骰？
+
   return Offer{.of = {turn.isThrown(), cost.typeid_},
                .level = turn.changeTimes,
                .gold = gold,
@@ -174,6 +183,7 @@ std::optional<Offer> OpenningPanel::nextThrow() {
 
 void OpenningPanel::roll() {
   if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;
+
   isRolling_ = true;
   for (int i = 0; i < DICE; ++i) {
     Die& die = dice_[size_t(i)];
@@ -195,6 +205,7 @@ void OpenningPanel::shake() {
 void OpenningPanel::onShaken() {
   constexpr float landingTime = 0.9f;
   if (proxy<RichManorProxy>().isAsking()) return shake();
+
   cup_.setVisible(true);
   for (int i = 0; i < DICE; ++i) {
     if (!dice_[size_t(i)].face.isVisible()) {
@@ -202,6 +213,7 @@ void OpenningPanel::onShaken() {
                     {.once = true, .onComplete = handler(this, &OpenningPanel::land, i)});
     }
   }
+
   after(landingTime, handler(this, [this] {
           isRolling_ = false;
           updatePanel();
@@ -238,12 +250,14 @@ void OpenningPanel::onInfo() {
   auto add = [&](std::string text) {
     lines.push_back({{std::move(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
   };
+
   const RewardItem cost = proxy<RichManorProxy>().getPriceOfFirstThrow(activityId());
   add(TextWords::get(540042, RewardManager::getRewardConfig(cost).shown.name));  // 1、每次掷骰需要消耗{}
   add(TextWords::get(540043));                                                   // 2、掷出六点的骰子将会保留
   add(TextWords::get(540044));  // 3、其余骰子最多可再掷3次，花费逐次增加
   add(TextWords::get(540045));  // 4、随时可以领取奖励，结束本轮
   add(TextWords::get(540046));  // 5、道具不足时，可用元宝代替
+
   for (int sixes = 1; sixes <= DICE; ++sixes) {
     RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), sixes);
     const std::string won = fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num);
@@ -265,9 +279,11 @@ void ExchangePanel::draw(Goods& offer, const Row& row) {
   const auto& goods = row.cells<RewardItem>("item");
   const auto& costs = row.cells<RewardItem>("itemCost");
   if (goods.empty() || costs.empty()) return;
+
   int limit = row.num("exchangeLimit");
   int id = row.num("ID");
   int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
+
   UIIcon::on(offer.icon).updateData(goods[0]);
   UIIcon::on(offer.icon).writeName(offer.name);
   offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));

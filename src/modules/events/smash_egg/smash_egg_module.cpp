@@ -55,11 +55,13 @@ void SmashEggPanel::updateValue() {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int most = ConfigDataManager::find(ConfigData::SmashEggConfig, 1).num("numberMax");
   const int64_t spentToday = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
+
   setText("head/spentTxt", std::to_string(spentToday));
   hammersTxt_.setText(std::to_string(hammers));
   leftTxt_.setText(fmt::format("{}/{}", left, most));
   for (auto [text, number] : {std::pair(&hammersTxt_, hammers), std::pair(&leftTxt_, left)})
     text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
+
   for (int i = 0; i < EGGS; ++i) {
     offerAlsoAfterEndOn(eggs_[size_t(i)].root, &SmashEggPanel::smashes, i,
                         {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
@@ -103,6 +105,7 @@ void SmashEggPanel::pulse(Text& number) {
 Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float interval = 0.1f, readingTime = 1.6f;
   if (answer.activityId != activityId()) return Won::NOT_SHOWN;
+
   beginReveal(answer.rewardList);
   keepAnnouncementsBack();
   mask_.setVisible(true);
@@ -110,6 +113,7 @@ Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   hint_.stopActions();
   hint_.setOpacity(0);
   dim_.run(act::sequence(act::delay(0.4f), act::fadeIn(0.2f)));
+
   size_t count = std::min(answer.rewardList.size(), eggs_.size());
   for (size_t i = 0; i < count; ++i) {
     size_t egg = egg_ == ALL ? i : size_t(egg_);
@@ -130,9 +134,11 @@ void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
   constexpr float hitDelay = 0.3f, riseDelay = 0.55f, riseTime = 0.4f;
   Egg& egg = eggs_[index];
   Prize& prize = prizes_[index];
+
   egg.isBroken = true;
   Effects::play("rgb-zajindan", egg.root, {.once = true}).setPosition(egg.shell.position());
   UIIcon::on(prize.icon).updateData(item, {.showName = true});
+
   prize.root.stopActions();
   prize.root.setVisible(false);
   prize.root.setScale(0);

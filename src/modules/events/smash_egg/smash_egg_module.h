@@ -38,13 +38,13 @@ class SmashEggPanel : public ActivityPanel {
   void awaitWobble();
   void wobble(Egg& egg, float degrees);
   void pulse(Text& number);
-  void after(float seconds, const Handler<void()>& call);  // unless the screen starts anew before
+  void after(float seconds, const Handler<void()>& call);  // unless startAnew() comes before
 
-  int egg_ = ALL;  // the egg that was tapped
+  int egg_ = ALL;  // index of the egg that was tapped
   std::vector<Egg> eggs_ = each<Egg>("eggs/egg", EGGS);
   std::vector<Prize> prizes_ = each<Prize>("prizes/prize", EGGS);
-  Node& dim_ = find("dim");    // lies between the eggs and what has come out of them
-  Node& mask_ = find("mask");  // lies over the eggs until the player takes what came out of them
+  Node& dim_ = find("dim");    // lies between the eggs and the prizes
+  Node& mask_ = find("mask");  // covers the eggs until the player takes the prizes
   Node& yard_ = find("eggs");
   Node& hint_ = find("mask/hintTxt");
   Text& hammersTxt_ = find("head/hammersTxt");

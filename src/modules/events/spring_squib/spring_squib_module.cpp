@@ -83,6 +83,7 @@ void SpringSquibMainPanel::updateMainPanel() {
     marks_[size_t(i)].spark.setVisible(i < earned && i >= int(lit.size()));
     marks_[size_t(i)].taken.setVisible(i < int(lit.size()));
   }
+
   float percent = percentOf(charge);
   bar_.setPercent(percent);
   runner_.setVisible(percent > 0 && percent < 100);
@@ -157,8 +158,8 @@ void SpringSquibRewardPanel::updateListView() {
 }
 
 void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth) {
-  const SquibInfo& info = proxy<SquibProxy>().of(activityId());
+  const SquibInfo& squibs = proxy<SquibProxy>().of(activityId());
   row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, limitOf(nth)));
-  row.taken.setVisible(nth <= int(info.pos.size()));
+  row.taken.setVisible(nth <= int(squibs.pos.size()));
   ComponentUtils::renderRewards(row.root, SquibProxy::getRewards(nth));
 }

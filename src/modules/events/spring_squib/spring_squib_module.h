@@ -38,7 +38,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   void updateMainPanel();
   void startAnew() override;
   void onShowHandler() override { updateMainPanel(); }
-  void onHideHandler() override { breakOffReveal(); }  // the player may leave while a firecracker bursts
+  void onHideHandler() override { breakOffReveal(); }  // one may still be bursting
   void show(Squib& squib, Look look);
   void swing();
   void onSquib(int index);
@@ -46,7 +46,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   void onExploded(int index);
 
   std::vector<RewardItem> won_;
-  int next_ = 0;  // the firecracker that starts to swing next; those before it go on swinging
+  int next_ = 0;  // index of the firecracker that starts to swing next
   std::vector<Squib> squibs_ = each<Squib>("squib", SquibProxy::ALL);
   std::vector<Mark> marks_ = each<Mark>("bar/mark", SquibProxy::ALL);
   ProgressBar& bar_ = find("bar/bar");

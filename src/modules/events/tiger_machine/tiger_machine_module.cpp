@@ -96,17 +96,20 @@ Won TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float firstStop = 1.2f, interval = 0.6f;
   if (isTurning_) return Won::NOT_SHOWN;
+
   bool isDrawn = wait_ == Wait::PRIZES && !answer.rewardInfo.empty();
   wait_ = Wait::NOTHING;
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
   drawBtn_.setVisible(isOpen);
   doneTxt_.setVisible(!isOpen && !isDrawn);
   if (isOpen) entries_ = kColumns;
+
   won_ = answer.rewards();
   won_.resize(std::min(reels_.size(), won_.size()));
   for (size_t i = 0; i < won_.size(); ++i) entries_[i][kResultEntry] = won_[i];
   for (size_t i = 0; i < reels_.size(); ++i) fill(i);
   if (!isDrawn) return Won::NOT_SHOWN;
+
   isTurning_ = true;
   for (size_t i = 0; i < won_.size(); ++i) {
     reels_[i]->startMove(kResultRow, kResultPicture, rounds, firstStop + interval * float(i), UIMoveNode::Down,

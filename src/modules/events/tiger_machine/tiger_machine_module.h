@@ -28,7 +28,7 @@ class TigerMachinePanel : public BasicPanel {
   void onStopped(int column);
 
   enum class Wait { NOTHING, STATE, PRIZES };
-  Wait wait_ = Wait::NOTHING;  // for which answer
+  Wait wait_ = Wait::NOTHING;  // the answer that is still to come
   bool isTurning_ = false;
   std::vector<std::vector<RewardItem>> entries_;
   std::vector<RewardItem> won_;

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The angle at which the outer ring stops.
+// The angle at which the outer ring stops: its three sectors win 1, 3 and 5 soldiers.
 float angleOf(int soldiers) {
   if (soldiers == 3) return 240;
   return soldiers == 5 ? 120 : 0;
@@ -102,11 +102,13 @@ void LionTurntablePanel::setLocked(bool on) {
   constexpr float time = 0.1f, smallScale = 0.8f;
   constexpr int faint = 110;
   lockedFor_ = on ? activityId() : 0;
+
   // The button's ground says what a tap will do, the sign on it how the ring is now.
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn_, picture);
   TextureManager::updateImageView(lockBtn_.find("sign"), on ? "images/ui/lock" : "images/ui/lockOpen");
   sway();
+
   int kept = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   for (int i = 0; i < KINDS; ++i) {
     bool isAside = on && i != kept;
@@ -122,6 +124,7 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
   int locked = isLocked() ? lion.of(activityId()).lastSoldierType : 0;
   const bool isFree = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0;
   int price = isFree ? 0 : priceOf(times);
+
   return Offer{
       .of = {times, locked},
       .gold = price,
@@ -134,20 +137,24 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
 Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float swing = 3, swingTime = 0.3f;
   if (spin.activityId != activityId()) return Won::NOT_SHOWN;
+
   won_ = spin;
   beginReveal({spin.won()});
   keepAnnouncementsBack();
+
   if (!isLocked()) {
     const float angle = -kInnerSector * float(std::max(0, slotOf(spin.soldierType)));
     inner_.stopActions();
     inner_.run(turnTicking(inner_, kSpinTime, degreesTo(inner_.rotation(), angle, -kRounds), kInnerSector));
   }
+
   pointer_.run(act::forever(act::sequence(act::rotateBy(swingTime, swing), act::rotateBy(swingTime, -swing))));
   Effects::play("rgb-tjxs-quan", shine_);
   Effects::play("rgb-tjxs-zhizhen", light_);
   Effects::play("rgb-tjxs-zhizhens", light_, {.once = true});
   if (!isLocked())
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
+
   outer_.stopActions();
   const float degrees = degreesTo(outer_.rotation(), angleOf(spin.soldierNum), kRounds);
   outer_.run(act::sequence(turnTicking(outer_, kSpinTime, degrees, kOuterSector),

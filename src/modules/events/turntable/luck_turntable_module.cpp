@@ -40,6 +40,7 @@ void LuckTurntablePanel::onShowHandler() {
   setText("infoTxt", activity()->info);
   Row rules = LuckTurntableProxy::getRules(activityId());
   setText("counts/tipTxt", TextWords::get(520003, rules.num("chargeAmount")));  // 每充值{}元宝得一次机会
+
   prizes_.clear();
   for (Row row : ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardID")}})) {
     if (prizes_.size() == SECTORS) break;
@@ -51,16 +52,17 @@ void LuckTurntablePanel::onShowHandler() {
 }
 
 void LuckTurntablePanel::updateActivityInfoUI() {
-  const LuckyCoronaInfo& info = proxy<LuckTurntableProxy>().of(activityId());
-  setText("counts/goldTxt", std::to_string(info.currentGold));  // recharged towards the next spin
-  setText("counts/timesTxt", std::to_string(info.times));
-  bool isFree = info.freeTimes > 0;
-  bool isOut = !isFree && info.times == 0;
+  const LuckyCoronaInfo& progress = proxy<LuckTurntableProxy>().of(activityId());
+  setText("counts/goldTxt", std::to_string(progress.currentGold));  // recharged towards the next spin
+  setText("counts/timesTxt", std::to_string(progress.times));
+
+  bool isFree = progress.freeTimes > 0;
+  bool isOut = !isFree && progress.times == 0;
   freeBtn_.setVisible(isFree);
   rechargeBtn_.setVisible(isOut);
   oneBtn_.setVisible(!isFree && !isOut);
   tenBtn_.setVisible(!isFree && !isOut);
-  NodeUtils::setGray(tenBtn_, info.times < kSpinsAtOnce);  // a tap says why
+  NodeUtils::setGray(tenBtn_, progress.times < kSpinsAtOnce);  // a tap says why
 }
 
 void LuckTurntablePanel::onSpin(int times) {
@@ -81,16 +83,19 @@ Won LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   constexpr float sector = 360.f / SECTORS;
   constexpr int rounds = 7;
   if (spin.activityId != activityId()) return Won::NOT_SHOWN;
+
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
   if (prize == prizes_.end()) {  // the prize isn't on the wheel
     showRewards();
     return Won::SHOWN;
   }
+
   beginReveal(won_);
   int at = int(prize - prizes_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle_, {.once = true}).setPosition(needle_.width() / 2, needle_.height());
   Effects::play("rpg-xyzp-gq", inner_, {.once = true}).setPosition(inner_.width() / 2, inner_.height() / 2);
+
   outer_.run(act::forever(act::sequence(act::rotateTo(wobbleTime, float(Chance::pick(2, 5))),
                                         act::rotateTo(wobbleTime, -float(Chance::pick(2, 5))))));
   needle_.run(act::sequence(

@@ -21,7 +21,7 @@ class LuckTurntablePanel : public ActivityPanel {
   void rest();
 
   std::vector<RewardItem> won_;
-  std::vector<int> prizes_;  // rows of CurrentRewardConfig
+  std::vector<int> prizes_;  // the rows of CurrentRewardConfig that are on the wheel
   Node& outer_ = find("board/outer");
   Node& inner_ = find("board/inner");
   Node& needle_ = find("board/needle");

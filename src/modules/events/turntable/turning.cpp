@@ -23,6 +23,7 @@ ActionPtr turnTicking(Node& wheel, float seconds, float degrees, float sector) {
   constexpr double interval = 0.09;  // s; ticks that follow more quickly are mere noise
   float from = wheel.rotation();
   auto last = std::make_shared<Tick>(Tick{int(std::floor(from / sector))});
+
   return act::ease(act::Curve::SineInOut,
                    act::change(seconds, from, from + degrees, handler(&wheel, [&wheel, sector, last](float angle) {
                                  wheel.setRotation(angle);

@@ -61,7 +61,7 @@ void VipBoxPanel::draw() {
 // `away`: how many places a box is from the front, to the right or, below 0, to the left. The rearmost box passes
 // behind the others to the other side.
 void VipBoxPanel::place(float turn) {
-  constexpr int front = 5, side = 3, behind = 1;  // heights
+  constexpr int front = 5, side = 3, behind = 1;  // z of a box
   turn_ = turn;
   for (int i = 0; i < BOXES; ++i) {
     float away = std::remainder(float(i) - turn, float(BOXES));
@@ -69,6 +69,7 @@ void VipBoxPanel::place(float turn) {
     Node& box = boxes_[size_t(i)].root;
     const float towards = away > 0 ? 1.f : -1.f;
     float x = far <= 1 ? away : towards * (3 - 2 * far);
+
     box.setX(carousel_.width() / 2 + kSideDistance * x);
     box.setScale(1 - 0.4f * std::min(1.f, far));
     box.setZ(far <= 1 ? side : behind);

@@ -34,7 +34,7 @@ class VipBoxPanel final : public ActivityPanel {
   std::vector<Box> boxes_ = each<Box>("boxes/box", BOXES);
   Node& carousel_ = find("boxes");
   float turn_ = 0;  // how far they have turned, in boxes
-  int front_ = 0;
+  int front_ = 0;   // index of the box in front
 };
 
 using VipBoxModule = ActivityScreenOf<ActivityDefine::LIMIT_ACTION_VIPBOX_ID, VipBoxPanel>;

@@ -36,10 +36,10 @@ VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(
 }
 
 void VipRebateMainPanel::draw() {
-  const auto& owner = module<VipRebateModule>();
+  const auto& screen = module<VipRebateModule>();
   showPeriodWithoutCaption("top/timeTxt");
-  setText("top/numTxt", std::to_string(owner.record().num));  // recharged today
-  rows(find("list"), owner.record().vipgoinfo, &VipRebateMainPanel::drawTier);
+  setText("top/numTxt", std::to_string(screen.record().num));  // recharged today
+  rows(find("list"), screen.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
 
 void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
@@ -50,9 +50,11 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
     icon.updateData(*shown);
     icon.writeName(line.name);
   }
+
   line.charge.setText(TextWords::get(230127, row.num("charge")));  // 今日充值达{}元宝
   bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
-  showClaim(line.takeBtn, claimOf(isReached, tier.isGet == 1), greyClaim);
+  const bool isTaken = tier.isGet == 1;
+  showClaim(line.takeBtn, claimOf(isReached, isTaken), greyClaim);
   onSafeTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
 
@@ -67,18 +69,20 @@ VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(
 }
 
 void VipGrandTotalPanel::draw() {
-  const auto& owner = module<VipRebateModule>();
+  const auto& screen = module<VipRebateModule>();
   Row tier = VipRebateProxy::totalTier();
   int need = tier.num("charge");
-  int has = owner.record().allnum;
+  int has = screen.record().allnum;
+
   showPeriodWithoutCaption("top/timeTxt");
   setText("top/numTxt", std::to_string(has));
   setText("bar/num", fmt::format("{}/{}", has, need));
   ProgressBar& bar = find("bar/bar");
   bar.setPart(has, need);
+
   setText("rewards/chargeTxt", TextWords::get(230128, need));  // 活动期间共充值{}元宝，可得全部大礼
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")));
-  showClaim(find("takeBtn"), claimOf(has >= need, owner.record().allnumGet == 1), greyClaim);
+  showClaim(find("takeBtn"), claimOf(has >= need, screen.record().allnumGet == 1), greyClaim);
 }
 
 void VipGrandTotalPanel::onTake() { proxy<VipRebateProxy>().take(activityId(), VipRebateProxy::totalTier().num("ID")); }

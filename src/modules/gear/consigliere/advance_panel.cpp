@@ -27,7 +27,7 @@ std::string nameOf(int quality) {
 
 std::vector<RewardItem> costs(int quality, int64_t merges) {
   auto all = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
-  for (RewardItem& one : all) one.num *= merges;
+  for (RewardItem& cost : all) cost.num *= merges;
   return all;
 }
 
@@ -59,16 +59,17 @@ int64_t mergesOfAll(int quality) {
 // what they have cost. Without ids all free ones of the quality may be merged.
 std::string starsLost(int quality, const std::vector<Id>& ids = {}) {
   const auto free = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality);
-  const bool isAny = std::ranges::any_of(free, [&ids](const AdviserInfo& one) {
-    return one.lv > 0 && (ids.empty() || std::ranges::count(ids, one.id) > 0);
+  const bool areStarsLost = std::ranges::any_of(free, [&ids](const AdviserInfo& adviser) {
+    return adviser.lv > 0 && (ids.empty() || std::ranges::count(ids, adviser.id) > 0);
   });
-  return isAny ? TextWords::get(270107) : "";  // 其中有升过星的军师，升星材料不会返还
+  return areStarsLost ? TextWords::get(270107) : "";  // 其中有升过星的军师，升星材料不会返还
 }
 }  // namespace
 
 AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("advanced");
   frame().setBgType(ModulePanelBgType::GOSSIP);
+
   for (int quality = 1; quality <= kQualities; ++quality) {
     Node& choice = find("quality" + std::to_string(quality));
     CheckBox& box = choice.find("box");
@@ -82,6 +83,7 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   Effects::play("rgb-jsf-jinjiejihuo", ready_);
   onSafeTap(find("autoBtn"), &AdvancePanel::fill);
   onSafeTap(result_, &AdvancePanel::onResult, {}, {.mute = true});
+
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::refill);
@@ -96,7 +98,7 @@ void AdvancePanel::onHideHandler() {
   leave();
   result_.setVisible(false);
   quality_ = 1;
-  empty();
+  emptySlots();
 }
 
 void AdvancePanel::leave() {
@@ -124,7 +126,7 @@ void AdvancePanel::showQuality() {
 
 // ---- who is to be merged
 
-void AdvancePanel::empty() {
+void AdvancePanel::emptySlots() {
   for (size_t i = 0; i < slots_.size(); ++i) put(i, {});
   isLeftEmpty_ = {};
   spared_.clear();
@@ -132,7 +134,7 @@ void AdvancePanel::empty() {
 
 void AdvancePanel::fill() {
   if (reveal_.isRunning()) return;
-  empty();
+  emptySlots();
   refill();
 }
 
@@ -141,10 +143,11 @@ void AdvancePanel::refill() {
   if (reveal_.isRunning()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
   auto others = advisers.getFreeInfosOfQuality(quality_);
-  std::erase_if(others, [this](const AdviserInfo& one) {
-    return spared_.contains(one.id) || std::ranges::count(chosen_, one.id) > 0;
+  std::erase_if(others, [this](const AdviserInfo& adviser) {
+    return spared_.contains(adviser.id) || std::ranges::count(chosen_, adviser.id) > 0;
   });
-  size_t next = 0;
+
+  size_t next = 0;  // of the others
   for (size_t i = 0; i < slots_.size(); ++i) {
     if (isLeftEmpty_[i] || advisers.isFreeAdviser(chosen_[i])) continue;
     put(i, next < others.size() ? others[next].id : Id{});
@@ -154,7 +157,7 @@ void AdvancePanel::refill() {
 }
 
 void AdvancePanel::put(size_t slot, Id id) {
-  constexpr float stagger = 0.03f;
+  constexpr float stagger = 0.03f;  // seconds from one head to the next
   chosen_[slot] = id;
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   Sprite& head = slots_[slot].head;
@@ -163,6 +166,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   head.stopActions();
   head.setVisible(false);
   if (!adviser) return;
+
   int picture = ConsigliereProxy::getDataById(adviser->typeId).num("head");
   TextureManager::updateImageView(head, "images/counsellorIcon/" + std::to_string(picture) + ".png");
   head.run(act::sequence(act::delay(stagger * float(slot + 1)), act::show()));
@@ -184,6 +188,7 @@ void AdvancePanel::onSlot(size_t slot) {
     put(slot, {});
     return showReady();
   }
+
   AdviserChoice choice{.candidates = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_),
                        .onChosen = handler(this, &AdvancePanel::onChosen)};
   std::ranges::copy_if(chosen_, std::back_inserter(choice.chosen), [](Id id) { return id != Id{}; });
@@ -194,11 +199,12 @@ void AdvancePanel::onChosen(const std::vector<Id>& ids) {
   if (reveal_.isRunning()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
   spared_.clear();
-  for (const AdviserInfo& one : advisers.getFreeInfosOfQuality(quality_))
-    if (std::ranges::count(ids, one.id) == 0) spared_.insert(one.id);
+  for (const AdviserInfo& adviser : advisers.getFreeInfosOfQuality(quality_))
+    if (std::ranges::count(ids, adviser.id) == 0) spared_.insert(adviser.id);
+
   for (size_t i = 0; i < slots_.size(); ++i) {
     isLeftEmpty_[i] = i >= ids.size();
-    put(i, !isLeftEmpty_[i] && advisers.isFreeAdviser(ids[i]) ? ids[i] : Id{});  // he may have left meanwhile
+    put(i, !isLeftEmpty_[i] && advisers.isFreeAdviser(ids[i]) ? ids[i] : Id{});  // he may be busy by now
   }
   showReady();
 }
@@ -237,9 +243,10 @@ void AdvancePanel::pay(const Merge& merge) {
 std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
   const auto& [quality, ids, times] = merge;
   const auto& advisers = proxy<ConsigliereProxy>();
-  bool isStill = ids.empty() ? mergesOfAll(quality) == times
-                             : std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); });
-  if (!isStill) return {};
+  bool isAsRead = ids.empty() ? mergesOfAll(quality) == times
+                              : std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); });
+  if (!isAsRead) return {};
+
   return PayOffer{.of = {quality, times, idsAndStars(ids)},
                   .costs = costs(quality, times),
                   .onYes = handler([merge] {
@@ -256,6 +263,7 @@ Won AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
     refill();
     return Won::SHOWN;
   }
+
   reveal_.begin(advisersWon({answer.newid}));
   turn_ = EffectQueueManager::keepEffectsBack();
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
@@ -263,7 +271,7 @@ Won AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
 }
 
 void AdvancePanel::reveal() {
-  constexpr float growth = 0.25f, rest = 0.5f;
+  constexpr float growth = 0.25f, rest = 0.5f;  // seconds
   result_.setVisible(true);
   Node& card = result_.find("show/place/card");
   AdviserCard::on(card).show({.typeId = newTypeId_, .showGround = true});

@@ -14,8 +14,9 @@ class AdvancePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "AdvancePanel";
   explicit AdvancePanel(const PanelPlace& place);
-  void fill();   // chooses advisers for all places by itself
-  void leave();  // a new adviser who hasn't appeared yet is shown wherever the player is
+  void fill();  // puts a free adviser into each slot, whatever the player has chosen before
+  // Ends the effects. If they haven't shown the new adviser yet, he appears on the screen that the player is on.
+  void leave();
 
  private:
   struct Slot {
@@ -30,15 +31,15 @@ class AdvancePanel final : public BasicPanel {
   void showQuality();
   void onSlot(size_t slot);
   void onChosen(const std::vector<Id>& ids);
-  void empty();
+  void emptySlots();
   void refill();
   void put(size_t slot, Id id);
   void showReady();
 
   struct Merge {
     int quality = 0;
-    std::vector<Id> ids = {};  // none: all that are free
-    int64_t times = 1;
+    std::vector<Id> ids = {};  // of the six advisers; empty: all free ones of the quality are merged
+    int64_t times = 1;         // how many new advisers come of it
   };
   std::optional<Offer> mergeChosen();
   std::optional<Offer> mergeAll();
@@ -47,12 +48,16 @@ class AdvancePanel final : public BasicPanel {
   void reveal();
   void onResult();
 
-  int quality_ = 1, newTypeId_ = 0;
-  Reveal reveal_;    // the new adviser, until he has appeared
-  EffectTurn turn_;  // keeps other effects back while he is shown
+  int quality_ = 1;    // of the advisers in the slots
+  int newTypeId_ = 0;  // the kind of the adviser who came of the last merge
+  Reveal reveal_;      // the new adviser, until he has appeared
+  EffectTurn turn_;    // keeps other effects back while he is shown
+
+  // By slot: who is in it, and whether the player has left it empty. The page doesn't fill such a slot by itself.
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
-  std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
-  std::set<Id> spared_;                                       // whom he has left out
+  std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};
+  std::set<Id> spared_;  // advisers whom the player has left out: the page puts none of them into a slot by itself
+
   std::vector<Slot> slots_ = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
   Node& ready_ = find("circle/ready");
   Node& result_ = find("result");

@@ -32,11 +32,12 @@ void AdvancedPanel::draw() {
   if (!adviser) return;
   drawSide("now", *adviser, adviser->lv);
   drawSide("next", *adviser, adviser->lv + 1);
+
   const auto price = priceOfNext(*adviser);
   const auto missing = costs_.showCentred(price);
-  bool isSold = ItemPrices::areSold(missing);
-  starUpBtn_.setText(TextWords::get(!missing.empty() && isSold ? 270027 : Words::raiseStar));  // 购买并升星
-  NodeUtils::setEnable(starUpBtn_, isSold);
+  bool canBuyMissing = ItemPrices::areSold(missing);
+  starUpBtn_.setText(TextWords::get(!missing.empty() && canBuyMissing ? 270027 : Words::raiseStar));  // 购买并升星
+  NodeUtils::setEnable(starUpBtn_, canBuyMissing);
   offerOn(starUpBtn_, this, &AdvancedPanel::nextStar);
 }
 
@@ -46,6 +47,7 @@ void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int s
   AdviserCard::on(place.find("card")).show({.typeId = adviser.typeId, .stars = stars, .showSkills = false});
   Row level = ConsigliereProxy::getLvDataOrBase(adviser.typeId, stars);
   AdviserFacts::on(place.find("facts")).show(level);
+
   auto skills = AdviserSkill::of(level);
   std::string names;
   for (size_t i = 0; i < std::min(skillsShown, skills.size()); ++i) names += (i > 0 ? "　" : "") + skills[i].name;

@@ -12,7 +12,7 @@ class AdvancedPanel final : public BasicPanel {
   void setSubject(Id id);
 
  private:
-  void drawSide(const char* side, const AdviserInfo& adviser, int stars);
+  void drawSide(const char* side, const AdviserInfo& adviser, int stars);  // "now" or "next", as the layout calls it
   std::optional<Offer> nextStar();
   void pay();
   std::optional<PayOffer> payment() const;

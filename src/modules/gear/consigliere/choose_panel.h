@@ -5,10 +5,10 @@
 #include "platform/scene/button.h"
 
 struct AdviserChoice {
-  std::string title = {};  // empty: the usual one
-  std::vector<Id> chosen = {};
+  std::string title = {};       // empty: 选择军师
+  std::vector<Id> chosen = {};  // who is ticked from the start
   std::vector<AdviserInfo> candidates = {};
-  bool isResult = false;  // new advisers are shown, nobody is to be chosen
+  bool isResult = false;  // the candidates have just come, and the player can't tick any
   Handler<void(const std::vector<Id>&)> onChosen = {};
 };
 

@@ -26,11 +26,12 @@ std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("
 }  // namespace
 
 ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int post = 1; post <= count; ++post) {
+  for (int post = 1; post <= postCount; ++post) {
     Post& shown = posts_[size_t(post - 1)];
     onSafeTap(shown.root, &ConsigliereForeignPanel::onPost, post);
     onTap(shown.relieve, &ConsigliereForeignPanel::onRelieve, post);
   }
+
   beside_.setZ(BESIDE);
   pane_.setZ(PANE);
   onSafeTap(beside_, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
@@ -46,8 +47,9 @@ void ConsigliereForeignPanel::leavePost() {
 }
 
 void ConsigliereForeignPanel::updateForeign() {
-  for (int post = 1; post <= count; ++post) drawPost(post);
+  for (int post = 1; post <= postCount; ++post) drawPost(post);
   if (!pane_.isVisible()) return;
+
   bool isAnybodyLeft = !proxy<ConsigliereProxy>().getForeignSelectList().empty();
   beside_.setVisible(isAnybodyLeft);
   pane_.setVisible(isAnybodyLeft);
@@ -62,11 +64,13 @@ void ConsigliereForeignPanel::drawPost(int post) {
              .stars = holder ? holder->lv : 0,
              .title = "images/consigliere/tit2_" + std::to_string(post) + ".png",
              .showSkills = false});
+
   const std::string bonus = holder ? " " + ConsigliereProxy::getForeignAddVul(holder->typeId, post) : "";
   shown.info.setText(std::string(rowOf(post).text("info")) + bonus);
   shown.benefit.setVisible(!holder);
   shown.locked.setVisible(isLocked(post));
   shown.lock.setText(lockText(post));
+
   shown.selected.setVisible(post == selected_);
   shown.relieve.setVisible(post == selected_ && holder);
   shown.relieve.setDrawnFor({.what = {holder ? int64_t(holder->id.value) : 0}});
@@ -91,14 +95,17 @@ void ConsigliereForeignPanel::onPost(int post) {
 // The candidates open beneath a post of the first row, but above a post of any other row.
 void ConsigliereForeignPanel::openPane() {
   constexpr int perRow = 3;
+  constexpr float gap = 8;
   const Node& post = posts_[size_t(selected_ - 1)].root;
   bool isBelow = selected_ <= perRow;
-  float away = (post.height() + pane_.height()) / 2 + 8;
+  float away = (post.height() + pane_.height()) / 2 + gap;
   pane_.setY(post.y() + (isBelow ? -away : away));
+
   Node& arrow = pane_.find("arrow");
   arrow.setX(post.x() - pane_.box().x);
   arrow.setY(isBelow ? pane_.height() : 0);
   arrow.setRotation(isBelow ? 180 : 0);
+
   beside_.setVisible(true);
   pane_.setVisible(true);
   drawCandidates();

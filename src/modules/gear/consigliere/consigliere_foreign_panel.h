@@ -26,7 +26,7 @@ class ConsigliereForeignPanel final : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& value = root.find("valueTxt");
   };
-  static constexpr int count = 9;
+  static constexpr int postCount = 9;
   void updateForeign();
   void onShowHandler() override { updateForeign(); }
   void onHideHandler() override { leavePost(); }
@@ -41,9 +41,9 @@ class ConsigliereForeignPanel final : public BasicPanel {
   void onAppoint(Id adviser);
   void onRelieve(int post);
 
-  int selected_ = 0;  // 0: none
-  std::vector<Post> posts_ = each<Post>("grid/post", count);
-  Node& beside_ = find("grid/beside");  // takes taps beside the chosen post and its candidates
-  Node& pane_ = find("grid/pane");
+  int selected_ = 0;  // the post whose candidates are shown; 0: none
+  std::vector<Post> posts_ = each<Post>("grid/post", postCount);
+  Node& beside_ = find("grid/beside");  // a tap beside the chosen post and its candidates closes them
+  Node& pane_ = find("grid/pane");      // the candidates
   ListView& list_ = pane_.find("list");
 };

@@ -24,13 +24,13 @@ ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel
 }
 
 void ConsigliereListPanel::updateView() {
-  constexpr int room = 200;  // only a figure for the player: nothing holds him to it
-  auto all = proxy<ConsigliereProxy>().getAllInfo();
+  constexpr int room = 200;  // the player reads this figure, but nothing stops him from having more advisers
+  auto advisers = proxy<ConsigliereProxy>().getAllInfo();
   RichLabel::on(find("bottom/countTxt"))
       .setString({{{TextWords::get(270104)},  // 军师数量：
-                   {std::to_string(all.size()), ColorUtils::wordGoodColor},
+                   {std::to_string(advisers.size()), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(room)}}});
-  cells(list_, all, &ConsigliereListPanel::drawCell);
+  cells(list_, advisers, &ConsigliereListPanel::drawCell);
 }
 
 void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& adviser) {
@@ -55,6 +55,7 @@ void ConsigliereListPanel::onStarUp(Id id) {
   const auto& advisers = proxy<ConsigliereProxy>();
   const AdviserInfo* adviser = advisers.getInfoById(id);
   if (!adviser) return;
+
   int refusal = adviser->lv >= ConsigliereProxy::MOST_STARS                      ? 270040  // 军师已升至最高星级
                 : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039  // 该军师无法升星
                 : !advisers.isFreeAdviser(id)                                    ? 270076  // 空闲的军师才能升星

@@ -43,7 +43,8 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 void ConsigliereModule::onHideModule() {
   call(&AdvancePanel::leave);
   call(&ConsigliereRewardPanel::leave);
-  for (BasicPanel* panel : builtPanels())  // also while another page is looked at
+  // Advisers may be on their way while the player looks at another page, where call() doesn't reach this one.
+  for (BasicPanel* panel : builtPanels())
     if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->leave();
 }
 
@@ -54,6 +55,7 @@ std::optional<Offer> ConsigliereModule::newAdvisers(const Draw& draw) const {
   const int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
   const int64_t gold = draw.kind == Recruit::GOLD ? price : 0;
   const int64_t silver = price - gold;
+
   return Offer{.of = {int(draw.kind), draw.num},
                // Both rise with each draw. The silver may also rise by itself, as when an activity ends: then a press
                // that was meant for the old price doesn't pay the new one.

@@ -9,11 +9,11 @@ class ConsigliereModule final : public BasicModule {
  public:
   struct Draw {
     Recruit kind{};
-    int num = 0;  // 1 or 5
+    int num = 0;  // how many advisers: 1 or 5
     bool operator==(const Draw&) const = default;
   };
   ConsigliereModule();
-  std::optional<Offer> newAdvisers(const Draw& draw) const;  // they come as an event
+  std::optional<Offer> newAdvisers(const Draw& draw) const;  // never {}; the answer comes as PROXY_CONSIGRECRUIT
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

@@ -13,8 +13,8 @@
 namespace {
 
 struct Kind {
-  Recruit kind;
-  const char* place;
+  Recruit recruit;
+  const char* place;     // its part of the layout
   const char* reminder;  // the effect that invites to recruit
   const char* call;      // the effect of a recruitment
 };
@@ -36,25 +36,25 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
 }
 
 void ConsigliereRecruitsPanel::onShowHandler() {
-  for (const Kind& kind : kKinds) card(kind.kind).setScale(1);
+  for (const Kind& kind : kKinds) card(kind.recruit).setScale(1);
   updateView();
 }
 
 void ConsigliereRecruitsPanel::updateView() {
   for (const Kind& kind : kKinds) {
     Node& part = find(kind.place);
-    RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, 1);
-    RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, 5);
-    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.kind, 1});
-    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.kind, 5});
-    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.kind, 1}),
-            {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
+    RecruitPriceTag::on(part.find("oncePrice")).show(kind.recruit, 1);
+    RecruitPriceTag::on(part.find("fivePrice")).show(kind.recruit, 5);
+    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.recruit, 1});
+    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.recruit, 5});
+    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.recruit, 1}),
+            {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.recruit)});
   }
 }
 
 void ConsigliereRecruitsPanel::onCardDown(Recruit kind) {
-  constexpr float pressed = 0.93f, time = 0.08f;
-  card(kind).run(act::sequence(act::scaleTo(time, pressed), act::scaleTo(time, 1)));
+  constexpr float pressedScale = 0.93f, time = 0.08f;
+  card(kind).run(act::sequence(act::scaleTo(time, pressedScale), act::scaleTo(time, 1)));
 }
 
 std::optional<Offer> ConsigliereRecruitsPanel::newAdvisers(const Draw& draw) const {
@@ -68,7 +68,7 @@ void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
   reveal_.begin(advisersWon(answer.getids));
   turn_ = EffectQueueManager::keepEffectsBack();
   const Kind& kind = kKinds[answer.type == Recruit::GOLD ? 0 : 1];
-  Effects::play(kind.call, card(kind.kind).find("light"),
+  Effects::play(kind.call, card(kind.recruit).find("light"),
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
 }
 
@@ -81,7 +81,7 @@ void ConsigliereRecruitsPanel::onCalled() {
 
 void ConsigliereRecruitsPanel::leave() {
   if (!reveal_.isRunning()) return;
-  for (const Kind& kind : kKinds) card(kind.kind).find("light")->removeChildren();
+  for (const Kind& kind : kKinds) card(kind.recruit).find("light")->removeChildren();
   reveal_.breakOff();
   turn_.end();
 }

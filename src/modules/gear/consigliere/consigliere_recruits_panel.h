@@ -11,7 +11,8 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereRecruitsPanel";
   explicit ConsigliereRecruitsPanel(const PanelPlace& place);
   void onRecruitingResp(const RecruitAnswer& answer);
-  void leave();  // advisers who are being called are shown wherever the player is
+  // Ends the effect that calls new advisers. They appear on the screen that the player is on.
+  void leave();
 
  private:
   void updateView();
@@ -21,7 +22,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   void onCalled();
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
 
-  RecruitAnswer called_;
-  Reveal reveal_;    // the new advisers, while an effect calls them
-  EffectTurn turn_;  // keeps other effects back meanwhile
+  RecruitAnswer called_;  // the new advisers, whom an effect calls before they are shown
+  Reveal reveal_;         // the same ones, while it plays
+  EffectTurn turn_;       // keeps other effects back meanwhile
 };

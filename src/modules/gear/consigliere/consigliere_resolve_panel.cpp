@@ -10,6 +10,7 @@
 ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(270019));            // 军师遣散
   setText("infoTxt", TextWords::get(270023));  // 选择要遣散的品质，任职或出征的军师不受影响
+
   // Better advisers can only be dismissed one by one.
   for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) {
     constexpr int white = 270067;  // 白色军师; the better ones follow it
@@ -20,6 +21,7 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
     box(quality).setTouchEnabled(false);  // the whole row is tapped
     onTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});
   }
+
   onSafeTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
   onSafeTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereResolvePanel::onResolved);
@@ -28,9 +30,10 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
 std::vector<Id> AdviserResolve::ids() const {
   const auto& advisers = proxy<ConsigliereProxy>();
   if (qualities.empty()) return advisers.isFreeAdviser(id) ? std::vector{id} : std::vector<Id>();
+
   std::vector<Id> all;
   for (int quality : qualities)
-    for (const AdviserInfo& one : advisers.getFreeInfosOfQuality(quality)) all.push_back(one.id);
+    for (const AdviserInfo& adviser : advisers.getFreeInfosOfQuality(quality)) all.push_back(adviser.id);
   return all;
 }
 
@@ -89,14 +92,15 @@ std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& i
   for (Id id : ids) {
     const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
     if (!adviser) continue;
-    for (const RewardItem& one :
-         ConsigliereProxy::getLvDataOrBase(adviser->typeId, adviser->lv).cells<RewardItem>("resolve")) {
+
+    const auto& items = ConsigliereProxy::getLvDataOrBase(adviser->typeId, adviser->lv).cells<RewardItem>("resolve");
+    for (const RewardItem& item : items) {
       auto same = std::ranges::find_if(
-          all, [&](const RewardItem& before) { return before.power == one.power && before.typeid_ == one.typeid_; });
+          all, [&](const RewardItem& other) { return other.power == item.power && other.typeid_ == item.typeid_; });
       if (same == all.end()) {
-        all.push_back(one);
+        all.push_back(item);
       } else {
-        same->num += one.num;
+        same->num += item.num;
       }
     }
   }

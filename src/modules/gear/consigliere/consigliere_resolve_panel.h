@@ -12,7 +12,7 @@ class ConsigliereResolvePanel final : public BasicPanel {
 
  private:
   void onResolved(const ResolveAnswer& answer);
-  std::vector<int> qualities();  // qualities that are ticked
+  std::vector<int> qualities();  // the ticked ones
   void onShowHandler() override;
   void onQuality(int quality);
   void onYes();
@@ -20,10 +20,11 @@ class ConsigliereResolvePanel final : public BasicPanel {
   CheckBox& box(int quality) { return find("quality" + std::to_string(quality) + "/box"); }
 };
 
+// Whom the player wants to dismiss: one adviser or, if there are qualities, all free advisers of these.
 struct AdviserResolve {
-  Id id = {};                       // one adviser
-  std::vector<int> qualities = {};  // or all free advisers of these qualities
-  std::vector<Id> ids() const;      // who they are now
+  Id id = {};
+  std::vector<int> qualities = {};
+  std::vector<Id> ids() const;  // those of them who can be dismissed now
 };
 
 // What advisers leave behind when they are dismissed, before the player decides on it.
@@ -39,6 +40,7 @@ class ConsigliereTipsPanel final : public BasicPanel {
   void onYes();
   void onNo() { hide(); }
   AdviserResolve resolve_;
-  std::vector<Id> ids_;            // whom the player reads about
-  std::vector<RewardItem> gives_;  // and what they leave behind
+  // As the player has read them: who is dismissed, and what they leave behind.
+  std::vector<Id> ids_;
+  std::vector<RewardItem> gives_;
 };

@@ -23,12 +23,14 @@ void ConsigliereRewardPanel::setSubject(const RecruitAnswer& answer) {
   constexpr float stagger = 0.1f, growth = 0.25f, rest = 0.3f;  // seconds
   constexpr float aloneScale = 1.4f;                            // of a card that has the screen to itself
   AudioManager::playEffect("yx_dianbing");
+
   kind_ = answer.type;
   reveal_.begin(advisersWon(answer.getids));
   turn_ = EffectQueueManager::keepEffectsBack();
   num_ = int(answer.getids.size()) == 1 ? 1 : slots;
   updatePrice();
   TimerManager::remove(handler(this, &ConsigliereRewardPanel::showButtons));
+
   int count = std::min(slots, int(answer.getids.size()));
   const bool isOne = count == 1;
   for (int i = 0; i < slots; ++i) {
@@ -36,12 +38,14 @@ void ConsigliereRewardPanel::setSubject(const RecruitAnswer& answer) {
     slot.stopActions();
     slot.setVisible(i < count);
     if (i >= count) continue;
+
     slot.setPosition(isOne ? find("middle")->position() : homes_[size_t(i)]);
     slot.setScale(0);
     AdviserCard::on(slot.find("card")).show({.typeId = answer.getids[size_t(i)], .showGround = true});
     slot.run(act::sequence(act::delay(stagger * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
                            act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? aloneScale : 1))));
   }
+
   buttons_.setVisible(count == 0);
   if (count > 0) {
     TimerManager::addOnce(1000 * double(stagger * float(count) + growth + rest),

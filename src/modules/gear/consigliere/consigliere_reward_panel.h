@@ -25,10 +25,12 @@ class ConsigliereRewardPanel final : public BasicPanel {
   std::optional<Offer> again() const;
   void onBack() { hide(); }
 
+  // The draw that the button repeats.
   Recruit kind_{};
   int num_ = 1;
-  std::vector<Vec2> homes_;
-  Reveal reveal_;    // until all cards have appeared
-  EffectTurn turn_;  // keeps other effects back while they are shown
+
+  std::vector<Vec2> homes_;  // where the slots stand when there are several cards
+  Reveal reveal_;            // who has been recruited, until all cards have appeared
+  EffectTurn turn_;          // keeps other effects back while they are shown
   Node& buttons_ = find("buttons");
 };

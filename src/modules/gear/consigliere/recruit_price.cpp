@@ -9,10 +9,12 @@ void RecruitPriceTag::show(Recruit kind, int num) {
   bool isLower = !now.isFree() && now.charged != now.full;
   TextureManager::updateImageView(
       icon_, kind == Recruit::GOLD ? "images/newGui1/IconYuanBao.png" : "images/newGui1/IconRes1.png");
+
   price_.setText(now.isFree() ? TextWords::get(Words::free) : StringUtils::formatNumberByK(double(now.full)));
   price_.setY(isLower ? strike_.y() : getPanelRoot().height() / 2);
   strike_.setVisible(isLower);
   strike_.setSize(price_.width() + 4, strike_.height());
+
   charged_.setVisible(isLower);
   charged_.setText(StringUtils::formatNumberByK(double(now.charged)));
 }

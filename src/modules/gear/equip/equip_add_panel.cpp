@@ -13,8 +13,8 @@ EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void EquipAddPanel::refresh() {
-  auto all = proxy<EquipProxy>().getEquipAllHome();
-  cells(list_, all, &EquipAddPanel::drawCell, "item");
+  auto pieces = proxy<EquipProxy>().getEquipAllHome();
+  cells(list_, pieces, &EquipAddPanel::drawCell, "item");
   updateNums(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT));
 }
 
@@ -33,7 +33,7 @@ void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
 void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 
 std::optional<Offer> EquipAddPanel::moreRoom() const {
-  constexpr int price = 50;  // the question's text names it
+  constexpr int price = 50;  // which the question's text names, too
   return Offer{.of = {"room"},
                .level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT),
                .gold = price,

@@ -17,14 +17,16 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   drag_.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
   drag_.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
   drag_.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
+
   onSafeTap(houseBtn_, &EquipHeroChangePanel::onHouse);
   onSafeTap(galleryBtn_, &EquipHeroChangePanel::onGallery);
+
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroChangePanel::refresh);  // souls were reset
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroChangePanel::refresh);    // a soul has risen
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipHeroChangePanel::refresh);   // a new level may open posts
-  // Generals that the player has drawn onto each other go back to their posts.
+  // Generals whom the player has dragged onto each other go back to their posts.
   listen(AppEvent::PROXY_EQUIP_REFUSED, &EquipHeroChangePanel::refresh);
 }
 
@@ -40,9 +42,11 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
   const auto& equips = proxy<EquipProxy>();
   bool isOpen = EquipProxy::isOpen(position);
   drawNumber(card, position);
+
   card.lock.setVisible(!isOpen);
   card.lockTxt.setText(TextWords::get(Words::opensAtLordLevel, EquipProxy::getOpenLevel(position)));
   card.general.setVisible(isOpen);
+
   const GeneralInfo* general = equips.getGeneralinfoByPos(position);
   TextureManager::updateImageView(card.figure, general ? "images/equip/wjsmall" : "images/equip/wjnone");
   showGeneral(general, card.name, card.level);
@@ -57,8 +61,8 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
 
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
 
-// False: the server can't be asked now, and the cards go back. Else they are drawn anew with what it delivers. Their
-// numbers don't wait for that, because it delivers nothing if nobody commands either post.
+// Yields false if the server can't be asked now: then the cards go back. Otherwise they are drawn anew with what it
+// delivers. Only their numbers change at once, because it delivers nothing if nobody commands either post.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
   for (int position : {swap.from, swap.to}) drawNumber(drag_.slot(position).attached<Card>(), position);
@@ -70,7 +74,7 @@ void EquipHeroChangePanel::onHeld(int position) {
   onTarget(0);
 }
 
-// The card that is dragged and the one below it are marked; the one grows, the other gives way.
+// The card that is dragged and the one below it are marked. The first grows, the second shrinks.
 void EquipHeroChangePanel::onTarget(int position) {
   constexpr float heldScale = 1.06f, targetScale = 0.94f;
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {

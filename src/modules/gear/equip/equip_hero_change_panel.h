@@ -1,4 +1,5 @@
-// The six posts with the generals who command them. A tap leads to one; drawn onto each other, two change places.
+// The six posts with the generals who command them. A tap leads to a general. Two of them change places when the player
+// drags one onto the other.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/i_drag.h"

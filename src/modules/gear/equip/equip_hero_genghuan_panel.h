@@ -26,7 +26,8 @@ class EquipHeroGenghuanPanel : public BasicPanel {
   void onGeneral(int generalId);
   void onChange();
 
-  int position_ = 1, chosen_ = 0;
+  int position_ = 1;  // the post
+  int chosen_ = 0;    // the general who is ticked; 0: none
   ListView& list_ = find("list");
   Button& changeBtn_ = find("changeBtn");
 };

@@ -53,15 +53,17 @@ int EquipHeroUpPanel::expOf(int level) {
 void EquipHeroUpPanel::drawLevel(int reached) {
   const GeneralInfo* who = general();
   if (!who) return;
-  GeneralInfo at = *who;
-  at.generalLevel = reached;
-  showGeneral(&at, name_, level_);
-  command_.setText(std::to_string(at.command));
-  int now = EquipProxy::getPointsLeft(at);  // for his souls
-  points_.setText(std::to_string(now));
-  ++at.generalLevel;
+
+  GeneralInfo shown = *who;
+  shown.generalLevel = reached;
+  showGeneral(&shown, name_, level_);
+  command_.setText(std::to_string(shown.command));
+
+  int points = EquipProxy::getPointsLeft(shown);  // for his souls
+  points_.setText(std::to_string(points));
+  ++shown.generalLevel;
   pointsNext_.setText(expOf(reached) == 0 ? TextWords::get(Words::topLevel)
-                                          : fmt::format("（下级+{}）", EquipProxy::getPointsLeft(at) - now));
+                                          : fmt::format("（下级+{}）", EquipProxy::getPointsLeft(shown) - points));
 }
 
 void EquipHeroUpPanel::drawFood() {
@@ -71,10 +73,12 @@ void EquipHeroUpPanel::drawFood() {
     UIIcon::on(foods_[size_t(i)].icon)
         .updateData({GamePowerConfig::Item, item, held}, {.fullNum = true, .isTouchable = false});
     NodeUtils::setGray(foods_[size_t(i)].icon, held == 0);  // a tap says why
+
     Text& exp = foods_[size_t(i)].exp;
     exp.setText(fmt::format("经验+{}", itemEffect(item)));
     int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
     exp.setColor(ColorUtils::getColorByQuality(color));
+
     offerOn(foods_[size_t(i)].root, this, &EquipHeroUpPanel::food, item);
   }
 }

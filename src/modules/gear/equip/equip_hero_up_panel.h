@@ -12,7 +12,7 @@ class EquipHeroUpPanel : public BasicPanel {
   void setSubject(int position);
 
  private:
-  static constexpr int ITEMS = 5, firstItem = 3401;
+  static constexpr int ITEMS = 5, firstItem = 3401;  // 兵法残页; the better ones follow it
   struct Food {
     Node& root;
     Node& icon = root.find("icon");
@@ -21,8 +21,8 @@ class EquipHeroUpPanel : public BasicPanel {
   void refresh();
   void onHideHandler() override { expBar_.stop(); }
   const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
-  static int expOf(int level);
-  void drawLevel(int level);
+  static int expOf(int level);  // what the next level takes; 0 at the highest one
+  void drawLevel(int reached);  // shows what the general is worth at a level that the bar has reached
   void drawFood();
   std::optional<Offer> food(int item) const;
 

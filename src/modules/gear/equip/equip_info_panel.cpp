@@ -10,7 +10,7 @@ EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(changeBtn_, &EquipInfoPanel::onChange);
   onSafeTap(upBtn_, &EquipInfoPanel::onUp);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipInfoPanel::refresh);
-  module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn_);  // where guides look for it
+  module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn_);  // guides look for it there
 }
 
 void EquipInfoPanel::setSubject(const Open& open) {

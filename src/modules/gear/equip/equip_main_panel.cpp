@@ -21,6 +21,7 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
     onSafeTap(slots_[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
     bonuses_[i].label.setText(EquipPiece::attributeOf(attribute));
   }
+
   onSafeTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
   onSafeTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
   onSafeTap(setBtn_, &EquipMainPanelNewPanel::onSets);
@@ -28,6 +29,7 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   onSafeTap(changeBtn_, &EquipMainPanelNewPanel::onChangeGeneral);
   onSafeTap(soulBtn_, &EquipMainPanelNewPanel::onSoul);
   publish("yijianBtn", btnOneKey_);
+
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);  // souls were reset
@@ -41,13 +43,15 @@ void EquipMainPanelNewPanel::refresh() {
   setTitleImg(std::to_string(position_));
   const GeneralInfo* general = equips.getGeneralinfoByPos(position_);
   showGeneral(general, name_, level_);
-  auto sets = equips.getTaozhuang(position_);
-  setBtn_.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::PIECES));
+  auto piecesOfSets = equips.getTaozhuang(position_);
+  setBtn_.setText(fmt::format("套装 {}/{}", std::ranges::max(piecesOfSets), EquipProxy::PIECES));
+
   EquipProxy::Bonuses bonuses = equips.onGetSixAttrByPos(position_);
   for (size_t i = 0; i < slots_.size(); ++i) {
     drawSlot(slots_[i], EquipProxy::ATTRIBUTES[i]);
     bonuses_[i].value.setText(EquipPiece::plus(bonuses[EquipProxy::ATTRIBUTES[i]]));
   }
+
   bool isOpen = EquipProxy::isOpen(position_);
   TextureManager::updateImageView(figure_, !isOpen   ? "images/equip/heroLock"
                                            : general ? "images/equip/heroMa"
@@ -64,6 +68,7 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
   slot.icon.setVisible(worn);
   if (worn) EquipPiece::showIcon(slot.icon, *worn);
   slot.name.setText(worn ? fmt::format("Lv.{}", worn->level) : EquipPiece::attributeOf(attribute));
+
   auto house = equips.getSoldiersByPos(EquipProxy::HOUSE);
   auto fitting = std::ranges::count(house, attribute, &EquipInfo::upproperty);
   slot.badge.setVisible(!worn && fitting > 0 && EquipProxy::isOpen(position_));
@@ -97,6 +102,7 @@ void EquipMainPanelNewPanel::turn(int by) {
     part->run(act::sequence(act::together(act::fadeOut(leaveTime), act::scaleTo(leaveTime, smallScale)),
                             act::together(act::fadeIn(enterTime), act::scaleTo(enterTime, 1))));
   }
+
   page_.stopActions();
   page_.run(act::after(leaveTime, handler(this, [this, by] {
                          position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
@@ -118,18 +124,18 @@ void EquipMainPanelNewPanel::onWearBest(int position) {
 void EquipMainPanelNewPanel::onSets() { UITip::show(handler(this, &EquipMainPanelNewPanel::sets)); }
 
 UITip::Told EquipMainPanelNewPanel::sets() const {
-  auto sets = proxy<EquipProxy>().getTaozhuang(position_);
+  auto piecesOfSets = proxy<EquipProxy>().getTaozhuang(position_);
   RichLabelLines lines;
-  for (int i = 0; i < int(sets.size()); ++i) {
+  for (int i = 0; i < int(piecesOfSets.size()); ++i) {
     lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),
-                                  sets[size_t(i)], EquipProxy::PIECES)}});
+                                  piecesOfSets[size_t(i)], EquipProxy::PIECES)}});
   }
-  auto whole = std::ranges::find(sets, EquipProxy::PIECES);
-  return {
-      lines,
-      whole == sets.end()
-          ? "套装"
-          : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, int(whole - sets.begin()) + 1).text("name"))};
+
+  auto whole = std::ranges::find(piecesOfSets, EquipProxy::PIECES);
+  const int wholeSet = int(whole - piecesOfSets.begin()) + 1;
+  return {lines, whole == piecesOfSets.end()
+                     ? "套装"
+                     : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, wholeSet).text("name"))};
 }
 
 void EquipMainPanelNewPanel::onLevelUp() {

@@ -4,6 +4,7 @@
 #include "component/widget/ui_tip.h"
 #include "game/proxy/gear/equip_proxy.h"
 
+// A place for a piece of equipment: the post whose general wears it, and the attribute that it raises.
 struct EquipPlace {
   int position = 0, attribute = 0;
 };
@@ -35,7 +36,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
   void drawSlot(Slot& slot, int attribute);
   void onSlot(int attribute, const Tap& tap);
   FollowsFinger onTouch(const TouchEvent& touch);
-  void turn(int by);
+  void turn(int by);  // to another post: 1 the next, -1 the one before
   void onWearBest(int position);
   void onSets();
   UITip::Told sets() const;
@@ -43,7 +44,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
   void onChangeGeneral();
   void onSoul();
 
-  int position_ = 1;
+  int position_ = 1;  // the post
   std::vector<Slot> slots_ = each<Slot>("page/slot", EquipProxy::PIECES);
   std::vector<Bonus> bonuses_ = each<Bonus>("bonuses/bonus", EquipProxy::PIECES);
   Node& page_ = find("page");

@@ -1,5 +1,5 @@
-// The generals who command the army's posts, and their equipment. The overview leads to a general, he to his equipment,
-// and each panel back to the one before.
+// The generals who command the army's posts, and their equipment. The overview leads to a general, and his page to his
+// equipment. A panel that is closed leads back to the one before.
 #pragma once
 #include "component/screen/screen_of.h"
 #include "modules/gear/equip/equip_add_panel.h"

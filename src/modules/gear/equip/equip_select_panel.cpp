@@ -25,11 +25,12 @@ void EquipSelectPanel::wearResp() {
   int64_t before = std::exchange(worn_, now ? now->id : 0);
   drawList();
   if (before == worn_) return drawWorn();
+
   constexpr float time = 0.2f;
   constexpr Vec2 away{-120, 0}, above{0, 60};
-  float leaves = before != 0 ? time : 0;
+  float leaveTime = before != 0 ? time : 0;
   wornPiece_.stopActions();
-  wornPiece_.run(act::sequence(act::together(act::moveTo(leaves, home_ + away), act::fadeOut(leaves)),
+  wornPiece_.run(act::sequence(act::together(act::moveTo(leaveTime, home_ + away), act::fadeOut(leaveTime)),
                                act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(home_ + above),
                                act::together(act::moveTo(time, home_), act::fadeIn(time))));
 }

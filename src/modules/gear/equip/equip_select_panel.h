@@ -20,7 +20,7 @@ class EquipSelectPanel : public BasicPanel {
     Text& state = root.find("stateTxt");
   };
   void onShowHandler() override;
-  void wearResp();  // at every change of the equipment
+  void wearResp();  // called at every change of the equipment
   void drawWorn();
   void drawList();
   void drawCell(Cell& cell, const EquipInfo& equip);
@@ -28,8 +28,9 @@ class EquipSelectPanel : public BasicPanel {
   void onChange();
   void onTakeOff(int64_t piece);
 
-  EquipPlace at_;
-  int64_t worn_ = 0, chosen_ = 0;
+  EquipPlace at_;       // the place for which the player chooses
+  int64_t worn_ = 0;    // the piece that is worn there; 0: none
+  int64_t chosen_ = 0;  // the piece that is ticked in the list; 0: none
   Node& wornPiece_ = find("worn");
   const Vec2 home_ = wornPiece_.position();
   Text& holder_ = find("worn/holderTxt");

@@ -36,9 +36,11 @@ void EquipUpNewPanel::onShowHandler() {
 void EquipUpNewPanel::refresh() {
   const EquipInfo* piece = equip();
   if (!piece) return onClosePanelHandler();  // devoured meanwhile: back to the panel before
+
   auto left = food();
   std::erase_if(useids_, [&](int64_t id) { return std::ranges::count(left, id, &EquipInfo::id) == 0; });
   drawFood();
+
   expBar_.runTo({piece->level, piece->exp});
   if (expOf(piece->level) == 0) drawBonus(piece->level);  // the bar doesn't run to the highest level
 }
@@ -51,26 +53,28 @@ int EquipUpNewPanel::expOf(int level) const {
 void EquipUpNewPanel::drawBonus(int level) {
   const EquipInfo* piece = equip();
   if (!piece) return;
-  EquipInfo at = *piece;
-  at.level = level;
-  name_.setText(EquipPiece::nameOf(at));
-  name_.setColor(ColorUtils::getColorByQuality(at.quality));
-  std::string attribute = EquipPiece::attributeOf(at.upproperty) + "：";
-  now_.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
-  bool isFull = expOf(level) == 0;
-  ++at.level;
-  next_.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
+
+  EquipInfo shown = *piece;
+  shown.level = level;
+  name_.setText(EquipPiece::nameOf(shown));
+  name_.setColor(ColorUtils::getColorByQuality(shown.quality));
+
+  std::string attribute = EquipPiece::attributeOf(shown.upproperty) + "：";
+  now_.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(shown)));
+  bool isAtTop = expOf(level) == 0;
+  ++shown.level;
+  next_.setText(isAtTop ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(shown)));
 }
 
 // Light runs through the bar, behind its figures.
-void EquipUpNewPanel::onLevel(int level) {
+void EquipUpNewPanel::onLevel(int reached) {
   constexpr auto beam = "rpg-the-light-beam";
   Node& bar = find("piece/expBar/bar");
   Sprite& light = Effects::playClip(beam, bar);
   light.setPosition(bar.width() / 2, bar.height() / 2);
-  light.stopActions();  // the clip would go on and on
+  light.stopActions();  // they would repeat the clip without end
   light.run(act::sequence(act::frames(clipFrames(beam)), act::removeSelf()));
-  drawBonus(level);
+  drawBonus(reached);
 }
 
 void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthened) {
@@ -79,18 +83,18 @@ void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthened) {
 }
 
 std::vector<EquipInfo> EquipUpNewPanel::food() const {
-  auto all = proxy<EquipProxy>().getEquipAllHome();
-  std::erase_if(all, [this](const EquipInfo& one) { return one.id == id_; });
-  return all;
+  auto pieces = proxy<EquipProxy>().getEquipAllHome();
+  std::erase_if(pieces, [this](const EquipInfo& piece) { return piece.id == id_; });
+  return pieces;
 }
 
 void EquipUpNewPanel::drawFood() {
-  auto all = food();
+  auto pieces = food();
   int exp = 0;
-  for (const EquipInfo& one : all) exp += useids_.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
+  for (const EquipInfo& piece : pieces) exp += useids_.contains(piece.id) ? EquipProxy::getEatenExp(piece) : 0;
   total_.setText(std::to_string(exp));
   offerOn(upBtn_, this, &EquipUpNewPanel::meal);
-  cells(list_, all, &EquipUpNewPanel::drawCell, "item");
+  cells(list_, pieces, &EquipUpNewPanel::drawCell, "item");
 }
 
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {
@@ -108,8 +112,8 @@ void EquipUpNewPanel::onFood(int64_t id) {
 
 void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
   useids_.clear();
-  for (const EquipInfo& one : food())
-    if (qualities.contains(one.quality)) useids_.insert(one.id);
+  for (const EquipInfo& piece : food())
+    if (qualities.contains(piece.quality)) useids_.insert(piece.id);
   drawFood();
 }
 
@@ -119,13 +123,15 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
   constexpr int violet = 4;
   const EquipInfo* piece = equip();
   const std::vector<int64_t> eaten(useids_.begin(), useids_.end());
+
   bool isDear = false;
   std::string asRead;
-  for (const EquipInfo& one : food()) {
-    if (!useids_.contains(one.id)) continue;
-    isDear |= one.quality >= violet && !one.isVoucher();  // vouchers are made to be devoured
-    asRead += fmt::format("{} Lv.{},", one.id, one.level);
+  for (const EquipInfo& other : food()) {
+    if (!useids_.contains(other.id)) continue;
+    isDear |= other.quality >= violet && !other.isVoucher();  // vouchers are made to be devoured
+    asRead += fmt::format("{} Lv.{},", other.id, other.level);
   }
+
   return Offer{.of = {id_, asRead},
                .content = isDear ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
                .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
@@ -151,11 +157,11 @@ void EquipQualityPanel::onShowHandler() {
 void EquipQualityPanel::onChoice(int choice) {
   CheckBox& box = choices_[size_t(choice)].box;
   CheckBox& all = choices_[ALL].box;
-  bool on = !box.isSelected();
+  bool isTicked = !box.isSelected();
   if (choice == ALL) {
-    for (Choice& each : choices_) each.box.setSelected(on);
+    for (Choice& each : choices_) each.box.setSelected(isTicked);
   } else {
-    box.setSelected(on);
+    box.setSelected(isTicked);
     all.setSelected(false);
   }
 }

@@ -12,7 +12,7 @@ class EquipUpNewPanel : public BasicPanel {
   static constexpr auto NAME = "EquipUpNewPanel";
   explicit EquipUpNewPanel(const PanelPlace& place);
   void setSubject(int64_t id);
-  void chooseQualities(const std::set<int>& qualities);  // ticks exactly these qualities
+  void chooseQualities(const std::set<int>& qualities);  // ticks all pieces of these qualities, and no others
 
  private:
   struct Cell {
@@ -24,12 +24,12 @@ class EquipUpNewPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void onLevel(int level);  // one that the bar has reached
+  void onLevel(int reached);  // called for each level that the bar reaches on its way
   void playEquipLvUpEffect(int64_t strengthened);
   void onHideHandler() override { expBar_.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
-  std::vector<EquipInfo> food() const;
-  int expOf(int level) const;
+  std::vector<EquipInfo> food() const;  // what can be devoured
+  int expOf(int level) const;           // what the next level takes; 0 at the highest one
   void drawBonus(int level);
   void drawFood();
   void drawCell(Cell& cell, const EquipInfo& equip);
@@ -37,8 +37,8 @@ class EquipUpNewPanel : public BasicPanel {
   void onChoose();
   std::optional<Offer> meal() const;
 
-  int64_t id_ = 0;
-  std::set<int64_t> useids_;
+  int64_t id_ = 0;            // the piece that is strengthened
+  std::set<int64_t> useids_;  // the ticked ones, which it is to devour
   Node& icon_ = find("piece/icon");
   Text& name_ = find("piece/nameTxt");
   Text& now_ = find("piece/nowTxt");
@@ -57,7 +57,8 @@ class EquipQualityPanel : public BasicPanel {
   explicit EquipQualityPanel(const PanelPlace& place);
 
  private:
-  static constexpr int QUALITIES = 5, ALL = QUALITIES;
+  static constexpr int QUALITIES = 5;
+  static constexpr int ALL = QUALITIES;  // the last choice, which ticks all others
   struct Choice {
     Node& root;
     CheckBox& box = root.find("box");
@@ -66,6 +67,6 @@ class EquipQualityPanel : public BasicPanel {
   void onChoice(int choice);
   void onOk();
 
-  std::vector<Choice> choices_ = each<Choice>("choice", QUALITIES + 1);  // the last is for all of them
+  std::vector<Choice> choices_ = each<Choice>("choice", QUALITIES + 1);
   Button& okBtn_ = find("okBtn");
 };

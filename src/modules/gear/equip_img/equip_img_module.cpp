@@ -25,6 +25,7 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
     TextureManager::updateImageView(facts_[i].icon, EquipPiece::signOf(kAttributes[i]));
     facts_[i].name.setText(EquipPiece::attributeOf(kAttributes[i]));
   }
+
   for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
     Node& node = row_.addChild(load("EquipImgCard"));
     cards_.push_back(&node);
@@ -34,6 +35,7 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
     card.name.setText(general.text("name"));
     card.name.setColor(ColorUtils::getColorByQuality(color));
   }
+
   row_.onTouch(handler(this, &EquipImgPanel::onTouch));
   placeCards(0);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::drawFacts);
@@ -51,6 +53,7 @@ void EquipImgPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
   if (const int way = touch.swiped(least); way != 0) return choose(general_ - way);
   if (touch.kind == TouchEvent::Cancel || touch.aim == TouchEvent::Missed) return;
+
   const auto& drawn = row_.children();
   auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });
   if (hit != drawn.rend()) choose(int(std::ranges::find(cards_, hit->get()) - cards_.begin()) + 1);
@@ -69,14 +72,16 @@ void EquipImgPanel::choose(int general) {
 // The nearer a card is to the middle, the larger it is and the more in front.
 void EquipImgPanel::placeCards(float seconds) {
   constexpr float spacing = 140;
+  constexpr float middleScale = 1.2f, lessPerPlace = 0.1f;
   for (int i = 1; i <= int(cards_.size()); ++i) {
     Node& card = *cards_[size_t(i) - 1];
     int away = std::abs(i - general_);
     card.setZ(-away);
     card.attached<Card>().shade.setVisible(away > 0);
+
     card.stopActions();
     card.run(act::together(act::moveTo(seconds, {row_.width() / 2 + float(i - general_) * spacing, row_.height() / 2}),
-                           act::scaleTo(seconds, std::max(1.f, 1.2f - 0.1f * float(away)))));
+                           act::scaleTo(seconds, std::max(1.f, middleScale - lessPerPlace * float(away)))));
   }
 }
 
@@ -87,6 +92,7 @@ void EquipImgPanel::drawFacts() {
   name_.setText(general.text("name"));
   name_.setColor(ColorUtils::getColorByQuality(general.num("color")));
   level_.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));  // 0（未拥有）
-  auto all = equips.getBonusOfGeneral(general_);
-  for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(all[kAttributes[i]]));
+
+  auto bonuses = equips.getBonusOfGeneral(general_);
+  for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(bonuses[kAttributes[i]]));
 }

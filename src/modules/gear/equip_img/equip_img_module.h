@@ -22,7 +22,7 @@ class EquipImgPanel : public BasicPanel {
   void placeCards(float seconds);
   void drawFacts();
 
-  int general_ = 1;  // the one in the middle; they count from 1
+  int general_ = 1;  // whose card is in the middle; the first general is 1
   Node& info_ = find("info");
   Text& name_ = find("info/nameTxt");
   Text& level_ = find("info/lvTxt");

@@ -17,7 +17,7 @@ EquipSoulModule::EquipSoulModule() {
 
 void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const EquipSoulOpen* open = extraMsg.get(Modules::EquipSoulModule)) generalId_ = open->general;
-  // A jump names no general: the first one who commands a post is shown.
+  // A jump names no general. The one shown last is kept; if there is none, the first one who commands a post is shown.
   for (int post = 1; generalId_ == 0 && post <= EquipProxy::POSITIONS; ++post)
     if (const GeneralInfo* first = proxy<EquipProxy>().getGeneralinfoByPos(post)) generalId_ = first->generalId;
 }
@@ -57,6 +57,7 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   line.level.setText(fmt::format("Lv.{}", level));
   line.info.setText(
       fmt::format("增加武将{}上限{}", row.text("name"), EquipPiece::percent(plus_[row.num("propertype")])));
+
   int lit = level % GROUP;
   for (int i = 0; i < GROUP; ++i) {
     Sprite& point = line.points[i].root;
@@ -66,6 +67,7 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
     offerOn(point, this, &EquipSoulPanel::nextLevel, soul.id);
     point.setTouchEnabled(i == lit);
   }
+
   const int full = std::max(lit - 1, 0);  // links between lit points
   for (int i = 1; i < GROUP; ++i) {
     Link& link = line.links[i - 1];
@@ -81,6 +83,7 @@ std::optional<Offer> EquipSoulPanel::nextLevel(int id) const {
   if (!who) return {};
   auto soul = std::ranges::find(who->generalSoul, id, &GeneralSoul::id);
   if (soul == who->generalSoul.end()) return {};
+
   return Offer{.of = {generalId_, id},
                .level = soul->generallevel,
                .onYes = handler([general = generalId_, id] { proxy<EquipProxy>().raiseSoul(general, id); }),
@@ -98,10 +101,12 @@ void EquipSoulPanel::onSoulRaised(int soul) {
   auto before = std::ranges::find(drawn_, soul, &GeneralSoul::id);
   auto now = std::ranges::find(who->generalSoul, soul, &GeneralSoul::id);
   if (before == drawn_.end() || now == who->generalSoul.end()) return draw();
+
   const bool wasShown = now->generallevel == before->generallevel;
   const int lit = before->generallevel % GROUP;
   Node* line = list_.item(int(before - drawn_.begin()));
   if (wasShown || lit == 0 || !line) return draw();
+
   isRising_ = true;
   line->attached<Line>().links[lit - 1].bar.runTo(100, fill);
   getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
@@ -112,6 +117,7 @@ std::optional<Offer> EquipSoulPanel::reset() const {
   const GeneralInfo* who = general();
   int levels = 0;
   for (const GeneralSoul& soul : who ? who->generalSoul : std::vector<GeneralSoul>{}) levels += soul.generallevel;
+
   return Offer{
       .of = {generalId_},
       .level = levels,

@@ -50,9 +50,9 @@ class EquipSoulPanel : public BasicPanel {
   std::optional<Offer> reset() const;
 
   int generalId_ = 0;
-  std::vector<GeneralSoul> drawn_;
-  EquipProxy::Bonuses plus_;  // what all souls add together
-  bool isRising_ = false;     // a soul shows that it has risen
+  std::vector<GeneralSoul> drawn_;  // the souls as the player sees them
+  EquipProxy::Bonuses plus_;        // what all of them add together
+  bool isRising_ = false;           // the link to a soul's new point fills
   Text& name_ = find("facts/nameTxt");
   Text& level_ = find("facts/lvTxt");
   Text& points_ = find("facts/pointsTxt");

@@ -21,9 +21,9 @@ HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) 
 void HeroTreaPutPanel::onShowHandler() {
   updateView();
   const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
-  auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
-  auto wanted = std::ranges::find(all, slot.id, &TreasureInfo::id);
-  list_.jumpToRow(wanted == all.end() ? 0 : int(wanted - all.begin()));
+  auto treasures = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
+  auto wanted = std::ranges::find(treasures, slot.id, &TreasureInfo::id);
+  list_.jumpToRow(wanted == treasures.end() ? 0 : int(wanted - treasures.begin()));
 }
 
 void HeroTreaPutPanel::updateView() {
@@ -42,9 +42,11 @@ void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {
   icon.writeName(line.name);
   TreasureFacts::on(line.facts).show(treasure, TreasureFacts::SHORT);
   TreasureFacts::renderStars(line.stars, treasure);
+
   line.owner.setText(isWorn ? fmt::format("{}号位", treasure.postId) : "");
   TextureManager::updateImageView(
       line.post, isWorn ? fmt::format("images/component/hero_{}.png", treasure.postId) : "images/newGui1/none.png");
+
   line.put.setVisible(!isWorn);
   line.off.setVisible(isWorn);
   onTap(line.put, &HeroTreaPutPanel::onPut, treasure.id);

@@ -34,6 +34,7 @@ void HeroTreaAdvancePanel::updateView() {
   Step before = std::exchange(step_, step(*shown));
   drawFacts(*shown);
   updateMaterials();
+
   bool isSame = before.treasure == step_.treasure;
   if (isSame && step_.level > before.level && !isPlaying()) return rise(before);
   if (isSame && step_.level == before.level && step_.wish > before.wish) {
@@ -49,6 +50,7 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
   TreasureFacts::on(facts_).show(treasure);
   bool isTop = step_.level >= HeroTreasureProxy::TOP_LEVEL;
   const auto& gains = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<AttrCell>("rate");
+
   for (size_t i = 0; Node* line = facts_.lookUp("basal" + std::to_string(i + 1)); ++i) {
     Text& value = line->find("valueTxt");
     Text& gain = line->find("gainTxt");
@@ -56,6 +58,7 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
     if (i < gains.size()) gain.setText("+" + HeroTreasureProxy::handleBasalAttNum(gains[i]));
     NodeUtils::alignNodeL2R({&value, &gain}, 10);
   }
+
   int shown = std::min(step_.level + 1, HeroTreasureProxy::TOP_LEVEL);
   std::string raised = fmt::format("提升当前洗练属性{}%", HeroTreasureProxy::getClass(part(), shown).num("lvrate"));
   info_.setText(isTop ? raised : "升阶后" + raised + "，祝福值零点清零");
@@ -93,17 +96,17 @@ void HeroTreaAdvancePanel::rise(const Step& from) {
   drawBar(from.wish, from.full);
   int perAttempt = HeroTreasureProxy::getClass(part(), from.level + 1).num("fallrate");
   left_ = std::min(perAttempt * attempts_, from.full - from.wish);
-  queueEffect(handler(this, &HeroTreaAdvancePanel::count));
+  queueEffect(handler(this, &HeroTreaAdvancePanel::countUp));
 }
 
-void HeroTreaAdvancePanel::count() {
+void HeroTreaAdvancePanel::countUp() {
   constexpr float timePerPoint = 0.02f;  // s
   auto draw = handler(this, [this](float wish) { drawBar(int(wish), full_); });
   bar_.run(act::sequence(act::change(timePerPoint * float(left_), float(wish_), float(wish_ + left_), draw),
-                         act::call(handler(this, &HeroTreaAdvancePanel::counted))));
+                         act::call(handler(this, &HeroTreaAdvancePanel::onCountedUp))));
 }
 
-void HeroTreaAdvancePanel::counted() {
+void HeroTreaAdvancePanel::onCountedUp() {
   playWish();
   playLast(part() == 0 ? "rgb-bj-jinjiejian" : "rgb-bj-jinjiema");
 }
@@ -125,8 +128,9 @@ std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
   if (!shown) return {};
   const int level = step(*shown).level;
   auto costs = HeroTreasureProxy::getClass(part(), level + 1).cells<RewardItem>("useprops");
-  if (goesOn)
-    for (RewardItem& one : costs) one.num = proxy<RoleProxy>().getRolePowerValue(one);  // perhaps all that he has
+  if (goesOn)  // it may take all that he has
+    for (RewardItem& cost : costs) cost.num = proxy<RoleProxy>().getRolePowerValue(cost);
+
   return Offer{.of = {shown->id, goesOn},
                .level = level,
                .costs = costs,

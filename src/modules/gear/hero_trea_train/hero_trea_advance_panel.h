@@ -13,10 +13,11 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void updateView();
 
  private:
-  // The state of the slot that the bar shows, or will show when it has counted up.
+  // How far a slot has risen.
   struct Step {
     int64_t treasure = 0;
-    int level = 0, wish = 0, full = 0;
+    int level = 0, wish = 0;
+    int full = 0;  // the wish that fills the bar; 0 at the highest level
   };
   void advanceSuccess(int attempts) { attempts_ = attempts; }
   void updateMaterials();
@@ -27,16 +28,16 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void drawBar(int wish, int full);
   void drawStep();
   void rise(const Step& from);
-  void count();
-  void counted();
+  void countUp();
+  void onCountedUp();
   void playWish();
   void onWished() { isWishing_ = false; }
-  std::optional<Offer> advance(bool goesOn) const;
+  std::optional<Offer> advance(bool goesOn) const;  // goesOn: one attempt after another
 
   Step step_;                // what the model says of the slot
-  int wish_ = 0, full_ = 0;  // what the bar shows
-  int left_ = 0;             // how far the bar still has to count up
-  int attempts_ = 0;         // that the last success took
+  int wish_ = 0, full_ = 0;  // what the bar shows; it may still have to count up to step_
+  int left_ = 0;             // how far it still has to count
+  int attempts_ = 0;         // how many attempts the last success took
   bool isWishing_ = false;   // the light of a failed attempt still glows
   Node& facts_ = find("facts");
   Node& materials_ = find("materials");

@@ -37,11 +37,13 @@ void HeroTreaPurifyPanel::updateView() {
   const TreasureInfo* now = treasure();
   if (!now) return;
   showTreasure(*now);
+
   const bool isNewResult = isPurified_ && shownId_ == now->id;
   isPurified_ = false;
   shownId_ = now->id;
   const auto before = std::exchange(shown_, now->baseInfo);
   if (!isNewResult) return drawPurified();
+
   showChanges(before, now->baseInfo);
   TimerManager::addOnce(changeTime, handler(this, &HeroTreaPurifyPanel::drawPurified));
 }
@@ -50,15 +52,18 @@ void HeroTreaPurifyPanel::drawPurified() {
   constexpr size_t besideLocked = 3;  // attributes of a treasure whose fourth one is still locked
   const TreasureInfo* now = treasure();
   if (!now) return;
+
   const std::vector<TreasureAttribute>& purified = now->baseInfo;
   int bonus = proxy<HeroTreasureProxy>().getSlotBonus(*now);
   lock_.setVisible(purified.size() == besideLocked);
   find("emptyTxt")->setVisible(purified.empty());
+
   for (size_t i = 0; i < lines_.size(); ++i) {
     Line& line = lines_[i];
     line.root.setVisible(!purified.empty());
     line.body.setVisible(i < purified.size());
     if (i >= purified.size()) continue;
+
     const TreasureAttribute& attribute = purified[i];
     AttrCell value = HeroTreasureProxy::getHighAttInfoByBaseInfo(attribute);
     TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(attribute.typeid_));
@@ -69,6 +74,7 @@ void HeroTreaPurifyPanel::drawPurified() {
                        TextWords::get(3822));  // （进阶）
     NodeUtils::alignNodeL2R({&line.value, &line.extra}, 8);
   }
+
   drawPrices();
 }
 
@@ -81,6 +87,7 @@ void HeroTreaPurifyPanel::drawPrices() {
   Text& num = find("normalPrice/numTxt");
   num.setText(StringUtils::formatNumberByK3(double(price.num)));
   num.setColor(held >= price.num ? num.ownColor() : ColorUtils::wordRedColor);
+
   setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getGoldPrice()));
   offerOn(find("normalPurifyBtn"), this, &HeroTreaPurifyPanel::purify, false);
   offerOn(find("luxuryPurifyBtn"), this, &HeroTreaPurifyPanel::purify, true);
@@ -89,11 +96,11 @@ void HeroTreaPurifyPanel::drawPrices() {
 void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& before,
                                       const std::vector<TreasureAttribute>& now) {
   for (size_t i = 0; i < lines_.size(); ++i) {
-    bool was = i < before.size();
-    bool is = i < now.size();
-    if (was && is && before[i].level != now[i].level) {
+    bool wasThere = i < before.size();
+    bool isThere = i < now.size();
+    if (wasThere && isThere && before[i].level != now[i].level) {
       Effects::play("rgb-bj-xilianshengji", lines_[i].light, {.once = true});
-    } else if (was != is || (is && before[i].typeid_ != now[i].typeid_)) {
+    } else if (wasThere != isThere || (isThere && before[i].typeid_ != now[i].typeid_)) {
       Effects::play("rgb-bj-xilianqiehuan", lines_[i].light, {.once = true});
     }
   }
@@ -112,6 +119,7 @@ std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
   if (!now) return {};
   RewardItem price = HeroTreasureProxy::getMaterialPrice(*now);
   int gold = forGold ? HeroTreasureProxy::getGoldPrice() : 0;
+
   return Offer{.of = {now->id, forGold ? 0 : price.typeid_},
                .level = forGold ? 0 : price.num,
                .gold = gold,

@@ -30,9 +30,9 @@ class HeroTreaPurifyPanel final : public TreasureTab {
   std::optional<Offer> purify(bool forGold) const;
   void onRestore();
 
-  int64_t shownId_ = 0;
-  std::vector<TreasureAttribute> shown_;
-  bool isPurified_ = false;  // the new attributes are on their way
+  int64_t shownId_ = 0;                   // the treasure
+  std::vector<TreasureAttribute> shown_;  // and its further attributes, as the player sees them
+  bool isPurified_ = false;               // the server is about to deliver the new attributes
   std::vector<Line> lines_ = each<Line>("high", 4);
   Node& lock_ = find("high4/lock");
 };

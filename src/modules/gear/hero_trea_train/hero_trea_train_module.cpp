@@ -27,6 +27,7 @@ class HeroTreaTrainPanel final : public BasicPanel {
     if (panelName != HeroTreaPurifyPanel::NAME || !treasure ||
         HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color") >= lowestQuality)
       return true;
+
     say(3815);  // 蓝色及以上品质的宝具才能洗练
     return false;
   }
@@ -51,6 +52,7 @@ bool HeroTreaTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
     if (!treasure()) say(Words::changedMeanwhile);  // taken off or resolved meanwhile
     return treasure();
   }
+
   // A jump names no treasure. If the one shown last isn't worn any more, the first of all takes its place: worn ones
   // stand first.
   if (auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList(); !treasure() && !all.empty()) id_ = all[0].id;

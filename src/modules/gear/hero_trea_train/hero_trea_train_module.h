@@ -7,7 +7,7 @@ class HeroTreaTrainModule : public BasicModule {
  public:
   HeroTreaTrainModule();
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
-  const TreasureInfo* treasure() const;  // none when it isn't worn any more
+  const TreasureInfo* treasure() const;  // null when it isn't worn any more
 
  private:
   bool hasSubject() const override { return treasure(); }

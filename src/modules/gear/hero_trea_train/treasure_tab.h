@@ -7,16 +7,16 @@
 class TreasureTab : public BasicPanel {
  public:
   explicit TreasureTab(const PanelPlace& place) : BasicPanel(place) {}
-  void endEffects();  // whatever is left of them
+  void endEffects();  // also those that still wait for their turn
 
  protected:
   const TreasureInfo* treasure() const;
-  int part() const;  // 0 weapon, 1 horse
+  int part() const;  // which of the hero's slots the treasure is for: 0 the weapon's, 1 the horse's
   void showTreasure(const TreasureInfo& treasure);
 
   void queueEffect(const Handler<void(const EffectTurn&)>& play);
-  bool isPlaying() const { return turn_.isOpen(); }  // or about to
-  // Plays an effect over the treasure, the last one of its turn.
+  bool isPlaying() const { return turn_.isOpen(); }  // an effect plays, or waits for its turn
+  // Plays an effect over the treasure. When it has ended, the turn is over, and other effects may play.
   void playLast(const char* effect);
   virtual void onEffectsEnded() {}
 

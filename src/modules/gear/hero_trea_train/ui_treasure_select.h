@@ -7,7 +7,7 @@
 
 struct TreasureSelect {
   std::vector<TreasureChoice> choices;
-  Handler<bool(int)> onSelect;  // gets the result's number; false: nothing was sent
+  Handler<bool(int)> onSelect;  // called with the number of the chosen result; yields false if nothing was sent
 };
 
 class UITreasureSelect final : public BasicPanel {
@@ -32,6 +32,6 @@ class UITreasureSelect final : public BasicPanel {
   void onConfirm(int number);
 
   TreasureSelect select_;
-  std::optional<int> chosen_ = {};
+  std::optional<int> chosen_ = {};  // the number of the marked result
   ListView& list_ = find("list");
 };

@@ -8,7 +8,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-// A treasure looks as it does when it is worn, but for the buttons.
+// Shares the layout of the panel for worn treasures. Only the buttons say something else.
 HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(place, "HeroTreasurePanel") {
   setTitle(TextWords::get(Words::treasures));
   setText("trainBtn", "分解");

@@ -19,11 +19,12 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
       entry.look.showNum = true;
       entry.look.num = {{fmt::format("{}号位", treasure.postId)}};
     }
-    auto given = treasures.getBasalAttInfo(treasure);
-    for (size_t i = 0; i < std::min(given.size(), std::size(entry.texts)); ++i) {
+
+    auto attributes = treasures.getBasalAttInfo(treasure);
+    for (size_t i = 0; i < std::min(attributes.size(), std::size(entry.texts)); ++i) {
       entry.texts[i] =
-          fmt::format("{} +{}", ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name"),
-                      HeroTreasureProxy::handleBasalAttNum(given[i]));
+          fmt::format("{} +{}", ConfigDataManager::find(ConfigData::ResourceConfig, attributes[i].id).text("name"),
+                      HeroTreasureProxy::handleBasalAttNum(attributes[i]));
     }
     all.push_back(entry);
   }

@@ -80,6 +80,7 @@ void LotteryEquipPanel::refresh() {
       if (const EquipLotterInfo* info = infos.getInfo(kind); info && info->freeTimes > 0) kind_ = kind;
     placeKinds(0);
   }
+
   update();
   drawButtons();
 }
@@ -92,6 +93,7 @@ void LotteryEquipPanel::update() {
     kind.free.setVisible(info);
     kind.sure.setVisible(info && i == LotteryProxy::KINDS);
     if (!info) continue;
+
     kind.free.setText(freeText(*info, infos.getTimeLeft(i)));
     kind.sure.setText(sureText(*info));
   }
@@ -126,6 +128,7 @@ void LotteryEquipPanel::placeKinds(float seconds) {
     Node& card = kinds_[size_t(i) - 1].root;
     card.setZ(isFront);
     const float scale = isFront ? 1 : backScale;
+
     card.stopActions();
     if (seconds == 0) {
       card.setPosition(places_[at]);
@@ -136,26 +139,29 @@ void LotteryEquipPanel::placeKinds(float seconds) {
   }
 }
 
-void LotteryEquipPanel::PriceBtn::show(int cost) {
-  price.setVisible(cost > 0);
-  num.setText(std::to_string(cost));
+void LotteryEquipPanel::PriceBtn::show(int gold) {
+  price.setVisible(gold > 0);
+  num.setText(std::to_string(gold));
 }
 
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
   bool hasNine = kind_ == LotteryProxy::KINDS;
   placeButtons(hasNine);
+
   for (PriceBtn* nine : {&nine_, &nineAgain_}) {
     nine->btn.setVisible(hasNine);
     nine->show(hasNine && info ? PRIZES * info->cost : 0);
     offerOn(nine->btn, this, &LotteryEquipPanel::draw, LotteryProxy::NINE);
   }
+
   bool isFree = info && info->freeTimes > 0;
   once_.btn.setText(TextWords::get(isFree ? Words::free : 1821));  // 招募一次
   for (PriceBtn* one : {&once_, &onceAgain_}) {
     one->show(isFree || !info ? 0 : info->cost);
     offerOn(one->btn, this, &LotteryEquipPanel::draw, kind_);
   }
+
   if (!info) return;
   sureTxt_.setVisible(hasNine || isFree);
   // 剩余免费次数：
@@ -180,6 +186,7 @@ std::optional<Offer> LotteryEquipPanel::draw(int type) const {
   bool isNine = type == LotteryProxy::NINE;
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kindOf(type));
   if (!info) return {};
+
   const bool isFree = !isNine && info->freeTimes > 0;
   const int price = isFree ? 0 : info->cost * (isNine ? PRIZES : 1);
   return Offer{.of = {type},
@@ -191,11 +198,11 @@ std::optional<Offer> LotteryEquipPanel::draw(int type) const {
                })};
 }
 
-void LotteryEquipPanel::showResult(bool on) {
-  if (!on) reveal_.breakOff();
-  draws_.setVisible(!on);
-  result_.setVisible(on);
-  frame().getCloseBtn().setVisible(!on);
+void LotteryEquipPanel::showResult(bool isShown) {
+  if (!isShown) reveal_.breakOff();
+  draws_.setVisible(!isShown);
+  result_.setVisible(isShown);
+  frame().getCloseBtn().setVisible(!isShown);
 }
 
 Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
@@ -205,9 +212,11 @@ Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
     refresh();
     return Won::NOT_SHOWN;
   }
+
   reveal_.begin(drawn.won());
   result_.stopActions();
   result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { reveal_.end(); })));
+
   bool isNine = drawn.type == LotteryProxy::NINE;
   turnTo(kindOf(drawn.type), 0);  // another kind may be in front; "again" means this one
   for (size_t i = 0; i < prizes_.size(); ++i) {
@@ -220,6 +229,7 @@ Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
       turnOver(prizes_[i], drawn.equips.back(), aloneScale, 0);  // the game shows the last one, should there be more
     }
   }
+
   showResult(true);
   refresh();
   return Won::SHOWN;
@@ -232,14 +242,17 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float del
   auto& icon = UIIcon::on(prize.icon);
   icon.updateData({GamePowerConfig::General, typeId, 1}, {.showNum = false, .effectDelay = (delay + halfTurn) * 1000});
   icon.writeName(prize.name);
+
   Row row = ConfigDataManager::find(ConfigData::WarriorsConfig, typeId);
   int attribute = row.num("upproperty");
   prize.sign.setVisible(attribute > 0);
   if (attribute > 0) TextureManager::updateImageView(prize.sign, EquipPiece::signOf(attribute));
+
   prize.face.setVisible(false);
   prize.back.setVisible(true);
   prize.root.stopActions();
   prize.root.setScale(size);
+
   const bool isDear = row.num("quality") >= dearQuality;
   auto showFace = [&prize, isDear] {
     prize.face.setVisible(true);

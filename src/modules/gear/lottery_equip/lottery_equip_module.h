@@ -23,8 +23,8 @@ class LotteryEquipPanel : public BasicPanel {
   static constexpr int PRIZES = 9;
   struct Kind {
     Node& root;
-    Text& free = root.find("freeTxt");
-    Text& sure = root.find("sureTxt");
+    Text& free = root.find("freeTxt");  // when a draw is free
+    Text& sure = root.find("sureTxt");  // when a piece of the best quality is sure to come
   };
   struct Prize {
     Node& root;
@@ -39,7 +39,7 @@ class LotteryEquipPanel : public BasicPanel {
     Button& btn;
     Node& price;
     Text& num = price.find("numTxt");
-    void show(int cost);  // 0: without a price
+    void show(int gold);  // 0: the price is hidden
   };
   void refresh();
   Won onDrawn(const LotteryDraw& drawn);
@@ -50,17 +50,17 @@ class LotteryEquipPanel : public BasicPanel {
   void onTouch(const TouchEvent& touch);
   void turn(int way);  // the cards move on by one place: 1 to the right, -1 to the left
   void turnTo(int kind, float seconds);
-  void placeKinds(float seconds);
+  void placeKinds(float seconds);  // how long the cards take to their places; 0: they are there at once
   void drawButtons();
   void placeButtons(bool hasNine);
   void showResult(bool on);
   void turnOver(Prize& prize, int typeId, float size, float delay);
-  std::optional<Offer> draw(int type) const;
+  std::optional<Offer> draw(int type) const;  // one draw of this kind, or LotteryProxy::NINE
   void onLook();
   void onExit() { showResult(false); }
 
-  int kind_ = LotteryProxy::KINDS;
-  Reveal reveal_;        // until all cards are turned
+  int kind_ = LotteryProxy::KINDS;  // the one in front
+  Reveal reveal_;                   // the prizes, until all cards are turned
   bool isFresh_ = true;  // neither the screen nor the player has chosen the kind in front since it was opened
   Node& draws_ = find("draws");
   Node& result_ = find("result");

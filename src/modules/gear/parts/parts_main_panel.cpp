@@ -28,6 +28,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_fit.html");
   pages_.setEndless(true);
   pages_.onTurned(handler(this, &PartsMainPanel::onTurned));
+
   auto arms = PartsProxy::getSoldierBaseInfo();
   for (int i = 0; i < pages_.count() && i < int(arms.size()); ++i) {
     const Row& arm = arms[size_t(i)];
@@ -37,20 +38,24 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     // The second place is for the weapon, which is another one for each arm.
     TextureManager::updateImageView(page.root.find("Button_part2/kind"),
                                     fmt::format("images/ui/thing_{}.png", nth(weapons, arm.num("tankModel"))));
+
     for (int part = 1; part <= PartsProxy::PLACES; ++part) {
       Node& slot = page.root.find("Button_part" + std::to_string(part));
       page.slots.push_back(Slot{slot});
       onSafeTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
     }
+
     Text& name = page.tag.find("txt");
     name.setText(arm.text("tankName"));
     pageList_.push_back(std::move(page));
   }
+
   onSafeTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
   onSafeTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
   onSafeTap(warehouseBtn_, &PartsMainPanel::onPartsWarehouse);
   onSafeTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
   publish("warehouseBtn", warehouseBtn_);
+
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsMainPanel::onInitAllPage);  // a new level may open places
   listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::endFlight);
@@ -59,20 +64,22 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
 void PartsMainPanel::onInitAllPage() {
   for (Page& page : pageList_) drawPage(page);
   drawCurrent(pages_.current());
-  int num = int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size());
-  warehouseBtn_.find("dot")->setVisible(num > 0);
-  setText("bottom/Button_warehouse/dot/num", std::to_string(num));
+
+  int inWarehouse = int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size());
+  warehouseBtn_.find("dot")->setVisible(inWarehouse > 0);
+  setText("bottom/Button_warehouse/dot/num", std::to_string(inWarehouse));
 }
 
 void PartsMainPanel::drawPage(Page& page) {
   for (int part = 1; part <= PartsProxy::PLACES; ++part) drawSlot(page.slots[size_t(part - 1)], {page.type, part});
   Text& strength = page.root.find("plate/Label_intensifyNum");
   strength.setText(std::to_string(proxy<PartsProxy>().getStrength(page.type)));
-  int waiting = 0;  // places for which a part lies in the warehouse
-  for (int part = 1; part <= PartsProxy::PLACES; ++part) waiting += proxy<PartsProxy>().isFillable(page.type, part);
+
+  int fillable = 0;  // places for which a part lies in the warehouse
+  for (int part = 1; part <= PartsProxy::PLACES; ++part) fillable += proxy<PartsProxy>().isFillable(page.type, part);
   Node& dot = page.tag.find("dot");
-  dot.setVisible(waiting > 0);
-  dot.find<Text>("num").setText(std::to_string(waiting));
+  dot.setVisible(fillable > 0);
+  dot.find<Text>("num").setText(std::to_string(fillable));
 }
 
 void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
@@ -82,15 +89,18 @@ void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
   slot.level.setVisible(!isOpen);
   slot.level.setText(fmt::format("Lv.{}", PartsProxy::getOpenLevel(at.part)));
   slot.canWear.setVisible(parts.isFillable(at.type, at.part));
+
   const OrdnanceInfo* worn = parts.getWorn(at.type, at.part);
   bool isFlying = worn && worn->id == flying_;
   if (isFlying && at.type != pageList_[size_t(pages_.current())].type) {  // nobody would see it
     flying_ = 0;
     isFlying = false;
   }
+
   slot.icon.setVisible(worn && !isFlying);
   if (!worn) return;
   UIIcon::on(slot.icon).updateData({GamePowerConfig::Ordnance, worn->typeid_, 1}, lookOf(*worn));
+
   if (!isFlying || hasStarted_) return;
   hasStarted_ = true;
   fly(slot, *worn);
@@ -103,6 +113,7 @@ void PartsMainPanel::drawCurrent(int page) {
     TextureManager::updateImageView(tags_[size_t(i)].root.as<Sprite>(),
                                     i == page ? "images/ui/tabSelected" : "images/ui/tab");
   }
+
   if (size_t(page) >= pageList_.size()) return;  // a damaged table has fewer kinds of soldiers
   for (const PartsBonus& sum : proxy<PartsProxy>().getSums(pageList_[size_t(page)].type)) {
     Text& value = sums_[size_t(sum.kind)].root.find("valueTxt");
@@ -114,6 +125,7 @@ void PartsMainPanel::onPartClicked(const Place& at) {
   const auto& parts = proxy<PartsProxy>();
   if (const OrdnanceInfo* worn = parts.getWorn(at.type, at.part))
     return module().show<UIWatchOrdnance>(OrdnanceOpen{*worn, OrdnanceOpen::WORN});
+
   const OrdnanceInfo* best = parts.getRecommendedParts(at.type, at.part);
   if (best) {
     module().show<UIWatchOrdnance>(
@@ -140,8 +152,11 @@ void PartsMainPanel::endFlight() {
 
 // A part is lifted, drops onto its place, and settles there. Nothing can be pressed meanwhile.
 void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
-  constexpr float lift = 0.15f, speed = 841.5f, settle = 0.1f, rest = 0.25f;
+  constexpr float lift = 0.15f, settle = 0.1f, rest = 0.25f;  // seconds
+  constexpr float speed = 841.5f;                             // points per second
+  constexpr float liftedScale = 1.15f, landedScale = 0.8f;
   constexpr Vec2 lifted{30, 80};
+
   cover_.setVisible(true);
   Node& thing = cover_.add<Node>();
   thing.setAnchor(0.5f, 0.5f);
@@ -149,13 +164,14 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   UIIcon::on(thing).updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
   thing.setWorldPosition(watchOrdnancePos_);
   Effects::play("rgb-jszb-shiqi", thing).setPosition(thing.width() / 2, thing.height() / 2);
+
   Vec2 from = thing.position() + lifted;
   Vec2 to = cover_.toLocal(slot.icon.worldPosition());
   Vec2 way = to - from;
   float drop = std::hypot(way.x, way.y) / speed;
-  thing.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, 1.15f)),
+  thing.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, liftedScale)),
                           act::together(act::moveTo(drop, to), act::scaleTo(drop, 1)),
-                          act::call(handler(this, &PartsMainPanel::onLanded)), act::scaleTo(settle, 0.8f),
+                          act::call(handler(this, &PartsMainPanel::onLanded)), act::scaleTo(settle, landedScale),
                           act::scaleTo(settle, 1), act::delay(rest),
                           act::call(handler(this, &PartsMainPanel::endFlight))));
 }

@@ -8,7 +8,7 @@ class PartsMainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PartsMainPanel";
   explicit PartsMainPanel(const PanelPlace& place);
-  void endFlight();  // whatever flies or is about to
+  void endFlight();  // a part that flies, or is about to, is at its place at once
 
  private:
   struct Slot {
@@ -20,7 +20,7 @@ class PartsMainPanel final : public BasicPanel {
   };
   struct Page {
     Node& root;
-    Node& tag;
+    Node& tag;     // names the arm above the pages
     int type = 0;  // the arm
     std::vector<Slot> slots = {};
   };
@@ -49,11 +49,12 @@ class PartsMainPanel final : public BasicPanel {
 
   int64_t flying_ = 0;       // the part that is about to get to its place
   bool hasStarted_ = false;  // it has left the place where it was shown
-  Vec2 watchOrdnancePos_;
+  Vec2 watchOrdnancePos_;    // where it was shown, on the screen
   PageView& pages_ = find("pagePanel");
-  Node& cover_ = find("cover");
+  Node& cover_ = find("cover");  // over the whole page, so that nothing can be pressed while a part flies
   Node& warehouseBtn_ = find("bottom/Button_warehouse");
   std::vector<Page> pageList_;
   std::vector<Label> tags_ = each<Label>("pageTags/Image_page_", 4);
-  std::vector<Label> sums_ = each<Label>("bottom/sum", 4);
+  std::vector<Label> sums_ =
+      each<Label>("bottom/sum", 4);  // what all parts of the arm in view add, by PartsBonus::kind
 };

@@ -25,6 +25,7 @@ void PartsEvolvePanel::draw() {
   UIIcon& target = UIIcon::on(info_.find("targetIcon"));
   target.updateData({GamePowerConfig::Ordnance, next.typeid_, 1}, {.showNum = false});
   target.writeName(info_.find("targetTxt"));
+
   Row back =
       ConfigDataManager::find(ConfigData::AdvanceRemouldConfig,
                               {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}});

@@ -25,9 +25,11 @@ constexpr int kRatePerStone = 5, kCertainRate = 100;  // percent
 PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(place) {
   setText("highest/txt", TextWords::get(8230));  // 强化等级已达上限
   setText("info/leftCaption", TextWords::get(Words::remaining));
+
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
   icon.updateData({GamePowerConfig::Item, kStone}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
+
   onSafeTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onSafeTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
   listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
@@ -47,7 +49,7 @@ RewardItem PartsIntensifyPanel::cost() const {
 
 int PartsIntensifyPanel::heldStones() { return proxy<ItemProxy>().getItemNumByType(kStone); }
 
-double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
+double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }  // the table has thousandths
 
 double PartsIntensifyPanel::vipBonus() const {
   return baseRate() * proxy<VipProxy>().getVipNum("StrengBaseRate") / 100;
@@ -62,6 +64,7 @@ void PartsIntensifyPanel::draw() {
   stones_ = std::min(stones_, heldStones());
   NodeUtils::setGray(find("info/subBtn"), stones_ == 0);
   offerOn(intensifyBtn_, this, &PartsIntensifyPanel::nextLevel);
+
   OrdnanceInfo next = part();
   ++next.strgthlv;
   showPart(PartsLines::STRENGTHEN_FIRST, &next,
@@ -111,7 +114,7 @@ void PartsIntensifyPanel::updateStrengState(const PartsTried& tried) {
   if (tried.rs == 0 || tried.rs == PartsProxy::STRENGTHEN_FAILED) {
     play(tried.rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
   } else {
-    stones_ += tried.stones;  // nothing was used up
+    stones_ += tried.stones;  // a refusal uses up nothing
   }
   draw();
 }

@@ -14,6 +14,7 @@ class PartsIntensifyPanel final : public PartsPanel {
  private:
   void onHideHandler() override { stones_ = 0; }
   void updateStrengState(const PartsTried& tried);
+  // Percent: the chance of success without stones, and what the player's VIP level adds to it.
   double baseRate() const;
   double vipBonus() const;
   Row costRow() const;
@@ -24,6 +25,6 @@ class PartsIntensifyPanel final : public PartsPanel {
   std::optional<Offer> nextLevel();
   void strengthen();
 
-  int stones_ = 0;  // that are to be used
+  int stones_ = 0;  // how many the player wants to use
   Node& intensifyBtn_ = find("intensifyBtn");
 };

@@ -7,7 +7,7 @@
 #include "modules/gear/parts_strengthen/parts_strengthen_module.h"
 
 const OrdnanceInfo& PartsPanel::part() const {
-  static const OrdnanceInfo none;  // the player has no part, or no longer this one
+  static const OrdnanceInfo none;
   const OrdnanceInfo* part = module<PartsStrengthenModule>().part();
   return part ? *part : none;
 }
@@ -17,9 +17,11 @@ void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, con
   icon.updateData({GamePowerConfig::Ordnance, part().typeid_, 1},
                   {.showNum = false, .strgthlv = part().strgthlv, .remoulv = part().remoulv, .isTouchable = false});
   icon.writeName(find("head/nameTxt"));
+
   RichLabelLines lines = PartsLines::of(part(), order, next);
   lines.insert(lines.end(), more.begin(), more.end());
   RichLabel::on(find("head/infoTxt")).setString(lines);
+
   info_.setVisible(next);
   find("highest")->setVisible(!next);
 }

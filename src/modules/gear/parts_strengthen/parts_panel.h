@@ -7,11 +7,11 @@
 class PartsPanel : public BasicPanel {
  public:
   explicit PartsPanel(const PanelPlace& place) : BasicPanel(place) {}
-  virtual void draw() = 0;  // also when the player has more or less to pay with
+  virtual void draw() = 0;  // called at each show, and when the part or what the player can pay with has changed
 
  protected:
-  const OrdnanceInfo& part() const;
-  // Shows the part and what would change; without a `next` it is at its highest, and offered nothing more.
+  const OrdnanceInfo& part() const;  // an empty one if the player has no part, or no longer this one
+  // Shows the part, and what would change if it became `next`. Null: it can't be improved any further here.
   void showPart(PartsLines::Order order, const OrdnanceInfo* next = nullptr, const RichLabelLines& more = {});
   void play(const char* effect);  // plays an effect on the part
   static bool canPay(const RewardItem& cost);

@@ -38,12 +38,13 @@ void PartsRemouldPanel::draw() {
   ++next.remoulv;
   if (!advanced_.isSelected()) next.strgthlv = std::max(next.strgthlv, loss) - loss;
   showPart(PartsLines::REMOULD_FIRST, &next);
-  auto all = materials();
-  all.push_back(kDrawings);
-  costs_.show(all);
+
+  auto price = materials();
+  price.push_back(kDrawings);
+  costs_.show(price);
   // Drawings are spent only if the part is to keep its strengthening.
   for (size_t i = 0; i < costs_.count(); ++i)
-    costs_.icon(i).setOpacity(i + 1 == all.size() && !advanced_.isSelected() ? faintOpacity : 255);
+    costs_.icon(i).setOpacity(i + 1 == price.size() && !advanced_.isSelected() ? faintOpacity : 255);
 }
 
 int PartsRemouldPanel::whyNotAdvanced() const {
@@ -76,10 +77,11 @@ std::optional<Offer> PartsRemouldPanel::nextLevel() const {
 // The materials fly into the part.
 void PartsRemouldPanel::partsChange(int64_t remoulded) {
   if (remoulded != part().id) return;  // he has opened another part meanwhile
+
   constexpr float time = 0.5f, turn = 50;
-  constexpr size_t count = 4;
+  constexpr size_t materialCount = 4;
   play("rgb-js-gaizhao");
-  for (size_t i = 0; i < count; ++i) {
+  for (size_t i = 0; i < materialCount; ++i) {
     Node& icon = costs_.icon(i).find("icon");
     Node& thing = getPanelRoot().addChild(icon.clone());
     thing.setWorldPosition(icon.worldPosition());

@@ -16,7 +16,7 @@ class PartsRemouldPanel final : public PartsPanel {
   void onHideHandler() override { advanced_.setSelected(false); }
   void partsChange(int64_t remoulded);  // the part's id
   std::vector<RewardItem> materials() const;
-  int whyNotAdvanced() const;  // a text; 0: the player can pay for it
+  int whyNotAdvanced() const;  // the number of a text; 0: the player can pay for it
   void onCheckBoxClicked(bool isOn);
   std::optional<Offer> nextLevel() const;
 

@@ -30,7 +30,7 @@ class PartsStrengthenPanel final : public BasicPanel {
     say(Words::evolvesFrom4);
     return false;
   }
-  // What was gained here has been seen: it needs no show any more.
+  // The player has seen here what he has gained, so the effects that still wait to show it are dropped.
   void onClosePanelHandler() override {
     EffectQueueManager::removeWaiting(EffectQueueType::GET_REWARD);
     BasicPanel::onClosePanelHandler();

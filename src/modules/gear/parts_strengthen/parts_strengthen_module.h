@@ -12,7 +12,7 @@ class PartsStrengthenModule : public BasicModule {
  private:
   bool hasSubject() const override { return part(); }
   void onEvolved(const PartsEvolved& part) {
-    if (part.from == id_) id_ = part.into;  // or else he has opened another part meanwhile
+    if (part.from == id_) id_ = part.into;  // else the player has opened another part meanwhile
   }
   void onPartsUpdate();
   void draw();

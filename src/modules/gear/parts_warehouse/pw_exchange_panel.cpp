@@ -7,7 +7,7 @@
 #include "game/proxy/player/item_proxy.h"
 
 void PWExchangePanel::updateSparExchangeView() {
-  constexpr int spar = PlayerPowerDefine::POWER_PWSpar;  // unlike other powers, an item's kind
+  constexpr int spar = PlayerPowerDefine::POWER_PWSpar;  // the kind of an item, unlike other powers
   setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(spar)));
   auto offers = ConfigDataManager::filter(ConfigData::OrdnanceShopConfig, {});
   std::ranges::sort(offers, {}, [](const Row& row) { return row.num("sort"); });

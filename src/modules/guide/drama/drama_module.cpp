@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr double kCharPause = 50, kRest = 3000;              // ms
+constexpr double kCharPause = 50, kFinalRest = 3000;         // ms
 constexpr float kFadeInTime = 0.15f, kSceneFadeTime = 0.7f;  // s
 
 struct Character {
   Vec2 at;        // counted from the middle of the scroll
-  int scene = 0;  // appears with the first of its characters
+  int scene = 0;  // appears with the first character that names it
 };
 
 // Where characters stand: a title, and to its left six columns about the empire's fall, the war and the player's task.
@@ -29,6 +29,7 @@ std::vector<Character> writtenAt() {
     float x;
     int count, scene;
   } columns[] = {{106, 11, 0}, {30, 11, 1}, {-39, 12, 1}, {-108, 13, 1}, {-176, 14, 2}, {-245, 13, 2}};
+
   std::vector<Character> all;
   for (float y : titleY) all.push_back({{titleX, y}});
   for (auto& column : columns)
@@ -49,25 +50,31 @@ DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void DramaPanel::onShowHandler() {
-  if (charIndex_ > 0) return;      // a new login meanwhile
-  constexpr float columnsX = 355;  // where the columns stand in the middle of the screen
+  if (charIndex_ > 0) return;  // the story goes on after a new login
+
+  constexpr float columnsX = 355;  // with the scroll here, its columns are in the middle of the screen
   scroll_.setPosition(page_.width() - scroll_.width() / 2, page_.height() / 2);
   scroll_.run(act::moveTo(float(kStory.size() * kCharPause / 1000), {columnsX, scroll_.y()}));
-  const int times = int(kStory.size()) + 1;  // the last one ends the story
+
+  const int times = int(kStory.size()) + 1;  // the last call ends the story
   TimerManager::add(kCharPause, handler(this, &DramaPanel::renderChar), times);
 }
 
 void DramaPanel::renderChar() {
-  if (charIndex_ == kStory.size()) return TimerManager::addOnce(kRest, handler(this, &DramaPanel::playFinishAnima));
+  if (charIndex_ == kStory.size())
+    return TimerManager::addOnce(kFinalRest, handler(this, &DramaPanel::playFinishAnima));
+
   const Character& next = kStory[charIndex_];
   if (next.scene > scene_) {
     scene_ = next.scene;
     scroll_.find(fmt::format("scene{}", scene_))->run(act::fadeIn(kSceneFadeTime));
   }
+
   Sprite& character =
       scroll_.addChild(TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex_ + 1)), 10);
   character.setPosition(Vec2{scroll_.width() / 2, scroll_.height() / 2} + next.at);
   ++charIndex_;
+
   character.setOpacity(0);
   character.run(act::fadeIn(kFadeInTime));
 }

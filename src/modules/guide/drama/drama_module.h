@@ -13,11 +13,12 @@ class DramaPanel : public BasicPanel {
   void renderChar();
   void playFinishAnima();
   void onBurnt();
+
   Node& page_ = find("panelMain");
   Sprite& scroll_ = find("panelMain/imgBg");
   Node& skip_ = find("btnSkip");
-  size_t charIndex_ = 0;
-  int scene_ = 0;
+  size_t charIndex_ = 0;  // of the next character to be written
+  int scene_ = 0;         // the last one that has appeared, from 1; 0: none yet
 };
 
 class DramaModule : public BasicModule {

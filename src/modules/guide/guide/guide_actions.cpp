@@ -20,7 +20,7 @@ namespace {
 void openWorld() {
   constexpr int firstChapter = 101;
   GameUi::current().openAtOnce(Modules::MapModule);
-  proxy<DungeonProxy>().askDungeon(firstChapter);  // later steps want to know which of its fights are won
+  proxy<DungeonProxy>().askDungeon(firstChapter);  // later steps depend on which of its fights are won
 }
 
 void showBandits() {
@@ -56,7 +56,7 @@ constexpr std::pair<std::string_view, void (*)()> kActions[] = {
     {"unfold", unfoldOffers},
 };
 
-// A screen that one of these had replaced stays away, too.
+// A screen that one of these has replaced stays closed, too.
 void closeModules(std::span<const std::string> names) {
   GameUi& ui = GameUi::current();
   for (const std::string& name : names)
@@ -65,8 +65,8 @@ void closeModules(std::span<const std::string> names) {
 
 }  // namespace
 
-void runGuideActions(std::string_view all) {
-  for (const std::string& action : StringUtils::splitString(std::string(all), ";")) {
+void runGuideActions(std::string_view actions) {
+  for (const std::string& action : StringUtils::splitString(std::string(actions), ";")) {
     auto words = StringUtils::splitString(action, " ");
     if (!words.empty() && words[0] == "close") closeModules(std::span(words).subspan(1));
     if (words.size() == 2 && words[0] == "gifts") showGifts(std::atoi(words[1].c_str()));

@@ -34,10 +34,10 @@ namespace {
 constexpr double kTick = 30;                                    // ms between two looks for the target
 constexpr double kOpenScreenAfter = 5000, kGiveUpAfter = 9000;  // ms without the target
 constexpr int kFirstChapter = 101;
-constexpr int kMostTries = 2;  // of other steps in place of one; then the guide ends
+constexpr int kMostTries = 2;  // how often a step may be left for another before the guide ends
 
 // Whether the button that ends the guide stands over this screen as it does over the city and the map. In a battle it
-// does: when that is left, the button is already where it belongs.
+// does, so that it is already where it belongs when the player leaves the battle.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
 
 // Whether a building's page, a camp's or a popup lies over the city or the map.
@@ -54,8 +54,8 @@ bool isTaskDone() {
 }
 
 bool isStageWon(int place) {
-  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(kFirstChapter);
-  return info && int(info->eventInfo.size()) >= place && info->eventInfo[size_t(place - 1)].star > 0;
+  const DungeonDetailInfo* chapter = proxy<DungeonProxy>().getDungeonById(kFirstChapter);
+  return chapter && int(chapter->eventInfo.size()) >= place && chapter->eventInfo[size_t(place - 1)].star > 0;
 }
 
 }  // namespace
@@ -74,6 +74,7 @@ GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
   onSafeTap(skipBtn_, &GuidePanel::onSkip);
   listen(AppEvent::PROXY_BATTLE_END, &GuidePanel::onBattleEnd);
+
   Effects::play("rgb-xszy", ring_);
   Effects::play("rgb-xszy-shou", find("marker/ring/hand"));
   marker_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
@@ -82,12 +83,15 @@ GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
 void GuidePanel::begin() {
   step_ = GuideManager::getStep();
   if (!step_) return placeSkip(nullptr);  // a guide's first step comes after a pause; touches are taken already
+
   kind_ = kindOf(step_.text("kind"));
   state_ = State::WAITING;
-  since_ = 0;
+  timeInState_ = 0;
   if (kind_ != Kind::BATTLE) isBattleOver_ = false;  // a battle's step is about the fight that the one before begins
+
   talk_.end();
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
+
   runGuideActions(step_.text("before"));
   placeSkip(target());
   TimerManager::add(kTick, handler(this, &GuidePanel::look));
@@ -102,7 +106,7 @@ void GuidePanel::onHideHandler() {
 
 // ---- waiting for what the step points at
 
-// What the player is to press, or to be shown; none if it isn't there.
+// What the player is to press, or to be shown; null: it isn't there.
 Node* GuidePanel::target() const {
   if (kind_ == Kind::SCROLL) return guideWidget(GuideManager::getNextStep(), "widget");
   return isPress() ? guideWidget(step_, "widget") : nullptr;
@@ -115,39 +119,44 @@ void GuidePanel::look() {
   if (state_ == State::SHOWN && !GuideManager::hasLink()) return follow(nullptr);  // the hand comes back with the link
   if (GuideManager::isHeldUp()) return;
   if (!GuideManager::noteAnswer() && state_ != State::SHOWN) return;  // the next press would be refused
-  since_ += kTick;
+
+  timeInState_ += kTick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
   if (state_ == State::SHOWN) return follow(widget);
+
   // The main task that the step leads to may have been done while the link was cut.
-  const int done = step_.num("done");
-  if (done != 0 && isTaskDone()) return goTo(done);
+  const int stepIfDone = step_.num("done");
+  if (stepIfDone != 0 && isTaskDone()) return goTo(stepIfDone);
   // The server has refused to speed up the training of men whom the next fight needs: the player asks once more.
   if (tries() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getPreviousStep().num("step"));
   if (isPast()) return finish();
+
   if (!widget && (isPress() || kind_ == Kind::SCROLL)) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
   if (kind_ == Kind::PLOT && GameLayer::isMask()) return;  // the screen that the talk is about slides in
-  if (state_ == State::WAITING) since_ = 0;
+
+  if (state_ == State::WAITING) timeInState_ = 0;
   state_ = State::FOUND;
   const int pause = step_.num("pre");  // ms
-  if (since_ >= pause) draw(widget);
+  if (timeInState_ >= pause) draw(widget);
 }
 
-// While the step is shown: the ring stays on its widget.
+// Called while the step is shown: the ring stays on its widget.
 void GuidePanel::follow(Node* widget) {
-  constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
-  if (kind_ == Kind::SCROLL && since_ > longestWay) return finish();
+  constexpr double longestScroll = 2000;  // ms; a popup over the city may hold it up
+  if (kind_ == Kind::SCROLL && timeInState_ > longestScroll) return finish();
   if (!isPress()) return;
   if (widget) return point(*widget);
+
   state_ = State::WAITING;  // the widget was drawn anew, or is gone
-  since_ = 0;
+  timeInState_ = 0;
   marker_.setVisible(false);
 }
 
 // Whether the step is done already: by the last press, by itself, or before the client was closed.
 bool GuidePanel::isPast() const {
   constexpr double untilTold = 1000;  // ms in which the server may tell that the task is done
-  if (kind_ == Kind::CLAIM && !isTaskDone() && since_ > untilTold) return true;
+  if (kind_ == Kind::CLAIM && !isTaskDone() && timeInState_ > untilTold) return true;
   // `next`: the widget or the screen to which the press leads.
   return isPress() && (GuideManager::isGranted(step_) || guideWidget(step_, "next") ||
                        GameUi::current().isModuleShow(step_.text("next")));
@@ -155,9 +164,9 @@ bool GuidePanel::isPast() const {
 
 void GuidePanel::wait() {
   state_ = State::WAITING;
-  const bool isTimeForScreen = since_ >= kOpenScreenAfter && since_ < kOpenScreenAfter + kTick;  // once
+  const bool isTimeForScreen = timeInState_ >= kOpenScreenAfter && timeInState_ < kOpenScreenAfter + kTick;  // once
   if (isTimeForScreen) GuideManager::openScreen(step_);
-  if (since_ >= kGiveUpAfter) help();
+  if (timeInState_ >= kGiveUpAfter) help();
 }
 
 int& GuidePanel::tries() { return tries_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
@@ -183,9 +192,10 @@ void GuidePanel::tryInstead(int step) {
 //
 // A step's returnStep is where its guide goes on after the client was closed, its reconnectStep after a lost link.
 void GuidePanel::help() {
-  int step = step_.num("step");
+  const int step = step_.num("step");
   int back = step_.num("returnStep");
   logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
+
   if (back == step && GuideManager::isRefused()) back = GuideManager::getPreviousStep().num("reconnectStep");
   const bool canGoBack = tries() == 0 && 0 < back && back < step;
   tryInstead(canGoBack ? back : step + 1);
@@ -193,12 +203,13 @@ void GuidePanel::help() {
 
 // Waits for the server's word on the end of the battle. While the battle is open, the guide is held up and no time
 // counts. A fight that never began or was lost is fought again, where the next steps need the victory. With too few men
-// he would lose again and again, and energy each time: the guide ends.
+// the player would lose again and again, and energy each time: the guide ends.
 void GuidePanel::awaitBattle() {
   constexpr double patience = 8000, pause = 600;  // ms
-  if (since_ < (isBattleOver_ ? pause : patience)) return;
-  int needed = step_.num("arg");
-  const bool isWon = isBattleOver_ && (needed == 0 || isStageWon(needed));
+  if (timeInState_ < (isBattleOver_ ? pause : patience)) return;
+
+  const int stageToWin = step_.num("arg");  // 0: any end of the battle will do
+  const bool isWon = isBattleOver_ && (stageToWin == 0 || isStageWon(stageToWin));
   isBattleOver_ = false;
   if (isWon) {
     finish();
@@ -211,7 +222,8 @@ void GuidePanel::awaitBattle() {
 
 void GuidePanel::draw(Node* widget) {
   state_ = State::SHOWN;
-  since_ = 0;
+  timeInState_ = 0;
+
   if (kind_ == Kind::PLOT) {
     marker_.setVisible(false);
     talk_.begin(step_.cells<std::string>("lines"));
@@ -228,6 +240,7 @@ void GuidePanel::draw(Node* widget) {
     auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
     hint_.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
+
     bringIntoView(*widget);
     setOut(*widget);
     point(*widget);
@@ -247,12 +260,14 @@ void GuidePanel::scroll() {
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gapX = 300, head = 38, belowBars = 170, reachX = 130, reachY = 90;
   const bool isOutside = ModuleRegistry::current()->showsOnly(isHomeOrFight) && !isPageOpen();
+
   const float right = getPanelRoot().width() - edge;
   const float y = getPanelRoot().height() - (isOutside ? belowBars : head);
   const float x = isOutside ? gapX : right;
   const float aside = isOutside ? right : edge;
-  const Vec2 at = target ? centreOf(*target) : Vec2{};
-  const bool isCovered = target && std::abs(at.x - x) < reachX && std::abs(at.y - y) < reachY;
+
+  const Vec2 toPress = target ? centreOf(*target) : Vec2{};
+  const bool isCovered = target && std::abs(toPress.x - x) < reachX && std::abs(toPress.y - y) < reachY;
   skipBtn_.setPosition(isCovered ? aside : x, y);
 }
 
@@ -260,34 +275,39 @@ void GuidePanel::placeSkip(const Node* target) {
 void GuidePanel::setOut(const Node& widget) {
   constexpr float largeHeight = 197, smallScale = 0.8f, shortWay = 300, longWay = 600;
   ring_.setScale(widget.height() > largeHeight ? 1 : smallScale);
+
   const float way = (centreOf(widget) - marker_.position()).length();
-  speed_ = 1400;
-  if (way < longWay) speed_ = 1050;
-  if (way < shortWay) speed_ = 700;
+  ringSpeed_ = 1400;
+  if (way < longWay) ringSpeed_ = 1050;
+  if (way < shortWay) ringSpeed_ = 700;
 }
 
 // The ring glides to the widget and stays on it while that moves.
 void GuidePanel::point(Node& widget) {
   Vec2 to = centreOf(widget);
   Vec2 way = to - marker_.position();
-  if (speed_ == 0) return marker_.setPosition(to);
-  float step = speed_ * float(kTick) / 1000;
-  if (way.length() > step) return marker_.setPosition(marker_.position() + way * (step / way.length()));
+  if (ringSpeed_ == 0) return marker_.setPosition(to);
+
+  const float nextPart = ringSpeed_ * float(kTick) / 1000;
+  if (way.length() > nextPart) return marker_.setPosition(marker_.position() + way * (nextPart / way.length()));
+
   marker_.setPosition(to);
-  speed_ = 0;
+  ringSpeed_ = 0;
   showHint();
 }
 
 void GuidePanel::showHint() {
   constexpr float distance = 110, margin = 44, leastWidth = 200;
-  Vec2 at = marker_.position();
+  const Vec2 ring = marker_.position();
   float width = std::max(leastWidth, hint_.width() + margin);
   float half = width / 2;
-  float room = getPanelRoot().width();
-  const bool isHigh = at.y > getPanelRoot().height() * 0.6f;
-  int side = step_.num("arrowDir");  // 1: above the ring, -1: below it
+  float screenWidth = getPanelRoot().width();
+
+  const bool isHigh = ring.y > getPanelRoot().height() * 0.6f;
+  int side = step_.num("arrowDir");  // 1: above the ring, -1: below it, 0: wherever there is more room
   if (side == 0) side = isHigh ? -1 : 1;
-  Vec2 place{std::clamp(at.x, half, room - half) - at.x, distance * float(side)};
+  Vec2 place{std::clamp(ring.x, half, screenWidth - half) - ring.x, distance * float(side)};
+
   hintBg_.setSize(width, hintBg_.height());
   for (Node* part : std::initializer_list<Node*>{&hintBg_, &hint_}) {
     part->setPosition(place);
@@ -310,7 +330,7 @@ void GuidePanel::onTouch() {
     if (talk_.isEntering()) return;
     AudioManager::playEffect("Button");
     say();
-  } else if (speed_ == 0 && kind_ != Kind::SCROLL) {
+  } else if (ringSpeed_ == 0 && kind_ != Kind::SCROLL) {
     press();
   }
 }
@@ -319,15 +339,18 @@ void GuidePanel::onTouch() {
 void GuidePanel::press() {
   Node* widget = guideWidget(step_, "widget");
   if (!widget) return;
+
   const int arg = step_.num("arg");  // for the widget's screen, such as how many soldiers to recruit
   const auto argument = arg != 0 ? std::optional(arg) : std::nullopt;
   const bool isWired = Taps::isWired(*widget);
+
   GuideManager::beginPress();
-  AgreedByPlayer told(AgreedPrice::unnamed());  // to whatever it costs: the guide has told him to press
-  constexpr bool silent = true;                 // the guide has a sound of its own
+  AgreedByPlayer agreed(AgreedPrice::unnamed());  // to whatever it costs: the guide has told the player to press
+  constexpr bool silent = true;                   // the guide has a sound of its own
   auto answer = Taps::press(*widget, argument, silent);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");
+
   constexpr int campaignGuide = 105;  // its next step lies inside the chapter
   const bool isChapterShut = answer == TapAnswer::Shut;
   if (isChapterShut && GuideManager::getCurGuideId() == campaignGuide) return GuideManager::skipGuide();
@@ -350,10 +373,12 @@ void GuidePanel::finish() {
   if (state_ == State::DONE) return;
   state_ = State::DONE;
   if (kind_ == Kind::JUMP || kind_ == Kind::BATTLE) AudioManager::playEffect("Button");  // as if it were pressed
+
   talk_.end();
   hint_.setVisible(false);
   hintBg_.setVisible(false);
   marker_.setVisible(false);
+
   runGuideActions(step_.text("after"));
   GuideManager::nextAction();
 }
@@ -371,5 +396,5 @@ void GuideModule::onOpenModule(const ExtraMsg&) {
 
 void GuideModule::onOpenedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
 
-// Else the guide would go on looking for its target, and open the screen again that the player has closed.
+// Otherwise the guide would go on looking for its target, and open the screen again that the player has closed.
 void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

@@ -13,27 +13,32 @@ class GuidePanel : public BasicPanel {
   void begin();  // begins the step that the guide has come to
 
  private:
+  // How far a step is. WAITING: its widget isn't there yet. FOUND: it is, and the step is about to be shown.
   enum class State { WAITING, FOUND, SHOWN, DONE };
   // CLAIM: a click that takes the main task's reward. SCROLL: the city moves. PLOT: people talk. JUMP: a screen opens.
   enum class Kind { CLICK, CLAIM, SCROLL, PLOT, JUMP, BATTLE };
+
   static Kind kindOf(std::string_view name);
   void onHideHandler() override;
   bool isPress() const { return kind_ == Kind::CLICK || kind_ == Kind::CLAIM; }
+
+  // Called again and again while a step is under way: looks for its target, shows it, and notices when it is done.
   void look();
   bool isPast() const;
   void follow(Node* widget);
   void wait();
   void help();
   void goTo(int step);
-  void tryInstead(int step);  // of the present one, which can't be done now
-  int& tries();               // how often the present step was left for another
+  // Does this step in place of the present one, which can't be done now.
+  void tryInstead(int step);
+  int& tries();  // how often the present step was left for another
   void draw(Node* widget);
   void finish();
 
   void onTouch();
   void press();
   void onSkip();
-  std::optional<Offer> end() const;
+  std::optional<Offer> end() const;  // the question whether the guide shall end
 
   Vec2 centreOf(const Node& widget) const {
     return getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
@@ -46,7 +51,6 @@ class GuidePanel : public BasicPanel {
   void scroll();
   void awaitBattle();
   void onBattleEnd() { isBattleOver_ = true; }
-
   void say();
 
   GuideTalk talk_{getPanelRoot()};
@@ -59,10 +63,11 @@ class GuidePanel : public BasicPanel {
   Row step_;
   Kind kind_{};
   State state_ = State::DONE;
-  double since_ = 0;                          // ms that the guide is in this state
-  std::map<std::pair<int, int>, int> tries_;  // by guide and step
-  float speed_ = 0;                           // of the ring on its way, in units a second; 0: it is there
-  bool isBattleOver_ = false;                 // the server knows that it was seen
+  double timeInState_ = 0;  // ms; none counts while the guide is held up
+  // What tries() yields, for each guide and step.
+  std::map<std::pair<int, int>, int> tries_;
+  float ringSpeed_ = 0;        // in canvas units a second; 0: the ring is on its widget
+  bool isBattleOver_ = false;  // the server knows that the player saw its end
 };
 
 class GuideModule : public BasicModule {

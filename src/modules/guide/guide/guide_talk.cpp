@@ -24,10 +24,10 @@ std::string nameOf(const std::string& speaker) {
 
 std::string headOf(const std::string& speaker) {
   constexpr int woman = 2;
-  int number = 3;  // anybody else
-  if (speaker == kHeroine) number = 1;
-  if (speaker == kPlayer) number = proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
-  return fmt::format("images/guideHeadIcon/head{}.png", number);
+  int picture = 3;  // anybody else
+  if (speaker == kHeroine) picture = 1;
+  if (speaker == kPlayer) picture = proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
+  return fmt::format("images/guideHeadIcon/head{}.png", picture);
 }
 
 }  // namespace
@@ -43,9 +43,10 @@ GuideTalk::Line GuideTalk::lineOf(std::string_view line) {
 void GuideTalk::begin(const std::vector<std::string>& lines) {
   lines_.clear();
   for (const std::string& line : lines) lines_.push_back(lineOf(line));
+
   said_ = 0;
   isAlone_ = std::ranges::all_of(lines_, [this](const Line& line) { return line.speaker == lines_[0].speaker; });
-  shown_.clear();
+  bubblesShown_.clear();
   bubbles_.removeChildren();
   if (!isAlone_) return fadeIn(plot_);
 
@@ -56,7 +57,8 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
     blurred_ = &talk_.addChild(std::move(blurred), -1);
   }
   fadeIn(talk_);
-  constexpr float entrance = 0.5f;
+
+  constexpr float entrance = 0.5f;  // s
   Vec2 place{155, head_.y()};
   head_.stopActions();
   head_.setPosition(0, place.y);
@@ -94,26 +96,28 @@ void GuideTalk::sayAlone(const Line& line) {
   talkTxt_.run(act::fadeIn(0.5f));
 }
 
-// Both come in from their sides, he who speaks first a little earlier. Then he begins.
+// Both come in from their sides, the first speaker a little earlier. Then he begins.
 void GuideTalk::enter() {
-  constexpr float speechDelay = 0.55f;
+  constexpr float speechDelay = 0.55f;  // s
   comeIn(Side::LEFT, leftPlace_);
   comeIn(Side::RIGHT, rightPlace_);
   plot_.run(act::after(speechDelay, handler(this, [this] { sayToOther(lines_[0]); })));
 }
 
 void GuideTalk::comeIn(Side side, float place) {
-  constexpr float beyondEdge = 300, firstDelay = 0.1f, secondDelay = 0.3f, moveTime = 0.35f;
-  auto line = std::ranges::find(lines_, side, &GuideTalk::sideOf);
-  Sprite& one = headOn(side);
-  one.stopActions();
-  one.setVisible(line != lines_.end());
-  if (line == lines_.end()) return;
-  TextureManager::updateImageView(one, headOf(line->speaker));
-  showListening(one);
-  one.setX(side == Side::LEFT ? -beyondEdge : plot_.width() + beyondEdge);
-  one.run(act::sequence(act::delay(line == lines_.begin() ? firstDelay : secondDelay),
-                        act::moveTo(moveTime, {place, one.y()})));
+  constexpr float beyondEdge = 300;
+  constexpr float firstDelay = 0.1f, secondDelay = 0.3f, moveTime = 0.35f;  // s
+  auto firstLine = std::ranges::find(lines_, side, &GuideTalk::sideOf);
+  Sprite& head = headOn(side);
+  head.stopActions();
+  head.setVisible(firstLine != lines_.end());
+  if (firstLine == lines_.end()) return;
+
+  TextureManager::updateImageView(head, headOf(firstLine->speaker));
+  showListening(head);
+  head.setX(side == Side::LEFT ? -beyondEdge : plot_.width() + beyondEdge);
+  head.run(act::sequence(act::delay(firstLine == lines_.begin() ? firstDelay : secondDelay),
+                         act::moveTo(moveTime, {place, head.y()})));
 }
 
 GuideTalk::Side GuideTalk::sideOf(const Line& line) {
@@ -136,24 +140,28 @@ void GuideTalk::addBubble(const Line& line, Side side) {
   Text& name = bubble.find("nameTxt");
   Text& text = bubble.find("memoTxt");
   Text& goOn = bubble.find("goOnTxt");
+
   name.setText(nameOf(line.speaker));
   text.setText(line.memo);
   float height = text.height() + aboveText + belowText;
   float grown = height - bubble.height();
   bubble.setSize(bubble.width(), height);
   for (Text* part : {&name, &text, &goOn}) part->setY(part->y() + grown);
-  for (Node* earlier : shown_) {
+
+  for (Node* earlier : bubblesShown_) {
     earlier->setTint({170, 170, 170});
     earlier->find("goOnTxt")->setVisible(false);
     earlier->run(act::moveBy(kSlideTime, {0, -height - gap}));
   }
+
   bubble.setPosition(bubbles_.width() / 2 + (side == Side::LEFT ? -shift : shift), -height / 2);
   bubble.setOpacity(0);
   bubble.run(act::fadeIn(kSlideTime));
-  shown_.push_back(&bubble);
-  if (shown_.size() <= mostBubbles) return;
-  shown_.front()->run(act::fadeOut(kSlideTime));
-  shown_.erase(shown_.begin());
+  bubblesShown_.push_back(&bubble);
+
+  if (bubblesShown_.size() <= mostBubbles) return;
+  bubblesShown_.front()->run(act::fadeOut(kSlideTime));
+  bubblesShown_.erase(bubblesShown_.begin());
 }
 
 void GuideTalk::showSpeaking(Sprite& head) {

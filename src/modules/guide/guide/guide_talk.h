@@ -8,19 +8,24 @@
 class GuideTalk : public BasicComponent {
  public:
   explicit GuideTalk(Node& guide) : BasicComponent(guide) {}
-  void begin(const std::vector<std::string>& lines);  // "小婵：随我来！", a "<" before one who is on the left for once
-  bool sayNext();                                     // false when all was said
-  bool isEntering() const { return plot_.hasActions(); }  // nothing has been said yet
+
+  // A line names its speaker: "小婵：随我来！". With a "<" before the name, he stands on the left for once.
+  void begin(const std::vector<std::string>& lines);
+  bool sayNext();  // false: all has been said
+  // Whether the speakers are still coming in. Nothing has been said until then.
+  bool isEntering() const { return plot_.hasActions(); }
   void end();
 
  private:
   struct Line {
     std::string speaker, memo;
-    bool isMoved = false;  // the speaker stands on the left, where the heroine mostly does
+    bool isMoved = false;  // the speaker stands on the heroine's side
   };
   enum class Side { LEFT, RIGHT };
+
   static Line lineOf(std::string_view line);
   void sayAlone(const Line& line);
+
   static Side sideOf(const Line& line);
   Sprite& headOn(Side side) { return side == Side::LEFT ? leftHead_ : rightHead_; }
   void enter();
@@ -30,20 +35,23 @@ class GuideTalk : public BasicComponent {
   static void showSpeaking(Sprite& head);
   static void showListening(Sprite& head);
 
+  // Two who talk.
   Panel& plot_ = find("plot");
   Sprite& leftHead_ = find("plot/leftHead");
   Sprite& rightHead_ = find("plot/rightHead");
   const float leftPlace_ = leftHead_.x();
   const float rightPlace_ = rightHead_.x();
   Node& bubbles_ = find("plot/lines");
+
+  // One who speaks alone.
   Panel& talk_ = find("talk");
   Sprite& head_ = find("talk/head");
   Text& talkName_ = find("talk/box/nameTxt");
   Text& talkTxt_ = find("talk/box/memoTxt");
 
   std::vector<Line> lines_;
-  size_t said_ = 0;
-  bool isAlone_ = false;
-  Node* blurred_ = nullptr;
-  std::vector<Node*> shown_;  // bubbles, the oldest first
+  size_t said_ = 0;                  // how many lines have been said
+  bool isAlone_ = false;             // all lines have the same speaker
+  Node* blurred_ = nullptr;          // the picture behind one who speaks alone
+  std::vector<Node*> bubblesShown_;  // the oldest first
 };

@@ -13,8 +13,8 @@
 namespace {
 
 bool isShown(const Node& node) {
-  for (const Node* n = &node; n; n = n->parent())
-    if (!n->isVisible()) return false;
+  for (const Node* outer = &node; outer; outer = outer->parent())
+    if (!outer->isVisible()) return false;
   return true;
 }
 
@@ -22,8 +22,8 @@ bool isShown(const Node& node) {
 int emptyField(BasicModule& city, const std::string& name) {
   auto* fields = dynamic_cast<MainScenePanel*>(city.getMainPanel());
   if (!fields) return 0;
-  int slot = std::atoi(name.c_str() + std::string_view("land").size());
-  return slot != 0 ? fields->getOneOfAllLand(slot) : fields->getOneOfAllLand2();
+  int sameKindAs = std::atoi(name.c_str() + std::string_view("land").size());  // 0: the name is only "land"
+  return sameKindAs != 0 ? fields->getOneOfAllLand(sameKindAs) : fields->getOneOfAllLand2();
 }
 
 }  // namespace
@@ -34,16 +34,19 @@ Node* guideWidget(const Row& step, std::string_view column) {
   BasicModule* module = moduleOfGuide(step);
   std::string names(step.text(column));
   if (!module || !module->isOpen() || names.empty()) return nullptr;
+
   auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
   // The task's stage, or the last one that is open on the way there.
   int stage = std::min(place, std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter)));
+
   for (std::string name : StringUtils::splitString(names, "|")) {
     if (name == "chapter") name = fmt::format("panel{}", chapter);
     if (name == "stage") name = fmt::format("city{}", stage);
     if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
     Node* widget = module->getWidget(step.text("panel"), name);
     if (widget && isShown(*widget)) return widget;
-    // Of a long list only the rows in view are there.
+
+    // Only the rows that are in view have widgets: the list is scrolled to the chapter, whose widget the next look finds.
     if (names == "chapter") module->call(&CenterRegionPanel::showChapter, chapter);
   }
   return nullptr;
@@ -52,17 +55,22 @@ Node* guideWidget(const Row& step, std::string_view column) {
 // A task may lead back to a chapter or a stage far behind the newest one, which lists and maps show.
 void bringIntoView(Node& widget) {
   Vec2 centre{widget.width() / 2, widget.height() / 2};
-  for (Node* at = widget.parent(); at; at = at->parent()) {
-    auto* list = dynamic_cast<ScrollView*>(at);
+  for (Node* outer = widget.parent(); outer; outer = outer->parent()) {
+    auto* list = dynamic_cast<ScrollView*>(outer);
     if (!list) continue;
+
     bool isVertical = list->direction() == ScrollView::Vertical;
-    Vec2 seen = list->toLocal(widget.toWorld(centre));
-    Vec2 place = list->inner().toLocal(widget.toWorld(centre));
-    float room = isVertical ? list->height() : list->width();
-    float shown = isVertical ? seen.y : seen.x;
-    if (shown >= 0 && shown <= room) continue;
-    float all = isVertical ? list->inner().height() : list->inner().width();
-    float from = isVertical ? all - place.y : place.x;
-    if (all > room) list->jumpTo(std::clamp((from - room / 2) / (all - room) * 100, 0.f, 100.f));
+    Vec2 inView = list->toLocal(widget.toWorld(centre));
+    Vec2 inList = list->inner().toLocal(widget.toWorld(centre));
+    float viewLength = isVertical ? list->height() : list->width();
+    float shownAt = isVertical ? inView.y : inView.x;
+    if (shownAt >= 0 && shownAt <= viewLength) continue;
+
+    float listLength = isVertical ? list->inner().height() : list->inner().width();
+    float fromStart = isVertical ? listLength - inList.y : inList.x;
+    if (listLength > viewLength) {
+      const float percent = (fromStart - viewLength / 2) / (listLength - viewLength) * 100;
+      list->jumpTo(std::clamp(percent, 0.f, 100.f));
+    }
   }
 }

@@ -5,7 +5,9 @@
 class BasicModule;
 class Node;
 
-BasicModule* moduleOfGuide(const Row& step);  // none while it isn't open
-// The widget that a column of the step names. Of several names it is the first whose widget is to be seen.
+// The screen of the step. It may be closed; null: it isn't even built.
+BasicModule* moduleOfGuide(const Row& step);
+// The widget that a column of the step names. Of several names it is the first whose widget is to be seen; null: none is.
 Node* guideWidget(const Row& step, std::string_view column);
+// Scrolls the lists and maps in which the widget lies.
 void bringIntoView(Node& widget);

@@ -11,7 +11,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int kLockTime = 900, kShineAfter = 200, kGlowAfter = 500;  // ms
+constexpr int kLockTime = 900, kShineAfter = 200, kGlowAfter = 500;  // ms from when a function is shown
 }
 
 UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -19,23 +19,25 @@ UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UnlockNewPanel::setSubject(const UnlockOpen& opened) {
-  waiting_ = functionsToTell(opened);
+  functions_ = functionsToTell(opened);
   guide_ = 0;
   showNext();
 }
 
 void UnlockNewPanel::onNext() {
-  if (isLocked_ || waiting_.empty()) return;
-  rememberAnnounced(waiting_.front());
-  waiting_.pop_front();
+  if (isLocked_ || functions_.empty()) return;
+  rememberAnnounced(functions_.front());
+  functions_.pop_front();
   showNext();
 }
 
 void UnlockNewPanel::showNext() {
   stopLights();
-  if (waiting_.empty()) return leave();
-  Row function = waiting_.front();
+  if (functions_.empty()) return leave();
+
+  Row function = functions_.front();
   if (guide_ == 0) guide_ = function.num("guideOpen", 0);
+
   isLocked_ = true;
   TimerManager::addOnce(kLockTime, handler(this, [this] {
                           isLocked_ = false;

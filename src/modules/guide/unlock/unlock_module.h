@@ -30,9 +30,10 @@ class UnlockNewPanel : public BasicPanel {
   Node& lightTop_ = find("slot/lightTop");
   Node& lightBottom_ = find("slot/lightBottom");
   Node& hint_ = find("hintTxt");
-  std::deque<Row> waiting_;  // the first one is shown
-  bool isLocked_ = false;    // each function is read for a moment at least
-  int guide_ = 0;            // the guide to what has opened
+  std::deque<Row> functions_;  // the one that is shown now, and those that follow
+  // Taps don't count yet, so that the player reads each function for a moment.
+  bool isLocked_ = false;
+  int guide_ = 0;  // of the first function that has one; 0: none so far
 };
 
 class UnlockModule : public BasicModule {
@@ -42,5 +43,6 @@ class UnlockModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override { turn_.end(); }
+
   EffectTurn turn_;
 };

@@ -37,11 +37,13 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
   Color colour = ColorUtils::getColorByQuality(kind.num("color"));
   UIHeroCard::on(find("topPanel/card")).updateData({hero.heroId, hero.heroStar, heroes.getHeroFight(position)});
   setText("topPanel/lvTxt", TextWords::get(Words::level, hero.heroLv));
+
   for (const char* trait : {"lead", "brave", "sta"}) {
     Text& value = find("topPanel/base/" + std::string(trait) + "Txt");
     value.setText(std::to_string(kind.num(trait)));
     value.setColor(colour);
   }
+
   HeroFacts::showAttributes(attributes_, HeroProxy::getHeroAllAttr(hero));
   setText("topPanel/blLab", "+" + std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   const int firstAttack = heroes.getFirstnum(position);

@@ -19,9 +19,10 @@
 
 namespace {
 
-constexpr float kCardWay = 640, kSlide = 0.3f;
-constexpr int kCardAction = 1, kLineAction = 2;
-enum Line { COMMAND = 6, FIRST_ATTACK };  // after the attributes
+constexpr float kCardWay = 640;                  // from beside the screen to the card's place
+constexpr float kSlide = 0.3f;                   // seconds for it
+constexpr int kCardAction = 1, kLineAction = 2;  // tags, by which these actions are stopped
+enum Line { COMMAND = 6, FIRST_ATTACK };         // after the attributes
 
 // Whether an arrow invites to train the hero. For a star, the game shows it only above the level that opens stars.
 bool hasTip(const HeroInfo& hero) {
@@ -40,11 +41,13 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     onSafeTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
     publish("btnItem" + std::to_string(post), item);
   }
+
   for (Card& card : cards_) {
     onSafeTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
     card.root.watchTouches(handler(this, &HeroPanel::onSwipe));
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
+
   onSafeTap(middlePanel_, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
   onSafeTap(leftBtn_, &HeroPanel::onArrow, -1, {.lockMs = 0});
   onSafeTap(rightBtn_, &HeroPanel::onArrow, 1, {.lockMs = 0});
@@ -63,6 +66,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     members_.push_back(&member);
     homes_.push_back(member.x());
   }
+
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::updateView);
   listen(AppEvent::BUILDING_LEVEL_UP, &HeroPanel::updateView);     // opens places
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // stars cost items
@@ -108,13 +112,15 @@ void HeroPanel::choose(int post, int direction) {
   for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) posts_[size_t(i)].selected.setVisible(i + 1 == post);
   const HeroInfo* shown = hero();
   shownHero_ = shown ? shown->heroDbId : 0;
-  bool picks = isChoosing();
+
+  const bool isListShown = isChoosing();
   content_.setVisible(shown);
-  bottomPanel_.setVisible(shown && !picks);
-  hint_.setVisible(!shown && !picks);
+  bottomPanel_.setVisible(shown && !isListShown);
+  hint_.setVisible(!shown && !isListShown);
   showArrows();
   treasures_.draw(post);
   if (!shown) return;
+
   if (direction != 0) front_ = 1 - front_;
   drawHero(*shown);
   slideCard(direction);
@@ -122,23 +128,26 @@ void HeroPanel::choose(int post, int direction) {
 
 // The right arrow stands beside the card or, at an empty place, at the edge as the left one always does.
 void HeroPanel::showArrows() {
-  bool leads = std::ranges::count(proxy<HeroProxy>().getUnlockPos(), true) > 1;
-  for (Node* arrow : {&leftBtn_, &rightBtn_}) arrow->setVisible(leads);
+  const bool hasOthers = std::ranges::count(proxy<HeroProxy>().getUnlockPos(), true) > 1;
+  for (Node* arrow : {&leftBtn_, &rightBtn_}) arrow->setVisible(hasOthers);
   rightBtn_.setX(hero() ? besideCard_ : middlePanel_.width() - leftBtn_.x());
 }
 
 void HeroPanel::drawHero(const HeroInfo& hero) {
   UIHeroCard::on(cards_[size_t(front_)].root)
       .updateData({hero.heroId, hero.heroStar, proxy<HeroProxy>().getHeroFight(curPos_)});
+
   int need = HeroProxy::getNextLvExp(hero);
   setText("middlePanel/content/level/LvLab", "Lv. " + std::to_string(hero.heroLv));
   setText("middlePanel/content/level/bar/num", fmt::format("{}/{}", hero.heroExp, need));
   ProgressBar& bar = find("middlePanel/content/level/bar/bar");
   bar.setPart(hero.heroExp, need);
+
   TextureManager::updateImageView(
       find("middlePanel/content/talentImg"),
       fmt::format("images/hero/talent{}.png", HeroProxy::getHeroConfigInfo(hero.heroId).num("color")));
   setText("middlePanel/content/talentLab", HeroFacts::talent(hero.heroId));
+
   HeroFacts::showAttributes(lines_, HeroProxy::getAttrsWithTreasures(hero, curPos_));
   lines_[COMMAND].value.setText(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   lines_[FIRST_ATTACK].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
@@ -154,10 +163,12 @@ void HeroPanel::slideCard(int direction) {
     member->stopActions(kLineAction);
     member->setOpacity(0);
   }
+
   in.setVisible(true);
   out.setVisible(direction != 0);
   in.setPosition(cardHome_ + kCardWay * float(direction), in.y());
   if (direction == 0) return showLines(0);
+
   auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(kSlide, {x, in.y()})); };
   out.setPosition(cardHome_, out.y());
   out.run(act::sequence(glide(cardHome_ - kCardWay * float(direction)), act::hide()), kCardAction);
@@ -166,7 +177,8 @@ void HeroPanel::slideCard(int direction) {
 }
 
 void HeroPanel::showLines(int direction) {
-  constexpr float way = 50, stagger = 0.05f, time = 0.2f;
+  constexpr float way = 50;
+  constexpr float stagger = 0.05f, time = 0.2f;  // seconds
   for (size_t i = 0; i < members_.size(); ++i) {
     Node& member = *members_[i];
     member.setX(homes_[i] + way * float(direction == 0 ? 1 : direction));
@@ -218,16 +230,16 @@ void HeroPanel::showChangePanel() {
   heroes_.updateView(UIHeroPanel::Mode::Battle, curPos_);
   showList(true);
   // If all heroes stand in the lineup already, the list can only take them off: nobody is left for the empty place.
-  const auto& all = proxy<HeroProxy>();
+  const auto& heroes = proxy<HeroProxy>();
   // 没有空闲的武将，可以去酒馆寻访
-  if (fromEmpty_ && !all.getAllHeroData().empty() && all.getUnAddHero().empty()) say(290084);
+  if (fromEmpty_ && !heroes.getAllHeroData().empty() && heroes.getUnAddHero().empty()) say(290084);
 }
 
-void HeroPanel::showList(bool on) {
-  heroes_.getPanelRoot().setVisible(on);
-  for (Node* part : {&topPanel_, &middlePanel_}) part->setVisible(!on);
+void HeroPanel::showList(bool isShown) {
+  heroes_.getPanelRoot().setVisible(isShown);
+  for (Node* part : {&topPanel_, &middlePanel_}) part->setVisible(!isShown);
   for (Node* part : {&bottomPanel_, &hint_}) part->setVisible(false);
-  setTitleImg(on ? "heroChoose" : "hero");
+  setTitleImg(isShown ? "heroChoose" : "hero");
 }
 
 // The answer may be about a place whose list the player has left meanwhile.
@@ -245,7 +257,7 @@ void HeroPanel::closeList() {
 void HeroPanel::onClosePanelHandler() {
   if (!isChoosing()) return module().hideSelf();
   closeList();
-  // The game leads on from a place that stays empty. This slides, though an arrow at an empty place doesn't.
+  // If the place stays empty, the next one is shown. It slides in, though it doesn't after an arrow at an empty place.
   if (fromEmpty_ && !hero()) step(1, SLIDING);
 }
 

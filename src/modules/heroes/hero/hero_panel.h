@@ -17,18 +17,18 @@ class HeroPanel final : public BasicPanel {
   void onHideHandler() override;
   void updateView();
   void onClosePanelHandler() override;
-  void showList(bool on);  // the list of heroes to choose from
+  void showList(bool isShown);  // the list of heroes to choose from, in place of all else
   void closeList();
   bool isChoosing() const { return heroes_.getPanelRoot().isVisible(); }
   void drawPosts();
-  // `direction`: from where the card slides in, -1 the left, 1 the right. 0: it is there at once.
+  // `direction`: the side from which the card slides in, -1 the left, 1 the right. 0: it is there at once.
   void choose(int post, int direction);
   void showArrows();
   void drawHero(const HeroInfo& hero);
   void slideCard(int direction);
   void showLines(int direction);
   enum Turn { AT_ONCE, SLIDING };
-  void step(int by, Turn turn);
+  void step(int by, Turn turn);  // to the next open place, or with -1 to the one before
   void showChangePanel();
   void onPlaced();
   const HeroInfo* hero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
@@ -46,10 +46,11 @@ class HeroPanel final : public BasicPanel {
   void onPokedex();
   void onTreasures();
 
-  int curPos_ = 1;
-  int64_t shownHero_ = 0;   // the hero on the card
-  int front_ = 0;           // which of the two cards is seen
-  bool fromEmpty_ = false;  // the list was opened for an empty place: closed without a choice, it leads on to the next
+  int curPos_ = 1;         // the chosen place
+  int64_t shownHero_ = 0;  // the heroDbId of the hero on the card; 0: the place is empty
+  int front_ = 0;          // which of the two cards is seen
+  // The list was opened for an empty place. If the player closes it without a choice, the next place is shown.
+  bool fromEmpty_ = false;
   std::vector<HeroPost> posts_ = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
   Node& topPanel_ = find("topPanel");
   Node& middlePanel_ = find("middlePanel");
@@ -58,7 +59,7 @@ class HeroPanel final : public BasicPanel {
   Node& hint_ = find("pnlQingShangZhen");
   Node& leftBtn_ = find("middlePanel/leftBtn");
   Node& rightBtn_ = find("middlePanel/rightBtn");
-  const float besideCard_ = rightBtn_.x();
+  const float besideCard_ = rightBtn_.x();  // where the right arrow stands while there is a card
   struct Card {
     Node& root;
   };

@@ -22,15 +22,18 @@ void HeroTeamPanel::initPosView() {
     Tile& tile = drag_.slot(post).attached<Tile>();
     bool isOpen = open[size_t(post) - 1];
     const HeroInfo* hero = isOpen ? proxy<HeroProxy>().getHeroInfoWithPos(post) : nullptr;
+
     tile.lock.setVisible(!isOpen);
     tile.icon.setVisible(hero);
     tile.number.setVisible(isOpen && !hero);
+
     if (isOpen) {
       drawNumber(post);
     } else {
       tile.caption.setText(TextWords::get(3201));  // 未解锁
     }
     tile.caption.setColor(isOpen ? ColorUtils::wordWhiteColor : ColorUtils::wordBadColor);
+
     if (hero) {
       UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},
                                        {.showNum = false, .isTouchable = false});
@@ -50,7 +53,7 @@ bool HeroTeamPanel::onSwap(const DragSwap& swap) {
   auto& heroes = proxy<HeroProxy>();
   std::vector<HeroPlace> places;
   if (const HeroInfo* there = heroes.getHeroInfoWithPos(swap.to)) places.push_back({there->heroDbId, swap.from});
-  if (const HeroInfo* drawn = heroes.getHeroInfoWithPos(swap.from)) places.push_back({drawn->heroDbId, swap.to});
+  if (const HeroInfo* dragged = heroes.getHeroInfoWithPos(swap.from)) places.push_back({dragged->heroDbId, swap.to});
   if (places.empty() || !heroes.moveHeroes(places)) return false;
   for (int post : {swap.from, swap.to}) drawNumber(post);  // the tiles change places, the numbers don't
   return true;

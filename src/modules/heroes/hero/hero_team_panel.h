@@ -17,11 +17,11 @@ class HeroTeamPanel final : public BasicPanel {
     Sprite& number = root.find("number");
     Text& caption = root.find("descLab");
   };
-  void initPosView();  // also after each answer: a hero whose move was refused goes back to his place
+  void initPosView();  // called after each answer, too: a hero whose move was refused goes back to his place
   void drawNumber(int post);
   void onShowHandler() override { initPosView(); }
   bool isPostOpen(int post);
-  bool onSwap(const DragSwap& swap);  // false: the tiles go back
+  bool onSwap(const DragSwap& swap);  // false if nothing was sent: then the tiles go back
 
   std::vector<Tile> tiles_ = each<Tile>("Img", HeroProxy::ITEM_COUNT);
   IDrag drag_{{&tiles_[0].root, &tiles_[1].root, &tiles_[2].root, &tiles_[3].root, &tiles_[4].root, &tiles_[5].root}};

@@ -31,6 +31,7 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
   slot.icon.setVisible(worn);
   slot.stars.setVisible(worn);
   if (!worn) return;
+
   UIIcon::on(slot.icon).updateData({GamePowerConfig::HeroTreasure, worn->typeid_, 1},
                                    {.showNum = false, .isTouchable = false});
   TreasureFacts::renderStars(slot.stars, *worn);

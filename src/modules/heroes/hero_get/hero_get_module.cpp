@@ -13,6 +13,7 @@ namespace {
 
 constexpr double kLeastTime = 1500;  // ms that each hero is looked at
 
+// The effects around a hero, by his quality.
 struct Lights {
   const char* hero;
   const char* ground;
@@ -40,6 +41,7 @@ void HeroGetPanel::updateHero() {
   labTip1_.stopActions();
   for (Node* part : {&card_, &labTip1_, &btnSure_}) part->setVisible(false);
   curHero_.reset();
+
   const HeroInfo* next = proxy<HeroProxy>().getNewcomer();
   if (!next) return module().hideSelf();
   curHero_ = *next;
@@ -58,12 +60,14 @@ void HeroGetPanel::updateHero() {
 }
 
 void HeroGetPanel::showCard() {
-  constexpr float grow = 0.25f, fade = 2;
+  constexpr float grow = 0.25f, fade = 2;  // seconds
   UIHeroCard::on(card_).updateData({.heroId = curHero_->heroId});
   card_.setScale(0.5f);
   card_.run(act::ease(act::Curve::BackOut, act::scaleTo(grow, 1)));
+
   labTip1_.setOpacity(0);
   labTip1_.run(act::fadeIn(fade));
+
   for (Node* part : {&card_, &labTip1_}) part->setVisible(true);
   showSure();
 }

@@ -8,17 +8,17 @@ class HeroGetPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroGetPanel";
   explicit HeroGetPanel(const PanelPlace& place);
-  void begin();
+  void begin();  // shows the first hero, unless one is being shown already
   void clear();
 
  private:
   void updateHero();  // goes on to the next one; after the last one the module closes
-  void showCard();
+  void showCard();    // called by the effect of a hero, which ends with him: curHero_ is set
   void showSure();
   void onSure();
 
   std::optional<HeroInfo> curHero_;
-  bool isTooEarly_ = false;  // to go on: each hero is looked at for a moment at least
+  bool isTooEarly_ = false;  // the player can't go on yet: he is to look at each hero for a moment
   Node& below_ = find("getImg/below");
   Node& card_ = find("getImg/card");
   Node& above_ = find("getImg/above");

@@ -17,6 +17,7 @@ void HeroPreviewPanel::setSubject(const HeroResolvePreview& preview) {
   // {} Lv.{} 将离去，并留下以下物品
   if (const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_))
     setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
+
   const int count = std::min(places, int(preview.gives.size()));
   for (int i = 1; i <= places; ++i) {
     Node& icon = icons_.find("iconImg" + std::to_string(i));

@@ -21,10 +21,12 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
     int id = 100 * tier + i + 1;  // 101 to 104, 201 to 204 ...
     int level = proxy<HeroProxy>().getFormationById(id);
     Row row = ConfigDataManager::find(ConfigData::FormationsConfig, id);
+
     TextureManager::updateImageView(
         cell.picture, level > 0 ? fmt::format("images/heroFormation/{}.png", id) : "images/newGui2/Icon_lock.png");
     cell.name.setText(row.text("name"));
     cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : row.text("info"));  // 级
+
     onSafeTap(cell.root, &HeroHallFormationPanel::onFormation, id);
     cell.root.setTouchEnabled(level > 0);
   }

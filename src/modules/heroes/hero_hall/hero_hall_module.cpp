@@ -48,6 +48,7 @@ void HeroHallModule::obtain(int pieceId) {
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPEDITION)) return;
   const bool hasOpened = proxy<DungeonProxy>().onExterInstanceSender(firstAdventure);
   if (!hasOpened) return;
+
   hideSelf();
   if (std::string ways = HeroFacts::piecesFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);
 }

@@ -9,8 +9,8 @@ class HeroHallModule : public BasicModule {
   HeroHallModule();
 
   // What the player can do about a kind of pieces.
-  static bool isEnough(int pieceId);   // for a new hero; pieces that stand in for others make none
-  static Offer recruits(int pieceId);  // one hero for them
+  static bool isEnough(int pieceId);   // whether they make a new hero; those that stand in for others never do
+  static Offer recruits(int pieceId);  // offers that hero for them
   void obtain(int pieceId);            // opens the campaign, and tells where these pieces are won
 
  private:

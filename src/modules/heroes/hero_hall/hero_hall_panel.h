@@ -20,5 +20,6 @@ class HeroHallTrainPanel final : public BasicPanel {
  private:
   void onExpCard(const HeroInfo& card);
   void onShowHandler() override { heroes_.updateView(); }
-  UIHeroPanel heroes_{*this, find("heroes"), true};  // who is looked at here can be dismissed
+  static constexpr bool canResolve = true;  // the player can dismiss the heroes that he looks at
+  UIHeroPanel heroes_{*this, find("heroes"), canResolve};
 };

@@ -40,8 +40,9 @@ void HeroCompoundPanel::draw() {
   icon.writeName(find("nameTxt"));
   setText("numTxt", std::to_string(held));
   setText("descTxt", piece.text("desc"));
+
   bool isEnough = HeroHallModule::isEnough(pieceId_);
-  bool isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;
+  bool isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;  // these pieces stand in for any hero's
   recruitBtn_.setVisible(isEnough);
   offerOn(recruitBtn_, this, &HeroCompoundPanel::recruit);
   getBtn_.setVisible(!isEnough && !isSuper);

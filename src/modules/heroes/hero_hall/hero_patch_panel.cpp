@@ -27,16 +27,19 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   Row row = rowOf(id);
   bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID;
   bool isEnough = HeroHallModule::isEnough(id);
+
   // A hero's pieces have his id, and are drawn as the hero himself, so that a tap on the icon tells about him.
   UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, num},
                                    {.num = {{TextWords::get(290083, num)}}, .isShareable = false});  // {}份
   cell.name.setText(row.text("name"));
   cell.name.setColor(ColorUtils::getColorByQuality(row.num("quality")));
   cell.desc.setText(row.text("desc"));
+
   cell.recruit.setVisible(isEnough);
   cell.get.setVisible(!isEnough);  // also for those that stand in for others, unlike in HeroCompoundPanel
   cell.recruit.setText(TextWords::get(Words::recruit));
   cell.get.setText(TextWords::get(Words::obtain));
+
   onSafeTap(cell.root, &HeroPatchPanel::onPiece, id);
   offerOn(cell.recruit, this, &HeroPatchPanel::recruit, id);
   onSafeTap(cell.get, &HeroPatchPanel::onGet, id);

@@ -18,6 +18,7 @@ void HeroResolve::setSubject(const HeroResolvePreview& preview) {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
   stars_ = hero ? hero->heroStar : 0;
   level_ = hero ? hero->heroLv : 0;
+
   // {} Lv.{} 将离去，并留下以下物品
   if (hero) setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   ComponentUtils::renderReturns(find("list"), preview.gives);

@@ -25,6 +25,7 @@ HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(
   heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", HeroProxy::HERO}});
   constexpr int white = 1;  // too few heroes for a circle: each stands there twice
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
+
   onSafeTap(leftBtn_, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
   onSafeTap(rightBtn_, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
   stage_.watchTouches(handler(this, &HeroColorPanel::onSwipe));
@@ -37,6 +38,7 @@ void HeroColorPanel::onShowHandler() {
   for (Card& card : cards_) card.root.setVisible(false);
   find("info")->setVisible(count() > 0);
   if (heroes_.empty()) return;
+
   turnTo(float(centre_));
   updateBottomPanel();
 }
@@ -53,10 +55,12 @@ void HeroColorPanel::turnTo(float place) {
   int first = nearest - (count() - 1) / 2;
   int last = nearest + count() / 2;
   int seen = int(cards_.size());
+
   for (int at = nearest - seen / 2; at <= nearest + seen / 2; ++at) {
     Card& card = cards_[size_t(wrapped(at, seen))];
     card.root.setVisible(first <= at && at <= last);
     if (!card.root.isVisible()) continue;
+
     drawCard(card, at, at == centre_);
     float way = (float(at) - place) * kCardSpacing;
     card.root.setX(middle + way);
@@ -98,6 +102,7 @@ void HeroColorPanel::onArrow(int by) {
 FollowsFinger HeroColorPanel::onSwipe(const TouchEvent& event) {
   if (!isOpen() || heroes_.empty()) return false;
   if (event.kind == TouchEvent::Press) return stage_.hitTest(event.at);
+
   float scale = stage_.toWorld({1, 0}).x - stage_.toWorld({0, 0}).x;
   float way = (event.at.x - event.start.x) / scale;
   if (event.kind == TouchEvent::Move) {
@@ -106,6 +111,7 @@ FollowsFinger HeroColorPanel::onSwipe(const TouchEvent& event) {
     turnTo(at_ - event.moved().x / scale / kCardSpacing);
     return true;
   }
+
   int nearest = int(std::lround(at_));
   if (nearest == centre_ && std::abs(way) > kShortestSwipe) {
     step(way < 0 ? 1 : -1);
@@ -121,19 +127,22 @@ void HeroColorPanel::updateBottomPanel() {
   int at = wrapped(centre_, count());
   leftBtn_.setVisible(at > 0);
   rightBtn_.setVisible(at + 1 < count());
+
   const Row& shown = hero(centre_);
   for (const char* trait : {"lead", "brave", "sta"})
     setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));
   TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", shown.num("color")));
-  std::string name, all;  // no hero has more than one talent, though the table has room for several
+
+  std::string talent, effects;  // no hero has more than one talent, though the table has room for several
   for (int gift : shown.cells<int>("talent")) {
     if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift)) {
-      name = row.text("name");
-      all += row.text("otherInfo");
+      talent = row.text("name");
+      effects += row.text("otherInfo");
     }
   }
-  setText("info/talentNameTxt", name);
-  setText("info/talentTxt", all);
+  setText("info/talentNameTxt", talent);
+  setText("info/talentTxt", effects);
+
   Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, shown.num("ID"));
   RichLabel::on(find("info/getTxt")).setString(ways.cells<RichLine>("getinfo"));
   RichLabel::on(find("info/pieceTxt")).setString(ways.cells<RichLine>("pieceGetInfo"));

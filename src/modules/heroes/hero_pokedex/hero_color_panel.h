@@ -30,9 +30,10 @@ class HeroColorPanel : public BasicPanel {
   void updateBottomPanel();
 
   std::vector<Row> heroes_;
-  float at_ = 0;           // the place in the middle. The circle goes on beyond both ends of the list
-  int centre_ = 0;         // where the circle rests, or is about to
-  bool isLocked_ = false;  // while an arrow turns it
+  // Places of the circle count on beyond both ends of the list of heroes, which begins anew there.
+  float at_ = 0;           // the place in the middle; between two places while the circle turns
+  int centre_ = 0;         // the place at which the circle rests, or is about to
+  bool isLocked_ = false;  // an arrow turns the circle, and no arrow answers until it rests
   Node& stage_ = find("stage");
   Node& leftBtn_ = find("leftBtn");
   Node& rightBtn_ = find("rightBtn");

@@ -16,11 +16,11 @@ void HeroGains::Line::write(const std::string& now, const std::string& gain) {
 }
 
 void HeroGains::show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits) {
-  for (size_t slot = 0; slot < attrs.size(); ++slot) {
-    const auto& [text, base, add] = attrs[slot];
-    TextureManager::updateImageView(lines_[slot].icon, HeroProxy::getIconPath(int(slot)));
-    lines_[slot].name.setText(text);
-    lines_[slot].write(HeroFacts::attribute(int(slot), base), add != 0 ? HeroFacts::gain(int(slot), add, digits) : "");
+  for (size_t i = 0; i < attrs.size(); ++i) {
+    const auto& [text, base, add] = attrs[i];
+    TextureManager::updateImageView(lines_[i].icon, HeroProxy::getIconPath(int(i)));
+    lines_[i].name.setText(text);
+    lines_[i].write(HeroFacts::attribute(int(i), base), add != 0 ? HeroFacts::gain(int(i), add, digits) : "");
   }
   lines_[COMMAND].write(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)), "");
   lines_[FIRST_ATTACK].write(std::to_string(HeroProxy::getFirstnumFromData(hero)), "");

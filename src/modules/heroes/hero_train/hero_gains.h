@@ -11,7 +11,7 @@ class HeroGains final : public BasicComponent {
 
   // `digits`: how many decimals a gain in percent has.
   void show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits);
-  void showStar(int command, int firstAttack);  // what the next star adds; 0: nothing
+  void showStar(int command, int firstAttack);  // what the next star adds to these two; 0: nothing
   void celebrate();                             // after a level: the attributes gleam, one after the other
 
  private:

@@ -22,7 +22,7 @@ namespace {
 constexpr double kStepTime = 240;  // ms between two steps while a button is held
 constexpr int kDearColor = 3;      // the colour from which heroes are too good to be fed by mistake
 
-// One whom the tables don't know yet is new, and too good, too.
+// A hero whom the tables don't know yet is new, so he counts as too good, too.
 int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", kDearColor); }
 
 // How many such cards or heroes take the hero to his next level. He is fed no more at once: if that level is his highest,
@@ -38,10 +38,12 @@ int portionAfter(int seconds) {
   return seconds <= 6 ? 5 : 10;
 }
 
-void blink(Node& bar, bool on) {
+void blink(Node& bar, bool isBlinking) {
+  constexpr float fade = 0.15f;  // seconds
+  constexpr int faint = 60;
   bar.stopActions();
   bar.setOpacity(255);
-  if (on) bar.run(act::forever(act::sequence(act::fadeTo(0.15f, 60), act::fadeTo(0.15f, 255))));
+  if (isBlinking) bar.run(act::forever(act::sequence(act::fadeTo(fade, faint), act::fadeTo(fade, 255))));
 }
 
 }  // namespace
@@ -51,10 +53,12 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("listBtn2", lists_.add(TextWords::get(Words::heroes)));
   lists_.select(CARDS);
   lists_.onSelected = handler(this, &HeroLvUpPanel::drawFood);
-  // It lies over the page, whose widgets hear the finger, too.
+
+  // The area for swipes lies over the page, whose widgets hear the finger, too.
   find("swipe")->watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
   onSafeTap(leftBtn_, &HeroLvUpPanel::leaf, -1);
   onSafeTap(rightBtn_, &HeroLvUpPanel::leaf, 1);
+
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
   listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // the server has refused
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRole);
@@ -92,17 +96,19 @@ void HeroLvUpPanel::draw() {
   drawFood();
 }
 
-// Shows what `addExp` more experience would bring.
 void HeroLvUpPanel::preview(int64_t addExp) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
+
   constexpr int digits = 1;
   auto [attrs, levels] = HeroProxy::getHeroLvUpAttr(*hero, addExp);
   HeroGains::on(gains_).show(*hero, attrs, digits);
+
   int need = HeroProxy::getNextLvExp(*hero);
   level_.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
   more_.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
   NodeUtils::alignNodeL2R({&level_, &more_}, 8);
+
   setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
   if (levels > 0) {
     bar_.setPercent(100);
@@ -120,31 +126,34 @@ void HeroLvUpPanel::preview(int64_t addExp) {
 std::vector<HeroInfo> HeroLvUpPanel::food() const {
   const auto& heroes = proxy<HeroProxy>();
   bool areCards = lists_.selected() != HEROES;
-  std::vector<HeroInfo> all = areCards ? heroes.getHeroByType(HeroProxy::EXP_CARD) : heroes.getUnAddHero();
+  std::vector<HeroInfo> foods = areCards ? heroes.getHeroByType(HeroProxy::EXP_CARD) : heroes.getUnAddHero();
+
   const HeroInfo* fed = module<HeroTrainModule>().hero();
-  std::erase_if(all, [&](const HeroInfo& one) { return fed && one.heroDbId == fed->heroDbId; });
-  std::ranges::stable_sort(all, {}, [areCards](const HeroInfo& one) {
-    return std::pair{areCards ? -colorOf(one) : colorOf(one), one.heroId};
+  std::erase_if(foods, [&](const HeroInfo& food) { return fed && food.heroDbId == fed->heroDbId; });
+  // The best cards stand first, but the least valuable heroes.
+  std::ranges::stable_sort(foods, {}, [areCards](const HeroInfo& food) {
+    return std::pair{areCards ? -colorOf(food) : colorOf(food), food.heroId};
   });
-  return all;
+  return foods;
 }
 
 void HeroLvUpPanel::drawFood() {
-  auto all = food();
-  cells(list_, all, &HeroLvUpPanel::drawCell);
+  auto foods = food();
+  cells(list_, foods, &HeroLvUpPanel::drawCell);
 }
 
-void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {
-  bool isCard = HeroProxy::isExpCar(one);
-  int num = proxy<HeroProxy>().getFreeNum(one) - (hold_.food == one.heroDbId ? hold_.num : 0);
+void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& food) {
+  bool isCard = HeroProxy::isExpCar(food);
+  int left = proxy<HeroProxy>().getFreeNum(food) - (hold_.food == food.heroDbId ? hold_.num : 0);
   UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Hero, one.heroId, isCard ? num : 1},
+  icon.updateData({GamePowerConfig::Hero, food.heroId, isCard ? left : 1},
                   {.fullNum = true,
-                   .num = {{isCard ? std::to_string(num) : fmt::format("Lv.{}", one.heroLv)}},
-                   .heroDbId = one.heroDbId});
+                   .num = {{isCard ? std::to_string(left) : fmt::format("Lv.{}", food.heroLv)}},
+                   .heroDbId = food.heroDbId});
   icon.writeName(cell.name);
-  NodeUtils::setGray(cell.use, num <= 0);
-  cell.use.onTouch(handler(this, &HeroLvUpPanel::onUse, one.heroDbId));
+
+  NodeUtils::setGray(cell.use, left <= 0);
+  cell.use.onTouch(handler(this, &HeroLvUpPanel::onUse, food.heroDbId));
 }
 
 // ---- feeding
@@ -152,14 +161,17 @@ void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {
 void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
+
   if (event.kind == TouchEvent::Press) {
     if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);  // 武将已达最高等级
     if (!HeroProxy::isCanGrow(*hero)) return say(290082);   // 武将等级已达当前上限，请先提升主公等级
     hold_ = {foodDbId, 0, Clock::secondsAwake()};
     return TimerManager::add(kStepTime, handler(this, &HeroLvUpPanel::step));
   }
+
   // If the list has moved under the finger, `foodDbId` is other food by now: the touch ends all the same.
   if (hold_.food == 0) return;  // a level was reached: the request is on its way
+
   // A finger that moves wants to scroll or to leaf. Only one that has been feeding for a while may tremble.
   constexpr float tapReach = 10;
   bool hasMoved = event.kind == TouchEvent::Cancel || (event.at - event.start).length() > tapReach;
@@ -167,6 +179,7 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
     endHold();
     return draw();
   }
+
   if (event.kind == TouchEvent::Move) return;
   if (hold_.num == 0) step();
   use();
@@ -177,10 +190,12 @@ void HeroLvUpPanel::step() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   const HeroInfo* food = heroes.getInfoById(hold_.food);
   if (!hero || !food) return endHold();
+
   int seconds = int(Clock::secondsAwake() - hold_.since);
   int most = int(std::min<int64_t>(heroes.getFreeNum(*food), neededOf(*food, *hero)));
   if (hold_.num >= most) return;
   hold_.num = std::min(most, hold_.num + portionAfter(seconds));
+
   int64_t exp = int64_t(HeroProxy::getEachEatenExp(*food)) * hold_.num;
   preview(exp);
   drawFood();
@@ -199,6 +214,7 @@ void HeroLvUpPanel::use() {
   Meal given{hero ? hero->heroDbId : 0, {hold_.food, hold_.num}};
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
+
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
     // The timer may have led here, not a tap. But the player holds the button and sees what it brings: what follows is
     // his doing, and he has agreed to it.
@@ -215,6 +231,7 @@ std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
   const HeroInfo* food = heroes.getInfoById(meal.food.heroId);  // here `heroId` is a heroDbId
   if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
     return {};
+
   return Offer{.of = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},
                // {}品质不凡，培养他人后便会离去，是否继续？
                .content = TextWords::get(290072, HeroProxy::getHeroName(food->heroId).name),
@@ -256,6 +273,7 @@ void HeroLvUpPanel::leaf(int by) {
   if (at == all.end()) return;
   const bool isLast = by < 0 ? at == all.begin() : at + 1 == all.end();
   if (isLast) return;
+
   endHold();
   module<HeroTrainModule>().setHero(*(at + by));
   onShowHandler();
@@ -267,6 +285,7 @@ std::vector<int64_t> HeroLvUpPanel::heroesToLeaf() const {
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
     if (const HeroInfo* hero = heroes.getHeroInfoWithPos(post)) all.push_back(hero->heroDbId);
   if (module<HeroTrainModule>().isLineup()) return all;
+
   auto others = heroes.getUnAddHero();
   std::ranges::stable_sort(others, std::ranges::greater(), colorOf);
   for (const HeroInfo& hero : others) all.push_back(hero.heroDbId);

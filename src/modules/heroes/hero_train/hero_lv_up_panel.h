@@ -14,7 +14,7 @@ class HeroLvUpPanel final : public BasicPanel {
   explicit HeroLvUpPanel(const PanelPlace& place);
 
  private:
-  void lvUpSuccess();  // at every change of heroes: he may have risen
+  void lvUpSuccess();  // called at every change of heroes, since this one may have risen
   struct Cell {
     Node& root;
     Node& icon = root.find("icon");
@@ -28,19 +28,19 @@ class HeroLvUpPanel final : public BasicPanel {
   void onHideHandler() override { endHold(); }
   void draw();
   void drawFood();
-  void drawCell(Cell& cell, const HeroInfo& one);
+  void drawCell(Cell& cell, const HeroInfo& food);
   std::vector<HeroInfo> food() const;
-  void preview(int64_t addExp);
+  void preview(int64_t addExp);  // shows what this much more experience would bring
 
   FollowsFinger onSwipe(const TouchEvent& event);
-  void leaf(int by);
+  void leaf(int by);  // to the next hero, or with -1 to the one before
   void showArrows();
   std::vector<int64_t> heroesToLeaf() const;
 
   void onUse(int64_t foodDbId, const TouchEvent& event);
-  void step();
-  void endHold();
-  void use();
+  void step();     // he eats the next portion while the button is held
+  void endHold();  // forgets what he has eaten
+  void use();      // sends what he has eaten; if it is dear, only when the player agrees
   struct Meal {
     int64_t hero = 0;
     HeroUse food;
@@ -50,11 +50,14 @@ class HeroLvUpPanel final : public BasicPanel {
 
   struct Hold {
     int64_t food = 0;  // heroDbId of what he eats while the button is held; 0: nothing
-    int num = 0;       // how many of it so far. They are sent together, when the button is let go or he rises
-    double since = 0;
+    int num = 0;       // how many he has eaten. They are sent together, when the button is let go or he rises
+    double since = 0;  // when the button was pressed, in seconds of Clock::secondsAwake()
   } hold_;
-  int64_t shownHero_ = 0;  // whose next level is celebrated
+
+  // The hero as the player sees him. If the same one has a higher level at the next change, that is celebrated.
+  int64_t shownHero_ = 0;
   int shownLevel_ = 0;
+
   Node& card_ = find("card");
   Node& gains_ = find("gains");
   Node& maxLvImg_ = find("maxLvImg");

@@ -36,6 +36,7 @@ void HeroStarUpPanel::starUpSuccess() {
   if (!hero || celebrates_) return;
   bool hasRisen = hero->heroDbId == shownHero_ && hero->heroStar > shownStar_;
   if (hasRisen) Effects::play("rgb-xing", find("light"), {.once = true});
+
   celebrates_ = hasRisen && !HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
   if (celebrates_) {
     constexpr double celebration = 1500;  // ms
@@ -50,23 +51,28 @@ void HeroStarUpPanel::draw() {
   const HeroInfo* found = module<HeroTrainModule>().hero();
   if (!found) return;
   const HeroInfo& hero = *found;
+
   Row now = HeroProxy::getStarConfig(hero, hero.heroStar);
   Row next = HeroProxy::getStarConfig(hero, hero.heroStar + 1);
   bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
   shownHero_ = hero.heroDbId;
   shownStar_ = hero.heroStar;
+
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));
   constexpr int digits = 2;
   HeroGains& gains = HeroGains::on(find("gains"));
   gains.show(hero, HeroProxy::getHeroStarUpAttr(hero), digits);
+
   topImg_.setVisible(!next);
   price_.setVisible(bool(next));
   if (!next) return;
+
   // `command` is what this star adds, `firstValueShow` what all stars up to it give together.
   gains.showStar(next.num("command"), next.num("firstValueShow") - now.num("firstValueShow"));
   RichLabel::on(find("price/lvTxt")).setString({ComponentUtils::ownedOfNeeded(hero.heroLv, next.num("lvneed"))});
   drawCosts(hero, next);
+
   bool isInstead = isSame && insteadBox_.isSelected() && missingPieces_ > 0;
   insteadBox_.setSelected(isInstead);
   onInstead(isInstead);
@@ -79,10 +85,11 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   needsPieces_ = std::ranges::count(needed, int(GamePowerConfig::HeroFragment), &RewardItem::power) > 0;
   auto pieces = std::ranges::find(missing, int(GamePowerConfig::HeroFragment), &RewardItem::power);
   missingPieces_ = pieces == missing.end() ? 0 : int(pieces->num);
+
   for (size_t i = 0; i < costs_.count(); ++i) costs_.icon(i).find("star")->setVisible(false);
   size_t used = std::min(needed.size(), costs_.count() - 1);  // a place is left for heroes that the star may take
   for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
-    if (other.size() < 4 || used >= costs_.count()) continue;
+    if (other.size() < 4 || used >= costs_.count()) continue;  // a damaged row, or no place is left
     const int power = other[0], heroId = other[1], star = other[2], num = other[3];
     Node& icon = costs_.icon(used);
     ++used;
@@ -92,6 +99,7 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
     TextureManager::updateImageView(badge, fmt::format("images/heroTrain/0{}.png", star));
     badge.setVisible(true);
   }
+
   int super = heroes.getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   UIIcon::on(instead_.find("icon"))
       .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1},
@@ -102,12 +110,12 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
       .setString({{{std::to_string(missingPieces_), enough}, {fmt::format("/{}", super), ColorUtils::wordWhiteColor}}});
 }
 
-void HeroStarUpPanel::onInstead(bool on) {
-  if (on && missingPieces_ == 0) {
+void HeroStarUpPanel::onInstead(bool isTicked) {
+  if (isTicked && missingPieces_ == 0) {
     insteadBox_.setSelected(false);
     return say(needsPieces_ ? 290078 : 290079);  // 将魂充足，无需代替 / 本次升星不需要将魂
   }
-  for (Node* part : {&instead_, &arrow_}) part->setVisible(on);
+  for (Node* part : {&instead_, &arrow_}) part->setVisible(isTicked);
   offerOn(find("price/starUpBtn"), this, &HeroStarUpPanel::nextStar);
 }
 
@@ -123,10 +131,12 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
   Row next = HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
   // The button stays while the last star is celebrated.
   if (!next) return Offer{.of = {hero->heroDbId}, .whyNot = 420010};  // 已满星
+
   bool isInstead = insteadBox_.isSelected();
   // The next star also takes other goods. With the stars in `of`, a tap that was meant for one doesn't pay the next.
   Offer offer{.of = {hero->heroDbId, isInstead, hero->heroStar},
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
+
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   // Other missing goods are bought with gold; for missing pieces only the super ones can stand in.
   if (missingPieces_ == 0 || (isInstead && super >= missingPieces_)) {

@@ -11,20 +11,23 @@ class HeroStarUpPanel final : public BasicPanel {
   explicit HeroStarUpPanel(const PanelPlace& place);
 
  private:
-  void starUpSuccess();  // at every change: he may have got a star
+  void starUpSuccess();  // called at every change of heroes and goods, since he may have got a star
   void onShowHandler() override;
   void onHideHandler() override;
   void draw();
   void drawCosts(const HeroInfo& hero, const Row& next);
-  void onInstead(bool on);
+  void onInstead(bool isTicked);  // super pieces are to stand in for his own
   std::optional<Offer> nextStar() const;
   void tellWherePiecesAre() const;
 
   int missingPieces_ = 0;     // pieces of his own that the hero still needs
   bool needsPieces_ = false;  // the next star costs some, whether the player has them or not
-  int64_t shownHero_ = 0;     // whose next star is celebrated
+
+  // The hero as the player sees him. If the same one has more stars at the next change, that is celebrated.
+  int64_t shownHero_ = 0;
   int shownStar_ = 0;
-  bool celebrates_ = false;  // the last star is being celebrated
+  bool celebrates_ = false;  // his last star is being celebrated
+
   Node& price_ = find("price");
   Node& topImg_ = find("topImg");
   Node& instead_ = find("price/instead");

@@ -24,6 +24,7 @@ bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
     if (!hero()) say(Words::changedMeanwhile);  // he was given away meanwhile
     return hero();
   }
+
   // A jump names no hero: the one who was trained last is shown again, if there is one.
   if (!hero()) chooseHero();
   if (!hero()) GameUi::current().showSysMessage("还没有武将，可以去酒馆寻访");
@@ -39,6 +40,7 @@ void HeroTrainModule::chooseHero() {
       return;
     }
   }
+
   const std::vector<HeroInfo> waiting = heroes.getUnAddHero();
   if (waiting.empty()) return;
   isLineup_ = false;

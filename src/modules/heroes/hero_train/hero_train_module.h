@@ -9,7 +9,7 @@ class HeroTrainModule : public BasicModule {
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   bool hasSubject() const override { return hero(); }
   const HeroInfo* hero() const { return proxy<HeroProxy>().getInfoById(heroDbId_); }
-  bool isLineup() const { return isLineup_; }  // only the lineup's heroes can be leafed through
+  bool isLineup() const { return isLineup_; }  // the player leafs through the lineup only
   void setHero(int64_t heroDbId);
 
  private:

@@ -23,6 +23,7 @@ HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
 void HeroTrainPanel::checkHeroLv() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
+
   const auto& heroes = proxy<HeroProxy>();
   TabStrip& strip = tabs_.strip();
   tabs_.setBadge<HeroLvUpPanel>(HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);

@@ -35,7 +35,7 @@ struct Look {
   const char* goldForNine;
   const char* shine;
 };
-constexpr Look kLooks[] = {
+constexpr Look kLooks[] = {  // by Pub
     {366005, 366013, 366000, 366001, "images/pub/nverhong.png", "images/newGui1/IconYuanBao.png", "rgb-jg-yinbei"},
     {366006, 366014, 366002, 366003, "images/pub/zhuyeqing.png", "images/newGui1/IconRes6.png", "rgb-jg-jinbei"}};
 const Look& lookOf(Pub pub) { return kLooks[size_t(pub) - 1]; }
@@ -45,7 +45,9 @@ const Look& lookOf(Pub pub) { return kLooks[size_t(pub) - 1]; }
 PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place, "PubDrawPanel"), pub_(pub) {
   setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
   TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
-  for (size_t i = 0; i < cards_.size(); ++i)  // safe: he has agreed to the draw before, and all jars are the same
+
+  // A tap on the wrong card does no harm: the player has agreed to the draw before, and all jars are the same.
+  for (size_t i = 0; i < cards_.size(); ++i)
     offerOn(cards_[i].cover, this, handler(this, &PubDrawPanel::card, i), {.isSafe = true});
   onSafeTap(freeBtn_, &PubDrawPanel::pick);
   onSafeTap(bigTouchPanel_, &PubDrawPanel::beginAnew);
@@ -67,6 +69,7 @@ void PubDrawPanel::onShowHandler() {
   const bool isAnswered = !drawn_.empty();
   if (isWaiting && !isAnswered) setState(State::Start);
   if (isWaiting && isAnswered) awaitTurn();
+
   drawBar();
   proxy<PubProxy>().askHistory(pub_);
   proxy<PubProxy>().askInfo(pub_);
@@ -97,6 +100,7 @@ void PubDrawPanel::setState(State state) {
   bar_.setVisible(state == State::Start);
   hint_.setVisible(state == State::Picking);
   bigTouchPanel_.setVisible(state == State::Done);
+
   for (Card& card : cards_) {
     card.cover.setTouchEnabled(state == State::Picking);
     card.jar.stopActions();
@@ -122,6 +126,7 @@ PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
   int kind = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub_)).num(isNine ? "preci2" : "preci1");
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   int next = limit ? limit->nextNimeTime : 0;
+
   Row price;
   for (Row row : ConfigDataManager::filter(ConfigData::PubPreciConfig, {{"tepy", kind}})) {
     const bool isForNext = isNine && row.num("min") <= next && next <= row.num("max");
@@ -169,6 +174,7 @@ void PubDrawPanel::showPrice(Price& price) {
 std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   if (state_ != State::Start || isFree()) return {};
   if (PubProxy::getItemCount(pub_) >= tokensFor(isNine)) return drawForTokens(isNine);
+
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   const bool areUsedUp = limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0;
   return areUsedUp ? moreDraws(isNine) : drawForGold(isNine);
@@ -184,12 +190,13 @@ Offer PubDrawPanel::drawForTokens(bool isNine) {
           .whyNot = isNine && isLedElsewhere ? Words::underWay : 0};
 }
 
-// Today's draws for gold are used up. A higher VIP level has more.
+// Today's draws for gold are used up, so their limit is known. A higher VIP level has more.
 Offer PubDrawPanel::moreDraws(bool isNine) const {
   const PubLimitInfo& limit = *proxy<PubProxy>().getLimit(pub_);
   const Look& texts = lookOf(pub_);
   const int drawn = std::max(0, (isNine ? limit.nextNimeTime : limit.nextOneTime) - 1);
   const bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
+
   return {.of = {isNine, "limit"},
           .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, drawn),
           .onYes = handler(&ModuleJumpManager::toRecharge),
@@ -203,6 +210,7 @@ Offer PubDrawPanel::drawForGold(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   const int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
   const int gold = goldPrice(isNine).gold;
+
   return Offer{.of = {isNine, "gold"},
                .level = next,
                .gold = gold,
@@ -242,6 +250,7 @@ Won PubDrawPanel::onDrawn(const PubOpened& answer) {
     beginAnew();
     return Won::SHOWN;  // nothing was won
   }
+
   stopOpening();
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;
@@ -275,12 +284,14 @@ void PubDrawPanel::onFlash(size_t index) {
   constexpr float pop = 0.1f;
   Card& card = cards_[index];
   const RewardItem& reward = drawn_[index - picked_];
+
   card.cover.setVisible(false);
   card.open.setVisible(true);
   card.doubled.setVisible(isDoubled_ && reward.power == GamePowerConfig::Soldier);
   UIIcon::on(card.reward).updateData(reward, {.showName = true, .isTouchable = false});
   card.reward.setScale(0.1f);
   card.reward.run(act::scaleTo(pop, 1));
+
   ++open_;
   if (open_ < drawn_.size()) return;
   reveal_.end();

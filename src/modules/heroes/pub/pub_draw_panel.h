@@ -12,13 +12,18 @@
 
 class PubDrawPanel : public BasicPanel {
  public:
-  void leave();  // breaks off what is going on: what the player hasn't seen of a draw flies into his bag
+  void leave();  // breaks off a draw: what the player hasn't seen of it flies into his bag
 
  protected:
   PubDrawPanel(const PanelPlace& place, Pub pub);
 
  private:
-  enum class State { Start, Picking, Opening, Done };
+  enum class State {
+    Start,
+    Picking,  // the player chooses the card for a single draw
+    Opening,  // the answer is awaited, or cards open
+    Done,     // all drawn cards are open; a tap begins anew
+  };
   struct Card {
     Node& root;
     Node& cover = root.find("coverImg");
@@ -35,7 +40,8 @@ class PubDrawPanel : public BasicPanel {
     Text& num = root.find("numTxt");
   };
   struct GoldPrice {
-    int gold = 0, discount = 10;  // in tenths of the full price
+    int gold = 0;
+    int discount = 10;  // what is left of the full price, in tenths
   };
 
   void onShowHandler() override;
@@ -69,12 +75,12 @@ class PubDrawPanel : public BasicPanel {
 
   const Pub pub_;
   State state_{};
-  size_t picked_ = 0;
-  std::vector<RewardItem> drawn_;
-  Reveal reveal_;                // what was won, until all cards are open
-  size_t begun_ = 0, open_ = 0;  // how many of the drawn cards have begun to open, and are open
-  EffectTurn turn_;
-  bool isDoubled_ = false;
+  size_t picked_ = 0;              // the first card that opens
+  std::vector<RewardItem> drawn_;  // what is on the cards, from this one on
+  Reveal reveal_;                  // what was won, until all cards are open
+  size_t begun_ = 0, open_ = 0;    // how many of the drawn cards have begun to open, and are open
+  EffectTurn turn_;                // of the opening cards, in the effect queue
+  bool isDoubled_ = false;         // the soldiers among the rewards were doubled
 
   std::vector<Card> cards_ = each<Card>("itemPanel/itemPanel", 9);
   Price onePrice_{find("bar/prices/one"), false};

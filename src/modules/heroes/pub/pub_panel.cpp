@@ -14,6 +14,7 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<PubShopPanel>(TextWords::get(Words::exchange));
   tabs_.condition = handler(this, &PubPanel::isUnlockedOrSay);
   tabs_.strip().onSelected = handler(this, &PubPanel::onTab);
+
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);

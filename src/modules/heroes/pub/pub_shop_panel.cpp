@@ -15,10 +15,11 @@ void PubShopPanel::onShowHandler() {
 void PubShopPanel::updatePubShopView() {
   setText("points/numTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
   if (!proxy<PubProxy>().getExchanges()) return list_.awaitRows();
-  std::vector<Row> all;
-  for (Row goods : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) all.push_back(goods);
-  std::ranges::stable_sort(all, {}, [](const Row& goods) { return goods.num("order"); });
-  rows(list_, all, &PubShopPanel::drawGoods);
+
+  std::vector<Row> allGoods;
+  for (Row goods : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) allGoods.push_back(goods);
+  std::ranges::stable_sort(allGoods, {}, [](const Row& goods) { return goods.num("order"); });
+  rows(list_, allGoods, &PubShopPanel::drawGoods);
 }
 
 void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {

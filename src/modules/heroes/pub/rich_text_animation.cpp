@@ -51,9 +51,11 @@ void RichTextAnimation::enterNext() {
   line.stopActions();
   line.setVisible(true);
   line.setX(strip_.width());
+
   float way = strip_.width() + RichLabel::on(line).realWidth();
   // `onBeat` moves it 20 times a second, not in every frame, which spares the phone.
   line.run(act::onBeat(act::sequence(act::moveBy(kCrossing, {-way, 0}), act::hide())));
+
   next_ = (next_ + 1) % notices_.size();
   bool isRound = next_ == 0;  // the last one leaves before the first one comes again
   strip_.run(act::after(isRound ? kCrossing + kLineDelay : kLineDelay, handler(this, &RichTextAnimation::enterNext)));

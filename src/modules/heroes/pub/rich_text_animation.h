@@ -9,7 +9,8 @@
 class RichTextAnimation : public Owner {
  public:
   static RichTextAnimation& on(Node& strip) { return strip.attached<RichTextAnimation>(); }
-  void updateTextInfos(const std::vector<PubNotice>& notices);  // from the first one; an empty list changes nothing
+  // Begins anew with the first of these. An empty list changes nothing.
+  void updateTextInfos(const std::vector<PubNotice>& notices);
   void removeAll();
 
   explicit RichTextAnimation(Node& strip);  // called by on()
@@ -20,5 +21,5 @@ class RichTextAnimation : public Owner {
   Node& strip_;
   std::array<std::reference_wrapper<Text>, 3> lines_;
   std::vector<PubNotice> notices_;
-  size_t next_ = 0;
+  size_t next_ = 0;  // the notice that enters next
 };

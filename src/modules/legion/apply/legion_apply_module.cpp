@@ -22,9 +22,9 @@ void LegionApplyModule::onHideModule() { proxy<LordCityAffairsProxy>().clearChil
 
 // There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
-  bool isHere = !GameUi::current().hasPlayerChangedScreen();
+  bool isStillHere = !GameUi::current().hasPlayerChangedScreen();
   ShownAnyway whatFollows;
-  if (isHere) GameUi::current().openModule(Modules::LegionSceneModule);
+  if (isStillHere) GameUi::current().openModule(Modules::LegionSceneModule);
   hideSelf();  // behind the camp, which slides in over this screen
 }
 
@@ -39,6 +39,7 @@ void LegionApplyPanel::updateTabs() {
   bool isViceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion().has_value();
   for (int i = 0; i < tabs_.strip().count(); ++i)
     tabs_.strip().setVisible(i, !isViceChoice || i == tabs_.indexOf(LegionListPanel::NAME));
+
   if (isViceChoice) {
     tabs_.setDefault<LegionListPanel>();
   } else {

@@ -18,6 +18,7 @@ class LegionApplyPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionApplyPanel";
   explicit LegionApplyPanel(const PanelPlace& place);
+  // A player who looks for a vice legion sees only the list of all legions.
   void updateTabs();
 
  private:

@@ -14,25 +14,28 @@ void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortI
   rows(list_, legions, &LegionChoicePanel::drawLegion);
 }
 
-void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
-  row.root.attached<LegionRow>().show(info);
-  const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();  // none: he looks for a legion to join
-  row.applied.setText(!viceChoice && info.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
-  int title = info.applyState == 1 ? 3125 : 3124;                                        // 取消申请 / 申请加入
+void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& legion) {
+  row.root.attached<LegionRow>().show(legion);
+
+  // None: the player looks for a legion to join.
+  const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
+  row.applied.setText(!viceChoice && legion.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
+  int title = legion.applyState == 1 ? 3125 : 3124;                                        // 取消申请 / 申请加入
   bool isVice = false;
   if (viceChoice) {
     const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
-    isVice = host && host->viceLegion == info.name;
+    isVice = host && host->viceLegion == legion.name;
     title = isVice ? 370070 : 370069;  // 当前副盟 / 选为副盟
   }
-  row.look.setVisible(!viceChoice || viceChoice->hostLegion != info.name);
+
+  row.look.setVisible(!viceChoice || viceChoice->hostLegion != legion.name);
   row.look.setText(TextWords::get(title));
   NodeUtils::setEnable(row.look, !isVice);
-  onSafeTap(row.look, &LegionChoicePanel::onLegion, info);
-  onSafeTap(row.root, &LegionChoicePanel::onLegion, info);
+  onSafeTap(row.look, &LegionChoicePanel::onLegion, legion);
+  onSafeTap(row.root, &LegionChoicePanel::onLegion, legion);
 }
 
-void LegionChoicePanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }
+void LegionChoicePanel::onLegion(const LegionShortInfo& legion) { module().show<UILegionInfo>(legion); }
 
 LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoicePanel(place) {
   onSafeTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
@@ -58,6 +61,7 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
   nameBox_.onFilledOrEmptied(handler(this, &LegionListPanel::showClear));
   openBox_.onChange(handler(this, &LegionListPanel::draw));
+
   onSafeTap(find("search/clearBtn"), &LegionListPanel::onClear);
   onSafeTap(find("search/searchBtn"), &LegionListPanel::onSearch);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::draw);
@@ -71,6 +75,7 @@ void LegionListPanel::onShowHandler() {
   find("search/openTxt")->setVisible(!isViceChoice);
   find("search/viceTxt")->setVisible(isViceChoice);
   draw();
+
   const auto& known = proxy<LegionProxy>().getLegionApplyList();
   if (!known || known->empty()) proxy<LegionProxy>().askLegions();
 }
@@ -80,10 +85,10 @@ void LegionListPanel::onHideHandler() {
   onClear();
 }
 
-void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
+void LegionListPanel::onFound(const std::vector<LegionShortInfo>& legions) {
   if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
   found_.emplace();
-  for (const LegionShortInfo& info : infos) found_->push_back(info.id);
+  for (const LegionShortInfo& legion : legions) found_->push_back(legion.id);
   draw();
   list_.jumpToTop();
 }
@@ -99,8 +104,8 @@ void LegionListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.text());
 void LegionListPanel::draw() {
   auto shown = proxy<LegionProxy>().getLegionApplyList();
   if (shown) {
-    std::erase_if(*shown, [this](const LegionShortInfo& info) {
-      return (openBox_.isSelected() && !info.isOpen()) || (found_ && std::ranges::count(*found_, info.id) == 0);
+    std::erase_if(*shown, [this](const LegionShortInfo& legion) {
+      return (openBox_.isSelected() && !legion.isOpen()) || (found_ && std::ranges::count(*found_, legion.id) == 0);
     });
   }
   showLegions(shown);
@@ -143,6 +148,7 @@ void LegionCreatePanel::showPrices() {
     bool isEnough = proxy<RoleProxy>().getRoleAttrValue(attribute) >= price;
     text.setColor(enoughColor(isEnough));
   };
+
   show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);
   for (int i = 0; i < int(std::size(kResources)); ++i)
     show("pay/price" + std::to_string(i + 1), kResources[i], LegionProxy::resourcesToFound);
@@ -160,17 +166,20 @@ int LegionCreatePanel::whatIsMissing() const {
 std::optional<Offer> LegionCreatePanel::founding() {
   const auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) return {};  // another legion has welcomed the player
+
   const int way = payWay_.getCurSelectIndex();
   Offer founding{.of = {way}, .onYes = handler(this, &LegionCreatePanel::foundLegion), .whyNot = whatIsMissing()};
   if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
+
   if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = LegionProxy::goldToFound;
     founding.content = TextWords::get(3120, LegionProxy::goldToFound);  // 是否花费{}元宝创建同盟？
     return founding;
   }
+
   for (int kind : kResources)
     founding.costs.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
-  auto isHeld = [&role](const RewardItem& one) { return role.getRolePowerValue(one) >= one.num; };
+  auto isHeld = [&role](const RewardItem& cost) { return role.getRolePowerValue(cost) >= cost.num; };
   if (!founding.whyNot && !std::ranges::all_of(founding.costs, isHeld)) founding.whyNot = Words::resourcesShort;
   return founding;
 }

@@ -16,11 +16,12 @@ class LegionChoicePanel : public BasicPanel {
     Button& look = root.find("lookBtn");
   };
   void showLegions(const std::optional<std::vector<LegionShortInfo>>& legions);
+
   ListView& list_ = find("list");
 
  private:
-  void drawLegion(Choice& row, const LegionShortInfo& info);
-  void onLegion(const LegionShortInfo& info);
+  void drawLegion(Choice& row, const LegionShortInfo& legion);
+  void onLegion(const LegionShortInfo& legion);
 };
 
 class LegionRecommendPanel : public LegionChoicePanel {
@@ -42,13 +43,14 @@ class LegionListPanel : public LegionChoicePanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
-  void onFound(const std::vector<LegionShortInfo>& infos);
+  void onFound(const std::vector<LegionShortInfo>& legions);
   void onClear();
   void onSearch();
   void draw();
-  void showClear();  // dark when there is nothing to clear
+  void showClear();  // the button that clears the search, dark if there is none
 
-  std::optional<std::vector<Id>> found_;  // what the last search has found; none: all legions are shown
+  // What the last search has found. None: all legions are shown.
+  std::optional<std::vector<Id>> found_;
   EditBox& nameBox_ = find("search/nameBox");
   CheckBox& openBox_ = find("search/openBox");
 };

@@ -38,30 +38,34 @@ LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place
 
 void LegionCapterPanel::refresh() {
   const LegionDungeonState& state = proxy<DungeonXProxy>().getAllDungeonData();
-  constexpr int size = 22;
+  constexpr int fontSize = 22;
   RichLabel::on(find("board/countTxt"))
-      .setString({{{TextWords::get(3604), size, ColorUtils::wordColorDark02},  // 今日挑战次数
-                   {std::to_string(state.curCount), size,
+      .setString({{{TextWords::get(3604), fontSize, ColorUtils::wordColorDark02},  // 今日挑战次数
+                   {std::to_string(state.curCount), fontSize,
                     state.curCount > 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04},
-                   {fmt::format("/{}", state.totalCount), size, ColorUtils::wordColorDark02}}});
+                   {fmt::format("/{}", state.totalCount), fontSize, ColorUtils::wordColorDark02}}});
+
   rows(find("list"), std::vector<LegionDungeonInfo>(state.dungeonInfos.begin(), state.dungeonInfos.end()),
        &LegionCapterPanel::drawChapter);
 }
 
 void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index) {
   int id = index + 1;
-  auto nameOf = [](int of) {
-    return std::string(ConfigDataManager::find(ConfigData::LegionCapterConfig, of).text("name"));
+  auto nameOf = [](int chapterId) {
+    return std::string(ConfigDataManager::find(ConfigData::LegionCapterConfig, chapterId).text("name"));
   };
+
   bool isOpen = chapter.openFlag == 1;
   TextureManager::updateImageView(row.scene, fmt::format("bg/legionCombatCenter/bg{}.png", id));
   NodeUtils::setGray(row.scene, !isOpen);
   row.name.setText(nameOf(id));
   row.counts.setVisible(isOpen);
   row.lock.setVisible(!isOpen);
+
   const std::string whyClosed = id == 1 ? TextWords::get(3606)                   // 加入同盟后开启
                                         : TextWords::get(3603, nameOf(id - 1));  // 攻克{}后开启
   row.tip.setText(isOpen ? "" : whyClosed);
+
   row.left.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));  // strongholds still to take
   row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
   row.light.setVisible(chapter.curBoxCount > 0);

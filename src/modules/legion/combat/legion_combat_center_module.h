@@ -21,6 +21,7 @@ class LegionCombatCenterPanel : public BasicPanel {
  private:
   void onShowHandler() override { updateTabs(); }
   void updateTabs();
+
   UITabControl tabs_{*this};
 };
 
@@ -41,10 +42,11 @@ class LegionCapterPanel : public BasicPanel {
     Node& lock = root.find("lock");
     Node& light = root.find("light");
   };
+
   void onShowHandler() override { refresh(); }
   void refresh();
   void drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index);
-  void onChapter(int id);
+  void onChapter(int id);  // counted from 1
 };
 
 class LegionActivityPanel : public BasicPanel {
@@ -55,6 +57,7 @@ class LegionActivityPanel : public BasicPanel {
  private:
   void onShowHandler() override { refresh(); }
   void refresh();
+
   Node& list_ = find("list");
   UIBattleActivityPanel battles_{list_};
 };

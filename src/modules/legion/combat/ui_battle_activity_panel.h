@@ -24,5 +24,7 @@ class UIBattleActivityPanel : public BasicComponent {
   };
   void drawBattle(Battle& row, const ServerActivityInfo& activity);
   void onBattle(ServerAction kind);
-  bool hasBadges_;  // whether a row tells how many things wait there; the legion's list doesn't
+
+  // Whether a row tells how many things wait for the player in its battle. The legion's list doesn't.
+  bool hasBadges_;
 };

@@ -19,12 +19,13 @@ std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
 }  // namespace
 
 void LegionBuild::showProgress(const std::optional<LegionProgress>& told) {
-  held.setText(std::to_string(LegionProxy::getMineContribute()));
+  contribution.setText(std::to_string(LegionProxy::getMineContribute()));
   num.setVisible(told.has_value());
   bar.setVisible(told.has_value());
   raise.setVisible(told && !told->isTop() && proxy<LegionProxy>().isAllowed("buildLevel"));
   level.setText(told ? TextWords::get(Words::level, told->level) : "");
   if (!told) return;
+
   num.setText(told->isTop() ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", told->gathered, told->needed));
   if (told->isTop()) {
     bar.setPercent(100);
@@ -57,27 +58,30 @@ void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
 // Each donation costs more than the last, and the first of a new day little.
 std::optional<Offer> DonationPanel::gift(int kind) {
   if (!proxy<RoleProxy>().hasLegion()) return {};
-  Donation now = proxy<LegionDonationProxy>().next(to_, kind);
+
+  Donation next = proxy<LegionDonationProxy>().next(to_, kind);
   Offer gift{.of = {int(to_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
   if (kind == Donation::GOLD) {
-    gift.gold = now.need;
-    gift.content = TextWords::get(3213, now.need);  // 是否捐献{}元宝？
+    gift.gold = next.need;
+    gift.content = TextWords::get(3213, next.need);  // 是否捐献{}元宝？
     gift.checksGoldFirst = true;
   } else {
     // Each amount is several times the last one, and a player who taps on would give all he has. With the amount in
     // `of`, a tap that was meant for one donation doesn't make the next.
-    gift.of = {int(to_), kind, now.need};
-    gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
-    constexpr int givenAtOnce = 2;  // the day's first ones are small, and need no question
-    if (now.number > givenAtOnce) {
+    gift.of = {int(to_), kind, next.need};
+    gift.costs = {{GamePowerConfig::Resource, kind, next.need}};
+
+    constexpr int givenAtOnce = 2;  // the day's first donations are small, and need no question
+    if (next.number > givenAtOnce) {
       // 是否捐献{}{}？
       gift.content =
-          TextWords::get(3220, StringUtils::formatNumberByK3(double(now.need)), ItemLook::of(gift.costs[0]).name);
+          TextWords::get(3220, StringUtils::formatNumberByK3(double(next.need)), ItemLook::of(gift.costs[0]).name);
     }
-    gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
+    gift.whyNot = next.held() < next.need ? Words::resourcesShort : 0;
   }
-  if (!now.canBeGiven) gift.whyNot = 3158;  // 今日该项捐献次数已用完
-  if (!takesMore()) gift.whyNot = 3210;     // 科技等级不能超过科技院等级
+
+  if (!next.canBeGiven) gift.whyNot = 3158;  // 今日该项捐献次数已用完
+  if (!takesMore()) gift.whyNot = 3210;      // 科技等级不能超过科技院等级
   return gift;
 }
 
@@ -93,6 +97,7 @@ HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(pl
     setTitleImg("legionHall");
     frame().setHtmlStr("html/help_legion.html");
   }
+
   listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &HallDonationPanel::refresh);
   listen(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, &HallDonationPanel::onGiven);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &HallDonationPanel::refresh);
@@ -111,11 +116,13 @@ void HallDonationPanel::refresh() {
   setText("board/nameTxt", hall ? hall->armyName : proxy<RoleProxy>().getLegionName());
   build_.show(hall);
   offerOn(build_.raise, this, &HallDonationPanel::nextLevel);
+
   if (hall && level_ && hall->armyLv > *level_) {
     Node& image = find("board/image");
     Effects::play("rpg-upgrade", image, {.once = true}).setPosition(image.width() / 2, image.height() / 2);
   }
   level_ = hall ? std::optional(hall->armyLv) : std::nullopt;
+
   listDonations(DonationTo::HALL);
 }
 
@@ -124,7 +131,8 @@ void HallDonationPanel::onGiven(const Donation& given) {
   ListView& list = find("list");
   auto place = std::ranges::find(LegionDonationProxy::kinds, given.kind) - LegionDonationProxy::kinds.begin();
   Node* row = list.item(int(place));
-  if (!row) return;
+  if (!row) return;  // it isn't in view
+
   flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.attribute(), 0}, row->find("icon"), find("board/build"));
 }
 
@@ -164,10 +172,11 @@ void LegionScienceTechPanel::onShowHandler() {
 }
 
 void LegionScienceTechPanel::refresh() {
-  const auto& info = proxy<LegionDonationProxy>().getTechInfo();
-  build_.show(info);
+  const auto& academy = proxy<LegionDonationProxy>().getTechInfo();
+  build_.show(academy);
   offerOn(build_.raise, this, &LegionScienceTechPanel::nextLevel);
-  if (!info) return find<ListView>("list").awaitRows();  // not known yet which sciences are open
+  if (!academy) return find<ListView>("list").awaitRows();  // not known yet which sciences are open
+
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
@@ -177,23 +186,26 @@ void LegionScienceTechPanel::refresh() {
 void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   const auto& donations = proxy<LegionDonationProxy>();
   int id = tech.num("ID");
-  int science = donations.getScienceLevel();
-  LegionSubTechInfo info = donations.getSubTech(id);
-  int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
-  bool isOpen = tech.num("seciencelv") <= science;
-  bool isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
+  int academyLevel = donations.getScienceLevel();
+  LegionSubTechInfo science = donations.getSubTech(id);
+  int64_t need = LegionDonationProxy::expOf(id, science.subTechLv);
+  bool isOpen = tech.num("seciencelv") <= academyLevel;
+  bool isTop = science.subTechLv >= LegionDonationProxy::topOf(id);
+
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(nameOf(tech));
-  row.level.setText(isOpen ? TextWords::get(Words::level, info.subTechLv) : TextWords::get(3201));  // 未解锁
-  row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));                     // 科技院{}级解锁
+  row.level.setText(isOpen ? TextWords::get(Words::level, science.subTechLv) : TextWords::get(3201));  // 未解锁
+  row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));                        // 科技院{}级解锁
+
   row.exp.setVisible(isOpen);
-  row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
+  row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, need));
   if (isTop) {
     row.bar.setPercent(100);
   } else {
-    row.bar.setPart(info.subTechExp, need);
+    row.bar.setPart(science.subTechExp, need);
   }
-  NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
+
+  NodeUtils::setEnable(row.give, isOpen && !isTop && science.subTechLv < academyLevel);
   onSafeTap(row.give, &LegionScienceTechPanel::onGive, id);
   onSafeTap(row.root, &LegionScienceTechPanel::onTech, id);
 }
@@ -203,19 +215,20 @@ void LegionScienceTechPanel::onTech(int id) { UITip::show(handler(this, &LegionS
 UITip::Told LegionScienceTechPanel::techTip(int id) const {
   const auto& donations = proxy<LegionDonationProxy>();
   Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
-  LegionSubTechInfo info = donations.getSubTech(id);
+  LegionSubTechInfo science = donations.getSubTech(id);
   auto line = [](const std::string& text, bool isMet = true) {
     return RichLine{{text, ColorUtils::tipSize20, isMet ? ColorUtils::wordColorDark01 : ColorUtils::wordColorDark04}};
   };
-  RichLabelLines lines{line(TextWords::get(Words::level, info.subTechLv)), line(std::string(tech.text("info"))),
+
+  RichLabelLines lines{line(TextWords::get(Words::level, science.subTechLv)), line(std::string(tech.text("info"))),
                        line(TextWords::get(3204))};  // 升级条件
-  if (info.subTechLv >= LegionDonationProxy::topOf(id)) {
+  if (science.subTechLv >= LegionDonationProxy::topOf(id)) {
     lines.push_back(line(TextWords::get(3215)));  // 已达到最高等级
   } else {
-    int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
+    int64_t need = LegionDonationProxy::expOf(id, science.subTechLv);
     // 科技院达到{}级
-    lines.push_back(line(TextWords::get(3205, info.subTechLv + 1), donations.getScienceLevel() > info.subTechLv));
-    lines.push_back(line(TextWords::get(3206, need), info.subTechExp >= need));  // 科技经验达到{}
+    lines.push_back(line(TextWords::get(3205, science.subTechLv + 1), donations.getScienceLevel() > science.subTechLv));
+    lines.push_back(line(TextWords::get(3206, need), science.subTechExp >= need));  // 科技经验达到{}
   }
   return {lines, nameOf(tech)};
 }
@@ -244,21 +257,24 @@ void ScienceTechUpgratePanel::setSubject(int tech) {
 void ScienceTechUpgratePanel::refresh() {
   const auto& donations = proxy<LegionDonationProxy>();
   Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech_);
-  LegionSubTechInfo info = donations.getSubTech(tech_);
-  int64_t need = LegionDonationProxy::expOf(tech_, info.subTechLv);
+  LegionSubTechInfo science = donations.getSubTech(tech_);
+  int64_t need = LegionDonationProxy::expOf(tech_, science.subTechLv);
+
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   setText("nameTxt", nameOf(tech));
-  setText("levelTxt", TextWords::get(Words::level, info.subTechLv));
+  setText("levelTxt", TextWords::get(Words::level, science.subTechLv));
   setText("infoTxt", tech.text("info"));
-  bool isTop = info.subTechLv >= LegionDonationProxy::topOf(tech_);
-  setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
+
+  bool isTop = science.subTechLv >= LegionDonationProxy::topOf(tech_);
+  setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
   if (takesMore()) {
-    bar.setPart(info.subTechExp, need);
+    bar.setPart(science.subTechExp, need);
   } else {
     // Unlike in the list, the game shows an empty bar here when the science is as high as the academy lets it be.
     bar.setPercent(0);
   }
+
   listDonations(DonationTo::SCIENCE);
 }
 

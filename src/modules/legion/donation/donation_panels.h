@@ -13,14 +13,16 @@ struct LegionBuild {
   Node& root;
   Text& level = root.find("levelTxt");
   Text& num = root.find("build/num");
-  Text& held = root.find("contributeTxt");
+  Text& contribution = root.find("contributeTxt");  // the player's
   ProgressBar& bar = root.find("build/bar");
   Node& raise = root.find("raiseBtn");
-  template <class Record>  // of the hall, the academy or the welfare hall
+
+  // Shows the record of the hall, the academy or the welfare hall; none: the server hasn't told it yet.
+  template <class Record>
   void show(const std::optional<Record>& told) {
     showProgress(told ? std::optional(told->progress()) : std::nullopt);
   }
-  void showProgress(const std::optional<LegionProgress>& told);  // nothing before the server has told
+  void showProgress(const std::optional<LegionProgress>& told);
 };
 
 // The next donation of one kind: the style "donationRow".
@@ -32,7 +34,9 @@ struct DonationRow {
   Text& score = root.find("scoreTxt");
   Text& contribute = root.find("contributeTxt");
   Node& give = root.find("giveBtn");
-  void show(const Donation& next, int growth);  // growth: what the hall or the science gains
+
+  // `growth` is what the hall or the science gains by it.
+  void show(const Donation& next, int growth);
 };
 
 // Donations of both kinds are refused and paid alike.
@@ -40,12 +44,13 @@ class DonationPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void listDonations(DonationTo to);
-  virtual bool takesMore() const { return true; }  // false: there is no room for further donations
+  virtual bool takesMore() const { return true; }  // false: every donation is refused for now
   virtual void give(int kind) = 0;
 
  private:
   void drawDonation(DonationRow& row, const Donation& next);
-  std::optional<Offer> gift(int kind);  // the next donation
+  std::optional<Offer> gift(int kind);  // the next donation of this kind
+
   DonationTo to_ = DonationTo::HALL;
 };
 
@@ -61,7 +66,9 @@ class HallDonationPanel : public DonationPanel {
   void onGiven(const Donation& given);
   std::optional<Offer> nextLevel() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
-  std::optional<int> level_;  // the level that was seen last: the next one is celebrated
+
+  // The hall's level as the player has seen it: a higher one is celebrated.
+  std::optional<int> level_;
   LegionBuild build_{find("board")};
 };
 using LegionHallPanel = PageOf<HallDonationPanel, "LegionHallPanel">;
@@ -111,6 +118,7 @@ class LegionScienceTechPanel : public BasicPanel {
     ProgressBar& bar = root.find("exp/bar");
     Node& give = root.find("giveBtn");
   };
+
   void onShowHandler() override;
   void ask() { proxy<LegionDonationProxy>().askScience(); }
   void refresh();
@@ -119,6 +127,7 @@ class LegionScienceTechPanel : public BasicPanel {
   UITip::Told techTip(int id) const;
   void onGive(int id);
   std::optional<Offer> nextLevel() const;
+
   LegionBuild build_{find("board")};
 };
 
@@ -133,5 +142,6 @@ class ScienceTechUpgratePanel : public DonationPanel {
   void refresh();
   bool takesMore() const override;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToTech(tech_, kind); }
-  int tech_ = 0;
+
+  int tech_ = 0;  // LegionScienceConfig
 };

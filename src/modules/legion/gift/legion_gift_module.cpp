@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr size_t kTakes = 0;  // the activity's button that takes the gift
+constexpr size_t kTakeButton = 0;  // the first of the activity's buttons takes the gift
 
 const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); }
 
@@ -29,7 +29,8 @@ LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
 void LegionGiftPanel::refresh() {
   const ActivityInfo* activity = gift();
   if (!activity || activity->buttons.empty() || activity->effectInfos.empty()) return module().hideSelf();
-  int state = activity->buttons[kTakes].type;
+
+  int state = activity->buttons[kTakeButton].type;
   bool mustJoin = state == ActivityInfo::Button::GO;
   find("foundBtn")->setVisible(mustJoin);
   find("joinBtn")->setVisible(mustJoin);
@@ -48,5 +49,5 @@ void LegionGiftPanel::enter(const std::string& panel) {
 
 void LegionGiftPanel::onTake() {
   const ActivityInfo* activity = gift();
-  if (activity && proxy<ActivityProxy>().claimButton(*activity, kTakes)) module().hideSelf();
+  if (activity && proxy<ActivityProxy>().claimButton(*activity, kTakeButton)) module().hideSelf();
 }

@@ -12,6 +12,7 @@ class LegionGiftPanel : public BasicPanel {
   void refresh();
   void onFound() { enter("LegionCreatePanel"); }
   void onJoin() { enter(""); }
+  // Opens this page of the LegionApplyModule; empty: the page that it chooses itself.
   void enter(const std::string& panel);
   void onTake();
 };

@@ -25,15 +25,17 @@ LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
 void LegionHelpPanel::refresh() { rows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall); }
 
 void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
-  int most = LegionHelpProxy::getMaxHelp();
+  int mostHelp = LegionHelpProxy::getMaxHelp();
   UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId});
   row.name.setText(call.name);
   row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + LegionHelpProxy::nameOf(call.buildtype));
+
   constexpr Color plain = ColorUtils::wordWhiteColor;
   RichLabel::on(row.num).setString(
       {{{std::to_string(call.helpnum), call.helpnum > 0 ? ColorUtils::wordGreenColor : plain},
-        {fmt::format("/{}", most), plain}}});
-  row.bar.setPart(call.helpnum, most);
+        {fmt::format("/{}", mostHelp), plain}}});
+  row.bar.setPart(call.helpnum, mostHelp);
+
   row.help.setVisible(!call.isOwn());
   onSafeTap(row.help, &LegionHelpPanel::onHelp, call.id);
 }

@@ -26,6 +26,7 @@ class LegionHelpPanel : public BasicPanel {
     Text& num = root.find("progress/num");
     ProgressBar& bar = root.find("progress/bar");
   };
+
   void onShowHandler() override { refresh(); }
   void refresh();
   void drawCall(Call& row, const LegionHelpInfo& call);

@@ -15,7 +15,9 @@ namespace {
 constexpr int kFontSize = 22;
 constexpr Color kNameColor = color(0x1f1a17);
 constexpr Color kThingColor = color(0xa35a10);
+constexpr int kWon = 1;  // a fight's result
 
+// The parts of a sentence: words by their number in TextWords, who it is about, and what.
 RichText word(int number) { return {TextWords::get(number), kFontSize}; }
 RichText name(const std::string& text) { return {text, kFontSize, kNameColor}; }
 RichText thing(const std::string& text) { return {text, kFontSize, kThingColor}; }
@@ -24,42 +26,44 @@ RichLabelLines armyNews(const LegionNewsInfo& news) {
   RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};  // … 遭遇 …
   if (!news.info2.legionName.empty())
     first.push_back({"(" + news.info2.legionName + ")", kFontSize, ColorUtils::commonColor::Red});
-  const RichText attack{TextWords::get(732) + "，", kFontSize};  // 攻击: the first line's sentence goes on
-  if (news.result == 1) return {first, {attack, word(3505)}};    // 大获全胜
+
+  const RichText attack{TextWords::get(732) + "，", kFontSize};   // 攻击: the first line's sentence goes on
+  if (news.result == kWon) return {first, {attack, word(3505)}};  // 大获全胜
   // 不敌对方，损失 … 资源
   return {first, {attack, word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
 }
 
 RichLine peopleNews(const LegionNewsInfo& news) {
-  RichText one = name(news.info1.name);
-  RichText other = name(news.info2.name);
+  RichText member = name(news.info1.name);
+  RichText officer = name(news.info2.name);
+
   switch (news.smalltype) {
     case LegionNewsInfo::ATTACKED:  // … 攻打了 …
-      return {one, word(3507),
+      return {member, word(3507),
               thing(std::string(ConfigDataManager::find(ConfigData::LegionEventConfig, news.dungoeId).text("name")))};
     case LegionNewsInfo::REWARDED:  // 同盟将 … 分给 … 以示嘉奖
-      return {word(3508), thing(news.itemNameAndNum), word(3509), one, word(3510)};
+      return {word(3508), thing(news.itemNameAndNum), word(3509), member, word(3510)};
     case LegionNewsInfo::JOINED:  // … 加入了同盟
-      return {one, word(3511)};
+      return {member, word(3511)};
     case LegionNewsInfo::LEFT:  // … 离开了同盟
-      return {one, word(3512)};
+      return {member, word(3512)};
     case LegionNewsInfo::EXPELLED:  // … 被 … 请出了同盟
-      return {one, word(3513), other, word(3514)};
+      return {member, word(3513), officer, word(3514)};
     case LegionNewsInfo::HANDED_OVER:  // … 将盟主之位让给了 …，众望所归
-      return {other, word(3515), one, word(3516)};
+      return {officer, word(3515), member, word(3516)};
     case LegionNewsInfo::APPOINTED:  // … 被任命为 …
-      return {one, word(3517), thing(news.job)};
+      return {member, word(3517), thing(news.job)};
     case LegionNewsInfo::IN_WORDS:
       return {{news.buildup, kFontSize}};
     case LegionNewsInfo::ALLOTTED:  // … 把 … 分给 …
-      return {other, word(3518), thing(news.itemNameAndNum), word(3509), one};
+      return {officer, word(3518), thing(news.itemNameAndNum), word(3509), member};
     default:
       return {};
   }
 }
 
 RichLine honours(const LegionNewsInfo& news) {
-  enum { MELEE = 1, TOWNS };
+  enum { MELEE = 1, TOWNS };  // values of honorType
   RichText won = thing(news.itemNameAndNum);
   // 同盟在混战中名列第 … 名，赢得 …，已收入战利品
   if (news.honorType == MELEE)
@@ -76,11 +80,12 @@ RichLabelLines textOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news) {
 }
 
 std::string_view pictureOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news) {
-  // By smalltype, from 1; the first stands for those that only a newer client knows.
+  // By smalltype, which begins with 1. The first picture stands for a smalltype that only a newer client knows.
   constexpr std::string_view ofPeople[] = {"scroll", "swords", "chest", "person", "boots",
                                            "door",   "crown",  "token", "hammer", "chest"};
-  if (kind == LegionNewsInfo::ARMY) return news.result == 1 ? "swords" : "shield";
+  if (kind == LegionNewsInfo::ARMY) return news.result == kWon ? "swords" : "shield";
   if (kind == LegionNewsInfo::HONOUR) return "banner";
+
   const bool isKnown = news.smalltype > 0 && size_t(news.smalltype) < std::size(ofPeople);
   return ofPeople[isKnown ? news.smalltype : 0];
 }

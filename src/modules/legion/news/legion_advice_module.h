@@ -21,6 +21,7 @@ class LegionAdvicePanel : public BasicPanel {
  private:
   void onShowHandler() override { age_ = 0; }
   void update() override;
+
   int age_ = 0;  // seconds since the panel was shown
   UITabControl tabs_{*this};
 };
@@ -36,9 +37,11 @@ class LegionNewsPage : public BasicPanel {
     Text& text = root.find("txt");
     Text& time = root.find("timeTxt");
   };
+
   void onShowHandler() override { refresh(); }
   void refresh();
   void drawNews(Line& line, const LegionNewsInfo& news);
+
   LegionNewsInfo::Kind kind_;
   ListView& list_ = find("list");
 };

@@ -47,11 +47,14 @@ void LegionSceneMemberPanel::refresh() {
   } else {
     list_.awaitRows();
   }
+
   leaveBtn_.setText(nameOfLeaving());
   applyBtn_.setVisible(legion.isOfficer());
+
   float middle = leaveBtn_.parent()->width() / 2;
   float aside = 150;
   leaveBtn_.setX(legion.isOfficer() ? middle - aside : middle);
+
   find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
   setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
 }
@@ -59,6 +62,7 @@ void LegionSceneMemberPanel::refresh() {
 void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   ComponentUtils::renderPlace(line.medal, line.rank, member.capityrank);
   line.own.setVisible(isPlayer(member.id));
+
   line.name.setText(member.name);
   line.job.setText(nameOfJob(member.job));
   line.job.setColor(member.job == LegionProxy::LEADER ? ColorUtils::commonColor::Green
@@ -66,6 +70,7 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.level.setText(std::to_string(member.level));
   line.week.setText(std::to_string(member.devotoWeek));
   line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
+
   line.root.setOpacity(member.isHere() ? 255 : 190);
   onSafeTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
 }
@@ -99,7 +104,7 @@ std::optional<Offer> LegionSceneMemberPanel::dissolution() const {
   return Offer{.of = {question}, .content = TextWords::get(question), .onYes = dissolve};
 }
 
-// ---- one of them
+// ---- one member
 
 namespace {
 constexpr const char* kButtons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "handOverBtn", "leaveBtn"};
@@ -115,26 +120,29 @@ LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) 
 }
 
 void LegionSceneMemberInfoPanel::setSubject(Id member) {
-  const LegionMemberInfo* info = proxy<LegionProxy>().getMemberInfo(member);
-  id_ = member;
-  job_ = info ? info->job : 0;
+  const LegionMemberInfo* record = proxy<LegionProxy>().getMemberInfo(member);
+  memberId_ = member;
+  job_ = record ? record->job : 0;
   refresh();
 }
 
 // The card closes when what the player has decided about a member is done: he has another job, or has left.
 void LegionSceneMemberInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
-  const LegionMemberInfo* member = legion.getMemberInfo(id_);
+  const LegionMemberInfo* member = legion.getMemberInfo(memberId_);
   if (!member || member->job != job_) return hide();
+
   UIHeadImg& head = UIHeadImg::on(find("head"));
-  head.updateData({.icon = member->iconId, .pendant = member->pendantId, .playerId = id_});
+  head.updateData({.icon = member->iconId, .pendant = member->pendantId, .playerId = memberId_});
   head.updateVIPLevel(member->vipLevel);
   setText("nameTxt", member->name);
   setText("jobTxt", nameOfJob(member->job));
+
   Text& online = find("onlineTxt");
   const int64_t secondsAway = member->isOnline;
   online.setText(member->isHere() ? TextWords::get(3106) : TimeUtils::getOfflineTime(secondsAway));  // 在线
   online.setColor(member->isHere() ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
+
   setText("facts/levelTxt", TextWords::get(Words::level, member->level));
   setText("facts/rankTxt", legionRank(member->capityrank));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));
@@ -142,40 +150,43 @@ void LegionSceneMemberInfoPanel::refresh() {
 
   for (int action = 0; action < ACTIONS; ++action)
     NodeUtils::setEnable(find(kButtons[action]), isAllowed(Action(action), *member));
+
   // On others' cards, those who can't appoint anybody see 辞去职位, too, but dark.
-  const bool canAppoint = !isPlayer(id_) && isAllowed(JOB, *member);
+  const bool canAppoint = !isPlayer(memberId_) && isAllowed(JOB, *member);
   setText("jobBtn", TextWords::get(canAppoint ? 3113 : 3114));  // 任命职位 / 辞去职位
   setText("leaveBtn", nameOfLeaving());
 }
 
 bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
   const auto& legion = proxy<LegionProxy>();
-  int own = legion.getMineJob();
-  bool isOwn = isPlayer(member.id);
-  bool isLeader = own == LegionProxy::LEADER;
+  int ownJob = legion.getMineJob();
+  bool isOwnCard = isPlayer(member.id);
+  bool isLeader = ownJob == LegionProxy::LEADER;
+
   switch (action) {
     case JOB:
-      return isOwn ? legion.isOfficer() : isLeader;
+      return isOwnCard ? legion.isOfficer() : isLeader;
     case EXPEL:
-      return !isOwn && legion.isOfficer() && member.job < own;
+      return !isOwnCard && legion.isOfficer() && member.job < ownJob;
     case HAND_OVER:
-      return !isOwn && isLeader;
+      return !isOwnCard && isLeader;
     case LEAVE:
-      return isOwn;
+      return isOwnCard;
     default:
-      return !isOwn;
+      return !isOwnCard;
   }
 }
 
 void LegionSceneMemberInfoPanel::onAction(int action) {
-  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId_);
   if (!member) return;
+
   switch (Action(action)) {
     case MAIL:
       if (MailProxy::mayWriteOrSay()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{member->name}}});
       return;
     case CHAT:
-      return proxy<ChatProxy>().enterPrivate(id_);
+      return proxy<ChatProxy>().enterPrivate(memberId_);
     case JOB:
       return onJob();
     case LEAVE:
@@ -187,16 +198,16 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
 
 void LegionSceneMemberInfoPanel::onJob() {
   auto& legion = proxy<LegionProxy>();
-  if (!isPlayer(id_)) return module().show<LegionSceneSetJobPanel>(id_);
+  if (!isPlayer(memberId_)) return module().show<LegionSceneSetJobPanel>(memberId_);
   if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);  // 请先将盟主之位转让他人
   legion.resign();
 }
 
 // A member who has another job by now is not the one that the question was about.
 std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
-  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId_);
   if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
-  return Offer{.of = {id_, job_},
+  return Offer{.of = {memberId_, job_},
                // 确定将{}移出同盟吗？ / 确定将盟主之位转让给{}吗？
                .content = TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
                .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
@@ -205,8 +216,8 @@ std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();
   if (action == HAND_OVER) {
-    legion.handOver(id_);  // refresh() closes the card when he has become the leader
-  } else if (legion.expel(id_)) {
+    legion.handOver(memberId_);  // refresh() closes the card when he has become the leader
+  } else if (legion.expel(memberId_)) {
     hide();
   }
 }
@@ -229,24 +240,24 @@ void LegionSceneApprovePanel::onShowHandler() {
 void LegionSceneApprovePanel::refresh() {
   if (!proxy<LegionProxy>().isOfficer()) return hide();
   constexpr int mostApplications = 20;
-  const auto& infos = proxy<LegionProxy>().getApplyInfos();
-  setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), mostApplications) : "");
+  const auto& applications = proxy<LegionProxy>().getApplyInfos();
+  setText("countTxt", applications ? fmt::format("({}/{})", applications->size(), mostApplications) : "");
   find("clearBtn")->setDrawnFor({.what = applicants()});  // none is refused unseen
-  rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
+  rows(find("list"), applications, &LegionSceneApprovePanel::drawApplication);
 }
 
-void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
-  line.name.setText(info.name);
-  line.info.setText(TextWords::get(Words::level, info.level) + "  " + TextWords::get(Words::power) +
-                    StringUtils::formatNumberByK(double(info.capacity)));
-  onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
-  onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);
+void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& application) {
+  line.name.setText(application.name);
+  line.info.setText(TextWords::get(Words::level, application.level) + "  " + TextWords::get(Words::power) +
+                    StringUtils::formatNumberByK(double(application.capacity)));
+  onTap(line.yes, &LegionSceneApprovePanel::onAccept, application.id);
+  onTap(line.no, &LegionSceneApprovePanel::onRefuse, application.id);
 }
 
 std::vector<int64_t> LegionSceneApprovePanel::applicants() const {
   std::vector<int64_t> ids;
-  if (const auto& infos = proxy<LegionProxy>().getApplyInfos())
-    for (const LegionApplyInfo& info : *infos) ids.push_back(int64_t(info.id.value));
+  if (const auto& applications = proxy<LegionProxy>().getApplyInfos())
+    for (const LegionApplyInfo& application : *applications) ids.push_back(int64_t(application.id.value));
   return ids;
 }
 
@@ -275,14 +286,15 @@ LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicP
 
 // Closes the popup when somebody else was quicker, or the member has left.
 void LegionSceneSetJobPanel::onMembers() {
-  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId_);
   if (!member || member->job != job_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
 }
 
 void LegionSceneSetJobPanel::setSubject(Id member) {
-  constexpr int lockedTexts = 3000;  // 同盟3级开放 and so on, for the second to the fourth job
-  id_ = member;
+  constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth
+  memberId_ = member;
   const auto& legion = proxy<LegionProxy>();
+
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
     std::string name = legion.getJobName(job);
     bool isLocked = name.empty() && !legion.isJobOpen(job);
@@ -291,8 +303,9 @@ void LegionSceneSetJobPanel::setSubject(Id member) {
     setText(fmt::format("job{}/nameTxt", job), name);
     choice.setOpacity(isLocked ? 130 : 255);
   }
-  const LegionMemberInfo* info = legion.getMemberInfo(member);
-  job_ = info ? info->job : 0;
+
+  const LegionMemberInfo* record = legion.getMemberInfo(member);
+  job_ = record ? record->job : 0;
   jobs_.setSelectIndex(job_);  // boxes are counted from 1, like jobs
   onChoice();
 }
@@ -305,5 +318,5 @@ void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   int job = jobs_.getCurSelectIndex();
   if (legion.getJobName(job).empty()) return say(3009);  // 该职位尚未开放或命名
-  if (legion.setJob(id_, job)) hide();
+  if (legion.setJob(memberId_, job)) hide();
 }

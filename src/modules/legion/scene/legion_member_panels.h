@@ -9,7 +9,7 @@ class LegionSceneMemberPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneMemberPanel";
   explicit LegionSceneMemberPanel(const PanelPlace& place);
-  void onLeave();  // a leader dissolves the legion
+  void onLeave();  // asks whether to leave the legion or, for its leader, to dissolve it
 
  private:
   struct Line {
@@ -23,6 +23,7 @@ class LegionSceneMemberPanel : public BasicPanel {
     Text& week = root.find("weekTxt");
     Text& power = root.find("powerTxt");
   };
+
   void onShowHandler() override { refresh(); }
   void refresh();
   void drawMember(Line& line, const LegionMemberInfo& member);
@@ -31,6 +32,7 @@ class LegionSceneMemberPanel : public BasicPanel {
   std::optional<Offer> leaving() const;
   std::optional<Offer> dissolution() const;
   void onApplications();
+
   ListView& list_ = find("list");
   Button& leaveBtn_ = find("foot/leaveBtn");
   Button& applyBtn_ = find("foot/applyBtn");
@@ -43,14 +45,16 @@ class LegionSceneMemberInfoPanel : public BasicPanel {
   void setSubject(Id member);
 
  private:
-  enum Action { MAIL, CHAT, JOB, EXPEL, HAND_OVER, LEAVE, ACTIONS };
+  enum Action { MAIL, CHAT, JOB, EXPEL, HAND_OVER, LEAVE, ACTIONS };  // ACTIONS: their number
+
   void refresh();
   void onAction(int action);
   void onJob();
   static bool isAllowed(Action action, const LegionMemberInfo& member);
   std::optional<Offer> decision(Action action);
   void act(Action action);
-  Id id_;
+
+  Id memberId_;
   int job_ = 0;  // the member's job when the card was opened
 };
 
@@ -67,10 +71,11 @@ class LegionSceneApprovePanel : public BasicPanel {
     Node& yes = root.find("yesBtn");
     Node& no = root.find("noBtn");
   };
+
   void onShowHandler() override;
   void ask() { proxy<LegionProxy>().askApplications(); }
   void refresh();
-  void drawApplication(Line& line, const LegionApplyInfo& info);
+  void drawApplication(Line& line, const LegionApplyInfo& application);
   void onAccept(Id id) { proxy<LegionProxy>().accept(id); }
   void onRefuse(Id id) { proxy<LegionProxy>().refuse(id); }
   std::vector<int64_t> applicants() const;
@@ -88,7 +93,8 @@ class LegionSceneSetJobPanel : public BasicPanel {
   void onSure();
   void onMembers();
   std::vector<CheckBox*> boxes();
-  Id id_;
+
+  Id memberId_;
   int job_ = 0;  // the member's job when the popup was opened
   UIRadioGroup jobs_{boxes()};
 };

@@ -23,6 +23,7 @@ LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) 
   tabs_.add<LegionSceneHallPanel>(TextWords::get(Words::legion));
   tabs_.add<LegionSceneMemberPanel>(TextWords::get(3037));   // 成员
   tabs_.add<LegionSceneAllListPanel>(TextWords::get(3038));  // 天下同盟
+
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
 }

@@ -17,5 +17,6 @@ class LegionScenePanel : public BasicPanel {
  private:
   void onShowHandler() override { showApplications(); }
   void showApplications();
+
   UITabControl tabs_{*this};
 };

@@ -19,6 +19,7 @@
 
 namespace {
 
+// A building of the camp, and the screen to which it leads.
 struct House {
   const char* name;
   std::string_view module;
@@ -31,6 +32,7 @@ constexpr House kHouses[] = {{"scieneBtn", Modules::LegionScienceTechModule.name
                              {"helpBtn", Modules::LegionHelpModule.name},
                              {"setBtn", Modules::LegionModule.name},
                              {"taskBtn", Modules::LegionTaskModule.name}};
+
 std::string pathOf(const char* house) { return std::string("camp/") + house; }
 
 void welcome(const EffectTurn& turn) {
@@ -48,9 +50,11 @@ LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel
     onSafeTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
     publish(kHouses[i].name, house);
   }
+
   ChatPreview::on(find("chat/chatTxt"));
   onSafeTap(find("chat"), &LegionSceneHallPanel::onChat);
   onSafeTap(find("notice"), &LegionSceneHallPanel::onNotice);
+
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);  // all legions, with this one's power
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneHallPanel::showLegion);
@@ -72,26 +76,30 @@ void LegionSceneHallPanel::showLegion() {
   const auto& legions = proxy<LegionProxy>();
   bool isTold = legions.getMineInfo().has_value();
   const LegionMineInfo mine = legions.getMineInfo().value_or(LegionMineInfo());
-  int deputies = 0, present = 0;
+
+  int deputies = 0, deputiesHere = 0;
   for (const LegionMemberInfo& member : legions.getMemberInfoList()) {
     if (member.job == LegionProxy::DEPUTY) {
       ++deputies;
-      present += member.isHere();
+      deputiesHere += member.isHere();
     }
   }
+
   setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());
   setText("legion/levelTxt", isTold ? TextWords::get(Words::level, mine.level) : "");
   setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(Words::rank, mine.rank) : "");
   setText("legion/leaderTxt", mine.leaderName);
   setText("legion/memberTxt", isTold ? fmt::format("{}/{}", mine.curNum, mine.maxNum) : "");
-  setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", present, deputies) : "");
+  setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", deputiesHere, deputies) : "");
   const LegionShortInfo* own = legions.getOwnLegion();
   setText("legion/powerTxt", own ? StringUtils::formatNumberByK(double(own->capacity)) : "");
+
   constexpr double noticeLength = 26;  // a tap shows the whole notice
   std::string notice = mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche;
   std::string line = StringUtils::formatShortContent(notice, noticeLength);
   if (line != notice) line += "…";
   setText("notice/noticeTxt", isTold ? line : "");
+
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
   showBadges();
 }
@@ -105,6 +113,7 @@ void LegionSceneHallPanel::showHall() {
   const auto& told = proxy<LegionDonationProxy>().getArmyInfo();
   const LegionArmyInfo hall = told.value_or(LegionArmyInfo());
   showLegionActivity(find("legion/activity"), hall.oomph);
+
   ProgressBar& bar = find("legion/build/bar");
   find("legion/build")->setVisible(told.has_value());
   bool isTop = hall.buildNeed <= 0;
@@ -123,6 +132,7 @@ void LegionSceneHallPanel::showBadges() {
     dot.setVisible(count > 0);
     setText(pathOf(house) + "/dot/num", std::to_string(count));
   };
+
   const int helpCalls = proxy<LegionHelpProxy>().isCanHelp();
   show("helpBtn", helpCalls);
   show("welfareBtn", proxy<LegionWelfareProxy>().getWaiting());
@@ -145,12 +155,13 @@ void LegionSceneHallPanel::onChat() { GameUi::current().openModule(Modules::Chat
 // ---- all legions
 
 LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int longestName = 18;
-  nameBox_.setMaxLength(longestName);
+  constexpr int searchRoom = 18;  // more than a legion's name can have
+  nameBox_.setMaxLength(searchRoom);
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
   nameBox_.onFilledOrEmptied(handler(this, &LegionSceneAllListPanel::showReset));
   onSafeTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
   onSafeTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
+
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionSceneAllListPanel::onFound);
 }
@@ -164,10 +175,10 @@ void LegionSceneAllListPanel::onLegions() {
   if (!isSearch_) showLegions(proxy<LegionProxy>().getLegionApplyList());
 }
 
-void LegionSceneAllListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
+void LegionSceneAllListPanel::onFound(const std::vector<LegionShortInfo>& legions) {
   if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
   isSearch_ = true;
-  showLegions(infos);
+  showLegions(legions);
 }
 
 void LegionSceneAllListPanel::onReset() {
@@ -184,7 +195,7 @@ void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortI
   const Id own = proxy<RoleProxy>().getLegionId();
   if (legions) {
     std::ranges::stable_sort(*legions, {},
-                             [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
+                             [own](const LegionShortInfo& legion) { return std::pair(legion.id != own, legion.rank); });
   }
   rows(list_, legions, &LegionSceneAllListPanel::drawLegion);
   showReset();
@@ -194,11 +205,11 @@ void LegionSceneAllListPanel::showReset() {
   NodeUtils::setEnable(find("search/resetBtn"), nameBox_.isFilled() || isSearch_);
 }
 
-void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info) {
-  line.root.attached<LegionRow>().show(info);
-  line.own.setVisible(info.id == proxy<RoleProxy>().getLegionId());
-  showLegionActivity(line.activity, info.oomph);
-  onSafeTap(line.root, &LegionSceneAllListPanel::onLegion, info);
+void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& legion) {
+  line.root.attached<LegionRow>().show(legion);
+  line.own.setVisible(legion.id == proxy<RoleProxy>().getLegionId());
+  showLegionActivity(line.activity, legion.oomph);
+  onSafeTap(line.root, &LegionSceneAllListPanel::onLegion, legion);
 }
 
-void LegionSceneAllListPanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }
+void LegionSceneAllListPanel::onLegion(const LegionShortInfo& legion) { module().show<UILegionInfo>(legion); }

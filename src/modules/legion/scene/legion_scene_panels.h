@@ -8,7 +8,7 @@ class LegionSceneHallPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneHallPanel";
   explicit LegionSceneHallPanel(const PanelPlace& place);
-  void ask() { proxy<LegionProxy>().askHub(); }
+  void ask() { proxy<LegionProxy>().askHub(); }  // for what the camp shows
 
  private:
   void onShowHandler() override;
@@ -31,18 +31,19 @@ class LegionSceneAllListPanel : public BasicPanel {
     Node& own = root.find("own");
     Sprite& activity = root.find("activity");
   };
+
   void onShowHandler() override;
   void onHideHandler() override { onReset(); }
   void onLegions();
-  void onFound(const std::vector<LegionShortInfo>& infos);
+  void onFound(const std::vector<LegionShortInfo>& legions);
   void showLegions(std::optional<std::vector<LegionShortInfo>> legions);
-  void drawLegion(Line& line, const LegionShortInfo& info);
-  void onLegion(const LegionShortInfo& info);
+  void drawLegion(Line& line, const LegionShortInfo& legion);
+  void onLegion(const LegionShortInfo& legion);
   void onSearch();
   void onReset();
-  void showReset();  // dark when there is nothing to clear
+  void showReset();  // the button that clears the search, dark if there is none
 
-  bool isSearch_ = false;
+  bool isSearch_ = false;  // the list shows what a search has found
   ListView& list_ = find("list");
   EditBox& nameBox_ = find("search/nameBox");
 };

@@ -16,7 +16,7 @@ namespace {
 // The legion's `notice` is read by outsiders, its `affiche` by members.
 constexpr int kLongestNotice = 40, kLongestAffiche = 70, kLongestJob = 4;
 constexpr int kHighestTerms[] = {99, 99'999'999};  // level and fighting power
-constexpr int kJoinWayTexts = 3110;                // before 自由加入 and 需要审批, in the order of joinType
+constexpr int kJoinWayTexts = 3110;                // plus the joinType: 自由加入 or 需要审批
 
 }  // namespace
 
@@ -51,6 +51,7 @@ void LegionInfoPanel::refresh() {
   const auto& told = legion.getMineInfo();
   const LegionMineInfo mine = told.value_or(LegionMineInfo());
   auto write = [&](const char* place, const std::string& text) { setText(place, told ? text : ""); };
+
   setText("scene/nameTxt", told ? mine.name : proxy<RoleProxy>().getLegionName());
   write("facts/rankTxt", legionRank(mine.rank));
   write("facts/levelTxt", TextWords::get(Words::level, mine.level));
@@ -59,6 +60,7 @@ void LegionInfoPanel::refresh() {
   write("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
   write("notice/txt", mine.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : mine.notice);
   write("affiche/txt", mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche);
+
   for (const char* button : {"editBtn", "jobBtn"}) NodeUtils::setEnable(find(button), told.has_value());
   find("mailBtn")->setVisible(legion.isAllowed("mailShow"));
 }
@@ -82,12 +84,14 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("join/name2", TextWords::get(kJoinWayTexts + LegionMineInfo::APPROVED));
   setText("noticeCaption", TextWords::get(3039));  // 同盟宣言
   setText("afficheCaption", TextWords::get(Words::legionNotice));
+
   notice_.setMaxLength(kLongestNotice);
   affiche_.setMaxLength(kLongestAffiche);
   notice_.setPlaceholder(TextWords::get(Words::noLegionDeclaration));
   affiche_.setPlaceholder(TextWords::get(Words::noLegionNotice));
   ComponentUtils::editBoxFilterWorld(notice_);
   ComponentUtils::editBoxFilterWorld(affiche_);
+
   for (int term : {LEVEL, POWER}) onSafeTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
@@ -97,6 +101,7 @@ void LegionEditPanel::onShowHandler() {
   const LegionMineInfo before = std::exchange(opened_, mine);
   const bool goesOn = isWriting_;
   isWriting_ = true;
+
   joinWay_.setSelectIndex(mine.joinType);
   showTerm(LEVEL, mine.joinCond1);
   showTerm(POWER, mine.joinCond2);
@@ -140,12 +145,15 @@ void LegionEditPanel::onSave() {
 }
 
 void LegionEditPanel::onEdited() {
-  auto settings = [](const LegionMineInfo& of) {
-    return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
+  auto settings = [](const LegionMineInfo& legion) {
+    return std::tuple(legion.joinType, legion.joinCond1, legion.joinCond2, legion.notice, legion.affiche);
   };
+
   const bool isOwn = isOwnAnswer();
-  if (isOwn) opened_ = sent_;  // after that, going back to the old settings is a change, too
-  if (settings(opened_) != settings(shown())) return;
+  // After that, going back to the old settings is a change, too.
+  if (isOwn) opened_ = sent_;
+  if (settings(opened_) != settings(shown())) return;  // the player has gone on writing
+
   if (isOwn) {
     module().hideSelf();
   } else {
@@ -153,7 +161,7 @@ void LegionEditPanel::onEdited() {
   }
 }
 
-// ---- how its jobs are called
+// ---- what its jobs are called
 
 LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3019));  // 职位名称
@@ -170,17 +178,19 @@ void LegionJobEditPanel::onShowHandler() {
 
 // What the player has written himself stays while others rename jobs.
 void LegionJobEditPanel::follow() {
-  constexpr int lockedTexts = 3000;  // 同盟3级开放 and so on, for the second to the fourth job
+  constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= int(lines_.size()); ++job) {
     Line& line = lines_[size_t(job - 1)];
     bool isOpen = legion.isJobOpen(job);
-    const CustomJobInfo* info = legion.getCustomJob(job);
+    const CustomJobInfo* customJob = legion.getCustomJob(job);
+
     const std::string before = std::exchange(line.told, isOpen ? legion.getJobName(job) : "");
     if (before != line.told && line.name.text() == before) line.name.setText(line.told);
+
     line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : lockedTexts + job));  // 未命名
     line.name.setTouchEnabled(isOpen);
-    line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
+    line.count.setText(fmt::format("{}人", customJob ? customJob->curNum : 0));
   }
 }
 

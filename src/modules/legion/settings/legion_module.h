@@ -37,16 +37,18 @@ class LegionEditPanel : public BasicPanel {
 
  private:
   enum { LEVEL, POWER };
-  struct Term {  // the least level, or the least fighting power, of who may join
+  // The least level, or the least fighting power, of players who may join.
+  struct Term {
     Node& root;
     CheckBox& box = root.find("box");
     Text& num = root.find("field/numTxt");
     int64_t value = 0;
     int64_t chosen() const { return box.isSelected() ? value : 0; }
   };
+
   void onShowHandler() override;
   void onClosePanelHandler() override;
-  LegionMineInfo shown() const;
+  LegionMineInfo shown() const;  // as the player has filled in the page
   void showTerm(int term, int64_t value);
   void onKeys(int term);
   void onSave();
@@ -54,9 +56,13 @@ class LegionEditPanel : public BasicPanel {
   CheckBox& freeBox_ = find("join/box1");
   CheckBox& approvedBox_ = find("join/box2");
   UIRadioGroup joinWay_{{&freeBox_, &approvedBox_}};
-  LegionMineInfo opened_;   // as the player has seen or saved it: only what differs from it is sent
-  LegionMineInfo sent_;     // what he has saved last, perhaps still without an answer
-  bool isWriting_ = false;  // a lost link doesn't end it: he finds his words again
+  // The settings as the player found them or has saved them. Only what he changes in them is sent.
+  LegionMineInfo opened_;
+  // The settings that he has sent last, perhaps still without an answer.
+  LegionMineInfo sent_;
+  // Until the player closes the page, he finds his words again, even after a lost link.
+  bool isWriting_ = false;
+
   std::vector<Term> terms_ = each<Term>("term", 2);
   EditBox& notice_ = find("noticeBox");
   EditBox& affiche_ = find("afficheBox");
@@ -72,10 +78,12 @@ class LegionJobEditPanel : public BasicPanel {
     Node& root;
     EditBox& name = root.find("nameBox");
     Text& count = root.find("countTxt");
-    std::string told = {};  // the server's name for it
+    std::string told = {};  // the job's name as the server knows it
   };
+
   void onShowHandler() override;
   void follow();
   void onSure();
+
   std::vector<Line> lines_{each<Line>("job", LegionProxy::CUSTOM_JOBS)};
 };

@@ -32,15 +32,15 @@ void LegionShopPage::refresh() {
 }
 
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
-  std::optional<int> today = proxy<LegionShopProxy>().getTodayNum(goods);
+  std::optional<int> boughtToday = proxy<LegionShopProxy>().getTodayNum(goods);  // none: not offered yet
   offerOn(row.buyBtn, this, &LegionShopPage::sale, goods);
   row.show({.goods = ShopOffer::goodsOf(goods),
             .price = priceOf(goods),
-            .bought = today.value_or(0),
-            .most = today ? goods.num("exchangemax") : 0,
-            .lack = today ? "" : TextWords::get(3308, goods.num("legionlv"))});  // 同盟{}级开放
+            .bought = boughtToday.value_or(0),
+            .most = boughtToday ? goods.num("exchangemax") : 0,
+            .lack = boughtToday ? "" : TextWords::get(3308, goods.num("legionlv"))});  // 同盟{}级开放
   for (Node* part : std::initializer_list<Node*>{&row.coin, &row.price, &row.buyBtn})
-    part->setVisible(today.has_value());
+    part->setVisible(boughtToday.has_value());
 }
 
 RewardItem LegionShopPage::priceOf(const Row& goods) const {

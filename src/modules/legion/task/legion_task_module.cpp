@@ -34,10 +34,12 @@ void LegionTaskPanel::makeMilestones() {
   Node& bar = find("board/bar");
   for (Row row : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig))
     scale_.needs.push_back(row.num("performanceRequire"));
+
   for (size_t i = 0; i < scale_.needs.size(); ++i) {
     Node& root = bar.addChild(Layout::make("legionMilestone"));
     root.setName("box" + std::to_string(i + 1));
     root.setPosition(bar.width() * float(i + 1) / float(scale_.needs.size()), bar.height() / 2);
+
     Milestone& milestone = root.attached<Milestone>();
     milestone.need.setText(std::to_string(int(scale_.needs[i])));
     onSafeTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
@@ -54,6 +56,7 @@ void LegionTaskPanel::onShowHandler() {
 void LegionTaskPanel::update() {
   ++age_;
   if (age_ < LegionTaskProxy::refreshTime) return;
+
   age_ = 0;
   proxy<LegionTaskProxy>().askTasks();
 }
@@ -62,11 +65,13 @@ void LegionTaskPanel::refresh() {
   age_ = 0;
   const auto& told = proxy<LegionTaskProxy>().getLegionTaskInfo();
   const LegionTaskInfo info = told.value_or(LegionTaskInfo());
+
   setText("board/dayTxt", told ? std::to_string(info.dayNum) : "");
   setText("board/weekTxt", told ? std::to_string(info.weekNum) : "");
   setText("board/myTxt", told ? std::to_string(info.myNum) : "");
   setText("board/rankTxt", info.rank > 0 ? TextWords::get(Words::rank, info.rank) : "");
   showBar(info.dayNum);
+
   auto tasks = info.taskList;
   std::erase_if(tasks, [](const LegionTaskEntry& task) { return !rowOf(task); });
   std::ranges::stable_sort(tasks, {}, [](const LegionTaskEntry& task) { return rowOf(task).num("sort"); });
@@ -79,6 +84,7 @@ void LegionTaskPanel::refresh() {
 void LegionTaskPanel::showBar(int performance) {
   ProgressBar& bar = find("board/bar/bar");
   bar.setPercent(float(scale_.percentOf(performance)));
+
   size_t reached = size_t(std::ranges::upper_bound(scale_.needs, double(performance)) - scale_.needs.begin());
   for (size_t i = 0; i < milestones_.size(); ++i) {
     Milestone& milestone = *milestones_[i];
@@ -113,12 +119,13 @@ void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
 void LegionTaskPanel::onChest(int milestone) {
   const Table& table = ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig);
   const std::vector<Row> milestones(table.begin(), table.end());
-  const int reward = milestones[size_t(milestone)].num("rewardID");
-  Row row = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
-                                    {{"rewardID", reward}, {"positionID", proxy<LegionProxy>().getMineJob()}});
-  if (!row) return;
-  std::vector<RewardItem> rewards{row.cell<RewardItem>("salary")};
-  for (const RewardItem& more : row.cells<RewardItem>("reward")) rewards.push_back(more);
+  const int rewardId = milestones[size_t(milestone)].num("rewardID");
+  Row salary = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
+                                       {{"rewardID", rewardId}, {"positionID", proxy<LegionProxy>().getMineJob()}});
+  if (!salary) return;
+
+  std::vector<RewardItem> rewards{salary.cell<RewardItem>("salary")};
+  for (const RewardItem& more : salary.cells<RewardItem>("reward")) rewards.push_back(more);
   std::erase_if(rewards, [](const RewardItem& item) { return item.power == 0; });
   if (!rewards.empty())
     UIShowReward::show(rewards, {.caption = TextWords::get(Words::ok), .title = TextWords::get(560203)});  // 功绩奖励

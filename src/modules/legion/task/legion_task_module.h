@@ -34,6 +34,7 @@ class LegionTaskPanel : public BasicPanel {
     Text& power = root.find("powerTxt");
     Text& value = root.find("valueTxt");
   };
+
   void onShowHandler() override;
   void update() override;
   void makeMilestones();
@@ -47,7 +48,7 @@ class LegionTaskPanel : public BasicPanel {
 
   ExploitBar scale_;
   std::vector<Milestone*> milestones_;
-  int age_ = 0;  // seconds since the last news
+  int age_ = 0;  // seconds since the server told of the tasks
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 

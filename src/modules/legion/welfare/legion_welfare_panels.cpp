@@ -21,7 +21,8 @@
 
 namespace {
 
-bool mayGet(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; }
+// Newcomers get no spoils yet.
+bool mayGetSpoils(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; }
 
 }  // namespace
 
@@ -56,12 +57,13 @@ void LegionWelfareDailyPanel::onShowHandler() {
 }
 
 void LegionWelfareDailyPanel::refresh() {
-  const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
-  build_.show(info);
+  const auto& hall = proxy<LegionWelfareProxy>().getPanelInfo();
+  build_.show(hall);
   offerOn(build_.raise, this, &LegionWelfareDailyPanel::nextLevel);
+
   ListView& list = find("list");
-  if (info) {
-    rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier);
+  if (hall) {
+    rows(list, tiers(hall->welfarelv), &LegionWelfareDailyPanel::drawTier);
   } else {
     list.awaitRows();
   }
@@ -80,6 +82,7 @@ std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
       others.push_back(row);
     }
   }
+
   if (shown.size() == 2 && proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER)
     shown.insert(shown.end(), others.rbegin(), others.rend());
   return shown;
@@ -88,6 +91,7 @@ std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
 void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   const auto& welfare = proxy<LegionWelfareProxy>();
   bool isNow = index == 0;
+
   // 福利院 … {}至{}级 … 每日福利
   row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
                     " " + TextWords::get(3046));
@@ -95,6 +99,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= tier.num("contrineed")));
+
   row.take.setVisible(isNow);
   // The button is on even if the player's contribution is too small: then the server refuses him.
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
@@ -102,9 +107,9 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
 }
 
 std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
-  const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
-  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !info || !info->progress().canRise()) return {};
-  return Offer{.of = {info->welfarelv},
+  const auto& hall = proxy<LegionWelfareProxy>().getPanelInfo();
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
+  return Offer{.of = {hall->welfarelv},
                .content = TextWords::get(3404),  // 确定提升福利院等级吗？
                .onYes = handler([] { proxy<LegionWelfareProxy>().raise(); })};
 }
@@ -142,6 +147,7 @@ void LegionWelfareWarPanel::onSpoil(int type) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
   const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
   if (!proxy<LegionProxy>().isOfficer()) return say(3034);  // 只有盟主和副盟主可以分配战利品
+
   if (item && item->number > 0) {
     module().show<LegionWelfareWarAllotPanel>(*item);
   } else {
@@ -177,19 +183,22 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   const WelfareItemInfo* stock = spoils ? lookUp(*spoils, item_.type, &WelfareItemInfo::type) : nullptr;
   if (!stock || stock->number <= 0) return hide();
   if (stock->number == item_.number) return refresh();
-  int each = each_;
+
+  int eachBefore = each_;  // showChoice() begins with the least again
   item_ = *stock;
   refresh();
   showChoice();
-  slider_.setCount(each);
+  slider_.setCount(eachBefore);
 }
 
 void LegionWelfareWarAllotPanel::refresh() {
   if (!proxy<LegionProxy>().isOfficer()) return hide();
+
   UIIcon& icon = UIIcon::on(find("icon"));
   icon.updateData({item_.power, item_.type, 0});
   icon.writeName(find("nameTxt"));
   setText("stockTxt", std::to_string(item_.number));
+
   auto members = proxy<LegionProxy>().getMemberInfoList();
   if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) showChoice();
   rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
@@ -198,19 +207,22 @@ void LegionWelfareWarAllotPanel::refresh() {
 void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   int limit = proxy<LegionWelfareProxy>().getLimitTimes();
   int left = std::max(0, limit - member.welfareTimes);  // pieces, which is what welfareTimes counts
+
   UIHeadImg::on(line.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
   line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
   line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));  // 还可领取
   line.left.setColor(enoughColor(left > 0));
+
   line.mark.setVisible(chosen_.contains(member.id));
-  line.root.setOpacity(mayGet(member) ? 255 : 130);
+  line.root.setOpacity(mayGetSpoils(member) ? 255 : 130);
   onTap(line.root, &LegionWelfareWarAllotPanel::onMember, member.id);
 }
 
 void LegionWelfareWarAllotPanel::onMember(Id id) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
   if (!member) return;
-  if (!mayGet(*member)) return say(380008);  // 入盟不久，还不能分得战利品
+  if (!mayGetSpoils(*member)) return say(380008);  // 入盟不久，还不能分得战利品
+
   if (chosen_.erase(id) == 0) chosen_.insert(id);
   refresh();
   showChoice();
@@ -218,14 +230,16 @@ void LegionWelfareWarAllotPanel::onMember(Id id) {
 
 void LegionWelfareWarAllotPanel::onAll() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
-  size_t allowed = size_t(std::ranges::count_if(members, mayGet));
-  bool isOn = allowed == 0 || chosen_.size() < allowed;  // if nobody is allowed, the player is told why
+  size_t allowed = size_t(std::ranges::count_if(members, mayGetSpoils));
+  bool isToChooseAll = allowed == 0 || chosen_.size() < allowed;  // if nobody is allowed, the player is told why
+
   chosen_.clear();
-  if (isOn) {
+  if (isToChooseAll) {
     for (const LegionMemberInfo& member : members)
-      if (mayGet(member)) chosen_.insert(member.id);
+      if (mayGetSpoils(member)) chosen_.insert(member.id);
   }
-  if (isOn && allowed < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
+  if (isToChooseAll && allowed < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
+
   refresh();
   showChoice();
 }
@@ -233,7 +247,7 @@ void LegionWelfareWarAllotPanel::onAll() {
 void LegionWelfareWarAllotPanel::showChoice() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
   int chosen = int(chosen_.size());
-  find("allBtn/img")->setVisible(chosen > 0 && chosen == std::ranges::count_if(members, mayGet));
+  find("allBtn/img")->setVisible(chosen > 0 && chosen == std::ranges::count_if(members, mayGetSpoils));
   setText("countTxt", fmt::format("已选{}人", chosen));
   const int mostForEach = item_.number / std::max(1, chosen);
   slider_.setEnterCount(std::max(1, mostForEach), UIMoveBtn::Start::Least);
@@ -248,11 +262,13 @@ void LegionWelfareWarAllotPanel::onEach(int each) {
 void LegionWelfareWarAllotPanel::onSure() {
   if (chosen_.empty()) return say(3031);                     // 请先选择成员
   if (item_.number < int(chosen_.size())) return say(3032);  // 战利品不够分给这么多人
+
   int limit = proxy<LegionWelfareProxy>().getLimitTimes();
   bool isTooMuch = std::ranges::any_of(chosen_, [&](Id id) {
     const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
     return member && limit - member->welfareTimes < each_;
   });
+
   if (isTooMuch) {
     Question::ask(this, &LegionWelfareWarAllotPanel::allotment);
   } else {
@@ -275,11 +291,12 @@ void LegionWelfareWarAllotPanel::allot() {
 // Each member whose row is in sight gets his share before the player's eyes. If the popup shows other spoils by now,
 // the player has chosen members for those, and they stay chosen.
 void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) {
-  constexpr float interval = 0.1f;  // s between two of them
+  constexpr float interval = 0.1f;  // s between two members' shares
   const auto& [type, members] = allotted;
   if (type != item_.type) return;
   for (Id id : members) chosen_.erase(id);
   showChoice();
+
   ListView& list = find("list");
   auto all = proxy<LegionProxy>().getMemberInfoList();
   int flown = 0;
@@ -309,23 +326,27 @@ void LegionWelfareActivePanel::onShowHandler() {
 void LegionWelfareActivePanel::refresh() {
   const auto& welfare = proxy<LegionWelfareProxy>();
   const auto& told = welfare.getPanelInfo();
-  const WelfarePanelInfo info = told.value_or(WelfarePanelInfo());
-  Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", info.activityLv}});
+  const WelfarePanelInfo hall = told.value_or(WelfarePanelInfo());
+  Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", hall.activityLv}});
   int need = level ? level.num("activeneed") : 0;
+
   find("board/value")->setVisible(told.has_value());
-  setText("board/levelTxt", told ? TextWords::get(Words::level, info.activityLv) : "");
-  setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
+  setText("board/levelTxt", told ? TextWords::get(Words::level, hall.activityLv) : "");
+  setText("board/value/num", fmt::format("{}/{}", hall.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
-  bar.setPart(info.activityValue, need);
+  bar.setPart(hall.activityValue, need);
   setText("board/infoTxt", level ? level.text("info") : "");
-  auto waiting = info.waiting();
-  auto taken = info.taken();
+
+  auto waiting = hall.waiting();
+  auto taken = hall.taken();
   for (size_t i = 0; i < waiting.size(); ++i) {
     setText(fmt::format("yield/waiting{}", i + 1), StringUtils::formatNumberByK3(double(waiting[i])));
     setText(fmt::format("yield/taken{}", i + 1), StringUtils::formatNumberByK3(double(taken[i])));
   }
+
   find("yield/takeBtn")->setVisible(welfare.checkGetResourceState());
   find("yield/gatherBtn")->setVisible(told && !welfare.checkGetResourceState());
+
   if (!told) return find<ListView>("list").awaitRows();
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
   rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
@@ -333,11 +354,12 @@ void LegionWelfareActivePanel::refresh() {
 
 void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission) {
   auto done = proxy<LegionWelfareProxy>().getPanelInfo().value_or(WelfarePanelInfo()).missions();
-  const size_t at = size_t(mission.num("ID")) - 1;
+  const size_t place = size_t(mission.num("ID")) - 1;
+
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, mission.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(mission.text("name"));
   row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
-  row.num.setText(fmt::format("{}/{}", at < done.size() ? done[at] : 0, mission.num("max")));
+  row.num.setText(fmt::format("{}/{}", place < done.size() ? done[place] : 0, mission.num("max")));
 }
 
 void LegionWelfareActivePanel::onGather() { ModuleJumpManager::jump(Modules::MapModule, "MapPanel"); }
@@ -362,6 +384,7 @@ void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInf
   int title = 3412;                                     // 成员
   if (member.job == LegionProxy::DEPUTY) title = 3411;  // 副盟主
   if (member.job == LegionProxy::LEADER) title = 3410;  // 盟主
+
   ComponentUtils::renderPlace(line.medal, line.rank, member.activityrank);
   line.name.setText(member.name);
   line.job.setText(TextWords::get(title));

@@ -15,6 +15,7 @@ class LegionWelfarePanel : public BasicPanel {
  private:
   void onShowHandler() override { showBadges(); }
   void showBadges();
+
   UITabControl tabs_{*this};
 };
 
@@ -30,13 +31,15 @@ class LegionWelfareDailyPanel : public BasicPanel {
     Text& need = root.find("needTxt");
     Button& take = root.find("takeBtn");
   };
+
   void onShowHandler() override;
   void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
   void refresh();
-  std::vector<Row> tiers(int level) const;  // the one that counts now comes first
+  std::vector<Row> tiers(int level) const;  // the one for this level comes first
   void drawTier(Tier& row, const Row& tier, int index);
   void onTake() { proxy<LegionWelfareProxy>().takeDaily(); }
   std::optional<Offer> nextLevel() const;
+
   LegionBuild build_{find("board")};
 };
 
@@ -52,10 +55,11 @@ class LegionWelfareWarPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& count = root.find("countTxt");
   };
+
   void onShowHandler() override;
   void refresh();
   void drawSpoil(Spoil& cell, const WelfareItemInfo& item);
-  void onSpoil(int type);
+  void onSpoil(int type);  // of ItemConfig
   void onDetail();
 };
 
@@ -73,21 +77,22 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& left = root.find("leftTxt");
   };
+
   void onSpoils();
   void refresh();
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
   void onAll();
-  void showChoice();  // and what follows from it
+  void showChoice();  // who is chosen, and how much each of them can get
   void onEach(int each);
   void onSure();
   std::optional<Offer> allotment();
   void allot();
   void onAllotted(const AppEvent::Allotted& allotted);
 
-  WelfareItemInfo item_;
-  std::set<Id> chosen_;
-  int each_ = 1;
+  WelfareItemInfo item_;  // the spoils that are handed out
+  std::set<Id> chosen_;   // the members who get some
+  int each_ = 1;          // how many pieces each of them gets
   UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };
 
@@ -104,6 +109,7 @@ class LegionWelfareActivePanel : public BasicPanel {
     Text& reward = root.find("rewardTxt");
     Text& num = root.find("numTxt");
   };
+
   void onShowHandler() override;
   void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
   void refresh();
@@ -127,6 +133,7 @@ class LegionWelfareActiveTipPanel : public BasicPanel {
     Text& job = root.find("jobTxt");
     Text& value = root.find("valueTxt");
   };
+
   void onShowHandler() override;
   void refresh();
   void drawMember(Line& line, const MemberActivityInfo& member);

@@ -35,13 +35,13 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
     publish("use" + std::to_string(info.typeid_), cell.use);
   }
 
-  cell.cdgroup = row.num("use") == ItemProxy::USE_TYPE_SINGLE ? row.num("cdgroup") : 0;
+  cell.cooldownGroup = row.num("use") == ItemProxy::USE_TYPE_SINGLE ? row.num("cdgroup") : 0;
   drawCooldown(cell);
 }
 
 void BagItemPanel::drawCooldown(Cell& cell) {
-  auto [left, length] = proxy<ItemProxy>().getCDGroup(cell.cdgroup);  // no length: the group never had a pause
-  bool cools = cell.cdgroup > 0 && left > 0 && length;
+  auto [left, length] = proxy<ItemProxy>().getCDGroup(cell.cooldownGroup);  // no length: it never had to rest
+  bool cools = cell.cooldownGroup > 0 && left > 0 && length;
   cell.cooldown.setVisible(cools);
   if (!cools) return;
   cell.cooldown.setPercent(100 * float(left) / float(std::max(1, *length)));

@@ -10,7 +10,7 @@ class BagItemPanel : public BasicPanel {
   struct Kind {
     int showType = 0;         // the type of the items; 0: all
     bool composes = true;     // pieces can be put together here
-    bool keepsPlace = false;  // the list isn't rewound at each show: in this game only that of buffs
+    bool keepsPlace = false;  // opened again, the list is where the player left it
   };
   void update() override;
 
@@ -29,7 +29,7 @@ class BagItemPanel : public BasicPanel {
     Button& look = root.find("btnLook");
     Dial& cooldown = root.find("cooldown");
     Text& cooldownTime = root.find("cooldown/timeTxt");
-    int cdgroup = 0;
+    int cooldownGroup = 0;  // 0: the item never has to rest
   };
 
   void onShowHandler() override;

@@ -15,8 +15,9 @@
 #include "modules/player/bag/bag_panel.h"
 
 namespace {
-// Items that are used in a way of their own, and the tokens that the first two of them need.
-constexpr int kFarming = 3161, kDrill = 3162, kRenameRole = 3331, kRenameLegion = 3351, kDeed = 4001, kTally = 4002;
+// Items that are used in a way of their own.
+constexpr int kFarming = 3161, kDrill = 3162, kRenameRole = 3331, kRenameLegion = 3351;
+constexpr int kDeed = 4001, kTally = 4002;  // the tokens that kFarming and kDrill cost
 
 bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0; }
 }  // namespace
@@ -34,12 +35,14 @@ BagModule::BagModule() {
 // Some items ask a question first. The others are used at once, or lead to another screen.
 std::optional<Offer> BagModule::use(int typeId) {
   if (!holds(typeId)) return {};
+
   // 使用后将消耗一张田契，确定使用吗？ / 背包中没有田契，是否花费{}元宝使用？
   if (typeId == kFarming) return useWithToken({typeId, kDeed, 5033, 5044});
   // 使用后将消耗一枚兵符，确定使用吗？ / 背包中没有兵符，是否花费{}元宝使用？
   if (typeId == kDrill) return useWithToken({typeId, kTally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
   if (mustAskAgain(typeId)) return replace(proxy<ItemProxy>().getLastQuestion());
+
   return Offer{.of = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &BagModule::useNow, typeId)};
@@ -48,6 +51,7 @@ std::optional<Offer> BagModule::use(int typeId) {
 void BagModule::useNow(int typeId) {
   if (typeId == kRenameLegion) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
   if (typeId == kRenameRole) return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
+
   Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
   switch (row.num("type")) {
     case ItemType::FIND_CITY:
@@ -62,7 +66,10 @@ void BagModule::useNow(int typeId) {
     case ItemType::CONTRIBUTION:
       return contributeToLegion(typeId);
   }
-  if (proxy<ItemProxy>().getItemNumByType(typeId) == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE) {
+
+  const bool canUseOnlyOne =
+      proxy<ItemProxy>().getItemNumByType(typeId) == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE;
+  if (canUseOnlyOne) {
     proxy<ItemProxy>().useItem({typeId, 1});
   } else {
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));
@@ -95,17 +102,19 @@ std::optional<Offer> BagModule::move(int typeId) {
 }
 
 // A player without the token pays gold.
-std::optional<Offer> BagModule::useWithToken(const Token& token) {
-  constexpr int withToken = 1, withoutToken = 2;
-  if (!holds(token.typeId)) return {};
-  bool has = holds(token.token);
-  int64_t price = has ? 0 : ItemPrices::of({GamePowerConfig::Item, token.token, 1});
-  UseItemRequest request{token.typeId, 1, has ? withToken : withoutToken};
-  Offer offer = toUse(token.typeId, has ? TextWords::get(token.textWith) : TextWords::get(token.textWithout, price),
+std::optional<Offer> BagModule::useWithToken(const Token& item) {
+  constexpr int withToken = 1, withoutToken = 2;  // UseItemRequest::costType
+  if (!holds(item.typeId)) return {};
+
+  bool hasToken = holds(item.token);
+  int64_t price = hasToken ? 0 : ItemPrices::of({GamePowerConfig::Item, item.token, 1});
+  UseItemRequest request{item.typeId, 1, hasToken ? withToken : withoutToken};
+
+  Offer offer = toUse(item.typeId, hasToken ? TextWords::get(item.textWith) : TextWords::get(item.textWithout, price),
                       handler([request] { proxy<ItemProxy>().useItem(request); }));
-  offer.of = {token.typeId, int(has)};
+  offer.of = {item.typeId, int(hasToken)};
   offer.gold = price;
-  if (has) offer.costs.push_back({GamePowerConfig::Item, token.token, 1});
+  if (hasToken) offer.costs.push_back({GamePowerConfig::Item, item.token, 1});
   return offer;
 }
 

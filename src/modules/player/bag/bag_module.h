@@ -8,17 +8,20 @@
 class BagModule : public BasicModule {
  public:
   BagModule();
+  // What the button of an item does. None if the player no longer holds the item.
   std::optional<Offer> use(int typeId);
 
  private:
-  void useNow(int typeId);
-  struct Token {  // a token that an item costs, or gold when the player has none
-    int typeId, token;
+  // An item whose use costs a token as well, or gold when the player has no token.
+  struct Token {
+    int typeId, token;          // the types of the item and of the token
     int textWith, textWithout;  // the questions of a player with the token, and without it
   };
+
+  void useNow(int typeId);
   static Offer toUse(int typeId, const std::string& question, const Handler<void()>& use);
   std::optional<Offer> move(int typeId);
-  std::optional<Offer> useWithToken(const Token& token);
+  std::optional<Offer> useWithToken(const Token& item);
   std::optional<Offer> replace(const ReplaceQuestion& asked);
   void onUsed(const ItemDeal& deal);
   void contributeToLegion(int typeId);

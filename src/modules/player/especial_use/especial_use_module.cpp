@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int kBadName = -9;  // the player can correct a name that was refused
+constexpr int kBadName = -9;  // the server refuses the name; the player can correct it
 
 }  // namespace
 
@@ -45,7 +45,7 @@ void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
 
 // What each use asks for.
 struct EspecialGoodsUsePanel::Way {
-  int placeholder, sure;  // texts
+  int placeholder, sure;  // texts: in the empty box, and on the button
   NameLength length;
   bool picks;  // the name is a player's, who can be picked; else it is a new one
 };
@@ -67,11 +67,13 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   noticeBox_.setPlaceholder(TextWords::get(4013));  // 点此书写公告，全服主公都会看到
   nameBox_.onFilledOrEmptied(handler(this, &EspecialGoodsUsePanel::showSure));
   ComponentUtils::editBoxFilterWorld(noticeBox_);
+
   onSafeTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
     onSafeTap(cancel, &EspecialGoodsUsePanel::close);
   }
+
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);
   // Unlike listen(), this hears of the items while the panel is closed, too.
@@ -121,6 +123,7 @@ void EspecialGoodsUsePanel::onShowHandler() {
   offerOn(find("noticePage/sureBtn"), this, &EspecialGoodsUsePanel::use, &EspecialGoodsUsePanel::onSendNotice);
   for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
     offerOn(find("channelPage/toSendBtn_" + std::to_string(channel)), this, &EspecialGoodsUsePanel::send, channel);
+
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();
   if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
@@ -128,7 +131,7 @@ void EspecialGoodsUsePanel::onShowHandler() {
 }
 
 void EspecialGoodsUsePanel::showPage(std::string_view page) {
-  for (std::string_view one : {"namePage", "noticePage", "channelPage"}) find(one)->setVisible(one == page);
+  for (std::string_view each : {"namePage", "noticePage", "channelPage"}) find(each)->setVisible(each == page);
 }
 
 // ---- a name
@@ -157,11 +160,13 @@ void EspecialGoodsUsePanel::onSure() {
   // A new name isn't trimmed: mayBeNamedOrSay() refuses one with spaces.
   const std::string name(isNew ? nameBox_.text() : StringUtils::trim(nameBox_.text()));
   if (name.empty()) return;
+
   if (isNew && !mayBeNamedOrSay(name, way().length)) return;
   auto [least, most, advice] = way().length;
   if (!isNew && most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
   const bool isForOther = isPacket || open_.use == EspecialUseOpen::CHALLENGE;
   if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);  // 不能对自己使用
+
   auto& items = proxy<ItemProxy>();
   auto send = [&] {
     if (isPacket) return proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name});
@@ -169,6 +174,7 @@ void EspecialGoodsUsePanel::onSure() {
     return items.useEspecialItem(open_.typeId, name);
   };
   if (!send()) return;
+
   noteSent(name);
   if (isPacket) module().hideSelf();  // no event tells this panel of the answer
 }
@@ -188,18 +194,20 @@ void EspecialGoodsUsePanel::onSendNotice() {
 void EspecialGoodsUsePanel::showChannels() {
   Row packet = ConfigDataManager::find(ConfigData::RedPacketConfig, itemEffect(open_.typeId));
   const auto& content = packet.cells<int>("sum");  // kind, id, amount
-  constexpr int silver = 524, gold = 525;
+  constexpr int silver = 524, gold = 525;          // texts
   bool isGold = content.size() == 3 && content[1] == PlayerPowerDefine::POWER_gold;
   // 红包内有{}{}，要发给谁？
   setText("channelPage/infoTxt",
           TextWords::get(391011, content.size() == 3 ? content[2] : 0, TextWords::get(isGold ? gold : silver)));
+
   for (int channel = RedPacketGift::PRIVATE; channel <= RedPacketGift::LEGION; ++channel)
     find("channelPage/toSendBtn_" + std::to_string(channel))->setVisible(false);
-  const auto& open = packet.cells<int>("type");
+
+  const auto& channels = packet.cells<int>("type");  // for which this packet can be
   constexpr float edge = 24;
-  float width = (getPanelRoot().width() - 2 * edge) / float(std::max<size_t>(1, open.size()));
-  for (size_t i = 0; i < open.size(); ++i) {
-    if (Node* button = getPanelRoot().lookUp("channelPage/toSendBtn_" + std::to_string(open[i]))) {
+  float width = (getPanelRoot().width() - 2 * edge) / float(std::max<size_t>(1, channels.size()));
+  for (size_t i = 0; i < channels.size(); ++i) {
+    if (Node* button = getPanelRoot().lookUp("channelPage/toSendBtn_" + std::to_string(channels[i]))) {
       button->setVisible(true);
       button->setX(edge + width * (float(i) + 0.5f));
     }

@@ -23,14 +23,14 @@ class EspecialGoodsUsePanel : public BasicPanel {
   struct Way;
   const Way& way() const;
   using Step = void (EspecialGoodsUsePanel::*)();
-  std::optional<Offer> use(Step step);
-  std::optional<Offer> send(int channel);
+  std::optional<Offer> use(Step step);     // what a page's button does: the step uses the item
+  std::optional<Offer> send(int channel);  // what the button of a channel does
   void onShowHandler() override;
   void showPage(std::string_view page);
 
   // Shows the box for a name.
   void showNameBox();
-  void showSure();  // dark without a name
+  void showSure();  // the button is dark while the box is empty
   void onPick();
   void onPicked(const std::vector<std::string>& names);
   void onSure();
@@ -44,13 +44,14 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void onChannel(int channel);
 
   void close();
-  void forget();  // what he has written
+  void forget();  // empties both boxes
   void noteSent(const std::string& words);
   void onItems();
   void onClosePanelHandler() override { close(); }
 
-  EspecialUseOpen open_;
-  struct Sent {  // what was sent with an item. Once fewer than `held` of it are left, the words have been used.
+  EspecialUseOpen open_;  // the item, and how it is used
+  // The words that were sent with an item. Once fewer than `held` of it are left, they have been used.
+  struct Sent {
     int typeId = 0, held = 0;
     std::string words;
   } sent_;

@@ -23,13 +23,14 @@
 
 namespace {
 
-constexpr int kAllTeams = 10;  // whether all teams are full, which the game's list leaves out
+constexpr int kAllTeams = 10;  // whether all teams are full: a measure that isn't listed
 
 // The advice for a measure, with what the player has for it.
 RichLine adviceOf(Row measure) {
   constexpr Color factColor = ColorUtils::wordYellowColor;
   std::string advice(Strength::advice(measure));
   auto with = [&](int number) { return RichLine{{advice}, {std::to_string(number), factColor}}; };
+
   switch (measure.num("type")) {
     case Strength::COMMAND:
       return with(proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN));
@@ -47,6 +48,7 @@ RichLine adviceOf(Row measure) {
               {TextWords::get(1705)}};  // 名满编
     }
   }
+
   return {{advice}};
 }
 
@@ -73,6 +75,7 @@ void FightingCapMainPanel::refresh() {
   setText("summary/powerTxt", std::to_string(power));
   setText("summary/shortTxt", power < 1000 ? "" : "(" + StringUtils::formatNumberByK3(double(power)) + ")");
   showRank();
+
   std::vector<Row> measures = ConfigDataManager::table(ConfigData::FightvalueConfig).filter([](Row row) {
     return row.num("type") != kAllTeams;
   });
@@ -109,6 +112,7 @@ void FightingCapMainPanel::onGo(const Row& measure) {
   int level = measure.num("lvneed");
   // 主公{}级后可前往
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) return say(1702, level);
+
   // If no science can be raised, the academy has to grow first.
   int type = measure.num("type");
   bool isStuck = type == Strength::SCIENCE && !Strength::canRaiseScience();

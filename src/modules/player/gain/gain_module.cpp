@@ -16,7 +16,7 @@ namespace {
 
 using BoomTime = RoleProxy::BoomTime;
 
-enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };
+enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };  // when a row of BuffMessageConfig is listed
 
 }  // namespace
 
@@ -75,26 +75,27 @@ std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
     std::optional<ItemBuffInfo> active;
     for (int power : row.cells<int>("power")) {
       for (const auto& [slot, info] : buffs) {
-        if (slot.powerId == power && proxy<ItemBuffProxy>().getBuffRemainTime(slot) > 0 &&
-            (!active || (active->honour() && !info.honour())))
-          active = info;
+        if (slot.powerId != power || proxy<ItemBuffProxy>().getBuffRemainTime(slot) <= 0) continue;
+        if (!active || (active->honour() && !info.honour())) active = info;
       }
     }
     return active;
   };
-  std::vector<Gain> passing, standing;
+
+  std::vector<Gain> listed, alwaysListed;
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
   for (Row row : ConfigDataManager::table(ConfigData::BuffMessageConfig)) {
     int showType = row.num("showtype");
     auto active = activeOf(row);
-    if (showType == ALWAYS) standing.push_back({Gain::BUFF, row, active});
-    if (showType == WHILE_ACTIVE && active) passing.push_back({Gain::BUFF, row, active});
-    if (showType == IN_RUINS && isRuined) passing.insert(passing.begin(), {Gain::RUIN, row});
+    if (showType == ALWAYS) alwaysListed.push_back({Gain::BUFF, row, active});
+    if (showType == WHILE_ACTIVE && active) listed.push_back({Gain::BUFF, row, active});
+    if (showType == IN_RUINS && isRuined) listed.insert(listed.begin(), {Gain::RUIN, row});
   }
-  std::ranges::stable_sort(standing, {}, [](const Gain& gain) { return gain.row.num("sort"); });
-  passing.insert(passing.end(), standing.begin(), standing.end());
-  if (proxy<ItemBuffProxy>().isHaveNewRoleBuff()) passing.push_back({Gain::NEW_ROLE});
-  return passing;
+
+  std::ranges::stable_sort(alwaysListed, {}, [](const Gain& gain) { return gain.row.num("sort"); });
+  listed.insert(listed.end(), alwaysListed.begin(), alwaysListed.end());
+  if (proxy<ItemBuffProxy>().isHaveNewRoleBuff()) listed.push_back({Gain::NEW_ROLE});
+  return listed;
 }
 
 GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -115,10 +116,12 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   constexpr int plain = 2, violet = 4, red = 6;
   int quality = gain.buff ? violet : plain;
   if (gain.kind == Gain::RUIN) quality = red;
+
   line.gain = gain;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protectionIcon},
                                    {.quality = quality, .isTouchable = false});
   line.info.setText(gain.text());
+
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);
   line.use.setText(TextWords::get(Words::use));
@@ -171,7 +174,7 @@ void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
 }
 
 void GainHonourPanel::drawTime(Line& line) {
-  constexpr int forEver = 90000000;
+  constexpr int forEver = 90000000;  // what the server tells of honours without an end
   int left = line.buff.remainTime == forEver ? 0 : proxy<ItemBuffProxy>().getBuffRemainTime(line.buff.slot());
   line.barPanel.setVisible(left > 0);
   line.bar.setPart(line.buff.time - left, line.buff.time);

@@ -27,11 +27,12 @@ class GainInfoPanel : public BasicPanel {
  private:
   struct Gain {
     enum Kind { BUFF, RUIN, NEW_ROLE } kind = BUFF;
-    Row row = {};  // a row of BuffMessageConfig; none for a new player's protection
-    std::optional<ItemBuffInfo> buff = {};
+    // A row of BuffMessageConfig. None for a new player's protection.
+    Row row = {};
+    std::optional<ItemBuffInfo> buff = {};  // none: nothing gives it now
     bool operator==(const Gain& other) const;
-    int left() const;  // seconds; 0: it isn't active now
-    int whole() const;
+    int left() const;   // seconds until it ends; 0: it isn't active now
+    int whole() const;  // seconds that fill the bar
     std::string text() const;
   };
   struct Line {
@@ -49,7 +50,7 @@ class GainInfoPanel : public BasicPanel {
   void refresh();
   void drawGain(Line& line, const Gain& gain);
   void drawTime(Line& line);
-  void onUse(int fillList);  // offers the items that give a buff: a list of FillListConfig
+  void onUse(int fillList);  // offers the items of a list in FillListConfig
   void onVip();
   void onResources();
 

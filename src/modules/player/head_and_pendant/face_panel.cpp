@@ -26,9 +26,11 @@ FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "Fa
   find("foot/uploadBtn")->setVisible(canUpload);
   if (!canUpload) find("foot/saveBtn")->setX(find("foot")->width() / 2);
   offerOn(find("foot/uploadBtn"), this, &FacePanel::upload);
+
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::onWorn);
   listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FacePanel::refresh);
+
   build();
 }
 
@@ -47,12 +49,13 @@ void FacePanel::build() {
 }
 
 void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
+  // By the kind, each for heads and for pendants.
   static constexpr const char* names[][2] = {
       {"普通头像", "普通挂饰"}, {"VIP专用头像", "VIP专用挂饰"}, {"活动头像", "活动挂饰"}, {"我的个性头像", ""}};
   Node& heading = list_.append(Layout::make("faceHeading"));
   std::string name = names[kind - 1][what_];
   if (const auto& need = all[0].cells<int>("useneed"); kind == VIP && need.size() > 1)
-    name += fmt::format("  [VIP{}以上]", need[1]);
+    name += fmt::format("  [VIP{}以上]", need[1]);  // the level, after the attribute
   heading.find<Text>("nameTxt").setText(name);
   heading.find("helpBtn")->setVisible(kind == OWN_PICTURE);
   onSafeTap(heading.find("helpBtn"), &FacePanel::onHelp);
@@ -113,6 +116,7 @@ void FacePanel::refresh() {
     cell.chosen.setVisible(id == chosen_);
     cell.holder.setOpacity(isOwned(row) ? 255 : faintOpacity);
   }
+
   auto iconOf = [](TableName of, int id) { return ConfigDataManager::find(of, id).num("icon"); };
   int head = what_ == HEADS ? chosen_ : role.getHeadId();
   int pendant = what_ == HEADS ? role.getPendantId() : chosen_;
@@ -120,6 +124,7 @@ void FacePanel::refresh() {
                        .pendant = iconOf(ConfigData::PendantConfig, pendant),
                        .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
                        .playerId = role.getPlayerId()});
+
   setText("stage/ribbon/nameTxt", role.getRoleName());
   onTap(find("foot/saveBtn"), &FacePanel::onSave, chosen_);
 }
@@ -153,6 +158,7 @@ void FacePanel::onSave(int face) {
   // The server may grant what is for higher VIP levels to others, too.
   const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));
   if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);  // 请先选择已拥有的头像 / 请先选择已拥有的挂饰
+
   if (what_ == HEADS) {
     proxy<RoleProxy>().changeHead(face);
   } else {

@@ -20,7 +20,7 @@ class FacePanel : public BasicPanel {
     Node& holder = root.find("head");
     Node& chosen = root.find("chosenImg");
   };
-  enum Kind { USUAL = 1, VIP = 2, EVENT = 3, OWN_PICTURE = 4 };
+  enum Kind { USUAL = 1, VIP = 2, EVENT = 3, OWN_PICTURE = 4 };  // the column "type" of both tables
   static Kind kindOf(Row row);
 
   void onShowHandler() override;
@@ -37,8 +37,8 @@ class FacePanel : public BasicPanel {
   void onHelp();
 
   What what_;
-  int chosen_ = 0, worn_ = 0;
-  std::map<int, Node*> cells_;
+  int chosen_ = 0, worn_ = 0;   // ids of faces; 0: none
+  std::map<int, Node*> cells_;  // by the ids of the faces
   UIHeadImg& preview_ = UIHeadImg::on(find("stage/head"));
   ListView& list_ = find("list");
   Text& waitTxt_ = find("foot/waitTxt");

@@ -41,7 +41,8 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   Row row = ConfigDataManager::find(what_ == TITLES ? ConfigData::TitleConfig : ConfigData::HeadFrameConfig, honour.id);
   bool isHeld = honour.time != 0;  // set to 0 when it runs out, too
   bool isWorn = isHeld && honour.use == 1;
-  line.id = honour.id;
+  line.honourId = honour.id;
+
   line.name.setText(row.text("title"));
   if (what_ == TITLES) {
     int quality = row.num("titleLv");
@@ -53,9 +54,11 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   } else {
     UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id});
   }
+
   line.icon.setVisible(what_ == FRAMES);
   line.ribbon.setVisible(what_ == TITLES);
   line.info.setText(row.text("titleInfo"));
+
   line.takeOff.setVisible(isWorn);
   line.wear.setVisible(isHeld && !isWorn);
   line.lacks.setVisible(!isHeld);
@@ -66,9 +69,9 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
 
 // Frames that are held for more than a year are held for good.
 void HonourPanel::drawTime(Line& line) {
-  constexpr int64_t forEver = 31536000;
-  int64_t left = honours().getTimeLeft(line.id);
-  bool isShown = left > 0 && (what_ == TITLES || left <= forEver);
+  constexpr int64_t year = 31536000;  // s
+  int64_t left = honours().getTimeLeft(line.honourId);
+  bool isShown = left > 0 && (what_ == TITLES || left <= year);
   line.time.setText(isShown ? "(" + TimeUtils::getStandardFormatTimeString8(left) + ")" : "");
   line.time.setX(line.name.x() + line.name.width() + 6);
 }

@@ -22,7 +22,7 @@ class HonourPanel : public BasicPanel {
     Button& wear = root.find("wearBtn");
     Button& takeOff = root.find("takeOffBtn");
     Button& lacks = root.find("lacksBtn");
-    int id = 0;
+    int honourId = 0;
   };
   const HonourProxy& honours() const;
   const std::map<int, Honour>& all() const;

@@ -45,10 +45,12 @@ std::string fieldName(int slot) {
 }  // namespace
 
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
-  keepsPlace_ = true;  // of the list: the player goes on there when he comes back from the city
+  keepsPlace_ = true;  // the player who comes back from the city goes on in the list
+
   setText("foot/titleTxt", TextWords::get(5053));  // 自动升级
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
   onTap(switchBtn_, &PersonInfoBuildPanel::onSwitch);
+
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_MULT_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &PersonInfoBuildPanel::update);  // the legion's help may have saved time
@@ -68,6 +70,7 @@ void PersonInfoBuildPanel::refresh() {
   std::vector<Building> all = city.getPersonBuildingDetailInfos();
   for (const Building& field : city.getBlankInfo()) all.push_back(field);
   rows(list_, all, &PersonInfoBuildPanel::drawBuilding);
+
   // 建造队列
   queueTxt_.setText(TextWords::get(50200) + fmt::format("{}/{}", city.buildingLvNum().running, city.getBuildQueues()));
   vipTxt_.setText(fmt::format("VIP{}", proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel)));
@@ -80,6 +83,7 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   int level = building->level;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Building, type}, {.showNum = false, .isTouchable = false});
   if (type == BuildingTypeConfig::EMPTY) return drawField(line);
+
   bool isUpgrading = building->levelTime > 0;
   line.name.setText(BuildingConfig::name(type));
   line.level.setText(TextWords::get(Words::level, level));
@@ -87,12 +91,14 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   line.info.setText("");
   line.time.setText(
       TimeUtils::getStandardFormatTimeString6(proxy<BuildingProxy>().getBuildingUpLevelTime(type, level)));
+
   for (Node* idle : std::initializer_list<Node*>{&line.clock, &line.time, &line.up}) idle->setVisible(!isUpgrading);
   for (Node* busy : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
     busy->setVisible(isUpgrading);
   line.up.setText(TextWords::get(Words::upgrade));
   NodeUtils::setEnable(line.up, canUpgrade(building));
   drawWork(line);
+
   onSafeTap(line.root, &PersonInfoBuildPanel::onTip, building);
   offerOn(line.up, this, &PersonInfoBuildPanel::upgrade, posOf(building));
   offerOn(line.cancel, this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), level});
@@ -103,8 +109,9 @@ void PersonInfoBuildPanel::drawField(Line& line) {
   line.name.setText(fieldName(line.building->index));
   line.level.setText("");
   line.info.setText(TextWords::get(50201));  // 可以建造新的建筑
-  for (Node* none : std::initializer_list<Node*>{&line.clock, &line.time, &line.timeBar, &line.cancel, &line.quick})
-    none->setVisible(false);
+  for (Node* unused : std::initializer_list<Node*>{&line.clock, &line.time, &line.timeBar, &line.cancel, &line.quick})
+    unused->setVisible(false);
+
   line.up.setVisible(true);
   line.up.setText(TextWords::get(595));  // 建造
   NodeUtils::setEnable(line.up, true);
@@ -114,6 +121,7 @@ void PersonInfoBuildPanel::drawField(Line& line) {
 
 void PersonInfoBuildPanel::drawWork(Line& line) {
   if (!line.building || line.building->levelTime <= 0) return;
+
   const auto& city = proxy<BuildingProxy>();
   auto [type, index] = posOf(line.building);
   int left = city.getBuildingUpReTime(type, index);
@@ -128,12 +136,15 @@ void PersonInfoBuildPanel::showAutoBuild() {
   int left = city.getAutoBuildReTime();
   bool isOn = city.getAutoBuildState() && left > 0;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+
   std::string state = TextWords::get(521, GlobalConfig::autoBuildTime);  // 购买后自动升级建筑{}小时
   // 自动升级进行中 / 自动升级已停止
   if (left > 0) state = TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left);
   autoTxt_.setText(state);
+
   goldTxt_.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));  // 拥有：
   goldTxt_.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+
   switchBtn_.setText(TextWords::get(isOn ? 1411 : 1410));  // 关闭 / 开启
   switchBtn_.setVisible(left > 0);
   Node& buy = find("foot/buyBtn");
@@ -172,6 +183,7 @@ void PersonInfoBuildPanel::onField(int slot) {
   constexpr auto create = "BuildingCreatePanel";
   GameUi::current().openModulePanel(Modules::MainSceneModule.name,
                                     {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
+
   if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name)) {
     city->getPanel(create)->setCloseCallBack(
         handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));

@@ -17,12 +17,12 @@ class PersonInfoBuildPanel : public BasicPanel {
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
     Text& level = root.find("lvTxt");
-    Text& time = root.find("timeTxt");
+    Text& time = root.find("timeTxt");  // how long the next upgrade takes
     Text& info = root.find("infoTxt");
     Node& clock = root.find("clockImg");
     Node& timeBar = root.find("timeBar");
     ProgressBar& bar = root.find("timeBar/bar");
-    Text& left = root.find("timeBar/num");
+    Text& left = root.find("timeBar/num");  // how long the running upgrade still takes
     Button& up = root.find("upBtn");
     Button& cancel = root.find("cancelBtn");
     Button& quick = root.find("quickBtn");
@@ -33,7 +33,7 @@ class PersonInfoBuildPanel : public BasicPanel {
   void refresh();
   void drawBuilding(Line& line, const Building& building);
   void drawField(Line& line);
-  void drawWork(Line& line);
+  void drawWork(Line& line);  // shows how far a running upgrade has come
   void showAutoBuild();
 
   void onTip(const Building& building);
@@ -41,7 +41,7 @@ class PersonInfoBuildPanel : public BasicPanel {
   void onField(int slot);
   std::optional<Offer> upgrade(BuildingPos at) const;
   std::optional<Offer> cancel(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
-  std::optional<Offer> moreTime() const;
+  std::optional<Offer> moreTime() const;  // offers hours of automatic upgrades
   void onSwitch();
 
   ListView& list_ = find("list");

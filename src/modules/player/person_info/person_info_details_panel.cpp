@@ -32,6 +32,7 @@ using Power = PlayerPowerDefine;
 
 constexpr Promotion::Kind kKinds[] = {Promotion::MILITARY_RANK, Promotion::PROSPERITY, Promotion::COMMAND,
                                       Promotion::PRESTIGE};
+constexpr int kProsperityIcon = 10205, kCommandIcon = 10206, kPrestigeIcon = 10521;
 
 int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 int level(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
@@ -45,8 +46,8 @@ int chanceAt(int commandLevel) { return commandRow(commandLevel).num("rate") / 1
 
 // All the soldiers that one team can hold, under the adviser who leads most.
 int64_t troops() {
-  int64_t aPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
-  return aPost * int64_t(proxy<TroopPowerProxy>().getTroopsOpenPosList().size());
+  int64_t perPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
+  return perPost * int64_t(proxy<TroopPowerProxy>().getTroopsOpenPosList().size());
 }
 
 int tokens() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN); }
@@ -57,7 +58,8 @@ bool hasToken() { return tokens() > 0; }
 PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
   onTap(levelUpBtn_, &PersonInfoDetailsPanel::onLevelUp);
-  for (Energy* one : {&energy_, &crusade_}) onSafeTap(one->root, &PersonInfoDetailsPanel::onEnergy);
+  for (Energy* energy : {&energy_, &crusade_}) onSafeTap(energy->root, &PersonInfoDetailsPanel::onEnergy);
+
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &PersonInfoDetailsPanel::showHead);
@@ -75,6 +77,7 @@ void PersonInfoDetailsPanel::refresh() {
   showHead();
   showLegion();
   showExperience();
+
   nameTxt_.setText(proxy<RoleProxy>().getRoleName());
   vipTxt_.setText(fmt::format("VIP{}", attr(Power::POWER_vipLevel)));
   powerTxt_.setText(StringUtils::formatNumberByK3(double(attr(Power::POWER_highestCapacity))));
@@ -82,6 +85,7 @@ void PersonInfoDetailsPanel::refresh() {
   honourTxt_.setText(std::to_string(attr(Power::POWER_honour)));
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
+
   rows(list_, std::vector(std::begin(kKinds), std::end(kKinds)), &PersonInfoDetailsPanel::drawLine);
 }
 
@@ -90,18 +94,20 @@ void PersonInfoDetailsPanel::refresh() {
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
   head_.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
+
   // A picture of the player's own has no figure, nor has a number below the first face: the usual one stands there.
   constexpr int man = 101, woman = 201, firstFace = 101, ownPicture = 4;
+  constexpr int female = 2;
   int face = role.getHeadId();
   int type = ConfigDataManager::find(ConfigData::HeadPortraitConfig, face).num("type");
-  if (type == ownPicture || face < firstFace) face = role.getSexByHeadId() == 2 ? woman : man;
+  if (type == ownPicture || face < firstFace) face = role.getSexByHeadId() == female ? woman : man;
   TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png", face));
 }
 
 void PersonInfoDetailsPanel::showLegion() {
   const RoleProxy& role = proxy<RoleProxy>();
-  const auto& told = proxy<LegionProxy>().getMineInfo();
-  std::string name = told ? told->name : role.getLegionName();
+  const auto& legion = proxy<LegionProxy>().getMineInfo();  // none until the server has told
+  std::string name = legion ? legion->name : role.getLegionName();
   legionTxt_.setText(role.hasLegion() ? name : TextWords::get(3129));  // 未加入同盟
 }
 
@@ -109,11 +115,13 @@ void PersonInfoDetailsPanel::showExperience() {
   int lv = level(Power::POWER_level);
   int64_t exp = attr(Power::POWER_exp);
   int64_t need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
+
   levelTxt_.setText(TextWords::get(Words::level, lv));
   expBar_.setPart(exp, need);
   // Rounded down, or too little might look like enough.
   expTxt_.setText(StringUtils::heldBeside(exp, need, StringUtils::formatNumberByK4) + "/" +
                   StringUtils::formatNumberByK4(double(need)));
+
   levelUpBtn_.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: the table ends below this level
   levelUpBtn_.setDrawnFor({.level = lv});
@@ -151,6 +159,7 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
   line.time.setText("");
   line.info.setText("");
   line.chance.setText("");
+
   switch (kind) {
     case Promotion::MILITARY_RANK:
       drawRank(line);
@@ -168,6 +177,7 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
       drawPrestige(line);
       onSafeTap(line.up, &PersonInfoDetailsPanel::onGrants);
   }
+
   line.level.setX(line.name.x() + line.name.width() + 12);
   onSafeTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
 }
@@ -180,6 +190,7 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   line.level.setText(rank ? TextWords::get(509, rank.num("prestige")) : "");  // 声望+{}
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
+
   const int levelNeeded = rank.num("captainLv");  // for the next rank, as is the silver
   const int silver = rank.num("crysneed");
   const bool hasSilver = attr(Power::POWER_tael) >= silver;
@@ -187,6 +198,7 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   line.showButton({.text = isHighest ? 581 : 511,  // 已满级 / 晋升
                    .isEnabled = levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver,
                    .glows = true});
+
   line.showPrice(line.silver, StringUtils::formatNumberByK4(silver), hasSilver);
   line.silver.setVisible(levelNeeded > 0);
 }
@@ -195,11 +207,13 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   int lv = level(Power::POWER_boomLevel);
   int64_t boom = attr(Power::POWER_boom);
   int64_t cap = attr(Power::POWER_boomUpLimit);
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.quality = 2, .isTouchable = false});
+
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, kProsperityIcon}, {.quality = 2, .isTouchable = false});
   line.name.setText(TextWords::get(513));  // 繁荣度
   Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}});
   // 每个位置带兵+{}
   line.level.setText(TextWords::get(Words::level, lv) + (row ? "  " + TextWords::get(50013, row.num("command")) : ""));
+
   line.showProgress(boom, cap);
   constexpr Color red = color(0xa8301f), ink = color(0x2a1a10);
   line.num.setColor(proxy<RoleProxy>().getBoomState().isLow ? red : ink);
@@ -216,7 +230,8 @@ void PersonInfoDetailsPanel::drawTime(Line& line) {
 void PersonInfoDetailsPanel::drawCommand(Line& line) {
   int lv = level(Power::POWER_commandLevel);
   int playerLevel = level(Power::POWER_level);
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.quality = 4, .isTouchable = false});
+
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, kCommandIcon}, {.quality = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));  // 统率
   Row base = ConfigDataManager::find(ConfigData::CommanderConfig, playerLevel);
   Row own = commandRow(lv);
@@ -224,12 +239,14 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   // 每个位置带兵+{}
   line.level.setText(TextWords::get(Words::level, lv) + (base && own ? "  " + TextWords::get(50013, soldiers) : ""));
   line.showProgress(std::min(lv, playerLevel), std::min(playerLevel, GlobalConfig::commandMaxLv));
+
   const bool isHighest = !commandRow(lv + 1);
   line.showButton({.text = isHighest ? 581 : 580,  // 已满级 / 提升
                    .isEnabled = lv < playerLevel && !isHighest,
                    .glows = hasToken()});
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
   line.tokens.setVisible(!isHighest);
+
   // An attempt may fail, and costs a token or gold all the same.
   if (const int chance = chanceAt(lv); chance < 100 && !isHighest)
     line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));  // 成功率
@@ -240,12 +257,14 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
   int lv = level(Power::POWER_prestigeLevel);
   Row step = ConfigDataManager::find(ConfigData::PrestigeLvConfig, {{"prestigelv", lv}});
   bool isHighest = lv >= GlobalConfig::prestigeMaxLv;
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10521}, {.quality = 4, .isTouchable = false});
+
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, kPrestigeIcon}, {.quality = 4, .isTouchable = false});
   line.name.setText(TextWords::get(514));  // 声望
   line.level.setText(TextWords::get(Words::level, lv));
   line.info.setText(isHighest ? TextWords::get(Words::topLevel) : "");
   line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
                     isHighest ? 0 : step.num("prestigeneed"));
+
   const bool isTakenToday = proxy<RoleProxy>().getPrestigeState() != 0;
   line.showButton({.text = 510, .glows = !isTakenToday});  // 受封
 }
@@ -264,10 +283,12 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
     Effects::play("rpg-upgrade", find("stage"), {.once = true})
         .setPosition(figure_.x(), find("stage")->height() / 2 + aboveMessage);
   }
+
   auto at = std::ranges::find(kKinds, promotion.kind);
   if (at == std::end(kKinds)) return;
   Node* line = list_.item(int(at - std::begin(kKinds)));
   if (!line) return;
+
   Node& icon = line->attached<Line>().icon;
   Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
 }

@@ -29,10 +29,10 @@ class PersonInfoDetailsPanel : public BasicPanel {
     Button& up = root.find("upBtn");
     Effect& glow = root.find("upBtn/glow");
     struct Action {
-      int text = 0;
+      int text = 0;  // a number of TextWords
       bool isEnabled = true, glows = false;
     };
-    void showProgress(int64_t part, int64_t whole);  // without a whole there is no bar
+    void showProgress(int64_t part, int64_t whole);  // a whole of 0 hides the bar
     void showButton(const Action& action);
     static void showPrice(Node& price, const std::string& text, bool isEnough);
   };
@@ -41,7 +41,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
     ProgressBar& bar = root.find("barBg/bar");
     Text& num = root.find("numTxt");
     Text& time = root.find("timeTxt");
-    void show(int attribute, int64_t most);  // with the time until the next point
+    void show(int attribute, int64_t most);  // also tells when the next point comes back
   };
   void refresh();
 

@@ -43,11 +43,13 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("information");
   frame().setHtmlStr("html/help_player.html");
   frame().setCommentHandle(handler(this, &PersonInfoPanel::onComment));
+
   tabs_.add<PersonInfoDetailsPanel>(TextWords::get(503));  // 详情
   tabs_.add<PersonInfoSkillPanel>(TextWords::get(504));    // 战法
   tabs_.add<PersonInfoBuildPanel>(TextWords::get(505));    // 建筑
   if (!FunctionShieldConfig::isShield(FunctionShield::TALENT))
     tabs_.add<PersonInfoTalentPanel>(TextWords::get(570));  // 兵书
+
   tabs_.condition = handler(this, &PersonInfoPanel::isUnlockedOrSay);
   tabs_.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
   listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);

@@ -23,6 +23,7 @@ class PersonInfoPanel : public BasicPanel {
   bool isUnlockedOrSay(std::string_view panel) const;
   void onTab();
   void onComment();
-  void updateLevelUpTip();  // a skill can be raised
+  void updateLevelUpTip();  // marks the skills' tab while a skill can be raised
+
   UITabControl tabs_{*this};
 };

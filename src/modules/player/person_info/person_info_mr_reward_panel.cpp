@@ -26,12 +26,15 @@ void PersonInfoMRRewardPanel::onShowHandler() {
 void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index) {
   const AttrCell& price = grant.cell<AttrCell>("price");
   bool isTaken = proxy<RoleProxy>().getPrestigeState() != 0;
+
+  constexpr int leastQuality = 2;  // the first grant's; each further one has a better frame
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, grant.num("icon")},
-                                   {.quality = index + 2, .isTouchable = false});
+                                   {.quality = leastQuality + index, .isTouchable = false});
   line.name.setText(grant.text("name"));
   line.price.setText(std::to_string(price.value));
   bool isGold = price.id == PlayerPowerDefine::POWER_gold;
   TextureManager::updateImageView(line.coin, isGold ? "images/newGui1/IconRes6.png" : "images/newGui1/IconRes1.png");
+
   line.take.setText(TextWords::get(isTaken ? 518 : 510));  // 已受封 / 受封
   NodeUtils::setEnable(line.take, !isTaken);
   offerOn(line.take, this, &PersonInfoMRRewardPanel::take, grant.num("ID"));
@@ -41,6 +44,7 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
 std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
   const RoleProxy& role = proxy<RoleProxy>();
   if (role.getPrestigeState() != 0) return {};
+
   Row grant = ConfigDataManager::find(ConfigData::PrestigeGiveConfig, id);
   const AttrCell price = grant.cell<AttrCell>("price");
   int64_t gold = price.id == PlayerPowerDefine::POWER_gold ? price.value : 0;

@@ -32,6 +32,7 @@ bool isAnyLearnt() {
 struct Step {
   bool isLast = false;
   int playerLevel = 0, books = 0;
+
   explicit Step(int level) {
     struct Need {
       int item = 0, num = 0;
@@ -42,6 +43,7 @@ struct Step {
     playerLevel = row.num("captainlv");
     books = row.cell<Need>("itemneed").num;
   }
+
   bool isOpen() const { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= playerLevel; }
 };
 
@@ -67,16 +69,19 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   int id = skill.num("ID");
   int level = levelOf(id);
   Step next(level);
+
   UIIcon::on(line.icon).updateData({GamePowerConfig::Skill, id}, {.showNum = false, .isTouchable = false});
   line.name.setText(skill.text("name"));
   line.level.setText(TextWords::get(Words::level, level));
   line.level.setX(line.name.x() + line.name.width() + 12);
   line.info.setText(skill.text("desc"));
+
   line.cost.setText(next.isLast ? "" : std::to_string(next.books));
   line.cost.setColor(books() >= next.books ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
   line.book.setVisible(!next.isLast);
   line.up.setText(TextWords::get(next.isLast ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
+
   onSafeTap(line.root, &PersonInfoSkillPanel::onTip, skill);
   offerOn(line.up, this, &PersonInfoSkillPanel::nextLevel, id);
   publish("item" + std::to_string(index + 1), line.up);
@@ -89,6 +94,7 @@ void PersonInfoSkillPanel::onSkill(int raised) {
     Node* line = list_.item(index);
     ++index;
     if (row.num("ID") != raised) continue;
+
     say(542, row.text("name"));  // 战法“{}”提升成功
     if (!line) return;
     Node& icon = line->attached<Line>().icon;
@@ -107,6 +113,7 @@ UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
   Step next(level);
   std::string name(skill.text("name"));
   if (next.isLast) return {{{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name};  // 战法已达最高等级
+
   auto need = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
   return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},  // Lv.{}
            {{std::string(skill.text("desc")), size, colours::MiaoShu}},

@@ -24,7 +24,7 @@ class PersonInfoSkillPanel : public BasicPanel {
   void refresh();
   void onShowHandler() override { refresh(); }
   void drawSkill(Line& line, const Row& skill, int index);
-  void onSkill(int raised);
+  void onSkill(int raised);  // the skill that was raised; 0: all have changed
   void onTip(const Row& skill);
   UITip::Told skillTip(const Row& skill) const;
   std::optional<Offer> nextLevel(int skill) const;

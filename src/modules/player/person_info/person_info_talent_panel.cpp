@@ -32,10 +32,12 @@ void PersonInfoTalentPanel::build() {
   std::map<int, std::vector<int>> classes;
   for (Row row : ConfigDataManager::table(ConfigData::WarBookTalent))
     classes[row.num("talentClass")].push_back(row.num("ID"));
+
   constexpr float leastHeight = 152;
   float height = std::max(leastHeight, list_.height() / float(std::max<size_t>(1, classes.size())));
   tree_ = &list_.append();
   tree_->setSize(tree_->width(), height * float(classes.size()));
+
   float y = tree_->height() - height / 2;
   for (const auto& [talentClass, talents] : classes) {
     const size_t firstEighth = talents.size() >= 4 ? 1 : 2;  // of the row's width
@@ -57,6 +59,7 @@ void PersonInfoTalentPanel::refresh() {
   if (!tree_) build();
   offerOn(find("foot/resetBtn"), this, &PersonInfoTalentPanel::reset);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // else the player would pay for nothing
+
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));
@@ -69,20 +72,24 @@ void PersonInfoTalentPanel::refresh() {
 
 void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   bool isReady = talent.isOpen && !talent.isClassFull;
+
   TextureManager::updateImageView(cell.icon, talent.picture());
   TextureManager::updateImageView(cell.frame, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
                                                                                : "images/personInfo/skillbg1.png");
   NodeUtils::setGray(cell.icon, !isReady);
   NodeUtils::setGray(cell.frame, !isReady);
+
   cell.name.setText(talent.name());
   cell.level.setText(fmt::format("{}/{}", talent.level, talent.most));
   Color readyColor = talent.next ? ColorUtils::wordColorDark03 : ColorUtils::wordWhiteColor;
   cell.level.setColor(isReady ? readyColor : ColorUtils::wordGrayColor);
   NodeUtils::alignNodeL2R({&cell.name, &cell.level}, 6);
   NodeUtils::centerNodes({&cell.name, &cell.level}, cell.root.width());
+
   bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
   cell.used.setPlaying(talent.isInUse);
   if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
+
   onSafeTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
   publish("talent" + std::to_string(talent.id), cell.root);
 }
@@ -93,6 +100,7 @@ void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
   Vec2 start = from.position() - Vec2{0, from.height() / 2};
   Vec2 end = to.position() + Vec2{0, to.height() / 2};
   float middle = (start.y + end.y) / 2;
+
   auto line = [&](Vec2 a, Vec2 b) {
     Node& joint = tree_->addChild(Layout::make(isLit ? "talentJointLit" : "talentJoint"));
     joint.setSize(std::abs(a.x - b.x) + thickness, std::abs(a.y - b.y) + thickness);

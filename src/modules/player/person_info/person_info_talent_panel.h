@@ -33,8 +33,9 @@ class PersonInfoTalentPanel : public BasicPanel {
   void onHelp();
 
   ListView& list_ = find("list");
-  Node* tree_ = nullptr;  // all the rows together: joints reach from row to row
-  std::map<int, Node*> cells_;
+  Node* tree_ = nullptr;        // all the rows together: joints reach from row to row
+  std::map<int, Node*> cells_;  // by the ids of the talents
   std::vector<Node*> joints_;
-  bool wasDrawn_ = false;  // since it was last shown: what comes into use from then on gets an effect
+  // Whether the tree was drawn since the page was opened. A talent that comes into use from then on gets an effect.
+  bool wasDrawn_ = false;
 };

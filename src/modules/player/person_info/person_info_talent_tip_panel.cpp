@@ -29,7 +29,7 @@ void PersonInfoTalentTipPanel::onShowHandler() {
 }
 
 void PersonInfoTalentTipPanel::refresh() {
-  Talent talent(TalentProxy::getWarBookConfById(id_));
+  Talent talent(TalentProxy::getWarBookConfById(talentId_));
   setTitle(talent.name());
   TextureManager::updateImageView(icon_, talent.picture());
   TextureManager::updateImageView(iconFrame_, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
@@ -37,6 +37,7 @@ void PersonInfoTalentTipPanel::refresh() {
   showText(talent);
   showNeeds(talent);
   stamp_.setVisible(!talent.next);
+
   useBtn_.setVisible(talent.isFormation && talent.level > 0);
   levelUpBtn_.setVisible(talent.canRise() || !useBtn_.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn_.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
@@ -47,6 +48,7 @@ void PersonInfoTalentTipPanel::refresh() {
   }
   useBtn_.setText(TextWords::get(208));  // 启用
   NodeUtils::setGray(useBtn_, talent.isInUse);
+
   bool isAlone = levelUpBtn_.isVisible() != useBtn_.isVisible();
   float middle = getPanelRoot().width() / 2;
   float aside = 130;
@@ -59,13 +61,15 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
   if (talent.canRise()) level += " " + TextWords::get(579) + std::to_string(talent.level + 1);  // →
   levelTxt_.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));           // 尚未领悟
   levelTxt_.setColor(talent.isOpen ? levelTxt_.ownColor() : ColorUtils::wordBadColor);
+
   bool isTop = !talent.next;
   int caption = talent.canRise() ? 575 : 574;                       // 下一等级 / 兵法要义
   if (isTop) caption = talent.isFormation ? 583 : Words::topLevel;  // 阵法已大成
   captionTxt_.setText(TextWords::get(caption));
+
   // Of the talent's own row, `info` is for one that is still closed, `show` for one at the highest level.
-  const Row& told = talent.canRise() ? talent.next : talent.row;
-  RichLabel::on(infoTxt_).setString(told.cells<RichLine>(isTop ? "show" : "info"));
+  const Row& described = talent.canRise() ? talent.next : talent.row;
+  RichLabel::on(infoTxt_).setString(described.cells<RichLine>(isTop ? "show" : "info"));
 }
 
 // Shows what the next level costs, or what opens a talent that is still closed.
@@ -74,6 +78,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   needsTxt_.setVisible(talent.next && !talent.isOpen);
   costs_.showCentred(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
   if (!needsTxt_.isVisible()) return;
+
   auto text = [](const std::string& name, int level, bool isMet) {
     return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"),
                     isMet ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
@@ -81,6 +86,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   auto ofTalent = [&](const Talent::Need& need) {
     return text(std::string(TalentProxy::getWarBookConfById(need.what).text("name")), need.level, need.isMet());
   };
+
   RichLabelLines lines;
   int number = 0;
   // 条件{}：
@@ -88,6 +94,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   // Where another talent will do instead, the table asks for only one: a single line names both.
   for (const Talent::Need& other : talent.others())
     if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), ofTalent(other)});
+
   if (const Talent::Need& building = talent.building(); building.what > 0) {
     lines.push_back({{TextWords::get(576, ++number)},  // 条件{}：
                      text(BuildingConfig::name(building.what), building.level, talent.hasBuilding())});
@@ -97,23 +104,24 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
 
 void PersonInfoTalentTipPanel::onRisen(int talent) {
   refresh();
-  if (talent != id_) return;
-  bool isLarge = TalentProxy::getWarBookConfById(id_).num("effectShow") > 0;
+  if (talent != talentId_) return;
+
+  bool isLarge = TalentProxy::getWarBookConfById(talentId_).num("effectShow") > 0;
   Effects::play(isLarge ? "rpg-zhanfashengjiyuan" : "rpg-zhanfashengjifenxing", getPanelRoot(), {.once = true})
       .setPosition(icon_.position());
 }
 
 std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {
-  Talent talent(TalentProxy::getWarBookConfById(id_));
+  Talent talent(TalentProxy::getWarBookConfById(talentId_));
   if (!talent.canRise()) return {};
-  return buyingMissing({.of = {id_},
+  return buyingMissing({.of = {talentId_},
                         .level = talent.level,
-                        .onYes = handler([id = id_] { proxy<TalentProxy>().levelUp(id); }),
+                        .onYes = handler([id = talentId_] { proxy<TalentProxy>().levelUp(id); }),
                         .whyNot = talent.isClassFull ? 590 : 0},           // 本层可领悟的兵法已满
                        talent.next.cells<RewardItem>("talentCost"), 593);  // {}不足，是否花费{}元宝购买{}并提升？
 }
 
 void PersonInfoTalentTipPanel::onUse() {
-  if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);  // 该阵法正在使用
-  proxy<TalentProxy>().use(id_);
+  if (Talent(TalentProxy::getWarBookConfById(talentId_)).isInUse) return say(210);  // 该阵法正在使用
+  proxy<TalentProxy>().use(talentId_);
 }

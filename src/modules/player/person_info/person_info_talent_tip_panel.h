@@ -9,7 +9,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PersonInfoTalentTipPanel";
   explicit PersonInfoTalentTipPanel(const PanelPlace& place);
-  void setSubject(int talent) { id_ = talent; }
+  void setSubject(int talent) { talentId_ = talent; }
 
  private:
   void onShowHandler() override;
@@ -28,7 +28,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
     }
   }
 
-  int id_ = 0;
+  int talentId_ = 0;
   Sprite& icon_ = find("icon");
   Sprite& iconFrame_ = find("frame");
   Text& levelTxt_ = find("lvTxt");

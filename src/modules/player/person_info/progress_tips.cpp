@@ -34,6 +34,7 @@ RichLabelLines rankTip() {
   int rank = attr(Power::POWER_militaryRank);
   Row now = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank);
   Row next = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank + 1);
+
   RichLabelLines lines{
       {word(colours::FuBiaoTi, 50000), {name(now), ColorUtils::tipSize20, colours::White}},  // 当前军衔：
       {word(colours::FuBiaoTi, 50001), word(colours::MiaoShu, 509, now.num("prestige"))},    // 每日声望：声望+{}
@@ -43,10 +44,12 @@ RichLabelLines rankTip() {
     lines.push_back({word(colours::FuBiaoTi, 50002), word(colours::White, 50007)});  // 下一军衔：已达最高军衔
     return lines;
   }
+
   int level = now.num("captainLv");  // each row says what the step up from it takes
   int silver = now.num("crysneed");
   bool hasLevel = attr(Power::POWER_level) >= level;
   bool hasSilver = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_tael) >= silver;
+
   // 下一军衔：
   lines.push_back({word(colours::FuBiaoTi, 50002), {name(next), ColorUtils::tipSize20, colours::White}});
   // 每日声望：声望+{}
@@ -67,6 +70,7 @@ RichLabelLines prosperityTip() {
                             {50025, 50030, 50030},    // 繁荣度的恢复
                             {50026, 50031, 50033},    // 繁荣度的下降
                             {ruined, 50035, 50037}};  // 低迷的城池
+
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
   RichLabelLines lines = boomTipLines();
   for (auto [heading, first, last] : parts) {
@@ -81,16 +85,19 @@ RichLabelLines commandTip() {
   int level = attr(Power::POWER_commandLevel);
   Row now = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}});
   Row next = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level + 1}});
+
   RichLabelLines lines{{word(colours::MiaoShu, 50008)}};  // 提升统率，每支部队可带更多士兵
   if (!next) {
     lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50017)});  // 下一等级：统率已达最高等级
     return lines;
   }
+
   constexpr int perPercent = 10;         // the table counts in thousandths
   int roleLevel = now.num("captainLv");  // for the next level, as is the chance
   int chance = now.num("rate") / perPercent;
   int tokens = proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN);
   bool hasLevel = attr(Power::POWER_level) >= roleLevel;
+
   lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50012, level + 1)});  // 下一等级：Lv.{}
   // 下级效果：每个位置带兵+{}
   lines.push_back({word(colours::FuBiaoTi, 50202), word(colours::MiaoShu, 50013, next.num("command"))});

@@ -5,11 +5,15 @@
 struct Talent {
   explicit Talent(Row talent);
 
-  Row row;  // of WarBookTalent; `effectShow` above 0, as of formations: shown with another frame and effect
-  int id, level, most;
+  // Of WarBookTalent. An `effectShow` above 0, as formations have it, stands for another frame and effect.
+  Row row;
+  int id;
+  int level;                 // 0: the talent isn't learnt
+  int most;                  // the highest level
   bool isOpen = false;       // all that the talent needs has been learnt and built
   bool isClassFull = false;  // it isn't learnt, and no further one of its class can be
-  bool isFormation, isInUse = false;
+  bool isFormation;          // only formations are put to use, one at a time
+  bool isInUse = false;
   Row next;  // a row of WarBookUpgrade; none at the highest level
 
   bool canRise() const { return isOpen && next; }
@@ -19,10 +23,11 @@ struct Talent {
   struct Need {
     int what = 0, level = 0;  // a talent, or a kind of building
     FIELDS(what, level)
-    bool isMet() const;  // only of a talent; hasBuilding() tells it of the building
+    bool isMet() const;  // only for talents; for the building, ask hasBuilding()
   };
-  const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }  // it needs all of these
-  const std::vector<Need>& others() const { return row.cells<Need>("otherCondition"); }  // or one of these
+  // The talent needs all of needs(), or one of others(); and the building.
+  const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }
+  const std::vector<Need>& others() const { return row.cells<Need>("otherCondition"); }
   const Need& building() const { return row.cell<Need>("buildCondition"); }
   bool hasBuilding() const;
 };

@@ -15,11 +15,13 @@
 
 namespace {
 
+// Rankings as the server numbers them. POINTS is none of them: it stands for who holds the resource points.
 enum RankType { POWER = 1, STARS = 3, HONOUR = 4, KILLS = 8, WAR_BOOKS = 12, POPULARITY = 13, POINTS = -1 };
 
 struct Ranking {
   int type, title, valueText;
 };
+
 constexpr Ranking kRankings[] = {{POWER, 1951, 1916},       // 战力榜, 战力
                                  {STARS, 1953, 1919},       // 关卡榜, 星数
                                  {HONOUR, 1954, 1920},      // 荣誉榜, 荣誉
@@ -28,6 +30,7 @@ constexpr Ranking kRankings[] = {{POWER, 1951, 1916},       // 战力榜, 战力
                                  {WAR_BOOKS, 1962, 1937}};  // 兵书榜, 兵书
 constexpr int kPointsTitle = 1949;                          // 资源榜
 
+// Every type but POINTS has one.
 const Ranking& rankingOf(int type) { return *std::ranges::find(kRankings, type, &Ranking::type); }
 
 // THIRD stands for the ranking of war books.
@@ -58,6 +61,7 @@ RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
   }
   tabs_.select(0);
   tabs_.onSelected = handler(this, &RankPanel::refresh);
+
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &RankPanel::refresh);
   listen(AppEvent::PROXY_RESRANK_INFO_UPDATE, &RankPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RankPanel::refresh);
@@ -89,6 +93,7 @@ void RankPanel::refresh() {
   setText("heads/valueTxt", TextWords::get(rankingOf(shown).valueText));
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);
+
   if (module().isModuleRunAction()) return;
   if (ranks) {
     rows(list_, ranks->powerRankInfo, &RankPanel::drawPlayer);
@@ -102,11 +107,13 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   int shown = type();
   bool hasOnlyLeaders = shown == POPULARITY;  // of legions
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
+
   // 盟主方可参与人气排名 / 我的排名
   captionTxt_.setText(TextWords::get(hasOnlyLeaders && !isLeader ? 560204 : 560205));
   std::string unranked = ranks ? TextWords::get(Words::notRanked) : "";
   placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : unranked);
   placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
+
   std::string level = TextWords::get(1915) + " " + std::to_string(own.level) + "    ";  // 等级
   std::string value = TextWords::get(rankingOf(shown).valueText) + " " + valueText(own.rankValue);
   factsTxt_.setText(hasOnlyLeaders ? value : level + value);
@@ -142,11 +149,13 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
   Row row = ConfigDataManager::find(ConfigData::ResourcePointConfig, {{"type", point.type}, {"level", point.lv}});
   TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(row ? row.num("icon") : point.type));
   line.name.setText(row ? row.text("name") : TextWords::get(Words::level, point.lv));
+
   size_t next = 0;
   for (Text* holder : {&line.holder1, &line.holder2, &line.holder3}) {
     bool isHeld = next < point.rankPlayerInfos.size();
     holder->setVisible(isHeld);
     if (!isHeld) continue;
+
     const auto& player = point.rankPlayerInfos[next++];
     const bool isOwn = isPlayer(player.playerId, player.name);
     holder->setText(isOwn ? proxy<RoleProxy>().getRoleName() : player.name);

@@ -16,7 +16,7 @@ class RankPanel : public BasicPanel {
     Sprite& medal = root.find("medal");
     Text& rank = root.find("rankTxt");
     Text& name = root.find("nameTxt");
-    Text& third = root.find("thirdTxt");
+    Text& third = root.find("thirdTxt");  // the player's level or legion
     Text& value = root.find("valueTxt");
     Node& own = root.find("own");
   };
@@ -33,7 +33,7 @@ class RankPanel : public BasicPanel {
   void onAfterActionHandler() override { refresh(); }
   void refresh();
   void showOwn(const RankListInfo* ranks);
-  PowerRankInfo asNow(PowerRankInfo own) const;
+  PowerRankInfo asNow(PowerRankInfo own) const;  // the player's own entry with what is true now
   void drawPlayer(Line& line, const PowerRankInfo& ranked);
   void drawPoint(PointLine& line, const WorldResRankInfo& point);
   void onPlayer(Id player);
@@ -46,7 +46,7 @@ class RankPanel : public BasicPanel {
   Text& factsTxt_ = find("own/factsTxt");
   ListView& list_ = find("list");
   ListView& points_ = find("points");
-  int seconds_ = 0;
+  int seconds_ = 0;  // since the rankings were opened
 };
 
 using RankModule = ScreenOf<ModuleShowType::LEFT, RankPanel>;

@@ -53,17 +53,21 @@ void RealNamePanel::showState() {
   bool isMinor = info.state == RealNameInfo::MINOR;
   form_.setVisible(!isAdult);
   done_.setVisible(isAdult);
+
   int title = isAdult ? 461011 : 461000;  // both: 实名认证
   if (isMinor) title = 461003;            // 未成年人
   setTitle(TextWords::get(title));
+
   setText("done/nameTxt", TextWords::get(461016) + info.name);             // 姓名：
   setText("done/numberTxt", TextWords::get(461017) + masked(info.idNum));  // 身份证号：
   setText("form/sureBtn", TextWords::get(isMinor ? 461023 : 461022));      // 重新认证 / 提交认证
   // 如信息有误，可以重新填写 / 根据国家规定，请填写真实的身份信息
   setText("form/tipTxt", TextWords::get(isMinor ? 461008 : 461007));
   setText("form/titleTxt", isMinor ? TextWords::get(461005) : "");  // 按照规定，您的游戏受到以下限制：
+
   // 未认证的玩家无法充值，长时间游戏的收益也会减少
   if (!isMinor) return RichLabel::on(limitsTxt_).setString({{TextWords::get(461024)}});
+
   constexpr int hour = 3600;
   RichLabel::on(limitsTxt_)
       .setString({{{"1. " + TextWords::get(461019)},  // 今日已充值：
@@ -80,10 +84,12 @@ void RealNamePanel::onSubmit() {
   const std::string typed(StringUtils::trim(numberBox_.text()));
   bool isKnown = known && typed == masked(known->idNum);
   const std::string& number = isKnown ? known->idNum : typed;
+
   if (name.empty()) return say(461001);                                    // 请输入姓名
   if (number.empty()) return say(461002);                                  // 请输入身份证号
   if (StringUtils::utfstrlen(name) > longestName) return say(461009);      // 姓名须为1到4个字
   if (StringUtils::utfstrlen(number) != numberLength) return say(461010);  // 身份证号须为18位
+
   if (isKnown && known->name == name) return leave();
   proxy<RealNameProxy>().registerName(name, number);
 }

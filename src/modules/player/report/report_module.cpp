@@ -35,12 +35,14 @@ ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
   contextBox_.setMaxLength(longestContext);
   contextBox_.setPlaceholder(TextWords::get(918));  // 补充说明（最多40字）
   ComponentUtils::editBoxFilterWorld(contextBox_);
+
   int number = 0;
   for (Reason& reason : reasons_) {
     ++number;
     reason.box.setTouchEnabled(false);
     onTap(reason.root, &ReportPanel::onReason, number);
   }
+
   onTap(find("sureBtn"), &ReportPanel::onSure);
   listen(AppEvent::PROXY_CHAT_SAID, &ReportPanel::onLines);
 }
@@ -50,6 +52,7 @@ void ReportPanel::begin(const ReportOpen& about) {
   setText("nameTxt", about.playerName);
   contextBox_.setText("");
   onReason(kOtherReason);
+
   lines_.reset();
   onLine(0);
   proxy<ChatProxy>().askSaid(about.inWorldChat, about.playerId);
@@ -66,6 +69,7 @@ void ReportPanel::onLines(const SaidLines& said) {
 void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
   line.box.setSelected(size_t(index) == chosen_);
   line.box.setTouchEnabled(false);
+
   RichLine said = ChatText::getChatItem(info.context, kFaceScale);
   // 世界 / 私聊
   said.insert(said.begin(),

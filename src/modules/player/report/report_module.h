@@ -37,8 +37,9 @@ class ReportPanel : public BasicPanel {
 
   ReportOpen about_;
   int reason_ = 0;
-  size_t chosen_ = 0;
-  std::optional<std::vector<ReportChatInfo>> lines_;  // none before the server has told
+  size_t chosen_ = 0;  // the place of the chosen line in lines_
+  // What the other player has said. None until the server has told.
+  std::optional<std::vector<ReportChatInfo>> lines_;
   std::vector<Reason> reasons_ = each<Reason>("reason", 6);
   EditBox& contextBox_ = find("contextBox");
   ListView& list_ = find("list");

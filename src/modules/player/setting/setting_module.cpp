@@ -20,6 +20,7 @@ namespace {
 bool showsRealName() {
   int openLevel = ConfigDataManager::find(ConfigData::RealNameConfig, 1).num("openLevel");
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < openLevel) return false;
+
   const RunState& run = GameConfig::run();
   if (run.isOpenRealNameVerify) return *run.isOpenRealNameVerify;
   int channel = std::max(0, run.platformChanleId);  // without a publisher, the row of 0 counts
@@ -50,6 +51,7 @@ void SettingPanel::onShowHandler() {
   find("menu/realNameBtn")->setVisible(showsRealName());
   find("menu/helpBtn")->setVisible(SDKManager::hasPages());
   find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != withoutAccounts);
+
   Panel& menu = find("menu");
   menu.arrange();
   fillRest(menu);
@@ -93,6 +95,7 @@ void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
   line.name.setText(TextWords::get(setting.name));
   line.state.setText(TextWords::get(isOn ? 1406 : 1407));  // 开 / 关
   line.state.setColor(isOn ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+
   line.on.setText(TextWords::get(1410));   // 开启
   line.off.setText(TextWords::get(1411));  // 关闭
   line.on.setVisible(!isOn);
@@ -113,6 +116,7 @@ ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
 void ContactPanel::onShowHandler() {
   setText("infoTxt", contact().text("info"));
   setText("contactBtn", contact().text("button"));
+
   constexpr float heightWithButton = 380, heightWithout = 290;
   const bool isOffered = contact().num("buttonShow") == 1 && SDKManager::hasPages();
   find("contactBtn")->setVisible(isOffered);

@@ -25,15 +25,17 @@ void MainTaskPanel::onShowHandler() {
   if (groups.size() > 1) listed = groups[1];
 
   top_.setVisible(hasTop);
-  empty_.setVisible(groups.empty());
-  second_.setVisible(hasTop && !listed.empty());
-  land_.setVisible(hasTop && listed.empty());
+  idleTxt_.setVisible(groups.empty());
+  listHeading_.setVisible(hasTop && !listed.empty());
+  landscape_.setVisible(hasTop && listed.empty());
   // 支线任务 / 功勋任务
-  if (!listed.empty()) secondTxt_.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
-  list_.setSize(list_.width(), hasTop ? listHeight_ : top_.y() + top_.height() - list_.y());
+  if (!listed.empty()) listTitleTxt_.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
+  list_.setSize(list_.width(), hasTop ? heightBelowTop_ : top_.y() + top_.height() - list_.y());
+
   unpublish("rewardBtn1");
   rows(list_, listed, &MainTaskPanel::draw);
   if (!hasTop) return;
+
   draw(top_.attached<Line>(), groups[0][0]);
   ComponentUtils::renderRewards(rewards_, taskRewards(groups[0][0].conf));
 }
@@ -44,10 +46,12 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.name.setText(task.conf.text("name"));
   RichLabel::on(line.progress).setString({taskProgress(task)});
   line.bar.setPart(task.num, task.target());
+
   line.go.setText(TextWords::get(Words::goThere));
   line.claim.setText(TextWords::get(Words::take));
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);
+
   onSafeTap(line.root, &MainTaskPanel::onTask, task);
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lockMs = 800;  // the game locks this button longer than others

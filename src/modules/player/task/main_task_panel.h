@@ -27,10 +27,10 @@ class MainTaskPanel : public BasicPanel {
 
   Node& top_ = find("top");
   Node& rewards_ = find("top/rewards");
-  Node& second_ = find("second");
-  Node& empty_ = find("idleTxt");
-  Node& land_ = find("land");
-  Text& secondTxt_ = find("second/titleTxt");
+  Node& listHeading_ = find("second");
+  Node& idleTxt_ = find("idleTxt");
+  Node& landscape_ = find("land");  // in place of the list while it is empty
+  Text& listTitleTxt_ = find("second/titleTxt");
   ListView& list_ = find("list");
-  float listHeight_ = list_.height();
+  float heightBelowTop_ = list_.height();  // of the list, while top_ stands above it
 };

@@ -33,11 +33,13 @@ TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
 void TaskBountyPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   Status status = tasks.getDailyStatus();
-  num_.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));  // 今日已完成{}份
+  doneTodayTxt_.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));  // 今日已完成{}份
   rows(list_, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
+
   offerOn(giveUp_, this, &TaskBountyPanel::givingUp);
   offerOn(change_, this, &TaskBountyPanel::others);
   offerOn(finishBtn_, this, &TaskBountyPanel::finish);
+
   foot_.setVisible(status != Status::FINISHED);
   change_.setVisible(status == Status::NONE);
   change_.setText(TextWords::get(needsReset() ? 1355 : 1354));  // 重置悬赏 / 更换悬赏
@@ -49,20 +51,25 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   Status status = proxy<TaskProxy>().getDailyStatus();
   bool isAccepted = task.accept == 1;
   bool isFinished = isAccepted && task.state == TaskInfo::FINISHED;
+
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   line.name.setText(task.conf.text("name"));
   ComponentUtils::renderStar(line.stars, task.conf.num("star"));
   line.progress.setVisible(isAccepted);
   line.progress.setText(fmt::format("{}/{}", task.num, task.target()));
+
+  constexpr size_t mostRewards = 3;
   const auto rewards = dailyRewards(task.conf);
-  for (size_t i = 0; i < 3; ++i) {
+  for (size_t i = 0; i < mostRewards; ++i) {
     Node& place = line.root.find("reward" + std::to_string(i + 1));
     place.setVisible(i < rewards.size());
     if (i < rewards.size()) UIIcon::on(place).updateData(rewards[i]);
   }
+
   line.accept.setVisible(status == Status::NONE);
   line.go.setVisible(isAccepted && !isFinished);
   line.claim.setVisible(isFinished);
+
   onTap(line.accept, &TaskBountyPanel::onAccept, task.typeId);
   onTap(line.go, &TaskBountyPanel::onGo, task.conf);
   onSafeTap(line.claim, &TaskBountyPanel::onClaim, task.typeId);

@@ -27,11 +27,11 @@ class TaskBountyPanel : public BasicPanel {
   void onAccept(int task);
   void onGo(const Row& task) { goToTask(*this, task); }
   void onClaim(int task);
-  std::optional<Offer> others() const;
+  std::optional<Offer> others() const;  // other bounties in place of all that are listed
   std::optional<Offer> finish() const;
   std::optional<Offer> givingUp() const;
 
-  Text& num_ = find("top/numTxt");
+  Text& doneTodayTxt_ = find("top/numTxt");
   ListView& list_ = find("list");
   Node& foot_ = find("foot");
   Button& change_ = foot_.find("changeBtn");

@@ -39,10 +39,10 @@ TaskDailyPanel::TaskDailyPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void TaskDailyPanel::refresh() {
-  std::vector<Row> boxes;
-  for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) boxes.push_back(box);
-  top_.draw(points(), boxes.empty() ? 0 : boxes.back().num("activeneed"));
-  rows(top_.chests, boxes, &TaskDailyPanel::drawChest);
+  std::vector<Row> chests;
+  for (Row chest : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) chests.push_back(chest);
+  top_.draw(points(), chests.empty() ? 0 : chests.back().num("activeneed"));
+  rows(top_.chests, chests, &TaskDailyPanel::drawChest);
   rows(list_, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
 }
 

@@ -1,4 +1,4 @@
-// The tasks of the day: what the player does anyway earns him points, and these open five boxes, one after the other.
+// The tasks of the day: what the player does anyway earns him points, and these open five chests, one after the other.
 // TaskProxy calls them the active tasks; its daily ones are the bounties.
 #pragma once
 #include "component/screen/basic_panel.h"

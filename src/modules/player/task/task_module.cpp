@@ -17,6 +17,7 @@ TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<TaskDailyPanel>(TextWords::get(1348));     // 日常任务
   tabs_.add<TaskBountyPanel>(TextWords::get(1349));    // 每日悬赏
   tabs_.condition = handler(this, &TaskPanel::isUnlockedOrSay);
+
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // it changes the points, and a level opens tabs
 }
@@ -43,6 +44,7 @@ void TaskPanel::refresh() {
   bool hasExploits = proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS);
   tabs_.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
   tabs_.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));  // 支线任务 / 主线任务
+
   // How many rewards wait on each page; on the last two it is one at most. TaskProxy calls the tasks of the day active,
   // and the bounties daily.
   tabs_.strip().setItemCount(MAIN, tasks.getCont1());

@@ -17,6 +17,7 @@ class TaskPanel : public BasicPanel {
   void onShowHandler() override;
   bool isUnlockedOrSay(std::string_view panel) const;
   void refresh();
+
   UITabControl tabs_{*this};
 };
 

@@ -16,7 +16,7 @@ void TaskPoints::draw(int64_t value, int most) {
   points.setText(std::to_string(value));
   num.setText(fmt::format("{}/{}", value, most));
   bar.setPart(value, most);
-  spark.setX(bar.x() + bar.width() * (bar.percent() / 100 - 0.5f));
+  spark.setX(bar.x() + bar.width() * (bar.percent() / 100 - 0.5f));  // where the bar's filled part ends
 }
 
 void TaskChest::draw(Claim claim, int needed, int before, int64_t points) {

@@ -8,7 +8,7 @@
 #include "platform/scene/effect.h"
 #include "platform/scene/list_view.h"
 
-// "taskPoints" of a layout.
+// The style "taskPoints": the points of the day, and the chests that they open.
 struct TaskPoints {
   Node& root;
   Text& points = root.find("pointsTxt");
@@ -16,18 +16,20 @@ struct TaskPoints {
   ProgressBar& bar = root.find("progress/bar");
   Node& spark = root.find("progress/spark");
   ListView& chests = root.find("chests");
-  void draw(int64_t points, int most);
+  void draw(int64_t points, int most);  // `most`: what the last chest needs
 };
+
 struct TaskChest {
   Node& root;
   Sprite& chest = root.find("chest");
   Effect& ready = root.find("ready");
   ProgressBar& bar = root.find("barBg/bar");
   Text& need = root.find("needTxt");
-  void draw(Claim claim, int needed, int before, int64_t points);  // `before`: what the chest before it needs
+  // `needed` are the points that open this chest, `before` those that open the chest before it.
+  void draw(Claim claim, int needed, int before, int64_t points);
 };
 
-// "taskPointsRow" of a layout.
+// The style "taskPointsRow": a task that earns points.
 struct TaskPointsRow {
   Node& root;
   Node& icon = root.find("icon");
@@ -39,6 +41,8 @@ struct TaskPointsRow {
   Button& go = root.find("goBtn");
   void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
 };
+
 std::string opensAt(const Row& task);  // says which level opens a task
+
 // Leads to where the task is done, or tells the player why he can't go there. The task screen closes in both cases.
 void goToTask(BasicPanel& from, const Row& task);

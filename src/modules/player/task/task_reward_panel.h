@@ -12,7 +12,8 @@ class TaskRewardPanel : public BasicPanel {
  private:
   void onTouch() { hide(); }
   void refresh();
-  int shown_ = 0;
+
+  int shown_ = 0;  // the type of the task
   Node& icon_ = find("icon");
   Node& rewards_ = find("rewards");
   Text& nameTxt_ = find("nameTxt");

@@ -43,16 +43,19 @@ std::vector<RewardItem> dailyRewards(Row task) {
 std::vector<RewardItem> chestRewards(Row chest) {
   std::vector<RewardItem> rewards = RewardManager::rewardGroupToArray(chest.cells<int>("fixreward"));
   const RoleProxy& role = proxy<RoleProxy>();
+
   if (int resource = chest.num("restype")) {
     constexpr int place = 1;  // of the residence, by whose level the chests give
     Building building = proxy<BuildingProxy>().getBuildingInfo(chest.num("buildType"), place);
     Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, building ? building->level : 0);
     rewards.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
   }
+
   if (chest.num("expreward") == 1) {
     Row amount = ConfigDataManager::find(ConfigData::ActiveExpConfig, role.getRoleAttrInt(Power::POWER_level));
     double percent = 100 + role.getRoleAttrInt(Power::POWER_exploitsAdd);
     rewards.push_back(experience(amount.num("activelv") * percent / 100));
   }
+
   return rewards;
 }

@@ -17,6 +17,7 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
   bar_.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
   lines_.onEnd = handler(this, &ChannelPanel::markRead);
   onSafeTap(newBtn_, &ChannelPanel::toNewest);
+
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
   listen(AppEvent::PHONE_SPEECH, &ChannelPanel::onSpeech);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChannelPanel::onRefused));
@@ -40,6 +41,7 @@ void ChannelPanel::refresh() {
   lines_.show(said);
   emptyTxt_.setVisible(said.empty());
   if (said.empty()) emptyTxt_.setText(whyEmpty());
+
   if (lines_.isAtEnd()) return markRead();
   int unread = chat.getNotReadChatNum(channel_);
   newBtn_.setVisible(unread > 0);

@@ -12,7 +12,7 @@ class ChannelPanel : public BasicPanel {
  protected:
   ChannelPanel(const PanelPlace& place, ChatChannel channel);
   virtual bool maySpeakOrSay() const = 0;
-  virtual bool runCommand(const std::string& /*text*/) const { return false; }  // whether the text is one
+  virtual bool runCommand(const std::string& /*text*/) const { return false; }  // false: the text isn't one
   virtual std::string whyEmpty() const = 0;
 
   SpeechBar& bar_ = SpeechBar::on(find("bar"));
@@ -26,7 +26,7 @@ class ChannelPanel : public BasicPanel {
   void markRead();
 
   ChatChannel channel_;
-  bool wasShown_ = false;  // and not hidden since
+  bool wasShown_ = false;  // true until the panel is hidden
   ChatList& lines_ = ChatList::on(find("lines"));
   Text& emptyTxt_ = find("emptyTxt");
   Button& newBtn_ = find("newBtn");

@@ -20,6 +20,7 @@
 
 namespace {
 
+// What the server tells of a shared thing. Only the fields of its kind are filled.
 struct Shared {
   int typeId = 0, noticeId = 0;
   SharedSoldier soldierInfo;
@@ -44,10 +45,12 @@ void openLegions() {
 void openActivity(int uiType, const std::string& module, const std::string& panel) {
   if (!proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))
     return GameUi::current().showSysMessage("活动已经结束");
+
   if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID) {
     if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;
     if (!proxy<RoleProxy>().hasLegion()) return say(394013);  // 加入同盟后才能参加
   }
+
   ModuleJumpManager::jump(module, panel);
 }
 
@@ -55,12 +58,14 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
   Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, noticeId);
   if (!notice) return;
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId(notice.num("functionOpenID", 0)))) return;
+
   std::string module(notice.text("jumpModule", ""));
   std::string panel(notice.text("jumpPannel", ""));
   if (module.empty()) {
     if (place) ModuleJumpManager::showTile(*place);
     return;
   }
+
   if (int uiType = notice.num("uiType", 0)) return openActivity(uiType, module, panel);
   if (module == Modules::WorldBossModule.name &&
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
@@ -76,6 +81,7 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
   (void)SchemaUse<250000, Way::S2C, Shared>::on;  // mentioned here, so that tests check the fields of Shared
   const ChatShare& share = *line.share;
   auto shared = share.shareInfo.as<Shared>();
+
   switch (share.shareId) {
     case ChatShareType::SOLDIRE_TYPE:
       return UISoldierInfo::showShared(shared.typeId, shared.soldierInfo);

@@ -5,4 +5,4 @@
 
 class BasicModule;
 
-void openChatLink(BasicModule& chat, const ChatInfo& line);
+void openChatLink(BasicModule& chat, const ChatInfo& line);  // only for lines with a `share`

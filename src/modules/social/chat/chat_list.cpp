@@ -23,10 +23,11 @@ namespace {
 
 constexpr float kFaceScale = 0.6f;
 constexpr float kBubbleTop = 32, kBelowBubble = 16, kLeastHeight = 104;  // measures of a row
-constexpr float kBesideText = 42, kOverText = 24, kTail = 26;
-constexpr float kOwnEdge = 524;
+constexpr float kBesideText = 42, kOverText = 24;  // by which a bubble is wider and higher than its text
+constexpr float kTail = 26;                        // of a bubble, towards the head
+constexpr float kOwnEdge = 524;                    // where the player's own bubbles end on the right
 constexpr float kOwnText = kOwnEdge - kTail;
-constexpr float kSlide = 90;
+constexpr float kSlide = 90;  // how far a new line slides to its place
 
 UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
   if (channel == ChatChannel::PRIVATE) return UIWatchPlayerInfo::From::PRIVATE_CHAT;
@@ -86,6 +87,7 @@ bool alignFrom(bool fromRight, const std::vector<Text*>& texts) {
     before = text;
   }
   if (!before) return true;
+
   constexpr float edge = 8;
   Rect last = before->box();
   return fromRight ? last.x >= edge : last.right() <= before->parent()->width() - edge;
@@ -107,19 +109,22 @@ ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.as<ListView>()
 
 void ChatList::show(const std::deque<ChatInfo>& chats) {
   if (std::ranges::equal(shown_, chats, {}, {}, &ChatInfo::number)) return;  // nothing new: the list doesn't move
+
   const bool follows = isAtEnd();
   const bool isFirst = shown_.empty();
   const float below = -list_.inner().y();  // the height of the lines below those that are seen
   dropOld(chats);
   list_.layOut();
   const float kept = list_.inner().height();
+
   for (const ChatInfo& chat : chats) {
     if (std::ranges::count(shown_, chat.number) > 0) continue;
-    slidesIn_ = !isFirst && follows;
+    slidesIn_ = !isFirst && follows;  // only while the player is looking at the newest lines
     shown_.push_back(chat.number);
     addLine(list_, chat, &ChatList::draw);
   }
   list_.layOut();
+
   const float added = list_.inner().height() - kept;
   const float hidden = list_.inner().height() - list_.height();
   if (follows) {
@@ -160,7 +165,7 @@ void ChatList::onScroll(ScrollView::Event event) {
 // Rings and pendants stand still while nobody sees them.
 void ChatList::restUnseen() {
   for (int i = 0; i < list_.count(); ++i) {
-    Node& row = *list_.item(i);
+    Node& row = *list_.item(i);  // never null: chat lines stay built, even out of sight
     if (Node* head = row.lookUp("body/head")) UIHeadImg::on(*head).setResting(row.isCulled());
   }
 }
@@ -175,6 +180,7 @@ float ChatList::draw(Line& line, const ChatInfo& chat) {
 void ChatList::slideIn(Node& body, float way) const {
   constexpr float seconds = 0.25f;
   if (!slidesIn_) return;
+
   Vec2 home = body.position();
   body.setPosition(home + Vec2{way, 0});
   body.setOpacity(0);
@@ -189,6 +195,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   RichLabel::on(content).setString({wordsOf(chat)});
   Node& ground = body.find("bubble");
   ground.setSize(ground.width(), content.height() + kOverText);
+
   float height = ground.height() + kBelowBubble;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
@@ -203,6 +210,7 @@ float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
   Speech& speech = body.attached<Speech>();
   drawHead(speech, chat);
   drawNames(speech, chat, isOwn);
+
   float height = std::max(kLeastHeight, kBubbleTop + drawContent(speech, chat, isOwn) + kBelowBubble);
   body.setAnchor(0, 1);
   body.setPosition(0, height);
@@ -226,11 +234,13 @@ void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
   showText(speech.vip, chat.vipLevel > 0 ? fmt::format("V{}", chat.vipLevel) : "");
   showText(speech.legion, legionTagOf(chat));
   if (chat.legionJob == LegionProxy::LEADER) speech.legion.setColor(ColorUtils::wordGreenColor);
+
   std::vector<Text*> parts{&speech.name, &speech.vip, &speech.title, &speech.legion};
   if (!isOwn) {
     parts.push_back(&speech.root.find<Text>("timeTxt"));
     showText(*parts.back(), chat.time > 0 ? TimeUtils::setTimestampToString5(chat.time) : "");
   }
+
   auto place = [&](const RichLine& titles) {
     speech.title.setVisible(!titles.empty());
     if (!titles.empty()) RichLabel::on(speech.title).setString({titles});
@@ -249,10 +259,12 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
     onSafeTap(packet, &ChatList::onBubble, chat);
     return packet.height();
   }
+
   if (chat.extendValue == ChatInfo::SERVERS_PACKET) {
     speech.bubble.setFrame(Pictures::find(isOwn ? "images/chat/bgMy" : "images/chat/redbagBg"));
     speech.content.setOwnColor(color(0xfff0c4));
   }
+
   RichLabel& words = RichLabel::on(speech.content);
   words.setString({wordsOf(chat)});
   const float beside = chat.isVoice() ? speakerWidth : 0;
@@ -260,6 +272,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   speech.bubble.setSize(std::max(leastWidth, width + kBesideText),
                         std::max(leastHeight, speech.content.height() + kOverText));
   speech.content.setX(isOwn ? kOwnText - width : speech.content.x() + beside);
+
   speech.audio.setVisible(chat.isVoice());
   if (chat.isVoice()) voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
   if (chat.isVoice() || isLink(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
@@ -269,11 +282,13 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
 Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
   speech.bubble.setVisible(false);
   speech.content.setVisible(false);
+
   auto packet = std::static_pointer_cast<Sprite>(Layout::make("chatPacket"));
   packet->setName("packet");
   packet->setFrame(Pictures::find(isOwn ? "images/chat/redBagNewBgMy" : "images/chat/redBagNewBg"));
   packet->setAnchor(speech.bubble.anchor().x, speech.bubble.anchor().y);
   packet->setPosition(speech.bubble.position());
+
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, chat.redBag.typeId);
   packet->find<Text>("wishTxt").setText(kind ? kind.text("describes") : chat.name + TextWords::get(Words::sentRedBag));
   packet->find<Text>("hintTxt").setText(TextWords::get(391010));  // 点击抢红包

@@ -46,7 +46,7 @@ class ChatList : public BasicComponent {
     std::weak_ptr<Node> icon;
   };
 
-  // A float is the height of what was drawn.
+  // A float that is returned is the height of what was drawn.
   float draw(Line& line, const ChatInfo& chat);
   float drawNotice(Node& row, const ChatInfo& chat);
   float drawSpeech(Node& row, const ChatInfo& chat, bool isOwn);
@@ -54,16 +54,17 @@ class ChatList : public BasicComponent {
   void drawNames(Speech& speech, const ChatInfo& chat, bool isOwn);
   float drawContent(Speech& speech, const ChatInfo& chat, bool isOwn);
   Node& drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn);
-  void slideIn(Node& body, float way) const;  // below 0: from the left
+
+  void slideIn(Node& body, float way) const;  // from the left if `way` is below 0
   void dropOld(const std::deque<ChatInfo>& chats);
   void restUnseen();  // heads out of sight don't move
   void onScroll(ScrollView::Event event);
   void onHead(const Speaker& speaker);
   void onBubble(const ChatInfo& chat);
-  void onVoicePlaying(const std::string& id);  // empty: none plays any more
+  void onVoicePlaying(const std::string& id);  // an empty id: none plays any more
 
   ListView& list_;
-  std::vector<int64_t> shown_;  // the numbers of the lines
+  std::vector<int64_t> shown_;  // ChatInfo::number of each line
   std::vector<Voice> voices_;
-  bool slidesIn_ = false;  // the line being drawn; only while the player is looking at the newest ones
+  bool slidesIn_ = false;  // whether the line that is being drawn slides in
 };

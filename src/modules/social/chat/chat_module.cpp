@@ -21,6 +21,7 @@ ChatModule::ChatModule() {
 void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (!hasAskedType_) proxy<ChatProxy>().askMyType();
   hasAskedType_ = true;
+
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   if (open && !open->partner.playerId.isZero()) {
     getPanel<ChatPanel>().choosePrivate();

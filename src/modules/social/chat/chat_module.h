@@ -16,7 +16,8 @@ class ChatModule : public BasicModule {
   void talkTo(const PlayerBriefInfo& partner);
   Won onServersPacket(const RedPackageView& view);
   Won onPlayersPacket(const PersonRedPacketView& view);
-  bool hasAskedType_ = false;  // the server was asked if the player is a 向导: once is enough
+
+  bool hasAskedType_ = false;  // whether the server was asked if the player is a 向导
 };
 
 class ChatPanel : public BasicPanel {
@@ -30,5 +31,6 @@ class ChatPanel : public BasicPanel {
   void onShowHandler() override { showUnread(); }
   void onShield();
   void showUnread();
+
   UITabControl tabs_{*this};
 };

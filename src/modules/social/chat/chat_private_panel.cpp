@@ -17,10 +17,12 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   bar_.onSay = handler(this, &ChatPrivatePanel::onSay);
   bar_.tellsEmpty = true;
   lines_.onEnd = handler(this, &ChatPrivatePanel::markRead);
+
   onSafeTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
   onSafeTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
   onSafeTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
   onSafeTap(newBtn_, &ChatPrivatePanel::toNewest);
+
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
   listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
@@ -61,6 +63,7 @@ void ChatPrivatePanel::refresh() {
   people_.setVisible(!isTalking);
   talk_.setVisible(isTalking);
   if (isTalking) return showLines();
+
   auto chats = proxy<ChatProxy>().getPrivateChats();
   rows(contacts_, std::move(chats), &ChatPrivatePanel::draw);
 }
@@ -75,6 +78,7 @@ void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
   RichLabel::on(row.last).setString({chat.chats.empty() ? RichLine() : ChatPreview::wordsOf(chat.chats.back())});
   row.dot.setVisible(chat.unread > 0);
   row.unread.setText(std::to_string(chat.unread));
+
   onSafeTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
   onSafeTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
 }
@@ -99,11 +103,13 @@ void ChatPrivatePanel::showLines() {
   static const std::deque<ChatInfo> none;
   const PrivateChat* chat = proxy<ChatProxy>().getPrivateChatObj(partner_.playerId);
   setText("talk/top/partnerTxt", partner_.name);
+
   const auto& said = chat ? chat->chats : none;
   lines_.show(said);
   find("talk/emptyTxt")->setVisible(said.empty());
   // After a new start the client knows with whom he has talked, but not what was said.
   setText("talk/emptyTxt", chat ? "以前说过的话没有保存，接着聊吧" : "还没有说过话，先问候一声吧");
+
   if (lines_.isAtEnd()) return markRead();
   int unread = chat ? chat->unread : 0;
   newBtn_.setVisible(unread > 0);
@@ -141,10 +147,10 @@ void ChatFriendPanel::onShowHandler() {
   rows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::draw);
 }
 
-void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
-  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
-  row.name.setText(fmt::format("Lv.{} {}", one.level, one.name));
-  ChatPartner partner{one.playerId, one.name, {}, one.iconId};
+void ChatFriendPanel::draw(Line& row, const FriendInfo& person) {
+  UIHeadImg::on(row.head).updateData({.icon = person.iconId, .playerId = person.playerId});
+  row.name.setText(fmt::format("Lv.{} {}", person.level, person.name));
+  ChatPartner partner{person.playerId, person.name, {}, person.iconId};
   onSafeTap(row.chat, &ChatFriendPanel::onFriend, partner);
   onSafeTap(row.root, &ChatFriendPanel::onFriend, partner);
 }

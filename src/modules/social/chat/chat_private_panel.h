@@ -9,8 +9,8 @@ class ChatPrivatePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ChatPrivatePanel";
   explicit ChatPrivatePanel(const PanelPlace& place);
-  void choose(const ChatPartner& partner);  // with whom to talk when it is shown next
-  void talkTo(const ChatPartner& partner);
+  void choose(const ChatPartner& partner);  // the next show opens the talk with this player
+  void talkTo(const ChatPartner& partner);  // opens it at once
 
  private:
   struct Contact {
@@ -37,9 +37,10 @@ class ChatPrivatePanel : public BasicPanel {
   bool onSay(const std::string& text);
   void onRefused(const ChatRefusal& refusal);
 
-  ChatPartner partner_;    // with whom he talks; no id: the contacts are shown
-  bool isChosen_ = false;  // by choose(), for the next show
-  Id writesTo_;            // for whom the words in the bar are, also while the contacts are shown
+  ChatPartner partner_;    // without an id, the contacts are shown
+  bool isChosen_ = false;  // choose() has named him for the next show
+  // For whom the words in the bar are. They stay there while the contacts are shown.
+  Id writesTo_;
   Node& people_ = find("people");
   Node& talk_ = find("talk");
   EditBox& nameBox_ = find("people/top/nameBox");
@@ -63,6 +64,6 @@ class ChatFriendPanel : public BasicPanel {
     Button& chat = root.find("clearBtn");  // 聊天
   };
   void onShowHandler() override;
-  void draw(Line& row, const FriendInfo& one);
+  void draw(Line& row, const FriendInfo& person);
   void onFriend(const ChatPartner& partner);
 };

@@ -10,6 +10,7 @@
 namespace {
 constexpr int kFacesPerLine = 6;
 constexpr float kFirstX = 50, kStepX = 100, kFirstY = 190, kStepY = 76;
+
 const char* dotOf(bool isOn) { return isOn ? "images/chat/pointBg" : "images/chat/poingNode"; }
 }  // namespace
 
@@ -17,6 +18,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
   getPanelRoot().setZ(1);  // above the channels
   std::map<int, std::vector<Row>> faces;
   for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig)) faces[face.num("pagechange")].push_back(face);
+
   for (const auto& [number, all] : faces) {
     Node& page = pages_.append(std::make_shared<Node>());
     page.setSize(pages_.size());
@@ -30,6 +32,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
     }
     dots_.addChild(TextureManager::createImageView(dotOf(false)));
   }
+
   pages_.onTurned(handler(this, &EmotionPanel::showDots));
   onSafeTap(find("mainPanel/button"), &EmotionPanel::onClose);
   getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));

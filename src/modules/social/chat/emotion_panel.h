@@ -7,7 +7,7 @@ class EmotionPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EmotionPanel";
   explicit EmotionPanel(const PanelPlace& place);
-  void setSubject(const Handler<void(const std::string&)>& onFace) { onFace_ = onFace; }  // gets its code: "#大笑"
+  void setSubject(const Handler<void(const std::string&)>& onFace) { onFace_ = onFace; }  // called with codes: "#大笑"
 
  private:
   void onShowHandler() override;

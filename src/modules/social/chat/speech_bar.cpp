@@ -39,6 +39,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   box_.setPlaceholder(TextWords::get(901));  // 说点什么吧
   box_.setMaxLength(longestText);
   ComponentUtils::editBoxFilterWorld(box_, handler(this, &SpeechBar::onTyped));
+
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   if (!isPhone) box_.onReturnKey(handler(this, &SpeechBar::onSend));  // a phone's return key closes the keyboard
   onTap(find("sendBtn"), &SpeechBar::onSend);
@@ -99,6 +100,7 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
   mayRecord_ = mayRecord;
   onVoice_ = onVoice;
   if (!SDKManager::canRecord()) return;
+
   NodeUtils::setEnable(voiceBtn_, true);
   // The recorder may go on during a call, which nobody else is to hear.
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &SpeechBar::cancelRecording));
@@ -111,9 +113,11 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
 void SpeechBar::startRecording() {
   const double passed = Clock::secondsAwake() - recordsSince_;
   if (passed <= kRecorderPause || !mayRecord_()) return;
+
   if (passed > awaitedSeconds_ + kLongestWork) awaitedSeconds_ = 0;  // the last recording has brought no sound
   recordsSince_ = Clock::secondsAwake();
   isRecording_ = true;
+
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
   AudioManager::hushForRecorder();
   SDKManager::showASRDigitalDialog();
@@ -126,6 +130,7 @@ void SpeechBar::cancelRecording() { stopRecording(false); }
 void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
   if (!isRecording_) return;
+
   isRecording_ = false;
   if (isWanted) {
     awaitedSeconds_ = std::max(1, int(Clock::secondsAwake() - recordsSince_));

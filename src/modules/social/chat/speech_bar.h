@@ -13,7 +13,7 @@ class SpeechBar : public BasicComponent {
   explicit SpeechBar(Node& layout);  // called by on()
 
   Handler<bool(const std::string&)> onSay;
-  Handler<bool()> maySpeakOrSay;           // asked before his words are looked at; none: always
+  Handler<bool()> maySpeakOrSay;           // asked before his words are looked at; none: he may
   bool tellsEmpty = false;                 // tells the player that there is nothing to send
   void giveBack(const std::string& text);  // puts refused words before what the player has written since
   void write(const std::string& text) { box_.setText(text); }  // in place of what stands there
@@ -41,7 +41,8 @@ class SpeechBar : public BasicComponent {
   Button& voiceBtn_ = find("voiceBtn");
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
-  double recordsSince_ = -1e9;  // Clock::secondsAwake
-  int awaitedSeconds_ = 0;      // length of a recording whose sound is still to come; 0: none is
+  double recordsSince_ = -1e9;  // when the last recording began: Clock::secondsAwake()
+  // The length of a recording whose sound is still to come. 0: none is awaited.
+  int awaitedSeconds_ = 0;
   bool isRecording_ = false;
 };

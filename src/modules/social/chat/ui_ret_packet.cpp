@@ -61,12 +61,14 @@ void UIRetPacketNew::setSubject(const PersonRedPacketView& view) {
   UIHeadImg::on(find("content/infoImg")).updateData({.icon = view.line.iconId, .playerId = view.line.playerId});
   setText("content/redFromLab", TextWords::get(391004, view.line.name));  // {}的红包
   setText("content/blessingLab", kind.text("describes"));
+
   bool hasGot = view.reward.num > 0;
   begin(hasGot);
   setText("content/resultLab", hasGot ? TextWords::get(391006) : "");  // 恭喜主公抢到
   setText("content/getMoneyLab", hasGot ? amountOf(view.reward) : "");
   int missed = view.errorCode == PersonRedPacketView::EMPTY ? 391012 : 391008;  // 手慢了，红包已被抢完 / 这次没有抢到
   setText("content/redWordsLab", hasGot ? "" : TextWords::get(missed));
+
   // {}份红包，共{}{}
   setText("content/redInfoLab", TextWords::get(391007, kind.num("numLimit"), all.num, unitOf(all.typeid_)));
   bestHand_ = view.bestHand;

@@ -10,11 +10,12 @@
 class BurstingPacket : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
-  void begin(bool hasGot);
+  void begin(bool hasGot);  // true: the player has got something
   void onHideHandler() override;
 
  private:
   void open();
+
   Node& content_ = find("content");
   Node& burst_ = find("burst");
 };
@@ -50,5 +51,6 @@ class UIRetPacketNew : public BurstingPacket {
     Text& num = root.find("numLab");
   };
   void draw(Line& row, const RedPacketGrabInfo& grab);
+
   Id bestHand_;  // the player who got the largest share
 };

@@ -41,9 +41,11 @@ void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
   row.content.setText(comment.content);
   row.writer.setText(comment.playerName);
   row.likes.setText(StringUtils::formatNumberByK4(double(comment.upNum)));
+
   row.best.setVisible(isBest);
   row.writer.setX(isBest ? besideMark : row.content.x());
   row.ground.setTint(isBest ? color(0xffffff) : color(0xdcd6cc));
+
   row.liked.setVisible(comment.isUp != 0);
   row.like.setVisible(comment.isUp == 0);
   onTap(row.like, &CommentPanel::onLike, comment.commentId);

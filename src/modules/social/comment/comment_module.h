@@ -11,6 +11,7 @@ class CommentModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
+
   CommentOpen subject_;
 };
 
@@ -50,7 +51,8 @@ class CommentBoardPanel : public BasicPanel {
   void onWritten();
   void onClosePanelHandler() override;
 
-  CommentOpen about_;                // the board that the text in the box is for
-  std::optional<std::string> sent_;  // when the server takes it, the panel closes unless the player has written on
+  CommentOpen about_;  // the board that the text in the box is for
+  // The text that was sent. When the server takes it, the panel closes, unless the player has written on.
+  std::optional<std::string> sent_;
   EditBox& box_ = find("inputBox");
 };

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kTagTexts = 1122;  // before the texts of the tags, which begin with 好友
+constexpr int kTagTexts = 1122;  // the number before the text of the first tag, 好友
 
 void toggle(std::vector<int>& tags, int tag) {
   if (std::erase(tags, tag) > 0) return;
@@ -23,6 +23,7 @@ bool has(const std::vector<int>& tags, int tag) { return std::ranges::count(tags
 std::string buttonOf(int tag) { return "tag" + std::to_string(tag); }
 std::string tagText(int tag) { return stateText(kTagTexts, tag); }
 
+// A city is shown by its player's head, another place by its picture.
 void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
   bool isCity = info.isPerson == WorldCollectionInfo::CITY;
   head.setVisible(isCity);
@@ -78,6 +79,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   std::string tags;
   for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + tagText(tag);
   line.tags.setText(tags);
+
   onTap(line.toMap, &CollectionPanel::toMap, WorldTile{info.tileX, info.tileY});
   onSafeTap(line.details, &CollectionPanel::onDetails, info);
 }
@@ -98,6 +100,7 @@ void CollectionDetailPanel::setSubject(const WorldCollectionInfo& info) {
   info_ = info;
   showWhat(find("head"), find("icon"), info);
   setText("nameTxt", nameOf(info));
+
   bool isCity = info.isPerson == WorldCollectionInfo::CITY;
   setText("powerTxt", isCity ? TextWords::get(Words::power) + StringUtils::formatNumberByK3(double(info.power))
                              : TextWords::get(Words::place, info.tileX, info.tileY));

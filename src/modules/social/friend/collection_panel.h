@@ -9,7 +9,7 @@ class CollectionPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CollectionPanel";
   explicit CollectionPanel(const PanelPlace& place);
-  void renderListByType();
+  void renderListByType();  // lists the places that have all the chosen tags
 
  private:
   struct Line {
@@ -30,7 +30,7 @@ class CollectionPanel : public BasicPanel {
   void toMap(WorldTile tile);
   void onDetails(const WorldCollectionInfo& info);
 
-  std::vector<int> chosen_;  // the chosen tags
+  std::vector<int> chosen_;  // tags; none: all places are listed
 };
 
 class CollectionDetailPanel : public BasicPanel {
@@ -46,5 +46,6 @@ class CollectionDetailPanel : public BasicPanel {
   void onDelete();
   std::optional<Offer> removal();
   void remove();
+
   WorldCollectionInfo info_;
 };

@@ -12,10 +12,10 @@
 namespace {
 
 template <class Line, class Person>
-void showWho(Line& row, const Person& one) {
-  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .pendant = one.pendantId, .playerId = one.playerId});
-  row.name.setText(one.name);
-  row.level.setText("Lv." + std::to_string(one.level));
+void showWho(Line& row, const Person& person) {
+  UIHeadImg::on(row.head).updateData({.icon = person.iconId, .pendant = person.pendantId, .playerId = person.playerId});
+  row.name.setText(person.name);
+  row.level.setText("Lv." + std::to_string(person.level));
 }
 
 }  // namespace
@@ -27,6 +27,7 @@ FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   nameBox_.setPlaceholder(TextWords::get(1104));  // 输入玩家名称
   nameBox_.setMaxLength(longestName);
   nameBox_.onFilledOrEmptied(handler(this, &FriendListPanel::showSearch));
+
   onSafeTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
   onSafeTap(blessAllBtn_, &FriendListPanel::onBlessAll);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);
@@ -67,28 +68,31 @@ void FriendListPanel::onFound(const FriendInfo& found) {
 void FriendListPanel::refresh() {
   auto shown = proxy<FriendProxy>().getFriends();
   setText("downPanel/numTxt", std::to_string(shown.size()));
-  if (only_) std::erase_if(shown, [this](const FriendInfo& one) { return one.playerId != only_->playerId; });
+  if (only_) std::erase_if(shown, [this](const FriendInfo& person) { return person.playerId != only_->playerId; });
   if (only_ && shown.empty()) shown.push_back(*only_);
   rows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
+
   NodeUtils::setEnable(blessAllBtn_, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
   showSearch();
 }
 
 void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox_.isFilled() || only_); }
 
-void FriendListPanel::draw(Line& row, const FriendInfo& one) {
-  bool isFriend = proxy<FriendProxy>().isFriend(one.playerId);
-  bool canBless = one.blessState == FriendInfo::NOT_BLESSED;
-  bool isOwn = one.playerId == proxy<RoleProxy>().getPlayerId();
-  showWho(row, one);
+void FriendListPanel::draw(Line& row, const FriendInfo& person) {
+  bool isFriend = proxy<FriendProxy>().isFriend(person.playerId);
+  bool canBless = person.blessState == FriendInfo::NOT_BLESSED;
+  bool isOwn = person.playerId == proxy<RoleProxy>().getPlayerId();
+
+  showWho(row, person);
   row.bless.setVisible(isFriend);
   row.bless.setText(TextWords::get(canBless ? 1107 : 1108));  // 祝福 / 已祝福
   NodeUtils::setEnable(row.bless, canBless);
   row.add.setVisible(!isFriend && !isOwn);
   row.add.setText(TextWords::get(1105));  // 加为好友
-  onSafeTap(row.bless, &FriendListPanel::onBless, std::vector{one.playerId});
-  onTap(row.add, &FriendListPanel::onAdd, one.playerId);
-  onSafeTap(row.root, &FriendListPanel::onWho, one.playerId);
+
+  onSafeTap(row.bless, &FriendListPanel::onBless, std::vector{person.playerId});
+  onTap(row.add, &FriendListPanel::onAdd, person.playerId);
+  onSafeTap(row.root, &FriendListPanel::onWho, person.playerId);
   row.root.setTouchEnabled(!isOwn);
 }
 
@@ -128,12 +132,12 @@ void FriendBlessPanel::refresh() {
   NodeUtils::setEnable(find("downPanel/autoGetBtn"), !friends.getCanGetBlessPlayerIdList().empty());
 }
 
-void FriendBlessPanel::draw(Line& row, const BlessInfo& one) {
-  bool waits = one.getState == BlessInfo::WAITING;
-  showWho(row, one);
+void FriendBlessPanel::draw(Line& row, const BlessInfo& blessing) {
+  bool waits = blessing.getState == BlessInfo::WAITING;
+  showWho(row, blessing);
   showClaim(row.get, waits ? Claim::READY : Claim::TAKEN);
-  onSafeTap(row.get, &FriendBlessPanel::onGet, std::vector{one.playerId});
-  onSafeTap(row.root, &FriendBlessPanel::onWho, one.playerId);
+  onSafeTap(row.get, &FriendBlessPanel::onGet, std::vector{blessing.playerId});
+  onSafeTap(row.root, &FriendBlessPanel::onWho, blessing.playerId);
 }
 
 void FriendBlessPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }

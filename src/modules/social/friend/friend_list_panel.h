@@ -24,7 +24,7 @@ class FriendListPanel : public BasicPanel {
   void onFriends(const std::optional<FriendInfo>& added);
   void onFound(const FriendInfo& found);
   void refresh();
-  void draw(Line& row, const FriendInfo& one);
+  void draw(Line& row, const FriendInfo& person);
   void onSearch();
   void showSearch();  // the button is dark while the box is empty and all friends are shown
   void onWho(Id playerId);
@@ -32,7 +32,8 @@ class FriendListPanel : public BasicPanel {
   void onBless(const std::vector<Id>& friends);
   void onBlessAll();
 
-  std::optional<FriendInfo> only_;  // a friend who stands alone: he was looked for, or has just become one
+  // The only player in the list: he was searched for, or has just become a friend. None: all friends are listed.
+  std::optional<FriendInfo> only_;
   EditBox& nameBox_ = find("downPanel/inputBox");
   Node& blessAllBtn_ = find("downPanel/autoBlessBtn");
 };
@@ -52,7 +53,7 @@ class FriendBlessPanel : public BasicPanel {
   };
   void onShowHandler() override { refresh(); }
   void refresh();
-  void draw(Line& row, const BlessInfo& one);
+  void draw(Line& row, const BlessInfo& blessing);
   void onWho(Id playerId);
   void onGet(const std::vector<Id>& from);
   void onGetAll();

@@ -42,6 +42,7 @@ MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place,
   listen(AppEvent::PROXY_MAIL_INFO, &MailListPanel::refresh);
   find("kinds")->setVisible(!kinds_.empty());
   find("collectedTxt")->setVisible(kinds_.empty());
+
   onTap(find("down/littleBtn"), &MailListPanel::onDelete);
   onSafeTap(find("down/writeBtn"), &MailListPanel::onWrite);
   onSafeTap(find("down/badBtn"), &MailListPanel::onBlocked);
@@ -81,6 +82,7 @@ std::vector<Id> MailListPanel::idsOf(bool (*which)(const MailShortInfo&)) const 
 void MailListPanel::refresh() {
   for (size_t i = 0; i < kinds_.size(); ++i)
     tabs_.setItemCount(int(i), proxy<MailProxy>().countWaiting(kinds_[i].type, kinds_[i].mailType));
+
   auto all = mails();
   bool hasGifts = std::ranges::any_of(all, &MailShortInfo::hasGifts);
   setText("collectedTxt", fmt::format("已收藏 {}/{}", all.size(), MailProxy::mostCollected));
@@ -89,6 +91,7 @@ void MailListPanel::refresh() {
   setText("down/notRead", std::to_string(unread));
   NodeUtils::setEnable(find("down/readAllBtn"), unread > 0);
   find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
+
   rows(list_, std::move(all), &MailListPanel::draw);
   find<Effect>("awaited").load("");
 }
@@ -97,6 +100,7 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
   TextureManager::updateImageView(line.picture, pictureOf(mail));
   line.news.setVisible(!mail.isRead());
   line.time.setText(TimeUtils::setTimestampToString(mail.createTime));
+
   std::string mark;
   if (mail.type == MailShortInfo::REPORT) {
     auto [text, isGood, hasStamp] = MailText::outcome(mail);
@@ -111,6 +115,7 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
     if (mail.hasGifts()) mark = "IconUnreceived";
     if (mail.type == MailShortInfo::SYSTEM && mail.extracted == MailShortInfo::TAKEN) mark = "IconAlreadyReceived";
   }
+
   line.mark.setVisible(!mark.empty());
   if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
   onSafeTap(line.root, &MailListPanel::onRead, mail.id);

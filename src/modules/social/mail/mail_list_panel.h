@@ -11,7 +11,7 @@
 class MailListPanel : public BasicPanel {
  public:
   enum class Of { REPORTS, LETTERS, COLLECTION };
-  void startAnew() { startsAnew_ = true; }  // its next show begins with a kind in which something waits
+  void startAnew() { startsAnew_ = true; }  // the next show begins where something waits
 
  protected:
   MailListPanel(const PanelPlace& place, Of of);
@@ -19,7 +19,7 @@ class MailListPanel : public BasicPanel {
  private:
   struct Kind {
     std::string_view title;
-    int type = 0, mailType = 0;
+    int type = 0, mailType = 0;  // as in MailShortInfo
   };
   struct Line {
     Node& root;
@@ -45,11 +45,12 @@ class MailListPanel : public BasicPanel {
   void onReadAll();
   void onTakeAll();
 
-  std::vector<Kind> kinds_;
+  std::vector<Kind> kinds_;  // one for each tab; none for the collection
   bool startsAnew_ = true;
   TabStrip& tabs_ = TabStrip::on(find("kinds"));
   ListView& list_ = find("list");
 };
+
 using MailReportPanel = PageOf<MailListPanel, "MailReportPanel", MailListPanel::Of::REPORTS>;
 using MailAllPanel = PageOf<MailListPanel, "MailAllPanel", MailListPanel::Of::LETTERS>;
 using MailCollectPanel = PageOf<MailListPanel, "MailCollectPanel", MailListPanel::Of::COLLECTION>;

@@ -20,6 +20,7 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
   for (BasicPanel* panel : builtPanels())
     if (auto* list = dynamic_cast<MailListPanel*>(panel)) list->startAnew();
   getPanel<MailPanel>().chooseTab();
+
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   isVisit_ = goal != nullptr;
   if (goal) goTo(*goal, Receivers::FIXED);
@@ -34,6 +35,7 @@ void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     isVisit_ = true;
     for (BasicPanel* sheet : sheets()) sheet->hide();
   }
+
   if (goal) {
     goTo(*goal, Receivers::FREE);
   } else {
@@ -62,6 +64,7 @@ void MailModule::ask(Id id) {
   const MailShortInfo* summary = proxy<MailProxy>().find(id);
   asked_ = id;
   isSealed_ = summary && !summary->isRead();
+
   if (const MailDetailInfo* known = proxy<MailProxy>().getDetail(id)) return onMail(*known);
   proxy<MailProxy>().askMail(id);
 }
@@ -121,11 +124,13 @@ void MailPanel::chooseTab() {
   bool ofPlayers = waits(MailShortInfo::RECEIVED) || waits(MailShortInfo::SENT);
   bool fromSystem = waits(MailShortInfo::SYSTEM);
   bool isReport = waits(MailShortInfo::REPORT);
+
   if (ofPlayers || (!isReport && (fromSystem || hasWritten_))) {
     tabs_.setDefault<MailAllPanel>();
   } else {
     tabs_.setDefault<MailReportPanel>();
   }
+
   if (isReport) hasWritten_ = false;
   letters_ = mails.countWaiting(MailShortInfo::RECEIVED);
 }
@@ -136,6 +141,7 @@ void MailPanel::onMails() {
   int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);
   bool isNew = letters > letters_;
   letters_ = letters;
+
   bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAnyBoxOpen();
   if (isNew && tabs_.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);
 }

@@ -8,19 +8,25 @@
 class MailModule : public BasicModule {
  public:
   MailModule();
-  void read(Id id);              // now, or when the server has answered
-  void forgetAsked() {           // the player has gone on to another list: no late answer opens a mail
-    if (!isVisit_) asked_ = {};  // in a visit the player hasn't chosen the list: it has opened beneath the mail
+  void read(Id id);  // opens the mail, now or when the server has sent it
+
+  // Called when the player has gone on to another list: no late answer opens a mail there. In a visit the list has
+  // opened by itself, beneath the mail.
+  void forgetAsked() {
+    if (!isVisit_) asked_ = {};
   }
-  // For a mail that he wants to read, unless the server has told that it is gone.
+  // Whether a mail that the player wants to read is still to come. False if the server has told that it is gone.
   bool isWaiting() const { return proxy<MailProxy>().find(asked_); }
-  void leave(BasicPanel& sheet);  // back to the lists, unless he came for the sheet alone
+
+  // Closes a letter or report: the player is back at the lists, unless he came for it alone.
+  void leave(BasicPanel& sheet);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  // FIXED: another screen has named them, and he can't change them. FREE: the mail was open already.
+
+  // FIXED: another screen has named the receivers, and the player can't change them. FREE: the mail was open already.
   enum class Receivers { FIXED, FREE };
   void goTo(const MailOpen& goal, Receivers receivers);
   void ask(Id id);
@@ -29,9 +35,9 @@ class MailModule : public BasicModule {
   void open(const MailDetailInfo& mail);
   std::vector<BasicPanel*> sheets() const;  // what is open over the lists: a letter, a report, a new letter
 
-  Id asked_;               // the mail that the player waits for
-  bool isSealed_ = false;  // the mail was never read
-  bool isVisit_ = false;   // opened for one thing alone
+  Id asked_;               // the mail that the player waits for, if any
+  bool isSealed_ = false;  // whether that mail was never read
+  bool isVisit_ = false;   // whether the module was opened for one thing alone
 };
 
 class MailPanel : public BasicPanel {
@@ -46,7 +52,8 @@ class MailPanel : public BasicPanel {
   void onWritten() { hasWritten_ = true; }
   void onMails();
   void showCounts();
-  bool hasWritten_ = false;
-  int letters_ = 0;  // letters of players that wait
+
+  bool hasWritten_ = false;  // the player has written a letter since the last report
+  int letters_ = 0;          // how many letters of players wait
   UITabControl tabs_{*this};
 };

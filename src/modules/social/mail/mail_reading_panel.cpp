@@ -93,10 +93,12 @@ void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
   // 收件人： / 发件人：
   setText("paper/nameTxt", letter.name.empty() ? "" : TextWords::get(isOwn ? 200018 : 200017) + letter.name);
   setText("paper/timeTxt", TimeUtils::setTimestampToString(letter.createTime));
+
   find("down/wBackBtn")->setVisible(letter.senderType == MailDetailInfo::BY_PLAYER);
   setText("down/wBackBtn", isOwn ? "写信" : "回信");
   find("down/contactBtn")->setVisible(!letter.partner().isZero());
   placeButtons();
+
   cells(gifts_, letter.reward, &MailDetailPanel::drawGift);
   showText();
   if (isSealed) Effects::play("mail-seal", find("paper/seal"), {.once = true});
@@ -108,7 +110,9 @@ float MailDetailPanel::placeGifts() {
   Panel& paper = find("paper");
   Panel& giftPlace = find("paper/gifts");
   giftPlace.setVisible(!mail().reward.empty());
-  float heightOfGifts = float((mail().reward.size() + 1) / 2) * (gifts_.model()->height() + gifts_.margin());
+
+  size_t rowsOfTwo = (mail().reward.size() + 1) / 2;
+  float heightOfGifts = float(rowsOfTwo) * (gifts_.model()->height() + gifts_.margin());
   giftPlace.setSize(giftPlace.width(), std::min(heightOfGifts + caption, paper.height() / 2));
   gifts_.setSize(gifts_.width(), giftPlace.height() - caption);
   find("paper/gifts/giftsTxt")->setY(giftPlace.height() - caption / 2);
@@ -129,10 +133,12 @@ void MailDetailPanel::showText() {
   ScrollView& view = find("paper/textView");
   view.setSize(view.width(), paper.height() - head - foot);
   view.setPosition(view.x(), foot);
+
   Text& text = find("paper/textView/contextTxt");
   // Players' letters are shown word for word: the marks of a notice have a meaning only in the system's.
   RichLine pieces = mail().type == MailShortInfo::SYSTEM ? ChatText::getNoticeParams(mail().context) : RichLine{};
   RichLabel::on(text).setString({pieces.empty() ? RichLine{{mail().context}} : pieces});
+
   view.setInnerSize({view.width(), text.height()});
   text.setPosition(text.x(), view.inner().height());
   view.jumpToTop();
@@ -143,9 +149,11 @@ std::string MailDetailPanel::warning() const {
   auto says = [&letter](std::string_view word) {
     return !word.empty() && (letter.context + "\n" + letter.title).find(word) != std::string::npos;
   };
+
   // 充值
   if (letter.type == MailShortInfo::SYSTEM) return says(TextWords::get(1500)) ? "如对充值有疑问，请联系客服" : "";
   if (letter.type == MailShortInfo::SENT) return "";
+
   const auto& words = ConfigDataManager::table(ConfigData::EmailSensitiveConfig);
   bool isSuspect = std::ranges::any_of(words, [&says](Row row) { return says(row.text("sensitive")); });
   return isSuspect ? TextWords::get(1262) : "";  // 邮件涉及交易或站外联系，请谨防受骗

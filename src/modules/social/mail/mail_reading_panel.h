@@ -10,8 +10,8 @@ class MailReadingPanel : public BasicPanel {
   explicit MailReadingPanel(const PanelPlace& place);
   void begin(const MailDetailInfo& mail, bool isShared = false);
   const MailDetailInfo& mail() const { return mail_; }
-  void placeButtons();        // places the buttons that are shown
-  virtual void onMailInfo();  // something about the mail has changed
+  void placeButtons();        // centres the buttons that are shown
+  virtual void onMailInfo();  // something about the mail may have changed
   void onClosePanelHandler() override;
 
  private:
@@ -20,7 +20,7 @@ class MailReadingPanel : public BasicPanel {
   std::optional<Offer> removal(Id id) const;
 
   MailDetailInfo mail_;
-  bool isListed_ = false;  // in the player's own lists
+  bool isListed_ = false;  // whether the mail is in the player's own lists
   Button& collectBtn_ = find("collectBtn");
 };
 
@@ -29,14 +29,14 @@ class MailDetailPanel : public MailReadingPanel {
  public:
   static constexpr auto NAME = "MailDetailPanel";
   explicit MailDetailPanel(const PanelPlace& place);
-  void setSubject(const MailDetailInfo& mail, bool isSealed = false);
+  void setSubject(const MailDetailInfo& mail, bool isSealed = false);  // sealed: it was never read
 
  private:
   struct Gift {
     Node& root;
   };
   void onMailInfo() override;
-  float placeGifts();  // returns how high they reach
+  float placeGifts();  // returns where the room above them begins
   void showText();
   std::string warning() const;
   void drawGift(Gift& cell, const RewardItem& gift);

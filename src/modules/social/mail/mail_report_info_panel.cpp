@@ -40,6 +40,7 @@ void MailReportInfoPanel::setSubject(const MailDetailInfo& report, const std::op
   sharedIn_ = sharedIn;
   goal_.reset();
   begin(report, sharedIn.has_value());
+
   ReportView seen{mail(), sharedIn};
   bool hasFought = infos().mailType != MailReportInfos::SPY && infos().InfoPanel.result != ReportHead::NO_FIGHT;
   if (hasFought && infos().townBattleReport) {
@@ -49,6 +50,7 @@ void MailReportInfoPanel::setSubject(const MailDetailInfo& report, const std::op
   } else {
     page<ScoutReportPage>("mailScout").show(seen);
   }
+
   showButtons();
 }
 
@@ -61,12 +63,14 @@ void MailReportInfoPanel::showButtons() {
   bool isPlaceTold = ReportView{mail(), sharedIn_}.place().has_value();
   bool isOwn = !sharedIn_;
   bool isOfPlayer = infos().isPerson == MailReportInfos::PLAYER && !head.aim.empty();
+
   find("down/deleteBtn")->setVisible(isOwn);
   find("down/findBtn")->setVisible(isPlaceTold);
   find("down/writeBtn")->setVisible(isOwn && !isSpy && isOfPlayer);
   find("down/againBtn")->setVisible(!isSpy && !isTown && (!isOwn || infos().haveBattle != 0));
   find("down/attackBtn")->setVisible(isSpy && isPlaceTold);
   find("shareBtn")->setVisible(isOwn && !isSpy && !isTown && head.result != ReportHead::NO_FIGHT);
+
   placeButtons();
 }
 
@@ -110,11 +114,14 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
                   .otherCityStr = isPlayerThere ? head.aim : head.name,  // the player's name, or the place's
                   .isPlayerRes = place.isPlayerRes,
                   .legionName = place.legionName};
+
   if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);
-  constexpr int isProtected = -5;  // what the server would answer to the march
-  if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(80001, isProtected);
+  // The player is told at once what the server would answer to the march.
+  constexpr int march = 80001, isProtected = -5;
+  if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(march, isProtected);
   if (place.resProtect == 1) return say(291000);  // 该资源点处于保护之中
   if (isCity) return MapAttack::attackCity(target, handler(&module(), &BasicModule::hideSelf));
+
   int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
   int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");
   if (!MapAttack::isInReachOrSay(level) || !MapAttack::hasEnergyOrSay()) return;

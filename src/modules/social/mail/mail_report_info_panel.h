@@ -12,7 +12,7 @@ class MailReportInfoPanel : public MailReadingPanel {
 
  private:
   template <class Page>
-  Page& page(const std::string& style);  // built when it is first needed
+  Page& page(const std::string& style);  // shows this page; builds it when it is first needed
   void showButtons();
   void onAgain();
   void onFind();
@@ -22,8 +22,9 @@ class MailReportInfoPanel : public MailReadingPanel {
   void attack(const WorldTileInfo& place);
   void onShare();
 
-  const MailReportInfos& infos() const { return *mail().infos; }
-  std::optional<ChatChannel> sharedIn_;
-  std::optional<WorldTile> goal_;  // of an attack, until the map has told who is there
+  const MailReportInfos& infos() const { return *mail().infos; }  // a report always has them
+
+  std::optional<ChatChannel> sharedIn_;  // none: the report is the player's own
+  std::optional<WorldTile> goal_;        // of an attack, until the map has told who is there
   Node& body_ = find("body");
 };

@@ -17,6 +17,7 @@ RichLine MailText::title(const MailShortInfo& report) {
   using Mail = MailShortInfo;
   RichText point = place(report.name, report.loyaltyCount);
   bool isSpy = report.mailType == MailReportInfos::SPY;
+
   if (report.targetType == Mail::TOWN && !isSpy)
     return {{report.name, ColorUtils::wordGreenColor}, words(471027)};  // … 攻城战
   if (report.mailType == MailReportInfos::DEFENCE) {
@@ -25,7 +26,8 @@ RichLine MailText::title(const MailShortInfo& report) {
     return {{meets + " "}, {report.name}, words(1237)};                // 遭遇 … 的进攻
   }
   if (!isSpy && report.typeState == Mail::GATHERED) return {words(1250), point, words(1251)};  // 采集 … 归来
-  RichText label = words(isSpy ? 1210 : 1235);                                                 // 侦察 / 进攻
+
+  RichText label = words(isSpy ? 1210 : 1235);  // 侦察 / 进攻
   switch (report.targetType) {
     case Mail::CITY:
       if (isSpy) return {label, {withLevel(report.name, report.level)}};
@@ -40,6 +42,7 @@ RichLine MailText::title(const MailShortInfo& report) {
     default:
       break;
   }
+
   return {label};
 }
 
@@ -49,6 +52,7 @@ MailText::Outcome MailText::outcome(const MailShortInfo& report) {
   auto fight = [isWon](int good, int bad) {
     return Outcome{.text = isWon ? good : bad, .isGood = isWon, .hasStamp = true};
   };
+
   if (report.mailType == MailReportInfos::DEFENCE) return fight(1213, 1214);  // 防守成功 / 防守失败
   if (report.mailType == MailReportInfos::SPY) return {1234};                 // 侦察成功
   if (report.typeState == MailShortInfo::GATHERED) return {1249};             // 采集结束
@@ -60,6 +64,7 @@ RichLine MailText::title(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
   RichText point = place(head.name, report.loyaltyCount);
   RichText player{withLevel(head.aim, head.level)};
+
   if (report.mailType == MailReportInfos::DEFENCE) {
     if (report.isOfPlayersPoint()) return {point, {" "}, words(1245), player, words(1237)};  // … 遭到 … 的进攻
     return {words(1245), player, words(1237)};                                               // 遭到 … 的进攻
@@ -72,6 +77,7 @@ RichLine MailText::title(const MailReportInfos& report) {
 RichLine MailText::goal(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
   RichText point = place(head.name, report.loyaltyCount);
+
   if (head.result == ReportHead::NO_FIGHT) return {words(1255), point, words(1256)};    // 采集 … 归来
   if (report.isPerson != MailReportInfos::PLAYER) return {words(1252), point};          // 侦察 …
   if (report.isOfPlayersPoint()) return {words(1252), {head.aim}, words(1243), point};  // 侦察 … 驻守的 …

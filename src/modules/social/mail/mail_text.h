@@ -13,8 +13,8 @@ struct Outcome {
 RichLine title(const MailShortInfo& report);
 Outcome outcome(const MailShortInfo& report);
 
-RichLine title(const MailReportInfos& report);                // the title of a fight
-RichLine goal(const MailReportInfos& report);                 // the goal of spies, or of those who met nobody
-std::string position(const std::optional<WorldTile>& place);  // empty when the place isn't told
+RichLine title(const MailReportInfos& report);                // of a report on a fight
+RichLine goal(const MailReportInfos& report);                 // of spies, and of troops that met nobody
+std::string position(const std::optional<WorldTile>& place);  // empty if the place isn't told
 
 }  // namespace MailText

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr auto kSeparator = ";";
+
 bool isBlank(const std::string& text) { return StringUtils::trim(text).empty(); }
 
 std::string joined(const std::vector<std::string>& names) {
@@ -38,11 +39,13 @@ void MailWritePanel::setSubject(const std::vector<std::string>& to, bool isFixed
   bool isSame = to.empty() || joined(to) == nameBox_.text() || (toLegion && legionTxt.isVisible());
   const bool goesOn = isWriting_ && isSame;
   isWriting_ = true;
+
   if (!goesOn) {
     titleBox_.setText("");
     textBox_.setText("");
   }
   if (!goesOn || toLegion) onChosen(to);
+
   nameBox_.setTouchEnabled(!isFixed);
   nameBox_.setVisible(!toLegion);
   legionTxt.setVisible(toLegion);
@@ -54,8 +57,9 @@ void MailWritePanel::setSubject(const std::vector<std::string>& to, bool isFixed
 void MailWritePanel::makeRoom() {
   textBox_.setSize(view_.width(), std::max(view_.height(), textBox_.wholeHeight()));
   view_.setInnerSize(textBox_.size());
+
   const float hidden = view_.inner().height() - view_.height();
-  const float below = -view_.inner().y();
+  const float below = -view_.inner().y();  // how much of the letter lies below what is seen
   const Rect line = textBox_.caretLine();
   const float wanted = std::clamp(below, line.top() - view_.height(), line.y);
   if (textBox_.isOpen() && hidden > 0 && wanted != below) view_.jumpTo((1 - wanted / hidden) * 100);
@@ -74,6 +78,7 @@ void MailWritePanel::onChosen(const std::vector<std::string>& names) {
 // keyboard writes a wide one.
 std::vector<std::string> MailWritePanel::receivers() const {
   if (nameBox_.text() == joined(chosen_)) return chosen_;
+
   std::string typed;
   for (std::string_view sign : StringUtils::separate(nameBox_.text())) typed += sign == "；" ? kSeparator : sign;
   std::vector<std::string> names = StringUtils::splitString(typed, kSeparator);
@@ -87,6 +92,7 @@ void MailWritePanel::onSend() {
   const std::vector<std::string> names = receivers();
   const std::string& title = titleBox_.text();
   const std::string& words = textBox_.text();
+
   if (StringUtils::utfstrlen(title) > longestTitle) return say(1232);  // 主题不能超过8个字
   if (names.empty()) return say(1203);                                 // 请选择收件人
   if (isBlank(title)) return say(1259);                                // 请输入主题

@@ -9,7 +9,7 @@ class MailWritePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MailWritePanel";
   explicit MailWritePanel(const PanelPlace& place);
-  // `isFixed`: the receiver was chosen elsewhere. For a letter to a whole legion its members aren't named.
+  // `isFixed`: the receiver was chosen elsewhere. A letter `toLegion` goes to all of its members, who aren't named.
   void setSubject(const std::vector<std::string>& to, bool isFixed, bool toLegion);
 
  private:
@@ -21,11 +21,14 @@ class MailWritePanel : public BasicPanel {
   void onSend();
   void onSent();
 
-  using Letter = std::array<std::string, 3>;
+  using Letter = std::array<std::string, 3>;  // the texts of the three boxes
   Letter written() const { return {nameBox_.text(), titleBox_.text(), textBox_.text()}; }
-  std::vector<std::string> chosen_;
-  std::optional<Letter> sent_;  // when the server takes it, the page closes unless the player has written on
-  bool isWriting_ = false;      // a lost link or another screen doesn't end it: the player finds his words again
+
+  std::vector<std::string> chosen_;  // the receivers, unless the player has typed others
+  // The letter that was sent. When the server takes it, the page closes, unless the player has written on.
+  std::optional<Letter> sent_;
+  // True until the player closes the page. A lost link or another screen doesn't end it: he finds his words again.
+  bool isWriting_ = false;
   EditBox& nameBox_ = find("paper/namePanel");
   EditBox& titleBox_ = find("paper/titlePanel");
   EditBox& textBox_ = find("paper/textView/contentPanel");

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr auto kStandInCity = "images/common/building54.png";
+constexpr auto kStandInCity = "images/common/building54.png";  // for a city whose picture is missing
 
 Color bySign(int64_t number) {
   if (number < 0) return ColorUtils::wordRedColor;
@@ -45,6 +45,7 @@ void showAmounts(Node& place, const MailReportInfos& infos, int honour = 0) {
   const auto write = isSpy ? writeStock : writeChange;
   const std::vector<int64_t>& amounts = infos.resourcePanel->info.posCount;
   place.find<Text>("captionTxt").setText(TextWords::get(isSpy ? 1258 : 1257));  // 拥有资源 / 资源变化
+
   int64_t sum = 0;
   for (size_t i = 0; i < kinds; ++i) {
     int64_t amount = i < amounts.size() ? amounts[i] : 0;
@@ -52,6 +53,7 @@ void showAmounts(Node& place, const MailReportInfos& infos, int honour = 0) {
     write(place.find("item" + std::to_string(i + 1) + "/count"), amount);
   }
   write(place.find("totalTxt"), sum);
+
   place.find("honnerTxt")->setVisible(honour != 0);
   place.find("honnerNumTxt")->setVisible(honour != 0);
   writeChange(place.find("honnerNumTxt"), honour);
@@ -111,6 +113,7 @@ std::optional<WorldTile> ReportView::place() const {
 void FightReportPage::show(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   showHead(report);
+
   find("amounts")->setVisible(infos.resourcePanel.has_value());
   if (infos.resourcePanel) showAmounts(find("amounts"), infos, infos.InfoPanel.honner);
   find("cities")->setVisible(infos.cityPanel.has_value());
@@ -118,6 +121,7 @@ void FightReportPage::show(const ReportView& report) {
   find("teams")->setVisible(infos.lostSerPanel.has_value());
   if (infos.lostSerPanel) showTeams(*infos.lostSerPanel);
   showRewards(infos);
+
   constexpr float leastHeight = 530;
   fillList(list_, find("teams"), leastHeight);
   for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).scaleMen();
@@ -135,7 +139,7 @@ void FightReportPage::showHead(const ReportView& report) {
 void FightReportPage::showCities(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
-  constexpr int nobody = -1, attacker = 0, defender = 1;
+  constexpr int nobody = -1, attacker = 0, defender = 1;            // who struck first
   const bool isAttack = infos.mailType == MailReportInfos::ATTACK;  // the player is the attacker, on the left
   const ReportTeams teams = infos.lostSerPanel.value_or(ReportTeams{.firstHand = nobody});
   auto leader = [&](const ReportSide& side, bool isOwn, int hand) {
@@ -178,9 +182,11 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   const bool isTold = city.before.has_value() && city.most > 0;
   for (const char* part : {"boomCaption", "changeTxt", "boom"}) place.find(part)->setVisible(isTold);
   if (!isTold) return;
+
   const int room = std::max(0, city.most - *city.before);
   const int change = std::clamp(city.change, -city.most, room);
   const int now = std::clamp(*city.before + change, 0, city.most);
+
   Text& changed = place.find("changeTxt");
   Text& figures = place.find("boom/num");
   changed.setText((change >= 0 ? "+" : "") + std::to_string(change));
@@ -219,6 +225,7 @@ void ScoutReportPage::showHead(const ReportView& report) {
   if (report.place()) goal.push_back({" " + MailText::position(report.place())});
   RichLabel::on(find("head/titleTxt")).setString({goal});
   setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
+
   std::string legion;
   RichLine troops;
   if (infos.mailType == MailReportInfos::SPY) {
@@ -248,6 +255,7 @@ void ScoutReportPage::show(const ReportView& report) {
   if (isSpy) showTarget(report);
   find("troops")->setVisible(isSpy && infos.watchSerPanel);
   if (isSpy && infos.watchSerPanel) showTroops(*infos.watchSerPanel);
+
   constexpr float leastHeight = 320;
   Node& scene = find("scene");
   scene.setVisible(!isSpy || roomBeside(list_, scene) >= leastHeight);  // what a spy has seen comes first
@@ -263,6 +271,7 @@ void ScoutReportPage::showGathering(const MailReportInfos& infos) {
   double factor = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
   int64_t told = infos.resourcePanel->speed;
   double speed = told > 0 ? double(told) : point.num("product") * factor * hour;
+
   setText("gather/getTxt", StringUtils::formatNumberByK(double(infos.resourcePanel->get)));
   RichText name(std::string(point.text("name")),
                 ColorUtils::getRichColorByQuality(WorldProxy::getColorByLoyalty(infos.loyaltyCount)));
@@ -279,10 +288,12 @@ void ScoutReportPage::showTarget(const ReportView& report) {
   bool isPlayer = infos.isPerson == MailReportInfos::PLAYER;
   Text& name = find("target/nameTxt");
   Text& legion = find("target/legionNameTxt");
+
   name.setText(isPlayer ? fmt::format("Lv.{} {}", head.level, head.aim) : head.name);
   name.setColor(isPlayer ? ColorUtils::wordWhiteColor : WorldProxy::getColorValueByLoyalty(infos.loyaltyCount));
   legion.setText(head.legionName.empty() ? "" : "[" + head.legionName + "]");
   NodeUtils::alignNodeL2R({&name, &legion}, 8);
+
   int64_t power = infos.watchSerPanel ? infos.watchSerPanel->teamCapacity : 0;
   setText("target/powerTxt", StringUtils::formatNumberByK3(double(power)));
 }

@@ -6,11 +6,11 @@
 #include "platform/scene/button.h"
 
 struct ReportView {
-  const MailDetailInfo& mail;
+  const MailDetailInfo& mail;                // a report, so it has `infos`
   std::optional<ChatChannel> sharedIn = {};  // none: it is the player's own
 
   const MailReportInfos& infos() const { return *mail.infos; }
-  std::optional<WorldTile> place() const;  // none: not told, perhaps since the report is shared
+  std::optional<WorldTile> place() const;  // none: it isn't told, perhaps as the report is shared
 };
 
 // Each page has a layout of its own: the styles "mailFight", "mailScout" and "townReport".
@@ -22,9 +22,9 @@ class FightReportPage : public BasicComponent {
  private:
   struct City {
     std::string picture = {};
-    std::optional<int> before = {};  // prosperity; none: it isn't told
-    int change = 0, most = 0;
-    std::optional<WorldTile> tile = {};  // none: the player isn't led there
+    std::optional<int> before = {};      // its prosperity before the fight; none: it isn't told
+    int change = 0, most = 0;            // of the prosperity
+    std::optional<WorldTile> tile = {};  // where a tap leads; none: nowhere
   };
   void showHead(const ReportView& report);
   void showCities(const ReportView& report);

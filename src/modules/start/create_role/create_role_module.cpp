@@ -16,7 +16,7 @@
 
 namespace {
 
-std::string draw(std::string_view list) {
+std::string pickFrom(std::string_view list) {
   auto names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", list}});
   if (names.empty()) return {};
   return std::string(names[size_t(Chance::pick(0, int(names.size()) - 1))].text("name"));
@@ -24,7 +24,7 @@ std::string draw(std::string_view list) {
 
 std::string getRandomFullName(int sex) {
   constexpr int man = 1;
-  return sex == man ? draw("manSurname") + draw("manName") : draw("womanSurname") + draw("womanName");
+  return sex == man ? pickFrom("manSurname") + pickFrom("manName") : pickFrom("womanSurname") + pickFrom("womanName");
 }
 
 }  // namespace
@@ -34,6 +34,7 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   Button& create = find("createBtn");
   onTap(create, &CreateRolePanel::onCreateBtnTouch, {}, {.onBegan = handler(this, &CreateRolePanel::endRoll)});
   onSafeTap(dice_, &CreateRolePanel::reSetRandomName);
+
   publish("createBtn", create);
   name_.setPlaceholder(TextWords::get(203));  // 请输入名字
   suggestName();
@@ -47,9 +48,9 @@ void CreateRolePanel::suggestName() {
   name_.setText(suggested_);
 }
 
-void CreateRolePanel::onSelectSex(int to) {
+void CreateRolePanel::onSelectSex(int sex) {
   if (isCreating()) return;
-  sex_ = to;
+  sex_ = sex;
   for (int i = 0; i < int(cards_.size()); ++i) {
     cards_[size_t(i)].selected.setVisible(i + 1 == sex_);
     cards_[size_t(i)].other.setVisible(i + 1 != sex_);

@@ -16,7 +16,7 @@ class CreateRolePanel : public BasicPanel {
     Node& selected = root.find("selectImg");
     Node& other = root.find("noSelectImg");
   };
-  bool isCreating() const;
+  bool isCreating() const;  // the server has yet to answer
   void onSelectSex(int sex);
   void suggestName();
   void reSetRandomName();  // rolls through several names
@@ -27,8 +27,9 @@ class CreateRolePanel : public BasicPanel {
   std::vector<Card> cards_ = each<Card>("iconPanel", 2);
   EditBox& name_ = find("nameBox");
   Button& dice_ = find("randomBtn");
-  int sex_ = 1, rollsLeft_ = 0;
-  std::string suggested_;
+  int sex_ = 1;  // 1: a man, 2: a woman; numbered like the cards
+  int rollsLeft_ = 0;
+  std::string suggested_;  // the last name that the die has brought
 };
 
 class CreateRoleModule : public BasicModule {

@@ -63,7 +63,8 @@ void GameLoader::onDamaged(const UnzipError& error) {
 void GameLoader::startCheckVersion() {
   if (PhoneBridge::current().phone() == Phone::NONE)
     return events_.onReady(kSameFiles);  // a desktop plays with the files that it was built with
-  isGetServerVersion_ = false;
+
+  hasServerVersion_ = false;
   GameConfig::run().clientVersion =
       fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
   getServerVersion();
@@ -78,21 +79,23 @@ void GameLoader::countDown() {
 
 void GameLoader::getServerVersion() {
   constexpr int mostRequests = 4;  // at a time: on a slow network, more would hold each other up
-  if (asked_ == mostRequests) return;
-  ++asked_;
+  if (requests_ == mostRequests) return;
+  ++requests_;
   Http::get(GameConfig::build().version_url, {}, handler(this, &GameLoader::onServerVersion));
 }
 
 void GameLoader::onServerVersion(const HttpAnswer& answer) {
-  --asked_;
-  if (isGetServerVersion_) return;
+  --requests_;
+  if (hasServerVersion_) return;
   if (!answer.isOk() || !VersionManager::loadServerVersion(answer.body, GameConfig::build().version_url)) {
     logger::error("获取版本信息异常：{} {}", answer.status, answer.error);
     return GameUi::current().showSysMessage(fmt::format("获取版本信息异常，重新获取版本{}", answer.status));
   }
-  isGetServerVersion_ = true;
+
+  hasServerVersion_ = true;
   TimerManager::remove(handler(this, &GameLoader::countDown));
   GameConfig::run().version = VersionManager::getServerSrcVersion();
+
   int installed = GameConfig::build().mainVersion;
   int wanted = VersionManager::getMainVersion();
   if (installed > wanted) return enter(kSameFiles);
@@ -140,6 +143,7 @@ void GameLoader::onPreviewVersion(bool isChanged, const HttpAnswer& answer) {
   constexpr int notFound = 404;
   const bool isTold = answer.isOk() && VersionManager::loadPreviewVersion(answer.body, build.pre_version_url);
   if (!isTold && answer.status != notFound) return events_.onReady(isChanged);
+
   const bool isKnown = isTold && VersionManager::getMainVersion() == build.mainVersion;
   isChanged |= !isKnown || Downloads::dropForeign(Downloads::PRE_PATCH);
   if (!isKnown) Downloads::dropPreview();
@@ -152,11 +156,13 @@ void GameLoader::onPreviewVersion(bool isChanged, const HttpAnswer& answer) {
 void GameLoader::update(const std::string& name, const PackageInfo& package) {
   downloadName_ = name;
   events_.onPackage(package);
+
   download_ = std::make_unique<PackageDownload>(
       GameConfig::build().version_url, Downloads::folder(Downloads::PATCH),
       PackageDownload::Events{events_.onProgress, handler(this, &GameLoader::onSuccess),
                               handler(this, &GameLoader::onError), handler(this, &GameLoader::checkVersionFile),
                               handler(this, &GameLoader::onUnpacking)});
+
   download_->setPackage(package.url, VersionManager::getSubVersion());
   download_->update();
 }
@@ -175,10 +181,12 @@ void GameLoader::onError(PackageError error) {
     Downloads::setVersion(Downloads::PATCH, VersionManager::getSubVersion());
     return events_.onReady(kSameFiles);
   }
+
   logger::error("更新失败：{} {}", downloadName_, reasonOf(error));
   // After a damaged patch everything is fetched anew, in one patch that may be sound. After a broken link the same one
   // is fetched again.
   if (isDamage(error)) Downloads::remove(Downloads::PATCH);
+
   const bool cantWrite = error == PackageError::CREATE_FILE;
   auto again = handler(this, &GameLoader::checkVersionLater);
   GameUi::current().showMessageBox({.content = cantWrite ? "更新异常，请检查手机的存储空间" : "更新异常，请检测网络",

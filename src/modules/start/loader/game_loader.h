@@ -17,9 +17,9 @@ class GameLoader : public Owner {
  public:
   struct Events {
     Handler<void(PackageInfo)> onPackage;  // this package is being fetched from now on
-    Handler<void(int)> onProgress;         // percent of it
-    Handler<void(std::string)> onState;    // says what goes on
-    Handler<void(bool)> onReady;           // true: files have changed, the client has to start again
+    Handler<void(int)> onProgress;         // how many percent have been fetched or unpacked
+    Handler<void(std::string)> onState;    // a text for the player says what goes on
+    Handler<void(bool)> onReady;           // true: files have changed, so the client has to start again
   };
   explicit GameLoader(const Events& events) : events_(events) {}
   void start();
@@ -31,14 +31,14 @@ class GameLoader : public Owner {
   void onDamaged(const UnzipError& error);
 
   void startCheckVersion();
-  void countDown();  // asks again
+  void countDown();  // asks for the version record again
   void getServerVersion();
   void onServerVersion(const HttpAnswer& answer);
-  void handlerVersionPackage();
+  void handlerVersionPackage();  // fetches the next patch, or lets the player in if there is none
   void enter(bool isChanged);
   void onPreviewVersion(bool isChanged, const HttpAnswer& answer);
   void askForNewPackage();
-  void downNewVersion();
+  void downNewVersion();  // opens the store, or ends the client where there is none
 
   void update(const std::string& packageName, const PackageInfo& package);
   bool checkVersionFile(const std::string& folder) const;
@@ -47,9 +47,9 @@ class GameLoader : public Owner {
   void checkVersionLater();
 
   Events events_;
-  bool isGetServerVersion_ = false;
-  int asked_ = 0;  // requests for the version record that are under way
-  std::string downloadName_;
+  bool hasServerVersion_ = false;
+  int requests_ = 0;          // for the version record that have no answer yet
+  std::string downloadName_;  // of the patch
   std::unique_ptr<PackageDownload> download_;
   std::unique_ptr<Unzip> unzip_;
 };

@@ -18,6 +18,7 @@ LoaderPanel::LoaderPanel(const PanelPlace& place) : BasicPanel(place) {
 void LoaderPanel::showPercent(float percent) {
   bar_.setPercent(percent);
   glow_.setX(bar_.x() + (percent / 100 - 0.5f) * bar_.width());
+
   // {} 更新包{:.2f}MB，已下载{}%
   constexpr double megabyte = 1024 * 1024;
   if (fileSize_ > 0)
@@ -27,16 +28,18 @@ void LoaderPanel::showPercent(float percent) {
 void LoaderPanel::setProgress(const LoaderProgress& progress) {
   bar_.stopActions();
   if (progress.noAction) return showPercent(progress.percent);
+
   constexpr float onlySoundsLeft = 90;  // of the game world (app/states/scene_loader.cpp): they load quickly
   const bool isWorld = GameUi::current().getState() == GameStates::Scene;
   float percent = isWorld && progress.percent == onlySoundsLeft ? 100 : progress.percent;
+
   constexpr float usualTime = 0.2f;  // s
   float seconds = progress.delay > 0 ? progress.delay : usualTime;
   bar_.run(act::change(seconds, bar_.percent(), percent, handler(this, &LoaderPanel::showPercent)));
 }
 
 void LoaderPanel::setStateLabel(const std::string& text) {
-  fileSize_ = 0;  // what has been fetched is told no more
+  fileSize_ = 0;  // ends the text that counts what has been fetched
   state_.setText(text);
 }
 
@@ -56,7 +59,8 @@ LoaderModule::LoaderModule()
 }
 
 void LoaderModule::onOpenModule(const ExtraMsg&) {
-  constexpr int frontmost = 2001, delay = 30;  // ms, in which the screen is seen first
+  constexpr int frontmost = 2001;
+  constexpr int delay = 30;  // ms, so that the screen is seen before the work begins
   if (GameUi::current().getState() == GameStates::Scene) return setLocalZOrder(frontmost);
   TimerManager::addOnce(delay, handler(this, &LoaderModule::startUpdate));
 }
@@ -69,9 +73,9 @@ void LoaderModule::onProgress(int percent) {
 
 void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStateLabel, text); }
 
-void LoaderModule::enterGame(bool reload) {
-  bool isDamaged = !reload && !isInstallationWhole();
-  if (reload || (isDamaged && Downloads::dropDamaged())) return GameBaseState::current().reLoadGame();
+void LoaderModule::enterGame(bool isChanged) {
+  bool isDamaged = !isChanged && !isInstallationWhole();
+  if (isChanged || (isDamaged && Downloads::dropDamaged())) return GameBaseState::current().reLoadGame();
   if (isDamaged) {
     GameUi::current().showMessageBox(
         {.content = "游戏文件已损坏，请重新安装游戏。", .onButton = handler(&SDKManager::exitApp), .okText = "知道了"});

@@ -17,7 +17,7 @@ class LoaderPanel : public BasicPanel {
   ProgressBar& bar_ = find("mainPanel/stateBar");
   Node& glow_ = find("mainPanel/glow");
   Text& state_ = find("mainPanel/stateTxt");
-  double fileSize_ = 0;
+  double fileSize_ = 0;  // of the package that is being fetched, in bytes; 0: there is none
 };
 
 class LoaderModule : public BasicModule {
@@ -30,6 +30,6 @@ class LoaderModule : public BasicModule {
   void onPackage(const PackageInfo& package);
   void onProgress(int percent);
   void onState(const std::string& text);
-  void enterGame(bool reload);
+  void enterGame(bool isChanged);  // true: files have changed, so the client has to start again
   GameLoader update_;
 };

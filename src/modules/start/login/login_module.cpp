@@ -36,6 +36,7 @@ LoginModule::LoginModule() {
   moduleLevel = ModuleLevel::NORMAL_LEVEL;
   uiLayerName = ModuleLayer::UI_1_LAYER;
   panels<LoginPanel, ServerListPanel>();
+
   listen(AppEvent::NET_SUCCESS_CONNECT, &LoginModule::onNetSucConnectHandler);
   listen(AppEvent::NET_FAIL_CONNECT, &LoginModule::onNetFailConnectHandler);
   listen(AppEvent::PROXY_SYSTEM_LOGINGATE, &LoginModule::onLoginGateResp);
@@ -63,14 +64,17 @@ void LoginModule::getServerListInfo() { ServerInfo::askForList(handler(this, &Lo
 void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
   if (servers.empty()) return TimerManager::addOnce(kAskPause, handler(this, &LoginModule::getServerListInfo));
   servers_ = servers;
+
   constexpr int lastForPlayers = 9000;  // a single server with a higher number is what a store's reviewers see
   const bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > lastForPlayers;
   if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());  // shows or hides the publisher's button
+
   const int chosen = GameConfig::run().serverId;
   const std::string id = chosen ? std::to_string(chosen) : stored("lastLoginServer");
   auto last = std::ranges::find(servers_, id, &ServerInfo::serverId);
   selectServer(last == servers_.end() ? servers_.front() : *last);
+
   call(&ServerListPanel::updateServers);
   autoLogin();
 }
@@ -78,6 +82,7 @@ void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
 void LoginModule::selectServer(const ServerInfo& server) {
   if (selected_ && selected_->serverId != server.serverId) giveUp();
   selected_ = server;
+
   RunState& run = GameConfig::run();
   run.server = server.ip;
   run.port = server.port;
@@ -93,17 +98,20 @@ void LoginModule::onLoginVersionCheck() {
   // The next start chooses this server again, even if its files don't come today.
   LocalDBManager::setValueForKey("lastLoginServer", GameConfig::run().serverId, GLOBAL);
   if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // a desktop plays with its own files
+
   bool isPre = selected_->isPre;
   Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);  // screens of the other build
   if (isPre) {
     if (!preDownloading_) preDownloading_.emplace();
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
   }
+
   VersionManager::endPreview();
   if (Downloads::hasPreview()) {  // its files would count on this server, too, even if only half have come
     Downloads::remove(Downloads::PRE_PATCH);
     return changeVersion();
   }
+
   constexpr int freshTime = 60;  // s: until then the client plays with what it has found at its start
   if (Clock::now() - GameConfig::run().startGameTime < freshTime) return onLoginReq();
   askForUpdate();
@@ -115,12 +123,12 @@ void LoginModule::askForUpdate() {
   constexpr double patience = 5;  // s
   if (isPending_) return;
   setPending(true);
-  ++asked_;
-  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, asked_), patience);
+  ++lastRequest_;
+  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, lastRequest_), patience);
 }
 
-void LoginModule::onServerVersion(int asked, const HttpAnswer& answer) {
-  if (!isPending_ || asked != asked_) return;  // he has chosen another server
+void LoginModule::onServerVersion(int request, const HttpAnswer& answer) {
+  if (!isPending_ || request != lastRequest_) return;  // he has chosen another server
   setPending(false);
   onVersionChecked(answer.isOk() && VersionManager::isOther(answer.body));
 }
@@ -162,6 +170,7 @@ void LoginModule::onLoginReq() {
   RunState& run = GameConfig::run();
   if (PublisherAccount::isTyped()) run.accountName = getPanel<LoginPanel>().getUserName();
   MRTLog::selectServerLog();
+
   if (SDKManager::isReLoginView()) {  // the publisher's kit wants a new login
     run.accountName.clear();
     return account_.reLogin();
@@ -170,6 +179,7 @@ void LoginModule::onLoginReq() {
     if (PublisherAccount::isTyped()) say(Words::accountWanted);
     return account_.reLoginAndSay();
   }
+
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberAccount();
   setPending(true);

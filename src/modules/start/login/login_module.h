@@ -13,7 +13,8 @@ class LoginModule : public BasicModule {
   const std::vector<ServerInfo>& getServerInfoList() const { return servers_; }
   void selectServer(const ServerInfo& server);
   const ServerInfo* getSelectedServer() const { return selected_ ? &*selected_ : nullptr; }
-  void onLoginVersionCheck();  // for the login button, whose panel has checked what it can
+  // Begins the login to the selected server: LoginPanel has checked that it is open and that the player has agreed.
+  void onLoginVersionCheck();
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
@@ -22,13 +23,13 @@ class LoginModule : public BasicModule {
   void onLoggedIn();
   void autoLogin();
   void askForUpdate();
-  void onServerVersion(int asked, const HttpAnswer& answer);
-  void onVersionChecked(bool isChanged);
+  void onServerVersion(int request, const HttpAnswer& answer);
+  void onVersionChecked(bool isChanged);  // true: the server plays with other files than the client has
   void changeVersion();
-  void onLoginReq();
+  void onLoginReq();  // logs in with the player's account, or asks for it
   void connect();
   void setPending(bool isPending);
-  void giveUp();
+  void giveUp();  // ends a login that is on its way
   void onNetSucConnectHandler();
   void onNetFailConnectHandler();
   void onLoginGateResp(const GateAnswer& answer);
@@ -39,5 +40,5 @@ class LoginModule : public BasicModule {
   PublisherAccount account_{handler(this, &LoginModule::onLoggedIn)};
   std::optional<UIPreDownloading> preDownloading_;
   bool isPending_ = false;  // a login is on its way
-  int asked_ = 0;           // how often for an update
+  int lastRequest_ = 0;     // the number of the last question for an update: only its answer counts
 };

@@ -15,6 +15,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   ScenePreload::preLoadImage();
   Text& agree = find("pkPanel/infoTxt");
   agree.setText(TextWords::get(213));  // 我已阅读并同意用户协议和隐私政策
+
   Node& input = find("inputPanel");
   input.setVisible(PublisherAccount::isTyped());
   account_.setPlaceholder(TextWords::get(Words::accountWanted));
@@ -48,6 +49,7 @@ void LoginPanel::onLoginBtn() {
     refuse(why);
     module<LoginModule>().getServerListInfo();  // the server may have opened since
   };
+
   if (!server) return refuse(TextWords::get(118));                            // 正在获取服务器列表，请稍候
   if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));  // 服务器正在维护，请稍后再来
   if (!agreement_.isSelected()) return refuse(TextWords::get(214));           // 请先阅读并同意用户协议
@@ -56,6 +58,7 @@ void LoginPanel::onLoginBtn() {
     const std::string opening = TimeUtils::setTimestampToString4(server->openTime);
     return refuseForNow(TextWords::get(119, opening));  // 服务器将于{}开放，敬请期待
   }
+
   module<LoginModule>().onLoginVersionCheck();
 }
 

@@ -1,3 +1,4 @@
+// The first screen: the account, the chosen server, the consent to the terms and the button that leads into the game.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "modules/start/login/server_info.h"
@@ -9,7 +10,8 @@ class LoginPanel : public BasicPanel {
   static constexpr auto NAME = "LoginPanel";
   explicit LoginPanel(const PanelPlace& place);
   void showServer(const ServerInfo& server);
-  void showPending(bool isPending);  // while a login is on its way; the player may still choose another server
+  // Greys the button while a login is on its way. The player may still choose another server.
+  void showPending(bool isPending);
   const std::string& getUserName() const { return account_.text(); }
 
  private:

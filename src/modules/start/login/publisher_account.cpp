@@ -34,6 +34,7 @@ void PublisherAccount::waitForKit() {
   RunState& run = GameConfig::run();
   if (!SDKManager::isInitSDKFinish())
     return TimerManager::addOnce(kKitPause, handler(this, &PublisherAccount::waitForKit));
+
   if (!run.sceneAccountName.empty()) run.accountName = std::exchange(run.sceneAccountName, {});
   if (!run.accountName.empty()) return;  // from a login during play, or from before the window got another shape
   if (run.isRelogin) {
@@ -50,6 +51,7 @@ void PublisherAccount::onLogin(const std::string& json) {
   run.registerOverTime = Clock::now();
   if (login.userId.empty()) return reLogin();      // not at once: without a network some views close as they open
   if (run.accountName == login.account()) return;  // a slow kit has been asked twice, and answers twice
+
   run.userId = login.userId;
   run.accountName = login.account();
   run.isRelogin = false;

@@ -15,6 +15,7 @@ void ServerInfo::askForList(const Handler<void(const std::vector<ServerInfo>&)>&
   const BuildSettings& build = GameConfig::build();
   const RunState& run = GameConfig::run();
   auto mac = PhoneInfo::getPhoneInfo().find("mac");
+
   Http::get(build.server_list_url,
             {{"game_id", std::to_string(build.gameId)},
              {"os", run.osName},
@@ -37,10 +38,12 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
     constexpr size_t count = 8;
     fields.resize(std::max(fields.size(), count));
     for (std::string& field : fields) field = StringUtils::cutIfEndless(std::move(field));
+
     // A record that was cut short on its way lacks port or id, as does a page of another service.
     auto port = textNumber(fields[1]);
     auto id = textNumber(fields[5]);
     if (!port || *port < 1 || *port > 65535 || !id) continue;
+
     servers.push_back({.ip = fields[0],
                        .port = fields[1],
                        .area = fields[2],

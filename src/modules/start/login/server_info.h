@@ -1,3 +1,4 @@
+// The game's servers, among which the player chooses before he logs in.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -10,15 +11,15 @@ class Text;
 
 struct ServerInfo {
   std::string ip, port, area, name;
-  int state = 0;
+  int state = 0;  // a ServerState, or a number that only a newer client knows
   std::string serverId;
-  int64_t openTime = 0;
-  bool isPre = false;  // a preview server: runs a newer build than the others
+  int64_t openTime = 0;  // a timestamp in seconds; 0: not told
+  bool isPre = false;    // a preview server: runs a newer build than the others
   bool operator==(const ServerInfo& o) const { return serverId == o.serverId; }
 
-  // Asks the web service for all servers. None: it can't be reached, or has no proper answer.
+  // Asks the web service for all servers. The list is empty if it can't be reached or has no proper answer.
   static void askForList(const Handler<void(const std::vector<ServerInfo>&)>& told);
-  // Records parted by ";", their fields by ",".
+  // Reads the service's answer: records parted by ";", their fields by ",".
   static std::vector<ServerInfo> parseList(std::string_view text);
 };
 

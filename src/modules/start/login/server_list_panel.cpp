@@ -18,6 +18,7 @@ void ServerListPanel::updateServers() {
     Node& tab = find("tabs/tabBtn" + std::to_string(i));
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
   }
+
   renderServerPanel(find("newServerPanel"), &servers.front());
   renderServerPanel(find("lastServerPanel"), lookUp(servers, last_, &ServerInfo::serverId));
   updateListView();
@@ -35,12 +36,14 @@ void ServerListPanel::updateListView() {
     TextureManager::updateImageView(find("tabs/tabBtn" + std::to_string(i + 1)),
                                     i == page_ ? "images/ui/tabSelected" : "images/ui/tab");
   }
+
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;
   const size_t first = size_t(page_ * MAX_PAGE_SEVER_NUM);
   const size_t end = page_ == PAGES - 1 ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
   for (size_t i = first; i < end; i += 2)
     pairs.emplace_back(servers.begin() + long(i), servers.begin() + long(std::min(i + 2, end)));
+
   rows(list_, pairs, &ServerListPanel::renderServerItem);
 }
 

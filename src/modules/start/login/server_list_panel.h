@@ -1,3 +1,4 @@
+// All servers, some on each page. The newest one and the one that was chosen before stand above them.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "modules/start/login/server_info.h"
@@ -20,8 +21,9 @@ class ServerListPanel : public BasicPanel {
     Node& left = root.find("serverPanel1");
     Node& right = root.find("serverPanel2");
   };
-  using Pair = std::vector<ServerInfo>;  // the last row may have a single one
-  static constexpr int MAX_PAGE_SEVER_NUM = 50, PAGES = 4;
+  using Pair = std::vector<ServerInfo>;          // the last row may have a single one
+  static constexpr int MAX_PAGE_SEVER_NUM = 50;  // servers on a page; the last page has all that remain
+  static constexpr int PAGES = 4;
 
   void onShowHandler() override { updateServers(); }
   void onTab(int page);

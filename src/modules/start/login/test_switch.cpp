@@ -17,10 +17,12 @@ void TestSwitch::onSwipe(const Tap& tap) {
   constexpr int pause = 1000;  // ms
   const std::string& sequence = GameConfig::build().switchSequence;
   TimerManager::remove(handler(this, &TestSwitch::toChangePackageInfo));
+
   swipes_ += tap.direction > 0 ? "→" : "←";  // a mere tap counts as a swipe to the left
   ++count_;
   if (count_ == 2 * sequenceLength)
     GlobalConfig::chatMinLv() = 1;  // whatever the arrows: testers chat from the first level on
+
   bool isOnce = count_ == sequenceLength && swipes_ == sequence;
   bool isTwice = count_ == 2 * sequenceLength && swipes_ == sequence + sequence;
   if (isOnce || isTwice) {
@@ -28,6 +30,7 @@ void TestSwitch::onSwipe(const Tap& tap) {
     isTest_ = isOnce ? 3 : 1;  // the web service knows which servers these numbers stand for
     TimerManager::addOnce(pause, handler(this, &TestSwitch::toChangePackageInfo));
   }
+
   if (count_ >= mostSwipes) {
     count_ = 0;
     swipes_.clear();

@@ -34,6 +34,7 @@ void UIPreDownloading::checkPreVersion() {
         {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});
     return;
   }
+
   constexpr bool sameFiles = false;
   if (wanted < installed) return done_(sameFiles);
   if (VersionManager::getSubVersion() <= installedVersion()) return done_(Downloads::dropForeign(Downloads::PRE_PATCH));

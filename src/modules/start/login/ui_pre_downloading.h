@@ -1,5 +1,5 @@
-// Preview servers run a newer build than the others. Before a login to one of them, the player may fetch its files, which
-// then count before all others until he logs in to another server.
+// Preview servers run a newer build than the others. Before a login to one of them, the player may fetch its files.
+// These then count before all others until he logs in to another server.
 #pragma once
 #include "component/widget/question.h"
 #include "component/widget/start/package_loading.h"
@@ -8,7 +8,8 @@ struct HttpAnswer;
 
 class UIPreDownloading : public Owner {
  public:
-  // Calls with true when new files have come: the client has to start again. Never, when the login can't go on.
+  // Calls `done` with true when new files have come, so that the client has to start again, and with false when the
+  // login can go on. It isn't called at all when the login can't go on.
   void checkPreServerVersion(const Handler<void(bool)>& done);
 
  private:
@@ -18,6 +19,7 @@ class UIPreDownloading : public Owner {
   void update();
   bool makeRoom(const std::string& folder);
   void onLoaded(bool isNew);
+
   PackageLoading loading_{Downloads::PRE_PATCH, handler(this, &UIPreDownloading::makeRoom)};
   Handler<void(bool)> done_;
 };

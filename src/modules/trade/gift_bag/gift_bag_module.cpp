@@ -22,7 +22,7 @@ std::string pictureOf(const GiftBagInfo& bag) {
   return fmt::format("bg/giftBag/{:03}{}", bag.uitype, TextureManager::bg_type);
 }
 
-int64_t numOf(const std::vector<RewardItem>& gold) { return gold.empty() ? 0 : gold[0].num; }
+int64_t amountOf(const std::vector<RewardItem>& gold) { return gold.empty() ? 0 : gold[0].num; }
 
 std::string numeral(int number) {  // as it stands before 次
   constexpr const char* words[] = {"一", "两", "三", "四", "五", "六", "七", "八", "九", "十"};
@@ -54,19 +54,24 @@ const GiftBagInfo* GiftBagPanel::shown() const { return place_ < bags_.size() ? 
 void GiftBagPanel::draw() {
   const GiftBagInfo& bag = bags_[place_];
   shownId_ = bag.activityDbId;
+
   TextureManager::updateImageViewFile(picture_, pictureOf(bag));
   TextureManager::updateImageViewFile(nameImg_, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
   setText("card/limitTxt", TextWords::get(480001, numeral(bag.buyLimit)));  // 限购{}次
   nameImg_.setVisible(true);
+
   find("card/discount")->setVisible(bag.discount > 0);
   setText("card/discount/num", TextWords::get(480004, bag.discount));  // {}折
-  setText("card/baseTxt", std::to_string(numOf(bag.baseRewardList)));
-  setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
+
+  setText("card/baseTxt", std::to_string(amountOf(bag.baseRewardList)));
+  setText("card/extraTxt", std::to_string(amountOf(bag.extraRewardList)));
   for (const char* part : {"extraMark", "extraImg", "extraTxt", "extraCaption"})
-    find(std::string("card/") + part)->setVisible(numOf(bag.extraRewardList) > 0);
+    find(std::string("card/") + part)->setVisible(amountOf(bag.extraRewardList) > 0);
+
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));  // ￥{} 购买
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
   ComponentUtils::renderAllGoods(goods_, bag.itemRewardList);
+
   drawDots();
   drawTime();
   preload();
@@ -85,6 +90,7 @@ void GiftBagPanel::drawTime() {
   time_.setVisible(isShown);
   clock_.setVisible(isShown);
   if (!isShown) return;
+
   int64_t seconds = proxy<GiftBagProxy>().getTimeLeft(bag->activityDbId);
   time_.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
 }
@@ -92,7 +98,7 @@ void GiftBagPanel::drawTime() {
 // The pictures of the neighbours are large, and may be needed next.
 void GiftBagPanel::preload() {
   neighbours_.clear();
-  for (size_t by : {size_t(1), bags_.size() - 1})
+  for (size_t by : {size_t(1), bags_.size() - 1})  // one pack further, and all but one: the pack before
     neighbours_.push_back(Pictures::find(pictureOf(bags_[(place_ + by) % bags_.size()])));
 }
 
@@ -100,22 +106,25 @@ void GiftBagPanel::turn(int by) {
   constexpr int faintOpacity = 80;
   constexpr float fadeTime = 0.3f;
   if (bags_.size() < 2) return;
+
   place_ = (place_ + bags_.size() + size_t(by)) % bags_.size();
   draw();
   goods_.jumpToTop();
+
   for (Node* node : std::initializer_list<Node*>{&picture_, &goods_}) {
     node->stopActions();
     node->setOpacity(faintOpacity);
     node->run(act::fadeIn(fadeTime));
   }
+
   for (const char* gold : {"card/baseImg", "card/extraImg"}) {
     Node& icon = find(gold);
     Effects::play("rgb-rmlb-yuanbao", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   }
 }
 
-// The area for swipes lies over the card, whose icons hear the finger, too. A tap that slips a little turns nothing: the
-// button beneath it would be another pack's.
+// The area for swipes lies over the card, whose icons hear the finger, too. A tap that slips a little turns nothing:
+// the button beneath it would be another pack's.
 FollowsFinger GiftBagPanel::onSwipe(const TouchEvent& event) {
   constexpr float swipeLength = 90;  // more than the width of an icon
   const int way = event.swiped(swipeLength);

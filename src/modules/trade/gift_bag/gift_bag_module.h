@@ -21,15 +21,15 @@ class GiftBagPanel final : public BasicPanel {
   void drawDots();
   void drawTime();
   void preload();
-  void turn(int by);
+  void turn(int by);  // 1: to the next pack, -1: to the one before
   FollowsFinger onSwipe(const TouchEvent& event);
   void onBuy(int id);
   const GiftBagInfo* shown() const;
 
   std::vector<GiftBagInfo> bags_;
-  int shownId_ = 0;  // the id of the pack in front
-  size_t place_ = 0;
-  std::vector<Frame> neighbours_;  // keeps the pictures of the next packs loaded
+  int shownId_ = 0;                // the activityDbId of the pack in front
+  size_t place_ = 0;               // where that pack stands in bags_
+  std::vector<Frame> neighbours_;  // keeps the pictures of the packs on both sides loaded
   Sprite& picture_ = find("card/picture");
   Sprite& nameImg_ = find("top/plate/titleImg");
   Sprite& current_ = find("dots/current");

@@ -31,10 +31,12 @@ bool isAllowedOrSay(int yuan) {
   const auto& info = names.getRealNameInfo();
   const bool isLimited = GameConfig::run().isOpenRealNameVerify.value_or(false) && names.getIsPunish();
   if (!isLimited || !info) return true;
+
   if (info->state == RealNameInfo::NOT_REGISTERED) {
     say(461021);  // 请先完成实名认证，再进行充值
     return false;
   }
+
   int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / kGoldPerYuan;
   if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) {
     say(461020);  // 今日可充值额度不足，未成年人请适度消费
@@ -50,8 +52,10 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("vip/vipBtn", TextWords::get(1505));  // VIP特权
   onSafeTap(find("vip/vipBtn"), &RechargePanel::onVip);
   find("vip/vipBtn")->setVisible(SDKManager::hasPages());
+
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
   ComponentUtils::renderRewards(first_, gifts);
+
   listen(AppEvent::PROXY_UPDATE_RECHARGE_INFO, &RechargePanel::draw);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RechargePanel::onRole);
 }
@@ -68,6 +72,7 @@ void RechargePanel::draw() {
   first_.setVisible(isFirst);
   constexpr float gap = 10;
   NodeUtils::adaptiveListView(list_, nullptr, isFirst ? &first_ : &vip_, gap);  // down to the screen's edge
+
   drawVip();
   std::vector<Row> tiers;
   for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
@@ -79,17 +84,20 @@ void RechargePanel::drawVip() {
   constexpr Color gold = color(0xeebb11);
   int level = proxy<VipProxy>().getVipLevel();
   bool isHighest = level >= VipProxy::getMaxVIPLv();
-  int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
-  int64_t need = VipProxy::getExperience(level + 1);
+  int64_t experience = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
+  int64_t needed = VipProxy::getExperience(level + 1);
+
   setText("vip/badge/num", fmt::format("VIP{}", level));
   setText("vip/highestTxt", isHighest ? TextWords::get(Words::topVip) : "");
   for (const char* part : {"vip/bar", "vip/infoTxt"}) find(part)->setVisible(!isHighest);
+
   ProgressBar& bar = find("vip/bar/bar");
-  bar.setPart(has, need);
-  setText("vip/bar/num", fmt::format("{}/{}", has, need));
+  bar.setPart(experience, needed);
+  setText("vip/bar/num", fmt::format("{}/{}", experience, needed));
+
   RichLabel::on(find("vip/infoTxt"))
       .setString({{{TextWords::get(1514)},  // 再充值
-                   {std::to_string(std::max<int64_t>(0, need - has)), gold},
+                   {std::to_string(std::max<int64_t>(0, needed - experience)), gold},
                    {TextWords::get(1515)},                      // 元宝即可成为
                    {TextWords::get(1516, level + 1), gold}}});  // VIP{}
 }
@@ -98,11 +106,13 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
   int yuan = tier.num("limit");
   int gold = yuan * kGoldPerYuan;
   bool isDouble = proxy<RoleProxy>().isDoubleByLimit(yuan);
+
   TextureManager::updateImageView(cell.picture, fmt::format("images/recharge/{}.png", tier.num("icon")));
   cell.twice.setVisible(isDouble);
   cell.gold.setText(fmt::format("{}{}", gold, TextWords::get(Words::gold)));
   cell.bonus.setText(TextWords::get(1517, isDouble ? gold : tier.num("restore")));  // 赠{}元宝
   cell.price.setText(fmt::format("￥{}", yuan));
+
   onTap(cell.root, &RechargePanel::onTier, yuan);
   onTap(cell.price, &RechargePanel::onTier, yuan);
   for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price}) part->setDrawnFor({.what = {isDouble}});

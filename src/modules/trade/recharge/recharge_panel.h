@@ -27,7 +27,7 @@ class RechargePanel final : public BasicPanel {
   void onVip();
   void onTier(int yuan);
 
-  Node& first_ = find("first");
+  Node& first_ = find("first");  // the gift for the first payment
   Node& vip_ = find("vip");
   ListView& list_ = find("list");
 };

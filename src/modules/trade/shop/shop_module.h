@@ -32,9 +32,10 @@ class ShopGoodsPanel : public BasicPanel {
   void drawGoods(Cell& cell, const Row& goods);
   void onBuy(const Row& goods);
 
-  int type_;
+  int type_;  // of the goods, as in ShopConfig
   ListView& list_ = find("list");
 };
+
 // The last parameter is the type of goods in ShopConfig.
 using ShopResourcePanel = PageOf<ShopGoodsPanel, "ShopResourcePanel", 1>;
 using ShopGainPanel = PageOf<ShopGoodsPanel, "ShopGainPanel", 2>;

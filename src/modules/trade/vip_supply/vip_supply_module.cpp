@@ -27,6 +27,7 @@ VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
 void VipSupplyPanel::onShowHandler() {
   if (chosen_ != 0) return draw();
   const auto& supply = proxy<VipSupplyProxy>();
+
   chosen_ = 1;
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) {
     if (supply.getState(day) == VipSupplyInfo::AHEAD) continue;
@@ -43,6 +44,7 @@ void VipSupplyPanel::onRole(const RoleInfoChange& change) {
 void VipSupplyPanel::draw() {
   constexpr Color grey{155, 155, 155};
   constexpr Color white{255, 255, 255};
+
   const auto& supply = proxy<VipSupplyProxy>();
   for (int i = 1; i <= VipSupplyProxy::DAYS; ++i) {
     Day& day = days_[size_t(i - 1)];
@@ -56,6 +58,7 @@ void VipSupplyPanel::draw() {
           day.state, state == VipSupplyInfo::READY ? "images/vipSupply/14.png" : "images/vipSupply/15.png");
     }
   }
+
   Row chosen = ConfigDataManager::find(ConfigData::SupplyRewardConfig, chosen_);
   ComponentUtils::renderRewards(gifts_, chosen.cells<RewardItem>("reward"));
 
@@ -63,6 +66,7 @@ void VipSupplyPanel::draw() {
   offer_.setVisible(!isVip);
   payBtn_.setVisible(!isVip);
   takeBtn_.setVisible(isVip);
+
   int state = supply.getState(chosen_);
   takeBtn_.setText(textOf(state == VipSupplyInfo::TAKEN ? Claim::TAKEN : Claim::READY));
   NodeUtils::setGray(takeBtn_, state != VipSupplyInfo::READY);  // a tap still says why not
@@ -91,6 +95,7 @@ void VipSupplyPanel::onTake() {
   int state = proxy<VipSupplyProxy>().getState(chosen_);
   if (state == VipSupplyInfo::TAKEN) return say(230142);           // 这一日的补给已领取
   if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);  // 第{}日的补给尚未到领取时间
+
   if (proxy<VipProxy>().getVipLevel() >= notAskedFrom) return void(proxy<VipSupplyProxy>().take(chosen_));
   Question::ask(this, &VipSupplyPanel::gift, chosen_);
 }

@@ -27,9 +27,9 @@ class VipSupplyPanel final : public BasicPanel {
   void onDay(int day);
   void onPay();
   void onTake();
-  std::optional<Offer> gift(int day) const;
+  std::optional<Offer> gift(int day) const;  // none when it can't be taken any more
 
-  int chosen_ = 0;  // the day; 0: nobody has chosen yet
+  int chosen_ = 0;  // the day whose gift is shown; 0: none has been chosen yet
   std::vector<Day> days_ = each<Day>("day", VipSupplyProxy::DAYS);
   Node& gifts_ = find("gifts");
   Node& offer_ = find("offer");

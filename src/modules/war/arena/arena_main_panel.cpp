@@ -44,9 +44,10 @@ void ArenaMainPanel::refresh() {
   showScore();
   update();
   if (!known) return;
-  auto all = known->fightInfos;
-  std::ranges::sort(all, {}, &ArenaRivalInfo::rank);
-  for (size_t i = 0; i < std::min(all.size(), rivals_.size()); ++i) draw(rivals_[i], all[i]);
+
+  auto rivals = known->fightInfos;
+  std::ranges::sort(rivals, {}, &ArenaRivalInfo::rank);
+  for (size_t i = 0; i < std::min(rivals.size(), rivals_.size()); ++i) draw(rivals_[i], rivals[i]);
 
   setText("top/count", std::to_string(known->challengetimes));
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
@@ -85,8 +86,9 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 
 std::optional<Offer> ArenaMainPanel::attack(const Seat& seat) const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
-  auto holdsIt = [&seat](const ArenaRivalInfo& one) { return one.rank == seat.rank && one.name == seat.name; };
+  auto holdsIt = [&seat](const ArenaRivalInfo& rival) { return rival.rank == seat.rank && rival.name == seat.name; };
   if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return {};
+
   if (!proxy<TeamProxy>().hasMen(SavedTeam::ARENA))  // nothing is paid for a fight that can't be
     return Offer{.of = {"team"}, .onYes = handler(this, &ArenaMainPanel::toTeam)};
   if (info->challengetimes <= 0) return moreFights();

@@ -19,7 +19,8 @@ class ArenaModule : public BasicModule {
   void onRefreshTime();
   void refresh() { proxy<ArenaProxy>().askInfo(); }
 
-  bool isLocked_ = false;  // the player has no team yet; as soon as he has one, the rivals are shown
+  // The player has no team yet. As soon as he has one, the rivals are shown.
+  bool isLocked_ = false;
 };
 
 class ArenaPanel : public BasicPanel {

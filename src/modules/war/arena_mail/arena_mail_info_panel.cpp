@@ -21,9 +21,11 @@ void ArenaMailInfoPanel::setSubject(const ArenaReportDetail& report, From from) 
   // A report that was shared in a chat may be the player's own. Deleting somebody else's only closes the panel.
   for (const char* button : {"down/deleteBtn", "down/shareBtn"}) find(button)->setVisible(from != From::ALL);
   drawHead();
+
   const bool hasAttackerBegun = report.first == 0;
   drawSide("left", report.attack, hasAttackerBegun);
   drawSide("right", report.protect, !hasAttackerBegun);
+
   bool pays = report.type != ArenaReportDetail::OF_OTHERS && !report.reward.empty();
   find("panelRew")->setVisible(pays);
   if (pays) ComponentUtils::renderRewards(find("panelRew"), report.reward);
@@ -37,9 +39,11 @@ void ArenaMailInfoPanel::drawHead() {
   bool isDefence = report_.type == ArenaReportDetail::DEFENCE;
   bool hasAttackerWon = report_.result == ArenaReportInfo::WON;
   bool isVictory = isDefence ? !hasAttackerWon : hasAttackerWon;
+
   std::string title = attacker + " vs " + defender;
   if (report_.type == ArenaReportDetail::ATTACK) title = TextWords::get(200005) + defender;  // 挑战
   if (isDefence) title = TextWords::get(200006) + attacker + TextWords::get(200007);         // 遭到 / 的挑战
+
   setText("head/name", title);
   TextureManager::updateImageView(find("head/result"),
                                   isVictory ? "images/component/win.png" : "images/component/fail.png");

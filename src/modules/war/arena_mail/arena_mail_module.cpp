@@ -14,22 +14,22 @@ ArenaMailModule::ArenaMailModule() {
 }
 
 void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
-  asked_ = 0;
+  askedId_ = 0;
   if (const ArenaReportDetail* shared = extraMsg.get(Modules::ArenaMailModule))
     show<ArenaMailInfoPanel>(*shared, ArenaMailInfoPanel::From::CHAT);
 }
 
-void ArenaMailModule::read(ArenaProxy::Reports of, int64_t id) {
-  askedOf_ = of;
-  asked_ = id;
-  proxy<ArenaProxy>().askReport(of, id);
+void ArenaMailModule::read(ArenaProxy::Reports whose, int64_t id) {
+  askedWhose_ = whose;
+  askedId_ = id;
+  proxy<ArenaProxy>().askReport(whose, id);
 }
 
 void ArenaMailModule::onReport(const ArenaReportDetail& report) {
-  if (report.id != asked_) return;
-  asked_ = 0;
+  if (report.id != askedId_) return;
+  askedId_ = 0;
   show<ArenaMailInfoPanel>(
-      report, askedOf_ == ArenaProxy::Reports::OWN ? ArenaMailInfoPanel::From::OWN : ArenaMailInfoPanel::From::ALL);
+      report, askedWhose_ == ArenaProxy::Reports::OWN ? ArenaMailInfoPanel::From::OWN : ArenaMailInfoPanel::From::ALL);
 }
 
 ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -38,20 +38,22 @@ ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<ArenaMailAllPanel>(TextWords::get(1815));  // 全服战报
 }
 
-ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of)
-    : BasicPanel(place, "ArenaReportsPanel"), of_(of) {
+ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports whose)
+    : BasicPanel(place, "ArenaReportsPanel"), whose_(whose) {
   listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaReportsPanel::onShowHandler);
-  find("down/deleteBtn")->setVisible(of == ArenaProxy::Reports::OWN);
+  find("down/deleteBtn")->setVisible(whose == ArenaProxy::Reports::OWN);
 }
 
 // The reports are asked for at login only if the player has a team, so they may be missing here.
 void ArenaReportsPanel::onShowHandler() {
-  const auto* reports = proxy<ArenaProxy>().getReports(of_);
+  const auto* reports = proxy<ArenaProxy>().getReports(whose_);
   if (!reports) proxy<ArenaProxy>().askReports();
   rows(list_, reports, &ArenaReportsPanel::draw);
+
   auto unread = [&] { return std::ranges::count(*reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead); };
   setText("down/total", reports ? std::to_string(reports->size()) : "");
   setText("down/notRead", reports ? std::to_string(unread()) : "");
+
   std::vector<int64_t> shown;
   if (reports) std::ranges::transform(*reports, std::back_inserter(shown), &ArenaReportInfo::id);
   NodeUtils::setEnable(find("down/deleteBtn"), !shown.empty());
@@ -59,13 +61,14 @@ void ArenaReportsPanel::onShowHandler() {
 }
 
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
-  if (of_ == ArenaProxy::Reports::ALL) {
+  if (whose_ == ArenaProxy::Reports::ALL) {
     row.name.setText(report.attack + " " + TextWords::get(200002) + " " + report.protect);  // 挑战
   } else if (report.type == ArenaReportInfo::HAS_ATTACKED) {
     row.name.setText(TextWords::get(200015) + " " + report.protect);  // 挑战了
   } else {
     row.name.setText(report.attack + " " + TextWords::get(200016));  // 挑战了您
   }
+
   row.time.setText(TimeUtils::setTimestampToString(report.time));
   TextureManager::updateImageView(row.result, report.result == ArenaReportInfo::WON ? "images/newGui2/font_victory.png"
                                                                                     : "images/newGui2/font_fail.png");
@@ -80,7 +83,7 @@ void ArenaReportsPanel::onDeleteAll(const std::vector<int64_t>& shown) {
 }
 
 std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids) const {
-  const auto* reports = proxy<ArenaProxy>().getReports(of_);
+  const auto* reports = proxy<ArenaProxy>().getReports(whose_);
   auto isThere = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };
   if (!reports || std::ranges::none_of(ids, isThere)) return {};
   return Offer{.of = {"all"},

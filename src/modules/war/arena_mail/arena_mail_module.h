@@ -10,14 +10,14 @@
 class ArenaMailModule : public BasicModule {
  public:
   ArenaMailModule();
-  void read(ArenaProxy::Reports of, int64_t id);
+  void read(ArenaProxy::Reports whose, int64_t id);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onReport(const ArenaReportDetail& report);
 
-  ArenaProxy::Reports askedOf_{};
-  int64_t asked_ = 0;  // the report that the player waits for
+  ArenaProxy::Reports askedWhose_{};
+  int64_t askedId_ = 0;  // the report that the player waits for, or 0
 };
 
 class ArenaMailPanel : public BasicPanel {
@@ -31,7 +31,7 @@ class ArenaMailPanel : public BasicPanel {
 
 class ArenaReportsPanel : public BasicPanel {
  protected:
-  ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of);
+  ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports whose);
 
  private:
   struct Report {
@@ -44,11 +44,11 @@ class ArenaReportsPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void draw(Report& row, const ArenaReportInfo& report);
-  void onRead(int64_t id) { module<ArenaMailModule>().read(of_, id); }
+  void onRead(int64_t id) { module<ArenaMailModule>().read(whose_, id); }
   void onDeleteAll(const std::vector<int64_t>& shown);
   std::optional<Offer> deletion(const std::vector<int64_t>& ids) const;
 
-  ArenaProxy::Reports of_;
+  ArenaProxy::Reports whose_;
   ListView& list_ = find("bgListView");
 };
 using ArenaMailPerPanel = PageOf<ArenaReportsPanel, "ArenaMailPerPanel", ArenaProxy::Reports::OWN>;

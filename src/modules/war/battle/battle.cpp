@@ -39,13 +39,13 @@ Puppet* Battle::puppet(int slot) const {
 void Battle::after(float seconds, const Handler<void()>& call) { field_.map().run(act::after(seconds, call)); }
 
 void Battle::shake() {
-  if (std::exchange(shakes_, true)) return;
+  if (std::exchange(isShaking_, true)) return;
   NodeUtils::shark(GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER),
-                   handler(this, [this] { shakes_ = false; }));
+                   handler(this, [this] { isShaking_ = false; }));
 }
 
 // Where a boss stands alone for his side, only what he loses counts.
-void Battle::changeHealth(int slot, int64_t damage) {
+void Battle::cutCampHealth(int slot, int64_t damage) {
   if (field_.countsForHealth(slot)) field_.cutHpByCamp(damage, campOf(slot));
 }
 
@@ -67,6 +67,7 @@ void Battle::bringNext() {
   const auto& all = report_->battle.puppets;
   if (brought_ >= all.size()) return enter();
   if (brought_ < std::size(pictures)) Pictures::find(pictures[brought_]);
+
   const BattlePuppet::Attr& attr = all[brought_++].attr;
   BattleSlot* place = field_.slot(attr.index);
   if (attr.num == 0 || !place) {
@@ -75,6 +76,7 @@ void Battle::bringNext() {
     puppets_[attr.index] = std::make_unique<Puppet>(attr, *place, *this);
     FightShow::prepare(puppets_[attr.index]->model());
   }
+
   after(0.003f, handler(this, &Battle::bringNext));
 }
 
@@ -115,9 +117,9 @@ void Battle::makeReady() {
 void Battle::startRound() {
   if (isOver_) return;
   const auto& rounds = report_->battle.rounds;
-  if (next_ >= rounds.size()) return finish();
-  round_ = std::make_unique<RoundPlay>(rounds[next_++], *this);
-  field_.onUpdateRound(int(next_));
+  if (nextRound_ >= rounds.size()) return finish();
+  round_ = std::make_unique<RoundPlay>(rounds[nextRound_++], *this);
+  field_.onUpdateRound(int(nextRound_));
   round_->start();
 }
 

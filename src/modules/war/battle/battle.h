@@ -19,12 +19,12 @@ class Battle : public Owner {
 
   // The field, for the troops and the rounds.
   BattlePanel& field() { return field_; }
-  Puppet* puppet(int slot) const;  // none where nobody stands
+  Puppet* puppet(int slot) const;  // null where nobody stands
   const std::map<int, std::unique_ptr<Puppet>>& puppets() const { return puppets_; }
   void after(float seconds, const Handler<void()>& call);
   void shake();
   void onRoundOver() { startRound(); }
-  void changeHealth(int slot, int64_t damage);  // changes the health of the slot's camp
+  void cutCampHealth(int slot, int64_t damage);  // of the slot's camp; a damage below 0 heals
 
  private:
   void bringNext();
@@ -42,8 +42,9 @@ class Battle : public Owner {
   Handler<void()> onOver_;
   std::map<int, std::unique_ptr<Puppet>> puppets_;
   std::unique_ptr<RoundPlay> round_;
-  size_t brought_ = 0, marching_ = 0;  // troops: on the field, and still on their way to their places
-  size_t next_ = 0;                    // round
-  bool isOver_ = false, shakes_ = false;
+  size_t brought_ = 0;    // troops of the report that have been put on the field
+  size_t marching_ = 0;   // troops that are still on their way to their places
+  size_t nextRound_ = 0;  // counted from 0
+  bool isOver_ = false, isShaking_ = false;
   Node* sparks_;
 };

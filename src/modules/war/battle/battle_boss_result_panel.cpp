@@ -23,12 +23,14 @@ void BattleBossResultPanel::setSubject(const BattleReport& report) {
 
 void BattleBossResultPanel::playEffects() {
   for (Node* button : std::initializer_list<Node*>{&replayBtn_, &exitBtn_}) button->run(act::fadeIn(0.5f));
+
   auto add = [this](std::string_view name, float up, int z) {
     Effect& effect = Effects::play(name, mainPanel_);
     effect.setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + up);
     effect.setZ(z);
     return effect.weak_from_this();
   };
+
   if (glow_.expired()) glow_ = add("rgb-tfzj-guang", 12, -1);
   if (auto before = title_.lock()) before->removeFromParent();
   title_ = add("rgb-tfzj-zi", 190, 100);

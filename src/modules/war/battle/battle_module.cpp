@@ -61,6 +61,7 @@ void BattleModule::onHideModule() {
   if (!battle_) return;
   GameLayer::current().resetLayers();
   battle_.reset();
+
   const GameUi& ui = GameUi::current();
   if (ui.isModuleShow(Modules::DungeonModule)) {
     AudioManager::playDungeonMusic();
@@ -69,5 +70,6 @@ void BattleModule::onHideModule() {
   } else {
     AudioManager::playSceneMusic();
   }
+
   proxy<BattleProxy>().onBattleClosed(*report_);
 }

@@ -16,7 +16,7 @@ using namespace BattleConst;
 
 namespace {
 
-constexpr float kTrailTime = 1.5f;
+constexpr float kTrailTime = 1.5f;  // s
 constexpr int kBossSlot = 25;
 
 // Troops further away are smaller.
@@ -25,7 +25,7 @@ float getScaleByY(float y) { return 1.2f - 0.0006f * y; }
 bool isAgainstBoss(int type) { return type == BattleType::world_boss || type == BattleType::lord_boss; }
 
 std::string groundOf(const BattleRecord& battle) {
-  constexpr int first = 101, last = 105;
+  constexpr int first = 101, last = 105;  // folders in bg/battle
   int field = battle.bgIcon < first || battle.bgIcon > last ? first : battle.bgIcon;
   return "bg/battle/" + std::to_string(field) + "/bg.webp";
 }
@@ -41,8 +41,10 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
       prepare(slot, index);
     }
   }
+
   headPanel_.setVisible(false);
   downPanel_.setVisible(false);
+
   onSafeTap(skipBtn_, &BattlePanel::onSkip);
   onSafeTap(accelerateBtn_, &BattlePanel::onAccelerate);
   onSafeTap(watchNameBtn_, &BattlePanel::onWatchName);
@@ -52,10 +54,12 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
 void BattlePanel::prepare(BattleSlot& slot, int index) {
   constexpr int aboveTroops = 2000, frontZ = 960, advisersFrontZ = 1280;
   constexpr float numberScale = 0.75f;  // so that numbers of five digits fit on the screen
+
   slot.root.setScale(getScaleByY(slot.home.y));
   slot.root.setZ((isAdviser(index) ? advisersFrontZ : frontZ) - int(slot.home.y));
   slot.root.setVisible(false);
   if (isAdviser(index)) return;
+
   slot.numbers = &mapPanel_.add<Node>();
   slot.numbers->setPosition(slot.home + Vec2{12, 16});
   slot.numbers->setScale(slot.root.scale() * numberScale);
@@ -92,6 +96,7 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
     bool isBossAgain = isAgainstBoss_ && slot == kBossSlot && sum != 0;  // he may be listed twice
     if (countsForHealth(slot) && !isBossAgain) sum += puppet.attr.hp;
   }
+
   // If the report leaves out the head of the player's side, it is the player's own.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
   showHeader(headers_[0], record.leftName, record.firstL, health[0]);
@@ -104,7 +109,7 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
 void BattlePanel::showHeader(Header& header, const std::string& name, int first, int64_t health) {
   header.name.setText(name);
   header.first.setText(std::to_string(first));
-  header.full = header.now = health;
+  header.fullHealth = header.health = health;
   header.trail.stopActions();
   drawHealth(header);
   header.trail.setPercent(header.bar.percent());
@@ -143,25 +148,26 @@ bool BattlePanel::countsForHealth(int slot) const {
 
 void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
   Header& header = headers_[camp - 1];
-  header.now -= damage;
+  header.health -= damage;
   drawHealth(header);
   header.trail.runTo(header.bar.percent(), kTrailTime);
 }
 
 void BattlePanel::drawHealth(Header& header) {
-  header.hp.setText(std::to_string(header.now));
-  header.bar.setPart(header.now, header.full);
+  header.hp.setText(std::to_string(header.health));
+  header.bar.setPart(header.health, header.fullHealth);
 }
 
 void BattlePanel::setWarBook(const BattleRecord& battle) {
   auto show = [](Node& place, const std::optional<WarBookFight>& book) {
     if (!book) return place.setVisible(false);
-    int first = ConfigDataManager::find(ConfigData::WarBookSequence, book->talentActivateId).num("firstIcon");
+    int icon = ConfigDataManager::find(ConfigData::WarBookSequence, book->talentActivateId).num("firstIcon");
     UIWarBookFight::on(place).updateUI({.warBookFightId = book->warBookFightId,
                                         .skillLevel = {book->skillLevel1, book->skillLevel2},
-                                        .sequenceIcon = first,
+                                        .sequenceIcon = icon,
                                         .isShowFirstAtkUI = true});
   };
+
   Row rule = ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", battle.type}});
   show(headers_[0].warBook, battle.warBookFightL);
   show(headers_[1].warBook, rule.num("formationShow") == 1 ? battle.warBookFightR : std::nullopt);

@@ -27,17 +27,20 @@ class BattlePanel final : public BasicPanel {
   static constexpr auto NAME = "BattlePanel";
   explicit BattlePanel(const PanelPlace& place);
 
-  static void loadGround(const BattleReport& report);      // so that begin() has it at hand
-  void begin(Battle& battle, const BattleReport& report);  // header and buttons wait for showControls()
+  // Reads the ground's picture ahead, so that begin() needn't wait for it.
+  static void loadGround(const BattleReport& report);
+  // Header and buttons stay hidden until showControls().
+  void begin(Battle& battle, const BattleReport& report);
   void showControls();
   void hideButtons() { downPanel_.setVisible(false); }
-  void reset();  // clears the field for the next battle
-  BattleSlot* slot(int index) const;
+  void reset();                       // clears the field for the next battle
+  BattleSlot* slot(int index) const;  // null if the field has no such place
   Node& map() const { return mapPanel_; }
 
   void onUpdateRound(int round) { roundTxt_.setText(std::to_string(round)); }
-  bool countsForHealth(int slot) const;  // whether the camp's bar includes this troop: a boss's bar shows him alone
-  void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
+  // Whether the camp's bar includes this troop. A boss's bar shows him alone.
+  bool countsForHealth(int slot) const;
+  void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);  // a damage below 0 heals
 
  private:
   using Camp = BattleConst::BattleCamp;
@@ -46,10 +49,10 @@ class BattlePanel final : public BasicPanel {
     Text& first;  // first-attack value
     Text& hp;
     ProgressBar& bar;
-    ProgressBar& trail;  // follows the bar
+    ProgressBar& trail;  // follows the bar slowly
     Node& head;
     Node& warBook;
-    int64_t full = 0, now = 0;
+    int64_t fullHealth = 0, health = 0;
   };
   Header header(int camp);
   void prepare(BattleSlot& slot, int index);

@@ -27,10 +27,11 @@ void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
 
 // A guide's press closes at once. After his own tap the player first sees the button give way.
 void BattleResultBase::onExitBattleTouch(const Tap& tap) {
+  constexpr double pressTime = 40;  // ms
   if (tap.guide) {
     hideModule();
   } else {
-    TimerManager::addOnce(40, handler(this, &BattleResultBase::hideModule));
+    TimerManager::addOnce(pressTime, handler(this, &BattleResultBase::hideModule));
   }
 }
 

@@ -8,7 +8,7 @@ class BattleResultBase : public BasicPanel {
  protected:
   explicit BattleResultBase(const PanelPlace& place);
 
-  void showReplay(const BattleReport& report, bool isAllowed = true);
+  void showReplay(const BattleReport& report, bool isAllowed = true);  // the button to watch the battle again
   void showRewards(const std::vector<RewardItem>& rewards);
 
   Button& replayBtn_ = find("mainPanel/replayBtn");

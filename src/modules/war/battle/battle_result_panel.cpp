@@ -44,9 +44,11 @@ void BattleResultPanel::setSubject(const BattleReport& report) {
   bool won = report.rc == BattleReport::LEFT_WON;
   bool isArmyGone = !won && report.failed == 1;
   bool advises = !won && givesAdvice(battle.type);
+
   const bool isInFirstGuide = proxy<RoleProxy>().getRoleName().empty() || GameConfig::run().isNewPlayer;
   showReplay(report, !isInFirstGuide);
   AudioManager::playEffect(won ? "battle_win" : "battle_lose");
+
   victory_.setVisible(won);
   defeat_.setVisible(!won);
   failTxt_.setVisible(isArmyGone);  // 部队全军覆没
@@ -54,12 +56,15 @@ void BattleResultPanel::setSubject(const BattleReport& report) {
   defeat_.find("helmet")->setVisible(!advises && !isArmyGone);
   newLostShow_.setVisible(advises);
   encouragement_.setVisible(!isArmyGone);
+
   auto rewards = BattleProxy::getWon(report);
   showRewards(rewards);
   statistics_.setY(rewards.empty() ? kStatisticsY : kStatisticsYAboveRewards);
+
   if (advises) flushNewLose();
   for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide leads the player elsewhere
     newLostShow_.find(way)->setVisible(!GameUi::current().isStartGuide());
+
   countStatistics(battle);
   victory_.stopActions();
   if (won) playStars(battle.reward.star);
@@ -75,10 +80,11 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
                 {loseTxt_, battle.loseSoldierPercent, "%"},
                 {dodgeTxt_, battle.dodgePercent, "%"},
                 {critTxt_, battle.critPercent, "%"}};
+
   statistics_.stopActions();
-  for (auto& c : counts) {
-    c.text.setText(std::string("0") + c.unit);
-    auto roll = handler(this, [&text = c.text, target = c.target, unit = std::string(c.unit)] {
+  for (auto& count : counts) {
+    count.text.setText(std::string("0") + count.unit);
+    auto roll = handler(this, [&text = count.text, target = count.target, unit = std::string(count.unit)] {
       StringUtils::rollToTargetNum(handler(&text, [&text, unit](const std::string& now) { text.setText(now + unit); }),
                                    target);
     });
@@ -130,8 +136,10 @@ void BattleResultPanel::flushNewLose() {
     advice.num.setText(std::to_string(proxy<ItemProxy>().getItemNumByType(book)));
     NodeUtils::alignNodeL2R({&advice.have, &advice.num});
   };
+
   advise(advices_[0], COMMAND_ROW);
   showBooks(advices_[0], PromotionProxy::COMMAND_TOKEN);
+
   if (advise(advices_[1], TROOPS_ROW) >= 100) {
     advices_[1].have.setText(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3"));
   } else {
@@ -141,9 +149,11 @@ void BattleResultPanel::flushNewLose() {
     advices_[1].num.setText(fmt::format("{} 还缺{}", soldiers.name, soldiers.most - soldiers.num));
     NodeUtils::alignNodeL2R({&advices_[1].have, &advices_[1].num});
   }
+
   advise(advices_[2], SKILL_ROW);
   showBooks(advices_[2], SkillProxy::BOOK);
   advise(advices_[3], SCIENCE_ROW);
+
   encouragement_.stopActions();
   encouragement_.setOpacity(255);
   encouragement_.run(act::forever(act::sequence(act::fadeTo(0.5f, 50), act::fadeTo(0.5f, 255))));

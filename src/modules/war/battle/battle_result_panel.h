@@ -21,8 +21,9 @@ class BattleResultPanel final : public BattleResultBase {
   void playStars(int count);
   void playStar(int star);
   void setStarLight(int star);
-  void flushNewLose();                    // what would make the player stronger
-  double advise(Advice& advice, int id);  // returns the percentage that the player has reached
+  void flushNewLose();  // tells after a defeat what would make the player stronger
+  // Fills one piece of advice from its row of FightvalueConfig. Returns the percentage that the player has reached.
+  double advise(Advice& advice, int id);
   void onWine();
   void onBarrack();
 

@@ -10,6 +10,7 @@ FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::Figh
   const auto& cells = row.cells<Value>("bullet");
   if (!row) logger::error("没有这个技能的表现：{}", skillId);
   if (cells.size() < 6) return;
+
   // A row may leave out how long its victims stand before they fall or flinch.
   auto seconds = [&cells](size_t at, float usual) { return at < cells.size() ? float(cells[at].num()) : usual; };
   bullet.isSkeleton = cells[1].text() == "spine";

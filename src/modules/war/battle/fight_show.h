@@ -33,9 +33,9 @@ struct ShowStep {
 
 // When a troop's loss and reaction show, from the moment a blow lands. Buffs use these values; skills have their own.
 struct HurtTiming {
-  int steps = 6;                                       // in which the number of the damage counts up
-  std::vector<int> frames = {25, 30, 35, 40, 45, 50};  // when each step shows
-  float deathDelay = 2, hurtDelay = 1.5f;              // seconds
+  int steps = 6;                                       // how many numbers count up to the damage
+  std::vector<int> frames = {25, 30, 35, 40, 45, 50};  // when each number shows, in steps of GameConfig::frequency
+  float deathDelay = 2, hurtDelay = 1.5f;              // s
 };
 
 struct Bullet {
@@ -49,7 +49,7 @@ struct FightShow {
   Row row;
   Bullet bullet;
 
-  explicit FightShow(int skillId);   // an unknown skill shows nothing but the plainest of blows
+  explicit FightShow(int skillId);   // a skill without a row shows nothing but the plainest of blows
   static void prepare(int skillId);  // loads the skill's pictures and effects before they are needed
   const std::vector<ShowStep>& steps(std::string_view list) const { return row.cells<ShowStep>(list); }
 };

@@ -48,12 +48,14 @@ HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.ad
     root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // root_ grows to twice its size
     return;
   }
+
   if (type == HurtType::CritHurt) {
     words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/bao_eff", {-12, 40}),
               &addWord("images/battle/ji_eff", {12, 44})};
   }
   if (type == HurtType::RefrainHurt)  // 克制: by a kind of soldiers that is strong against this one
     words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/kz_eff", {0, 40})};
+
   Strip strip = stripOf(type);
   digits_ = &root_.add<DigitLabel>();
   digits_->setStrip(Pictures::find(strip.picture), strip.cell);
@@ -86,6 +88,7 @@ void HurtNumber::popWords(float seconds) {
     word->setScale(1);
     word->setOpacity(255);
   }
+
   if (type_ == HurtType::CritHurt) {
     words_[0]->run(flare({.fadeTime = seconds / 4, .scaleTime = seconds / 6, .opacity = 100, .scale = 1.2f}));
     words_[1]->run(flare({.delay = seconds / 2, .fadeTime = seconds / 3, .scaleTime = seconds / 4}));

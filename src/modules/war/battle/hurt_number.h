@@ -13,9 +13,9 @@ class HurtNumber {
 
   struct Showing {
     int64_t value = 0;
-    float seconds = 0;
+    float seconds = 0;  // how long it stays
     bool isFirst = true;
-    int count = 1;  // of showings altogether
+    int count = 1;  // how many showings there are in all
   };
   void show(const Showing& showing);
 
@@ -26,5 +26,5 @@ class HurtNumber {
   HurtType type_;
   Node& root_;
   DigitLabel* digits_ = nullptr;  // a dodge has none
-  std::vector<Node*> words_;
+  std::vector<Node*> words_;      // a background, then the characters over it
 };

@@ -32,7 +32,12 @@ ActionPtr flash(Color color) { return act::sequence(act::tintTo(0.2f, color), ac
 }  // namespace
 
 Puppet::Puppet(const BattlePuppet::Attr& attr, BattleSlot& slot, Battle& battle)
-    : battle_(battle), place_(slot), index_(attr.index), full_(attr.hp), health_(attr.hp), birthBuffs_(attr.buffs) {
+    : battle_(battle),
+      place_(slot),
+      index_(attr.index),
+      fullHealth_(attr.hp),
+      health_(attr.hp),
+      birthBuffs_(attr.buffs) {
   choose(isAdviser() ? kAdviserModel : attr.modelList);
   addModels();
   label(attr);
@@ -48,9 +53,9 @@ Puppet::~Puppet() {
 
 // Where only the fifth grade of a model has been delivered, it stands in for the others.
 void Puppet::choose(int model) {
-  int kin = model / 100 * 100 + 5;
-  standsIn_ = !hasFiles(model) && kin != model && hasFiles(kin);
-  model_ = standsIn_ ? kin : model;
+  int fifthGrade = model / 100 * 100 + 5;
+  standsIn_ = !hasFiles(model) && fifthGrade != model && hasFiles(fifthGrade);
+  model_ = standsIn_ ? fifthGrade : model;
 }
 
 Vec2 Puppet::placeOf(int formation, int eye) const {
@@ -64,15 +69,17 @@ void Puppet::addModels() {
   Row group = ConfigDataManager::find(ConfigData::ModelGroConfig, {{"modelID", model_}});
   defaultZhenfa_ = zhenfa_ = group.num("formationID");
   facing_ = BattleConst::facingOf(camp()) * float(group ? group.num("dir") : 1);
+
   auto data = SkeletonData::load("model/" + std::to_string(model_), camp() == BattleConst::Left ? "blue" : "red");
   // A model without files is drawn by painted figures, which have an outline already.
   std::shared_ptr<const ShaderEffect> rim;
   if (hasFiles(model_)) rim = std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Outline, {0, 0, 0, 2}});
+
   for (int eye = 1; eye <= std::clamp(group.num("num"), 1, BattleConst::mostFigures); ++eye) {
     auto& figure = place_.root.add<Skeleton>(data);
     Vec2 at = placeOf(zhenfa_, eye);
     figure.setPosition(at);
-    figure.setZ(100 - int(at.y));
+    figure.setZ(100 - int(at.y));  // those further down the screen stand in front
     figure.setScale(facing_, 1);
     figure.setShaderEffect(rim);
     figure.play("wait", true);
@@ -83,10 +90,12 @@ void Puppet::addModels() {
 void Puppet::label(const BattlePuppet::Attr& attr) {
   bool hasHero = attr.heroId > 0;
   bool hasStar = isAdviser() && attr.star >= 1 && attr.star <= 5;
+
   place_.soldiers.setText(std::to_string(attr.num));
   place_.hero.setVisible(hasHero && (!isAdviser() || hasStar));
   place_.star.setVisible(hasStar);
   place_.star.setText(std::to_string(attr.star));
+
   if (hasHero) {
     ItemLook look = ItemLook::of({isAdviser() ? GamePowerConfig::Counsellor : GamePowerConfig::Hero, attr.heroId, 1});
     place_.name.setText(look.name);
@@ -97,6 +106,7 @@ void Puppet::label(const BattlePuppet::Attr& attr) {
     place_.name.setText(TextWords::get(Words::noHeroes));
     place_.name.setColor({});
   }
+
   setHeroNameVisible(isAdviser() && hasHero);
   place_.info.setVisible(!isAdviser() || hasHero);
 }
@@ -122,6 +132,7 @@ void Puppet::animate(std::string_view animation, bool loops, const Handler<void(
   onDone_ = onDone;
   onHit_ = onHit;
   if (!stands()) return settle();
+
   for (Model& m : models_)
     if (m.state == Model::Alive) m.figure->play(animation, loops);
   // All figures of a troop move as one, so the first speaks for all.
@@ -150,6 +161,7 @@ void Puppet::playBirthBuffEffect() {
     if (picture <= 0) continue;
     float delay = (hasShown ? 1.f : 0.f) + Chance::between(0, 0.5f);
     hasShown = true;
+
     auto& icon = place_.root.add<Sprite>("images/buffIcon/" + std::to_string(picture));
     icon.setPosition(BattleConst::effectPlace);
     icon.setZ(1000);
@@ -159,6 +171,7 @@ void Puppet::playBirthBuffEffect() {
                            act::together(act::moveBy(riseTime, {0, 28}), act::scaleTo(riseTime, 1)),
                            act::together(act::moveBy(leaveTime, {0, 75}), act::fadeOut(leaveTime)), act::removeSelf()));
   }
+
   if (hasShown) loop("win");  // the troop cheers until the first round
 }
 
@@ -186,12 +199,14 @@ void Puppet::playEffect(const std::string& name, float dx, float dy) {
 void Puppet::beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, const HurtTiming& timing,
                     const Handler<void()>& onDone) {
   if (!stands()) return onDone();
-  for (const BattleBlood& blood : bloods) lose(blood.state, blood.delta, timing);  // a delta below 0 heals
+  for (const BattleBlood& blood : bloods) lose(blood.state, blood.delta, timing);
   place_.soldiers.setText(std::to_string(soldiersLeft));
   if (health_ <= 0) return battle_.after(timing.deathDelay, handler(this, [this, onDone] { fall(0, onDone); }));
-  const double share = double(health_) / double(full_);
+
+  const double share = double(health_) / double(fullHealth_);
   fall(toWhole(std::ceil(share * double(models_.size())), size_t(1), models_.size()), {});
   place_.info.setVisible(false);
+
   battle_.after(timing.hurtDelay, handler(this, [this, onDone] {
                   characterColor({255, 0, 0});
                   play("hurt", handler(this, [this, onDone] {
@@ -202,7 +217,7 @@ void Puppet::beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, co
                 }));
 }
 
-void Puppet::changeHealth(int64_t gain, int soldiersLeft) {
+void Puppet::addHealth(int64_t gain, int soldiersLeft) {
   if (!stands()) return;
   HurtTiming timing;
   lose(gain > 0 ? HurtType::AddHpHurt : HurtType::NormalHurt, -gain, timing);
@@ -214,13 +229,13 @@ void Puppet::lose(HurtType type, int64_t damage, const HurtTiming& timing) {
   if (damage > 0 && health_ == 0) return;  // the troop is falling already
   damage = std::min(damage, health_);
   const int64_t before = health_;
-  health_ = std::min(health_ - damage, full_);
+  health_ = std::min(health_ - damage, fullHealth_);
   if (type == HurtType::CritHurt) battle_.shake();
-  battle_.changeHealth(index_, before - health_);
-  count(type, damage, timing);
+  battle_.cutCampHealth(index_, before - health_);
+  countUp(type, damage, timing);
 }
 
-void Puppet::count(HurtType type, int64_t damage, const HurtTiming& timing) {
+void Puppet::countUp(HurtType type, int64_t damage, const HurtTiming& timing) {
   std::vector<int> frames = timing.frames;  // when each number shows, and when the last one goes
   while (int(frames.size()) <= timing.steps) frames.push_back((frames.empty() ? 0 : frames.back()) + kUsualFrames);
   for (int step = 0; step < timing.steps; ++step) {
@@ -246,6 +261,7 @@ void Puppet::fall(size_t from, const Handler<void()>& onAllGone) {
     settle();
     place_.info.setVisible(false);
   }
+
   for (size_t i = from; i < models_.size(); ++i) {
     if (models_[i].state != Model::Alive) continue;
     models_[i].state = Model::Doomed;
@@ -257,6 +273,7 @@ void Puppet::fall(size_t from, const Handler<void()>& onAllGone) {
       if (std::ranges::all_of(models_, [](const Model& m) { return m.state == Model::Gone; })) hide();
     }));
   }
+
   if (from > 0) return;
   std::exchange(onAllGone_, {})();  // another blow has felled them before: its round needn't wait any longer
   onAllGone_ = onAllGone;
@@ -274,7 +291,8 @@ void Puppet::updateBuffs(const std::vector<BattleBuff>& buffs) {
   for (const BattleBuff& buff : buffs) {
     Row row = buffRow(buff.id);
     std::string name(row.text("ccb"));
-    if (name.empty() || name == " ") continue;
+    if (name.empty() || name == " ") continue;  // the table has a blank for none
+
     auto shown = buffEffects_.find(name);
     if (buff.lastRound <= 0) {
       if (shown == buffEffects_.end()) continue;
@@ -282,10 +300,11 @@ void Puppet::updateBuffs(const std::vector<BattleBuff>& buffs) {
       buffEffects_.erase(shown);
     } else if (shown == buffEffects_.end()) {
       auto part = [](const std::vector<int>& pair, size_t i) { return i < pair.size() ? float(pair[i]) : 0; };
-      const auto& away = row.cells<int>("warDeviation");
+      const auto& offset = row.cells<int>("warDeviation");
       const auto& scale = ConfigDataManager::find(ConfigData::ArmKindsConfig, model_).cells<int>("multiple");
-      float dx = part(scale, 0) / 10000 * part(away, 0);
-      float dy = part(scale, 1) / 10000 * part(away, 1);
+      float dx = part(scale, 0) / 10000 * part(offset, 0);
+      float dy = part(scale, 1) / 10000 * part(offset, 1);
+
       Effect& effect = Effects::play(name, place_.root);
       effect.setPosition((camp() == BattleConst::Left ? dx : -dx) + place_.root.width() / 2, dy);
       effect.setZ(100);

@@ -15,7 +15,7 @@ class Skeleton;
 struct BattleSlot;
 class Effect;
 
-// A blow or a spell, which goes when it is over.
+// Shows a blow or a spell, which is removed when it is over.
 void playBlow(Node& parent, const std::string& name, Vec2 at, float facing);
 
 class Puppet : public Owner {
@@ -30,12 +30,13 @@ class Puppet : public Owner {
   // stands in for another one strikes in its own way.
   int skill(int wanted) const { return standsIn_ ? model_ : wanted; }
   bool stands() const { return !models_.empty() && models_[0].state == Model::Alive; }
-  Vec2 centre() const;  // its place on the map
+  Vec2 centre() const;  // on the map
 
   void setVisible(bool visible);
   void setHeroNameVisible(bool visible);
 
-  // Both calls always come, `onHit` first: what can't play, or is replaced by another animation, counts as done.
+  // Both handlers are always called, `onHit` first: an animation that can't play, or that another one replaces, counts
+  // as done.
   void play(std::string_view animation, const Handler<void()>& onDone, const Handler<void()>& onHit = {}) {
     animate(animation, false, onDone, onHit);
   }
@@ -45,11 +46,11 @@ class Puppet : public Owner {
   void changeZhenfa(int formation, float seconds, const Handler<void()>& onDone = {});
   void restoreZhenfa(float seconds, const Handler<void()>& onDone) { changeZhenfa(defaultZhenfa_, seconds, onDone); }
 
-  // A blow: done when the troop has reacted to it.
+  // The troop takes a blow. `onDone` is called when it has reacted to it.
   void beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, const HurtTiming& timing,
               const Handler<void()>& onDone);
-  // What a buff does to the troop's health. Nobody waits for it.
-  void changeHealth(int64_t gain, int soldiersLeft);
+  // A buff gives the troop health, or takes it if `gain` is below 0. Nobody waits for it.
+  void addHealth(int64_t gain, int soldiersLeft);
   void updateBuffs(const std::vector<BattleBuff>& buffs);
 
   void characterColor(Color color);
@@ -67,8 +68,8 @@ class Puppet : public Owner {
   void label(const BattlePuppet::Attr& attr);
   Vec2 placeOf(int formation, int eye) const;  // eye: the number of a figure's place in it, from 1
   void settle();                               // tells those who still wait for an animation
-  void lose(HurtType type, int64_t damage, const HurtTiming& timing);
-  void count(HurtType type, int64_t damage, const HurtTiming& timing);
+  void lose(HurtType type, int64_t damage, const HurtTiming& timing);  // a damage below 0 heals
+  void countUp(HurtType type, int64_t damage, const HurtTiming& timing);
   void showNumber(HurtType type, const HurtNumber::Showing& showing);
   void fall(size_t from, const Handler<void()>& onAllGone);
   void hide();
@@ -79,7 +80,7 @@ class Puppet : public Owner {
   bool standsIn_ = false;
   float facing_ = 1;
   int defaultZhenfa_ = 0, zhenfa_ = 0;
-  int64_t full_, health_;
+  int64_t fullHealth_, health_;
   std::vector<BattleBuff> birthBuffs_;
   std::vector<Model> models_;  // figures; the first one falls last
   Handler<void()> onDone_, onHit_, onAllGone_;

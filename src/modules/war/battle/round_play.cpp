@@ -9,18 +9,18 @@ using namespace BattleConst;
 
 namespace {
 
-constexpr float kRest = 0.1f, kLatestLaunch = 1, kRecoverTime = 0.2f;
+constexpr float kRest = 0.1f, kLatestLaunch = 1, kRecoverTime = 0.2f;  // s
 
-// Whether a great blow on the post `first` covers `post`, too. It is seen in the middle of all that it covers.
-bool isStruck(int area, int post, int first) {
+// Whether a great blow that is aimed at one post strikes `post`, too. It is seen in the middle of all that it strikes.
+bool isStruck(int area, int post, int aimed) {
   enum { ROW = 1, ONE, FILE, ALL };
   switch (area) {
     case ROW:
-      return (post - 1) / 3 == (first - 1) / 3;
+      return (post - 1) / 3 == (aimed - 1) / 3;
     case ONE:
-      return post == first;
+      return post == aimed;
     case FILE:
-      return post % 3 == first % 3;
+      return post % 3 == aimed % 3;
     case ALL:
       return true;
   }
@@ -62,13 +62,16 @@ void RoundPlay::charge() {
 void RoundPlay::strike() {
   parts_ = 1;  // the striker's movement
   battle_.after(kLatestLaunch, handler(this, &RoundPlay::launch));
+
   for (const Value& sound : show_.row.cells<Value>("animationSound")) {
     if (sound.at(0).text() != "attack") continue;  // what follows is a step, played with that animation
     playStep({.kind = sound.at(1).text(), .a = sound.at(2), .b = sound.at(3)}, *striker_, {});
     break;
   }
+
   if (Puppet* adviser = battle_.puppet(adviserOf(striker_->camp())); adviser && adviser != striker_)
     adviser->play("attack", handler(adviser, [adviser] { adviser->loop("wait"); }));
+
   const Handler<void()> onHit = handler(this, &RoundPlay::launch);
   const Handler<void()> onDone = handler(this, [this] {
     striker_->loop("wait");
@@ -80,6 +83,7 @@ void RoundPlay::strike() {
 void RoundPlay::launch() {
   if (std::exchange(isLaunched_, true)) return;
   showBuffs(round_.hitRoleBuffs);
+
   parts_ += round_.targets.size();
   for (const BattleTarget& blow : round_.targets) {
     Puppet* target = battle_.puppet(blow.index);
@@ -89,6 +93,7 @@ void RoundPlay::launch() {
       land(blow);
     }
   }
+
   if (!striker_) return;
   playSteps("attackaction", *striker_);
   // A soldier's model ends in his grade. Models above 500 are war oxen and advisers.
@@ -101,6 +106,7 @@ void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
   Vec2 from = striker_->centre();
   Vec2 way = target.centre() - from;
   const Bullet& bullet = show_.bullet;
+
   std::shared_ptr<Node> shot;
   if (bullet.isSkeleton) {
     auto blade = std::make_shared<Skeleton>("effect/skeleton/" + bullet.picture);
@@ -109,10 +115,10 @@ void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
   } else {
     shot = std::make_shared<Sprite>("bg/bullet/" + bullet.picture);
   }
+
   constexpr float degreesPerRadian = 57.29578f;
-  // The picture is drawn flying to the left.
   shot->setPosition(from);
-  shot->setScale(way.x > 0 ? -1.f : 1.f, 1);
+  shot->setScale(way.x > 0 ? -1.f : 1.f, 1);  // the picture is drawn flying to the left
   shot->setRotation(-std::atan(way.x == 0 ? 0 : way.y / way.x) * degreesPerRadian);
   shot->run(act::sequence(act::moveBy(way.length() / bullet.speed, way),
                           act::call(handler(this, [this, &blow] { land(blow); })), act::removeSelf()));
@@ -148,7 +154,7 @@ void RoundPlay::showBuffs(const std::vector<RoleBuffs>& all) {
     if (!puppet) continue;
     puppet->updateBuffs(role.buffs);
     for (const RoleBuffs::Change& change : role.attrMaps)
-      if (change.key == RoleBuffs::Change::HP) puppet->changeHealth(change.delta, change.num);
+      if (change.key == RoleBuffs::Change::HP) puppet->addHealth(change.delta, change.num);
   }
 }
 
@@ -167,6 +173,7 @@ void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>
       call();
     }
   };
+
   if (step.kind == "effect") {
     afterDelay(handler(&on, [&on, name = step.name(), at = step.offset()] { on.playEffect(name, at.x, at.y); }));
   } else if (step.kind == "sound") {
@@ -191,23 +198,26 @@ void RoundPlay::tintField(const ShowStep& step) {
 void RoundPlay::playHighGrade() {
   if (round_.targets.empty()) return;
   int slot = round_.targets[0].index;
-  int first = slot % 10;
+  int aimed = slot % 10;
   BattleCamp camp = campOf(slot);
-  if (first < 1 || first > 6) return;
+  if (aimed < 1 || aimed > troopPosts) return;
+
   for (const ShowStep& step : show_.steps("atkaction")) {
     if (step.kind != "effect") {
       playStep(step, *striker_, {});
       continue;
     }
+
     Vec2 middle;
     int struck = 0;
-    for (int post = 1; post <= 6; ++post) {
-      if (isStruck(step.area(), post, first)) {
+    for (int post = 1; post <= troopPosts; ++post) {
+      if (isStruck(step.area(), post, aimed)) {
         middle = middle + battle_.field().slot(camp * 10 + post)->home;
         ++struck;
       }
     }
     if (struck == 0) continue;
+
     Vec2 at = middle * (1 / float(struck)) + (effectPlace + step.offset());
     battle_.after(step.delay(), handler(this, [this, at, camp, &step] {
                     playBlow(battle_.field().map(), step.name(), at, facingOf(camp));

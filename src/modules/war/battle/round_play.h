@@ -11,7 +11,7 @@ class RoundPlay : public Owner {
 
  private:
   using Phase = void (RoundPlay::*)();
-  void next(Phase phase);  // after a moment's rest
+  void next(Phase phase);  // begins that phase after a moment's rest
   void makeReady();
   void charge();
   void strike();
@@ -23,6 +23,7 @@ class RoundPlay : public Owner {
   void end();
 
   void showBuffs(const std::vector<RoleBuffs>& all);
+  // Plays what a column of FightShowConfig lists. `onFormed` is called when a step has changed the troop's formation.
   void playSteps(std::string_view list, Puppet& on, const Handler<void()>& onFormed = {}, bool sounds = true);
   void playStep(const ShowStep& step, Puppet& on, const Handler<void()>& onFormed);
   void playHighGrade();
@@ -30,7 +31,7 @@ class RoundPlay : public Owner {
 
   const BattleRound& round_;
   Battle& battle_;
-  Puppet* striker_;  // none if he is gone
+  Puppet* striker_;  // null if he is gone: then only his blows are shown
   FightShow show_;
   size_t parts_ = 0;  // parts of the strike that are still under way
   bool isLaunched_ = false, hasLanded_ = false;

@@ -29,6 +29,7 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("exitBtn", frame().getCloseBtn());
   onTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
   award_.onStamped = handler(this, &DungeonMapPanel::liftFog);
+
   for (int i = 1; i <= int(boxNodes_.size()); ++i) {
     Box& box = boxNodes_[size_t(i - 1)];
     box.glow = &Effects::play("rgb-gk-xiang", box.root);
@@ -36,6 +37,7 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
     onSafeTap(box.btn, &DungeonMapPanel::onBox, i);
     publish("boxBtn" + std::to_string(i), box.btn);
   }
+
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonMapPanel::onInfo);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonMapPanel::showBoxes);
   listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showCount);
@@ -72,20 +74,21 @@ void DungeonMapPanel::showDungeon() {
   find("strip")->setVisible(info);
   find<Effect>("awaited").load(info ? "" : "shared/awaited");
   if (!info) return setText("facts/progressTxt", "");
-  open_ = std::min(int(info->eventInfo.size()), CITIES);
-  int justWon = award_.find(*info, open_);  // its stars have yet to be shown, and the next stage opens after them
+
+  openStages_ = std::min(int(info->eventInfo.size()), CITIES);
+  int justWon = award_.find(*info, openStages_);  // its stars have yet to be shown, and the next stage opens after them
   int won = 0;
-  for (int place = 1; place <= open_; ++place) {
+  for (int place = 1; place <= openStages_; ++place) {
     const auto& [id, star] = info->eventInfo[size_t(place - 1)];
     won += star > 0;
     drawCity({ConfigDataManager::find(stages(), id), star}, place, justWon == 0 || place <= justWon);
   }
   for (Row stage : ConfigDataManager::filter(stages(), {{"chapter", info->dungeoId}}))
-    if (int place = stage.num("sort"); place > open_) drawCity({stage}, place, false);
+    if (int place = stage.num("sort"); place > openStages_) drawCity({stage}, place, false);
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
-  if (justWon == 0) showNext(open_);
-  map_.jumpTo(percentFor(justWon ? justWon : open_));
+  if (justWon == 0) showNext(openStages_);
+  map_.jumpTo(percentFor(justWon ? justWon : openStages_));
   showBoxes();
   if (justWon != 0) award_.begin();  // its stars fly from where the town lies now
 }
@@ -101,14 +104,17 @@ void DungeonMapPanel::onInfo(const DungeonDetailInfo& info) {
 void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpen) {
   if (!stage.row || place < 1 || place > CITIES) return;
   Node& city = map_.city(place);
+
   city.setVisible(true);
   StageMap::write(city, stage.row.text("name"), stage.row.num("icon"));
   StageMap::setFog(city, !isOpen);
   city.find("stars")->setVisible(stage.star > 0);
   ComponentUtils::renderStar(city.find("stars"), stage.star, DungeonDetailInfo::STARS);
   drawDrop(city, stage);
+
   onSafeTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);
+
   std::string name = "city" + std::to_string(place);
   if (isOpen) {
     publish(name, city);
@@ -120,13 +126,14 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
 // Shows what a stage brings: something special the first time.
 void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   bool isFirst = stage.star == 0 && campaign().target().isChapter() && stage.row.has("firstDropID");
-  const auto& cell = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");
+  const auto& item = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");  // kind, id, number
   Node& drop = city.find("drop");
-  drop.setVisible(cell.size() == 3);
+  drop.setVisible(item.size() == 3);
   city.setZ(drop.isVisible() ? 1 : 0);  // the drop's name may reach into a neighbour's fog
   if (!drop.isVisible()) return;
+
   UIIcon& icon = UIIcon::on(drop.find("icon"));
-  icon.updateData({cell[0], cell[1], cell[2]});
+  icon.updateData({item[0], item[1], item[2]});
   icon.writeName(drop.find("nameTxt"));
 }
 
@@ -139,12 +146,12 @@ void DungeonMapPanel::showNext(int place) {
 
 // Called when the stars that were won are on the map: the next stage can be fought for.
 void DungeonMapPanel::liftFog() {
-  Node& next = map_.city(open_);
+  Node& next = map_.city(openStages_);
   StageMap::setFog(next, false);
   next.setTouchEnabled(true);
-  publish("city" + std::to_string(open_), next);
-  showNext(open_);
-  if (isOpen()) map_.scrollTo(percentFor(open_));
+  publish("city" + std::to_string(openStages_), next);
+  showNext(openStages_);
+  if (isOpen()) map_.scrollTo(percentFor(openStages_));
 }
 
 void DungeonMapPanel::leave() {
@@ -155,7 +162,7 @@ void DungeonMapPanel::leave() {
 void DungeonMapPanel::endShows() {
   award_.end();
   map_.getPanelRoot().stopActions(kAttackTag);
-  if (std::exchange(attacks_, false)) GameUi::current().setMask(false);
+  if (std::exchange(isAttacking_, false)) GameUi::current().setMask(false);
 }
 
 // ---- energy and challenges
@@ -169,7 +176,7 @@ void DungeonMapPanel::showCount() {
 // The first guide shows no marker. It ends with a gift, which changes the role: from then on the marker shows the way.
 void DungeonMapPanel::onRole() {
   showCount();
-  if (!award_.isWaiting() && !map_.isPointing()) showNext(open_);
+  if (!award_.isWaiting() && !map_.isPointing()) showNext(openStages_);
 }
 
 void DungeonMapPanel::onBuy() {
@@ -192,21 +199,23 @@ void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
 
 void DungeonMapPanel::showBoxes() {
   constexpr const char* pictures[] = {"images/newGui1/Icon_chest3.png", "images/newGui1/Icon_chest1.png",
-                                      "images/newGui1/Icon_chest2.png"};
+                                      "images/newGui1/Icon_chest2.png"};  // by StarBox::State
   const DungeonDetailInfo* info = campaign().known();
-  int most = 1;
+  int mostStars = 1;
+
   for (const StarBox& box : campaign().boxes()) {
     Box& shown = boxNodes_[size_t(box.number - 1)];
-    most = std::max(most, box.needed);
+    mostStars = std::max(mostStars, box.needed);
     shown.root.setVisible(box.needed > 0);
     shown.root.find<Text>("numTxt").setText(std::to_string(box.needed));
     TextureManager::updateButtonNormal(shown.btn, pictures[box.state]);
     shown.btn.setOpacity(box.state == StarBox::FULL ? 0 : 255);  // the glow shows the chest itself
     shown.glow->setPlaying(box.state == StarBox::FULL);
   }
+
   int stars = info ? info->star : 0;
-  setText("strip/starTxt", std::to_string(stars) + "/" + std::to_string(most));
-  find<ProgressBar>("strip/barBg/bar").setPart(stars, most);
+  setText("strip/starTxt", std::to_string(stars) + "/" + std::to_string(mostStars));
+  find<ProgressBar>("strip/barBg/bar").setPart(stars, mostStars);
 }
 
 void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(number); }
@@ -215,7 +224,7 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(numb
 
 void DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
-  tapped_ = stage.row.num("sort");
+  tappedPlace_ = stage.row.num("sort");
   const bool isChapter = campaign().target().isChapter();
   const bool hasInfo = !isChapter || stage.row.num("showwinds") != 0;  // all adventures have it
   if (!hasInfo || (isChapter && tap.guide)) {
@@ -228,14 +237,14 @@ void DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
 
 // No finger may disturb the attack. The battle that covers it takes the mask away.
 void DungeonMapPanel::attack(const Handler<void()>& start) {
-  attacks_ = true;
+  isAttacking_ = true;
   GameUi::current().setMask(true);
-  Node& city = map_.city(tapped_);
+  Node& city = map_.city(tappedPlace_);
   const bool isWon = city.find("stars")->isVisible();
   if (isWon) return start();  // armies only run up before the first victory
 
   const std::vector<Value> usual{"rgb-guanka-youshang", 0, 0, 1};  // effect, x, y, direction
-  auto look = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tapped_}}).cells<Value>("name");
+  auto look = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tappedPlace_}}).cells<Value>("name");
   for (size_t i = look.size(); i < usual.size(); ++i) look.push_back(usual[i]);
   Effect& army = Effects::play(look[0].text(), city, {.once = true});
   army.setPosition(float(look[1].num()), float(look[2].num()));

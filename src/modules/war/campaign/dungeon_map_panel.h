@@ -10,7 +10,7 @@ class DungeonMapPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonMapPanel";
   static constexpr int CITIES = 12;
   explicit DungeonMapPanel(const PanelPlace& place);
-  void attack(const Handler<void()>& start);  // armies run up to the stage, then the fight starts
+  void attack(const Handler<void()>& start);  // calls `start` when armies have run up to the stage
   void leave();
 
  private:
@@ -30,7 +30,7 @@ class DungeonMapPanel : public BasicPanel {
   void onTimes(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);
   void onRole();
-  float percentFor(int place) const;  // how far the map has to move to show that stage
+  float percentFor(int place) const;  // the place of the road that shows that stage
   void onShowHandler() override;
   void onHideHandler() override { endShows(); }
   void endShows();
@@ -47,7 +47,7 @@ class DungeonMapPanel : public BasicPanel {
   StageMap& map_ = StageMap::on(find("map"));
   std::vector<Box> boxNodes_ = each<Box>("strip/box", 3);
   StageAward award_{map_, find("strip")};
-  int open_ = 0;    // how many stages are open
-  int tapped_ = 0;  // the place of the stage that is fought for
-  bool attacks_ = false;
+  int openStages_ = 0;
+  int tappedPlace_ = 0;       // of the stage that the player is about to fight for
+  bool isAttacking_ = false;  // armies run up to the stage
 };

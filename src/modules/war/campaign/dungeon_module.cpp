@@ -26,6 +26,7 @@ std::vector<StarBox> DungeonModule::boxes() const {
   Row row = dungeon();
   const DungeonDetailInfo* info = known();
   std::vector<StarBox> all;
+
   for (const char* needed : {"starOne", "starTwo", "starThree"}) {
     StarBox box{.number = int(all.size()) + 1, .needed = row.num(needed)};
     box.rewards = row.cells<int>("rewardId" + std::to_string(box.number));

@@ -26,7 +26,7 @@ class DungeonModule : public BasicModule {
   DungeonModule();
   const DungeonTarget& target() const { return target_; }
   Row dungeon() const;                     // the target's row in its table
-  const DungeonDetailInfo* known() const;  // none until the server has told of it
+  const DungeonDetailInfo* known() const;  // null until the server has told of it
   std::vector<StarBox> boxes() const;
   // A sweep fights again for a stage that was won before. Nobody watches the fight.
   void openSortie(const CampaignStage& stage, bool sweeps = false);

@@ -14,7 +14,7 @@ constexpr int kTag = 31;
 }
 
 int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
-  int& next = next_[dungeon.dungeoId];
+  int& next = nextStage_[dungeon.dungeoId];
   int wasNext = std::exchange(next, 0);
   for (int place = 1; place <= shown; ++place) {
     const auto& [id, star] = dungeon.eventInfo[size_t(place - 1)];
@@ -84,6 +84,7 @@ void StageAward::end() {
   tellStamped();
   Award award = *award_;
   award_.reset();
+
   Node& city = map_.city(award.place);
   city.stopActions(kTag);
   city.find("stars")->setVisible(true);
@@ -92,6 +93,7 @@ void StageAward::end() {
     stamped.stopActions(kTag);
     stamped.setOpacity(255);
   }
+
   award.turn.end();
-  if (!award.isPlaying) next_[award.dungeon] = award.stage;
+  if (!award.isPlaying) nextStage_[award.dungeon] = award.stage;
 }

@@ -14,11 +14,13 @@ class StageMap;
 class StageAward : public Owner {
  public:
   StageAward(StageMap& map, Node& strip) : map_(map), strip_(strip) {}
-  Handler<void()> onStamped;  // the stars are there: the fog may lift
+  Handler<void()> onStamped;  // called when the stars are on the town, so that its fog may lift
 
-  int find(const DungeonDetailInfo& dungeon, int shown);  // of `shown` stages the place of the one that was won, or 0
+  // Looks among the first `shown` stages for one that was won since the last call. Returns its place, or 0.
+  int find(const DungeonDetailInfo& dungeon, int shown);
   void begin();
-  void end();  // shows the rest of the award at once; one that has not begun will be found again
+  // Shows the rest of the award at once. One that has not begun will be found again.
+  void end();
   bool isWaiting() const { return award_.has_value(); }  // true while it plays, too
   bool isPlaying(int dungeon) const { return award_ && award_->isPlaying && award_->dungeon == dungeon; }
 
@@ -35,6 +37,6 @@ class StageAward : public Owner {
 
   StageMap& map_;
   Node& strip_;
-  std::map<int, int> next_;  // by dungeon: the stage that was to be won when the map was last seen
+  std::map<int, int> nextStage_;  // by dungeon: the stage that was to be won when the map was last seen
   std::optional<Award> award_;
 };

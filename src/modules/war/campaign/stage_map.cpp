@@ -22,6 +22,7 @@ StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.as<ScrollVi
   view_.setInnerSize({world_.width() * scale, view_.height()});
   for (auto& child : world_.children())
     if (child->name().starts_with("city")) child->setScale((1 + scale) / 2 / scale);
+
   marker_ = &Effects::play("rgb-fight-knife", world_);
   marker_->setZ(kMarkerZ);
   marker_->setPlaying(false);
@@ -71,8 +72,8 @@ void StageMap::point(Node* city) {
 bool StageMap::isPointing() const { return marker_->isVisible(); }
 
 void StageMap::jumpTo(float percent) {
-  if (led_ == percent) return;
-  led_ = percent;
+  if (shown_ == percent) return;
+  shown_ = percent;
   view_.jumpTo(percent);
 }
 
@@ -81,6 +82,7 @@ float StageMap::nearestShowing(const Node& city, float percent) const {
   float way = view_.inner().width() - view_.width();
   float x = city.x() * world_.scaleX();
   if (way <= 0) return percent;
+
   float first = whole * (x + halfTown - view_.width()) / way;
   float last = whole * (x - halfTown) / way;
   return std::clamp(std::clamp(percent, first, last), 0.f, whole);
@@ -94,6 +96,6 @@ void StageMap::jumpToStart() {
 }
 
 void StageMap::scrollTo(float percent) {
-  led_ = percent;
+  shown_ = percent;
   view_.scrollTo(percent, 0.6f);
 }

@@ -17,22 +17,27 @@ class StageMap : public BasicComponent {
 
   void setGround(int number);  // the number of a picture in bg/dungeon
   Node& city(int place) const { return world_.find("city" + std::to_string(place)); }
-  static void write(Node& city, std::string_view name, int badge);  // badge: 1 elite, 2 commander, anything else none
+  // `badge`: 1 elite, 2 commander, anything else none.
+  static void write(Node& city, std::string_view name, int badge);
   static void setFog(Node& city, bool on);
 
   void point(Node* city);  // points at the town to be fought for next; null: at none
   bool isPointing() const;
-  // Show a place of the road, in percent. The same jump again does nothing: the player may have moved the map since.
+
+  // Both show a place of the road, in percent. The same jump again does nothing: the player may have moved the map
+  // since.
   void jumpTo(float percent);
   void scrollTo(float percent);
-  float nearestShowing(const Node& city, float percent) const;  // the nearest place that shows the whole town
-  void jumpToStart();             // to the start of the road, or so far on that the town pointed at is seen
-  void leave() { led_.reset(); }  // the next jump moves the map in any case
+  // The place nearest to `percent` that shows the whole town.
+  float nearestShowing(const Node& city, float percent) const;
+  // Shows the start of the road, or so much further on that the town pointed at is seen.
+  void jumpToStart();
+  void leave() { shown_.reset(); }  // the next jump moves the map in any case
 
  private:
   ScrollView& view_;
   Node& world_ = view_.content().find("world");
   Effect* marker_;
   int ground_ = 0;
-  std::optional<float> led_;  // the place that was asked for last
+  std::optional<float> shown_;  // the place that jumpTo() or scrollTo() has shown last
 };

@@ -29,12 +29,14 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
   stage_ = stage;
   const Row& row = stage.row;
   setTitle(std::string(row.text("name")));
+
   std::vector<Prize> prizes;
   const bool isChapter = module<DungeonModule>().target().isChapter();
   if (isChapter) {
     prizes.push_back(
         {.item = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, .isCertain = true});
   }
+
   std::vector<Prize> first;
   if (stage.star == 0) {
     using Chance = UICityInfoPanel::Chance;
@@ -44,6 +46,7 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
   }
   std::ranges::copy(first, std::back_inserter(prizes));
   std::ranges::copy(UICityInfoPanel::prizesOf(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
+
   info_.updateData({.monsterGroup = row.num("monstergroup"),
                     .star = stage.star,
                     .rewards = prizes,

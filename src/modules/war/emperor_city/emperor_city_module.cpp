@@ -83,6 +83,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
     TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
+
   row.holder.setText(city.legionName.empty() ? TextWords::get(Words::none) : city.legionName);
   // The city makes the offices of its holders' advisers worth this much more.
   row.office.setText(std::to_string(info.officeBuff) + "%");
@@ -96,9 +97,11 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.next.setText(fmt::format("下次 {}:00", EmperorCityProxy::getNextRewardHour()));
   showClaim(row.get, claimOf(info.rewardState), UIRankToRewardPanel::texts);
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
+
   row.go.setVisible(city.cityStatus != EmperorCityInfo::AT_WAR);
   row.attack.setVisible(city.cityStatus == EmperorCityInfo::AT_WAR);
   row.attack.setText(isOwn ? "防守" : "进攻");
+
   onSafeTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
   onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
   onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
@@ -106,18 +109,19 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
 
 // Camps yield no resources: they strengthen their legion in two ways. The map tells both, this list only the first.
 void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
-  constexpr int firstIcon = 200;
+  constexpr int beforeFirst = PlayerPowerDefine::POWER_tael - 1;  // silver is IconRes1
   const auto& buffs = config.cells<int>("occupyBuff");
   Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buffs.empty() ? 0 : buffs[0]);
   auto output = EmperorCityProxy::getYields(buff);
   row.buff.setVisible(output.empty());
   if (output.empty()) row.buff.setText(buff.text("buffInfo"));
+
   for (size_t i = 0; i < std::size(row.yields); ++i) {
     Yield& yield = row.yields[i];
     yield.root.setVisible(i < output.size());
     if (i >= output.size()) continue;
     TextureManager::updateImageView(yield.icon,
-                                    fmt::format("images/newGui1/IconRes{}.png", output[i].typeid_ - firstIcon));
+                                    fmt::format("images/newGui1/IconRes{}.png", output[i].typeid_ - beforeFirst));
     yield.num.setText(StringUtils::formatNumberByK3(double(output[i].num)) + "/H");
   }
 }
@@ -215,13 +219,16 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
     setText(at + "/titleTxt", TextWords::get(firstTitle + page));
     setText(at + "/txt", text);
   }
+
   std::vector<Row> rules;  // the whole table is about this war
   for (Row rule : ConfigDataManager::table(ConfigData::HelpInfoConfig)) rules.push_back(rule);
   rows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
+
   sides_.add("规则");
   publish("pagesBtn", sides_.add("图解"));
   sides_.onSelected = handler(this, &EmperorCityHelpPanel::showSide);
   sides_.select(0);
+
   find("ring")->onTouch(handler(this, &EmperorCityHelpPanel::onDrag));
   find("ring")->setTapSafe(true);
   placePages(0);
@@ -241,16 +248,16 @@ void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
 
 // The page before the current one lies to its left, the others follow to its right.
 float EmperorCityHelpPanel::placeOf(int page) const {
-  int after = (page - current_ + pages) % pages;
+  int after = (page - currentPage_ + pages) % pages;
   return find("ring")->width() * float(after == pages - 1 ? -1 : after);
 }
 
 void EmperorCityHelpPanel::placePages(float dragged) {
   for (int page = 0; page < pages; ++page) {
-    Node& one = find("ring/page" + std::to_string(page + 1));
-    one.stopActions();
-    one.setX(placeOf(page) + dragged);
-    find("ring/dot" + std::to_string(page + 1))->setOpacity(page == current_ ? 255 : 90);
+    Node& picture = find("ring/page" + std::to_string(page + 1));
+    picture.stopActions();
+    picture.setX(placeOf(page) + dragged);
+    find("ring/dot" + std::to_string(page + 1))->setOpacity(page == currentPage_ ? 255 : 90);
   }
 }
 
@@ -260,7 +267,7 @@ void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
   if (event.kind == TouchEvent::Move) return placePages(ring.toLocal(event.at).x - ring.toLocal(event.start).x);
   constexpr float shortestSwipe = 10;
   const int turned = -event.swiped(shortestSwipe);  // a swipe to the left turns to the next page
-  current_ = (current_ + turned + pages) % pages;
+  currentPage_ = (currentPage_ + turned + pages) % pages;
   slide();
 }
 
@@ -269,11 +276,13 @@ void EmperorCityHelpPanel::slide() {
   std::vector<float> from;
   for (int page = 0; page < pages; ++page) from.push_back(find("ring/page" + std::to_string(page + 1))->x());
   placePages(0);
+
   for (int page = 0; page < pages; ++page) {
-    Node& one = find("ring/page" + std::to_string(page + 1));
-    if (std::abs(from[size_t(page)] - one.x()) > one.width()) continue;  // this page goes round behind the others
-    Vec2 home = one.position();
-    one.setX(from[size_t(page)]);
-    one.run(act::moveTo(time, home));
+    Node& picture = find("ring/page" + std::to_string(page + 1));
+    // A page that goes round behind the others doesn't slide.
+    if (std::abs(from[size_t(page)] - picture.x()) > picture.width()) continue;
+    Vec2 home = picture.position();
+    picture.setX(from[size_t(page)]);
+    picture.run(act::moveTo(time, home));
   }
 }

@@ -97,13 +97,13 @@ class EmperorCityHelpPanel : public BasicPanel {
     Node& root;
     Text& text = root.find("txt");
   };
-  static constexpr int pages = 4;
+  static constexpr int pages = 4;  // counted from 0
   void showSide();
   void drawRule(Rule& row, const Row& rule);
   void onDrag(const TouchEvent& event);
-  float placeOf(int page) const;  // counted from 0
+  float placeOf(int page) const;  // where the page lies in the ring, on the x axis
   void placePages(float dragged);
   void slide();
   TabStrip& sides_ = TabStrip::on(find("sides"));
-  int current_ = 0;
+  int currentPage_ = 0;
 };

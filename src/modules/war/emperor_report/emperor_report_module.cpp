@@ -29,10 +29,12 @@ void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   const RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);  // 击败
   const RichText by(TextWords::get(3513), ColorUtils::commonColor::BiaoTi);       // 被
   const RichText legion(fight.legionName.empty() ? "" : "(" + fight.legionName + ")", ColorUtils::commonColor::Green);
+
   RichLine sentence;
   if (fight.result == WON) sentence = {{fight.ourSideName}, beats, {fight.enemyName}, legion};
   if (fight.result == LOST) sentence = {{fight.ourSideName}, by, {fight.enemyName}, legion, beats};
   RichLabel::on(line.what).setString({sentence});
+
   line.place.setText(fight.positionName);
   line.time.setText(TimeUtils::setTimestampToString4(fight.fightTime));
   onSafeTap(line.watch, &EmperorReportList::onWatch, fight.battleId);

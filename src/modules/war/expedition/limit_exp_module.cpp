@@ -61,27 +61,31 @@ void LimitExpPanel::refresh() {
   find("stage")->setVisible(info);
   find<Effect>("awaited").load(info ? "" : "shared/awaited");
   setWaiting(false);
+
   for (const char* button : {"indexBtn", "againBtn", "clearBtn"}) NodeUtils::setEnable(find(button), info);
   NodeUtils::setEnable(fightBtn_, info && info->fightCount > 0);
   offerOn(setBackBtn_, this, &LimitExpPanel::wayBack);
   NodeUtils::setEnable(setBackBtn_, info && info->backCount > 0);
   showSweep();
   if (!info) return;
+
   Row stage = stageOf(info->id);
   int number = stage.num("sort");
   int icon = stage.num("icon");
   bool isTroop = stage.num("eventype") == 1;  // otherwise a building
-  int best = stageOf(info->maxId).num("sort");
-  int all =
+  int bestStage = stageOf(info->maxId).num("sort");
+  int stages =
       int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
+
   setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));  // 第{}关　{}
   TextureManager::updateImageView(
       find("stage/scene/stand/curTarget"),
       isTroop ? fmt::format("images/barrackIcon/{}.png", icon) : fmt::format("images/map/building{}.png", icon));
   setText("stage/passTxt", stage.text("passinfo"));
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
-  setText("stage/way/num", fmt::format("{}/{}", best, all));
-  find<ProgressBar>("stage/way/bar").setPart(best, all);
+
+  setText("stage/way/num", fmt::format("{}/{}", bestStage, stages));
+  find<ProgressBar>("stage/way/bar").setPart(bestStage, stages);
   setText("fightCount", std::to_string(info->fightCount));
   setText("backCount", std::to_string(info->backCount));
 }
@@ -102,6 +106,7 @@ void LimitExpPanel::update() {
   const LimitExpInfo* info = expedition.getExinfos();
   if (!info) return;
   showSweep();
+
   constexpr int64_t stageTime = LimitExpProxy::SECONDS_A_STAGE;
   std::optional<int64_t> left;  // stages
   if (info->isSweeping()) left = (expedition.getMopRemainTime() + stageTime - 1) / stageTime;
@@ -125,6 +130,7 @@ std::optional<Offer> LimitExpPanel::sweep() const {
                  .content = TextWords::get(4003),  // 是否停止扫荡？
                  .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
   }
+
   bool canSweep = info->maxId != 0 && info->id <= info->maxId && info->atEnd != 1;
   int from = stageOf(info->id).num("sort");  // beyond `to` when there is nothing to sweep
   int to = stageOf(info->maxId).num("sort");
@@ -139,6 +145,7 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
   if (!info || info->backCount <= 0) return {};
   Offer back{.of = {info->id, info->backCount},
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
+
   if (info->isSweeping()) {
     constexpr int goingBack = 60101, sweeps = -3;
     back.onYes = handler([] { NetChannel::errorCodeHandler(goingBack, sweeps); });  // 扫荡中，无法退回

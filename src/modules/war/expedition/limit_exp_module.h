@@ -20,7 +20,7 @@ class LimitExpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LimitExpPanel";
   explicit LimitExpPanel(const PanelPlace& place);
-  void setWaiting(bool on) { find("mask")->setVisible(on); }  // until the state after a fight has come
+  void setWaiting(bool on) { find("mask")->setVisible(on); }  // while it is on, nothing can be pressed
 
  private:
   void onShowHandler() override { refresh(); }

@@ -54,6 +54,7 @@ void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
   level.setText(isThere ? "Lv." + std::to_string(pass.lv) : "");
   NodeUtils::alignNodeL2R({&name, &level}, 12);
   row.find<Text>("time").setText(isThere ? pass.time : TextWords::get(4104));  // 暂无
+
   Node& button = row.find("repeatBtn");
   NodeUtils::setEnable(button, isThere);
   onSafeTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);

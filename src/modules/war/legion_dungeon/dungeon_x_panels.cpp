@@ -19,8 +19,8 @@ constexpr int kStrongholds = LegionDungeonState::STRONGHOLDS;
 
 Row rowOf(int stronghold) { return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold); }
 
-int priceOf(int stronghold) {  // what its box costs, in contribution to the legion
-  const auto& price = rowOf(stronghold).cells<int>("openprice");
+int priceOf(int stronghold) {                                     // what its box costs, in contribution to the legion
+  const auto& price = rowOf(stronghold).cells<int>("openprice");  // kind, id, number
   return price.size() < 3 ? 0 : price[2];
 }
 
@@ -55,21 +55,21 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
 void DungeonXMapPanel::onShowHandler() {
   if (seenNext_ != 0) return follow();
   draw();
-  seenNext_ = next();
+  seenNext_ = nextPlace();
   map_.jumpToStart();
 }
 
 void DungeonXMapPanel::follow() {
   constexpr float places[kStrongholds] = {0, 15, 50, 80, 100};  // of the strongholds on the road, in percent
   draw();
-  const int before = std::exchange(seenNext_, next());
+  const int before = std::exchange(seenNext_, nextPlace());
   if (seenNext_ == before) return;
   const int fought = std::min(seenNext_, kStrongholds);  // the last one when all have fallen
   map_.jumpTo(map_.nearestShowing(map_.city(fought), places[fought - 1]));
 }
 
 // The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
-int DungeonXMapPanel::next() const {
+int DungeonXMapPanel::nextPlace() const {
   return int(std::ranges::find_if_not(shown(), &LegionDungeonEventInfo::isCleared) - shown().begin()) + 1;
 }
 
@@ -77,6 +77,7 @@ void DungeonXMapPanel::draw() {
   const auto& dungeon = proxy<DungeonXProxy>();
   Row chapter = ConfigDataManager::find(ConfigData::LegionCapterConfig, module<DungeonXModule>().chapter());
   setTitle(std::string(chapter.text("name")));
+
   const LegionDungeonState& state = dungeon.getAllDungeonData();
   Text& left = find("facts/countTxt");
   left.setText(std::to_string(state.curCount));
@@ -85,7 +86,7 @@ void DungeonXMapPanel::draw() {
 
   for (int place = 1; place <= kStrongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
   const bool isFought = std::ranges::any_of(shown(), &LegionDungeonEventInfo::isOpen);
-  map_.point(isFought ? &map_.city(next()) : nullptr);
+  map_.point(isFought ? &map_.city(nextPlace()) : nullptr);
 }
 
 void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {
@@ -93,9 +94,11 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   Row row = rowOf(stronghold.id);
   bool isCleared = stronghold.isCleared();
   StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
+
   // There is no fog before the furthest stronghold that the legion has ever taken. That stronghold itself lies in fog
   // until it can be fought for again.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
+
   const TapOptions darkens{.tint = true};
   if (isCleared) {
     offerOn(city, this, handler(this, &DungeonXMapPanel::box, stronghold.id), darkens);
@@ -187,13 +190,13 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
 }
 
 void DungeonXCityPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
-  id_ = stronghold.id;
+  strongholdId_ = stronghold.id;
   sortie_.show(targetOf(stronghold));
   slideIn();
 }
 
 void DungeonXCityPanel::redrawOrClose() {
-  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id_);
+  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(strongholdId_);
   if (now && now->isOpen()) return sortie_.showEnemy(targetOf(*now));
   sayWhyNot(now);
   onClosePanelHandler();

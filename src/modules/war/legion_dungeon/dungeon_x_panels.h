@@ -27,10 +27,11 @@ class DungeonXMapPanel : public BasicPanel {
   void onStronghold(int id);
   std::optional<Offer> box(int stronghold);
   void buyBox(int stronghold);
-  void follow();  // draws what the legion has done, and moves on to where it fights now
-  int next() const;
+  // Draws what the legion has done, and moves on to where it fights now.
+  void follow();
+  int nextPlace() const;
 
-  int seenNext_ = 0;  // next() when the map was last shown or moved; 0: it begins anew
+  int seenNext_ = 0;  // nextPlace() when the map was last shown or moved; 0: it begins anew
   StageMap& map_ = StageMap::on(find("map"));
 };
 
@@ -55,6 +56,6 @@ class DungeonXCityPanel : public BasicPanel {
 
  private:
   void redrawOrClose();
-  int id_ = 0;  // the stronghold
+  int strongholdId_ = 0;
   UITeamDetailPanel sortie_{*this, find("sortie")};
 };

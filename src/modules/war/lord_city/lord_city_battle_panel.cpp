@@ -30,12 +30,14 @@ LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(p
   frame().setHtmlStr("html/help_cityFight.html");
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
+
   onSafeTap(find("chat"), &LordCityBattlePanel::onChat);
   onSafeTap(find("city"), &LordCityBattlePanel::onAct, {}, {.tint = true});
   onSafeTap(find("down/actBtn"), &LordCityBattlePanel::onAct);
   onSafeTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
   onSafeTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
   onSafeTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
+
   listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityBattlePanel::onCityInfoUpdate);
   listen(AppEvent::PROXY_LORDCITY_TEAMDIE, &LordCityBattlePanel::onDefTeamDie);
 }
@@ -67,8 +69,8 @@ void LordCityBattlePanel::update() {
 
 void LordCityBattlePanel::drawCity() {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
-  if (!config || cityDrawn_ == cityId_) return;
-  cityDrawn_ = cityId_;
+  if (!config || drawnCityId_ == cityId_) return;
+  drawnCityId_ = cityId_;
   showLordCity(cityImg_, config);
   TextureManager::updateImageView(nameImg_, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
   TextureManager::updateImageView(numImg_, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
@@ -86,30 +88,32 @@ void LordCityBattlePanel::draw() {
 void LordCityBattlePanel::showHealth() {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   if (!host) return;
+
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
   std::string_view name = config.text("name");
-  int64_t now = 0, most = 0;
+  int64_t health = 0, fullHealth = 0;
   if (host->bossNowHp > 0) {
     // The boss has a row for each strength, all with the same name.
     name =
         monsterOf(ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", config.num("bossID")}})).text("name");
-    now = host->bossNowHp;
-    most = host->bossMaxHp;
+    health = host->bossNowHp;
+    fullHealth = host->bossMaxHp;
   } else if (host->wallNowHp > 0) {
     Row wall = ConfigDataManager::find(ConfigData::CityWallConfig, config.num("wallID"));
     name = monsterOf(wall).text("name");
-    now = host->wallNowHp;
-    most = wall.num("wallHp");
+    health = host->wallNowHp;
+    fullHealth = wall.num("wallHp");
   }
+
   nameTxt_.setText(name);
-  hpTxt_.setText(fmt::format("{}/{}", now, most));
-  if (most > 0) {
-    bar_.setPart(now, most);
+  hpTxt_.setText(fmt::format("{}/{}", health, fullHealth));
+  if (fullHealth > 0) {
+    bar_.setPart(health, fullHealth);
   } else {
     bar_.setPercent(0);  // nothing of its guards is left
   }
 
-  auto [before, isNew] = last_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
+  auto [before, isNew] = shownHealth_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
   bool isHit = !isNew && (host->bossNowHp < before->second.boss || host->wallNowHp < before->second.wall);
   before->second = {host->bossNowHp, host->wallNowHp};
   if (isHit && blow_.expired()) {
@@ -132,14 +136,16 @@ void LordCityBattlePanel::showTime() {
   const auto& battles = proxy<LordCityBattleProxy>();
   Phase now = phase();
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
+
   auto showLeft = [this](int text, int64_t seconds) {
     timeTxt_.setText(TextWords::get(text, TimeUtils::getStandardFormatTimeString(seconds)));
   };
   if (now == Phase::TRUCE) timeTxt_.setText(TextWords::get(370067));                    // 休战中
   if (now == Phase::READY) showLeft(370059, cities.getBattleReadyRemainTime(cityId_));  // 距开战 {}
   if (now == Phase::BATTLE) showLeft(370008, cities.getBattleRemainTime(cityId_));      // 距结束 {}
+
   // Who takes part may be known only now.
-  if (now != Phase::TRUCE && fought_.insert(cityId_).second) proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
+  if (now != Phase::TRUCE && watchedWars_.insert(cityId_).second) proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));  // 防守郡城 / 进攻郡城
 
   enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
@@ -147,12 +153,14 @@ void LordCityBattlePanel::showTime() {
   if (now == Phase::READY) side = PREPARES;
   if (!battles.takesPart(cityId_)) side = WATCHES;
   if (now == Phase::TRUCE || !battles.getPlayerInfo(cityId_)) side = NONE;
-  if (side_ != side) {
-    side_ = side;
+
+  if (shownSide_ != side) {
+    shownSide_ = side;
     sideImg_.setVisible(side != NONE);
     if (side != NONE)
       TextureManager::updateImageView(sideImg_, fmt::format("images/newOriginal/Img_state_{}.png", side));
   }
+
   knife_.setPlaying(now == Phase::BATTLE);
   armies_.setPlaying(now == Phase::BATTLE);
 
@@ -174,6 +182,7 @@ std::string LordCityBattlePanel::news() const {
   const LordCityHost* host = cities.getCityHostById(cityId_);
   std::string name(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_).text("name"));
   if (!host) return {};
+
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
   if (host->hostLegion.empty() || host->bossNowHp > 0) return name + TextWords::get(370044);  // 尚未攻破，…
   // 捷报！本盟已占领此城 / … 刚刚易主，正在换防
@@ -190,6 +199,7 @@ void LordCityBattlePanel::showNews() {
   int64_t rest = cities.getChangeRemainTime(cityId_);
   find("news/rest")->setVisible(rest > 0);
   setText("news/rest/txt", TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(rest));  // 换防休整
+
   std::string now = news();
   if (now != news_) {
     news_ = now;
@@ -198,8 +208,9 @@ void LordCityBattlePanel::showNews() {
     if (!now.empty()) playAction("unroll");
     if (rest > 0 && cities.isHeldByOwnLegion(cityId_)) cheer();
   }
-  if (phase() != Phase::TRUCE || !fought_.contains(cityId_)) return;
-  fought_.erase(cityId_);
+
+  if (phase() != Phase::TRUCE || !watchedWars_.contains(cityId_)) return;
+  watchedWars_.erase(cityId_);
   if (cities.isHeldByOwnLegion(cityId_)) cheer();
 }
 

@@ -35,16 +35,17 @@ class LordCityBattlePanel : public BasicPanel {
   void onRank();
   void onChat();
 
-  int cityId_ = 0, cityDrawn_ = 0;
-  bool isStale_ = false;
-  std::string news_;
-  int side_ = -1;  // that sideImg_ shows; -1: it was never set
+  int cityId_ = 0;
+  int drawnCityId_ = 0;   // the city whose pictures are on the screen
+  bool isStale_ = false;  // draw() is called before the next frame
+  std::string news_;      // what newsTxt_ says
+  int shownSide_ = -1;    // the player's side as sideImg_ shows it; -1: it hasn't been drawn yet
   std::weak_ptr<Node> blow_;
   struct Health {
     int64_t boss = 0, wall = 0;
   };
-  std::map<int, Health> last_;  // the health that was shown last, by city
-  std::set<int> fought_;        // wars that the player has seen, until they end
+  std::map<int, Health> shownHealth_;  // by city
+  std::set<int> watchedWars_;          // cities whose war the player has looked at, until it ends
   Sprite& cityImg_ = find("city/town/cityImg");
   Sprite& nameImg_ = find("city/nameImg");
   Sprite& numImg_ = find("city/numImg");

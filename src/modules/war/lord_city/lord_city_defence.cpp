@@ -15,6 +15,7 @@
 namespace {
 
 Row config(int cityId) { return ConfigDataManager::find(ConfigData::CityBattleConfig, cityId); }
+
 struct Guard {  // who stands for a boss or a wall
   int icon = 0, level = 0;
   std::string name;
@@ -27,7 +28,7 @@ Guard guardOf(const LordCityDefender& who) {
   return {row.num("icon"), monster.num("lv"), std::string(monster.text("name"))};
 }
 
-// A text, or 0.
+// The text that says why the player can only watch, or 0.
 int whyExcluded(int cityId) {
   return proxy<LordCityBattleProxy>().takesPart(cityId) ? 0 : 370063;  // 不在参战同盟之列，只能观战
 }
@@ -68,6 +69,7 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
   UIHeadImg::on(row.head).updateData({.icon = guard.icon,
                                       .playerId = isPlayer ? Id{uint64_t(who.id)} : Id{},
                                       .kind = isPlayer ? HeadData::PLAYER : HeadData::MONSTER});
+
   row.name.setText(guard.name);
   row.level.setText("Lv." + std::to_string(guard.level));
   row.power.setText(StringUtils::formatNumberByK3(double(who.capacity)));
@@ -92,9 +94,11 @@ void LordCityDefeatPanel::showWall() {
   bool isReached = host && host->bossNowHp <= 0;
   Node& info = find("info");
   Node& wall = info.find("wallTxt");
+
   wall.setVisible(isReached);
   for (const char* name : {"scoreCaption", "scoreTxt"})  // above the wall, or in the middle
     info.find(name)->setY(isReached ? info.height() - wall.y() : info.height() / 2);
+
   if (!isReached) return;
   const int whole = ConfigDataManager::find(ConfigData::CityWallConfig, config(cityId_).num("wallID")).num("wallHp");
   const int most = host->wallNowHp > 0 ? whole : 0;  // a fallen wall reads 0/0
@@ -120,12 +124,14 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   std::optional<Offer> offer = endOfRest(Rest::ATTACK);
   if (!offer)
     offer = Offer{.of = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
+
   // The attack is the same offer with and without a rest. So a player who reads what it costs to end the rest is told
   // when it is over.
   offer->of = {cityId_, whom.id};
   offer->sayWhenFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot != 0) return offer;
+
   if (cities.getChangeRemainTime(cityId_) > 0) offer->whyNot = 370074;       // 城池刚刚易主，换防休整后才能进攻
   if (cities.getBattleReadyRemainTime(cityId_) > 0) offer->whyNot = 370058;  // 备战期间不能进攻，请稍候
   return offer;
@@ -158,6 +164,7 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
   const auto& battles = proxy<LordCityBattleProxy>();
   int64_t price = battles.getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
   if (price <= 0) return {};
+
   // With a team there the button says that it withdraws the team: before it takes gold, the player is always asked.
   bool canBeTurnedOff = rest == Rest::ATTACK || !battles.getIsHaveTeam(cityId_);
   return Offer{
@@ -185,6 +192,7 @@ void LordCityTeamSetPanel::setSubject(int cityId, const std::optional<LordCityDe
   TeamTask task{.team = TeamProxy::setCheckExample(proxy<TeamProxy>().getLordCityAttackTeam()),
                 .target = std::string(config(cityId).text("name")),
                 .offersMaxLoad = false};
+
   if (!whom) {
     task.saveText = TextWords::get(121);  // 驻防
     task.onSave = handler(this, &LordCityTeamSetPanel::onProtect);
@@ -194,6 +202,7 @@ void LordCityTeamSetPanel::setSubject(int cityId, const std::optional<LordCityDe
     task.battleType = BattleType::lord_city;
     task.onFight = handler(this, &LordCityTeamSetPanel::onFight);
   }
+
   form_.show(task);
 }
 
@@ -211,6 +220,7 @@ void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().setDefenceTeam(cityId_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }
 
+// Only offered with somebody to attack, so there is a whom_.
 void LordCityTeamSetPanel::onFight(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().attack(cityId_, *whom_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }
@@ -241,6 +251,7 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   const LordCityInspireBuff* buff = buffs ? lookUp(*buffs, inspireId, &LordCityInspireBuff::id) : nullptr;
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
   if (!buff || buff->level >= inspire.num("maxlv")) return {};
+
   int price = InspireRow::priceOf(inspire, buff->level);
   return Offer{
       .of = {cityId_, inspireId},

@@ -33,10 +33,11 @@ class LordCityDefeatPanel : public BasicPanel {
   void showWall();
   void showInfo();
 
-  int whyNoPart() const;  // a text
+  int whyNoPart() const;  // the text that says why, or 0
   std::optional<Offer> attack(const LordCityDefender& whom);
   std::optional<Offer> defence();
-  void setTeam(const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
+  // Opens the panel for the team that attacks `whom` or, if there is none, defends the city.
+  void setTeam(const std::optional<LordCityDefender>& whom);
   std::optional<Offer> withdrawal() const;
   std::optional<Offer> endOfRest(Rest rest) const;
 
@@ -49,7 +50,8 @@ class LordCityTeamSetPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityTeamSetPanel";
   explicit LordCityTeamSetPanel(const PanelPlace& place);
-  void setSubject(int cityId, const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
+  // The team is to attack `whom` or, if there is none, to defend the city.
+  void setSubject(int cityId, const std::optional<LordCityDefender>& whom);
 
  private:
   void onProtect(const TeamSlots& team);

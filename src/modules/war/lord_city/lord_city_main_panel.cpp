@@ -18,7 +18,7 @@
 // When the city is fought for, as the table has it: "每周一、四 20:50". A server that has other hours tells the next one.
 static RichLine openingOf(const LordCityInfo& city) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, city.cityId);
-  const int opens = config.num("prepareTime");
+  const int opens = config.num("prepareTime");  // 2050: at 20:50
   const std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
   const std::string next = TimeUtils::setTimestampToString4(city.startTime);
   if (double(city.startTime) > GameConfig::run().serverTime && !next.ends_with(hour))
@@ -32,15 +32,18 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(Words::lordCityWar));
   frame().setBgType(ModulePanelBgType::LORDCITY);
   frame().setHtmlStr("html/help_cityFight.html");
+
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
   onSafeTap(find("chat"), &LordCityMainPanel::onChat);
   onSafeTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
+
   for (int id = 1; id <= int(slots_.size()); ++id) {
     build(slots_[size_t(id - 1)], id);
     onSafeTap(slots_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
     onSafeTap(slots_[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
+
   listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
   listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);
   listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityMainPanel::showQualify);
@@ -74,12 +77,14 @@ void LordCityMainPanel::drawCities() {
 void LordCityMainPanel::drawCity(const LordCityInfo& city) {
   if (city.cityId < 1 || city.cityId > int(slots_.size())) return;
   Slot& slot = slots_[size_t(city.cityId - 1)];
+
   RichLabel::on(slot.opens).setString({openingOf(city)});
   bool isFree = city.legionName.empty();
   RichLabel::on(slot.legion)
       .setString({{{TextWords::get(370079)},                            // 占领：
                    {isFree ? TextWords::get(370000) : city.legionName,  // 无人占领
                     isFree ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
+
   slot.box.setVisible(city.rewardState != LordCityInfo::NONE);
   TextureManager::updateButtonNormal(slot.box, city.rewardState == LordCityInfo::TAKEN
                                                    ? "images/lordCity/boxOpened.png"
@@ -101,6 +106,7 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
   // The client asks for the host of each city at war. So if there is none, the city is at truce.
   bool isWar = host && !host->isAtTruce() && city && city->cityState != LordCityInfo::TRUCE;
   int64_t ready = cities.getBattleReadyRemainTime(cityId);
+
   slot.time.setVisible(isWar);
   if (isWar)
     slot.time.setText(TimeUtils::getStandardFormatTimeString(ready > 0 ? ready : cities.getBattleRemainTime(cityId)));
@@ -113,6 +119,7 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
     state = ready > 0 ? 370080 : 370081;  // 备战中 / 交战中
   }
   slot.state.setText(TextWords::get(state));
+
   if (slot.markShown == mark) return;
   slot.markShown = mark;
   TextureManager::updateImageView(slot.mark, mark);

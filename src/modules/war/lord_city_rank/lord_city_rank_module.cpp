@@ -10,16 +10,16 @@ LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place
   tabs_.add<LordCityRankLegionPanel>(TextWords::get(371004));  // 同盟排行
 }
 
-LordCityRankList::LordCityRankList(const PanelPlace& place, RankOf of)
-    : BasicPanel(place, "LordCityRankList"), of_(of) {
+LordCityRankList::LordCityRankList(const PanelPlace& place, RankOf ranked)
+    : BasicPanel(place, "LordCityRankList"), ranked_(ranked) {
   listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
   setText("heading5", TextWords::get(371005));  // 战绩
   sides_.add("本盟");
   sides_.add(TextWords::get(499));  // 全部
   sides_.onSelected = handler(this, &LordCityRankList::onSide);
   sides_.select(0);
-  find("sides")->setVisible(of == RankOf::PLAYERS);
-  find("rewards")->setVisible(of == RankOf::LEGIONS);
+  find("sides")->setVisible(ranked == RankOf::PLAYERS);
+  find("rewards")->setVisible(ranked == RankOf::LEGIONS);
   onSafeTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
 }
 
@@ -38,7 +38,7 @@ void LordCityRankList::onSide() {
 
 LordCityAffairsProxy::Rank LordCityRankList::shown() const {
   constexpr int ownLegion = 0;
-  if (of_ == RankOf::LEGIONS) return Rank::LEGIONS;
+  if (ranked_ == RankOf::LEGIONS) return Rank::LEGIONS;
   return sides_.selected() == ownLegion ? Rank::MEMBERS : Rank::PLAYERS;
 }
 
@@ -53,7 +53,7 @@ void LordCityRankList::draw() {
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
   row.show({.place = entry.rank,
             .name = entry.name,
-            .of = of_,
+            .of = ranked_,
             .columns = {std::to_string(entry.level), std::to_string(entry.times), std::to_string(entry.score)}});
 }
 

@@ -18,7 +18,7 @@ class LordCityRankPanel : public BasicPanel {
 
 class LordCityRankList : public BasicPanel {
  protected:
-  LordCityRankList(const PanelPlace& place, RankOf of);
+  LordCityRankList(const PanelPlace& place, RankOf ranked);
 
  private:
   using Rank = LordCityAffairsProxy::Rank;
@@ -26,14 +26,14 @@ class LordCityRankList : public BasicPanel {
   void onHideHandler() override { sides_.select(0); }
   void update() override;
   void onSide();
-  Rank shown() const;  // the ranking that of_ and the selected side stand for
+  Rank shown() const;  // the ranking that ranked_ and the selected side stand for
   int cityId() const { return module<LordCityLists>().cityId(); }
   void ask() const { proxy<LordCityAffairsProxy>().askRank(shown(), cityId()); }
   void draw();
   void drawRow(WarRankRow& row, const LordCityRankEntry& entry);
   void onReward();
 
-  RankOf of_;
+  RankOf ranked_;
   RankingNews news_;
   TabStrip& sides_ = TabStrip::on(find("sides"));
   ListView& list_ = find("list");

@@ -10,18 +10,18 @@ LordCityRecordPanel::LordCityRecordPanel(const PanelPlace& place) : BasicPanel(p
   tabs_.add<LordCityRecordFullPanel>(TextWords::get(371002));  // 本城战报
 }
 
-LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityAffairsProxy::Report of)
-    : BasicPanel(place, "WarRecords"), of_(of) {
+LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityAffairsProxy::Report whose)
+    : BasicPanel(place, "WarRecords"), whose_(whose) {
   listen(AppEvent::PROXY_LORDCITYRECORD_UPDATE, &LordCityRecords::draw);
 }
 
 void LordCityRecords::onShowHandler() {
-  proxy<LordCityAffairsProxy>().askReports(of_, module<LordCityLists>().cityId());
+  proxy<LordCityAffairsProxy>().askReports(whose_, module<LordCityLists>().cityId());
   draw();
 }
 
 void LordCityRecords::draw() {
-  rows(list_, proxy<LordCityAffairsProxy>().getReports(of_, module<LordCityLists>().cityId()),
+  rows(list_, proxy<LordCityAffairsProxy>().getReports(whose_, module<LordCityLists>().cityId()),
        &LordCityRecords::drawRow);
 }
 

@@ -17,7 +17,7 @@ class LordCityRecordPanel : public BasicPanel {
 
 class LordCityRecords : public BasicPanel {
  protected:
-  LordCityRecords(const PanelPlace& place, LordCityAffairsProxy::Report of);
+  LordCityRecords(const PanelPlace& place, LordCityAffairsProxy::Report whose);
 
  private:
   void onShowHandler() override;
@@ -25,7 +25,7 @@ class LordCityRecords : public BasicPanel {
   void drawRow(FightRow& row, const LordCityReport& report);
   void onWatch(int battleId);
 
-  LordCityAffairsProxy::Report of_;
+  LordCityAffairsProxy::Report whose_;
   ListView& list_ = find("list");
 };
 using LordCityRecordSinglePanel =

@@ -36,6 +36,7 @@ void PopularSupportPanel::updateNums() {
   constexpr Color none{0xb2, 0x33, 0x22};
   const auto& role = proxy<RoleProxy>();
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
+
   Text& now = find("counter/currentNumLab");
   now.setText(std::to_string(support));
   now.setColor(support > 0 ? enough : none);
@@ -55,10 +56,12 @@ void PopularSupportPanel::draw(int place) {
   Card& card = cards_[size_t(place)];
   card.root.setVisible(place < int(offers.size()));
   if (place >= int(offers.size())) return;
+
   const SupportReward& offer = offers[size_t(place)];
   offerOn(card.get, this, &PopularSupportPanel::gift, offer.id);
   int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
   TextureManager::updateImageView(card.grade, "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
+
   UIIcon::on(card.icon).updateData(offer.infos);
   auto thing = RewardManager::getConfigByPowerAndID(offer.infos.power, offer.infos.typeid_);
   RichLabel::on(card.name).setString(
@@ -67,7 +70,7 @@ void PopularSupportPanel::draw(int place) {
 
 // ---- what changes
 
-void PopularSupportPanel::change(int place, float after) {
+void PopularSupportPanel::change(int place, float delay) {
   using namespace POPULARSUPPORT;
   constexpr float way = 600;
   Card& card = cards_[size_t(place)];
@@ -75,7 +78,7 @@ void PopularSupportPanel::change(int place, float after) {
   card.root.setPosition(card.home);
   card.root.setOpacity(255);
   card.root.run(act::sequence(
-      act::delay(after), act::together(act::moveBy(MISS_TIME, {way, 0}), act::fadeOut(MISS_TIME)),
+      act::delay(delay), act::together(act::moveBy(MISS_TIME, {way, 0}), act::fadeOut(MISS_TIME)),
       act::call(handler(this, &PopularSupportPanel::draw, place)), act::place(card.home), act::fadeIn(FADE_TIME)));
 }
 

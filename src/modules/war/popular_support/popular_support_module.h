@@ -23,7 +23,8 @@ class PopularSupportPanel : public BasicPanel {
   void onTaken(int place);
   void onShowHandler() override;
   void draw(int place);
-  void change(int place, float after);  // the card leaves, and another one comes
+  // After `delay` seconds the card leaves, and another one comes.
+  void change(int place, float delay);
   std::optional<Offer> gift(int offer) const;
   std::optional<Offer> newOffers();
   void refresh();

@@ -88,7 +88,7 @@ void RegionItem::setLocked(bool locked) {
 // ---- chapters
 
 void CenterRegionPanel::onShowHandler() {
-  reached_ = 0;
+  openChapters_ = 0;
   refresh();
 }
 
@@ -96,10 +96,11 @@ void CenterRegionPanel::refresh() {
   std::vector<Row> chapters;
   for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
   rows(list_, chapters, &CenterRegionPanel::drawChapter);
-  const int reached = int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size());
-  if (reached_ == reached) return;
-  reached_ = reached;
-  list_.jumpToRow(std::max(0, reached - 1));
+
+  const int open = int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size());
+  if (openChapters_ == open) return;
+  openChapters_ = open;
+  list_.jumpToRow(std::max(0, open - 1));
 }
 
 void CenterRegionPanel::showChapter(int id) {
@@ -109,19 +110,23 @@ void CenterRegionPanel::showChapter(int id) {
 void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int index) {
   const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
   const DungeonChapterInfo* info = lookUp(chapters, chapter.num("ID"), &DungeonChapterInfo::id);
+
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBg{}.png", chapter.num("panelIcon", 1)));
   TextureManager::updateImageView(item.root.find("nameImg"), fmt::format("images/region/Txt{}.png", chapter.num("ID")));
   item.showHead(chapter);
   RichLabel::on(item.root.find("infoTxt")).setString(chapter.cells<RichLine>("describe"));
   item.showLoss(chapter);
+
   int star = info ? info->star : 0;
   int most = info ? info->totalStar : chapter.num("starNum");
   item.star.setText(std::to_string(star) + "/" + std::to_string(most));
+
   const bool isPassed = info && star == most;
   item.root.find("passed")->setVisible(isPassed);
   item.box.setPlaying(info && info->haveBox == 1);
   item.knife.setPlaying(chapter.num("sort") == int(chapters.size()) && !isPassed);
   item.setLocked(chapter.num("sort") > int(chapters.size()));
+
   onSafeTap(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
   publish(fmt::format("panel1{:02}", index + 1), item.root);
 }
@@ -132,6 +137,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
     GameUi::current().showMessageBox({.content = TextWords::get(350006)});  // 请先通关前面的章节
     return TapAnswer::Shut;
   }
+
   if (!DungeonProxy::hasRankFor(chapter)) {
     auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
     const std::string rank(
@@ -140,6 +146,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
     GameUi::current().showMessageBox({.content = TextWords::get(610) + rank + TextWords::get(611), .onOk = toProfile});
     return TapAnswer::Shut;
   }
+
   GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::CHAPTER, id});
   return TapAnswer::None;
 }
@@ -166,29 +173,32 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   bool isExpedition = id == LimitExpProxy::ADVENTURE;
   bool isLocked = level() < adventure.num("level");
   const DungeonExploreInfo* info = lookUp(dungeons.getDungeonListInfo().dungeoExplore, id, &DungeonExploreInfo::id);
+
   TextureManager::updateImageView(item.ground,
                                   fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon", 1)));
   item.root.find<Text>("nameTxt").setText(adventure.text("name"));
   item.showHead(adventure);
   item.showLoss(adventure);
 
+  constexpr int size = 22;
   RichLine line;
   if (isLocked) {
-    line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), 22, ColorUtils::wordBadColor)};
+    line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), size, ColorUtils::wordBadColor)};
   } else if (isExpedition) {
-    if (proxy<LimitExpProxy>().getExinfos()) {                                   // else its stage hasn't been told yet
-      line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),  // 当前关卡：
-              RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};
+    if (proxy<LimitExpProxy>().getExinfos()) {  // else its stage hasn't been told yet
+      line = {RichText(TextWords::get(621), size, ColorUtils::wordYellowColor02),  // 当前关卡：
+              RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), size, ColorUtils::wordWhiteColor)};
     }
   } else {
     const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
     int left = info ? info->count : 0;
     // The details are never older than the list.
     if (detail) left = detail->times;
-    line = {RichText(TextWords::get(622), 22, ColorUtils::wordYellowColor02),  // 剩余次数：
-            RichText(fmt::format("{}/{}", std::max(0, left), adventure.num("time")), 22, ColorUtils::wordWhiteColor)};
+    line = {RichText(TextWords::get(622), size, ColorUtils::wordYellowColor02),  // 剩余次数：
+            RichText(fmt::format("{}/{}", std::max(0, left), adventure.num("time")), size, ColorUtils::wordWhiteColor)};
   }
   RichLabel::on(item.root.find("infoTxt")).setString({line});
+
   bool hasStars = adventure.num("starThree") > 0;
   item.star.setVisible(hasStars);
   item.root.find("starIcon")->setVisible(hasStars);
@@ -197,6 +207,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   item.box.setPlaying(info && info->haveBox == 1);
   item.knife.setPlaying(false);
   item.setLocked(isLocked);
+
   onSafeTap(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
   publish("asiaPanel" + std::to_string(id), item.root);
 }

@@ -55,8 +55,8 @@ class CenterRegionPanel : public BasicPanel {
   void onShowHandler() override;
   void drawChapter(RegionItem& item, const Row& chapter, int index);
   void refresh();
-  TapAnswer onChapter(Row chapter);  // tells the new-player guide whether the player is let in
-  int reached_ = 0;                  // how many chapters are open
+  TapAnswer onChapter(Row chapter);  // the answer tells the new-player guide whether the player is let in
+  int openChapters_ = 0;
   ListView& list_ = find("list");
 };
 
@@ -76,6 +76,6 @@ class TravelPanel : public BasicPanel {
   void drawAdventure(RegionItem& item, const Row& adventure);
   void onAdventure(Row adventure);
   void refresh();
-  int stage_ = 0;  // the stage of the expedition
+  int stage_ = 0;  // of the expedition
   ListView& list_ = find("list");
 };

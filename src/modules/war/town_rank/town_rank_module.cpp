@@ -25,6 +25,7 @@ void TownRankPanel::onShowHandler() {
   constexpr int kingsFrame = 1;
   std::vector<TownRankInfo> all = proxy<CityWarProxy>().getTownRankInfoList();
   const TownRankInfo first = all.empty() ? TownRankInfo{} : all.front();
+
   UIHeadImg::on(find("first/master/head"))
       .updateData({.icon = all.empty() ? UIHeadImg::nullHead : first.townKingInfo.headIcon,
                    .frameId = kingsFrame,
@@ -32,6 +33,7 @@ void TownRankPanel::onShowHandler() {
   RichLabel::on(find("first/master/nameTxt")).setString({{orNobody(first.townKingInfo.name)}});
   setText("first/plate/legionTxt", all.empty() ? "" : orNobody(first.legionName).text);
   setText("first/plate/areaTxt", all.empty() ? "" : std::to_string(first.totalArea));
+
   for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
   if (!all.empty()) all.erase(all.begin());
   rows(find("list"), std::move(all), &TownRankPanel::draw);

@@ -36,6 +36,7 @@ void TownReportModule::findOwn() {
   const std::string& own = proxy<RoleProxy>().getRoleName();
   std::set<int64_t> teams;
   ownFights_.clear();
+
   for (const TownFightInfo& fight : report_.townFightInfoList) {
     for (const TownFightTeam* team : {&fight.attackTeam, &fight.defendTeam}) {
       if (team->playerName == own) {
@@ -45,6 +46,7 @@ void TownReportModule::findOwn() {
       }
     }
   }
+
   ownTeams_ = int(teams.size());
   for (const auto* idle : {&report_.attackIdleTeamList, &report_.defendIdleTeamList})
     ownTeams_ += int(std::ranges::count(*idle, own, &TownIdleTeam::playerName));

@@ -102,35 +102,35 @@ void TownTradeResPanel::showOffers() {
     UIIcon::on(find(place)).updateData(item, {.showName = true});
   };
   show("scales/paid", paid());
-  show("scales/got", got(chosen_));
+  show("scales/got", got(chosenOffer_));
   offerOn(find("tradeBtn"), this, &TownTradeResPanel::exchange);
   rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
 }
 
 std::optional<Offer> TownTradeResPanel::exchange() const {
-  return Offer{.of = {paid().num, chosen_},
-               .level = got(chosen_).num,
+  return Offer{.of = {paid().num, chosenOffer_},
+               .level = got(chosenOffer_).num,
                .costs = {paid(), {GamePowerConfig::Item, CityWarProxy::tradeToken, 1}},
-               .onYes = handler([town = module<TownTradeModule>().townId(), offer = chosen_] {
+               .onYes = handler([town = module<TownTradeModule>().townId(), offer = chosenOffer_] {
                  proxy<CityWarProxy>().trade(town, offer);
                })};
 }
 
 void TownTradeResPanel::draw(Rate& row, const int& offer) {
-  constexpr int firstIcon = 200;
+  constexpr int beforeFirst = PlayerPowerDefine::POWER_tael - 1;  // silver is IconRes1
   auto show = [](Sprite& picture, Text& name, const RewardItem& item) {
-    TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", item.typeid_ - firstIcon));
+    TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", item.typeid_ - beforeFirst));
     name.setText(ItemLook::of(item).name);
   };
   show(row.paid, row.paidName, paid());
   show(row.got, row.gotName, got(offer));
   row.rate.setText(fmt::format("1：{:g}", rateOf(offer) / 100.));
-  row.chosen.setVisible(offer == chosen_);
+  row.chosen.setVisible(offer == chosenOffer_);
   onTap(row.root, &TownTradeResPanel::onChoose, offer);
 }
 
 void TownTradeResPanel::onChoose(int offer) {
-  if (chosen_ == offer) return;
-  chosen_ = offer;
+  if (chosenOffer_ == offer) return;
+  chosenOffer_ = offer;
   showOffers();
 }

@@ -44,7 +44,8 @@ class TownTradeResPanel : public BasicPanel {
   void refresh();
   void setTradeTxt();
   void onShowHandler() override;
-  void onHideHandler() override { chosen_ = 1; }  // not when it is shown: that also happens after a new login
+  // The choice is reset here, not when the panel is shown: that also happens after a new login.
+  void onHideHandler() override { chosenOffer_ = 1; }
   Row town() const;
   Row trade() const;
   RewardItem paid() const;
@@ -54,5 +55,5 @@ class TownTradeResPanel : public BasicPanel {
   void draw(Rate& row, const int& offer);
   void onChoose(int offer);
   std::optional<Offer> exchange() const;
-  int chosen_ = 1;
+  int chosenOffer_ = 1;
 };

@@ -75,6 +75,7 @@ void WarlordsPanel::onWarlordsOpen() {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   const bool hasFailed = war.stateReason == 1;
   const bool isOpen = war.state != LegionMeleeInfo::NONE;
+
   find("signedImg")->setVisible(war.isSigned() && isOpen);
   find("down/signBtn")->setVisible(war.state == LegionMeleeInfo::SIGN_UP);
   setText("down/signBtn", war.isSigned() ? "查看报名" : "报名");
@@ -86,6 +87,7 @@ void WarlordsPanel::onWarlordsOpen() {
   if (war.state == LegionMeleeInfo::BATTLE) state = "混战进行中";
   find("info/failedTxt")->setVisible(hasFailed);
   setText("info/runningTxt", hasFailed ? "" : state);
+
   const std::string next = war.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(war.nextDate) : "";
   // 已有{}位主公报名
   const std::string signedUp = war.legionEnrollNum > 0 ? TextWords::get(330004, war.legionEnrollNum) : "";
@@ -126,6 +128,7 @@ void WarlordsSignPanel::onGetMylegionsList() {
   const LegionWarMembers& members = war.getMyLegionInfosList();
   bool isSigned = war.onGetWorloardsStatus().isSigned();
   bool canCancel = isSigned && war.onGetWorloardsStatus().state == LegionMeleeInfo::SIGN_UP;
+
   signBtn_.setVisible(!canCancel);
   find("down/cancelBtn")->setVisible(canCancel);
   find("down/teamBtn")->setVisible(canCancel);

@@ -14,7 +14,7 @@ class WarlordsModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onMembers(bool opens);
+  void onMembers(bool opens);  // opens: the player waits for the panel with the members
   void onSigned();
   void onWorldState();
 };
@@ -30,7 +30,7 @@ class WarlordsPanel : public BasicPanel {
   void onSign() { proxy<LegionWarProxy>().openSignUp(); }
   void onField() { proxy<LegionWarProxy>().enterField(); }
   void onRank();
-  void onWarlordsOpen();  // there is news of the war: draws it
+  void onWarlordsOpen();  // draws the news of the war
 };
 
 // The members of the own legion who have signed up.
@@ -74,7 +74,7 @@ class WarlordsTeamPanel : public BasicPanel {
   void onSignHandle(const TeamSlots& team);
   std::optional<Offer> signingUp(const TeamSlots& team);
   void sign(const TeamSlots& team);
-  void onWarlordsOpen();  // there is news of the war
+  void onWarlordsOpen();  // called on news of the war
   UITeamMiPanel form_{*this, find("form")};
 };
 

@@ -51,10 +51,10 @@ void WarlordsFieldPanel::onHelp() {
 
 // ---- a list of reports
 
-UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports of)
-    : BasicPanel(place, "UIFightInfosPanel"), of_(of) {
+UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports whose)
+    : BasicPanel(place, "UIFightInfosPanel"), whose_(whose) {
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::redraw);
-  setText("down/btn", of == Reports::OWN ? "战斗回放" : "报名情况");
+  setText("down/btn", whose == Reports::OWN ? "战斗回放" : "报名情况");
   onSafeTap(find("down/btn"), &UIFightInfosPanel::onButton);
 }
 
@@ -69,8 +69,8 @@ void UIFightInfosPanel::redraw() {
   const float scrolled = list_.inner().y() + list_.inner().height() - list_.height();
   isOutdated_ = scrolled > halfRow;
   if (isOutdated_) return;
-  auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
-  if (of_ == Reports::OWN)  // the list of all fights tells who has won the war
+  auto lines = proxy<LegionWarProxy>().onGetFightReports(whose_);
+  if (whose_ == Reports::OWN)  // the list of all fights tells who has won the war
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
   rows(list_, std::move(lines), &UIFightInfosPanel::draw);
 }
@@ -79,6 +79,7 @@ void UIFightInfosPanel::update() {
   if (isOutdated_) redraw();
   const auto& war = proxy<LegionWarProxy>();
   const LegionWarCombatProgress& progress = war.onGetCombatProgress();
+
   std::string text;
   if (progress.showState == LegionWarCombatProgress::ROUNDS) {
     const int current = progress.totalRound, last = progress.allRound;
@@ -86,7 +87,7 @@ void UIFightInfosPanel::update() {
   }
   if (progress.showState == LegionWarCombatProgress::COUNTDOWN)
     text = TextWords::get(330001) + TimeUtils::getStandardFormatTimeString(war.getRoundTime());  // 距下一轮：
-  setText("down/progressTxt", of_ == Reports::ALL ? text : "");
+  setText("down/progressTxt", whose_ == Reports::ALL ? text : "");
 }
 
 void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
@@ -94,6 +95,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
   const auto* fight = std::get_if<LegionWarFightInfo>(&entry.fightInfo);
   line.fight.setVisible(fight != nullptr);
   line.news.setVisible(!fight);
+
   line.mark.setVisible(entry.actorType != LegionWarActor::OTHERS);
   if (entry.actorType != LegionWarActor::OTHERS) {
     TextureManager::updateImageView(line.mark, entry.actorType == LegionWarActor::SELF
@@ -102,6 +104,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
   }
   const WarSide& marked = fight && meansDefender(*fight) ? line.right : line.left;
   line.mark.setX(marked.root.x() - beforeName);
+
   if (fight) return drawFight(line, *fight);
   auto tell = [&line](const auto& news) {
     RichLine sentence = sentenceOf(news);
@@ -125,7 +128,7 @@ void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
 }
 
 void UIFightInfosPanel::onButton() {
-  if (of_ == Reports::OWN) {
+  if (whose_ == Reports::OWN) {
     module().show<WarlordsFieldPerFightPanel>();
   } else {
     proxy<LegionWarProxy>().openSignUp();

@@ -21,7 +21,7 @@ class WarlordsFieldPanel : public BasicPanel {
 class UIFightInfosPanel : public BasicPanel {
  protected:
   using Reports = LegionWarProxy::Reports;
-  UIFightInfosPanel(const PanelPlace& place, Reports of);
+  UIFightInfosPanel(const PanelPlace& place, Reports whose);
 
  private:
   struct Line {
@@ -42,7 +42,7 @@ class UIFightInfosPanel : public BasicPanel {
   void drawFight(Line& line, const LegionWarFightInfo& fight);
   void onButton();
 
-  Reports of_;
+  Reports whose_;
   bool isOutdated_ = false;  // the list lacks new reports
   ListView& list_ = find("list");
 };

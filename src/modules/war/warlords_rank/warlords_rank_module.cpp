@@ -11,9 +11,9 @@ WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place
   tabs_.add<WarlordsRankLegionPanel>(TextWords::get(280178));  // 同盟排行
 }
 
-WarlordsRankList::WarlordsRankList(const PanelPlace& place, RankOf of)
-    : BasicPanel(place, "WarlordsRankList"), of_(of) {
-  const bool ofLegions = of == RankOf::LEGIONS;
+WarlordsRankList::WarlordsRankList(const PanelPlace& place, RankOf ranked)
+    : BasicPanel(place, "WarlordsRankList"), ranked_(ranked) {
+  const bool ofLegions = ranked == RankOf::LEGIONS;
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
   setText("own/rankCaption", ofLegions ? "本盟排名" : TextWords::get(18006));  // 我的排名
   for (const char* caption : {"heading3", "own/valueCaption"})
@@ -31,7 +31,7 @@ void WarlordsRankList::update() {
 }
 
 void WarlordsRankList::ask() const {
-  if (of_ == RankOf::LEGIONS) {
+  if (ranked_ == RankOf::LEGIONS) {
     proxy<LegionWarProxy>().askLegionRanks();
   } else {
     proxy<LegionWarProxy>().askMemberRanks();
@@ -40,7 +40,7 @@ void WarlordsRankList::ask() const {
 
 const std::optional<LegionWarRanks>& WarlordsRankList::ranks() const {
   const auto& war = proxy<LegionWarProxy>();
-  return of_ == RankOf::LEGIONS ? war.getLegionRanks() : war.getMemberRanks();
+  return ranked_ == RankOf::LEGIONS ? war.getLegionRanks() : war.getMemberRanks();
 }
 
 void WarlordsRankList::draw() {
@@ -48,6 +48,7 @@ void WarlordsRankList::draw() {
   ListView& list = find("list");
   for (const char* fact : {"own/rankTxt", "own/valueTxt", "own/fightTxt"}) find(fact)->setVisible(told.has_value());
   if (!told) return list.awaitRows();
+
   setText("own/rankTxt",
           told->myInfos.rank > 0 ? std::to_string(told->myInfos.rank) : TextWords::get(Words::notRanked));
   setText("own/valueTxt", std::to_string(valueOf(told->myInfos)));
@@ -59,7 +60,7 @@ void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {
   // This ranking has two figures: the first column stays empty.
   row.show({.place = info.rank,
             .name = info.name,
-            .of = of_,
+            .of = ranked_,
             .columns = {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))}});
 }
 

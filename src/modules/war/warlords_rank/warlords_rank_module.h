@@ -18,7 +18,7 @@ class WarlordsRankPanel : public BasicPanel {
 
 class WarlordsRankList : public BasicPanel {
  protected:
-  WarlordsRankList(const PanelPlace& place, RankOf of);
+  WarlordsRankList(const PanelPlace& place, RankOf ranked);
 
  private:
   void onShowHandler() override;
@@ -27,10 +27,10 @@ class WarlordsRankList : public BasicPanel {
   void draw();
   void drawRow(WarRankRow& row, const LegionWarRankInfo& info);
   const std::optional<LegionWarRanks>& ranks() const;
-  int valueOf(const LegionWarRankInfo& info) const { return of_ == RankOf::LEGIONS ? info.memberNum : info.wins; }
+  int valueOf(const LegionWarRankInfo& info) const { return ranked_ == RankOf::LEGIONS ? info.memberNum : info.wins; }
   void onReward();
 
-  RankOf of_;
+  RankOf ranked_;
   RankingNews news_;
 };
 using WarlordsRankPerPanel = PageOf<WarlordsRankList, "WarlordsRankPerPanel", RankOf::PLAYERS>;

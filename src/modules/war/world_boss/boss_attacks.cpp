@@ -44,18 +44,19 @@ void BossAttacks::attack(const BossHitInfo& own) {
 }
 
 void BossAttacks::onAnswer(bool granted) {
-  constexpr double rest = 2500;
+  constexpr double rest = 2500;  // ms
   if (!granted) return reset(own_);
   TimerManager::addOnce(rest, handler(this, &BossAttacks::freeOwn));
 }
 
 void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
-  constexpr float speed = 200;
+  constexpr float speed = 200;          // units a second
   constexpr float excitedShare = 0.4f;  // of the marches show a sign of excitement
   if (!boss_.isThere()) {
     if (&lane == &own_) showBattle();
     return;
   }
+
   lane.root.stopActions();
   lane.root.setPosition(lane.home);
   lane.root.setVisible(true);
@@ -64,6 +65,7 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.model->runAction("run", true);
   lane.name.setText(by.name);
   lane.plate.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.plate.height() * 0.6f);
+
   lane.state.stopActions();
   lane.state.setVisible(Chance::happens(excitedShare));
   lane.state.setPosition(lane.model->getPosX() + 0.4f * lane.model->getMaxWidth(),

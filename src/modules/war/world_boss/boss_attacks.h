@@ -20,11 +20,12 @@ class BossAttacks : public BasicComponent {
 
   // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.
   void attack(const BossHitInfo& own);
-  bool isAttacking() const { return own_.isTaken || battleWaits_; }  // the next attack has to wait
-  void onAnswer(bool granted);  // the next attack may follow after a short rest, or at once if this one was refused
+  bool isAttacking() const { return own_.isTaken || battleWaits_; }  // if so, the next attack has to wait
+  // The next attack may follow after a short rest, or at once if this one was refused.
+  void onAnswer(bool granted);
 
-  void reset();  // when the boss is gone
-  void stop();   // when nobody watches
+  void reset();  // takes all armies off the field
+  void stop();   // forgets the attacks that have yet to be shown, too
 
  private:
   struct Lane {
@@ -34,10 +35,12 @@ class BossAttacks : public BasicComponent {
     Text& name = root.find("nameBgImg/teamNameLab");
     Sprite& state = root.find("stateImg");
     Vec2 home = root.position();
-    bool isTaken = false;  // the player's own stays so after his army has arrived, until onAnswer() frees it
+    // The player's own lane stays taken after his army has arrived, until onAnswer() frees it.
+    bool isTaken = false;
     std::unique_ptr<SoldiersFactory> model = {};
   };
-  void march(Lane& lane, const BossHitInfo& by, float rise);  // ends higher than the boss by `rise` of his height
+  // The army ends its way above the boss's place, by `rise` of his height.
+  void march(Lane& lane, const BossHitInfo& by, float rise);
   void arrive(Lane* lane, int64_t damage);
   void reset(Lane& lane);
   void commonShowAction(const BossHitInfo& by);

@@ -21,6 +21,7 @@ void BossFigure::show(const WorldBossInfo& boss) {
   model_ = &teamImg_.add<Skeleton>("model/" + std::to_string(boss.bossIcon));
   model_->setScale(-kModelScale, kModelScale);  // the boss flees from those who come from the left
   model_->play("run", true);
+
   setText("nameBgImg/teamNameLab", boss.name);
   nameBgImg_.setY(size().height + 8);
   talkImg_.setY(size().height + 26);
@@ -53,7 +54,7 @@ void BossFigure::run(float part) {
 }
 
 void BossFigure::setTalking(bool on) {
-  constexpr double pause = 6000;
+  constexpr double pause = 6000;  // ms
   if (on) return TimerManager::add(pause, handler(this, &BossFigure::talk));
   TimerManager::remove(handler(this, &BossFigure::talk));
   talkImg_.stopActions();
@@ -82,9 +83,11 @@ void BossFigure::showDamage(int64_t damage) {
   constexpr int drift = 50;
   constexpr float rise = 180, time = 0.7f;
   if (!model_ || !getPanelRoot().isVisible()) return;
+
   auto& number =
       getPanelRoot().add<DigitLabel>(Pictures::find("ui/images/fonts/num_attack_2"), digit, std::to_string(damage));
   number.setZ(1);  // behind what he shouts
+
   // The number begins low, so that most of its way is below the header, and below the last one while that is near.
   auto before = damage_.lock();
   float start = size().height * 0.6f;
@@ -92,6 +95,7 @@ void BossFigure::showDamage(int64_t damage) {
   const float farthest = edge() - margin - getPanelRoot().x() - number.width() / 2;
   number.setPosition(std::min(0.f, farthest), before ? std::min(start, before->y() - line) : start);
   damage_ = number.weak_from_this();
+
   const float aside = std::min(float(Chance::pick(-drift, drift)), farthest);
   number.run(act::sequence(act::moveBy(time, {aside - number.x(), rise}), act::removeSelf()));
 }

@@ -14,7 +14,7 @@ class BossFigure : public BasicComponent {
   bool isThere() const { return model_ != nullptr; }
   Size size() const;
   Vec2 position() const { return getPanelRoot().position(); }
-  void run(float part);  // the part of his way that he has run, from 0 to 1
+  void run(float part);  // moves him to that part of his way, from 0 to 1
 
   void setTalking(bool on);
   void setSmoking(bool on) { smoke_.setVisible(on); }
@@ -23,7 +23,8 @@ class BossFigure : public BasicComponent {
   void die(const Handler<void()>& done);
 
  private:
-  float edge() const;  // the right edge of what is seen: a tall screen enlarges the scene and cuts off its sides
+  // The right edge of what is seen. A tall screen enlarges the scene and cuts off its sides.
+  float edge() const;
   void talk();
 
   Skeleton* model_ = nullptr;

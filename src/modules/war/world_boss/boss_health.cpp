@@ -21,19 +21,22 @@ BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
 
 BossBars BossHealth::show(const WorldBossInfo& boss) {
   constexpr double lowPercent = 5;  // of each bar, not only of the last one
-  BossBars now = BossBars::of(boss.nowHp, boss.totalHp);
+  BossBars bars = BossBars::of(boss.nowHp, boss.totalHp);
+
   setText("nameLab", boss.name);
   TextureManager::updateImageView(find("headBgImg/headIconImg"),
                                   "images/barrack2Icon/" + std::to_string(boss.bossIcon) + ".png");
-  setText("count", "×" + std::to_string(now.left));
-  setText("HpBgImg/percentLab", now.left ? fmt::format("{:.2f}%", now.percent) : "0%");
-  const size_t top = size_t(kBars - now.left) % 3;  // the bars take turns on three widgets
-  const float beneath = now.left > 1 ? 100 : 0;
+  setText("count", "×" + std::to_string(bars.left));
+  setText("HpBgImg/percentLab", bars.left ? fmt::format("{:.2f}%", bars.percent) : "0%");
+
+  const size_t top = size_t(kBars - bars.left) % 3;  // the bars take turns on three widgets
+  const float beneath = bars.left > 1 ? 100 : 0;
   for (size_t below = 0; below < 3; ++below) {
     ProgressBar& bar = *bars_[(top + below) % 3];
     bar.setZ(2 - int(below));
-    bar.setPercent(below == 0 ? float(now.percent) : beneath);
+    bar.setPercent(below == 0 ? float(bars.percent) : beneath);
   }
-  alarm_.setVisible(now.left > 0 && now.percent <= lowPercent);
-  return now;
+
+  alarm_.setVisible(bars.left > 0 && bars.percent <= lowPercent);
+  return bars;
 }

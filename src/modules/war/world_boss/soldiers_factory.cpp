@@ -4,10 +4,11 @@
 #include "modules/war/battle/battle_const.h"
 
 SoldiersFactory::SoldiersFactory(Node& parent, int group) {
-  constexpr int attackers = 1;  // the camp on the left
+  constexpr int attackers = BattleConst::Left;
   constexpr int frontZ = 1000;
   Row row = ConfigDataManager::find(ConfigData::ModelGroConfig, group);
   if (!row) return;
+
   auto data = SkeletonData::load("model/" + std::to_string(group));
   for (int eye = 1; eye <= std::min(row.num("num"), BattleConst::mostFigures); ++eye) {  // a place in the formation
     Row place = ConfigDataManager::find(ConfigData::ZhenfaConfig,

@@ -7,15 +7,15 @@
 
 class SoldiersFactory {
  public:
-  SoldiersFactory(Node& parent, int group);  // a row of ModelGroConfig
+  SoldiersFactory(Node& parent, int group);  // group: a row of ModelGroConfig
   ~SoldiersFactory();
   SoldiersFactory(const SoldiersFactory&) = delete;
 
   void runAction(std::string_view animation, bool loop = false);
-  float getMaxHeight() const;  // the height of the highest head
-  float getMaxWidth() const;   // how far it reaches to the right of its place
-  float getMinHeight() const;  // of the lowest foot, if it stands below the troop's place
-  float getPosX() const { return center_; }
+  float getMaxHeight() const;                // the height of the highest head
+  float getMaxWidth() const;                 // how far it reaches to the right of its place
+  float getMinHeight() const;                // the height of the lowest foot; 0 if none is below the troop's place
+  float getPosX() const { return center_; }  // the middle of its figures
 
  private:
   std::vector<Skeleton*> modelQueue_;

@@ -16,14 +16,14 @@ void WorldBossModule::onOpenModule(const ExtraMsg&) { findActivity(); }
 void WorldBossModule::findActivity() {
   const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS);
   activityId_ = activity ? activity->activityId : 0;
-  isOpen_ = activity && activity->state == ServerActivityInfo::OPEN;
+  isActivityOpen_ = activity && activity->state == ServerActivityInfo::OPEN;
 }
 
 // The next boss comes while the player still looks at how the last one ended.
 void WorldBossModule::onActivities() {
-  bool wasOpen = isOpen_;
+  bool wasOpen = isActivityOpen_;
   findActivity();
-  if (isOpen_ && !wasOpen) call(&WorldBossPanel::watchBoss);
+  if (isActivityOpen_ && !wasOpen) call(&WorldBossPanel::watchBoss);
 }
 
 void WorldBossModule::onHideModule() { getPanel<WorldBossPanel>().hideModuleHandler(); }

@@ -15,5 +15,5 @@ class WorldBossModule : public BasicModule {
   void onActivities();
 
   int activityId_ = 0;
-  bool isOpen_ = false;  // the activity
+  bool isActivityOpen_ = false;
 };

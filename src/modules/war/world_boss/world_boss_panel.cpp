@@ -32,14 +32,17 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setBgType(ModulePanelBgType::BATTLE);
   frame().setCloseMultiBtn();                       // leads straight back to the city
   setText("down/autoLab", TextWords::get(280173));  // 自动讨伐
+
   onSafeTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
   onSafeTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
   onSafeTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
   onSafeTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
   autoCB_.onChange(handler(this, &WorldBossPanel::autoBattle));
   publish("attackBtn", find("down/attackBtn"));
+
   showOver();
   descPanel_.setVisible(false);  // until the server has told how it ended
+
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, &WorldBossPanel::showMyAttack);
@@ -49,7 +52,7 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN, &WorldBossPanel::update);
 }
 
-const WorldBossInfo* WorldBossPanel::boss() const {
+const WorldBossInfo* WorldBossPanel::currentBoss() const {
   return proxy<WorldBossProxy>().getBossInfoById(module<WorldBossModule>().activityId());
 }
 
@@ -57,7 +60,7 @@ void WorldBossPanel::watchBoss() {
   isTold_ = false;
   attacks_.stop();
   coolLab_.setVisible(false);
-  find<Effect>("awaited").load(boss() ? "" : "shared/awaited");
+  find<Effect>("awaited").load(currentBoss() ? "" : "shared/awaited");
   proxy<SystemProxy>().enterScene(GlobalConfig::WORLD_BOSS);
   proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
   proxy<WorldBossProxy>().watch(true);  // this, and not enterScene(), makes the server tell of everybody's attacks
@@ -84,16 +87,16 @@ void WorldBossPanel::showView(const ResultAnswer& answer) {
 }
 
 void WorldBossPanel::initView() {
-  const WorldBossInfo* now = boss();
-  if (!now) return;
+  const WorldBossInfo* boss = currentBoss();
+  if (!boss) return;
   isTold_ = true;
-  showOwn(*now);
+  showOwn(*boss);
   updateAutoBattleState();
-  if (now->state == WorldBossInfo::OVER) {
+  if (boss->state == WorldBossInfo::OVER) {
     showOver();
-    setKillInfo(now->killerName);
+    setKillInfo(boss->killerName);
   } else {
-    showRunning(*now);
+    showRunning(*boss);
   }
   update();
 }
@@ -108,20 +111,20 @@ void WorldBossPanel::showOver() {
   for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), false);
 }
 
-void WorldBossPanel::showRunning(const WorldBossInfo& now) {
-  bool isFighting = now.state == WorldBossInfo::FIGHTING;
+void WorldBossPanel::showRunning(const WorldBossInfo& boss) {
+  bool isFighting = boss.state == WorldBossInfo::FIGHTING;
   descPanel_.setVisible(false);
   infoPanel_.setVisible(true);
   sparks_.setVisible(isFighting);
-  figure_.show(now);
+  figure_.show(boss);
   figure_.setTalking(isFighting);
-  showHealth(now);
+  showHealth(boss);
   moveGround(true);
   for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), true);
 }
 
-void WorldBossPanel::showHealth(const WorldBossInfo& now) {
-  const BossBars bars = health_.show(now);
+void WorldBossPanel::showHealth(const WorldBossInfo& boss) {
+  const BossBars bars = health_.show(boss);
   figure_.setSmoking(bars.left == 1);
 }
 
@@ -134,11 +137,11 @@ void WorldBossPanel::moveGround(bool on) {
   }
 }
 
-void WorldBossPanel::showOwn(const WorldBossInfo& now) {
+void WorldBossPanel::showOwn(const WorldBossInfo& boss) {
   offerOn(find("down/attackBtn"), this, &WorldBossPanel::attack);
-  setText("down/numLab", StringUtils::formatNumberByK(double(now.myDamage)));
+  setText("down/numLab", StringUtils::formatNumberByK(double(boss.myDamage)));
   // 排名：{}
-  setText("down/descLab", now.myRank > 0 ? TextWords::get(280140, now.myRank) : TextWords::get(Words::notRanked));
+  setText("down/descLab", boss.myRank > 0 ? TextWords::get(280140, boss.myRank) : TextWords::get(Words::notRanked));
 }
 
 void WorldBossPanel::setKillInfo(const std::vector<std::string>& names) {
@@ -150,21 +153,24 @@ void WorldBossPanel::setKillInfo(const std::vector<std::string>& names) {
 }
 
 void WorldBossPanel::update() {
-  const WorldBossInfo* now = boss();
-  if (!isTold_ || !now) return;
+  const WorldBossInfo* boss = currentBoss();
+  if (!isTold_ || !boss) return;
+
   const auto& bosses = proxy<WorldBossProxy>();
-  bool isFighting = now->state == WorldBossInfo::FIGHTING;
-  int64_t left = isFighting ? bosses.getEndTime(now->activityId) : bosses.getStartTime(now->activityId);
+  bool isFighting = boss->state == WorldBossInfo::FIGHTING;
+  int64_t left = isFighting ? bosses.getEndTime(boss->activityId) : bosses.getStartTime(boss->activityId);
   timeLab_.setVisible(left > 0);
   timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));  // 剩余{} / {}后开战
+
   // The boss gets away while the fight lasts.
-  const int fightTime = now->endActivityTime;  // s that the whole fight takes
+  const int fightTime = boss->endActivityTime;  // s that the whole fight takes
   if (isFighting && fightTime > 0 && left > 0) {
     figure_.run(1 - float(left) / float(fightTime));
   } else {
     figure_.run(0);
   }
-  int64_t pause = bosses.getColdDown(now->activityId);
+
+  int64_t pause = bosses.getColdDown(boss->activityId);
   coolLab_.setVisible(pause > 0);
   coolLab_.setText(timeText(280133, pause));  // 休整{}
 }
@@ -172,35 +178,36 @@ void WorldBossPanel::update() {
 // ---- attacks
 
 void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
-  const WorldBossInfo* now = boss();
-  if (!isTold_ || !now) return;
-  showOwn(*now);
-  if (now->state == WorldBossInfo::OVER) return;
-  showHealth(*now);
-  const bool showsOwn = now->autoFight == 1;  // sendAttackReq has shown those that the player orders himself
+  const WorldBossInfo* boss = currentBoss();
+  if (!isTold_ || !boss) return;
+  showOwn(*boss);
+  if (boss->state == WorldBossInfo::OVER) return;
+  showHealth(*boss);
+  const bool showsOwn = boss->autoFight == 1;  // sendAttackReq has shown those that the player orders himself
   attacks_.startAction(hits, showsOwn);
 }
 
 bool WorldBossPanel::canActOrSay() const {
-  if (isTold_ && boss()) return WorldBossProxy::isOpenOrSay();
+  if (isTold_ && currentBoss()) return WorldBossProxy::isOpenOrSay();
   say(280179);  // 魔王尚未到来，请稍候
   return false;
 }
 
-int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
-  if (now.state == WorldBossInfo::PREPARING) return 280179;              // 魔王尚未到来，请稍候
-  if (now.autoFight == 1) return 280127;                                 // 自动讨伐中，无需手动攻击
+int WorldBossPanel::whyNoAttack(const WorldBossInfo& boss) const {
+  if (boss.state == WorldBossInfo::PREPARING) return 280179;             // 魔王尚未到来，请稍候
+  if (boss.autoFight == 1) return 280127;                                // 自动讨伐中，无需手动攻击
   if (attacks_.isAttacking()) return 280180;                             // 部队正在进攻途中
   return proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS) ? 0 : 280126;  // 讨伐部队没有士兵，请先设置
 }
 
 // An attack, or the end of the rest after the last one.
 std::optional<Offer> WorldBossPanel::attack() {
-  const WorldBossInfo* now = boss();
-  if (!now || now->state == WorldBossInfo::OVER) return {};
+  const WorldBossInfo* boss = currentBoss();
+  if (!boss || boss->state == WorldBossInfo::OVER) return {};
+
   Offer offer{
-      .of = {now->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*now)};
-  if (const int64_t left = proxy<WorldBossProxy>().getColdDown(now->activityId); left > 0) {
+      .of = {boss->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*boss)};
+  if (const int64_t left = proxy<WorldBossProxy>().getColdDown(boss->activityId); left > 0) {
     offer.gold = TimeUtils::getTimeCost(left);
     offer.content = TextWords::get(280128, left, offer.gold);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
     offer.onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); });
@@ -211,12 +218,12 @@ std::optional<Offer> WorldBossPanel::attack() {
 
 void WorldBossPanel::sendAttackReq() {
   if (canActOrSay() && proxy<WorldBossProxy>().attack())
-    attacks_.attack({.icon = boss()->teamIcon, .name = proxy<RoleProxy>().getRoleName()});
+    attacks_.attack({.icon = currentBoss()->teamIcon, .name = proxy<RoleProxy>().getRoleName()});
 }
 
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   attacks_.onAnswer(answer.rs == 0);
-  if (const WorldBossInfo* now = boss()) showOwn(*now);
+  if (const WorldBossInfo* boss = currentBoss()) showOwn(*boss);
   update();
 }
 
@@ -225,9 +232,11 @@ void WorldBossPanel::autoBattle(bool on) {
   constexpr int leastVip = 6;
   updateAutoBattleState();
   if (!canActOrSay()) return;
+
   // VIP6可开启自动讨伐
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
   if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);  // 讨伐部队没有士兵，请先设置
+
   if (on) {
     setAutoBattle(true);
   } else {
@@ -236,9 +245,9 @@ void WorldBossPanel::autoBattle(bool on) {
 }
 
 std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
-  const WorldBossInfo* now = boss();
-  if (!now || now->autoFight != 1) return {};
-  return Offer{.of = {now->activityId},
+  const WorldBossInfo* boss = currentBoss();
+  if (!boss || boss->autoFight != 1) return {};
+  return Offer{.of = {boss->activityId},
                .content = TextWords::get(280124),  // 是否停止自动讨伐？
                .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
 }
@@ -252,8 +261,8 @@ void WorldBossPanel::setAutoBattle(bool on) {
 }
 
 void WorldBossPanel::updateAutoBattleState() {
-  const WorldBossInfo* now = boss();
-  autoCB_.setSelected(now && now->autoFight == 1);
+  const WorldBossInfo* boss = currentBoss();
+  autoCB_.setSelected(boss && boss->autoFight == 1);
 }
 
 void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
@@ -262,8 +271,10 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   sparks_.setVisible(false);
   attacks_.stop();
   updateAutoBattleState();
+
   if (module().getPanel<UIRankPanel>().isVisible()) sendRankInfoReq();  // the places are final
-  if (const WorldBossInfo* now = boss()) health_.show(*now);
+  if (const WorldBossInfo* boss = currentBoss()) health_.show(*boss);
+
   if (end.isKill && !figure_.isThere()) return;  // the screen shows already how it ended
   if (end.isKill) {
     figure_.die(handler(this, &WorldBossPanel::initView));
@@ -275,7 +286,7 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
 // ---- ranks, and the ways from here
 
 void WorldBossPanel::showRankPanel() {
-  constexpr double pause = 300'000;
+  constexpr double pause = 300'000;  // ms
   if (!isTold_) return;
   ranksWanted_ = true;
   sendRankInfoReq();
@@ -283,16 +294,18 @@ void WorldBossPanel::showRankPanel() {
 }
 
 void WorldBossPanel::updateRankView(const BossRanks& ranks) {
-  const WorldBossInfo* now = boss();
-  if (!now) return;
+  const WorldBossInfo* boss = currentBoss();
+  if (!boss) return;
+
   RankPanelData data{.activityRankInfos = std::vector<ActivityRankInfo>(),
-                     .myRankInfo = {.rank = now->myRank, .rankValue = now->myDamage},
+                     .myRankInfo = {.rank = boss->myRank, .rankValue = boss->myDamage},
                      .rankID = ranks.rankId,
                      .titleText = TextWords::get(280130)};  // 伤害
-  for (const BossRankInfo& one : ranks.ranks) {
+  for (const BossRankInfo& player : ranks.ranks) {
     data.activityRankInfos->push_back(
-        {.rank = one.rank, .name = one.name, .level = one.level, .rankValue = one.damage});
+        {.rank = player.rank, .name = player.name, .level = player.level, .rankValue = player.damage});
   }
+
   if (std::exchange(ranksWanted_, false)) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));
@@ -311,7 +324,7 @@ void WorldBossPanel::sendInspireReq() {
 }
 
 void WorldBossPanel::showTeamPanel() {
-  if (canActOrSay()) module().show<WorldBossTeamSetPanel>(boss()->name);
+  if (canActOrSay()) module().show<WorldBossTeamSetPanel>(currentBoss()->name);
 }
 
 void WorldBossPanel::showTips() {

@@ -10,7 +10,8 @@ class WorldBossPanel : public BasicPanel {
   static constexpr auto NAME = "WorldBossPanel";
   explicit WorldBossPanel(const PanelPlace& place);
 
-  void watchBoss();  // also after the link was lost: then the server has forgotten who watches
+  // Has to be called again after the link was lost, since the server has forgotten who watches.
+  void watchBoss();
   void updateAutoBattleState();
   void update() override;
   void hideModuleHandler();
@@ -21,14 +22,14 @@ class WorldBossPanel : public BasicPanel {
     Text& what = root.find("bossinfo");
     Text& who = root.find("playerinfo");
   };
-  void showView(const ResultAnswer& answer);              // the boss, or that there is none
-  void updateView(const std::vector<BossHitInfo>& hits);  // everybody's latest attacks
+  void showView(const ResultAnswer& answer);              // shows the boss, or that there is none
+  void updateView(const std::vector<BossHitInfo>& hits);  // shows everybody's latest attacks
   void showMyAttack(const ResultAnswer& answer);
   void updateRankView(const BossRanks& ranks);
-  void bossDied(const AppEvent::BossEnd& end);  // or his time is over
+  void bossDied(const AppEvent::BossEnd& end);  // also called when his time is over
   void onShowHandler() override { watchBoss(); }
-  const WorldBossInfo* boss() const;
-  void initView();  // draws all that is known of the boss
+  const WorldBossInfo* currentBoss() const;  // null until the server has told of him
+  void initView();                           // draws all that is known of the boss
   void showOver();
   void showRunning(const WorldBossInfo& boss);
   void showOwn(const WorldBossInfo& boss);
@@ -36,8 +37,9 @@ class WorldBossPanel : public BasicPanel {
   void setKillInfo(const std::vector<std::string>& names);
   void moveGround(bool on);
 
-  bool canActOrSay() const;                          // there is a boss, and the player may meet him
-  int whyNoAttack(const WorldBossInfo& boss) const;  // a text
+  // Whether there is a boss whom the player may meet. If not, the player is told why.
+  bool canActOrSay() const;
+  int whyNoAttack(const WorldBossInfo& boss) const;  // the text that says why, or 0
   std::optional<Offer> attack();
   void sendAttackReq();
   void autoBattle(bool on);
@@ -61,5 +63,5 @@ class WorldBossPanel : public BasicPanel {
   BossFigure& figure_ = find("scene/bossPanel").attached<BossFigure>();
   BossAttacks attacks_{find("scene"), figure_};
   bool isTold_ = false;       // the server has told of the boss
-  bool ranksWanted_ = false;  // a tap has asked for them; no later answer opens them
+  bool ranksWanted_ = false;  // the next answer with the ranking opens it
 };

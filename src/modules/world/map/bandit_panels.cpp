@@ -23,6 +23,7 @@ void BanditCityInfoPanel::setSubject(const BanditDungeonInfo& camp) {
   camp_ = camp;
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
   setTitle(TextWords::get(Words::levelAndName, event.num("lv"), event.text("name")));
+
   // A camp is beaten only once, so the reward for the first victory is certain.
   auto prizes = UICityInfoPanel::prizesOf(event.cells<int>("firstreward"), UICityInfoPanel::Chance::CERTAIN);
   std::ranges::copy(UICityInfoPanel::prizesOf(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));

@@ -13,7 +13,7 @@ class BanditCityInfoPanel : public BasicPanel {
 
  private:
   void onGo();
-  void onCamps();  // the camp may be gone
+  void onCamps();  // closes the panel if the camp is gone
   BanditDungeonInfo camp_;
   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::BANDITS};
 };
@@ -26,8 +26,9 @@ class BanditPanel : public MapSortiePanel {
 
  private:
   void onFight(const TeamSlots& team);
-  void onApproved(int id) {  // the battle begins
-    if (id == camp_.id) hideAtOnce();
+  // The server has approved the attack on a camp, so the battle begins.
+  void onApproved(int campId) {
+    if (campId == camp_.id) hideAtOnce();
   }
   void onCamps();
   BanditDungeonInfo camp_;

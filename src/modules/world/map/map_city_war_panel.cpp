@@ -62,14 +62,17 @@ bool MapCityWarPanel::isHeldByOwnLegion() const {
 void MapCityWarPanel::updateCityWarInfo() {
   const auto& town = proxy<CityWarProxy>().getTown();
   if (!town) return;
+
   setTitle(std::string(config().text("stateName")));
   TextureManager::updateImageView(find("picture"),
                                   "images/map/town" + std::to_string(config().num("cityIcon")) + ".png");
   setText("posTxt", TextWords::get(Words::place, town->townInfo.x, town->townInfo.y));
+
   const std::string& holder = town->townInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);  // 无人占领
   find<Text>("legionTxt").setColor(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordYellowColor01);
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(town->marchTime));
+
   showState();
   bool isWar = town->townInfo.townStatus == AT_WAR;
   setText("infoTxt", "");
@@ -84,16 +87,18 @@ void MapCityWarPanel::updateCityWarInfo() {
 void MapCityWarPanel::showState() {
   const auto& town = proxy<CityWarProxy>().getTown();
   if (!town) return;
-  int64_t left = proxy<CityWarProxy>().getNextStateTime();
+  int64_t secondsLeft = proxy<CityWarProxy>().getNextStateTime();
+
   // Nobody declares war on a town of his own legion.
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
   constexpr int notOpen = 471002;  // 尚未开放, and so on for each status
   std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(notOpen, town->townInfo.townStatus);
+
   constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
-  if (left > longestCountdown) {
+  if (secondsLeft > longestCountdown) {
     state += " (" + TextWords::get(Words::opensSoon) + ")";
-  } else if (left > 0) {
-    state += " (" + TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT) + ")";
+  } else if (secondsLeft > 0) {
+    state += " (" + TimeUtils::getStandardFormatTimeString6(secondsLeft, TimeUtils::SHORT) + ")";
   }
   setText("stateTxt", state);
 }
@@ -107,19 +112,22 @@ void MapCityWarPanel::showPeace(const TownState& town) {
   // 宣战所需战力：{}
   if (town.minWarOnCapacity > 0)
     append(lines, TextWords::get(471038, StringUtils::formatNumberByK(double(town.minWarOnCapacity))));
+
   for (int group : town.buffIdList) {
     for (Row buff : ConfigDataManager::table(ConfigData::TownWarBuffConfig))
       if (buff.num("buffGroundId") == group) append(lines, buff.text("buffInfo"));
   }
-  int level = std::max(1, proxy<RoleProxy>().getLegionLevel());  // without a legion: the level of a new one
+
+  int legionLevel = std::max(1, proxy<RoleProxy>().getLegionLevel());  // without a legion: the level of a new one
   std::string rewards;
   for (Row reward : ConfigDataManager::table(ConfigData::TownWarPointRewardConfig)) {
-    if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || !isInRange(reward, "legionLv", level))
+    if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || !isInRange(reward, "legionLv", legionLevel))
       continue;
     for (const RewardItem& item : reward.cells<RewardItem>("pointReward"))
       rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" + std::to_string(item.num);
     break;
   }
+
   append(lines, TextWords::get(471036) + rewards);  // 占领奖励：
   append(lines, TextWords::get(471033));            // 占领的城镇计入同盟的封疆榜排名
   append(lines, TextWords::get(471034));            // 占领期间同盟成员可派兵驻守
@@ -132,12 +140,14 @@ void MapCityWarPanel::showWar(const TownState& town) {
   std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::none) : legions);  // 宣战同盟：{}
   if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
     append(lines, nerf.text("info"));
+
   constexpr int attackers = 1;
   bool attacks = town.teamInfo.type == attackers;
   append(lines, TextWords::get(471040, town.teamInfo.selfTeamNum));                      // 我的部队：{}
   append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));  // 攻方部队：{} / 守方部队：{}
   const std::string power = StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity));
   append(lines, TextWords::get(attacks ? 471018 : 471020, power));  // 攻方战力：{} / 守方战力：{}
+
   // 出战部队战力不低于{}
   if (town.minAttackCapacity > 0)
     append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
@@ -146,15 +156,16 @@ void MapCityWarPanel::showWar(const TownState& town) {
     bool isOn = std::ranges::count(town.fightBuffIdList, id) > 0;
     append(lines, isOn ? buff + TextWords::get(471042) : buff);  // （已激活）
   }
+
   setText("infoTxt", lines);
 }
 
 void MapCityWarPanel::setBtnShow(int status) {
   bool isOwn = isHeldByOwnLegion();
-  bool isIn = isInWarOnLegion();
-  attackBtn_.setVisible(!isOwn && isIn && status == AT_WAR);
-  warOnBtn_.setVisible(!isOwn &&
-                       (status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !isIn)));
+  bool hasDeclaredWar = isInWarOnLegion();
+  attackBtn_.setVisible(!isOwn && hasDeclaredWar && status == AT_WAR);
+  warOnBtn_.setVisible(
+      !isOwn && (status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !hasDeclaredWar)));
   NodeUtils::setEnable(warOnBtn_, status == OPEN || status == AT_WAR);
   defenseBtn_.setVisible(isOwn);
   tradeBtn_.setVisible(isOwn && config().num("tradeOpen") != 0);
@@ -174,9 +185,10 @@ void MapCityWarPanel::showTimes() {
 void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
 
 void MapCityWarPanel::onAttack() {
-  int least = config().num("playerLevel");
+  int leastLevel = config().num("playerLevel");
   // 主公达到{}级才能攻打城镇
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(471030, least);
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < leastLevel) return say(471030, leastLevel);
+
   const int marchTime = proxy<CityWarProxy>().getTown()->marchTime;
   if (proxy<CityWarProxy>().getNextStateTime() < marchTime) return say(Words::tooFarForBattle);
   prepareTeam(marchTime);

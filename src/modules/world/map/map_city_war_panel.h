@@ -13,17 +13,22 @@ class MapCityWarPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
-  void onOpenTownReportModule(WorldTile tile);  // the report that was asked for has come
+  // The battle report or the trade that the player has asked for has come.
+  void onOpenTownReportModule(WorldTile tile);
   void onOpenTownTradeModule(int townId);
-  Row config() const;
-  bool isInWarOnLegion() const;  // the player's legion has declared war
+
+  // The town is CityWarProxy::getTown(), which is known before the panel opens.
+  Row config() const;            // the town's row in TownWarConfig
+  bool isInWarOnLegion() const;  // whether the player's legion has declared war on it
   bool isHeldByOwnLegion() const;
+
   void showState();
   void showPeace(const TownState& town);
   void showWar(const TownState& town);
-  void setBtnShow(int status);
-  void showTimes();
-  void onWarOn();
+  void setBtnShow(int status);  // shows the buttons that fit the town's status
+  void showTimes();             // how often the legion may still declare war today
+
+  void onWarOn();  // declares war
   void onAttack();
   void onDefend();
   void prepareTeam(int marchTime);

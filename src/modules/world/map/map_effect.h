@@ -8,8 +8,10 @@
 class MapEffect {
  public:
   explicit MapEffect(Node& at) : at_(at) {}
-  void show(std::string_view effect);                   // an empty name ends it; an effect that plays already goes on
-  void change(std::string_view effect, float seconds);  // like show(), but the one effect fades into the other
+  // Plays an effect in place of the one before; an empty name only ends that. The same effect just goes on.
+  void show(std::string_view effect);
+  // Like show(), but the effect before fades out while the other fades in.
+  void change(std::string_view effect, float seconds);
 
  private:
   Node& at_;

@@ -54,22 +54,27 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   if (!city) return;
   bool isFought = city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR;
+
   setTitle(std::string(config().text("cityName")));
   TextureManager::updateImageView(find("cityImg"),
                                   "images/emperorCityIcon/icon_city" + std::to_string(config().num("type")) + ".png");
+
   const std::string& holder = city->cityInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(Words::none) : holder);
   find<Text>("legionTxt").setColor(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordNameColor);
+
   constexpr int beforeStates = 550002;  // 550003: 休战中
   setText("stateTxt", stateText(beforeStates, city->cityInfo.cityStatus));
   setText("posTxt", TextWords::get(Words::place, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));
+
   find("peace")->setVisible(!isFought);
   find("war")->setVisible(isFought);
   if (isFought) {
     showOccupation();
     return showDefenders();
   }
+
   setText("peace/titleTxt", UIShowEarnPanel::titleOf(config().num("type")));
   RichLabel::on(find("peace/infoTxt")).setString(earningsOf(config()));
   find("peace/openTxt")->setVisible(city->openTime > 0);
@@ -84,20 +89,21 @@ void MapEmperorWarPanel::showDefenders() {
     if (lines.empty() || lines.back().size() == teamsPerLine) lines.emplace_back();
     lines.back().push_back(team);
   }
+
   // The defenders' legion is named only while it changes how far the city is occupied.
   setText("war/defLegionNameTxt", city->integralSpeed == 0 ? "" : city->defLegionName);
   find("war/nobodyTxt")->setVisible(lines.empty());
   rows(teams_, lines, &MapEmperorWarPanel::drawTeams);
 }
 
-void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who) {
+void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& teams) {
   for (size_t i = 0; i < std::size(line.places); ++i) {
     Defender& place = line.places[i];
-    place.root.setVisible(i < who.size());
-    if (i >= who.size()) continue;
+    place.root.setVisible(i < teams.size());
+    if (i >= teams.size()) continue;
     UIHeadImg::on(place.root.find("head"))
-        .updateData({.icon = who[i].headId, .playerId = who[i].playerId, .kind = HeadData::ANY});
-    place.nameTxt.setText(who[i].name);
+        .updateData({.icon = teams[i].headId, .playerId = teams[i].playerId, .kind = HeadData::ANY});
+    place.nameTxt.setText(teams[i].name);
   }
 }
 
@@ -108,18 +114,21 @@ void MapEmperorWarPanel::showOccupation() {
   int speed = city->integralSpeed;
   bar_.setPart(held, whole);
   TextureManager::updateImageView(bar_, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
+
   const std::string& holder = city->cityInfo.legionName;
   const bool isCamp = config().num("type") == UIShowEarnPanel::CAMP;
   glow_.setPlaying(isCamp && held == whole && isOwnLegion(holder));  // the camp strengthens the player's legion now
+
   std::string text;
   if (speed == 0) {
     text = holder.empty() ? "" : TextWords::get(Words::firmlyHeld);
   } else if (speed > 0 && held == whole) {
     text = TextWords::get(550033);  // 已完全占领
   } else {
-    int way = speed > 0 ? whole - held : held;
-    text = TextWords::get(550012, TimeUtils::getStandardFormatTimeString8(way / std::abs(speed)));  // 剩余时间：{}
+    int toGo = speed > 0 ? whole - held : held;
+    text = TextWords::get(550012, TimeUtils::getStandardFormatTimeString8(toGo / std::abs(speed)));  // 剩余时间：{}
   }
+
   setText("war/occupied/num", text);
 }
 
@@ -140,6 +149,7 @@ void MapEmperorWarPanel::update() {
   const auto& city = cities.getCity();
   if (!city) return;
   if (city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR) showOccupation();
+
   const bool isOver = isContestOver() || cities.isStateOver();
   if (!isOver || Clock::now() - askedAt_ < patience) return;
   askedAt_ = Clock::now();
@@ -164,14 +174,16 @@ void MapEmperorWarPanel::onHelp() {
 void MapEmperorWarPanel::onAttack() {
   const RoleProxy& role = proxy<RoleProxy>();
   const auto& city = proxy<EmperorCityProxy>().getCity();
-  if (int least = config().num("playerLevel"); role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
-    return say(550029, least);  // 主公达到{}级才能参战
-  if (int least = config().num("legionLevel"); (role.hasLegion() ? role.getLegionLevel() : 0) < least)
-    return say(550030, least);  // 加入同盟，且同盟达到{}级才能参战
+
+  if (int leastLevel = config().num("playerLevel"); role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < leastLevel)
+    return say(550029, leastLevel);  // 主公达到{}级才能参战
+  if (int leastLevel = config().num("legionLevel"); (role.hasLegion() ? role.getLegionLevel() : 0) < leastLevel)
+    return say(550030, leastLevel);  // 加入同盟，且同盟达到{}级才能参战
   if (std::ranges::count(city->defTeamList, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
     return say(550031);  // 已达到驻守部队上限
   if (city->nextStateTime > 0 && proxy<EmperorCityProxy>().getStateRemainTime() < city->marchTime)
     return say(Words::tooFarForBattle);
+
   TeamOpen target{.target = TeamOpen::Target::EMPEROR_CITY,
                   .tile = {config().num("dataX"), config().num("dataY")},
                   .otherCityStr = std::string(config().text("cityName")),

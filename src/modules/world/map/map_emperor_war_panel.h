@@ -20,18 +20,19 @@ class MapEmperorWarPanel : public BasicPanel {
     Node& root;
     Text& nameTxt = root.find("nameTxt");
   };
-  struct Teams {
+  struct Teams {  // a line of the list
     Node& root;
     Defender places[4] = {
         {root.find("headPanel1")}, {root.find("headPanel2")}, {root.find("headPanel3")}, {root.find("headPanel4")}};
   };
   void onShowHandler() override { onUpdataEmperorWarPanel(); }
-  static Row config();
-  static bool isContestOver();
+  // The city is EmperorCityProxy::getCity(), which is known before the panel opens.
+  static Row config();          // the city's row in EmperorWarConfig
+  static bool isContestOver();  // whether it has been wholly occupied, or wholly freed
   void askAnew();
   void showOccupation();
   void showDefenders();
-  void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who);
+  void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& teams);
   void onEarn();
   void onHelp();
   void onAttack();

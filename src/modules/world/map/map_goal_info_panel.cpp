@@ -20,6 +20,7 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   setTitle(TextWords::get(320));                         // 目标信息
   setText("goal/fightCaption", TextWords::get(290062));  // 守军战力：
   setText("goal/richTipTxt", TextWords::get(8788));      // 占领富饶的资源点，采集更快
+
   onSafeTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
   onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
   onSafeTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
@@ -29,6 +30,7 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
+
   listen(AppEvent::PROXY_WORLD_TILES, &MapGoalInfoPanel::onTiles);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapGoalInfoPanel::refreshGoal);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapGoalInfoPanel::refreshGoal);
@@ -68,14 +70,17 @@ void MapGoalInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefIn
 void MapGoalInfoPanel::showFace(Face face) {
   find("goal")->setVisible(face == Face::GOAL);
   find("mark")->setVisible(face == Face::MARK);
+
   Node& back = find("mark/backBtn");
   Node& save = find("mark/saveBtn");
   back.setVisible(!owner_);
   save.setX(owner_ ? find("mark")->width() / 2 : find("mark")->width() - back.x());
+
   showMarkedTags();
   setText("nameTxt", mark().name);
   showNameColor();
   setText("posTxt", TextWords::get(Words::place, tile_.x, tile_.y));
+
   Sprite& picture = find("picture");
   if (owner_) {
     TextureManager::updateImageView(picture, ImagePaths::getWorldBuildingUrl(tile_.buildingInfo->buildIcon));
@@ -84,6 +89,7 @@ void MapGoalInfoPanel::showFace(Face face) {
     TextureManager::updateImageView(picture,
                                     ImagePaths::getWorldResourceUrl(point ? point.num("icon") : tile_.resInfo.restype));
   }
+
   if (face == Face::GOAL) showGoal();
 }
 
@@ -97,38 +103,42 @@ void MapGoalInfoPanel::showGoal() {
   int64_t force = guards ? guards.num("force") : point.num("fitCombat");
   Text& fight = find("goal/fightTxt");
   fight.setText(StringUtils::formatNumberByK(double(force)));
-  bool isWeaker = force < role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
-  fight.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+  bool areGuardsWeaker = force < role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
+  fight.setColor(areGuardsWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+
   showRiches(tile_.loyaltyCount);
   showNameColor();
 }
 
-// The bar has a part for each level of riches, whatever its width in numbers.
+// Each level of riches owns an equal part of the bar, however many points it spans.
 void MapGoalInfoPanel::showRiches(int loyalty) {
   struct Bounds {
     int least = 0, most = 0;
     FIELDS(least, most)
   };
-  int levels = 0, reached = 0;
-  float filled = 0;
+
+  int levels = 0, reachedLevel = 0;
+  float partReached = 0;  // of the level's own riches
   Row now = WorldProxy::getLoyaltyConfigInfo(loyalty);
   for (Row level : ConfigDataManager::table(ConfigData::WorldHeavyResConfig)) {
     const auto& bounds = level.cell<Bounds>("loyaltyNeed");
     ++levels;
     if (level == now) {
-      reached = levels;
-      filled = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
+      reachedLevel = levels;
+      partReached = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
     }
     Text& label = find("goal/levelTxt" + std::to_string(levels));
     label.setText(TextWords::get(401300, levels, StringUtils::formatNumberByK(bounds.least)));  // {}级 {}
     label.setColor(ColorUtils::getColorByQuality(level.num("type")));
   }
+
   ProgressBar& bar = find("goal/richBar/bar");
-  bar.setPercent(reached ? 100 * (float(reached - 1) + filled) / float(std::max(1, levels)) : 0);
+  bar.setPercent(reachedLevel ? 100 * (float(reachedLevel - 1) + partReached) / float(std::max(1, levels)) : 0);
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
+
   Text& riches = find("goal/richTxt");
   constexpr int beforeLevels = 8700;  // 8701: 富饶1级，采集效率
-  riches.setText(now ? fmt::format("{}{}%", TextWords::get(beforeLevels + reached), now.num("collectAdd") + 100)
+  riches.setText(now ? fmt::format("{}{}%", TextWords::get(beforeLevels + reachedLevel), now.num("collectAdd") + 100)
                      : "富饶度");
   riches.setColor(ColorUtils::getColorByQuality(now.num("type")));
 }
@@ -156,25 +166,27 @@ void MapGoalInfoPanel::onTag(int tag) {
 void MapGoalInfoPanel::showTag(int tag) { find("mark/tag" + std::to_string(tag) + "/on")->setVisible(tags_[tag - 1]); }
 
 WorldCollectionInfo MapGoalInfoPanel::mark() const {
-  WorldCollectionInfo info{.tileX = tile_.x, .tileY = tile_.y};
+  WorldCollectionInfo place{.tileX = tile_.x, .tileY = tile_.y};
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
-    if (tags_[tag - 1]) info.tags.push_back(tag);
+    if (tags_[tag - 1]) place.tags.push_back(tag);
+
   if (owner_) {
-    info.name = tile_.buildingInfo->name;
-    info.level = tile_.buildingInfo->level;
-    info.iconId = owner_->iconId;
-    info.power = owner_->capacity;
-    info.legionName = owner_->legion;
-    info.playerId = owner_->playerId;
-    return info;
+    place.name = tile_.buildingInfo->name;
+    place.level = tile_.buildingInfo->level;
+    place.iconId = owner_->iconId;
+    place.power = owner_->capacity;
+    place.legionName = owner_->legion;
+    place.playerId = owner_->playerId;
+    return place;
   }
+
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
-  info.name = point.text("name");
-  info.level = tile_.resInfo.level;
-  info.isPerson = WorldCollectionInfo::RESOURCE;
-  info.iconId = 1;  // isn't shown: the mark has the picture of buildingType
-  info.buildingType = point.num("restype");
-  return info;
+  place.name = point.text("name");
+  place.level = tile_.resInfo.level;
+  place.isPerson = WorldCollectionInfo::RESOURCE;
+  place.iconId = 1;  // isn't shown: the mark has the picture of buildingType
+  place.buildingType = point.num("restype");
+  return place;
 }
 
 void MapGoalInfoPanel::onAttack() {

@@ -9,7 +9,7 @@
 class MapGoalInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapGoalInfoPanel";
-  enum class Face { GOAL, MARK };
+  enum class Face { GOAL, MARK };  // the point itself, or the tags to mark it with
   explicit MapGoalInfoPanel(const PanelPlace& place);
   void setSubject(const WorldTileInfo& tile, Face face);
   void setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks the owner's city
@@ -19,12 +19,12 @@ class MapGoalInfoPanel : public BasicPanel {
   void refreshGoal();
   void showFace(Face face);
   void showGoal();
-  void showRiches(int loyalty);  // tables and messages call the riches so
+  void showRiches(int loyalty);  // tables and messages call a point's riches its loyalty
   void showNameColor();
   void showMarkedTags();
   void onTag(int tag);
   void showTag(int tag);
-  WorldCollectionInfo mark() const;
+  WorldCollectionInfo mark() const;  // the place with the tags that are chosen now
   void onAttack();
   void onSpy();
   void onShare();
@@ -32,7 +32,7 @@ class MapGoalInfoPanel : public BasicPanel {
   void onRichTip();
 
   WorldTileInfo tile_;
-  std::optional<PlayerBriefInfo> owner_;
+  std::optional<PlayerBriefInfo> owner_;  // whose city is marked; none for a resource point
   bool tags_[WorldCollectionInfo::TAGS] = {};
   Button& shareBtn_ = find("goal/shareBtn");
 };

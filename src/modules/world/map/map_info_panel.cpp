@@ -45,6 +45,7 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
   onSafeTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
   onSafeTap(way_, &MapInfoPanel::onHome);
+
   publish("searchBtn", find("doors/search/btn"));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);
@@ -108,25 +109,30 @@ void MapInfoPanel::onMapMoved() {
 void MapInfoPanel::pointHome() {
   constexpr float shortWay = 500, sideMargin = 140, topMargin = 310, bottomMargin = 250;
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
-  Vec2 off = MapDef::worldTileToScreen(home.x, home.y) - module().getPanel<MapPanel>().getMap().getCentre();
+  Vec2 toHome = MapDef::worldTileToScreen(home.x, home.y) - module().getPanel<MapPanel>().getMap().getCentre();
   Size room = getPanelRoot().size();
+
   // The taller the screen, the further up and down the city is still seen.
-  way_.setVisible(std::hypot(off.x, off.y * Screen::canvas.height / room.height) > shortWay);
+  way_.setVisible(std::hypot(toHome.x, toHome.y * Screen::canvas.height / room.height) > shortWay);
   if (!way_.isVisible()) return;
+
   Vec2 middle{room.width / 2, (room.height - topMargin + bottomMargin) / 2};
   float toSide = middle.x - sideMargin;
   float toTop = (room.height - topMargin - bottomMargin) / 2;
-  float part = std::min(toSide / std::max(1.f, std::abs(off.x)), toTop / std::max(1.f, std::abs(off.y)));
-  way_.setPosition(middle + off * part);
+  // The part of the way at whose end the arrow stands, near an edge of the view.
+  float part = std::min(toSide / std::max(1.f, std::abs(toHome.x)), toTop / std::max(1.f, std::abs(toHome.y)));
+  way_.setPosition(middle + toHome * part);
+
   constexpr float halfTurn = 180;
-  find("way/arrow")->setRotation(-std::atan2(off.y, off.x) / float(M_PI) * halfTurn);
-  setText("way/lenTxt", TextWords::get(316, int(std::hypot(off.x, off.y))));  // 距主城{}里
+  find("way/arrow")->setRotation(-std::atan2(toHome.y, toHome.x) / float(M_PI) * halfTurn);
+  setText("way/lenTxt", TextWords::get(316, int(std::hypot(toHome.x, toHome.y))));  // 距主城{}里
 }
 
 void MapInfoPanel::showPos(WorldTile tile) {
   constexpr float fadeTime = 2;
   typeX(tile.x);
   typeY(tile.y);
+
   Node& place = find("posBg");
   setText("posBg/posTxt", TextWords::get(Words::place, tile.x, tile.y));
   place.setVisible(true);
@@ -168,6 +174,7 @@ void MapInfoPanel::onBuyCommand() {
   std::vector<SaleStep> steps;
   for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
     steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});
+
   auto bought = [] {
     const auto& war = proxy<EmperorCityProxy>();
     return war.isGatheringOrAtWar() ? std::optional(war.getBoughtTimes()) : std::nullopt;

@@ -13,7 +13,7 @@ class MapInfoPanel : public BasicPanel {
 
   void update() override;        // tells what comes next in the world
   void onMapMoved();             // turns the arrow that points home
-  void showPos(WorldTile tile);  // the tile in the middle, told for a moment
+  void showPos(WorldTile tile);  // names the tile in the middle for a moment
 
  private:
   enum class Axis { X, Y };
@@ -39,8 +39,8 @@ class MapInfoPanel : public BasicPanel {
   void onBuyCommand();
   bool buyCommandCallback(const SaleChoice& choice);
 
-  std::optional<int> x_, y_;
+  std::optional<int> x_, y_;  // the typed coordinates; none while a field is empty
   ResourceFigures& resources_ = find("top/warehouseBtn")->attached<ResourceFigures>();
-  Node& way_ = find("way");
-  double pointedAt_ = -1;  // when the arrow was last turned
+  Node& way_ = find("way");  // the arrow that points home, and how far it is
+  double pointedAt_ = -1;    // when onMapMoved() last turned the arrow
 };

@@ -38,6 +38,7 @@ MapModule::MapModule() {
   showActionType = ModuleShowType::Animation;
   blocksTouches_ = false;            // the map hears only touches that nothing else takes
   panels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
+
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
   listen(AppEvent::PROXY_WORLD_SPY_OFFER, &MapModule::onSpyOffer);
@@ -50,9 +51,10 @@ MapModule::MapModule() {
 
 void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const WorldTile* tile = extraMsg.get(Modules::MapModule)) proxy<WorldProxy>().setLastMoveTile(*tile);
-  for (std::string_view left : {Modules::RoleInfoModule.name, Modules::MainSceneModule.name,
-                                Modules::LegionSceneModule.name, Modules::LegionModule.name})
-    if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
+  for (std::string_view screen : {Modules::RoleInfoModule.name, Modules::MainSceneModule.name,
+                                  Modules::LegionSceneModule.name, Modules::LegionModule.name})
+    if (GameUi::current().isModuleShow(screen)) GameUi::current().closeModule({std::string(screen)});
+
   getPanel<MapPanel>().getMap().open();
   getPanel<MapInfoPanel>().show();
   AudioManager::playWorldMusic();

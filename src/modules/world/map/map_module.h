@@ -19,7 +19,7 @@ class MapModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg&) override {}  // the map has moved already, see WorldProxy::showTile
   void onHideModule() override;
-  void enter();
+  void enter();  // tells the server that the player looks at the map
   void onLinkRenewed();
   void noteFirstEntry();
 };

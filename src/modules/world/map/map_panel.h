@@ -19,11 +19,12 @@ class MapPanel : public BasicPanel {
 
  private:
   void onShown(TileNode* node);
-  void publishTile(const char* field, TileNode& node);
-  void onTile(const WorldTileInfo& tile);  // the tile was tapped
+  void publishTile(const char* field, TileNode& node);  // for the guide
+  void onTile(const WorldTileInfo& tile);               // the tile was tapped
   void onMoved();
-  void onCityMoved(WorldTile to);  // the own one; told twice if the player has moved it himself
+  // The player's own city has moved. This is called twice if he has moved it himself.
+  void onCityMoved(WorldTile to);
 
   WorldMap& map_;
-  std::optional<WorldTile> landing_;  // the own city has moved there, and the map doesn't show it yet
+  std::optional<WorldTile> landing_;  // where the own city has moved to, until the map shows it there
 };

@@ -28,6 +28,7 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   setText("posCaption", TextWords::get(138));          // 坐标：
   tabs_.add(find("actions"), TextWords::get(291001));  // 操作
   tabs_.add(find("skills"), TextWords::get(291002));   // 城主技能
+
   onSafeTap(attackBtn_, &MapPlayerInfoPanel::onAttack);
   onSafeTap(helpBtn_, &MapPlayerInfoPanel::onHelp);
   onTap(friendBtn_, &MapPlayerInfoPanel::onFriend);
@@ -38,6 +39,7 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
   onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
   onSafeTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
+
   listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &MapPlayerInfoPanel::showBonds);
@@ -45,24 +47,26 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
 }
 
 bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
-bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(info_.legion); }
+bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(owner_.legion); }
 
-void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
+void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
   tile_ = tile;
-  info_ = info;
+  owner_ = owner;
   tabs_.strip().select(0);
-  int cityIcon = info.cityIcon > 0 ? info.cityIcon : tile.buildingInfo->buildIcon;
+
+  int cityIcon = owner.cityIcon > 0 ? owner.cityIcon : tile.buildingInfo->buildIcon;
   TextureManager::updateImageView(find("picture"), ImagePaths::getWorldBuildingUrl(cityIcon));
-  setText("nameTxt", info.name);
-  setText("lvTxt", TextWords::get(Words::level, info.level));
-  setText("vipTxt", "VIP" + std::to_string(info.vipLv));
-  find("vipTxt")->setVisible(info.vipLv > 0);
-  setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
-  setText("legionTxt", info.legion.empty() ? TextWords::get(Words::none) : info.legion);
+  setText("nameTxt", owner.name);
+  setText("lvTxt", TextWords::get(Words::level, owner.level));
+  setText("vipTxt", "VIP" + std::to_string(owner.vipLv));
+  find("vipTxt")->setVisible(owner.vipLv > 0);
+
+  setText("powerTxt", StringUtils::formatNumberByK3(double(owner.capacity)));
+  setText("legionTxt", owner.legion.empty() ? TextWords::get(Words::none) : owner.legion);
   setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
-  setText("boom/num", std::to_string(info.boom) + "/" + std::to_string(info.boomUpLimit));
+  setText("boom/num", std::to_string(owner.boom) + "/" + std::to_string(owner.boomUpLimit));
   ProgressBar& boom = find("boom/bar");
-  boom.setPart(info.boom, info.boomUpLimit);
+  boom.setPart(owner.boom, owner.boomUpLimit);
 
   find("actions/own")->setVisible(isOwn());
   find("actions/others")->setVisible(!isOwn());
@@ -77,7 +81,7 @@ void MapPlayerInfoPanel::showBonds() {
   attackBtn_.setVisible(!isMate());
   helpBtn_.setVisible(isMate());
   // 删除好友 / 加为好友
-  friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
+  friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(owner_.playerId) ? 1109 : 1105));
 }
 
 // A truce of the city may have begun or ended.
@@ -87,6 +91,7 @@ void MapPlayerInfoPanel::onTiles() {
     tile_ = now;
     return;
   }
+
   say(Words::cityMoved);
   module().getPanel<MapUseCitySkillPanel>().hide();
   hide();
@@ -112,13 +117,13 @@ void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill
 
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
   if (isOwn()) return say(291008);  // 不能对自己使用
-  module().show<MapUseCitySkillPanel>(skill, info_.playerId);
+  module().show<MapUseCitySkillPanel>(skill, owner_.playerId);
 }
 
 void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) {
   Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used.typeId);
-  if (skill && used.on == info_.playerId)                      // the player may look at somebody else by now
-    say(291011, info_.name, std::string(skill.text("name")));  // 已对{}使用{}
+  if (skill && used.on == owner_.playerId)                      // the player may look at somebody else by now
+    say(291011, owner_.name, std::string(skill.text("name")));  // 已对{}使用{}
   showSkills();
 }
 
@@ -139,22 +144,22 @@ void MapPlayerInfoPanel::onSpy() {
 
 void MapPlayerInfoPanel::onCollect() {
   hide();
-  module().show<MapGoalInfoPanel>(tile_, info_);
+  module().show<MapGoalInfoPanel>(tile_, owner_);
 }
 
 void MapPlayerInfoPanel::onFriend() {
-  if (proxy<FriendProxy>().changeFriendship(info_.playerId)) hide();
+  if (proxy<FriendProxy>().changeFriendship(owner_.playerId)) hide();
 }
 
 void MapPlayerInfoPanel::onWrite() {
   if (!MailProxy::mayWriteOrSay()) return;
   hide();
-  GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});
+  GameUi::current().openModule(Modules::MailModule, {.writeTo = {{owner_.name}}});
 }
 
 void MapPlayerInfoPanel::onPrivateChat() {
   hide();
-  proxy<ChatProxy>().enterPrivate(info_.playerId);
+  proxy<ChatProxy>().enterPrivate(owner_.playerId);
 }
 
 void MapPlayerInfoPanel::onShare() {

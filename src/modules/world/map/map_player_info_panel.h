@@ -1,5 +1,5 @@
-// A player's city on the map: whose it is, and what can be done with him and it. If the player himself is the
-// lord of a lord city, he can use its skills on others here.
+// A city on the map: which player owns it, and what can be done about him and his city. Somebody who is the lord of a
+// lord city can use its skills on others here.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"
@@ -11,7 +11,7 @@ class MapPlayerInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapPlayerInfoPanel";
   explicit MapPlayerInfoPanel(const PanelPlace& place);
-  void setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& info);
+  void setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner);
 
  private:
   struct SkillRow {
@@ -21,11 +21,11 @@ class MapPlayerInfoPanel : public BasicPanel {
     Text& info = root.find("infoTxt");
     Button& use = root.find("useBtn");
   };
-  void onTiles();  // the city may have moved
+  void onTiles();  // closes the panel if the city has moved
   void onSkillInfoUpdate(const AppEvent::CitySkillUsed& used);
   bool isOwn() const;
-  bool isMate() const;  // a member of the player's legion
-  void showBonds();     // what depends on whether he is a mate or a friend
+  bool isMate() const;  // the owner belongs to the player's legion
+  void showBonds();     // draws what depends on whether the owner is a mate or a friend
   void showSkills();
   void drawSkill(SkillRow& row, const LordCitySkillInfo& skill);
   void onAttack();
@@ -41,7 +41,7 @@ class MapPlayerInfoPanel : public BasicPanel {
   void onUse(const LordCitySkillInfo& skill);
 
   WorldTileInfo tile_;
-  PlayerBriefInfo info_;
+  PlayerBriefInfo owner_;
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
   Node& attackBtn_ = find("actions/others/attackBtn");
   Node& helpBtn_ = find("actions/others/helpBtn");
@@ -59,6 +59,6 @@ class MapUseCitySkillPanel : public BasicPanel {
   void redrawOrClose();
   void onYes();
   void onNo() { hide(); }
-  int typeId_ = 0;
-  Id target_;
+  int typeId_ = 0;  // of the skill
+  Id target_;       // the player on whom it is used
 };

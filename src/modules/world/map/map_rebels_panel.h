@@ -17,7 +17,7 @@ class MapRebelsPanel : public BasicPanel {
  private:
   void draw(const WorldTileInfo& tile);
   void onFight();
-  void onTiles();  // the rebels may be gone
+  void onTiles();  // closes the panel if the rebels are gone
   void askMarchTime();
   void setMarchTime(const MarchTime& answer);
   WorldTileInfo tile_;

@@ -44,10 +44,12 @@ void MapSearchPanel::updateTileInfos(const WorldFound& found) {
 void MapSearchPanel::showList() {
   int type = std::max(0, tabs_.selected());
   if (!found_) return list_.awaitRows();
+
   std::vector<WorldSearchInfo> shown;
   std::ranges::copy_if(*found_, std::back_inserter(shown), [type](auto& info) { return info.type == type; });
   if (type == WorldSearchInfo::RESOURCE)
     std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
+
   rows(list_, std::move(shown), &MapSearchPanel::draw);
   list_.jumpToTop();
 }
@@ -57,6 +59,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   line.head.setVisible(isCity);
   line.boom.setVisible(isCity);
   line.picture.setVisible(!isCity);
+
   if (isCity) {
     UIHeadImg::on(line.head).updateData({.icon = info.iconId, .playerId = info.playerId});
     ProgressBar& bar = line.boom.find("bar");
@@ -66,6 +69,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   } else {
     TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
   }
+
   line.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
   line.levelOrPlace.setText(isCity ? TextWords::get(Words::level, info.level)
                                    : TextWords::get(Words::place, info.x, info.y));

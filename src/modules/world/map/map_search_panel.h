@@ -16,7 +16,7 @@ class MapSearchPanel : public BasicPanel {
     Node& boom = root.find("boom");
     Sprite& picture = root.find("picture");
     Text& name = root.find("nameTxt");
-    Text& levelOrPlace = root.find("lvTxt");  // of a city, or of a resource point
+    Text& levelOrPlace = root.find("lvTxt");  // the level of a city, or the place of a resource point
     Text& time = root.find("timeTxt");
     Button& watch = root.find("watchBtn");
   };
@@ -24,11 +24,11 @@ class MapSearchPanel : public BasicPanel {
   void onShowHandler() override;
   void showList();
   void draw(Line& line, const WorldSearchInfo& info);
-  void onChange();
+  void onChange();  // looks for others nearby
   void onWatch(WorldTile tile);
 
   WorldTile around_;
-  std::optional<std::vector<WorldSearchInfo>> found_;  // none before the server's answer
+  std::optional<std::vector<WorldSearchInfo>> found_;  // none until the server has answered
   ListView& list_ = find("list");
   TabStrip& tabs_ = TabStrip::on(find("tabs"));
 };

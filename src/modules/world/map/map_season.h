@@ -8,10 +8,11 @@ struct Frame;
 class MapSeason {
  public:
   static bool isShown();
-  static int ofGround();    // one of SeasonInfo's; spring where it isn't shown or known
-  static int background();  // the picture of the floor
-  static int ofWeather();   // 0: none
+  static int ofGround();    // one of SeasonInfo's; spring where no season is shown or known
+  static int background();  // the number of the ground's picture, for WorldMapFloor
+  static int ofWeather();   // 0: no weather
 
-  static constexpr float changeTime = 2.5f;                    // s from one season to the next
-  static void fadeFrom(const Frame& before, Sprite& picture);  // the picture shows the new season already
+  static constexpr float changeTime = 2.5f;  // s from one season to the next
+  // Lets what a picture showed before fade away over the new season that it shows already.
+  static void fadeFrom(const Frame& before, Sprite& picture);
 };

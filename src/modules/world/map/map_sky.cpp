@@ -16,6 +16,7 @@ void MapSky::show(int season) {
   weather_.change(now.effectName, MapSeason::changeTime);
   band_.setVisible(!now.effectBg.empty());
   if (now.effectBg.empty()) return;
+
   TextureManager::updateImageView(band_, std::string(now.effectBg), TextureManager::missingImage,
                                   Modules::MapModule.name);
   band_.setCaps({float(now.S9Rect[0]), 0, float(now.S9Rect[2]), 0});

@@ -6,12 +6,12 @@
 class MapSky : public Node {
  public:
   MapSky();
-  void show(int season);  // 0: none
+  void show(int season);  // 0: no weather
   void setSize(Size size) override;
   using Node::setSize;
 
  private:
-  Sprite& band_;
+  Sprite& band_;  // of sky
   Node& middle_;
   MapEffect weather_{middle_};
 };

@@ -1,4 +1,4 @@
-// The team that the player prepares against an army on the world map that belongs to nobody. The panel covers the map.
+// The team that the player prepares against rebels or bandits on the world map. The panel covers the map.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/army/ui_team_detail_panel.h"

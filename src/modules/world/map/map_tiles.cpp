@@ -18,13 +18,14 @@ MapTiles::MapTiles(WorldMapFloor& floor) : floor_(floor) {}
 
 void MapTiles::lay(const Rect& seen) {
   constexpr Vec2 origin = MapDef::worldTileToScreen(0, 0);
-  constexpr float column = MapDef::tileWidth / 2;
-  constexpr float row = MapDef::tileHeight / 2;
-  Window window{int(std::ceil((seen.x - kReachAside - origin.x) / column)),
-                int(std::floor((seen.right() + kReachAside - origin.x) / column)),
-                int(std::ceil((seen.y - kReachUp - origin.y) / row)),
-                int(std::floor((seen.top() + kReachDown - origin.y) / row))};
+  constexpr float columnWidth = MapDef::tileWidth / 2;
+  constexpr float rowHeight = MapDef::tileHeight / 2;
+  Window window{int(std::ceil((seen.x - kReachAside - origin.x) / columnWidth)),
+                int(std::floor((seen.right() + kReachAside - origin.x) / columnWidth)),
+                int(std::ceil((seen.y - kReachUp - origin.y) / rowHeight)),
+                int(std::floor((seen.top() + kReachDown - origin.y) / rowHeight))};
   if (window == window_) return;
+
   Window before = std::exchange(window_, window);
   for (auto it = laid_.begin(); it != laid_.end();) {
     if (window.holds(it->first)) {
@@ -34,10 +35,11 @@ void MapTiles::lay(const Rect& seen) {
       it = laid_.erase(it);
     }
   }
-  for (int r = window.bottom; r <= window.top; ++r) {
-    const int first = window.left + ((window.left ^ r) & 1);  // a row has a tile in every second column only
-    for (int c = first; c <= window.right; c += 2) {
-      WorldTile tile{(r + c) / 2, (r - c) / 2};
+
+  for (int row = window.bottom; row <= window.top; ++row) {
+    const int first = window.left + ((window.left ^ row) & 1);  // a row has a tile in every second column only
+    for (int column = first; column <= window.right; column += 2) {
+      WorldTile tile{(row + column) / 2, (row - column) / 2};
       if (!before.holds(tile)) show(tile, Appears::AT_ONCE);
     }
   }
@@ -47,6 +49,7 @@ void MapTiles::show(WorldTile at, Appears how) {
   WorldTileInfo info = proxy<WorldProxy>().tile(at.x, at.y);
   std::unique_ptr<TileNode>& node = laid_[at];
   if (node && node->info() == info) return;
+
   bool isOther = !node || node->info().tileType != info.tileType;
   if (node && isOther) park(std::move(node));
   if (auto& parked = parked_[info.tileType]; !node && !parked.empty()) {
@@ -54,6 +57,7 @@ void MapTiles::show(WorldTile at, Appears how) {
     parked.pop_back();
   }
   if (!node) node = TileNode::make(info.tileType, floor_);
+
   node->show(info, isOther ? how : Appears::AT_ONCE);
   onShown(node.get());
 }
@@ -77,8 +81,7 @@ void MapTiles::redraw(WorldTileType kind) {
     if (node->info().tileType == kind) node->show(node->info(), Appears::AT_ONCE);
 }
 
-// The server is asked about one tile at a time. The tiles take turns, since the server may have no
-// news of one for long.
+// The server is asked about one tile at a time. The tiles take turns: of some there may be no news for long.
 void MapTiles::update() {
   std::optional<WorldTile> first, next;
   for (auto& [tile, node] : laid_) {
@@ -87,6 +90,7 @@ void MapTiles::update() {
     if (!first) first = tile;
     if (!next && tile > askedFor_) next = tile;
   }
+
   if (!first || Clock::seconds() - askedAt_ < kNewsPause) return;
   askedAt_ = Clock::seconds();
   askedFor_ = next.value_or(*first);

@@ -8,17 +8,20 @@ class MapTiles : public Owner {
  public:
   explicit MapTiles(WorldMapFloor& floor);
 
-  void lay(const Rect& seen);       // in points of the floor, after each move
-  void refresh();                   // draws the tiles anew that have changed
-  void redraw(WorldTileType kind);  // a kind whose look has changed, though its tiles have not
-  void update();                    // every second
+  // Has to be called after each move of the map. What is seen is given in points of the floor, see MapDef.
+  void lay(const Rect& seen);
+  void refresh();  // draws the tiles that have changed
+  // Draws all tiles of a kind whose look has changed, though what the server says of them has not.
+  void redraw(WorldTileType kind);
+  void update();  // has to be called every second
 
-  TileNode* find(WorldTile tile) const;  // none where nothing is laid
-  TileNode* covering(Vec2 at) const;     // the tile whose picture reaches over this screen point
-  Handler<void(TileNode*)> onShown;      // a node has got a tile, or its tile has changed
+  TileNode* find(WorldTile tile) const;  // null if the tile isn't in view
+  TileNode* covering(Vec2 at) const;     // the node whose picture reaches over this point of the screen, or null
+  Handler<void(TileNode*)> onShown;      // called when a node has got a tile, or its tile has changed
 
  private:
-  struct Window {  // columns x - y and rows x + y of tiles
+  // A part of the world, from column to column (x - y) and from row to row (x + y); an empty one at first.
+  struct Window {
     int left = 0, right = -1, bottom = 0, top = -1;
     bool operator==(const Window&) const = default;
     bool holds(WorldTile t) const {
@@ -31,8 +34,8 @@ class MapTiles : public Owner {
   WorldMapFloor& floor_;
   Window window_;
   std::string legion_;  // the player's own legion, whose cities have a colour of their own
-  std::map<WorldTile, std::unique_ptr<TileNode>> laid_;
-  std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;
-  double askedAt_ = -1e9;  // when update() last asked the server for news of a tile
-  WorldTile askedFor_{-1, -1};
+  std::map<WorldTile, std::unique_ptr<TileNode>> laid_;                     // the nodes of the tiles in view
+  std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;  // the nodes that wait for a tile
+  double askedAt_ = -1e9;       // when update() last asked the server for news of a tile
+  WorldTile askedFor_{-1, -1};  // that tile
 };

@@ -25,11 +25,12 @@ const char* roadOf(const MarchLineInfo& march) {
   return isMate ? "images/map/roadLine2.png" : "images/map/roadLine3.png";
 }
 
+// A part of a way, which begins at 0 and ends at 1.
 struct Part {
   float first = 0, last = 1;
 };
 
-// The part of a way that lies inside of `r`: 0 is at `from`, 1 at `to`. None if the way passes by.
+// The part of the way that lies inside of a rectangle. None if the way passes by.
 std::optional<Part> partInside(const Rect& r, Vec2 from, Vec2 to) {
   auto [first, last] = Part{};
   Vec2 way = to - from;
@@ -46,20 +47,20 @@ std::optional<Part> partInside(const Rect& r, Vec2 from, Vec2 to) {
 
 }  // namespace
 
-MarchLine::Walk MarchLine::walkAt(float angle) {
+MarchLine::Walk MarchLine::walkAt(float degrees) {
   constexpr const char* right = "rgb-chubing-you";
   constexpr const char* upRight = "rgb-chubing-youshang";
   constexpr const char* up = "rgb-chubing-shang";
   constexpr const char* downRight = "rgb-chubing-youxia";
   constexpr const char* down = "rgb-chubing-xia";
   // To the left the bounds aren't quite those to the right.
-  if (angle >= -30 && angle <= 30) return {right, false};
-  if (angle >= 160 || angle <= -150) return {right, true};
-  if (angle > 120) return {upRight, true};
-  if (angle > 60) return {up, false};
-  if (angle > 0) return {upRight, false};
-  if (angle >= -60) return {downRight, false};
-  if (angle > -120) return {down, false};
+  if (degrees >= -30 && degrees <= 30) return {right, false};
+  if (degrees >= 160 || degrees <= -150) return {right, true};
+  if (degrees > 120) return {upRight, true};
+  if (degrees > 60) return {up, false};
+  if (degrees > 0) return {upRight, false};
+  if (degrees >= -60) return {downRight, false};
+  if (degrees > -120) return {down, false};
   return {downRight, true};
 }
 
@@ -82,6 +83,7 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   Vec2 wayBack = start_ - end_;
   back_ = wayBack.length() > 0 ? wayBack * (1 / wayBack.length()) : Vec2{};
   walk_ = walkAt(std::atan2(-wayBack.y, -wayBack.x) * kDegreesPerRadian);
+
   Sprite dashes;
   TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
   dashes_ = dashes.frame();
@@ -89,11 +91,12 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
 }
 
 void MarchLine::draw(const Rect& seen) {
-  float whole = (start_ - end_).length();
+  float wholeWay = (start_ - end_).length();
   auto shareLeft = float((info_.arrives - Clock::preciseNow()) / std::max(1, info_.totalTime));
-  float left = whole * std::clamp(shareLeft, 0.f, 1.f);
-  Vec2 team = end_ + back_ * left;
-  drawRoad(seen, team, left);
+  float wayLeft = wholeWay * std::clamp(shareLeft, 0.f, 1.f);
+  Vec2 team = end_ + back_ * wayLeft;
+  drawRoad(seen, team, wayLeft);
+
   bool isSeen = seen.contains(team);
   team_.setVisible(isSeen);
   time_.setVisible(isSeen);
@@ -105,14 +108,16 @@ void MarchLine::draw(const Rect& seen) {
 }
 
 // Draws as many whole dashes as are seen, creeping towards the end of the way.
-void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
+void MarchLine::drawRoad(const Rect& seen, Vec2 team, float wayLeft) {
   const auto inView = partInside(seen, end_, team);
   if (!inView) return road_.setVisible(false);
-  float shift = kDashStep - float(std::fmod(Clock::seconds() * kDashSpeed, kDashStep));
-  float from = std::ceil((inView->first * left - shift) / kDashStep) * kDashStep + shift;
-  float length = std::min(std::floor((inView->last * left - from) / kDashStep) * kDashStep, dashes_.size.width);
+
+  float firstDash = kDashStep - float(std::fmod(Clock::seconds() * kDashSpeed, kDashStep));
+  float from = std::ceil((inView->first * wayLeft - firstDash) / kDashStep) * kDashStep + firstDash;
+  float length = std::min(std::floor((inView->last * wayLeft - from) / kDashStep) * kDashStep, dashes_.size.width);
   road_.setVisible(length > 0);
   if (length <= 0) return;
+
   Frame part = dashes_;
   part.pixels.width *= length / dashes_.size.width;
   part.size.width = length;
@@ -123,12 +128,14 @@ void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
 void MarchLine::drawTeam(Vec2 team) {
   walker_.show(walk_.effect);
   if (firstSeen_ < 0) firstSeen_ = Clock::seconds();
+
   float grown = std::min(1.f, float(Clock::seconds() - firstSeen_) / kSetOffTime);
   float scale = kTeamScale * grown * (2 - grown);
   team_.setScale(walk_.mirrored ? -scale : scale, scale);
   time_.setOpacity(int(255 * grown));
   team_.setPosition(team);
   time_.setPosition(team + kTimeAt);
+
   auto seconds = int64_t(std::ceil(info_.arrives - Clock::preciseNow()));
   if (shownTime_ == seconds) return;
   shownTime_ = seconds;

@@ -14,7 +14,7 @@ class MarchLine {
 
   void setInfo(const MarchLineInfo& info);
   const MarchLineInfo& info() const { return info_; }
-  void draw(const Rect& seen);  // every frame; costs next to nothing when it lies outside of what is seen
+  void draw(const Rect& seen);  // for every frame; costs next to nothing while the line is out of view
 
   // The effect of a team that walks in a direction: 0 degrees lead to the right, 90 up.
   struct Walk {
@@ -25,11 +25,12 @@ class MarchLine {
   static Walk walkAt(float degrees);
 
  private:
-  void drawRoad(const Rect& seen, Vec2 team, float left);
+  void drawRoad(const Rect& seen, Vec2 team, float wayLeft);
   void drawTeam(Vec2 team);
 
   MarchLineInfo info_;
-  Vec2 start_, end_, back_;  // back: one unit long, from the end to the start
+  Vec2 start_, end_;
+  Vec2 back_;  // the direction from the end to the start, one unit long
   Sprite& road_;
   Frame dashes_;
   Node& team_;
@@ -37,6 +38,6 @@ class MarchLine {
   Text& timeTxt_;
   MapEffect walker_{team_};
   Walk walk_{};
-  int64_t shownTime_ = -1;
-  double firstSeen_ = -1;  // when; the team grows to its full size from then on
+  int64_t shownTime_ = -1;  // the seconds that timeTxt_ names
+  double firstSeen_ = -1;   // when the team came into view first; from then on it grows to its full size
 };

@@ -36,6 +36,7 @@ void MarchLines::update() {
   const auto& marches = proxy<RoadProxy>().getMarches();
   std::erase_if(lines_,
                 [&](const auto& line) { return std::ranges::count(marches, line.first, &MarchLineInfo::teamId) == 0; });
+
   for (const MarchLineInfo& march : marches) {
     if (march.hasArrived()) {
       lines_.erase(march.teamId);
@@ -65,12 +66,14 @@ void MarchLines::updateMarks() {
     mark->arrives = Clock::preciseNow() + double(proxy<MarchProxy>().getMarchRemainTime(id));
     now[key] = std::move(mark);
   }
+
   constexpr double clockGap = 3;  // s that the server's clock and ours may differ
   for (auto& [key, gone] : marks_) {
     bool hasArrived = std::abs(Clock::preciseNow() - gone->arrives) < clockGap;
     if (std::get<March>(key) == March::ATTACK && hasArrived) showClash(gone->root.position());
     gone->root.removeFromParent();
   }
+
   marks_ = std::move(now);
 }
 
@@ -88,15 +91,18 @@ std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at
   std::string_view effect = effectOf(march);
   bool isWar = CityWarProxy::getConfigByTile(at) || EmperorCityProxy::getConfigByTile(at);
   if (isWar || (effect.empty() && march != March::GATHER)) return nullptr;
+
   Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
   root.setZ(kFrontZ);
   root.setPosition(MapDef::worldTileToScreen(at.x, at.y));
   root.setOpacity(0);
   root.run(act::fadeIn(0.5f));
+
   if (march == March::GATHER) {
     TextureManager::updateImageView(root.add<Sprite>(), "images/map/bg_collection.png", TextureManager::missingImage,
                                     Modules::MapModule.name);
   }
+
   auto mark = std::make_unique<Mark>(Mark{root});
   mark->effect.show(effect);
   return mark;

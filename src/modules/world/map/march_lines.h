@@ -9,8 +9,8 @@ class MarchLines : public Owner {
  public:
   explicit MarchLines(WorldMapFloor& floor);
 
-  void draw(const Rect& seen);  // every frame
-  void updateMarks();           // from MarchProxy
+  void draw(const Rect& seen);  // for every frame
+  void updateMarks();           // marks where MarchProxy's teams go now
   size_t count() const { return lines_.size(); }
 
  private:
@@ -21,8 +21,8 @@ class MarchLines : public Owner {
     double arrives = 0;  // when the team arrives, by Clock::preciseNow()
     MapEffect effect{root};
   };
-  using MarkKey = std::tuple<int64_t, March, WorldTile>;
-  std::unique_ptr<Mark> makeMark(March march, WorldTile at);
+  using MarkKey = std::tuple<int64_t, March, WorldTile>;      // a team, what it does, and where
+  std::unique_ptr<Mark> makeMark(March march, WorldTile at);  // null: this place gets no mark
   void showClash(Vec2 at);
 
   WorldMapFloor& floor_;

@@ -19,11 +19,13 @@ MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(313));  // 天下舆图
   view_.setDirection(ScrollView::Horizontal);
   view_.setInnerSize(map_.size());
+
   std::vector<Row> rows;
   for (Row row : ConfigDataManager::table(ConfigData::MiniMapShowConfig))
     if (row.num("hide") == 0) rows.push_back(row);
   std::ranges::sort(rows, std::greater(), [](Row row) { return row.num("dataX") + row.num("dataY"); });
   for (Row row : rows) addCity(row);  // what stands nearer covers what is behind it: flags rise high
+
   map_.onTouch(handler(this, &MiniMapPanel::onMapTouch));
   onSafeTap(find("enterBtn"), &MiniMapPanel::onEnter);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
@@ -53,6 +55,7 @@ void MiniMapPanel::addCity(Row row) {
   cities_.push_back({&icon, row});
   drawIcon(index);
   onSafeTap(icon, &MiniMapPanel::onCity, index);
+
   if (int plate = row.num("nameIcon")) {
     auto name = TextureManager::createImageView("images/miniMapIcon/spCityName" + std::to_string(plate) + ".png");
     constexpr float gap = 8;
@@ -61,10 +64,11 @@ void MiniMapPanel::addCity(Row row) {
   }
 }
 
-void MiniMapPanel::drawIcon(int city) const {
-  const City& one = cities_[size_t(city)];
-  const char* look = city == selected_ ? "btnCityDown" : "btnCityNormal";
-  TextureManager::updateButtonNormal(*one.icon, fmt::format("images/miniMapIcon/{}{}.png", look, one.row.num("icon")));
+void MiniMapPanel::drawIcon(int index) const {
+  const City& city = cities_[size_t(index)];
+  const char* look = index == selected_ ? "btnCityDown" : "btnCityNormal";
+  TextureManager::updateButtonNormal(*city.icon,
+                                     fmt::format("images/miniMapIcon/{}{}.png", look, city.row.num("icon")));
 }
 
 void MiniMapPanel::onShowHandler() {
@@ -72,9 +76,11 @@ void MiniMapPanel::onShowHandler() {
   const int before = std::exchange(selected_, NO_CITY);
   if (before != NO_CITY) drawIcon(before);
   target_.setVisible(false);
+
   WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
   seen_.setPosition(placeOf(shown, map_.size()));
   centre(shown);
+
   setSelfPosition();
   onUpdateMyTownFlag();
 }
@@ -83,7 +89,8 @@ void MiniMapPanel::setSelfPosition() { own_.setPosition(placeOf(proxy<RoleProxy>
 
 void MiniMapPanel::centre(WorldTile tile) {
   float hidden = std::max(1.f, map_.width() - view_.width());
-  view_.jumpTo(std::clamp((placeOf(tile, map_.size()).x - view_.width() / 2) / hidden * 100, 0.f, 100.f));
+  float leftEdge = placeOf(tile, map_.size()).x - view_.width() / 2;
+  view_.jumpTo(std::clamp(leftEdge / hidden * 100, 0.f, 100.f));  // percent of the way from end to end
 }
 
 void MiniMapPanel::onUpdateMyTownFlag() {
@@ -91,8 +98,10 @@ void MiniMapPanel::onUpdateMyTownFlag() {
   for (City& city : cities_) {
     if (city.flag) city.flag->setVisible(false);
     if (city.row.num("cityType") != town) continue;
+
     TownSide side = proxy<CityWarProxy>().getTownSide(city.row.num("ID"));
     if (side == TownSide::NONE) continue;
+
     if (!city.flag) {
       city.flag = &city.icon->add<Sprite>();
       city.flag->setAnchor(0.25f, 0.2f);  // the foot of its pole
@@ -119,6 +128,7 @@ void MiniMapPanel::pick(WorldTile tile, int city) {
   const int before = std::exchange(selected_, city);
   for (int changed : {before, city})
     if (changed != NO_CITY) drawIcon(changed);
+
   picked_ = tile;
   setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
   target_.setPosition(placeOf(tile, map_.size()));

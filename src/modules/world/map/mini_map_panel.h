@@ -18,23 +18,23 @@ class MiniMapPanel : public BasicPanel {
  private:
   struct City {
     Button* icon;
-    Row row;
-    Sprite* flag = nullptr;
+    Row row;                 // in MiniMapShowConfig
+    Sprite* flag = nullptr;  // made when a legion holds the town for the first time
   };
   void setSelfPosition();
-  void onUpdateMyTownFlag();  // when there is news of the wars
+  void onUpdateMyTownFlag();  // shows whose towns are the player's legion's, and whose an enemy's
   void onShowHandler() override;
   void addCity(Row row);
   void onCity(int index);
   void onMapTouch(const TouchEvent& event);
-  void pick(WorldTile tile, int city);
-  void drawIcon(int city) const;
+  void pick(WorldTile tile, int city);  // the city is NO_CITY where there is none
+  void drawIcon(int index) const;
   void centre(WorldTile tile);
   void onEnter();
 
   ScrollView& view_ = find("view");
   Sprite& map_ = find("view/map");
-  Node& seen_ = find("view/map/seen");
+  Node& seen_ = find("view/map/seen");  // marks what the world map shows
   Node& own_ = find("view/map/own");
   Node& target_ = find("view/map/target");
   static constexpr int NO_CITY = -1;

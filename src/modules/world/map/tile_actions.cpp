@@ -100,6 +100,7 @@ void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
 void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target) {
   if (!tile.buildingInfo || tile.buildingInfo->protect <= 0) return (this->*go)(target);
   if (!hasItemFor(what)) return say(4018);  // 对方处于保护之中，且您没有可以破除保护的道具
+
   target.force = true;
   auto offer = [this, what, go, target]() -> std::optional<Offer> {
     const auto city = proxy<WorldProxy>().tile(target.tile.x, target.tile.y).buildingInfo;
@@ -111,6 +112,7 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
         .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038, ItemLook::of(forceCost(what).front()).name),
         .onYes = handler(this, go, target)};
   };
+
   Question::ask(handler(this, offer));
 }
 
@@ -130,6 +132,7 @@ void TileActions::attackPlayer(const WorldTileInfo& tile) {
 
 void TileActions::attackResource(const WorldTileInfo& tile) {
   if (!MapAttack::hasEnergyOrSay() || !isUnprotectedOrSay(tile) || !MapAttack::mayLeaveCityOrSay()) return;
+
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
   MapAttack::go({.target = TeamOpen::Target::WORLD,
                  .tile = {tile.x, tile.y},
@@ -139,7 +142,7 @@ void TileActions::attackResource(const WorldTileInfo& tile) {
                  .subBattleType = WorldProxy::getSubBattleType(point.num("level"))});
 }
 
-void TileActions::attackCity(const TeamOpen& target) { MapAttack::attackCity(target); }  // if there is energy
+void TileActions::attackCity(const TeamOpen& target) { MapAttack::attackCity(target); }  // checks the energy first
 
 void TileActions::goStation(const WorldTileInfo& tile) const {
   GameUi::current().openModule(Modules::StationModule, {tile.x, tile.y});
@@ -163,9 +166,11 @@ void TileActions::onSpyOffer(const SpyOffer& offer) {
 
 std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
   if (!isInFront()) return {};
+
   std::vector<RewardItem> costs;
   if (offer.force) costs = forceCost(Forced::SPY);
   costs.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, offer.price});
+
   return Offer{.of = {proxy<WorldProxy>().ownerOf(offer.tile)},
                .costs = costs,
                .content = TextWords::get(307, offer.price),  // 侦察需要花费{}银两，是否继续？
@@ -186,10 +191,12 @@ void TileActions::askToMove(WorldTile tile) {
 std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
   if (isOwnPlace(tile)) return {};
+
   bool hasItem = proxy<ItemProxy>().getItemNumByType(kRelocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, kRelocation).text("name"));
   const RewardItem needed{GamePowerConfig::Item, kRelocation, 1};
   int64_t gold = hasItem ? 0 : ItemPrices::of(needed);
+
   return Offer{
       .of = {tile.x, tile.y},
       .gold = gold,
@@ -201,6 +208,7 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
 
 void TileActions::openLordCity(int cityId) {
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LORD_CITIES)) return;
+
   auto& cities = proxy<LordCityProxy>();
   cities.askCities();
   cities.askCity(cityId);

@@ -19,7 +19,7 @@ class TileActions : public Owner {
   void onEmperorCity();
   void onSpyOffer(const SpyOffer& offer);
   void onSpied(const MailOpen& report);
-  void forget();  // the player doesn't wait for the answers any more
+  void forget();  // the player doesn't wait for these answers any more
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
@@ -37,11 +37,13 @@ class TileActions : public Owner {
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
   static std::vector<RewardItem> forceCost(Forced what);
   static bool hasItemFor(Forced what);
+
   void attackCity(const TeamOpen& target);
   void askSpyPrice(const TeamOpen& target);
   std::optional<Offer> spying(const SpyOffer& offer) const;
   void askToMove(WorldTile tile);
-  std::optional<Offer> moving(WorldTile tile) const;
+  std::optional<Offer> moving(WorldTile tile) const;  // the player's city to that tile
+
   void openLordCity(int cityId);
   void openEmperorCity(const WorldTileInfo& tile);
   void openBandits(const BanditDungeonInfo& camp);

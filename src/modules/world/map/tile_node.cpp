@@ -51,12 +51,14 @@ void TileNode::show(const WorldTileInfo& info, Appears how) {
   info_ = info;
   draw();
   showZone();
+
   Vec2 at = MapDef::worldTileToScreen(info.x, info.y);
   for (Node* part : {&body_, &label_}) {
     part->setPosition(at);
     part->setVisible(true);
     appear(*part, how);
   }
+
   body_.setZ(info.tileType == WorldTileType::Empty ? 0 : frontZ - info.x - info.y);  // what stands nearer covers it
 }
 
@@ -65,10 +67,12 @@ void TileNode::land() {
   Vec2 ground = body_.position();
   appear(body_, Appears::AT_ONCE);
   body_.setPosition(ground + Vec2{0, height});
+
   auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, kOwner); };
   body_.run(act::sequence(act::ease(act::Curve::PowerIn, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
                           act::scaleTo(give, 1.1f, 0.82f), act::ease(act::Curve::BackOut, act::scaleTo(rise, 1))),
             kFadeTag);
+
   appear(label_, Appears::AT_ONCE);
   label_.setOpacity(0);
   label_.run(act::sequence(act::delay(fall + give), act::fadeIn(kFadeTime)), kFadeTag);
@@ -84,10 +88,12 @@ void TileNode::showZone() {
   int piece = WorldLayout::getSafeNodeType(info_.x, info_.y);
   if (zone_) zone_->setVisible(piece != 0);
   if (piece == 0) return;
+
   if (!zone_) {
     zone_ = &zones_.add<Sprite>();
     zone_->setScale(GlobalConfig::worldMapScale);
   }
+
   setPicture(*zone_, fmt::format("images/mapIcon/safe{}.png", piece));
   zone_->setPosition(MapDef::worldTileToScreen(info_.x, info_.y));
 }

@@ -18,28 +18,30 @@ class TileNode : public Owner {
   const WorldTileInfo& info() const { return info_; }
   Node& body() const { return body_; }
 
-  virtual void update() {}                           // every second
-  virtual bool wantsNews() const { return false; }   // its state has ended: only the server knows the next one
-  virtual bool covers(Vec2) const { return false; }  // whether its picture, larger than the tile, is at a screen point
+  virtual void update() {}  // called every second
+  // Whether the state of the tile has ended: only the server knows the next one.
+  virtual bool wantsNews() const { return false; }
+  // Whether a picture that is larger than the tile is at this point of the screen.
+  virtual bool covers(Vec2) const { return false; }
 
  protected:
   TileNode(WorldMapFloor& floor, const std::string& layout);
   virtual void draw() = 0;
 
-  static void setPicture(Sprite& sprite, const std::string& url);  // from an atlas
-  static void setFile(Sprite& sprite, const std::string& file);
+  static void setPicture(Sprite& sprite, const std::string& url);            // from an atlas
+  static void setFile(Sprite& sprite, const std::string& file);              // a picture with a file of its own
   static void setName(Sprite& plate, const std::string& name, Color color);  // fits the plate to the name
-  static void setLegion(Node& row, const std::string& legion);               // of its holder; red when there is none
-  static void setTime(Node& row, const std::string& time);                   // hidden without a text
+  static void setLegion(Node& row, const std::string& legion);  // the holder's; without one the row says so in red
+  static void setTime(Node& row, const std::string& time);      // an empty text hides the row
 
   Node& label() const { return label_; }
-  WorldTileInfo info_;
+  WorldTileInfo info_;  // with the record of its kind: WorldProxy leaves out tiles that lack it
 
  private:
   TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look);
   void showZone();
   Node& body_;
   Node& label_;
-  Node& zones_;
-  Sprite* zone_ = nullptr;  // the ground of a lord city's safe area
+  Node& zones_;             // the layer of the safe areas
+  Sprite* zone_ = nullptr;  // the ground of a safe area around a lord city; null until the node shows a tile in one
 };

@@ -48,12 +48,15 @@ class CityTile : public TileNode {
                        : ConfigDataManager::find(ConfigData::BuildingSurfaceConfig, {{"type", city.pretendIcon}});
     setPicture(image_, disguise ? ImagePaths::getWorldResourceUrl(disguise.num("pretendIcon"))
                                 : ImagePaths::getWorldBuildingUrl(city.buildIcon));
+
     name_.setVisible(city.pretendIcon == 0);
     setName(name_, fmt::format("{}  {}级", city.name, city.level), colorOf(city));
+
     smoke_.show(city.buildIcon == ruins && !disguise ? "rgb-feixu" : "");
     protection_.show(city.protect > 0 ? kShield : "");
     held_.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
   }
+
   Color colorOf(const WorldTileInfo::Building& city) const {
     if (city.playerId == proxy<RoleProxy>().getPlayerId()) return ColorUtils::MAP_NAME_COLOR_SELF;
     return isOwnLegion(info_.legionName) ? ColorUtils::MAP_NAME_COLOR_LEGION : ColorUtils::MAP_NAME_COLOR_OTHER;
@@ -74,11 +77,13 @@ class ResourceTile : public TileNode {
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, info_.resInfo.resPointId());
     setPicture(image_, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
     image_.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
+
     level_.setText(std::to_string(info_.resInfo.level));
     // The plate's colour tells how rich the point is: that is its loyalty.
     setPicture(plate_, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
     protection_.show(info_.resProtect == 1 ? kShield : "");
   }
+
   Sprite& image_ = body().find("image");
   Sprite& plate_ = label().find("plate");
   Text& level_ = label().find("txt");
@@ -96,6 +101,7 @@ class GroundTile : public TileNode {
     WorldTile here{info_.x, info_.y};
     bool isOther = drawn_ != here;  // if not, the season may have changed
     drawn_ = here;
+
     image_.removeChildren();  // left by an earlier change
     image_.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
@@ -104,6 +110,7 @@ class GroundTile : public TileNode {
       image_.setScale(scale);
       return setPicture(image_, beyondTheWorld);
     }
+
     auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::ofGround()}});
     size_t choice = kinds.empty() ? 0 : scatter(here) % kinds.size();
     // Some tiles of each group bear what the season has, one is bare, and grass grows on the others.
@@ -111,10 +118,12 @@ class GroundTile : public TileNode {
     bool isOfSeason = inGroup < GlobalConfig::EmptyMod;
     image_.setVisible(inGroup < GlobalConfig::EmptyDiv && !kinds.empty());
     if (!image_.isVisible()) return;
+
     Frame before = image_.frame();
     setPicture(image_, fmt::format("images/map/empty{}.png", isOfSeason ? kinds[choice].num("icon") : 0));
     if (!isOther && isOfSeason) MapSeason::fadeFrom(before, image_);
   }
+
   Sprite& image_ = body().find("image");
   std::optional<WorldTile> drawn_;
 };
@@ -132,16 +141,19 @@ class LordCityTile : public TileNode {
     image_.setVisible(isMiddle_);
     label().find("signs")->setVisible(isMiddle_);
     if (!isMiddle_) return;
+
     setFile(image_, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
     setName(name_, std::string(city.text("name")), ColorUtils::wordTitleColor);
     askedAt_ = -1e9;
     update();
   }
+
   void update() override {
     if (!isMiddle_) return;
     auto& cities = proxy<LordCityProxy>();
     const LordCityHost* host = cities.getCityHostById(info_.cityId);
     if (!host) askForHost();
+
     auto [state, seconds] = cities.getCityStateAndTime(info_.cityId);
     legion_.setVisible(host && !host->hostLegion.empty());
     if (legion_.isVisible()) setLegion(legion_, host->hostLegion);
@@ -149,6 +161,7 @@ class LordCityTile : public TileNode {
     if (host) setPicture(state_, fmt::format("images/map/cityState{}.png", state));
     setTime(time_, host && state != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
   }
+
   // The server tells only on request who holds the city.
   void askForHost() {
     constexpr double pause = 5;
@@ -156,6 +169,7 @@ class LordCityTile : public TileNode {
     askedAt_ = Clock::seconds();
     proxy<LordCityProxy>().askCity(info_.cityId);
   }
+
   Sprite& image_ = body().find("image");
   Sprite& name_ = label().find("signs/name");
   Node& legion_ = label().find("signs/legion");
@@ -178,11 +192,13 @@ class TownTile : public TileNode {
     setName(name_, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
     setLegion(legion_, town.legionName);
     showState(town.stateStatus);
+
     teams_.setVisible(town.stateStatus != 0);  // 0: not open yet
     attackers_.setText(std::to_string(town.attackNum));
     defenders_.setText(std::to_string(town.defendNum));
     update();
   }
+
   void showState(int status) {
     constexpr int quiet = TownInfo::OPEN;  // shows nothing; also for a status that this client doesn't know
     constexpr struct {                     // by status, from "not open yet" on
@@ -195,6 +211,7 @@ class TownTile : public TileNode {
                   {"townState3", "rgb-fight-knife", 0.7f, {}},
                   {"townState4", kDome, 0.7f, {-10, 8}},
                   {"cityState0", kDome, 0.7f, {-10, 8}}};
+
     const auto& now = states[status >= 0 && status < int(std::size(states)) ? status : quiet];
     state_.setVisible(*now.picture);
     if (*now.picture) setPicture(state_, fmt::format("images/map/{}.png", now.picture));
@@ -202,16 +219,18 @@ class TownTile : public TileNode {
     war_.setPosition(now.at);
     effect_.show(now.effect);
   }
-  int64_t left() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
+
+  int64_t secondsLeft() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
+
   void update() override {
     constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
-    int64_t seconds = left();
+    int64_t seconds = secondsLeft();
     std::string time;
     if (seconds > 0) time = TimeUtils::getStandardFormatTimeString6(seconds, TimeUtils::SHORT);
     if (seconds > longestCountdown) time = TextWords::get(Words::opensSoon);
     setTime(time_, time);
   }
-  bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && left() <= 0; }
+  bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && secondsLeft() <= 0; }
 
   Sprite& image_ = body().find("image");
   Node& war_ = body().find("war");
@@ -235,16 +254,19 @@ class EmperorTile : public TileNode {
       float lift, scale, domeScale;
       Vec2 dome;
     } sizes[] = {{37, 0.8f, 0.8f, {0, 34}}, {85, 0.8f, 1.3f, {0, 38}}, {105, 0.72f, 1.6f, {-5, 35}}};
+
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
     for (Node* part : std::initializer_list<Node*>{&image_, &signs_, &domeAt_})
       part->setVisible(bool(row));  // the tables may lack a city of a newer server
+
     const auto& size = nth(sizes, row.num("type"));
     setFile(image_, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
     image_.setScale(size.scale);
     signs_.setY(size.lift);
     domeAt_.setPosition(size.dome);
     domeAt_.setScale(size.domeScale);
+
     const bool isProtected = city.cityStatus == EmperorCityInfo::PEACE || city.cityStatus == EmperorCityInfo::HELD;
     protection_.show(isProtected ? kDome : "");
     setName(name_, std::string(row.text("cityName")), ColorUtils::wordTitleColor);
@@ -254,11 +276,13 @@ class EmperorTile : public TileNode {
     needed_ = row.num("occupyNum");
     update();
   }
+
   void update() override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     occupied_ = EmperorCityProxy::countOccupied(city.cityId, city.occupyNum, city.integralSpeed, city.toldAt);
     showBar();
   }
+
   void showBar() {
     int percent = needed_ > 0 ? int(int64_t(100) * occupied_ / needed_) : 0;
     setPicture(
@@ -266,14 +290,15 @@ class EmperorTile : public TileNode {
     bar_.setPercent(float(percent));
     number_.setText(fmt::format("{}%", percent));
   }
+
   bool wantsNews() const override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
-    bool isOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
-    // Or empty: the bar has come to its end, whichever way it runs.
-    bool isFull = city.cityStatus == EmperorCityInfo::AT_WAR &&
-                  ((city.integralSpeed > 0 && occupied_ >= needed_) || (city.integralSpeed < 0 && occupied_ <= 0));
+    bool isStateOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
+    // The bar is full or empty, whichever way it runs.
+    bool isBarAtEnd = city.cityStatus == EmperorCityInfo::AT_WAR &&
+                      ((city.integralSpeed > 0 && occupied_ >= needed_) || (city.integralSpeed < 0 && occupied_ <= 0));
     const bool isTold = occupied_ == city.occupyNum;  // the server itself has said so
-    return isOver || (isFull && !isTold);
+    return isStateOver || (isBarAtEnd && !isTold);
   }
   bool covers(Vec2 at) const override { return image_.isVisible() && image_.hitTest(at); }
 
@@ -286,7 +311,7 @@ class EmperorTile : public TileNode {
   ProgressBar& bar_ = barBg_.find("bar");
   Text& number_ = barBg_.find("num");
   MapEffect protection_{domeAt_};
-  int needed_ = 0, occupied_ = 0;
+  int needed_ = 0, occupied_ = 0;  // what it takes to occupy the whole city, and how much of that is reached
 };
 
 class RebelTile : public TileNode {
@@ -303,6 +328,7 @@ class RebelTile : public TileNode {
     known_ = now();
     wantsNewsFor_ = 0;
   }
+
   // The server tells only on request what an attack has left of the rebels, or that the raid is over.
   struct Situation {
     bool isRaid = false;
@@ -316,6 +342,7 @@ class RebelTile : public TileNode {
     return {proxy<RebelsProxy>().isInActivity(),
             std::ranges::count_if(proxy<MarchProxy>().getTaskTeamInfo(), comesHere)};
   }
+
   void update() override {
     constexpr int patience = 6;  // s; longer than MapTiles pauses between two requests for news
     Situation before = std::exchange(known_, now());
@@ -343,6 +370,7 @@ class BanditTile : public TileNode {
     title_ = TextWords::get(Words::levelAndName, event.num("lv"), event.text("name"));
     update();
   }
+
   void update() override {
     int64_t rest = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
     flag_.setVisible(rest == 0);
@@ -353,6 +381,7 @@ class BanditTile : public TileNode {
       setName(name_, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordTitleColor);
     }
   }
+
   Sprite& name_ = label().find("name");
   Node& flag_ = name_.find("flag");
   Node& armyAt_ = body().find("army");

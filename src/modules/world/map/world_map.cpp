@@ -11,10 +11,11 @@
 
 namespace {
 
-constexpr float kOpeningZoom = 0.5f, kOpeningTime = 0.7f, kFollowTime = 0.4f;
-constexpr int kEdgeText = 315;    // 这里是世界的尽头
-constexpr double kEdgePause = 1;  // s between two notices
-constexpr int kGlideTag = 1;      // of moves that the map makes by itself; a finger ends them
+constexpr float kOpeningZoom = 0.5f;                      // from which the map zooms in to 1
+constexpr float kOpeningTime = 0.7f, kFollowTime = 0.4f;  // s
+constexpr int kEdgeText = 315;                            // 这里是世界的尽头
+constexpr double kEdgePause = 1;                          // s between two notices
+constexpr int kGlideTag = 1;                              // of moves that the map makes by itself; a finger ends them
 
 bool isInside(Vec2 centre) {
   WorldTile tile = MapDef::screenToWorldTile(centre);
@@ -45,6 +46,7 @@ void WorldMap::open() {
     zoom_ = zoom;
     refresh();
   };
+
   zoom_ = kOpeningZoom;
   asked_.reset();
   updateSeason();  // it may have changed while the map was closed
@@ -63,6 +65,7 @@ void WorldMap::follow(WorldTile tile) {
   Vec2 from = centre_;
   Vec2 to = MapDef::worldTileToScreen(tile.x, tile.y);
   if (!getSeen().contains(to)) return showTile(tile);
+
   stopMoving();
   auto step = [this, from, to](float part) { moveTo(from + (to - from) * part); };
   run(act::ease(act::Curve::SineInOut, act::change(kFollowTime, 0, 1, handler(this, step))), kGlideTag);
@@ -96,8 +99,10 @@ void WorldMap::askForTiles() {
   bool isNear = asked_ && std::abs(at.x - asked_->x) < GlobalConfig::TileMoveX &&
                 std::abs(at.y - asked_->y) < GlobalConfig::TileMoveY;
   if (isNear) return;
+
   asked_ = at;
   proxy<WorldProxy>().requestTiles(at);
+
   constexpr int step = GlobalConfig::TileDT + 1;
   constexpr int last = WorldLayout::size - 1;
   askNext_ = {{std::min(at.x + step, last), std::min(at.y + step, last)},
@@ -129,6 +134,7 @@ bool WorldMap::stopMoving() { return stopActions(kGlideTag); }
 
 bool WorldMap::moveTo(Vec2 centre) {
   if (!isInside(centre)) return false;
+
   centre_ = centre;
   proxy<WorldProxy>().setLastMoveTile(getCurTilePos());
   refresh();
@@ -157,10 +163,12 @@ void WorldMap::tap(Vec2 at) {
   WorldTile tile = MapDef::screenToWorldTile(floor_.toLocal(at));
   if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(kEdgeText);
+
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
   // A tap on an empty tile asks whether to move the city there. If the tile has only just come under the finger, the
   // player can't have meant that.
   if (!wasTargetSeen() && info.tileType == WorldTileType::Empty) return;
+
   Taps::noteTap();
   onTile(info);
 }

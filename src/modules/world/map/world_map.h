@@ -14,9 +14,10 @@ class WorldMap : public DragMap {
  public:
   WorldMap();
 
-  void open();  // zooms in to where the player left it, or to his city
+  void open();  // zooms in to where the player left the map, or to his city
   void showTile(WorldTile tile);
-  void follow(WorldTile tile);                // glides to the tile when it is near
+  void follow(WorldTile tile);  // like showTile(), but glides there if the tile is in view
+
   WorldTile getCurTilePos() const;            // the tile in the middle of the view
   Vec2 getCentre() const { return centre_; }  // in points of the floor, see MapDef
   Rect getSeen() const;                       // in points of the floor, too
@@ -24,13 +25,13 @@ class WorldMap : public DragMap {
   const MapTiles& getTiles() const { return tiles_; }
   const MarchLines& getMarches() const { return marches_; }
 
-  void refreshTiles();
-  void askAnew();  // when what the server told of the view is out of date
+  void refreshTiles();  // has to be called when the server has told of tiles
+  void askAnew();       // has to be called when what the server has told of the view is out of date
   void updateMarks() { marches_.updateMarks(); }
   void updateSeason();
   void everySecond() { tiles_.update(); }
 
-  void setOnShown(const Handler<void(TileNode*)>& onShown) { tiles_.onShown = onShown; }  // a node has got another tile
+  void setOnShown(const Handler<void(TileNode*)>& onShown) { tiles_.onShown = onShown; }  // see MapTiles
   Handler<void()> onMoved;
   Handler<void(const WorldTileInfo&)> onTile;
 
@@ -41,7 +42,7 @@ class WorldMap : public DragMap {
   void drag(Vec2 by) override;
   Vec2 glide(Vec2 way) override;
   void tap(Vec2 at) override;
-  bool moveTo(Vec2 centre);
+  bool moveTo(Vec2 centre);    // false: the place is beyond the edge of the world, and the map stays
   float floorPerUnit() const;  // how many points of the floor a unit of the screen shows
   void refresh();
   void askForTiles();

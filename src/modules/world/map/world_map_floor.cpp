@@ -69,7 +69,8 @@ void WorldMapFloor::cover(const Rect& seen) {
   corner_ = corner;
   columns_ = columns;
   rows_ = rows;
-  piece(columns * rows - 1);
+
+  piece(columns * rows - 1);  // makes the pieces that are missing
   for (size_t i = 0; i < pieces_.size(); ++i) {
     Vec2 at = corner + Vec2{float(i % columns) * kPieceWidth, float(i / columns) * kPieceHeight};
     for (Sprite* sprite : {&pieces_[i].ground, &pieces_[i].grid}) {

@@ -11,10 +11,10 @@ class WorldMapFloor : public Node {
 
   WorldMapFloor();
   Node& layer(Layer which) { return *layers_[which]; }
-  void setBackground(int type);  // a row of MapBgConfig
-  void setGridVisible(bool on);  // the borders of the tiles, while a finger holds the map
-  void cover(const Rect& seen);  // in points of the floor
-  // What a tile looks like: a view shows hundreds of a few kinds, so only the first of each is built from its layout.
+  void setBackground(int type);  // the number of a ground's picture: mapBg in MapBgConfig
+  void setGridVisible(bool on);  // the grid shows the borders of the tiles while a finger holds the map
+  void cover(const Rect& seen);  // lays ground wherever it is seen, in points of the floor
+  // A copy of a tile's layout. The map shows hundreds of tiles of a few kinds, so each layout is built only once.
   std::shared_ptr<Node> look(const std::string& layout);
 
  private:
@@ -29,6 +29,6 @@ class WorldMapFloor : public Node {
   std::vector<Piece> pieces_;
   std::map<std::string, std::shared_ptr<Node>> looks_;  // by layout
   int background_ = 1;
-  Vec2 corner_{-1e9f, 0};  // the corner of the first piece
-  size_t columns_ = 0, rows_ = 0;
+  Vec2 corner_{-1e9f, 0};          // the lower left corner of the first piece
+  size_t columns_ = 0, rows_ = 0;  // of pieces that are seen
 };

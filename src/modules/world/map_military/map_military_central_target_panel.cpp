@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kRewards = 4;
+constexpr int kRewards = 4;  // places for them in the layout
 
 Row goalOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsMissionConfig, task); }
 
@@ -37,8 +37,10 @@ void MapMilitaryCentralTargetPanel::updateUI() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
   if (chapter.id == 0 || isShowRunning_) return;
   int before = std::exchange(chapter_, chapter.id);
+
   showAward();
   if (before != 0 && before != chapter.id) return burn();
+
   showChapter();
   showTasks();
 }
@@ -54,6 +56,7 @@ void MapMilitaryCentralTargetPanel::showAward() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
   Row row = ConfigDataManager::find(ConfigData::CentralPlainsChapterConfig, chapter.id);
   if (!row) logger::error("CentralPlainsChapterConfig: no chapter {}", chapter.id);
+
   const auto& award = row.cells<RewardItem>("award");
   for (int i = 0; i < kRewards; ++i) {
     Node& place = find("reward" + std::to_string(i + 1));
@@ -75,10 +78,12 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
   bool isCounted = std::ranges::find(yesOrNo, goal.num("type")) == std::end(yesOrNo);
   int need = isCounted ? goal.num("finishcond2") : 1;
   int done = isRunning ? (isCounted ? task.num : 0) : need;
+
   RichLabel::on(row.goal).setString(
       {{{fmt::format("{}（", goal.text("info"))},
         {std::to_string(done), isRunning ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor},
         {fmt::format("/{}）", need)}}});
+
   row.go.setVisible(isRunning);
   row.take.setVisible(!isRunning);
   showClaim(row.take, task.state == PlainsChapterInfo::TAKEN ? Claim::TAKEN : Claim::READY);

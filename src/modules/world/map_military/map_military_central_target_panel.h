@@ -27,6 +27,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void onTakeChapter() { proxy<MapMilitaryProxy>().takeChapter(chapter_); }
   void onGo(int task);
 
+  // The steps of the show, each of which leads to the next.
   void burn();
   void unroll();
   void showTitle();
@@ -34,8 +35,8 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void endShow();
 
   BasicPanel& host_;
-  int chapter_ = 0;             // the chapter that was shown last
-  bool isShowRunning_ = false;  // the show of a new chapter
+  int chapter_ = 0;  // the chapter that was shown last; 0: the next one comes without a show
+  bool isShowRunning_ = false;
   Node& stage_ = find("stage");
   Sprite& title_ = find("stage/targetStage");
   ListView& targetList_ = find("targetList");

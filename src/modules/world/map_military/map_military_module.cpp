@@ -12,11 +12,13 @@ MapMilitaryModule::MapMilitaryModule() {
 MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(540101));  // 军务
   frame().setHtmlStr("html/help_military.html");
+
   tabs_.add(find("targetPage"), TextWords::get(540100));  // 中原目标
   tabs_.add(find("taskPage"), TextWords::get(540000));    // 今日战功
   for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   tabs_.condition = handler(this, &MapMilitaryPanel::onTab);
   tabs_.changed = handler(this, &MapMilitaryPanel::onTabChanged);
+
   listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
   listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
   listen(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);

@@ -19,7 +19,7 @@ class MapMilitaryPanel : public BasicPanel {
   enum Tab { PLAINS, EXPLOITS };
   void onShowHandler() override;
   void onHideHandler() override;
-  bool onTab(int tab);
+  bool onTab(int tab);  // false: the tab stays closed
   void onTabChanged(int tab);
   bool isOnExploits() { return tabs_.strip().selected() == EXPLOITS; }
   void plainschapterUpdate();

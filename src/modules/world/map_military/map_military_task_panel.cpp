@@ -31,6 +31,7 @@ void MapMilitaryTaskPanel::updateUI() {
   const MilitaryExploitInfo& exploits = military.getExploits();
   setText("txtTip1", TextWords::get(540002, exploits.totalReward));  // 今日已获得奖励：{}份
   showBoxes(exploits.rewardNum);
+
   // Rounded down, and only a little: the next box may be a few exploits away.
   setText("txtMilityry", exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
                                                     : StringUtils::formatNumberByK4Floor(double(exploits.value)));
@@ -66,9 +67,11 @@ void MapMilitaryTaskPanel::showMilestones() {
     Milestone& milestone = milestones_[i];
     milestone.root.setVisible(i < steps.size());
     if (i >= steps.size()) continue;
+
     constexpr float aboveBar = 62, belowBar = -58;
     bool isAbove = i % 2 == 0;
     scale_.needs.push_back(steps[i].num("activeNeed"));
+
     milestone.root.setPosition(board.width() * float(i + 1) / float(steps.size()), board.height() / 2);
     milestone.box.setY(milestone.root.height() / 2 + (isAbove ? aboveBar : belowBar));
     milestone.need.setY(milestone.root.height() / 2 + (isAbove ? belowBar : aboveBar) * 0.55f);
@@ -82,16 +85,20 @@ void MapMilitaryTaskPanel::updateProgress(float percent) {
   constexpr double tolerance = 0.01;
   double part = scale_.part();
   double width = find("bar")->width();
+
   for (size_t i = 0; i < scale_.needs.size(); ++i) {
     Milestone& milestone = milestones_[i];
     double end = part * double(i + 1);
-    double length = milestone.light.width() / width * 100;
+    double length = milestone.light.width() / width * 100;  // percent of the bar, as the others
+
     const bool wasReached = percent_ >= end - tolerance;
     const bool isReached = percent >= end - tolerance;
     if (isReached && !wasReached) playGetBoxAnima(int(i));
+
     milestone.light.setPercent(float(std::clamp((percent - end + length) / length * 100, 0., 100.)));
     NodeUtils::setGray(milestone.box, !isReached);
   }
+
   percent_ = percent;
   proxy<MapMilitaryProxy>().setOldMilitaryValue(scale_.valueAt(percent));
   bar_.setPercent(percent);
@@ -109,6 +116,7 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
   };
   Vec2 start = middleOf(from);
   Vec2 end = middleOf(imgCCBNode_);
+
   Effects::play("rgb-jg-shoujia", page, {.once = true}).setPosition(start);
   for (int i = 0; i < lights; ++i) {
     Effect& dot = Effects::play("rgb-energy-jinse", page);
@@ -117,6 +125,7 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
       Effects::play("rgb-jg-shoujib", page, {.once = true}).setPosition(end);
       imgCCBNode_.run(act::sequence(act::scaleTo(swell, 1.1f), act::scaleTo(swell, 1)));
     });
+
     Vec2 aside{20 * float(i - 1), 30 + 10 * float(i)};
     dot.run(act::sequence(act::moveBy(rise, aside), act::moveTo(flight, end), act::call(arrive), act::removeSelf()));
   }
@@ -135,10 +144,12 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
   for (const ExploitRewards::Draw& draw : answer.rewards)
     multiples.insert(multiples.end(), draw.rewards.size(), draw.multiple);
   bool isLucky = std::ranges::any_of(multiples, [](int multiple) { return multiple > 1; });
+
   isOpening_ = true;
   idle_.setPlaying(false);
   Effects::play(isLucky ? "rgb-jg-baoji" : "rgb-jg-dianji", find("imgCCBNode/effect"),
                 {.once = true, .onComplete = handler(this, &MapMilitaryTaskPanel::onBoxOpened)});
+
   AnimationFactory::flyRewards(answer.won(), multiples);
   showBoxes(answer.info.rewardNum);
   setText("txtTip1", TextWords::get(540002, answer.info.totalReward));  // 今日已获得奖励：{}份
@@ -158,6 +169,7 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
   const Reset reset = military.getReset();
   const int opening = isOpening_ ? kBoxesOpening : 0;
   if (military.getExploits().value <= 0) return {};
+
   if (reset.state == Reset::NEEDS_VIP) {
     return Offer{.of = {"VIP", reset.allowed},
                  .content = TextWords::get(540012, reset.allowed),  // 提升VIP等级可增加每日重置次数（当前{}次）
@@ -165,6 +177,7 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
                  .okText = TextWords::get(540019),  // 提升VIP
                  .whyNot = opening};
   }
+
   return Offer{.of = {reset.left},
                .gold = reset.price,
                .content = TextWords::get(Words::resetExploits, reset.price),

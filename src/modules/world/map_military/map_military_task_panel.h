@@ -25,7 +25,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
     Text& need = root.find("needTxt");
   };
   void showMilestones();
-  void showBoxes(int num);
+  void showBoxes(int num);  // how many wait to be opened
   void updateProgress(float percent);
   void playGetBoxAnima(int milestone);
   void onBox();
@@ -34,11 +34,11 @@ class MapMilitaryTaskPanel : public BasicComponent {
 
   std::vector<Milestone> milestones_;  // as many as the longest group so far has needed
   ExploitBar scale_;
-  double percent_ = 0;
-  bool isOpening_ = false;
+  double percent_ = 0;      // how far the bar stands now
+  bool isOpening_ = false;  // the effect of an opened box is playing
   ProgressBar& bar_ = find("bar/progress");
   Node& light_ = find("bar/light");
   Node& imgCCBNode_ = find("imgCCBNode");  // the big box: a tap on it opens those that were won
   CheckBox& fiveCheck_ = find("fiveCheck");
-  Effect& idle_;
+  Effect& idle_;  // over the big box, while none is being opened
 };

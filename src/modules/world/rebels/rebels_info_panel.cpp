@@ -28,6 +28,7 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   grades_.onSelected = handler(this, &RebelsInfoPanel::onGrade);
   grades_.select(0);
   onSafeTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
+
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
   listen(AppEvent::PROXY_BUILDING_MOVE, &RebelsInfoPanel::showArmies);  // the ways to the armies have changed
@@ -42,19 +43,23 @@ void RebelsInfoPanel::updateUI() {
   const auto& rebels = proxy<RebelsProxy>();
   bool isOpen = rebels.isInActivity();
   bool isTold = !isOpen || rebels.getRebelsList(grade_);
+
   setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));  // 叛军正在进犯 / 暂无叛军进犯
-  RichLine left;
+  RichLine leftByGrade;
   for (int grade : kGrades) {
     int toKill = isOpen ? rebels.getAllKillNumByType(grade) : 0;
     int most = RebelsProxy::kindOf(grade).num("monsterNum");
-    left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", RebelsProxy::kindOf(grade).text("monsterName"))});
-    left.push_back({" " + std::to_string(toKill), ColorUtils::commonColor::BiaoTi});
-    left.push_back({"/" + std::to_string(most)});
+    leftByGrade.push_back(
+        {fmt::format("{}{}", leftByGrade.empty() ? "" : "   ", RebelsProxy::kindOf(grade).text("monsterName"))});
+    leftByGrade.push_back({" " + std::to_string(toKill), ColorUtils::commonColor::BiaoTi});
+    leftByGrade.push_back({"/" + std::to_string(most)});
   }
-  RichLabel::on(find("info/leftTxt")).setString({left});
+  RichLabel::on(find("info/leftTxt")).setString({leftByGrade});
+
   // How many armies the player has killed in this raid, and how many he may kill.
   setText("info/killTxt", isOpen ? fmt::format("{}/{}", rebels.getAlreadyKill(), rebels.getMaxKill()) : "0/0");
   for (const char* count : {"info/leftTxt", "info/killTxt"}) find(count)->setVisible(isTold);
+
   showTimes();
   showArmies();
 }
@@ -68,8 +73,10 @@ void RebelsInfoPanel::showTimes() {
   bool isOpen = rebels.isInActivity();
   auto [grade, seconds] = rebels.getNextRebelsTypeAndAppearRemainTime();
   int64_t left = isOpen ? rebels.getActivityRemainTime() : 0;
+
   // 剩余 {}
   setText("info/timeTxt", left > 0 ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(left)) : "");
+
   std::string next;
   if (isOpen && seconds > 0) {
     next = TextWords::get(401015, RebelsProxy::kindOf(grade).text("monsterName"),
@@ -89,10 +96,11 @@ void RebelsInfoPanel::showArmies() {
   const auto& role = proxy<RoleProxy>();
   const auto* told = proxy<RebelsProxy>().getRebelsList(grade_);
   if (!told) return svRebels_.awaitRows();
+
   std::vector<Army> armies;
   for (const RebelArmyInfo& info : *told)
     armies.push_back({info, role.calcNeedTime(MarchingType::Rebels, role.getWorldTilePos(), {info.x, info.y})});
-  std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.time); });
+  std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.marchTime); });
   rows(svRebels_, std::move(armies), &RebelsInfoPanel::drawArmy);
 }
 
@@ -109,11 +117,13 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   bool isAlive = info.state == RebelArmyInfo::ALIVE;
   row.alive.setVisible(isAlive && isOpen);
   row.dead.setVisible(!row.alive.isVisible());
+
   row.health.setPercent(float(info.nowHp));
   row.healthTxt.setText(std::to_string(info.nowHp) + "%");
-  row.time.setText(TimeUtils::getStandardFormatTimeString6(army.time));
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(army.marchTime));
   row.fight.setVisible(isPlaced);
   onTap(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
+
   row.state.setText(whyNotThere(info));
   row.killer.setText(info.state == RebelArmyInfo::DEAD ? info.killerName : "");
 }

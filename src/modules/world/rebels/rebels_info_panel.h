@@ -14,7 +14,7 @@ class RebelsInfoPanel : public BasicPanel {
  private:
   struct Army {
     RebelArmyInfo info;
-    int time = 0;  // how long a march there takes, in seconds
+    int marchTime = 0;  // s
   };
   struct ArmyRow {
     Node& root;

@@ -12,7 +12,7 @@ RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides_.add(TextWords::get(Words::lord));
   sides_.add(TextWords::get(Words::legion));
   sides_.onSelected = handler(this, &RebelsRankPanel::onSide);
-  sides_.select(0);
+  sides_.select(PLAYERS);
   onSafeTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
 }
@@ -27,7 +27,7 @@ void RebelsRankPanel::update() {
 }
 
 void RebelsRankPanel::onSide() {
-  side_ = sides_.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+  side_ = sides_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION;
   updateUI();
 }
 
@@ -35,13 +35,16 @@ void RebelsRankPanel::updateUI() {
   const auto& role = proxy<RoleProxy>();
   const RebelsProxy::Ranking& ranking = proxy<RebelsProxy>().getRanksData(side_);
   bool isOfLegions = side_ == RebelsRank::LEGION;
+
   std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();  // 暂无同盟
   setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
   setText("own/rankTxt", ranking.own < 1 ? TextWords::get(Words::notRanked) : std::to_string(ranking.own));
   setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));
   RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
+
   for (const char* fact : {"own/rankTxt", "own/scoreTxt", "own/killTxt"})
     find(fact)->setVisible(ranking.ranks.has_value());
+
   const std::string ranked = TextWords::get(isOfLegions ? Words::legion : Words::lord);
   setText("nameCaption", ranked);
   setText("emptyTxt", "还没有" + ranked + "上榜");

@@ -12,6 +12,7 @@ class RebelsRankPanel : public BasicPanel {
   explicit RebelsRankPanel(const PanelPlace& place);
 
  private:
+  enum Side { PLAYERS, LEGIONS };  // the tabs
   struct Place {
     Node& root;
     Sprite& medal = root.find("medal");
@@ -22,7 +23,7 @@ class RebelsRankPanel : public BasicPanel {
   };
   void updateUI();
   void onShowHandler() override;
-  void onHideHandler() override { sides_.select(0); }
+  void onHideHandler() override { sides_.select(PLAYERS); }
   void update() override;
   void onSide();
   void drawPlace(Place& row, const RebelsRankInfo& info);

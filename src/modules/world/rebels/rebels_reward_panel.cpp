@@ -10,7 +10,7 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
   sides_.add(TextWords::get(Words::lord));
   sides_.add(TextWords::get(Words::legion));
   sides_.onSelected = handler(this, &RebelsRewardPanel::onSide);
-  sides_.select(0);
+  sides_.select(PLAYERS);
   onSafeTap(takeBtn_, &RebelsRewardPanel::onTake);
   onSafeTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
@@ -23,12 +23,12 @@ void RebelsRewardPanel::onShowHandler() {
 }
 
 void RebelsRewardPanel::onHideHandler() {
-  sides_.select(0);
+  sides_.select(PLAYERS);
   leadsOn_ = true;
 }
 
 void RebelsRewardPanel::onSide() {
-  side_ = sides_.selected() == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+  side_ = sides_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION;
   rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RewardTier::show);
   updateUI();
 }
@@ -37,18 +37,22 @@ void RebelsRewardPanel::updateUI() {
   const auto& told = proxy<RebelsProxy>().getPreWeekInfo();
   for (const char* fact : {"own/rankTxt", "own/scoreTxt", "takeBtn"}) find(fact)->setVisible(told.has_value());
   if (!told) return;
+
   const RebelsPreWeekInfo& last = *told;
-  bool waits = last.playerRewardState == RebelsPreWeekInfo::READY;
+  bool playerWaits = last.playerRewardState == RebelsPreWeekInfo::READY;
   bool legionWaits = last.legionRewardState == RebelsPreWeekInfo::READY;
-  sides_.setItemCount(0, waits);
-  sides_.setItemCount(1, legionWaits);
+  sides_.setItemCount(PLAYERS, playerWaits);
+  sides_.setItemCount(LEGIONS, legionWaits);
+
   // If only the legion's reward waits, its badge has brought the player here: he sees that side first.
   const bool leadsOn = std::exchange(leadsOn_, false);
-  if (leadsOn && legionWaits && !waits && sides_.select(1)) return;  // selecting it has drawn all this
+  if (leadsOn && legionWaits && !playerWaits && sides_.select(LEGIONS)) return;  // selecting it has drawn all this
+
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
   bool isRanked = result && result->rank > 0;
   setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::notRanked));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
+
   int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
   // 暂无奖励
   showClaim(takeBtn_, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});

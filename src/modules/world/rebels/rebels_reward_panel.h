@@ -1,4 +1,4 @@
-// What the ranks of a raid win, and the player's own reward from the last one.
+// The rewards for the ranks of a raid, and the player's own from the last one.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/events/ui_rank_panel.h"
@@ -11,16 +11,17 @@ class RebelsRewardPanel : public BasicPanel {
   explicit RebelsRewardPanel(const PanelPlace& place);
 
  private:
+  enum Side { PLAYERS, LEGIONS };  // the tabs
   void onShowHandler() override;
   void onHideHandler() override;
   void onSide();
   void onTake() { proxy<RebelsProxy>().takeReward(side_); }
   void onTip();
-  void refresh() { proxy<RebelsProxy>().askLastRaid(); }
+  void refresh() { proxy<RebelsProxy>().askLastRaid(); }  // its answer leads to updateUI()
   void updateUI();
 
   TabStrip& sides_ = TabStrip::on(find("sides"));
   Button& takeBtn_ = find("takeBtn");
   RebelsRank side_ = RebelsRank::PLAYER;
-  bool leadsOn_ = true;  // the player has yet to be led to the side whose reward waits
+  bool leadsOn_ = true;  // the next update shows the side whose reward waits
 };

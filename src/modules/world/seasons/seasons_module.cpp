@@ -27,6 +27,7 @@ SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add(season_.getPanelRoot(), TextWords::get(500001));  // 四季
   tabs_.add(level_.getPanelRoot(), TextWords::get(500002));   // 世界等级
   for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
+
   listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &SeasonsPanel::updateWorldLevel);
@@ -49,10 +50,13 @@ void SeasonsPanel::update() {
 void SeasonsFourSeasonPanel::updateView() {
   const auto& seasons = proxy<SeasonsProxy>();
   if (!seasons.isWorldSeasonOpen()) return;
+
   const int shown = std::max<int>(SeasonInfo::SPRING, seasons.getCurSeason());  // spring until the server has told it
   TextureManager::updateImageViewFile(find("imgSeason"), fmt::format("bg/world/seasons/season_{}.pvr.ccz", shown));
+
   setText("namePlate/labSeasonName", stateText(kSeasonNames, shown));
   setText("labSeasonKey", TextWords::get(500009, stateText(kSeasonNames, seasons.getNextSeason())));  // 距{}到来：
+
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}});
   rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
   update();
@@ -86,25 +90,29 @@ void SeasonsWorldLevel::updateView() {
   find("effects")->setVisible(isOpen);
   find("labMyLvVal2")->setVisible(isOpen);
   find("pnlClosed")->setVisible(!isOpen);
-  int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
+
+  int playerLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   auto known = [isOpen](int value) { return isOpen ? std::to_string(value) : "?"; };
   setText("labWorldLvVal1", known(seasons.getWorldLevel()));
-  setText("labMyLvVal1", known(level));
+  setText("labMyLvVal1", known(playerLevel));
   setText("labLvLimVal1", known(seasons.getWorldPlayerLevelLimit()));
+
   int day = ConfigDataManager::find(ConfigData::WorldLevelOpen, 1).num("serverOpenDay");
   setText("pnlClosed/labClosed", TextWords::get(500014, day));  // 开服第{}天开启世界等级
+
   if (isOpen) {
-    showBonus(level);
+    showBonus(playerLevel);
     showEffects();
   }
   update();
 }
 
-void SeasonsWorldLevel::showBonus(int level) {
-  int difference = level - proxy<SeasonsProxy>().getWorldLevel();
+void SeasonsWorldLevel::showBonus(int playerLevel) {
+  int difference = playerLevel - proxy<SeasonsProxy>().getWorldLevel();
   Row row = ConfigDataManager::findInRange(ConfigData::WorldExpConfig, "levelValue", difference);
   const auto& bonus = row.cells<int>("expAdd");
   if (bonus.size() != 3) return logger::error("找不到配置表,世界与我的等级差:{}", difference);
+
   const std::string what = RewardManager::getConfigByPowerAndID(bonus[0], bonus[1]).name;
   setText("labMyLvVal2", TextWords::get(500010, what, bonus[2]));  // （{}+{}%）
   NodeUtils::alignNodeL2R({&find<Node>("labMyLvVal1"), &find<Node>("labMyLvVal2")}, 5);
@@ -114,18 +122,21 @@ void SeasonsWorldLevel::showEffects() {
   Row now = proxy<SeasonsProxy>().getWorldLevelConfigData();
   Row next = ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel",
                                             proxy<SeasonsProxy>().getWorldLevel() + 1);
+
   auto percent = [&](Effect& line, const char* column) {
     // （下级{}%）
     showEffect(line, inPercent(now, column) + "%", next ? TextWords::get(500011, inPercent(next, column)) : "");
   };
   percent(effects_[0], "goSpeed");
   percent(effects_[1], "worldLose");
+
   // A price is told in tenths of the full one, as shops write it.
   auto price = [](const Row& row, int cheaper, int full) {
     constexpr double tenth = 1000, whole = 10;
     double tenths = row.num("resCoupon") / tenth;
     return tenths < whole ? TextWords::get(cheaper, fmt::format("{:g}", tenths)) : TextWords::get(full);
   };
+
   effects_[2].name.setText(TextWords::get(500015));  // 资源价格
   // {}折 / 原价 / （下级{}折） / （下级原价）
   showEffect(effects_[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");

@@ -33,9 +33,9 @@ class SeasonsWorldLevel : public BasicComponent {
     Node& root;
     Text& name = root.find("labKey1");
     Text& now = root.find("labVal11");
-    Text& next = root.find("labVal12");
+    Text& next = root.find("labVal12");  // at the world's next level
   };
-  void showBonus(int level);
+  void showBonus(int playerLevel);
   void showEffects();
   void showEffect(Effect& line, const std::string& now, const std::string& next);
 

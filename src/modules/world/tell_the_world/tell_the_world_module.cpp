@@ -43,10 +43,12 @@ void TellTheWorldPanel::updateViewInfo() {
   auto text = [&](const char* widget, std::string_view what) {
     setText(std::string("mainPanel/windowBg/") + widget, what);
   };
+
   text("loserName", event.text("name"));
   text("plate/titleLab", event.text("title"));
   text("desLab", event.text("activityDescribes"));
   text("winnerName", role.getRoleName());
+
   TextureManager::updateImageView(windowBg_.find("loserFrame/window/loserIcon"),
                                   "images/tellTheWorld/" + std::to_string(event.num("icon")) + ".png");
   UIHeadImg::on(windowBg_.find("winnerIcon")).updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});

@@ -21,7 +21,7 @@ class TellTheWorldPanel : public BasicPanel {
   void updateViewInfo();
   void play(std::string_view effect, const Handler<void()>& done);
   void showWindow() { windowBg_.setVisible(true); }
-  void isReadBtnTap();  // on a tap: the player has read it
+  void isReadBtnTap();  // the player has tapped the button that says he has read it
   void closeThisModule() { module().hideSelf(); }
 
   Node& mainPanel_ = find("mainPanel");

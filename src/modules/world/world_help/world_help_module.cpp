@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kDescriptions = 3;
+constexpr int kDescriptions = 3;  // lines of text below a page, and below a show
 constexpr Color kOtherTabColor = color(0xd9c195);
 constexpr auto kNoPicture = "images/newGui1/none.png";
 
@@ -25,11 +25,13 @@ WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));  // 世界指引
   for (int demo : {ATTACK, GATHER, HELP})
     onSafeTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
+
   for (int group = 1; group <= int(tabs_.size()); ++group) {
     Tab& tab = tabs_[size_t(group) - 1];
     tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
     onSafeTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
+
   onSafeTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
   onSafeTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
   onSafeTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
@@ -52,20 +54,25 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   group_ = group;
   page_ = page;
   pages_ = int(ConfigDataManager::filter(ConfigData::WorldHelpConfig, {{"group", group}}).size());
+
   Row row = ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}, {"sort", page}});
   TextureManager::updateImageViewFile(find("Image_8"), fmt::format("bg/worldHelp/{}{}.webp", group, page));
+
   std::string opening = WorldSchedule::getWorldTimeConfig(group);
   find("Panel_bg")->setVisible(!opening.empty());
   setText("Panel_bg/Label_75", opening);
+
   setText("Label_name", row.text("title"));
   auto lines = StringUtils::split(row.text("describe"), "#");
   for (int i = 0; i < kDescriptions; ++i)
     setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? lines[size_t(i)] : "");
+
   for (int i = 1; i <= int(tabs_.size()); ++i) {
     auto& tab = tabs_[size_t(i) - 1].root.as<Sprite>();
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
     tabs_[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : kOtherTabColor);
   }
+
   updateIcon();
 }
 
@@ -96,11 +103,13 @@ void WorldHelpPanel::onSwipe(const TouchEvent& event) {
 // ---- shows
 
 void WorldHelpPanel::topBtnTouch(int demo) {
-  constexpr double pause = 500;
+  constexpr double pause = 500;      // ms
   constexpr int firstText = 290031;  // 点击敌方城池，选择攻击. Each show's texts begin ten numbers later.
+
   for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
   for (int line = 0; line < kDescriptions; ++line)
     setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + (demo - ATTACK) * 10 + line));
+
   if (demo == demo_) return;
   endEffect();
   demo_ = demo;
@@ -114,6 +123,7 @@ void WorldHelpPanel::showMap() {
   TextureManager::updateImageView(target_, map(isField ? "res2" : "building52"));
   target_.setScale(isField ? 1 : 0.6f);
   TextureManager::updateImageView(find("demo/cityNode3"), map(demo_ == HELP ? "building52" : "building54"));
+
   iconImg_.setVisible(false);
   stateImg_.setVisible(false);
 }
@@ -137,13 +147,16 @@ void WorldHelpPanel::pauseFunc() {
                                                    {map("bg_Selected"), kNoPicture, ""},
                                                    {map("bg_Selected"), kNoPicture, map("bg_collection"), kNoPicture},
                                                    {map("bg_gotogar"), map("bg_Garrison")}};
+
   const auto& steps = marks[demo_];
   Sprite& mark = demo_ == GATHER ? iconImg_ : stateImg_;
   mark.setVisible(true);
   if (const std::string& picture = steps[size_t(step_)]; !picture.empty())
     TextureManager::updateImageView(mark, picture);
+
   // The attack ends in ruins (51). When the show begins anew, the city (52) is whole again.
   if (demo_ == ATTACK && step_ != 1)
     TextureManager::updateImageView(target_, map(step_ == 0 ? "building52" : "building51"));
+
   step_ = (step_ + 1) % int(steps.size());
 }

@@ -9,7 +9,7 @@ class WorldHelpPanel : public BasicPanel {
   explicit WorldHelpPanel(const PanelPlace& place);
 
  private:
-  enum Demo { ATTACK = 1, GATHER, HELP };
+  enum Demo { ATTACK = 1, GATHER, HELP };  // the shows; the layout's buttons are numbered like them
   struct Tab {
     Node& root;
     Text& name = root.find("nameLab");
@@ -19,20 +19,20 @@ class WorldHelpPanel : public BasicPanel {
 
   // Pages.
   void updateGroup(int group, int page);
-  void updateIcon();               // the dots that tell which page is open
-  void updateCheckBox(int group);  // a tap on the tab of that group
-  void dirBtnTouch(int step);
+  void updateIcon();               // draws the dots that tell which page is open
+  void updateCheckBox(int group);  // the tab of that group was tapped
+  void dirBtnTouch(int step);      // turns to the next page (1) or the one before (-1)
   void onSwipe(const TouchEvent& event);
 
   // Shows.
-  void topBtnTouch(int demo);
+  void topBtnTouch(int demo);  // the button of that show was tapped
   void showMap();
   void changEffect();  // begins the show
-  void pauseFunc();    // at each mark of the show's effect
+  void pauseFunc();    // called at each mark of the show's effect
   void endEffect();
 
-  int group_ = 1, page_ = 1, pages_ = 0;
-  int demo_ = 0, step_ = 0;
+  int group_ = 1, page_ = 1, pages_ = 0;  // pages_: how many the group has
+  int demo_ = 0, step_ = 0;               // demo_ is 0 while the screen is closed
   std::weak_ptr<Node> effect_;
 
   std::vector<Tab> tabs_ = each<Tab>("CheckBox_", 6);

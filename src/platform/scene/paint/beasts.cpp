@@ -19,7 +19,7 @@ struct Bull {
   Bull(const Options& o)
       : isArmoured(o.number() == kIronBull),
         hide(isArmoured ? tone(0x4a4442) : tone(0x6e2f22)),
-        cloth(o.tone(tone(0xb23322))) {}
+        cloth(o.tone(ink::red)) {}
 };
 
 void flame(Canvas& c, Vec2 foot, float height, float lean) {
@@ -35,6 +35,7 @@ void flame(Canvas& c, Vec2 foot, float height, float lean) {
 void trunk(Canvas& c, const Bull& b) {
   if (!b.isArmoured)
     for (int i = 0; i < 6; ++i) flame(c, {-40 + 17 * float(i), -30 + 2 * float(i)}, i % 2 ? 24.f : 34.f, 9);
+
   // the body, its belly in the shade
   c.draw(round({{-60, -8},
                 {-52, -32},
@@ -52,12 +53,14 @@ void trunk(Canvas& c, const Bull& b) {
          shaded(b.hide, -46, 34), 2);
   c.paint(round({{-52, 14}, {-30, 12}, {-4, 16}, {20, 10}, {46, 14}, {20, 18}, {-6, 26}, {-34, 29}}),
           lit(b.hide, 0.5f));
+
   for (int i = 0; i < 7; ++i) {  // the shaggy shoulder
     float x = -50 + 6.f * float(i);
     float y = 4 + 10 * chance(i, 3);
     c.stroke(line({{x, y - 26}, {x - 3, y - 10}, {x + 1, y}}), tapered(2.4f, 0.5f, 0.2f).trembling(0.3f),
              lit(b.hide, 0.42f));
   }
+
   if (b.isArmoured) {  // iron plates with spikes
     c.draw(round({{-28, -42}, {10, -37}, {44, -32}, {54, -12}, {50, 8}, {14, 12}, {-22, 16}, {-34, -8}}),
            shaded(kSteel, -44, 18), 1.8f);
@@ -101,6 +104,7 @@ void head(Canvas& c, const Bull& b) {
                 {-22, -20},
                 {-6, -26}}),
          shaded(b.hide, -28, 40), 1.9f);
+
   // the muzzle, with a ring in its nose
   c.draw(round({{-34, 18}, {-26, 30}, {-30, 37}, {-42, 38}, {-49, 29}, {-43, 19}}), shaded(lit(b.hide, 0.62f), 16, 40),
          1.2f);
@@ -108,7 +112,8 @@ void head(Canvas& c, const Bull& b) {
   c.outline(Path::oval({-45, 35}, {5, 5.5f}), even(2.2f), kBrass);
   c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), tapered(1.4f, 0.8f, 0.3f), kHoof);
   c.draw(round({{-2, -20}, {10, -24}, {20, -18}, {12, -11}, {2, -12}}), shaded(lit(b.hide, 0.8f), -26, -8),
-         1.3f);        // ear
+         1.3f);  // ear
+
   if (b.isArmoured) {  // an iron mask
     c.draw(round({{-28, -14}, {-16, -22}, {-6, -18}, {-14, -8}, {-28, 14}, {-37, 20}, {-36, 6}}),
            shaded(kSteel, -24, 22), 1.4f);
@@ -119,6 +124,7 @@ void head(Canvas& c, const Bull& b) {
                lit(b.hide, 0.4f));
     }
   }
+
   c.paint(Path::oval({-24, 0}, {5.6f, 4.4f}), kHoof);  // burning eyes
   c.paint(Path::oval({-25, 0.5f}, {3.6f, 2.6f}), gradient(tone(0xfff2b0), tone(0xff6a1e), -2, 3));
   c.stroke(line({{-33, -6}, {-24, -6}, {-16, -2}}), tapered(3, 0.5f, 0.8f), lit(b.hide, 0.35f));

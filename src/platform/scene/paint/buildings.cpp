@@ -37,8 +37,10 @@ void mint(Canvas& c) {
     c.paint([=](Vec2 p) { return disc(p, {40 + float(i) * 7, -88 - float(i) * 11}, 6 + float(i) * 2.5f); },
             tone(0xe8e0d0, 0.5f - 0.12f * float(i)), 8);
   }
+
   hall(c, {0, -8}, 44, 30, 3);
-  roof(c, {0, -36}, 60, 28, slate, tone(0xb9a27a));
+  roof(c, {0, -36}, 60, 28, slate, plainTrim);
+
   for (Vec2 m : {Vec2{-48, -6}, Vec2{-38, -3}, Vec2{-43, -13}}) {
     c.draw(Path::oval(m, {7, 7}), shaded(tone(0xe0b04a), m.y - 7, m.y + 7), 1.2f);
     c.paint(Path::rectangle({m.x - 1.8f, m.y - 1.8f, 3.6f, 3.6f}), ink::black);
@@ -52,9 +54,9 @@ void ground(Canvas& c, Tone earth) {
       {-80, -46, 160, 60},
       [](Vec2 p) { return oval(p, {0, -14}, {66, 25}) + 5 * (clouds(p.x * 0.07f, p.y * 0.1f, 3) - 0.45f); },
       [=](Vec2 p, float d) {
-        Tone q = lit(mix(paler(earth, 0.12f), lit(earth, 0.8f), (p.y + 40) / 50),
-                     0.86f + 0.28f * clouds(p.x * 0.12f, p.y * 0.12f, 3));
-        return faded(q, smoothstep(0, 9, -d));
+        Tone colour = lit(mix(paler(earth, 0.12f), lit(earth, 0.8f), (p.y + 40) / 50),
+                          0.86f + 0.28f * clouds(p.x * 0.12f, p.y * 0.12f, 3));
+        return faded(colour, smoothstep(0, 9, -d));
       });
 }
 
@@ -108,6 +110,7 @@ void farm(Canvas& c) {
           [=](Vec2 p) { return lit(crop, 0.92f + 0.2f * std::sin((p.x + p.y * 0.45f) * 1.5f)); }, 1.3f, tone(0x5a4a20));
     }
   }
+
   cottage(c, {40, -28}, 0.72f, tone(0xb88a44));
   drawThing(c, "grain", {-30, -8}, 26);
   drawThing(c, "grain", {14, -4}, 24);
@@ -148,7 +151,7 @@ void barracks(Canvas& c) {
   cityFlag(c, {44, -20}, 86);
   terrace(c, {0, 0}, 78, 11);
   hall(c, {0, -9}, 58, 33, 3);
-  roof(c, {0, -40}, 78, 36, slate, tone(0xb9a27a));
+  roof(c, {0, -40}, 78, 36, slate, plainTrim);
   cityFlag(c, {-78, 0}, 82);
   for (int i = 0; i < 4; ++i) {
     float x = -66 + float(i) * 5.5f;
@@ -161,11 +164,13 @@ void barracks(Canvas& c) {
 void drillGround(Canvas& c) {
   ground(c, tone(0xd2ba86));
   palisade(c, {-62, -34}, {62, -34}, 20);
+
   c.draw(Path{{-24, -28}, {24, -28}, {28, -16}, {-28, -16}}, shaded(timber, -28, -12), 1.4f);  // platform
   hall(c, {0, -27}, 18, 19, 1);
   roof(c, {0, -44}, 31, 20, redTiles);
   cityFlag(c, {-46, -20}, 52);
   cityFlag(c, {36, -20}, 52, ink::azure);
+
   for (Vec2 m : {Vec2{-42, -12}, Vec2{45, -10}}) {  // targets
     c.stroke(Path{{m.x - 5, m.y + 14}, {m.x, m.y}, {m.x + 5, m.y + 14}}, even(2), tone(0x4b2f1d));
     for (auto [r, t] : {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
@@ -177,7 +182,7 @@ void drillGround(Canvas& c) {
 void workshop(Canvas& c) {
   terrace(c, {0, 0}, 62, 9);
   hall(c, {-8, -8}, 42, 30, 3, timber);
-  roof(c, {-8, -36}, 58, 27, brownTiles, tone(0xb9a27a));
+  roof(c, {-8, -36}, 58, 27, brownTiles, plainTrim);
   drawThing(c, "wheel", {40, -22}, 48);
   drawThing(c, "hammer", {-50, -12}, 26);
   drawThing(c, "wood", {10, -2}, 20);
@@ -227,17 +232,18 @@ void forge(Canvas& c) {
   c.paint([](Vec2 p) { return oval(p, {38, -80}, {13, 10}); }, tone(0xff9a3a, 0.8f), 12);
   drawThing(c, "fire", {38, -16}, 26);
   hall(c, {-20, -8}, 36, 29, 3, timber);
-  roof(c, {-20, -35}, 50, 27, slate, tone(0xb9a27a));
+  roof(c, {-20, -35}, 50, 27, slate, plainTrim);
   drawThing(c, "armour", {-58, -15}, 28);
   drawThing(c, "hammer", {8, -8}, 24);
 }
 
 void advisers(Canvas& c) {  // an eight-sided pavilion
   terrace(c, {0, 0}, 58, 14);
-  hall(c, {0, -12}, 38, 30, 3, tone(0x3c6e86));
+  hall(c, {0, -12}, 38, 30, 3, ink::azure);
   roof(c, {0, -40}, 56, 24, tone(0x4a7f94));
-  hall(c, {0, -62}, 20, 12, 1, tone(0x3c6e86));
+  hall(c, {0, -62}, 20, 12, 1, ink::azure);
   roof(c, {0, -72}, 34, 27, tone(0x4a7f94));
+
   Vec2 m{0, -29};  // of yin and yang on its front
   c.draw(Path::oval(m, {11, 11}), tone(0xf7eed8), 1.3f);
   c.paint(Path::oval(m, {9, 9}, 90, 270), ink::black);
@@ -300,9 +306,11 @@ void boat(Canvas& c) {
     c.stroke(line({{4, -88 + float(i) * 12}, {24, -90 + float(i) * 13}, {42 - float(i & 1) * 3, -74 + float(i) * 9}}),
              tapered(1.4f, 0.8f, 0.8f).trembling(0.1f), tone(0x8a6230));
   }
+
   c.draw(Path::curve({{-68, -30}, {-48, -20}, {44, -20}, {70, -36}, {58, -4}, {36, 4}, {-40, 4}, {-58, -8}}),
          shaded(tone(0x8c4a26), -34, 8), 1.8f);
   c.stroke(line({{-60, -18}, {-40, -10}, {40, -10}, {64, -24}}), even(2.4f).trembling(0.1f), ink::gold);
+
   Canvas cabin = c.placed({-32, -19}, 0.55f);
   hall(cabin, {0, 0}, 26, 24, 3);
   roof(cabin, {0, -22}, 36, 18, slate);
@@ -343,7 +351,9 @@ void building(Canvas& c, const Options& o) {
                          0.9f + 0.2f * clouds(p.x * 0.07f, p.y * 0.07f, 3));
             });
   }
+
   bool isLow = type == 0 || (type > 2 && type < 7);  // an empty site, a mine, woods, a quarry or a farm
+  // Low ones take 146 x 104 units, the others 192 x 152.
   float k = std::min(o.w() / (isLow ? 146 : 192), o.h() / (isLow ? 104 : 152));
   Canvas in = c.placed({o.w() / 2, o.h() - (o.has("icon") ? 22.f : 14.f) * k}, k);
   kByType[type](in);
@@ -364,14 +374,17 @@ void campGround(Canvas& c, const Options& o) {
   float h = o.h();
   float top = h * 0.3f;
   float gate = w * 0.09f;
+
   for (float s : {-1.f, 1.f}) {
     palisade(c, {w / 2 + s * gate, top}, {w / 2 + s * w * 0.5f, top + 14}, 34);
     flag(c, {w / 2 + s * gate, top + 4}, 84, ink::red);
   }
+
   auto tent = [&](float x, float foot, float size) {
     c.shadow({x + size * 0.04f, foot}, {size * 0.54f, size * 0.1f}, 0.4f);
     drawThing(c, "tent", {x, foot - size * 0.37f}, size);
   };
+
   if (h > w) {  // two rows of tents that lead to the front
     for (int row = 0; row < 4; ++row) {
       float near = float(row) / 3;
@@ -382,12 +395,14 @@ void campGround(Canvas& c, const Options& o) {
     }
     return;
   }
+
   for (auto [x, foot, size] : {std::array{0.15f, 0.48f, 0.22f},
                                {0.31f, 0.5f, 0.24f},
                                {0.44f, 0.53f, 0.26f},
                                {0.22f, 0.66f, 0.34f},
                                {0.39f, 0.74f, 0.4f}})
     for (float s : {-1.f, 1.f}) tent(w / 2 + s * w * x, h * foot, h * size);
+
   for (float s : {-1.f, 1.f}) flag(c, {w / 2 + s * h * 0.3f, h * 0.67f}, h * 0.44f, ink::red);
   tent(w / 2, h * 0.7f, h * 0.56f);
 }
@@ -402,6 +417,8 @@ void cityWall(Canvas& c, float half, float height) {
         return lit(mix(tone(0xd6cbb2), tone(0x857a64), (p.y + height) / height), isJoint(p, 7) ? 0.8f : 1);
       },
       1.7f);
+
+  // battlements and the gate
   int teeth = int(half * 2 / 13);
   for (int i = 0; i < teeth; ++i) {
     c.draw(Path::rectangle({-half + 6 + float(i) * (2 * half - 20) / float(teeth - 1), -height - 6, 8, 7}),
@@ -421,7 +438,8 @@ void worldCity(Canvas& c, const Options& o) {
   int level = std::clamp(number > ruins ? number - ruins : number, 1, 10);
   float k = std::min(o.w() / 190, o.h() / 160);
   Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
-  if (number == ruins) {
+
+  if (number == ruins) {  // broken walls, charred beams, fires
     in.shadow({0, 0}, {80, 14}, 0.45f);
     in.draw(Path{{-78, 0},
                  {-74, -30},
@@ -441,9 +459,12 @@ void worldCity(Canvas& c, const Options& o) {
     drawThing(in, "fire", {28, -20}, 30);
     return;
   }
+
   constexpr Tone roofs[] = {brownTiles, slate, jadeTiles, ink::red, goldTiles};
   Tone tiles = look == SNOW ? tone(0xe4ecf4) : roofs[std::min(level / 2, 4)];
   float half = 58 + float(level) * 2.8f;
+
+  // houses and the palace, behind the wall
   if (level > 2) {
     for (float x : {-0.62f, 0.62f}) cottage(in, {half * x, -34}, 1.15f, tiles);
   }
@@ -453,6 +474,7 @@ void worldCity(Canvas& c, const Options& o) {
     hall(in, {0, -78}, 18, 11, 1);
     roof(in, {0, -87}, 30, 20, tiles);
   }
+
   cityWall(in, half, 34);
   if (level > 1) {
     for (float x : {-1.f, 1.f}) {
@@ -460,10 +482,12 @@ void worldCity(Canvas& c, const Options& o) {
       roof(in, {x * (half - 8), -46}, 16, 14, tiles);
     }
   }
+
   if (level > 5) {
     flag(in, {-half + 10, -58}, 30, ink::red);
     flag(in, {half - 12, -58}, 30, ink::red);
   }
+
   if (look == CLOUDS) {
     for (int i = 0; i < 9; ++i) {
       Vec2 at{half * (float(i) / 4 - 1) * 1.1f, i % 2 == 0 ? -4.f : -13.f};
@@ -480,9 +504,11 @@ void stronghold(Canvas& c, const Options& o) {
   float k = std::min(o.w() / 230, o.h() / 190);
   bool camp = o.has("camp");  // low: it stands in the middle of the picture, as the light over it does
   Canvas in = c.placed({o.w() / 2, o.h() - (camp ? 50.f : 14.f) * k}, k);
+
   constexpr Tone all[] = {slate, jadeTiles, redTiles, goldTiles, tone(0x4a7f94), tone(0x6a4f86)};
   Tone tiles = all[size_t(kind) % std::size(all)];
-  if (camp) {
+
+  if (camp) {  // three tents within a fence
     palisade(in, {-90, -44}, {90, -44}, 26);
     for (Vec2 p : {Vec2{-48, -26}, Vec2{48, -26}, Vec2{0, -14}}) {
       in.draw(Path{{p.x, p.y - 52}, {p.x + 34, p.y}, {p.x - 34, p.y}}, shaded(tone(0xe2cfa0), p.y - 52, p.y + 20),
@@ -497,6 +523,7 @@ void stronghold(Canvas& c, const Options& o) {
     flag(in, {22, 0}, 66, ink::red);
     return;
   }
+
   for (float x : {-74.f, 74.f}) cottage(in, {x, -46}, 1.2f, tiles);
   for (float x : {-40.f, 40.f}) cottage(in, {x, -54}, 1.3f, tiles);
   hall(in, {0, -44}, 44, 28, 5);
@@ -507,6 +534,7 @@ void stronghold(Canvas& c, const Options& o) {
     hall(in, {0, -130}, 14, 9, 1);
     roof(in, {0, -137}, 25, 18, tiles, ink::lightGold);
   }
+
   cityWall(in, 104, 42);
   for (float x : {-94.f, -48.f, 48.f, 94.f}) {
     in.draw(Path::rectangle({x - 10, -54, 20, 54}), shaded(tone(0xcfc4ac), -54, 4), 1.5f);
@@ -550,6 +578,7 @@ void decoration(Canvas& c, const Options& o) {
   constexpr Tone autumn = tone(0xc8772f);
   constexpr Tone red = tone(0xb24a2a);
   constexpr Tone snowy = tone(0xdfe8ea);
+
   if (kind == beyondTheWorld) {  // clouds without a rim, as each runs into the next
     for (int i = 0; i < 7; ++i) {
       Vec2 p{(chance(i, 1) - 0.5f) * 44, (chance(i, 2) - 0.5f) * 20 - o.h() * 0.2f / k};
@@ -565,12 +594,14 @@ void decoration(Canvas& c, const Options& o) {
     }
     return;
   }
+
   const bool isRocky = kind % 5 == 3 || kind % 5 == 0;
   if (isRocky) {
     for (Vec2 p : {Vec2{-20, -6}, Vec2{14, 0}, Vec2{-2, 10}}) rock(in, p, kind > 7 ? 1.1f : 1.4f);
     pine(in, {26, 8}, 1.1f);
     return;
   }
+
   Tone leaves = spring;
   if (kind >= 10) leaves = kind & 1 ? autumn : red;
   if (kind == 8 || kind == 9 || kind >= 13) leaves = snowy;

@@ -26,9 +26,10 @@ Grain::Grain() {
 // ---- paths
 
 Path Path::curve(const std::vector<Vec2>& through, bool closed) {
-  constexpr int steps = 6;
+  constexpr int steps = 6;  // from one point to the next
   int n = int(through.size());
   auto at = [&](int i) { return through[size_t(closed ? (i + n) % n : std::clamp(i, 0, n - 1))]; };
+
   Path path;
   for (int i = 0; i < (closed ? n : n - 1); ++i) {  // a Catmull-Rom spline
     Vec2 a = at(i - 1);
@@ -49,7 +50,8 @@ Path Path::curve(const std::vector<Vec2>& through, bool closed) {
 Path Path::oval(Vec2 centre, Vec2 half, float from, float to) {
   int steps = std::max(8, int(std::fabs(to - from) / 360 * (12 + std::max(half.x, half.y))));
   bool isWhole = std::fabs(to - from) >= 360;
-  int count = isWhole ? steps : steps + 1;
+  int count = isWhole ? steps : steps + 1;  // a whole one ends where it begins
+
   Path path;
   for (int i = 0; i < count; ++i) {
     float angle = (from + (to - from) * float(i) / float(steps)) * float(M_PI / 180);
@@ -70,10 +72,11 @@ thread_local std::shared_ptr<Canvas::Pixels> Canvas::kept_;
 
 // `k` is the number of pixels per unit, here and below.
 Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
-  if (!kept_ || kept_.use_count() > 1) kept_ = std::make_shared<Pixels>();
+  if (!kept_ || kept_.use_count() > 1) kept_ = std::make_shared<Pixels>();  // another picture may still use the old one
   pixels_ = kept_;
   auto [w, h] = pixelsOf(size, k, margin);
   offset_ = {margin * k, margin * k};
+
   pixels_->width = w;
   pixels_->height = h;
   pixels_->at.assign(size_t(w) * size_t(h), Tone{});
@@ -82,6 +85,7 @@ Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX
 }
 
 std::pair<int, int> Canvas::pixelsOf(Size size, float k, float margin) {
+  // What lies a little over a whole pixel is a rounding error.
   auto pixels = [&](float length) { return std::max(1, int(std::ceil((length + 2 * margin) * k - 0.01f))); };
   return {pixels(size.width), pixels(size.height)};
 }
@@ -105,7 +109,8 @@ Rect Canvas::area() const {
 Canvas::PixelArea Canvas::pixels(const Rect& area, float margin) const {
   Vec2 a = toPixel({area.x - margin, area.y - margin});
   Vec2 b = toPixel({area.right() + margin, lowerEdge(area) + margin});
-  if (a.x > b.x) std::swap(a.x, b.x);
+  if (a.x > b.x) std::swap(a.x, b.x);  // in a mirrored picture
+
   auto cut = [](float v, int most) { return int(std::clamp(v, 0.f, float(most))); };
   return {cut(a.x - 1, pixels_->width), cut(a.y - 1, pixels_->height), cut(b.x + 2, pixels_->width),
           cut(b.y + 2, pixels_->height)};
@@ -120,45 +125,50 @@ void Canvas::addEdge(Vec2 a, Vec2 b) {
     std::swap(a, b);
     sign = -1;
   }
+
   Pixels& all = *pixels_;
   float slope = (b.x - a.x) / (b.y - a.y);
   float x = a.x;
-  float last = float(all.width);
+  float width = float(all.width);
   if (a.y < 0) x -= a.y * slope;
   int top = int(std::max(a.y, 0.f));
   int bottom = std::min(all.height, int(std::ceil(b.y)));
   if (top >= bottom) return;
   all.top = std::min(all.top, top);
   all.bottom = std::max(all.bottom, bottom);
+
   for (int y = top; y < bottom; ++y) {
     float* row = &all.edges[size_t(y) * size_t(all.width + 2)];
-    float part = std::min(float(y + 1), b.y) - std::max(float(y), a.y);
-    float next = x + slope * part;
-    float covered = sign * part;
-    float l = std::clamp(std::min(x, next), 0.f, last);
-    float r = std::clamp(std::max(x, next), 0.f, last);
+    float crossed = std::min(float(y + 1), b.y) - std::max(float(y), a.y);  // part of the row's height
+    float next = x + slope * crossed;
+    float covered = sign * crossed;
+    float leftmost = std::clamp(std::min(x, next), 0.f, width);
+    float rightmost = std::clamp(std::max(x, next), 0.f, width);
     x = next;
-    int left = int(l);
-    int right = int(std::ceil(r));
+
+    int left = int(leftmost);
+    int right = int(std::ceil(rightmost));
     if (right <= left + 1) {  // within one pixel
-      float beyond = (l + r) / 2 - float(left);
+      float beyond = (leftmost + rightmost) / 2 - float(left);
       row[left] += covered * (1 - beyond);
       row[left + 1] += covered * beyond;
       all.left = std::min(all.left, left);
       all.right = std::max(all.right, left + 2);
       continue;
     }
-    float perPixel = 1 / (r - l);
+
+    float perPixel = 1 / (rightmost - leftmost);
     float passed = 0;  // the part of the row's height at which the edge lies left of this pixel
     for (int i = left; i < right; ++i) {
-      float from = std::max(l, float(i));
-      float to = std::min(r, float(i + 1));
+      float from = std::max(leftmost, float(i));
+      float to = std::min(rightmost, float(i + 1));
       float inside = (to - from) * perPixel;  // the part at which it lies in it
       float filled = passed + inside * (float(i + 1) - (from + to) / 2);
       row[i] += covered * filled;
       row[i + 1] -= covered * filled;
       passed += inside;
     }
+
     row[right] += covered;
     all.left = std::min(all.left, left);
     all.right = std::max(all.right, right + 1);
@@ -193,24 +203,27 @@ struct Rims {
 
 // The line through these points, as a brush leads it. In pixels, `k` to a unit.
 std::vector<Rims> rimsAlong(const std::vector<Vec2>& points, const Brush& brush, float k, bool closed) {
-  constexpr float rightPart = 1.04f;  // lines are a little wider than asked for; all pictures are drawn with that
+  constexpr float rightPart = 1.04f;  // makes lines 2 % wider than asked for: all pictures are painted that way
   std::vector<Rims> rims;
-  float total = 0;
+  float total = 0;  // the line's length
   for (size_t i = 1; i < points.size(); ++i) total += length(points[i] - points[i - 1]);
-  float run = 0;  // the length so far
+
+  float run = 0;  // the length up to the point that is added
   auto add = [&](Vec2 p, Vec2 normal) {
     float t = run / total;
     float swell = closed ? 1 : 4 * t * (1 - t);  // 0 at the ends, 1 in the middle
-    float w = brush.start + (brush.end - brush.start) * t;
-    w += (1 - w) * swell;
-    w *= 1 + brush.tremble * (noise(p.x / k * 0.09f + 17, p.y / k * 0.09f) * 2 - 1);
-    Vec2 side = normal * (std::max(0.f, w) * brush.width * k / 2);
+    float part = brush.start + (brush.end - brush.start) * t;
+    part += (1 - part) * swell;
+    part *= 1 + brush.tremble * (noise(p.x / k * 0.09f + 17, p.y / k * 0.09f) * 2 - 1);
+    Vec2 side = normal * (std::max(0.f, part) * brush.width * k / 2);
     rims.push_back({p - side, p + side * rightPart});
   };
+
   auto normal = [&](size_t i) {  // of the piece that ends at i
     Vec2 d = points[i] - points[i - 1];
     return Vec2{-d.y, d.x} * (1 / length(d));
   };
+
   const size_t n = points.size();
   const size_t beforeFirst = closed ? n - 1 : 1;  // a closed line ends where it begins
   const size_t afterLast = closed ? 1 : n - 1;
@@ -220,9 +233,10 @@ std::vector<Rims> rimsAlong(const std::vector<Vec2>& points, const Brush& brush,
     Vec2 sum = before + after;
     float l = length(sum);
     add(points[i], l > 0.6f ? sum * (2 / (l * l)) : after);  // wider at a corner, so that it closes
+
     if (i + 1 == n) break;
     float whole = length(points[i + 1] - points[i]);
-    int pieces = std::clamp(int(whole / (4 * k)), 1, 200);
+    int pieces = std::clamp(int(whole / (4 * k)), 1, 200);  // of 4 units, as the width changes along the line
     for (int s = 1; s < pieces; ++s) {
       run += whole / float(pieces);
       add(points[i] + (points[i + 1] - points[i]) * (float(s) / float(pieces)), after);
@@ -250,6 +264,7 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     if (isBack) std::swap(from, to);
     addEdge(from, to);
   };
+
   bool wasTurned = false;
   for (size_t i = 1; i < rims.size(); ++i) {
     const Rims& a = rims[i - 1];
@@ -267,6 +282,7 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     add(b.left, a.left, isTurned);
     wasTurned = isTurned;
   }
+
   add(rims.back().left, rims.back().right, !wasTurned);
   cover(colour);
 }
@@ -274,11 +290,13 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
 void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   Rect seen = area();
   bool isAlone = seen.width < 4 * half.x;  // a picture of one thing: the shadow ends before the picture does
+
   float soft = isAlone ? 0.5f : 0.9f;
-  float reach = 1 + soft / 2;
+  float reach = 1 + soft / 2;  // with its soft edge the oval is this much larger
   if (isAlone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
   if (isAlone) half.y = std::min(half.y, (lowerEdge(seen) - centre.y) / reach);
   if (half.x <= 0 || half.y <= 0) return;
+
   paint(
       {centre.x - half.x * reach, centre.y - half.y * reach, half.x * reach * 2, half.y * reach * 2},
       [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * soft);
@@ -302,6 +320,7 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
   float middle = pen.y;
   pen.x -= how.width(text) * k / 2;
   pen.y += float(size) * 0.37f;  // down to the characters' base line
+
   std::string_view rest = text;
   char32_t first = text.empty() ? 0 : takeCharacter(rest);
   constexpr char32_t firstChinese = 0x2e80;
@@ -311,6 +330,7 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
     pen.x -= float(g.left) + float(g.width) / 2;
     pen.y += float(g.top) - float(g.height) / 2;
   }
+
   auto put = [&](float rim) {  // the text, or the wider one behind it that shows as its rim
     float x = pen.x;
     for (std::string_view remaining = text; !remaining.empty();) {
@@ -319,6 +339,7 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
       if (rim > 0) g = rimOf(g, rim);
       int x0 = int(std::lround(x)) + g.left;
       int y0 = int(std::lround(pen.y)) - g.top;
+
       for (int y = std::max(0, -y0); y < std::min(g.height, pixels_->height - y0); ++y) {
         Tone colour =
             rim > 0 ? how.rimColour : mix(how.top, how.bottom, 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f);

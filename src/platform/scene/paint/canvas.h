@@ -2,6 +2,10 @@
 // A shape is a path or a distance field: a function that says how far a place lies outside of it, below 0 inside.
 // A colour is one tone or a function of the place and, if it likes, of that distance. Units are design units, y points
 // down, and the same strokes come out sharp at any number of pixels a unit.
+//
+// Painters share their short names: `c` is the canvas, `in` one with coordinates of its own, `o` what the picture's
+// line in the style sheet says, `p` the place whose colour or distance is asked for, `m` a middle, `s` a side (-1 or
+// 1), `k` a factor, `t` a part from 0 to 1.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -38,12 +42,14 @@ inline float smoothstep(float a, float b, float v) {
 
 namespace ink {
 inline constexpr Tone black = tone(0x1f1a17);
+inline constexpr Tone shadow = tone(0x0c0604);  // under raised things, and in the corners of rooms
 inline constexpr Tone wood = tone(0x3b2119);
 inline constexpr Tone paper = tone(0xefe2c3);
 inline constexpr Tone red = tone(0xb23322);
 inline constexpr Tone jade = tone(0x2f7d63);
 inline constexpr Tone gold = tone(0xd0a64e);
 inline constexpr Tone lightGold = tone(0xf6dd97);
+inline constexpr Tone darkGold = tone(0x9a6a22), deepGold = tone(0x8a6220);  // the shaded ends of gilded things
 inline constexpr Tone azure = tone(0x3c6e86);
 inline constexpr Tone grey = tone(0x8b857b);
 inline constexpr Tone violet = tone(0x70508a);
@@ -51,7 +57,8 @@ inline constexpr Tone amber = tone(0xbf8a2b);
 inline constexpr Tone cream = tone(0xfff0d2);
 }  // namespace ink
 
-// The random numbers from 0 to 1 behind noise(), clouds() and chance().
+// The random numbers from 0 to 1 behind noise(), clouds() and chance(). The last row is the first one again, so that
+// there is a row below each.
 struct Grain {
   float at[257][256];
   Grain();
@@ -62,57 +69,59 @@ extern const Grain grain;
 inline float noise(float x, float y) {
   x += 4096;  // so that int() rounds down left of 0, too
   y += 4096;
-  int i = int(x);
-  int j = int(y);
-  x -= float(i);
-  y -= float(j);
+  int column = int(x);
+  int row = int(y);
+  x -= float(column);
+  y -= float(row);
   x = x * x * (3 - 2 * x);
   y = y * y * (3 - 2 * y);
-  const float* a = grain.at[j & 255];
-  const float* b = grain.at[(j & 255) + 1];
-  int l = i & 255;
-  int r = (i + 1) & 255;
-  float up = a[l] + (a[r] - a[l]) * x;
-  float down = b[l] + (b[r] - b[l]) * x;
-  return up + (down - up) * y;
+
+  const float* upper = grain.at[row & 255];
+  const float* lower = grain.at[(row & 255) + 1];
+  int left = column & 255;
+  int right = (column + 1) & 255;
+  float above = upper[left] + (upper[right] - upper[left]) * x;
+  float below = lower[left] + (lower[right] - lower[left]) * x;
+  return above + (below - above) * y;
 }
 
 // Noise with ever finer detail on top, up to four layers. All four are worked out at once, as one vector.
 inline float clouds(float x, float y, int layers = 4) {
-  constexpr Tone finer{1, 2.03f, 4.1209f, 8.3654f};
-  constexpr Tone parts[] = {{}, {0.5f}, {0.5f, 0.25f}, {0.5f, 0.25f, 0.125f}, {0.5f, 0.25f, 0.125f, 0.0625f}};
+  constexpr Tone finer{1, 2.03f, 4.1209f, 8.3654f};  // not exactly twice, so that the layers' grids don't coincide
+  constexpr Tone weights[] = {{}, {0.5f}, {0.5f, 0.25f}, {0.5f, 0.25f, 0.125f}, {0.5f, 0.25f, 0.125f, 0.0625f}};
   constexpr Tone shiftX{4096, 4103.1f, 4117.5f, 4146.8f};  // as in noise(), and another one for each layer
   constexpr Tone shiftY{4096, 4099.7f, 4107.2f, 4122.5f};
   Tone u = x * finer + shiftX;
   Tone v = y * finer + shiftY;
-  Numbers i = __builtin_convertvector(u, Numbers);
-  Numbers j = __builtin_convertvector(v, Numbers);
-  u -= __builtin_convertvector(i, Tone);
-  v -= __builtin_convertvector(j, Tone);
+  Numbers column = __builtin_convertvector(u, Numbers);
+  Numbers row = __builtin_convertvector(v, Numbers);
+  u -= __builtin_convertvector(column, Tone);
+  v -= __builtin_convertvector(row, Tone);
   u = u * u * (3 - 2 * u);
   v = v * v * (3 - 2 * v);
-  auto corner = [&](int right, int below) {
-    auto at = [&](int k) { return grain.at[(j[k] & 255) + below][(i[k] + right) & 255]; };
+
+  auto corner = [&](int right, int down) {
+    auto at = [&](int layer) { return grain.at[(row[layer] & 255) + down][(column[layer] + right) & 255]; };
     return Tone{at(0), at(1), at(2), at(3)};
   };
-  Tone a = corner(0, 0);
-  Tone c = corner(0, 1);
-  Tone up = a + (corner(1, 0) - a) * u;
-  Tone down = c + (corner(1, 1) - c) * u;
-  Tone all = (up + (down - up) * v) * parts[layers];
+  Tone upper = corner(0, 0);
+  Tone lower = corner(0, 1);
+  Tone above = upper + (corner(1, 0) - upper) * u;
+  Tone below = lower + (corner(1, 1) - lower) * u;
+  Tone all = (above + (below - above) * v) * weights[layers];
   return all[0] + all[1] + all[2] + all[3];
 }
 
 // A random number from 0 to 1, always the same one for x and y: the ith tree takes chance(i, 1), chance(i, 2) and so on.
 inline float chance(int x, int y = 0) { return grain.at[y & 255][x & 255]; }
 
-// Distance fields.
+// Distance fields. `half` is half of the width and height, `corner` the radius of rounded corners.
 inline float box(Vec2 p, Vec2 centre, Vec2 half, float corner = 0) {
   float x = std::fabs(p.x - centre.x) - half.x + corner;
   float y = std::fabs(p.y - centre.y) - half.y + corner;
-  float ox = std::max(x, 0.f);
-  float oy = std::max(y, 0.f);
-  return std::sqrt(ox * ox + oy * oy) + std::min(std::max(x, y), 0.f) - corner;
+  float outX = std::max(x, 0.f);
+  float outY = std::max(y, 0.f);
+  return std::sqrt(outX * outX + outY * outY) + std::min(std::max(x, y), 0.f) - corner;
 }
 
 inline float length(Vec2 v) { return std::sqrt(v.x * v.x + v.y * v.y); }
@@ -129,7 +138,7 @@ auto rim(Field field, float width) {
   return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
 }
 
-// From top to bottom.
+// A colour that changes downwards, from `top` at y = from to `bottom` at y = to.
 struct Gradient {
   Tone top, bottom;
   float from, to;
@@ -137,12 +146,12 @@ struct Gradient {
 };
 inline Gradient gradient(Tone top, Tone bottom, float from, float to) { return {top, bottom, from, to}; }
 
-// Lit from above.
+// A thing of this colour that is lit from above and reaches from y = top to y = bottom.
 inline auto shaded(Tone base, float top, float bottom) {
   return gradient(paler(base, 0.25f), lit(base, 0.57f), top, bottom);
 }
 
-// Rectangles begin at their upper left corner here, so that Rect::top() would be this.
+// Rect::top() is made for the screen, where y points up. Here it would be this.
 inline float lowerEdge(const Rect& r) { return r.y + r.height; }
 
 class Path {
@@ -150,6 +159,7 @@ class Path {
   Path() = default;
   Path(std::initializer_list<Vec2> corners) : points_(corners) {}
   static Path curve(const std::vector<Vec2>& through, bool closed = true);  // a soft line through the points
+  // An oval, or the part of its edge between two angles: degrees, clockwise from the right.
   static Path oval(Vec2 centre, Vec2 half, float from = 0, float to = 360);
   static Path rectangle(const Rect& r) {
     return {{r.x, r.y}, {r.right(), r.y}, {r.right(), lowerEdge(r)}, {r.x, lowerEdge(r)}};
@@ -158,6 +168,7 @@ class Path {
   const std::vector<Vec2>& points() const { return points_; }
   void add(Vec2 p) { points_.push_back(p); }
   void add(const Path& more) { points_.insert(points_.end(), more.points_.begin(), more.points_.end()); }
+  // The path scaled about (0, 0), then moved.
   Path moved(Vec2 by, float scaleX = 1, float scaleY = 1) const;
 
  private:
@@ -184,20 +195,21 @@ struct Lettering {
   Tone top = ink::cream, bottom = ink::cream;
   Tone rimColour = ink::black;
   float rim = 0;
-  bool brushed = true;
+  bool brushed = true;  // in the brush's font, not in the plain one
 
   float width(std::string_view text) const;
 };
 
 class Canvas {
  public:
+  // The margin lies around the size, so that shadows have room. (0, 0) is the corner of the size.
   Canvas(Size size, float pixelsPerUnit, float margin = 0);
   static std::pair<int, int> pixelsOf(Size size, float pixelsPerUnit, float margin);  // width and height
 
-  // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here. Without
-  // a scaleY both directions are scaled alike.
+  // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here. Without a scaleY both
+  // directions are scaled alike. A scaleX below 0 mirrors what is drawn.
   Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;
-  void scaleOutlines(float by) { outlineScale_ = by; }  // those of draw()
+  void scaleOutlines(float by) { outlineScale_ = by; }  // draw() makes them thicker or thinner by this
   float pixelsPerUnit() const { return std::fabs(scaleY_); }
   Rect area() const;  // the part of the coordinates that the picture covers
 
@@ -225,13 +237,13 @@ class Canvas {
 
   void stroke(const Path& line, const Brush& brush, Tone colour) { stroke(line, brush, colour, false); }
   void outline(const Path& shape, const Brush& brush, Tone colour) { stroke(shape, brush, colour, true); }
-  // A drawn thing: filled, with a brushed outline.
+  // Fills the path and draws its outline with a brush. `line` is the outline's width; 0 leaves it out.
   template <class Colour>
   void draw(const Path& path, const Colour& colour, float line = 1.5f, Tone lineColour = ink::black) {
     paint(path, colour);
     if (line > 0) outline(path, even(line * outlineScale_).trembling(0.5f), lineColour);
   }
-  void shadow(Vec2 centre, Vec2 half, float opacity);  // an oval on the ground
+  void shadow(Vec2 centre, Vec2 half, float opacity);  // an oval one on the ground
 
   void write(std::string_view text, Vec2 centre, const Lettering& how);
   void write(std::string_view text, Vec2 centre, float size, Tone colour) {
@@ -250,8 +262,11 @@ class Canvas {
     // How much of each pixel a path covers, as the difference to the pixel before it; cleared as it is read.
     std::vector<float> edges;
     int left, top, right, bottom;  // touched part of `edges`
-    std::vector<Tone> last;  // colours of what is being painted: at x + 1 that of the pixel above x, see softColour
+    // The colours that were painted last. While the pixel x is painted, the one at x is the colour of the pixel before
+    // it, the one at x + 1 that of the pixel above it.
+    std::vector<Tone> last;
   };
+
   static float noField(Vec2) { return 0; }  // for colours that are painted without a shape's field
   static Tone colourAt(Tone colour, Vec2, float) { return colour; }
   template <class Colour>
@@ -263,25 +278,30 @@ class Canvas {
     }
   }
   static void over(Tone& under, Tone colour, float covered) {
-    float a = colour[3] * covered;
+    float opacity = colour[3] * covered;
     colour[3] = 1;
-    under = under * (1 - a) + colour * a;
+    under = under * (1 - opacity) + colour * opacity;
   }
+
   Vec2 toPixel(Vec2 p) const { return {p.x * scaleX_ + offset_.x, p.y * scaleY_ + offset_.y}; }
   Vec2 toUnit(float x, float y) const { return {(x - offset_.x) * unitX_, (y - offset_.y) * unitY_}; }
   struct PixelArea {
     int left, top, right, bottom;
   };
   PixelArea pixels(const Rect& area, float margin) const;
+
   void stroke(const Path& line, const Brush& brush, Tone colour, bool closed);
-  void addEdge(Vec2 a, Vec2 b);  // of the path that is painted next; pixels
+  // A path is painted in two steps: its edges are noted, then the pixels that they enclose are coloured.
+  void addEdge(Vec2 a, Vec2 b);  // in pixels
   void beginEdges();
-  void enclose(const std::vector<Vec2>& points);  // with edges
+  void enclose(const std::vector<Vec2>& points);  // notes the edges of a closed path
   template <class Colour>
-  void cover(const Colour& colour);  // what they enclose
+  void cover(const Colour& colour);
+
+  // Whether a colour never jumps from one pixel to the next.
   template <class Colour>
   static constexpr bool isSmooth = std::is_same_v<Colour, Tone> || std::is_same_v<Colour, Gradient>;
-  void forgetColours(int left, int right);
+  void forgetColours(int left, int right);  // before a new shape is painted between these columns
   template <class Colour, class Field>
   Tone softColour(int x, int y, const Colour& colour, const Field& field, float d);
   template <class Colour, class Field>
@@ -289,8 +309,9 @@ class Canvas {
 
   static thread_local std::shared_ptr<Pixels> kept_;
   std::shared_ptr<Pixels> pixels_;
-  float scaleX_, scaleY_, unitX_, unitY_;
-  Vec2 offset_;
+  float scaleX_, scaleY_;  // pixels to a unit; below 0 in a mirrored picture
+  float unitX_, unitY_;    // units to a pixel
+  Vec2 offset_;            // the pixel at which (0, 0) lies
   float outlineScale_ = 1;
 };
 
@@ -300,6 +321,7 @@ template <class Colour, class Field>
 Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, float d) {
   const Tone own = colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), d);
   if constexpr (isSmooth<Colour>) return own;
+
   Tone* last = &pixels_->last[size_t(x)];
   const Tone before = last[0] - own;
   const Tone above = last[1] - own;
@@ -319,8 +341,9 @@ template <class Colour, class Field>
   for (Vec2 by : offsets) {
     Vec2 p = toUnit(float(x) + by.x, float(y) + by.y);
     Tone c = colourAt(colour, p, field(p));
-    sum += c * Tone{c[3], c[3], c[3], 1};
+    sum += c * Tone{c[3], c[3], c[3], 1};  // what is more opaque counts for more
   }
+
   const float part = sum[3] > 0 ? 1 / sum[3] : 0;
   return sum * Tone{part, part, part, 1 / float(std::size(offsets))};
 }
@@ -329,20 +352,22 @@ template <class Field, class Colour>
   requires std::is_invocable_r_v<float, Field, Vec2>
 void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, float soft) {
   constexpr float roughness = 4;  // units by which noise may shift an edge
-  PixelArea s = pixels(area, soft / 2);
-  float k = pixelsPerUnit();
-  float sharpness = soft > 0 ? 1 / soft : k;
-  float reach = 0.5f / sharpness;
-  if (!isSmooth<Colour>) forgetColours(s.left, s.right);
-  for (int y = s.top; y < s.bottom; ++y) {
+  const PixelArea reached = pixels(area, soft / 2);
+  const float k = pixelsPerUnit();
+  const float sharpness = soft > 0 ? 1 / soft : k;  // a hard edge is one pixel wide
+  const float reach = 0.5f / sharpness;
+  if (!isSmooth<Colour>) forgetColours(reached.left, reached.right);
+
+  for (int y = reached.top; y < reached.bottom; ++y) {
     Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
-    for (int x = s.left; x < s.right; ++x) {
+    for (int x = reached.left; x < reached.right; ++x) {
       Vec2 p = toUnit(float(x) + 0.5f, float(y) + 0.5f);
       float d = field(p);
       if (d >= reach) {
         if (d > reach + roughness) x += int((d - reach - roughness) * k);  // nothing is nearer
         continue;
       }
+
       float covered = within01(0.5f - d * sharpness);
       if (soft > 0) covered = covered * covered * (3 - 2 * covered);
       over(row[x], softColour(x, y, colour, field, d), covered);
@@ -352,11 +377,12 @@ void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, f
 
 template <class Colour>
 void Canvas::wash(const Rect& area, const Colour& colour) {
-  PixelArea s = pixels(area, 0);
-  if (!isSmooth<Colour>) forgetColours(s.left, s.right);
-  for (int y = s.top; y < s.bottom; ++y) {
+  const PixelArea washed = pixels(area, 0);
+  if (!isSmooth<Colour>) forgetColours(washed.left, washed.right);
+
+  for (int y = washed.top; y < washed.bottom; ++y) {
     Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
-    for (int x = s.left; x < s.right; ++x) over(row[x], softColour(x, y, colour, noField, 0), 1);
+    for (int x = washed.left; x < washed.right; ++x) over(row[x], softColour(x, y, colour, noField, 0), 1);
   }
 }
 
@@ -364,6 +390,7 @@ template <class Colour>
 void Canvas::cover(const Colour& colour) {
   Pixels& all = *pixels_;
   if (!isSmooth<Colour>) forgetColours(all.left, all.right);
+
   for (int y = all.top; y < all.bottom; ++y) {
     float* edges = &all.edges[size_t(y) * size_t(all.width + 2)];
     Tone* row = &all.at[size_t(y) * size_t(all.width)];

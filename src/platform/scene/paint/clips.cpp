@@ -25,6 +25,7 @@ void flag(Canvas& c, const Options& o, float t) {
   float h = o.h();
   float pole = w * 0.14f;
   c.stroke(Path{{pole, h}, {pole, 2}}, even(3), town::timber);
+
   Path cloth;
   constexpr int steps = 12;
   auto wave = [=](float along) { return std::sin((along * 1.2f - t) * kFullTurn) * h * 0.09f * along; };
@@ -37,6 +38,7 @@ void flag(Canvas& c, const Options& o, float t) {
     float a = float(i) / steps;
     cloth.add({pole + a * w * 0.8f, h * 0.56f + wave(a)});
   }
+
   c.draw(
       cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - pole) / w * 1.5f - t) * kFullTurn)); },
       1.3f);
@@ -57,6 +59,7 @@ void flame(Canvas& c, const Options& o, float t) {
                          {foot.x, foot.y}}),
             gradient(high, low, foot.y - tall, foot.y));
   };
+
   tongue(1, 0, tone(0xe0481a), tone(0xc8341a, 0.75f));
   tongue(0.72f, 0.3f, tone(0xf8a030), tone(0xf07a20));
   tongue(0.42f, 0.6f, tone(0xfff4c0), tone(0xffd860));
@@ -152,6 +155,7 @@ void eagle(Canvas& c, const Options& o, float t) {
   Canvas in = c.placed(o.centre(), o.h() / 84);
   float out = 0.7f + 0.3f * std::sin(2 * t * kFullTurn);  // how far the wings are spread
   if (o.has("glide")) out = 0.97f + 0.03f * std::sin(t * kFullTurn);
+
   for (float side : {-1.f, 1.f}) {
     auto at = [=](float x, float y) { return Vec2{x - (1 - out) * y * 0.5f, side * (3 + y * out)}; };
     Tone dark = lit(tone(0x6a4a30), side < 0 ? 0.82f : 1);
@@ -163,6 +167,8 @@ void eagle(Canvas& c, const Options& o, float t) {
         Path::curve({at(14, 0), at(17, 12), at(13, 27), at(2, 29), at(-12, 25), at(-9, 10), at(-12, 0)}),
         [=](Vec2 p) { return lit(dark, 1.15f - 0.3f * smoothstep(8, 30, std::fabs(p.y))); }, 1.2f);
   }
+
+  // tail, body, head, beak
   in.draw(Path{{-18, -3}, {-36, -9}, {-39, 0}, {-36, 9}, {-18, 3}}, tone(0xe8dcc4), 1);
   in.draw(Path::oval({-2, 0}, {21, 6.5f}), gradient(tone(0x8a6440), tone(0x5a3c26), -7, 7), 1.2f);
   in.draw(Path::oval({21, 0}, {7, 5}), tone(0xf4ead4), 1.1f);

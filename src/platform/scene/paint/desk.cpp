@@ -14,10 +14,12 @@ constexpr Tone kBronze = tone(0xb98a3e);
 void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
   c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), tapered(6.4f, 1, 0.8f), dark);
   c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), tapered(4, 1, 0.8f), tone(0x8a4fa0));
+
   // the block, inked at its foot
   c.draw({{-14, 3}, {14, 3}, {23, 9}, {-19, 9}}, shiny(tone(0xf5cf72), 0, 14), 1.8f);
   c.draw(Path::rectangle({-19, 9, 42, 16}), shiny(tone(0xe0a336), 6, 30), 2.2f);
   c.paint(Path::rectangle({-18, 21, 40, 3.6f}), silk);
+
   // the tortoise: feet, head, shell with its seams
   for (float x : {-9.f, 11.f}) c.draw(Path::oval({x, 2}, {4, 3.6f}), shiny(kBronze, -2, 6), 1.5f);
   c.draw(round({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(kBronze, -14, 1), 1.7f);
@@ -62,7 +64,7 @@ void study(Canvas& c) {  // brush, ink, stone and paper
 void nameCard(Canvas& c) {  // who it is: a face and some lines
   c.draw(Path::rectangle({-27, -19, 54, 39}), shiny(silk, -20, 36), 2.2f);
   c.draw(Path::rectangle({-23, -15, 46, 31}), shiny(kPage, -30, 60), 1.2f);
-  c.draw(round({{-19, 13}, {-17, 4}, {-10, 1}, {-3, 4}, {-1, 13}}), shiny(tone(0x3c6e86), 0, 14), 1.3f);
+  c.draw(round({{-19, 13}, {-17, 4}, {-10, 1}, {-3, 4}, {-1, 13}}), shiny(ink::azure, 0, 14), 1.3f);
   c.draw(Path::oval({-10, -4}, {5, 5.6f}), shiny(tone(0xe9bf94), -10, 6), 1.3f);
   c.draw(round({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
   for (float y : {-9.f, -2.f, 5.f})

@@ -105,6 +105,7 @@ void lightSheet(Canvas& c, const Options&) {
   } constexpr cells[] = {{"glow", {0, 0, 100, 100}},   {"rays", {100, 0, 150, 150}},  {"ring", {250, 0, 110, 110}},
                          {"slash", {0, 100, 100, 50}}, {"smoke", {250, 110, 60, 60}}, {"streak", {310, 110, 16, 60}},
                          {"spark", {326, 110, 34, 34}}};
+
   for (auto& cell : cells) {
     for (auto& known : kLights) {
       if (known.name == cell.name) {
@@ -142,10 +143,12 @@ void cloud(Canvas& c, const Options& o) {
                                   {0.78f, 0.66f, 0.2f, 0.15f},
                                   {0.46f, 0.7f, 0.32f, 0.2f},
                                   {0.18f, 0.78f, 0.16f, 0.1f}}};
+
   constexpr float within = 0.9f;  // flat ovals fade out far beyond their ends, which the picture would cut off
   float h = o.h();
   float w = o.w() * within;
   float left = (o.w() - w) / 2;
+
   for (const Layer& a : shapes[o.number(1) & 1]) {
     Vec2 at{left + a.x * w, a.y * h};
     Vec2 half{a.half * w, a.high * h};
@@ -179,6 +182,7 @@ void mistHeap(Canvas& c, const Options& o) {
        {0.3f, 0.7f, 0.2f},
        {0.9f, 0.74f, 0.1f}},
   };
+
   float h = o.h();
   float w = o.w();
   c.wash([&](Vec2 p) {
@@ -207,11 +211,12 @@ void taiji(Canvas& c, const Options& o) {
   drawYinYang(c, o.centre(), o.w() / 2 - 3);
 }
 
-// A hand that points to the upper left.
+// A hand that points to the upper left: sleeve, cuff, skin, the lines between the bent fingers.
 void pointingHand(Canvas& c, const Options& o) {
   Canvas in = c.placed({0, 0}, o.w() / 100);
   constexpr Tone skin = tone(0xf4cda4);
   constexpr Tone shade = tone(0xd99a6c);
+
   in.draw(Path::curve({{60, 70}, {90, 62}, {97, 80}, {98, 103}, {74, 104}, {56, 88}}),
           gradient(tone(0xc8402c), tone(0x7a1c12), 60, 108), 2.4f);
   in.draw(Path::curve({{56, 74}, {76, 60}, {86, 70}, {70, 90}, {60, 90}}), gradient(tone(0xf6e3b4), ink::gold, 60, 92),
@@ -220,6 +225,7 @@ void pointingHand(Canvas& c, const Options& o) {
       Path::curve(
           {{9, 10}, {18, 7}, {40, 31}, {56, 33}, {70, 42}, {78, 58}, {66, 74}, {50, 76}, {36, 66}, {30, 50}, {12, 22}}),
       gradient(skin, shade, 8, 84), 2.4f);
+
   for (auto [a, b, d] : {std::array<Vec2, 3>{{{31, 50}, {42, 46}, {48, 52}}},
                          {{{35, 60}, {46, 54}, {53, 60}}},
                          {{{44, 69}, {52, 62}, {60, 66}}}})

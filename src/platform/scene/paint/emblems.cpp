@@ -75,6 +75,7 @@ void armour(Canvas& c) {  // shoulders, breastplate with its scales, belt
   c.draw(
       round({{-12, -23}, {-6, -17}, {6, -17}, {12, -23}, {18, -8}, {15, 8}, {20, 26}, {-20, 26}, {-15, 8}, {-18, -8}}),
       shiny(tone(0x7d8a90), -24, 28), 2.1f);
+
   for (int r = 0; r < 5; ++r) {
     for (int i = 0; i < 5; ++i) {
       float y = -9 + float(r) * 7;
@@ -136,7 +137,7 @@ void mace(Canvas& c) {  // with eight spikes
   c.stroke(Path{{-23, 26}, {6, -5}}, even(7), dark);
   c.stroke(Path{{-23, 26}, {6, -5}}, even(4.4f), timber);
   for (int i = 0; i < 8; ++i) {
-    float a = float(i) * 0.785f;
+    float a = float(i) * 0.785f;  // eighths of a turn
     Vec2 m{11, -12};
     Vec2 out{std::cos(a), std::sin(a)};
     Vec2 side{-out.y, out.x};
@@ -217,7 +218,7 @@ void house(Canvas& c) {  // walls, door, roof, ridge
 }
 
 void person(Canvas& c) {  // robe, face, hair with its knot, eyes, mouth
-  c.draw(round({{-24, 27}, {-20, 7}, {-8, 1}, {8, 1}, {20, 7}, {24, 27}}), shiny(tone(0x3c6e86), 0, 28), 2.1f);
+  c.draw(round({{-24, 27}, {-20, 7}, {-8, 1}, {8, 1}, {20, 7}, {24, 27}}), shiny(ink::azure, 0, 28), 2.1f);
   c.draw(Path::oval({0, -10}, {11, 12.5f}), shiny(tone(0xe9bf94), -24, 12), 2);
   c.draw(round({{-12, -12}, {-8, -22}, {0, -24}, {8, -22}, {12, -12}, {0, -16}}), ink::black, 1);
   c.draw(Path::oval({0, -26}, {5, 4.5f}), ink::black, 1);
@@ -246,7 +247,7 @@ void redLeaf(Canvas& c) { leaf(c, tone(0xd9702a)); }
 
 void blossom(Canvas& c) {
   for (int i = 0; i < 5; ++i) {
-    float a = float(i) * 1.2566f - 1.57f;
+    float a = float(i) * 1.2566f - 1.57f;  // fifths of a turn, from the top
     c.draw(Path::oval({std::cos(a) * 14, std::sin(a) * 14}, {11.5f, 11.5f}), shiny(tone(0xf0a0a8), -26, 26), 1.5f,
            tone(0x7a2a38));
   }
@@ -271,7 +272,7 @@ void snow(Canvas& c) {
 
 void sun(Canvas& c) {
   for (int i = 0; i < 12; ++i) {
-    float a = float(i) * 0.5236f;
+    float a = float(i) * 0.5236f;  // twelfths of a turn
     Vec2 d{std::cos(a), std::sin(a)};
     Vec2 n{-d.y, d.x};
     c.draw({d * 16 + n * 4, d * 29, d * 16 - n * 4}, tone(0xf0982a), 1.3f);
@@ -313,6 +314,7 @@ void horseHead(Canvas& c) {  // head, mane, blaze, eye, bridle
                 {-16, -10},
                 {-7, -20}}),
          shiny(hide, -27, 28), 2.2f);
+
   c.draw(round({{4, -29}, {14, -24}, {24, -6}, {28, 22}, {20, 10}, {13, -8}, {5, -18}}), tone(Mane), 1.4f);
   if (HasBlaze) c.stroke(line({{1, -18}, {-9, -11}, {-17, -3}}), tapered(4, 1, 0.5f), tone(0xf6ecd8));
   c.paint([](Vec2 p) { return oval(p, {-8, -7}, {2.6f, 2.2f}); }, ink::black);

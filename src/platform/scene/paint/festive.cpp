@@ -10,6 +10,7 @@ using namespace stuff;
 
 constexpr Tone kSkin = tone(0xeebf92);
 constexpr Tone kPage = tone(0xf6e9c8);
+constexpr Tone kWriting = tone(0x4a3526);
 
 void thumb(Canvas& c) {  // sleeve, hand, the bent fingers
   c.draw(Path::rectangle({-29, -4, 12, 30}), shiny(tone(0x2f6f94), -4, 26), 2);
@@ -21,7 +22,7 @@ void thumb(Canvas& c) {  // sleeve, hand, the bent fingers
 void speech(Canvas& c) {
   c.draw(round({{-24, -20}, {24, -20}, {28, -4}, {24, 11}, {-2, 12}, {-14, 26}, {-13, 12}, {-24, 11}, {-28, -4}}),
          shiny(kPage, -40, 60), 2.4f);
-  for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, tone(0x4a3526));
+  for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, kWriting);
 }
 
 // Two that follow each other in a circle. Their button makes half a turn when it is pressed, after which they have to
@@ -42,7 +43,7 @@ void openLetter(Canvas& c) {
   c.draw({{-26, 0}, {0, -25}, {26, 0}}, shiny(tone(0xd9c291), -26, 20), 2);
   c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(kPage, -40, 90), 1.6f);
   for (float x : {-11.f, -3.5f, 4.f, 11.5f})
-    c.stroke(line({{x, -16}, {x, x > 10 ? -4.f : 2.f}}), tapered(2, 0.8f, 0.4f).trembling(0.6f), tone(0x4a3526));
+    c.stroke(line({{x, -16}, {x, x > 10 ? -4.f : 2.f}}), tapered(2, 0.8f, 0.4f).trembling(0.6f), kWriting);
   c.draw({{-26, 0}, {0, 14}, {26, 0}, {26, 23}, {-26, 23}}, shiny(tone(0xf0e0bb), -6, 44), 2);
   for (float s : {-1.f, 1.f})  // the seal is broken
     c.draw({{s * 2, 7}, {s * 8, 8}, {s * 9, 15}, {s * 3, 20}, {s * 1.5f, 15}, {s * 4, 12}}, shiny(silk, 6, 22), 1.2f);
@@ -51,7 +52,7 @@ void openLetter(Canvas& c) {
 void brush(Canvas& c) {  // paper with writing, handle, wet hairs
   c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(kPage, -30, 70), 1.8f);
   for (float x : {-17.f, -9.f, -1.f})
-    c.stroke(line({{x, -2}, {x, 19}}), tapered(2.2f, 0.8f, 0.4f).trembling(0.6f), tone(0x4a3526));
+    c.stroke(line({{x, -2}, {x, 19}}), tapered(2.2f, 0.8f, 0.4f).trembling(0.6f), kWriting);
   c.stroke(Path{{10, 10}, {26, -26}}, even(6), dark);
   c.stroke(Path{{10, 10}, {26, -26}}, even(3.6f), tone(0xb5712e));
   c.draw(round({{6, 8}, {13, 11}, {9, 19}, {3, 24}, {4, 15}}), tone(0x2a211d), 1.2f);
@@ -85,10 +86,11 @@ void calendar(Canvas& c) {
 // A lion's head as dancers carry it: mane, face, eyes and brows, nose, mouth with its teeth.
 void lion(Canvas& c) {
   for (int i = 0; i < 13; ++i) {
-    float a = float(i) * 0.4833f;
+    float a = float(i) * 0.4833f;  // thirteenths of a turn
     Vec2 m{std::sin(a) * 22, -std::cos(a) * 21};
     c.draw(Path::oval(m, {7.5f, 7.5f}), shiny(i & 1 ? tone(0xf6d27a) : tone(0xe88f2c), m.y - 8, m.y + 9), 1.6f);
   }
+
   c.draw(round({{0, -21}, {17, -14}, {20, 4}, {12, 19}, {-12, 19}, {-20, 4}, {-17, -14}}),
          shiny(tone(0xd23a24), -24, 24), 2);
   for (float s : {-1.f, 1.f}) {
@@ -96,6 +98,7 @@ void lion(Canvas& c) {
     c.paint([=](Vec2 p) { return disc(p, {s * 7.5f, -4}, 3); }, ink::black);
     c.stroke(line({{s * 3, -12}, {s * 10, -15}, {s * 17, -10}}), tapered(3.4f, 0.8f, 0.4f), ink::lightGold);
   }
+
   c.draw(round({{-6, 2}, {6, 2}, {5, 7}, {0, 9}, {-5, 7}}), shiny(brass, 0, 10), 1.4f);
   c.draw(round({{-13, 10}, {0, 12}, {13, 10}, {9, 20}, {-9, 20}}), tone(0x5a120a), 1.5f);
   for (float x : {-6.f, 0.f, 6.f}) c.paint(Path::rectangle({x - 2.2f, 11.5f, 4.4f, 4}), kPage);
@@ -139,10 +142,11 @@ void leverDown(Canvas& c) { lever(c, 6); }
 void firecracker(Canvas& c) {  // fuse, sparks, barrel with two bands
   c.stroke(line({{12, -14}, {17, -24}, {25, -25}}), tapered(2.6f, 1, 0.6f), tone(0x6b4a2c));
   for (int i = 0; i < 8; ++i) {
-    float a = float(i) * 0.785f;
+    float a = float(i) * 0.785f;  // eighths of a turn
     c.stroke(Path{{25, -25}, {25 + std::cos(a) * 7, -25 + std::sin(a) * 7}}, tapered(2, 1, 0.2f), tone(0xffb52e));
   }
   c.paint([](Vec2 p) { return disc(p, {25, -25}, 3); }, tone(0xfff6c8));
+
   c.draw({{-25, 9}, {3, -20}, {20, -3}, {-8, 26}}, shiny(tone(0xd23a24), -20, 28), 2.2f);
   for (float t : {0.12f, 0.8f}) {
     Vec2 a{-25 + 28 * t, 9 - 29 * t};
@@ -186,15 +190,17 @@ void wheel(Canvas& c, const Options& o) {
   float r = m.x - 3;
   float inner = r * 0.9f;
   float sector = 2 * float(M_PI) / float(count);
+
   // The sectors have two colours by turns. If their number is odd, the last one has a third colour, since both others
   // are beside it.
   bool isOdd = count % 2;
   Tone first = o.tone(ink::red);
   Tone second = isOdd ? ink::red : tone(0xf3dfae);
   Tone third = ink::jade;
-  c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 2}, r); }, tone(0x0c0604, 0.6f), 5);
+
+  c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 2}, r); }, faded(ink::shadow, 0.6f), 5);
   c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
-  c.paint([=](Vec2 p) { return disc(p, m, r - 2); }, gradient(ink::lightGold, tone(0x9a6a22), m.y - r, m.y + r));
+  c.paint([=](Vec2 p) { return disc(p, m, r - 2); }, gradient(ink::lightGold, ink::darkGold, m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return disc(p, m, inner + 2); }, dark);
   c.paint([=](Vec2 p) { return disc(p, m, inner); },
           [=](Vec2 p, float d) {
@@ -204,8 +210,9 @@ void wheel(Canvas& c, const Options& o) {
             Tone face = place & 1 ? second : first;
             if (isOdd && place == count - 1) face = third;
             float border = std::min(part, 1 - part) * sector * length(p - m);  // to the next sector
-            return mix(tone(0x8a6220), lit(face, 0.72f + 0.4f * -d / inner), smoothstep(0.8f, 2, border));
+            return mix(ink::deepGold, lit(face, 0.72f + 0.4f * -d / inner), smoothstep(0.8f, 2, border));
           });
+
   for (int i = 0; i < count; ++i) {
     float a = (float(i) + 0.5f) * sector;
     Vec2 at{m.x + std::sin(a) * (r + inner) / 2, m.y - std::cos(a) * (r + inner) / 2};
@@ -229,9 +236,11 @@ void pack(Canvas& c, const Options& o) {
   int id = std::max(0, o.number(1) - 1);
   Tone wrap = wraps[id % 5];
   Tone ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);  // a red one on the yellow wrapping
+
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, o.w() / 66);
   in.scaleOutlines(std::sqrt(66 / o.w()));  // a large pack isn't drawn with a thicker brush
   in.shadow({0, 27}, {27, 5}, 0.5f);
+
   if (id % 3 == 1) {  // a cloth, knotted above
     in.draw(round({{-9, -12}, {9, -12}, {25, 4}, {25, 21}, {12, 27}, {-12, 27}, {-25, 21}, {-25, 4}}),
             shiny(wrap, -16, 34), 1.5f);
@@ -255,6 +264,7 @@ void pack(Canvas& c, const Options& o) {
     for (float s : {-1.f, 1.f})
       in.draw(round({{0, -16}, {s * 6, -28}, {s * 18, -27}, {s * 14, -17}}), shiny(ribbon, -28, -15), 1.3f);
   }
+
   drawThing(in, gifts[id % std::size(gifts)], {15, 15}, 30);
 }
 

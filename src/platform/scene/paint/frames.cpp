@@ -12,7 +12,7 @@ constexpr Tone kGoldEnd = tone(0x8c641f);
 void dropShadow(Canvas& c, const Options& o, float corner, float soft, float down, float opacity) {
   Vec2 m = o.centre();
   Vec2 half{o.w() / 2 - 2, o.h() / 2 - 2};
-  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + down}, half, corner); }, tone(0x0c0604, opacity), soft);
+  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + down}, half, corner); }, faded(ink::shadow, opacity), soft);
 }
 
 // A rectangle `by` units within the picture's edge, as a field: it says how far a place lies outside, below 0 inside.
@@ -56,15 +56,20 @@ void frets(Canvas& c, const Options& o, float in, float unit, Tone colour, float
 void popup(Canvas& c, const Options& o) {
   bool light = o.has("paper");
   dropShadow(c, o, 12, 16, 4, 0.6f);
+  // wood between dark lines, and a golden one in it
   c.paint(inset(o, 0, 11), gradient(tone(0x6a3724), tone(0x2e1711), 0, o.h()));
   c.paint(rim(inset(o, 1, 10), 1.8f), tone(0x120906));
   c.paint(rim(inset(o, 5, 7), 1.6f), gradient(ink::lightGold, ink::gold, 0, o.h()));
   c.paint(inset(o, 12, 3), tone(0x120906));
+
+  // silk or paper, darker at the edges
   auto face = silk(tone(0x3a271d), tone(0x2a1b14), o.h());
   c.paint(inset(o, 13.5f, 2), [=](Vec2 p, float d) {
     Tone shade = light ? tone(0xb79c6a) : kDeepLacquer;
     return mix(shade, light ? ink::paper : face(p), smoothstep(0, light ? 22 : 16, -d));
   });
+
+  // a thin line, and a fret in each corner
   c.paint(rim(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
   frets(c, o, 21, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
 }
@@ -84,7 +89,9 @@ void title(Canvas& c, const Options& o) {
     return std::min(std::max(body, bite), tabs);
   };
   auto at = [=](float in) { return [=](Vec2 p) { return plate(p, in); }; };
-  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 5}, {m.x - 9, m.y - 7}, 8); }, tone(0x0c0604, 0.6f), 12);
+
+  // shadow, dark edge, gold, the red plate, a thin golden line
+  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 5}, {m.x - 9, m.y - 7}, 8); }, faded(ink::shadow, 0.6f), 12);
   c.paint(at(0), tone(0x140b08));
   c.paint(at(1.6f), gradient(ink::lightGold, kGoldEnd, 0, o.h()));
   c.paint(at(3.6f), [=](Vec2 p) {
@@ -100,6 +107,7 @@ void button(Canvas& c, const Options& o) {
   bool pressed = o.has("pressed");
   bool quiet = o.has("paper");
   if (pressed) base = lit(base, quiet ? 0.86f : 0.72f);
+
   float bite = std::min(8.f, o.h() * 0.16f);
   auto at = [=](float in) {  // rounded inwards at the corners
     return [=](Vec2 p) {
@@ -108,6 +116,7 @@ void button(Canvas& c, const Options& o) {
       return std::max(box(p, m, {m.x - in, m.y - in}, 4), bite + in - length({x - m.x - 1, y - m.y - 1}));
     };
   };
+
   if (quiet) {
     if (!pressed) dropShadow(c, o, 6, 4, 2, 0.35f);
     c.paint(at(0), gradient(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
@@ -115,10 +124,14 @@ void button(Canvas& c, const Options& o) {
     c.paint(rim(at(5), 1), tone(0x2f7d63, 0.3f));
     return;
   }
+
+  // shadow, dark edge, gold, a dark line
   if (!pressed) dropShadow(c, o, 6, 7, 3, 0.55f);
   c.paint(at(0), lit(base, 0.28f));
   c.paint(at(1.6f), gradient(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
   c.paint(at(3.6f), lit(base, 0.4f));
+
+  // the face, and light on its upper half
   Tone top = paler(base, pressed ? 0.05f : 0.22f);
   Tone bottom = lit(base, 0.72f);
   if (pressed) std::swap(top, bottom);
@@ -142,19 +155,24 @@ void outline(Canvas& c, const Options& o) {
 void card(Canvas& c, const Options& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
+  // dark edge, gold, a dark line, the cloth
   c.paint(inset(o, 0, 9), tone(0x140b08));
-  c.paint(inset(o, 1.5f, 8), gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(inset(o, 1.5f, 8), gradient(ink::lightGold, ink::deepGold, 0, o.h()));
   c.paint(inset(o, 5, 6), lit(base, 0.3f));
   c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float d) {
     float far = length({p.x - m.x, (p.y - m.y * 0.8f) * 0.8f}) / o.w() * 1.5f;
-    Tone q = lit(mix(paler(base, 0.32f), lit(base, 0.45f), far), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
-    return mix(lit(base, 0.3f), q, smoothstep(0, 10, -d));
+    Tone colour = lit(mix(paler(base, 0.32f), lit(base, 0.45f), far), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
+    return mix(lit(base, 0.3f), colour, smoothstep(0, 10, -d));
   });
+
+  // hills at its foot
   float hill = o.h() * 0.8f;
   c.paint(inset(o, 6.4f, 5), [=](Vec2 p) {
     float ridge = hill - o.h() * 0.2f * smoothstep(0.3f, 0.7f, clouds(p.x * 0.022f, 3, 3));
     return faded(lit(base, 0.32f), p.y > ridge ? 0.6f * (1 - smoothstep(ridge, o.h(), p.y) * 0.5f) : 0);
   });
+
+  // a thin line, and a fret in each corner
   c.paint(rim(inset(o, 10, 3), 0.9f), tone(0xf3d48c, 0.55f));
   frets(c, o, 14, 2.6f, tone(0xf3d48c, 0.85f), 1.1f);
 }
@@ -177,10 +195,12 @@ void row(Canvas& c, const Options& o) {
   Tone base = mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
   if (o.has("dark")) base = mix(o.tone(tone(0x2e221b)), tone(0x2e221b), 0.7f);
   if (paper) base = tone(o.has("brown") ? 0xecd6a6 : 0xfbf0d2);
+
   dropShadow(c, o, 5, 5, 1.5f, 0.4f);
   Tone edge = paper ? tone(0x8a6a3e) : tone(0x1a100b);
   if (marked) edge = paper ? ink::red : ink::lightGold;
   c.paint(inset(o, 0, 5), edge);
+
   c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p) {
     Tone tint = mix(paler(base, 0.1f), lit(base, paper ? 0.94f : 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
@@ -241,6 +261,7 @@ void bubble(Canvas& c, const Options& o) {
   Vec2 half{body.width / 2, body.height / 2};
   float side = right ? body.right() - 1 : body.x + 1;
   float tip = right ? o.w() - 1 : 1.f;
+
   auto all = [=](Vec2 p, float in) {  // body and tail, `in` units within their edge
     float t = std::fabs(p.x - side) / std::fabs(tip - side);
     float y = std::fabs(p.y - 19);
@@ -248,7 +269,8 @@ void bubble(Canvas& c, const Options& o) {
     return std::min(box(p, m, {half.x - in, half.y - in}, 8),
                     beyond ? std::max(y - 9 * (1 - t), t * 10 - 10) + in : 99.f);
   };
-  c.paint([=](Vec2 p) { return all({p.x, p.y - 1.5f}, 0); }, tone(0x0c0604, 0.4f), 4);
+
+  c.paint([=](Vec2 p) { return all({p.x, p.y - 1.5f}, 0); }, faded(ink::shadow, 0.4f), 4);
   c.paint([=](Vec2 p) { return all(p, 0); }, lit(base, 0.45f));
   c.paint([=](Vec2 p) { return all(p, 1.3f); }, gradient(paler(base, 0.25f), lit(base, 0.93f), 0, o.h()));
 }
@@ -264,6 +286,7 @@ void scroll(Canvas& c, const Options& o) {
                               : mix(tone(0xfaf0d6), tone(0xe2cfa2), p.y / o.h());
     return lit(base, 0.96f + 0.07f * clouds(p.x * 0.12f, p.y * 0.12f, 2));
   });
+
   for (float x : {rod, o.w() - rod}) {
     c.paint([=](Vec2 p) { return box(p, {x, m.y}, {rod, m.y}, 2); }, tone(0x2a1a12));
     c.paint([=](Vec2 p) { return box(p, {x, m.y}, {rod - 1.1f, m.y - 1.2f}, 1); },

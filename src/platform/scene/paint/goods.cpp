@@ -163,8 +163,9 @@ void cart(Canvas& c) {  // shaft, bed, wheel
 
 // A ware that is sold in several amounts: the more, the larger are the heap and what holds it.
 void load(Canvas& c, const Options& o) {
-  Canvas in = c.placed(o.centre(), o.h() * 0.84f / 62);
+  Canvas in = c.placed(o.centre(), o.h() * 0.84f / thingSquare);
   std::string_view holder = o.word(0);
+
   auto heap = [&](float size, std::initializer_list<Vec2> places) {
     for (Vec2 at : places) drawThing(in, o.word(1), at, size);
   };
@@ -172,6 +173,7 @@ void load(Canvas& c, const Options& o) {
     Canvas at = in.placed({0, 27 * (1 - part)}, part);
     openSack(at);
   };
+
   if (holder == "pair") heap(50, {{-9, -4}, {9, 4}});
   if (holder == "pile") heap(42, {{0, -10}, {-13, 6}, {13, 9}});
   if (holder == "smallSack") {
@@ -202,12 +204,14 @@ void pouch(Canvas& c) {  // of silk, with a plum blossom
          2.2f);
   c.draw({{-13, -25}, {-6, -21}, {0, -26}, {6, -21}, {13, -25}, {7, -10}, {-7, -10}}, shiny(tone(0xa87fc8), -28, -8),
          1.8f);
+
   for (float s : {-1.f, 1.f}) {
     c.stroke(line({{0, -11}, {s * 14, -14}, {s * 22, -8}}), even(2.6f), brass);
     tassel(c, {s * 22, -9}, 15, brass);
   }
+
   for (int i = 0; i < 5; ++i) {
-    float a = float(i) * 1.2566f - 1.57f;
+    float a = float(i) * 1.2566f - 1.57f;  // fifths of a turn, from the top
     c.draw(Path::oval({std::cos(a) * 5.4f, 8 + std::sin(a) * 5.4f}, {4, 4}), tone(0xf6b8c0), 0.9f);
   }
   c.paint([](Vec2 p) { return disc(p, {0, 8}, 3); }, ink::lightGold);
@@ -301,6 +305,7 @@ void flask(Canvas& c) {  // a gourd
                 {-17, 6},
                 {-6, -3}}),
          shiny(tone(0xc07a30), -22, 27), 2.2f);
+
   c.stroke(line({{-8, -2}, {0, 0}, {8, -2}}), even(3.4f).trembling(0.2f), silk);
   tassel(c, {7, -2}, 16);
   c.draw(Path::rectangle({-3.5f, -28, 7, 7}), shiny(timber, -28, -20), 1.5f);
@@ -352,12 +357,13 @@ void pearl(Canvas& c) {  // on a cushion
 void gateStone(Canvas& c) {  // a slab with eight sides, each with two lines that are whole or broken
   Path rim, face;
   for (int i = 0; i < 8; ++i) {
-    float a = (float(i) + 0.5f) * 0.7854f;
+    float a = (float(i) + 0.5f) * 0.7854f;  // eighths of a turn
     rim.add({28 * std::cos(a), 28 * std::sin(a)});
     face.add({23 * std::cos(a), 23 * std::sin(a)});
   }
   c.draw(rim, shiny(tone(0x8f8a80), -28, 34), 2.2f);
   c.draw(face, shiny(tone(0xbfb7a6), -30, 40), 1);
+
   for (int i = 0; i < 8; ++i) {
     float a = float(i) * 0.7854f;
     Vec2 out{std::cos(a), std::sin(a)};
@@ -369,6 +375,7 @@ void gateStone(Canvas& c) {  // a slab with eight sides, each with two lines tha
         c.stroke(Path{m + along * (isBroken ? s * 1.4f : 0), m + along * (s * 5)}, even(2), tone(0x4a3a30));
     }
   }
+
   c.draw(Path::oval({}, {8.5f, 8.5f}), tone(0xf2ead8), 1.2f);
   c.paint(round({{0, -8}, {7, -5}, {8, 1}, {5, 7}, {0, 8}, {-3.6f, 4}, {0, 0}, {3.6f, -4}}), tone(0x2a2420));
   c.paint(Path::oval({0, -4}, {1.2f, 1.2f}), tone(0x2a2420));
@@ -411,6 +418,7 @@ void horn(Canvas& c) {  // blown to attack
                 {-10, 15},
                 {-22, 0}}),
          shiny(tone(0xe9d2a0), -22, 26), 2.2f);
+
   c.draw(round({{24, -16}, {29, -6}, {28, 8}, {23, 15}, {20, 4}, {20, -7}}), shiny(brass, -16, 16), 1.8f);
   c.paint(Path::oval({25, 0}, {2, 9}), dark);
   for (auto& band : {Path{{-19, -12}, {-23, -3}}, Path{{-2, 2}, {-6, 17}}}) {
@@ -447,7 +455,7 @@ void starJade(Canvas& c) {  // a disc of jade with a general's star
   c.outline(Path::oval({0, 0}, {22, 22}), even(1.6f), tone(0xdff5e6, 0.7f));
   Path star;
   for (int i = 0; i < 10; ++i) {
-    float angle = float(i) * 0.62832f;
+    float angle = float(i) * 0.62832f;  // tenths of a turn
     float far = i % 2 ? 7.5f : 18;
     star.add({far * std::sin(angle), 1 - far * std::cos(angle)});
   }
@@ -528,6 +536,7 @@ void brokenEgg(Canvas& c) {  // light, the lower half, a piece of shell, sparkle
          shiny(tone(0xf0b53c), 0, 28), 2.2f);
   c.draw({{-24, -4}, {-17, -22}, {-6, -26}, {-8, -18}, {-13, -12}, {-11, -5}, {-18, -1}}, shiny(tone(0xf0b53c), -26, 0),
          1.8f);
+
   for (Vec2 m : {Vec2{4, -10}, Vec2{14, -18}}) {
     c.paint(Path{{m.x, m.y - 7},
                  {m.x + 2, m.y - 2},

@@ -24,18 +24,22 @@ void seal(Canvas& c, const Options& o) {
     if (d < -size * 0.16f) return d;  // inside of the ring the uneven edge can't be seen
     return d + size * 0.035f * (clouds(p.x * 0.3f * fine, p.y * 0.3f * fine, 3) - 0.45f);
   };
-  c.paint([=](Vec2 p) { return face({p.x - 0.6f, p.y - 1.4f}); }, tone(0x0c0604, 0.4f), 2.5f);
+
+  // shadow, worn face, a pale ring in it
+  c.paint([=](Vec2 p) { return face({p.x - 0.6f, p.y - 1.4f}); }, faded(ink::shadow, 0.4f), 2.5f);
   c.paint(face, [=](Vec2 p, float d) {
-    Tone q = lit(base, 0.86f + 0.3f * clouds(p.x * 0.2f * fine, p.y * 0.2f * fine, 3));
+    Tone colour = lit(base, 0.86f + 0.3f * clouds(p.x * 0.2f * fine, p.y * 0.2f * fine, 3));
     float worn = smoothstep(0.62f, 0.74f, clouds(p.x * fine + 30, p.y * fine, 3));
-    return mix(q, paler(base, 0.45f), worn * (d > -size * 0.14f ? 0.8f : 0.3f));
+    return mix(colour, paler(base, 0.45f), worn * (d > -size * 0.14f ? 0.8f : 0.3f));
   });
   float ring = size * 0.1f;
   c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, faded(ink::cream, 0.85f));
+
   std::string_view text = o.text();
   if (drawNamedThing(c, o, m, size * (round ? 0.66f : 0.72f)) || text.empty()) return;
   if (o.h() > o.w() * 1.5f)
     return writeColumn(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
+
   Lettering brush{size * 0.64f};
   float wide = brush.width(text);
   float room = o.w() - 2.6f * ring;
@@ -46,13 +50,13 @@ void seal(Canvas& c, const Options& o) {
 // The ground of an icon: colour under a dark rim, lit from above.
 void ground(Canvas& c, const Options& o, Tone base) {
   Vec2 m = o.centre();
-  float fine = 76 / o.w();
+  float fine = 76 / o.w();  // so that a large icon is drawn as coarsely as a small one
   c.paint([=](Vec2 p) { return box(p, m, {m.x, m.y}, 5 / fine); },
           [=](Vec2 p, float d) {
             float far = length({p.x - m.x, p.y - m.y * 0.75f}) / o.w() * 1.5f;
-            Tone q = mix(paler(base, 0.3f), lit(base, 0.42f), far);
-            q = lit(q, 0.9f + 0.22f * clouds(p.x * 0.09f * fine, p.y * 0.09f * fine, 3));
-            return mix(lit(base, 0.2f), q, smoothstep(0, 3.5f / fine, -d));
+            Tone colour = mix(paler(base, 0.3f), lit(base, 0.42f), far);
+            colour = lit(colour, 0.9f + 0.22f * clouds(p.x * 0.09f * fine, p.y * 0.09f * fine, 3));
+            return mix(lit(base, 0.2f), colour, smoothstep(0, 3.5f / fine, -d));
           });
 }
 
@@ -109,6 +113,8 @@ void frame(Canvas& c, const Options& o) {
   auto ring = [=](float from, float to, float corner) {
     return [=](Vec2 p) { return std::max(at(from, corner)(p), -at(to, corner - (to - from) * 0.6f)(p)); };
   };
+
+  // the glow, the ring, a thin golden line at both its edges
   c.paint(at(6, 5), [=](Vec2, float d) { return faded(paler(base, 0.25f), 0.5f * (1 - smoothstep(0, 5, -d))); });
   c.paint(ring(0, 7, 9), tone(0x160d08));
   c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p) {
@@ -117,6 +123,7 @@ void frame(Canvas& c, const Options& o) {
   });
   c.paint(rim(at(1.7f, 8), 1), gradient(ink::lightGold, tone(0xa57a30), 0, o.h()));
   c.paint(rim(at(5.6f, 5), 0.9f), gradient(tone(0xb98a3c), ink::lightGold, 0, o.h()));
+
   if (o.has("plain")) return;
   for (float x : {5.f, o.w() - 5}) {  // studs in the corners
     for (float y : {5.f, o.h() - 5}) {
@@ -132,14 +139,17 @@ void plate(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0x2b1d15));
   auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
-  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 2}, {m.x - 1, m.y - 1}, 8); }, tone(0x0c0604, 0.5f), 5);
+
+  // shadow, dark edge, gold, a dark line, the face
+  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 2}, {m.x - 1, m.y - 1}, 8); }, faded(ink::shadow, 0.5f), 5);
   c.paint(at(0, 8), ink::black);
-  c.paint(at(1.4f, 7), gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(at(1.4f, 7), gradient(ink::lightGold, ink::deepGold, 0, o.h()));
   c.paint(at(4, 5), lit(base, 0.35f));
   c.paint(at(5, 4), [=](Vec2 p) {
     float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
     return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
   });
+
   if (drawNamedThing(c, o, m, o.h() * 0.76f)) return;
   if (!o.text().empty()) {
     Lettering brush{o.h() * 0.62f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.02f};

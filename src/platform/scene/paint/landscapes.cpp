@@ -55,18 +55,23 @@ void scenery(Canvas& c, const Options& o) {
   float h = o.h();
   float seed = variety(o.number(3)) * 3.7f;
   float land = h * (o.has("low") ? 0.78f : 0.6f);
+
+  // the sky and the sun in it
   sky(c, m, land + 10, seed);
   Vec2 sun{w * (0.2f + 0.6f * chance(int(seed), 1)), h * 0.16f};
   c.paint(
       {sun.x - 130, sun.y - 130, 260, 260}, [=](Vec2 p) { return disc(p, sun, 46); },
       faded(tone(m.dark ? 0xfff2d0 : 0xffdca0), 0.4f), 130);
   c.paint([=](Vec2 p) { return disc(p, sun, 30); }, m.dark ? tone(0xfdf3d8) : tone(0xf0885a, 0.8f));
+
+  // three ranges of hills, with mist between them
   mountains(c, {land * 0.74f, h * 0.2f, seed + 1, m.far, m.horizon, 0.75f, 0.007f});
   mist(c, {0, land * 0.52f, w, h * 0.16f}, faded(m.horizon, 0.8f), seed);
   mountains(c, {land * 0.9f, h * 0.22f, seed + 13, m.middle, m.foot, 0.95f, 0.0058f});
   mist(c, {0, land * 0.7f, w, h * 0.16f}, faded(m.horizon, 0.75f), seed + 5);
   bool lake = o.has("lake");
   mountains(c, {land + h * 0.02f, h * 0.09f, seed + 29, m.near, m.foot, 1, 0.0085f});
+
   if (lake) {
     water(c, {0, land - 2, w, h - land + 2}, mix(m.horizon, m.middle, 0.45f), mix(m.middle, tone(0x2b6a7c), 0.7f));
     for (int i = 0; i < 8; ++i) {  // the sun on the water
@@ -85,6 +90,7 @@ void scenery(Canvas& c, const Options& o) {
                  (1.02f - 0.22f * t) * (0.92f + 0.16f * clouds(p.x * 0.06f, p.y * 0.14f, 3)));
     });
   }
+
   if (lake) {  // both banks
     for (float side : {0.f, 1.f}) {
       c.paint(
@@ -99,12 +105,14 @@ void scenery(Canvas& c, const Options& o) {
           });
     }
   }
+
   const float haze = h * 0.055f;  // where the hills begin
   c.wash({0, land - haze, w, 2 * haze}, [=](Vec2 p) {
     float far = std::fabs(p.y - land) / haze;
     return faded(m.horizon, 1 - smoothstep(0.1f, 1, far * (1 + 0.8f * noise(p.x * 0.02f + seed, p.y * 0.03f))));
   });
   mist(c, {0, land - h * 0.035f, w, h * 0.06f}, faded(m.horizon, 0.9f), seed + 9);
+
   if (o.has("city")) {  // on a low mound in the middle
     Canvas town = c.placed({w / 2, land + h * 0.035f}, w / 600);
     town.paint([](Vec2 p) { return oval(p, {0, 2}, {205, 20}) + 7 * (noise(p.x * 0.05f, p.y * 0.1f) - 0.5f); },
@@ -121,6 +129,7 @@ void scenery(Canvas& c, const Options& o) {
     roof(town, {0, -92}, 48, 30, town::goldTiles, ink::lightGold);
     terrace(town, {0, 2}, 84, 20);
   }
+
   for (int i = 0; i < 26; ++i) {  // along both sides, from the back to the front
     float depth = float(i) / 26;
     float in = (0.12f + 0.1f * depth) * chance(i, 21);
@@ -135,12 +144,13 @@ void scenery(Canvas& c, const Options& o) {
       tree(c, at, size * 1.25f, m.leaves);
     }
   }
+
   vignette(c, o.size, 0.55f);
 }
 
 // A pagoda in one ink, on paper or lacquer.
-void pagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
-  Canvas in = c.placed(foot, s);
+void pagoda(Canvas& c, Vec2 foot, float size, Tone ink) {
+  Canvas in = c.placed(foot, size);
   for (int i = 0; i < 5; ++i) {
     float y = -26 * float(i);
     float half = 30 - 4 * float(i);
@@ -154,11 +164,12 @@ void pagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
                   {0, y - 17}},
              ink);
   }
+
   in.stroke(line({{0, -130}, {0, -158}}), tapered(3, 1, 0.3f), ink);
 }
 
-void crane(Canvas& c, Vec2 at, float s, Tone ink) {
-  Canvas bird = c.placed(at, s);
+void crane(Canvas& c, Vec2 at, float size, Tone ink) {
+  Canvas bird = c.placed(at, size);
   bird.stroke(line({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}), tapered(5, 0.1f, 0.1f).trembling(0.2f), ink);
   bird.stroke(line({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}), tapered(2.6f, 0.4f, 0.2f).trembling(0.2f), ink);
 }
@@ -169,6 +180,7 @@ void lacquer(Canvas& c, const Options& o) {
   float w = o.w();
   float h = o.h();
   float seed = variety(o.number(1)) * 5.3f;
+
   c.wash([=](Vec2 p) {
     float depth = p.y / h;
     float n = clouds(p.x * 0.004f + seed, p.y * 0.004f, 4);
@@ -176,6 +188,7 @@ void lacquer(Canvas& c, const Options& o) {
     float dust = noise(p.x * 1.3f, p.y * 1.3f);  // gold, denser in the clouds
     return mix(colour, ink::gold, smoothstep(0.93f, 0.99f, dust) * 0.5f * smoothstep(0.4f, 0.65f, n));
   });
+
   auto gilded = [&](float foot, float height, float ownSeed, float strength) {
     mountains(c, {foot, height, ownSeed, mix(base, ink::gold, 0.42f * strength), faded(base, 0), 0.85f, 0.0065f,
                   faded(ink::lightGold, 0.75f * strength)});
@@ -184,12 +197,14 @@ void lacquer(Canvas& c, const Options& o) {
   pagoda(c, {w * 0.62f, h * 0.73f}, h / 1150, faded(ink::gold, 0.3f));
   gilded(h * 0.92f, h * 0.16f, seed + 11, 0.85f);
   gilded(h * 1.04f, h * 0.15f, seed + 23, 1);
+
   for (int i = 0; i < 3; ++i) {  // cranes
     Vec2 at{w * (0.2f + 0.3f * float(i) + 0.08f * chance(i, 31)), h * (0.12f + 0.1f * chance(i, 33))};
-    float s = 0.9f + 0.5f * chance(i, 35);
+    float size = 0.9f + 0.5f * chance(i, 35);
     Tone gold = faded(ink::gold, 0.28f);
-    crane(c, at, s, gold);
+    crane(c, at, size, gold);
   }
+
   vignette(c, o.size, 0.5f, tone(0x080403));
 }
 
@@ -200,10 +215,12 @@ void room(Canvas& c, const Options& o) {
   float floor = h * 0.66f;
   Tone wood = o.tone(tone(0x5a3826));
   const Mood& outside = mood(o);
+
   c.wash({0, 0, w, floor}, [=](Vec2 p) {
     return lit(mix(lit(wood, 0.62f), paler(wood, 0.06f), p.y / floor),
                0.85f + 0.3f * clouds(p.x * 0.03f, p.y * 0.006f, 3));
   });
+
   Vec2 m{w / 2, h * 0.34f};  // the window
   float r = std::min(w * 0.3f, h * 0.2f);
   c.paint([=](Vec2 p) { return disc(p, m, r + 16); }, tone(0x1c100a));
@@ -212,10 +229,10 @@ void room(Canvas& c, const Options& o) {
             float t = (p.y - m.y + r) / (2 * r);
             float hill = 0.7f - 0.44f * clouds(p.x * 0.011f, 4.2f, 3);
             float far = 0.57f - 0.42f * clouds(p.x * 0.013f, 9.4f, 3);
-            Tone q = mix(outside.sky, outside.horizon, t * 1.7f);
-            if (t > far) q = mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f);
-            if (t > hill) q = mix(outside.near, outside.foot, (t - 0.45f) * 2.2f);
-            return mix(lit(q, 0.4f), q, smoothstep(0, 12, -d));
+            Tone view = mix(outside.sky, outside.horizon, t * 1.7f);
+            if (t > far) view = mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f);
+            if (t > hill) view = mix(outside.near, outside.foot, (t - 0.45f) * 2.2f);
+            return mix(lit(view, 0.4f), view, smoothstep(0, 12, -d));
           });
   for (int i : {-2, -1, 1, 2}) {  // its bars
     float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));
@@ -225,6 +242,7 @@ void room(Canvas& c, const Options& o) {
   }
   c.paint([=](Vec2 p) { return std::fabs(disc(p, m, r + 6.5f)) - 6.5f; },  // over the ends of the bars
           gradient(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
+
   c.wash({0, floor, w, h - floor}, [=](Vec2 p) {  // boards that run to a point, and the light from the window on them
     float t = (p.y - floor) / (h - floor);
     float board = (p.x - w / 2) / (0.45f + 1.1f * t);
@@ -232,14 +250,15 @@ void room(Canvas& c, const Options& o) {
     float x = board + 9000;  // above 0 everywhere, as fmod() needs it
     float seam = std::fabs(std::fmod(x, boardWidth) - boardWidth / 2);
     float plank = std::floor(x / boardWidth);
-    Tone q = lit(wood, (0.9f + 0.24f * chance(int(plank), 3)) * (1.25f - 0.55f * t) *
-                           (0.88f + 0.24f * clouds(board * 0.02f, p.y * 0.01f + plank, 3)));
+    Tone colour = lit(wood, (0.9f + 0.24f * chance(int(plank), 3)) * (1.25f - 0.55f * t) *
+                                (0.88f + 0.24f * clouds(board * 0.02f, p.y * 0.01f + plank, 3)));
     float light =
         1 -
         smoothstep(0, 1,
                    length({(p.x - w / 2) / (w * 0.34f), (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)}));
-    return mix(seam > 29.8f ? lit(q, 0.45f) : q, outside.horizon, light * 0.3f);
+    return mix(seam > 29.8f ? lit(colour, 0.45f) : colour, outside.horizon, light * 0.3f);
   });
+
   for (float x : {0.06f, 0.94f}) {  // pillars and lanterns
     c.draw(
         Path::rectangle({w * x - 22, -4, 44, floor + 26}),
@@ -252,14 +271,16 @@ void room(Canvas& c, const Options& o) {
            gradient(tone(0xc9bda2), tone(0x766c58), floor + 14, floor + 36), 1.8f);
     drawThing(c, "lantern", {w * (x < 0.5f ? x + 0.14f : x - 0.14f), h * 0.16f}, 84);
   }
+
   // a painted beam under the roof
   c.draw(Path::rectangle({-4, h * 0.03f, w + 8, 34}),
-         gradient(tone(0x3c6e60), tone(0x1c3a34), h * 0.03f, h * 0.03f + 34), 2);
+         gradient(town::beamTop, town::beamFoot, h * 0.03f, h * 0.03f + 34), 2);
   for (int i = 0; i * 46 < int(w); ++i) {
     Vec2 at{float(i) * 46 + 23, h * 0.03f + 17};
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 10; }, ink::gold);
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 7; }, tone(0x8f2a1c));
   }
+
   if (o.has("desks")) {  // for an exam, smaller towards the wall
     for (int row = 0; row < 3; ++row) {
       for (int i = -1; i <= 1; ++i) {
@@ -273,7 +294,8 @@ void room(Canvas& c, const Options& o) {
       }
     }
   }
-  vignette(c, o.size, 0.7f, tone(0x0c0604));
+
+  vignette(c, o.size, 0.7f, ink::shadow);
   if (!o.text().empty()) {  // a board over the window
     float half = std::min(w * 0.26f, 150.f);
     float y = h * 0.09f;
@@ -291,27 +313,32 @@ void battlefield(Canvas& c, const Options& o) {
   float h = o.h();
   float seed = variety(o.number(1)) * 2.9f;
   float land = h * 0.26f;
+
   sky(c, m, land + 4, seed);
   mountains(c, {h * 0.19f, h * 0.12f, seed + 2, m.far, m.horizon, 0.75f, 0.0065f});
   mountains(c, {h * 0.235f, h * 0.12f, seed + 9, m.middle, m.foot, 0.95f, 0.006f});
+
   c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
     float t = (p.y - land) / (h - land);
-    Tone q =
+    Tone ground =
         mix(paler(m.earth, 0.12f), lit(m.earth, 0.82f), clouds(p.x * 0.008f + seed, p.y * 0.018f, 4) * 1.4f - 0.2f);
-    q = mix(q, m.near, 0.5f * smoothstep(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
-    return lit(mix(m.foot, q, smoothstep(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
+    ground = mix(ground, m.near, 0.5f * smoothstep(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
+    return lit(mix(m.foot, ground, smoothstep(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
   });
   mountains(c, {h * 0.272f, h * 0.065f, seed + 31, m.near, m.foot, 1, 0.008f});
+
   Tone blade = faded(lit(m.leaves, 0.8f), 0.85f);  // of grass
   for (int i = 0; i < 230; ++i) {
     Vec2 p{w * chance(i, 5), land + 12 + (h - land) * chance(i, 6)};
     float l = (3 + 6 * chance(i, 7)) * (0.7f + 0.7f * (p.y - land) / (h - land));
     for (float s : {-0.5f, 0.f, 0.5f}) c.stroke(Path{p, {p.x + s * l, p.y - l}}, tapered(1.5f, 1, 0.2f), blade);
   }
+
   for (int i = 0; i < 12; ++i) {
     rock(c, {w * chance(i, 41), land + 24 + (h - land) * chance(i, 42)}, 0.5f + 0.5f * chance(i, 43),
          lit(m.earth, 0.85f));
   }
+
   vignette(c, o.size, 0.5f);
 }
 
@@ -331,6 +358,7 @@ void parchment(Canvas& c, const Options& o) {
   c.wash([=](Vec2 p) {
     return lit(mix(tone(0xe4d2a8), tone(0xccb27f), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
+
   mountains(c,
             {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), faded(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
   pagoda(c, {w * 0.6f, h * 0.797f}, h / 1300, tone(0x5a6a5a, 0.3f));
@@ -346,15 +374,19 @@ void plum(Canvas& c, const Options& o) {
   constexpr Tone pink = tone(0xd9707c);
   constexpr Tone heart = tone(0x8a2a38);
   Canvas in = c.placed({o.w(), o.h()}, o.w() / 320);  // from the corner where it grows
+
+  // the branches
   in.stroke(line({{4, -50}, {-60, -66}, {-110, -104}, {-168, -112}, {-236, -150}}),
             tapered(13, 1, 0.15f).trembling(0.3f), bark);
   in.stroke(line({{-70, -70}, {-96, -120}, {-130, -166}, {-136, -200}}), tapered(7, 1, 0.2f).trembling(0.3f), bark);
   in.stroke(line({{-150, -111}, {-196, -92}, {-238, -96}}), tapered(5, 1, 0.2f).trembling(0.3f), bark);
   in.stroke(line({{-30, -58}, {-70, -34}, {-128, -30}}), tapered(6, 1, 0.2f).trembling(0.3f), bark);
+
   constexpr Vec2 flowers[] = {{-236, -152}, {-176, -118}, {-120, -96}, {-134, -200}, {-112, -148},
                               {-238, -96},  {-196, -90},  {-126, -30}, {-78, -36},   {-60, -78}};
   constexpr Vec2 buds[] = {{-252, -168}, {-210, -140}, {-146, -178}, {-254, -84}, {-148, -24}, {-98, -52}};
   for (Vec2 at : buds) in.paint(Path::oval(at, {4.5f, 5.5f}), pink);
+
   for (size_t i = 0; i < std::size(flowers); ++i) {
     float size = 0.8f + 0.5f * chance(int(i), 41);
     float turn = 6 * chance(int(i), 43);

@@ -70,6 +70,7 @@ void logo(Canvas& c, const Options& o) {
   float wide = brush.width(o.text());
   if (wide > o.w() * 0.9f) brush.size *= o.w() * 0.9f / wide;
   c.write(o.text(), {o.w() * 0.48f, o.h() * 0.5f}, brush);
+
   Canvas corner = c.placed({o.w() * 0.5f + std::min(wide, o.w() * 0.9f) / 2 - 6, o.h() * 0.62f});
   lookNamed("seal")->paint(corner, {{o.h() * 0.24f, o.h() * 0.24f}, {"red", "印"}});
 }

@@ -19,6 +19,7 @@ struct Options {
   Tone tone(Tone otherwise) const;      // the first colour among the words
   std::string_view text() const;        // the first word that isn't plain ASCII, or has a ' before it: "'?"
   int number(int otherwise = 0) const;  // the first number
+  // The word at this place, counted from 0; empty if there are fewer.
   std::string_view word(size_t index) const {
     return index < words.size() ? std::string_view(words[index]) : std::string_view();
   }
@@ -30,9 +31,10 @@ struct Options {
 struct Look {
   std::string_view name;
   void (*paint)(Canvas&, const Options&);
-  std::string_view words = {};  // that it understands; COLOUR, THING, MOOD and LOOK stand for all of their kind
-  float margin = 0;             // room for shadows
-  float caps = 0;               // units of the edges that keep their shape when the picture is stretched
+  // The words that it understands. COLOUR, THING, MOOD and LOOK stand for all words of their kind.
+  std::string_view words = {};
+  float margin = 0;  // units around the picture that its shadows need
+  float caps = 0;    // units along the edges that keep their shape when the picture is stretched
 };
 
 std::span<const Look> frameLooks();      // panels, buttons, rows, bars
@@ -53,7 +55,7 @@ std::span<const Look> landscapeLooks();
 std::span<const Look> stageLooks();
 std::span<const Look> mapLooks();
 
-const Look* lookNamed(std::string_view name);
+const Look* lookNamed(std::string_view name);  // null if there is none
 // Writes the characters one below the other.
 void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);
 // One of the goods and emblems ("gold", "sword"); false when there is none of that name.

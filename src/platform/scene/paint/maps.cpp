@@ -32,8 +32,11 @@ Vec2 fieldSlot(int index) {
 }
 
 constexpr Size kLand{2560, 1536};
-constexpr float kGate = 560;  // x
-const Path kWallLine{{92, 392}, {1030, 392}, {1104, 1320}, {22, 1320}};
+constexpr float kNorthWall = 392, kSouthWall = 1320;  // y
+constexpr float kGate = 560;                          // x, in the south wall
+const Path kWallLine{{92, kNorthWall}, {1030, kNorthWall}, {1104, kSouthWall}, {22, kSouthWall}};
+// Its stone in the light and in the shade.
+constexpr Tone kWallLight = tone(0xd2c6ac), kWallShade = tone(0x857a64);
 
 // How far a place lies from the water; negative in it.
 float river(Vec2 p) {
@@ -55,30 +58,33 @@ float road(Vec2 p) {
   return d - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
 }
 
-bool insideWall(Vec2 p, float margin) {  // the wall is nearly upright
-  float t = (p.y - 392) / 928;
-  return p.y > 392 + margin && p.y < 1320 - margin && p.x > 92 - 70 * t + margin && p.x < 1030 + 74 * t - margin;
+bool insideWall(Vec2 p, float margin) {
+  float t = (p.y - kNorthWall) / (kSouthWall - kNorthWall);  // the area grows wider towards the south
+  return p.y > kNorthWall + margin && p.y < kSouthWall - margin && p.x > 92 - 70 * t + margin &&
+         p.x < 1030 + 74 * t - margin;
 }
 
 void cityGround(Canvas& c) {
   c.wash([](Vec2 p) {
     float n = clouds(p.x * 0.005f, p.y * 0.0065f, 4);
     float fine = clouds(p.x * 0.05f, p.y * 0.05f, 2);
+
     // earth and grass, the trodden ground within the wall, the road, the river between its banks
-    Tone q = mix(tone(0xdcc994), tone(0x86a063), smoothstep(0.32f, 0.6f, n) * 0.9f);
-    float r = river(p);
-    float s = road(p);
-    if (insideWall(p, 0)) q = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
-    q = lit(q, 0.9f + 0.2f * fine);
-    if (s < 0) q = lit(mix(tone(0xf0e1b8), tone(0xd6bf8a), 1 + s / 9), 0.94f + 0.12f * fine);
-    if (std::fabs(s) < 1.4f) q = mix(q, tone(0x7a6238), 0.55f * noise(p.x * 0.07f, p.y * 0.07f));
-    if (r < 30) q = mix(q, tone(0xd8c690), 0.6f * (1 - std::max(r, 0.f) / 30));
-    if (r < 0) {
-      q = mix(tone(0x97c2b4), tone(0x2f6c78), -r / 30);
+    Tone ground = mix(tone(0xdcc994), tone(0x86a063), smoothstep(0.32f, 0.6f, n) * 0.9f);
+    float fromRiver = river(p);
+    float fromRoad = road(p);
+    if (insideWall(p, 0))
+      ground = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
+    ground = lit(ground, 0.9f + 0.2f * fine);
+    if (fromRoad < 0) ground = lit(mix(tone(0xf0e1b8), tone(0xd6bf8a), 1 + fromRoad / 9), 0.94f + 0.12f * fine);
+    if (std::fabs(fromRoad) < 1.4f) ground = mix(ground, tone(0x7a6238), 0.55f * noise(p.x * 0.07f, p.y * 0.07f));
+    if (fromRiver < 30) ground = mix(ground, tone(0xd8c690), 0.6f * (1 - std::max(fromRiver, 0.f) / 30));
+    if (fromRiver < 0) {
+      ground = mix(tone(0x97c2b4), tone(0x2f6c78), -fromRiver / 30);
       float wave = std::fabs(noise(p.x * 0.05f + 2 * noise(p.x * 0.02f, p.y * 0.02f), p.y * 0.08f) - 0.5f);
-      if (wave < 0.022f && noise(p.x * 0.03f, p.y * 0.06f) > 0.5f) q = mix(q, tone(0xf3f6e6), 0.5f);
+      if (wave < 0.022f && noise(p.x * 0.03f, p.y * 0.06f) > 0.5f) ground = mix(ground, tone(0xf3f6e6), 0.5f);
     }
-    return std::fabs(r) < 1.6f ? mix(q, tone(0x24413f), 0.7f) : q;
+    return std::fabs(fromRiver) < 1.6f ? mix(ground, tone(0x24413f), 0.7f) : ground;
   });
 }
 
@@ -87,18 +93,21 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
   Rect around{std::min(a.x, b.x) - 20, std::min(a.y, b.y) - height - 20, std::fabs(a.x - b.x) + 40,
               std::fabs(a.y - b.y) + height + 40};
   if (!c.area().overlaps(around)) return;
+
   bool across = std::fabs(a.x - b.x) > std::fabs(a.y - b.y);
   Path face = across ? Path{{a.x, a.y - height}, {b.x, b.y - height}, b, a}
                      : Path{{a.x - 11, a.y - height}, {a.x + 11, a.y - height}, {b.x + 11, b.y}, {b.x - 11, b.y}};
+
   c.draw(
       face,
       [=](Vec2 p) {
         bool joint = std::fmod(p.y, 9.f) < 1.2f || std::fmod(p.x + float(int(p.y / 9) & 1) * 9, 18.f) < 1.1f;
         float t = across ? (p.y - a.y + height) / height
                          : within01(std::fabs(p.x - (a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y))) / 12);
-        return lit(mix(tone(0xd2c6ac), tone(0x857a64), t), joint ? 0.8f : 1);
+        return lit(mix(kWallLight, kWallShade, t), joint ? 0.8f : 1);
       },
       2.2f);
+
   if (!across) return;
   for (float x = a.x + 4; x < b.x - 10; x += 20) {
     float y = a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x) - height;
@@ -125,6 +134,8 @@ std::vector<Feature> housesAndTrees() {
       if (Vec2 f = fieldSlot(i); std::fabs(p.x - f.x) < 72 + room && p.y > f.y - 62 && p.y < f.y + 26) return false;
     return river(p) > 14 + room && road(p) > 6 + room;
   };
+
+  // within the wall
   for (int i = 0; i < 250; ++i) {
     Vec2 p{40 + 1020 * chance(i, 61), 440 + 850 * chance(i, 62)};
     if (insideWall(p, 34) && isFree(p, 24)) {
@@ -133,6 +144,8 @@ std::vector<Feature> housesAndTrees() {
       if (!crowded) features.push_back({p, chance(i, 63) < 0.72f ? COTTAGE : TREE});
     }
   }
+
+  // woods outside of it
   for (int i = 0; i < 900; ++i) {
     // chance() repeats after 256, so each 256 places take another row of it.
     Vec2 p{kLand.width * chance(i, 71 + i / 256), 330 + (kLand.height - 330) * chance(i, 81 + i / 256)};
@@ -140,6 +153,7 @@ std::vector<Feature> housesAndTrees() {
     const Kind plant = i % 4 == 0 ? PINE : TREE;
     features.push_back({p, i % 19 == 0 ? ROCK : plant});
   }
+
   std::sort(features.begin(), features.end(), [](const Feature& a, const Feature& b) { return a.at.y < b.at.y; });
   return features;
 }
@@ -151,7 +165,9 @@ void cityTile(Canvas& canvas, const Options& o) {
   auto near = [&](Vec2 p, float reach) {
     return seen.overlaps({p.x - reach, p.y - reach * 1.5f, 2 * reach, reach * 2});
   };
+
   cityGround(c);
+
   // Hills close the view to the north.
   if (seen.y < 400) {
     c.wash({seen.x, 0, seen.width, 330}, [](Vec2 p) { return faded(tone(0xf6eacb), 1 - smoothstep(150, 320, p.y)); });
@@ -159,6 +175,7 @@ void cityTile(Canvas& canvas, const Options& o) {
     mountains(c, {258, 170, 8.4f, tone(0x34748a), tone(0xdad9b0), 0.95f, 0.0037f});
     mountains(c, {326, 130, 21.7f, tone(0x2f7d62), tone(0xd9d09a), 1, 0.0045f});
   }
+
   for (auto& place : kPlaces) {  // trodden earth before the doors
     const float half = place.type == kPalace ? 165 : 100;
     const float reach = half + 30;
@@ -171,6 +188,7 @@ void cityTile(Canvas& canvas, const Options& o) {
           tone(0xefdfb2, 0.75f), 16);
     }
   }
+
   for (int i = 1; i <= kFields; ++i) {
     if (Vec2 f = fieldSlot(i); near(f, 90)) {
       c.paint(
@@ -179,10 +197,12 @@ void cityTile(Canvas& canvas, const Options& o) {
           tone(0xd8c48a, 0.7f), 10);
     }
   }
+
   const auto& corner = kWallLine.points();
   wallPiece(c, corner[0], corner[1], 26);
   wallPiece(c, corner[0], corner[3], 26);
   wallPiece(c, corner[1], corner[2], 26);
+
   for (const Feature& f : housesAndTrees()) {
     if (!near(f.at, 60)) continue;
     int seed = int(f.at.x + f.at.y) & 255;
@@ -193,6 +213,7 @@ void cityTile(Canvas& canvas, const Options& o) {
       cottage(c, f.at, 1 + 0.25f * chance(seed, 5), chance(seed, 6) > 0.7f ? brownTiles : tone(0x5c646b));
     if (f.kind == ROCK) rock(c, f.at, size);
   }
+
   // The bridge to the fields.
   if (near({1330, 895}, 140)) {
     c.draw(
@@ -204,18 +225,20 @@ void cityTile(Canvas& canvas, const Options& o) {
              1);
     }
   }
-  wallPiece(c, corner[3], {kGate - 62, 1320}, 44);
-  wallPiece(c, {kGate + 62, 1320}, corner[2], 44);
+
+  // the south wall, towers at the corners, the gate
+  wallPiece(c, corner[3], {kGate - 62, kSouthWall}, 44);
+  wallPiece(c, {kGate + 62, kSouthWall}, corner[2], 44);
   for (Vec2 tower : corner) {
     if (near(tower, 70)) {
       c.draw(Path::rectangle({tower.x - 24, tower.y - 62, 48, 66}),
-             gradient(tone(0xd2c6ac), tone(0x857a64), tower.y - 62, tower.y), 2);
-      roof(c, {tower.x, tower.y - 60}, 40, 24, slate, tone(0xb9a27a));
+             gradient(kWallLight, kWallShade, tower.y - 62, tower.y), 2);
+      roof(c, {tower.x, tower.y - 60}, 40, 24, slate, plainTrim);
     }
   }
-  if (near({kGate, 1320}, 130)) {
+  if (near({kGate, kSouthWall}, 130)) {
     c.draw(Path{{kGate - 66, 1252}, {kGate + 66, 1252}, {kGate + 72, 1326}, {kGate - 72, 1326}},
-           gradient(tone(0xd6cab0), tone(0x857a64), 1252, 1326), 2.4f);
+           gradient(tone(0xd6cab0), kWallShade, 1252, 1326), 2.4f);
     c.draw(Path::curve({{kGate - 21, 1326}, {kGate - 22, 1290}, {kGate, 1272}, {kGate + 22, 1290}, {kGate + 21, 1326}}),
            tone(0x21140e), 2);
     hall(c, {kGate, 1254}, 48, 24, 3);
@@ -243,6 +266,7 @@ void worldGround(Canvas& c, const Options& o) {
   int season = o.number(1);
   Tone earth = tone(0xd9c78e);
   Tone grass = tone(0x84a35f);
+
   if (season == AUTUMN) {
     earth = tone(0xdab877);
     grass = tone(0xb88a45);
@@ -251,11 +275,13 @@ void worldGround(Canvas& c, const Options& o) {
     earth = tone(0xe3e6e2);
     grass = tone(0xb9cbcf);
   }
+
   c.wash([&, size = o.size](Vec2 p) {
     float n = seamless([](Vec2 q) { return clouds(q.x * 0.0075f + 50, q.y * 0.013f + 50, 4); }, p, size);
     float fine = seamless([](Vec2 q) { return clouds(q.x * 0.06f + 90, q.y * 0.08f + 90, 2); }, p, size);
     return lit(mix(earth, grass, smoothstep(0.34f, 0.6f, n)), 0.88f + 0.24f * fine);
   });
+
   Tone blade = lit(grass, 0.66f);
   for (int i = 0; i < 240; ++i) {
     Vec2 p{14 + (o.w() - 28) * chance(i, 31), 14 + (o.h() - 24) * chance(i, 32)};
@@ -285,6 +311,7 @@ void safeTile(Canvas& c, const Options& o) {
   int n = o.number(5) - 1;
   int x = n % 3;  // 0 and 2 are the area's edges
   int y = n / 3;
+
   c.wash([=](Vec2 p) {
     // The map's x runs to the upper right, its y to the upper left.
     float u = (p.x - w) / w;
@@ -292,6 +319,7 @@ void safeTile(Canvas& c, const Options& o) {
     float along = (u + v) / 2;
     float across = (v - u) / 2;
     if (std::fabs(u) + std::fabs(v) > 1) return Tone{};
+
     float edge = 1;
     if (x == 0) edge = std::min(edge, along + 0.5f);
     if (x == 2) edge = std::min(edge, 0.5f - along);
@@ -318,6 +346,7 @@ void miniMap(Canvas& c, const Options& o) {
   float w = o.w();
   float h = o.h();
   auto diamond = [=](Vec2 p) { return std::fabs(p.x / w * 2 - 1) + std::fabs(p.y / h * 2 - 1); };
+
   c.wash([=](Vec2 p) {
     float shore = diamond(p) + 0.16f * (clouds(p.x * 0.012f, p.y * 0.012f, 4) - 0.45f);
     float n = clouds(p.x * 0.009f + 4, p.y * 0.012f, 4);
@@ -327,6 +356,8 @@ void miniMap(Canvas& c, const Options& o) {
                    0.96f + 0.08f * noise(p.x * 0.04f, p.y * 0.2f));
     return mix(std::fabs(shore - 0.98f) < 0.008f ? tone(0x3a3222) : ground, sea, smoothstep(0.98f, 0.99f, shore));
   });
+
+  // two rivers
   for (float y : {0.36f, 0.66f}) {
     std::vector<Vec2> course;
     for (int i = 0; i <= 9; ++i)
@@ -334,6 +365,7 @@ void miniMap(Canvas& c, const Options& o) {
     c.stroke(line(course), tapered(7, 0.4f, 1.2f).trembling(0.3f), tone(0x2c5560));
     c.stroke(line(course), tapered(4.6f, 0.4f, 1.2f).trembling(0.3f), tone(0x6fa6ac));
   }
+
   constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {594, 208}, {530, 206}, {456, 262},
                              {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
   for (Vec2 range : ranges) {  // in a picture of 960 x 600, clear of towns and rivers
@@ -348,6 +380,7 @@ void miniMap(Canvas& c, const Options& o) {
              gradient(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
     }
   }
+
   vignette(c, o.size, 0.5f);
 }
 
@@ -360,9 +393,10 @@ void chapter(Canvas& c, const Options& o) {
   Canvas in = c.placed({0, -o.h() * 0.5f});
   lookNamed("scenery")->paint(in, view);
   c.wash([=](Vec2 p) { return tone(0x140a06, 0.6f * (1 - smoothstep(0.35f, 0.8f, p.x / o.w()))); });
+
   Vec2 m = o.centre();
   auto frame = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
-  c.paint(rim(frame(2, 4), 3.2f), gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(rim(frame(2, 4), 3.2f), gradient(ink::lightGold, ink::deepGold, 0, o.h()));
   c.paint(rim(frame(6, 2), 1), faded(ink::lightGold, 0.6f));
 }
 
@@ -375,15 +409,18 @@ void chapterMap(Canvas& canvas, const Options& o) {
   float seed = float(id) * 7.3f;
   Canvas c = canvas.placed({-o.w() * float(half), 0});
   Rect seen = c.area();
+
   bool isAutumn = id % 3 == 2;
   Tone grass = tone(0x9db3a8);
   if (id % 3 == 1) grass = tone(0x86a262);
   if (isAutumn) grass = tone(0xb9954c);
+
   constexpr Vec2 stops[] = {{-0.06f, 0.8f}, {0.07f, 0.7f},   {0.2f, 0.65f},   {0.095f, 0.48f}, {0.205f, 0.325f},
                             {0.34f, 0.26f}, {0.41f, 0.435f}, {0.33f, 0.625f}, {0.475f, 0.7f},  {0.615f, 0.635f},
                             {0.6f, 0.415f}, {0.735f, 0.28f}, {0.87f, 0.46f},  {1.06f, 0.4f}};
   std::vector<Vec2> course;
   for (Vec2 stop : stops) course.push_back({w * stop.x, h * stop.y});
+
   auto fromRoad = [&course](Vec2 p) {  // how far a place lies from it
     float nearest = 1e9f;
     for (size_t i = 1; i < course.size(); ++i) {
@@ -395,6 +432,7 @@ void chapterMap(Canvas& canvas, const Options& o) {
     }
     return nearest;
   };
+
   c.wash([=](Vec2 p) {
     float n = clouds(p.x * 0.005f + seed, p.y * 0.0065f);
     return lit(mix(tone(0xdcc994), grass, smoothstep(0.32f, 0.6f, n)),
@@ -402,6 +440,7 @@ void chapterMap(Canvas& canvas, const Options& o) {
   });
   c.stroke(line(course), even(33).trembling(0.12f), tone(0x9a8150));
   c.stroke(line(course), even(28).trembling(0.12f), tone(0xe6d3a0));
+
   for (int i = 0; i < 190; ++i) {  // from the back to the front
     Vec2 p{w * chance(i, 91 + id), h * (0.05f + 0.95f * float(i) / 190)};
     if (fromRoad({p.x, p.y - 6}) < 46 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;
@@ -417,6 +456,7 @@ void chapterMap(Canvas& canvas, const Options& o) {
       tree(c, p, size, isAutumn ? tone(0xc8772f) : tone(0x568a58));
     }
   }
+
   c.wash(seen, [=](Vec2 p) {
     return tone(0x2a1608, 0.5f * smoothstep(0.6f, 1, std::max(std::fabs(p.y / h * 2 - 1), std::fabs(p.x / w * 2 - 1))));
   });

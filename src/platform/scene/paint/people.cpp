@@ -56,26 +56,30 @@ struct Person {
   // The person behind a number is always the same one.
   Person(int id, const Options& o) {
     uint32_t seed = uint32_t(id);
-    auto pick = [&](uint32_t of) {  // each draw mixes all bits anew
+    auto pick = [&](uint32_t choices) {  // counted from 0; each draw mixes all bits anew
       seed += 0x9e3779b9;
       uint32_t mixed = (seed ^ seed >> 16) * 0x85ebca6b;
       mixed = (mixed ^ mixed >> 13) * 0xc2b2ae35;
-      return uint32_t((uint64_t(mixed ^ mixed >> 16) * of) >> 32);
+      return uint32_t((uint64_t(mixed ^ mixed >> 16) * choices) >> 32);
     };
+
     constexpr Tone robes[] = {tone(0xa93a28), tone(0x2f6a8a), tone(0x2f7a5a), tone(0x6f4d8c),
                               tone(0xb9832e), tone(0x5a6470), tone(0xd8cdb8)};
     constexpr Tone skins[] = {tone(0xf0c9a0), tone(0xe9bd92), tone(0xdba77a), tone(0xc98f66)};
     constexpr Tone hairs[] = {tone(0x1e1714), tone(0x2a1d18), tone(0x3a2a22), tone(0xb9b4aa)};
     constexpr Hat fighters[] = {Hat::Helmet, Hat::Winged, Hat::Crown, Hat::Bandana, Hat::Helmet, Hat::Knot};
     constexpr Hat scholars[] = {Hat::Scarf, Hat::Official, Hat::Crown, Hat::Knot};
+
     isFemale = pick(5) == 0;
     isArmoured = pick(3) != 0;
     if (o.has("adviser")) isArmoured = false;
     if (o.has("male")) isFemale = false;
     if (o.has("female")) isFemale = true;
+
     robe = o.tone(robes[pick(7)]);
     skin = skins[pick(isFemale ? 2 : 4)];
     hair = hairs[pick(isFemale ? 3 : 4)];
+
     if (isFemale) {
       hat = pick(2) ? Hat::Buns : Hat::HairPins;
       brow = -0.3f;
@@ -88,6 +92,7 @@ struct Person {
       width = 0.94f + 0.14f * float(pick(100)) / 100;
       eye = 0.8f + 0.35f * float(pick(100)) / 100;
     }
+
     if (!o.has("hero")) return;  // players, advisers and others have numbers of their own
     for (const Famous& f : kFamous) {
       if (f.id == id) {
@@ -149,7 +154,8 @@ void shoulders(Canvas& c, const Person& who, float bottom) {
                       {9, 14}}),
          brocade(who.robe, 14, 66), 1.8f);
   c.paint(Path{{-8, 8}, {8, 8}, {10, 22}, {0, 32}, {-10, 22}}, lit(who.skin, 0.82f));  // neck
-  if (who.isArmoured) {
+
+  if (who.isArmoured) {  // a breastplate of scales
     c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {31, bottom}, {-31, bottom}}),
            shaded(lit(kMetal, 0.72f), 26, bottom), 1.5f);
     for (int row = 0; row < int((bottom - 38) / 6.5f); ++row) {
@@ -158,16 +164,18 @@ void shoulders(Canvas& c, const Person& who, float bottom) {
                  even(1.1f), tone(0x2c343a));
       }
     }
+
     // shoulder plates with a rim of brass
     both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
          shaded(mix(who.robe, kMetal, 0.25f), 18, 48), 1.7f);
     both(c, line({{25, 33}, {39, 41}, {51, 45}}), tapered(2.4f, 0.8f, 0.8f), kBrass);
     both(c, line({{30, 24}, {42, 30}, {48, 38}}), tapered(1.2f, 0.5f, 0.5f).trembling(0.2f), paler(kBrass, 0.3f));
     c.draw(Path::oval({0, 45}, {7, 7}), shaded(kBrass, 38, 52), 1.4f);  // a disc on the chest
+
     // a scarf in the colour of the robe
     c.draw(Path::curve({{-15, 16}, {-4, 27}, {4, 27}, {15, 16}, {19, 23}, {7, 36}, {-7, 36}, {-19, 23}}),
            shaded(who.robe, 14, 38), 1.4f);
-  } else {
+  } else {  // a white shirt under a crossed collar
     Path collar = Path::curve({{-13, 12}, {-15, 22}, {3, 46}, {10, 70}, {1, 70}, {-6, 50}, {-22, 26}, {-20, 14}});
     c.draw(Path{{-11, 12}, {11, 12}, {5, 34}, {0, 40}, {-5, 34}}, kWhite, 0);
     c.paint(Path{{-7, 8}, {7, 8}, {6, 22}, {0, 29}, {-6, 22}}, lit(who.skin, 0.86f));
@@ -190,6 +198,7 @@ void beard(Canvas& c, const Person& who) {
                tapered(1.2f, 0.6f, 0.2f).trembling(0.2f), mix(hair, kWhite, 0.25f));
     }
   };
+
   if (who.beard == Beard::None) return;
   if (who.beard == Beard::Long || who.beard == Beard::Full) {
     float bottom = who.beard == Beard::Long ? 48.f : 26.f;
@@ -210,9 +219,11 @@ void beard(Canvas& c, const Person& who) {
     hairs(-11, 11, bottom - 2, 7);
     c.paint(Path::curve({{-4.5f, 8.6f}, {0, 7.6f}, {4.5f, 8.6f}, {0, 10.8f}}), tone(0xa8503c));  // the mouth in it
   }
+
   if (who.beard == Beard::Goatee) {
     c.draw(Path::curve({{-4, 13}, {4, 13}, {3, 22}, {0, 30}, {-3, 22}}), hair, 0.8f);
   }
+
   both(c, line({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}), tapered(3, 0.8f, 0.15f).trembling(0.2f),
        hair);  // the moustache
 }
@@ -220,6 +231,7 @@ void beard(Canvas& c, const Person& who) {
 void face(Canvas& c, const Person& who) {
   float w = 17.5f * who.width;
   both(c, Path::oval({w + 0.5f, -9}, {3.4f, 5.2f}), shaded(who.skin, -14, -2), 1.3f);  // ears
+
   float jaw = who.isFemale ? 0.62f : 0.78f;
   c.draw(
       Path::curve({{0, -32},
@@ -239,29 +251,35 @@ void face(Canvas& c, const Person& who) {
         return mix(skin, tone(0xd9694a), cheek * (who.isFemale ? 0.4f : 0.22f));
       },
       1.6f);
+
+  // the eyes
   float ex = 7.6f * who.width;  // the middle of an eye
   float ey = -8;
   float open = 2.3f * who.eye;
-  for (float s : {-1.f, 1.f}) {
-    auto at = [&](float x, float y) { return Vec2{s * (ex + x), ey + y}; };
+  for (float side : {-1.f, 1.f}) {
+    auto at = [&](float x, float y) { return Vec2{side * (ex + x), ey + y}; };
     float slant = 0.7f + who.brow;
+
     // the white, the pupil with its light, the lashes, the brow
     c.paint(Path::curve({at(-4.4f, 0.7f), at(0, -open), at(4.8f, -slant), at(0, open * 0.72f)}), tone(0xfffaf0));
-    c.paint([=](Vec2 p) { return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open)); }, tone(0x20130e));
-    c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, kWhite);
+    c.paint([=](Vec2 p) { return disc(p, {side * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open)); }, tone(0x20130e));
+    c.paint([=](Vec2 p) { return disc(p, {side * ex - 0.8f, ey - 1.1f}, 0.75f); }, kWhite);
     c.stroke(line({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}),
              tapered(who.isFemale ? 1.9f : 1.7f, 0.6f, 0.5f), ink::black);
     float rise = who.isFemale ? -1.4f : who.brow * 2.4f;
     c.stroke(line({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}),
              tapered(who.isFemale ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f).trembling(0.2f), who.hair);
   }
+
   if (who.isOneEyed) {  // a patch on its string
     c.stroke(Path{{-w, -20}, {w, -1}}, even(2.2f), ink::black);
     c.draw(Path::curve({{ex - 6, -12}, {ex + 6, -11}, {ex + 5, -3}, {ex, 0}, {ex - 5, -4}}), tone(0x2c211c), 1);
   }
+
   // the nose
   c.stroke(line({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}), tapered(1.3f, 0.2f, 0.6f).trembling(0.2f),
            lit(who.skin, 0.5f));
+
   if (who.isFemale) {  // red lips, and a flower painted between the brows
     c.paint(Path::curve({{-4, 7.6f}, {-1.4f, 6.3f}, {0, 7}, {1.4f, 6.3f}, {4, 7.6f}, {0, 10.4f}}), tone(0xc4301f));
     c.paint([](Vec2 p) { return std::fabs(p.x) + std::fabs(p.y + 20) * 0.6f - 1.5f; }, tone(0xc4301f));
@@ -269,6 +287,7 @@ void face(Canvas& c, const Person& who) {
     c.stroke(line({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}), tapered(1.7f, 0.4f, 0.4f).trembling(0.1f),
              tone(0x7a3426));
   }
+
   beard(c, who);
 }
 
@@ -277,6 +296,7 @@ void hatBehind(Canvas& c, const Person& who) {
   float w = 18 * who.width;
   auto hair = shaded(who.hair, -44, 0);
   Tone robe = who.robe;
+
   if (who.isFemale) {
     c.draw(Path::curve({{-w - 3, -26}, {0, -40}, {w + 3, -26}, {w + 6, 8}, {w + 1, 34}, {-w - 1, 34}, {-w - 6, 8}}),
            hair, 1.5f);
@@ -284,10 +304,12 @@ void hatBehind(Canvas& c, const Person& who) {
       if (who.hat == Hat::Buns) c.draw(Path::oval({s * 14, -38}, {8.5f, 8}), hair, 1.5f);
     if (who.hat == Hat::HairPins) c.draw(Path::oval({0, -42}, {13, 9.5f}), shaded(who.hair, -66, -30), 1.5f);
   }
+
   if (who.hat == Hat::Bandana)  // its ends fly in the wind
     c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}), shaded(robe, -26, 2), 1.3f);
   if (who.hat == Hat::Scarf)
     both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, kWhite, 0.3f), -28, 18), 1.3f);
+
   if (who.hat == Hat::Winged) {  // two long pheasant feathers
     const Path feather = line({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}});
     both(c, feather, tapered(6.5f, 0.7f, 0.1f).trembling(0.1f), ink::black);
@@ -312,6 +334,7 @@ void hat(Canvas& c, const Person& who) {
                           {-9, -23},
                           {-w + 3, -17}});
   auto knot = [&](float y) { c.draw(Path::oval({0, y}, {8, 7}), hair, 1.5f); };
+
   switch (who.hat) {
     case Hat::Knot:
       knot(-39);
@@ -393,6 +416,7 @@ void skirt(Canvas& c, const Person& who) {
   Tone robe = who.robe;
   Path cut = Path::curve({{-41, 104}, {41, 104}, {53, 128}, {59, 160}, {62, 212}, {-62, 212}, {-59, 160}, {-53, 128}});
   c.draw(cut, brocade(robe, 96, 240), 1.7f);
+
   if (who.isArmoured) {
     both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, kMetal, 0.45f), 112, 200), 1.6f);
     for (float y : {131.f, 145.f, 159.f})
@@ -414,6 +438,7 @@ void arms(Canvas& c, const Person& who) {
   c.draw(Path{{-41, 106}, {41, 106}, {42, 119}, {-42, 119}},
          shaded(who.isArmoured ? kBrass : lit(robe, 0.5f), 104, 122), 1.5f);
   c.draw(Path::oval({0, 112.5f}, {8, 8}), shaded(tone(0x63b08c), 104, 121), 1.4f);
+
   bool fights = who.isArmoured && !who.isFemale;
   if (fights && who.weapon.empty()) {  // a sword that stands on the ground: blade, guard, grip
     c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
@@ -425,16 +450,19 @@ void arms(Canvas& c, const Person& who) {
   } else if (!fights) {
     drawThing(c, who.isFemale ? "blossom" : "fan", {4, 64}, who.isFemale ? 30 : 66);
   }
+
   // the sleeves and their cuffs
   both(c, Path::curve({{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
        brocade(robe, 26, 122), 1.8f);
   both(c, line({{50, 58}, {48, 78}, {36, 92}}), tapered(2, 0.3f, 0.9f).trembling(0.3f), lit(robe, 0.42f));
   both(c, line({{14, 81}, {20, 88}, {18, 100}}), tapered(3.4f, 0.9f, 0.9f), kBrass);
   both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(kWhite, 76, 100), 1.2f);
+
   // the hands, one over the other
   c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100), 1.4f);
   for (float x : {-4.f, 0.5f, 5.f})
     c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, tapered(1, 0.8f, 0.3f), lit(who.skin, 0.5f));
+
   if (fights) {  // the shoulder plates lie over the sleeves
     both(c, Path::curve({{22, 20}, {38, 20}, {55, 31}, {60, 52}, {44, 47}, {27, 35}}),
          shaded(mix(robe, kMetal, 0.35f), 18, 54), 1.7f);
@@ -467,15 +495,18 @@ void head(Canvas& c, const Options& o) {
   int id = o.number();
   Person who(id, o);
   Vec2 m = o.centre();
+
   bool hasGround = !o.has("open");
   Tone back = mix(lit(who.robe, 0.75f), tone(0x4a3a30), 0.45f);
   auto area = [=](Vec2 p) { return box(p, m, m, 5); };
+
   if (hasGround) {
     c.paint(area, [=](Vec2 p) {
       float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
       return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far), 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
     });
   }
+
   bool hasPlume = who.hat == Hat::Helmet || who.hat == Hat::Winged;
   float s = std::min(o.w(), o.h()) / (hasPlume ? 92 : 84);  // with room for the hat
   Canvas in = c.placed({m.x, o.h() * (hasPlume ? 0.69f : 0.64f)}, s);
@@ -497,6 +528,7 @@ void silhouette(Canvas& c, const Options& o) {
   Canvas in = c.placed({o.w() / 2, o.h() - 80 * k}, k);
   bool onDark = o.has("pale");
   auto shade = gradient(tone(onDark ? 0xb09a78 : 0x57483c), tone(onDark ? 0x5e4c3a : 0x231914), -50, 80);
+
   in.draw(
       Path::curve(
           {{-12, 10}, {-22, 20}, {-44, 27}, {-54, 50}, {-56, 82}, {56, 82}, {54, 50}, {44, 27}, {22, 20}, {12, 10}}),
@@ -504,6 +536,7 @@ void silhouette(Canvas& c, const Options& o) {
   in.draw(Path::curve({{0, -44}, {16, -36}, {20, -14}, {12, 10}, {0, 18}, {-12, 10}, {-20, -14}, {-16, -36}}), shade, 2,
           tone(0x120a07));
   in.draw(Path::oval({0, -46}, {9, 8}), shade, 2, tone(0x120a07));
+
   if (o.has("lock")) {
     drawThing(in, "key", {0, 34}, 44);
   } else {

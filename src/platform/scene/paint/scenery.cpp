@@ -3,12 +3,13 @@
 namespace paint {
 
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim) {
-  float ridge = half * 0.54f;
-  auto at = [=](float across, float down) {  // -1 to 1, 0 at the ridge to 1 at the eaves
+  float halfRidge = half * 0.54f;
+  auto at = [=](float across, float down) {  // across: -1 to 1; down: 0 at the ridge, 1 at the eaves
     float lift = height * 0.2f * smoothstep(0.7f, 1, down) * across * across * std::fabs(across);
-    return Vec2{eaves.x + across * (ridge + (half - ridge) * down * (0.6f + 0.4f * down)),
+    return Vec2{eaves.x + across * (halfRidge + (half - halfRidge) * down * (0.6f + 0.4f * down)),
                 eaves.y - height + height * (1 - (1 - down) * (1 - down)) - lift + 3 * (1 - across * across) * down};
   };
+
   Path outline;
   for (int i = 0; i <= 10; ++i) outline.add(at(-1, float(i) / 10));
   for (int i = 1; i < 12; ++i) outline.add(at(float(i) / 6 - 1, 1));
@@ -20,6 +21,8 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
         return lit(mix(paler(tiles, 0.28f), lit(tiles, 0.55f), t), 0.9f + 0.2f * clouds(p.x * 0.2f, p.y * 0.2f, 2));
       },
       1.7f);
+
+  // the seams between the tiles
   int rows = std::max(4, int(half / 4.5f));
   for (int i = 1; i < rows; ++i) {
     float u = float(i) * 2 / float(rows) - 1;
@@ -27,12 +30,16 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
     for (int k = 0; k <= 5; ++k) seam.add(at(u, 0.06f + 0.9f * float(k) / 5));
     c.stroke(seam, tapered(0.9f, 0.7f, 1.2f).trembling(0.1f), lit(tiles, 0.38f));
   }
+
+  // the trim along the eaves
   Path edge;
   for (int i = 0; i <= 12; ++i) edge.add(at(float(i) / 6 - 1, 0.985f));
   c.stroke(edge, even(3.2f), lit(trim, 0.35f));
   c.stroke(edge, even(1.8f).trembling(0.1f), lit(trim, 0.95f));
+
+  // the ridge, its ends lifted
   float top = eaves.y - height;
-  float r = ridge;
+  float r = halfRidge;
   c.draw(Path{{eaves.x - r - 4, top - 6},
               {eaves.x - r + 1, top - 2.5f},
               {eaves.x + r - 1, top - 2.5f},
@@ -47,6 +54,8 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
   float bay = 2 * half / float(bays);
   c.draw(Path::rectangle({at.x - half, top, 2 * half, height}),
          gradient(tone(0x8f7a58), town::plaster, top, top + height * 0.6f), 1.4f);
+
+  // the door and the lattice windows
   for (int i = 0; i < bays; ++i) {
     float x0 = at.x - half + bay * float(i) + 4;  // the room between two pillars
     float x1 = x0 + bay - 8;
@@ -54,6 +63,7 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
     bool door = i == bays / 2;
     float bottom = door ? at.y : at.y - height * 0.3f;
     if (x1 <= x0) continue;
+
     c.draw(Path::rectangle({x0, top + height * 0.2f, x1 - x0, bottom - top - height * 0.2f}),
            door ? tone(0x2a1610) : tone(0x7a4a2c), 1);
     if (door) {
@@ -65,6 +75,8 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
       c.paint(Path::rectangle({s, top + height * 0.26f, 0.9f, bottom - top - height * 0.32f}), tone(0xf0cf90, 0.85f));
     c.paint(Path::rectangle({x0 + 1, (top + bottom) / 2 + 1, x1 - x0 - 2, 0.9f}), tone(0xf0cf90, 0.85f));
   }
+
+  // the pillars
   for (int i = 0; i <= bays; ++i) {
     float x = at.x - half + bay * float(i);
     c.draw(Path::rectangle({x - 2.2f, top, 4.4f, height}),
@@ -77,6 +89,8 @@ void terrace(Canvas& c, Vec2 at, float half, float height) {
   float top = at.y - height;
   c.draw(Path{{at.x - half + 4, top}, {at.x + half - 4, top}, {at.x + half, at.y}, {at.x - half, at.y}},
          gradient(tone(0xe0d6c0), tone(0x968b76), top, at.y), 1.5f);
+
+  // the stairs in its middle
   for (int i = 1; i < 4; ++i)
     c.paint(Path::rectangle({at.x - 9, top + height * float(i) / 4 - 0.4f, 18, 0.9f}), tone(0x5f5645));
   for (float x : {-9.f, 9.f}) c.paint(Path::rectangle({at.x + x - 0.5f, top, 1, height}), tone(0x5f5645));
@@ -109,8 +123,8 @@ void palisade(Canvas& c, Vec2 from, Vec2 to, float height) {
   }
 }
 
-void cottage(Canvas& c, Vec2 at, float s, Tone tiles) {
-  Canvas in = c.placed(at, s);
+void cottage(Canvas& c, Vec2 at, float size, Tone tiles) {
+  Canvas in = c.placed(at, size);
   in.shadow({3, 0}, {27, 6}, 0.4f);
   in.draw(Path::rectangle({-19, -14, 38, 14}), gradient(tone(0x9c8763), town::plaster, -14, -5), 1.2f);
   in.draw(Path::rectangle({-4, -10, 8, 10}), tone(0x3a2015), 0.8f);
@@ -118,17 +132,19 @@ void cottage(Canvas& c, Vec2 at, float s, Tone tiles) {
   roof(in, {0, -12}, 27, 14, tiles, tone(0x9a8a6a));
 }
 
-void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
-  Canvas in = c.placed(at, s);
+void tree(Canvas& c, Vec2 at, float size, Tone leaves) {
+  Canvas in = c.placed(at, size);
   in.shadow({3, 0}, {11, 4}, 0.4f);
   in.stroke(line({{0, 0}, {1.2f, -8}, {-1, -17}}), tapered(3, 1.1f, 0.5f).trembling(0.2f), tone(0x33251b));
+
+  // tufts of leaves, with a scalloped edge
   int seed = int(at.x * 3 + at.y * 7) & 255;
   for (int i = 0; i < 5; ++i) {
     Vec2 m{(chance(seed + i, 3) - 0.5f) * 15, -14 - 11 * chance(seed + i, 7)};
     float r = 5.2f + 3 * chance(seed + i, 11);
-    Path crown;  // scalloped
+    Path crown;
     for (int k = 0; k < 28; ++k) {
-      float angle = float(k) * 0.2244f;
+      float angle = float(k) * 0.2244f;  // 28 of them go round
       float reach = r * (1 + 0.09f * std::fabs(std::sin(angle * 3.5f + float(i))));
       crown.add({m.x + std::cos(angle) * reach, m.y + std::sin(angle) * reach * 0.76f});
     }
@@ -137,8 +153,8 @@ void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
   }
 }
 
-void pine(Canvas& c, Vec2 at, float s) {
-  Canvas in = c.placed(at, s);
+void pine(Canvas& c, Vec2 at, float size) {
+  Canvas in = c.placed(at, size);
   in.shadow({2, 0}, {9, 3.5f}, 0.4f);
   in.stroke(line({{0, 0}, {1, -12}, {-1, -30}}), tapered(2.8f, 1.1f, 0.4f).trembling(0.2f), tone(0x3a281c));
   constexpr Tone green = tone(0x3c6b52);
@@ -152,8 +168,8 @@ void pine(Canvas& c, Vec2 at, float s) {
   }
 }
 
-void rock(Canvas& c, Vec2 at, float s, Tone colour) {
-  Canvas in = c.placed(at, s);
+void rock(Canvas& c, Vec2 at, float size, Tone colour) {
+  Canvas in = c.placed(at, size);
   in.shadow({2, 0}, {14, 4}, 0.35f);
   in.draw(Path{{-13, 0}, {-9, -9}, {-1, -14}, {8, -10}, {13, -1}, {4, 2}}, shaded(colour, -14, 4), 1.2f);
   in.paint(Path{{-9, -9}, {-1, -14}, {3, -6}, {-4, -5}}, tone(0xffffff, 0.25f));
@@ -175,6 +191,7 @@ void mountains(Canvas& c, const Range& r) {
     size_t i = std::min(size_t(at), last - 1);
     return line[i] + (line[i + 1] - line[i]) * (at - float(i));
   };
+
   Path body, top;
   for (size_t i = 0; i < line.size(); ++i) top.add({from + step * float(i), line[i]});
   body.add(top);
@@ -203,6 +220,7 @@ void mountains(Canvas& c, const Range& r) {
             false),
         tapered(2.2f, 0.9f, 0.1f).trembling(0.5f), shade);
   }
+
   c.stroke(top, even(1.9f).trembling(0.8f), faded(r.line, r.opacity));
 }
 
@@ -221,6 +239,7 @@ void water(Canvas& c, const Rect& area, Tone far, Tone near) {
     float t = (p.y - area.y) / area.height;
     return lit(mix(far, near, t), 0.96f + 0.08f * clouds(p.x * 0.003f, p.y * 0.03f, 2));
   });
+
   constexpr int strokes = 13;
   for (int i = 0; i < strokes; ++i) {
     float t = (float(i) + 0.6f) / strokes;

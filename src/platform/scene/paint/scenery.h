@@ -1,5 +1,5 @@
-// What houses and landscapes are put together from. Everything stands with the middle of its foot on `at`, and `half` is
-// half of its width.
+// What houses and landscapes are put together from. Everything stands with the middle of its foot on `at`. `half` is
+// half of its width, `size` a factor for the whole thing.
 #pragma once
 #include "platform/scene/paint/canvas.h"
 
@@ -15,9 +15,11 @@ inline constexpr Tone plaster = tone(0xf0e1bf);
 inline constexpr Tone pillar = tone(0xb23322);
 inline constexpr Tone timber = tone(0x8a5a34);
 inline constexpr Tone stone = tone(0xb9ad96);
+inline constexpr Tone plainTrim = tone(0xb9a27a);
+inline constexpr Tone beamTop = tone(0x3c6e60), beamFoot = tone(0x1c3a34);  // painted beams under a roof
 }  // namespace town
 
-// Curved, with lifted corners; `eaves` is the middle of its lower edge.
+// Curved, with lifted corners; `eaves` is the middle of its lower edge, the trim the colour of edge and ridge.
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim = ink::gold);
 // Walls between pillars, a door in the middle, lattice windows beside it.
 void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars = town::pillar);

@@ -36,6 +36,7 @@ void star(Canvas& c, const Options& o) {
     c.paint(rim, tone(0x8a7458, 0.2f));
     return c.outline(rim, even(std::max(1.4f, r * 0.13f)), tone(0x8a7458, 0.9f));
   }
+
   c.paint(starPath(m, r), tone(0x2a1408));
   c.paint(starPath(m, r * 0.86f), gradient(ink::lightGold, tone(0xb5741c), 0, o.h()));
   for (int i = 0; i < 5; ++i) {  // facets
@@ -56,7 +57,7 @@ void lock(Canvas& c, const Options& o) {
   in.stroke(shackle, even(6.5f), tone(0x1c120c));
   in.stroke(shackle, even(3.6f), tone(0xd9d2c2));
   in.paint([](Vec2 p) { return box(p, {0, 6}, {14.5f, 11.5f}, 4); }, tone(0x1c120c));
-  in.paint([](Vec2 p) { return box(p, {0, 6}, {12.9f, 9.9f}, 3); }, gradient(ink::lightGold, tone(0x9a6a22), -4, 16));
+  in.paint([](Vec2 p) { return box(p, {0, 6}, {12.9f, 9.9f}, 3); }, gradient(ink::lightGold, ink::darkGold, -4, 16));
   in.paint([](Vec2 p) { return std::min(disc(p, {0, 4}, 3), box(p, {0, 8}, {1.4f, 4})); }, tone(0x2a1608));
 }
 
@@ -73,6 +74,7 @@ void arrow(Canvas& c, const Options& o) {
     }
     return path;
   };
+
   Path body = turned({{0.92f, 0},
                       {0.05f, 0.85f},
                       {0.05f, 0.38f},
@@ -106,10 +108,14 @@ void medal(Canvas& c, const Options& o) {
   Tone metal = metals[place - 1];
   float s = o.w() / 60;
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, s);
+
+  // the ribbons
   for (float side : {-1.f, 1.f}) {
     in.draw(Path{{side * 4, 6}, {side * 20, 24}, {side * 12, 23}, {side * 9, 29}, {side * 1, 12}},
             gradient(paler(ink::red, 0.1f), lit(ink::red, 0.6f), 6, 28), 1.2f);
   }
+
+  // the disc, with its place on it
   in.paint(
       [](Vec2 p) {  // scalloped edge
         float a = std::atan2(p.y + 5, p.x);
@@ -126,7 +132,7 @@ void clock(Canvas& c, const Options& o) {
   float s = o.w() / 30;
   Canvas in = c.placed(o.centre(), s);
   in.paint([](Vec2 p) { return disc(p, {}, 14); }, tone(0x1c120c));
-  in.paint([](Vec2 p) { return disc(p, {}, 12.6f); }, gradient(ink::lightGold, tone(0x9a6a22), -12, 12));
+  in.paint([](Vec2 p) { return disc(p, {}, 12.6f); }, gradient(ink::lightGold, ink::darkGold, -12, 12));
   in.paint([](Vec2 p) { return disc(p, {}, 9.8f); }, tone(0xfaf0d8));
   in.stroke(Path{{0, 0}, {0, -7}}, even(2.2f), ink::black);
   in.stroke(Path{{0, 0}, {5, 2.5f}}, even(2.2f), ink::red);
@@ -137,11 +143,13 @@ void die(Canvas& c, const Options& o) {
   Canvas in = c.placed(o.centre(), s);
   in.draw(Path::curve({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}), gradient(tone(0xffffff), tone(0xcfc4ae), -26, 28),
           2.2f);
+
   int n = std::clamp(o.number(1), 1, 6);
   auto dot = [&](float x, float y) {
     in.paint([=](Vec2 p) { return disc(p, {x, y}, n == 1 ? 7.f : 4.6f); },
              n == 1 || n == 4 ? ink::red : tone(0x2a1c14));
   };
+
   if (n & 1) dot(0, 0);
   if (n > 1) {
     dot(-11, -11);
@@ -162,7 +170,7 @@ void discSign(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
   c.paint([=](Vec2 p) { return disc(p, m, m.x); }, lit(base, 0.35f));
-  c.paint([=](Vec2 p) { return disc(p, m, m.x - 2); }, gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint([=](Vec2 p) { return disc(p, m, m.x - 2); }, gradient(ink::lightGold, ink::deepGold, 0, o.h()));
   c.paint([=](Vec2 p) { return disc(p, m, m.x - 4.5f); }, gradient(paler(base, 0.2f), lit(base, 0.6f), 0, o.h()));
 }
 
@@ -191,12 +199,13 @@ void pedestal(Canvas& c, const Options& o) {
 void smile(Canvas& c, const Options& o) {
   int id = o.number(1);
   Canvas in = c.placed(o.centre(), o.w() / 62);
-  in.paint([](Vec2 p) { return disc(p, {0, 1.5f}, 28); }, tone(0x0c0604, 0.4f), 3);
+  in.paint([](Vec2 p) { return disc(p, {0, 1.5f}, 28); }, faded(ink::shadow, 0.4f), 3);
   in.draw(Path::oval({}, {27, 27}), gradient(tone(0xffe88a), tone(0xeea02c), -27, 27), 2, tone(0x6b3a0c));
   Tone dark = tone(0x4a2408);
   int eyes = id % 5;
   int mouth = id / 5 % 5;
   int extra = id % 7;
+
   // eyes: open, laughing, slanting, two hearts, wide open
   for (float s : {-1.f, 1.f}) {
     Vec2 m{s * 10, -5};
@@ -209,12 +218,14 @@ void smile(Canvas& c, const Options& o) {
       in.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 1}, 2.6f); }, dark);
     }
   }
+
   // mouth: smiling, laughing, sad, surprised, crooked
   if (mouth == 0) in.stroke(Path::oval({0, 5}, {11, 9}, 20, 160), tapered(3, 0.4f, 0.4f), dark);
   if (mouth == 1) in.draw(Path::curve({{-12, 7}, {0, 9}, {12, 7}, {7, 18}, {-7, 18}}), tone(0xa8301c), 1.6f, dark);
   if (mouth == 2) in.stroke(Path::oval({0, 19}, {10, 8}, 200, 340), tapered(3, 0.4f, 0.4f), dark);
   if (mouth == 3) in.draw(Path::oval({0, 13}, {4.5f, 6}), tone(0x7a2414), 1.5f, dark);
   if (mouth == 4) in.stroke(Path{{-9, 13}, {9, 11}}, tapered(3, 0.7f, 0.7f), dark);
+
   if (extra == 2) drawThing(in, "drop", {19, 4}, 14);
   if (extra == 4)  // red cheeks
     for (float s : {-17.f, 17.f}) in.paint([=](Vec2 p) { return disc(p, {s, 6}, 5); }, tone(0xe8603a, 0.55f), 5);

@@ -21,8 +21,8 @@ struct Soldier {
   // The coat has the colour in which screens write the soldier's name. From the fifth tier on all names are red, so
   // the higher tiers differ in cape and plume.
   Soldier(int model, const Options& o) : kind(model / 100), tier(std::clamp(model % 100, 1, 9)) {
-    constexpr Tone coats[] = {tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c), tone(0xb23322)};
-    constexpr Tone crests[] = {tone(0x3a3c4a), tone(0xe2dac6), tone(0x1f8a8c), tone(0xdca544)};
+    constexpr Tone coats[] = {tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c), ink::red};
+    constexpr Tone crests[] = {tone(0x3a3c4a), tone(0xe2dac6), tone(0x1f8a8c), kBrass};
     constexpr int plainTiers = 5;
     coat = o.tone(coats[std::min(tier, plainTiers) - 1]);
     crest = tier > plainTiers ? crests[tier - plainTiers - 1] : coat;
@@ -50,6 +50,7 @@ void body(Canvas& c, const Soldier& s) {
     c.draw(round({{3, -27}, {11, -24}, {20, -8}, {24, 12}, {15, 9}, {10, 14}, {5, 2}}),
            shaded(lit(s.crest, 0.85f), -26, 12), 1.4f);  // cape
   }
+
   c.draw(round({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
          shaded(s.coat, -28, 16), 1.5f);
   for (int row : {0, 1, 2, 4}) {  // plates of the armour, above and below the belt
@@ -58,17 +59,20 @@ void body(Canvas& c, const Soldier& s) {
              lit(s.coat, 0.33f));
   }
   c.draw(Path{{-10, -2}, {10, -2}, {10, 2}, {-10, 2}}, shaded(s.trim(), -3, 3), 1);
+
   // head
   c.draw(Path::oval({-1, -39}, {11.5f, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);  // eye, brow, mouth
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, tapered(1.6f, 0.6f, 1), ink::black);
   c.stroke(line({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}), tapered(1, 0.6f, 0.4f), tone(0x8a4a34));
+
   Tone cap = s.tier > 4 ? kBrass : kSteel;
   if (s.tier == 1) cap = mix(s.coat, kLeather, 0.4f);
   c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
          shaded(cap, -56, -26), 1.5f);
   c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}), shaded(s.trim(), -46, -37),
          1);
+
   if (s.tier > 1) {  // the plume
     float high = s.tier > 2 ? 11.f : 7.f;
     if (s.tier > 4) high = 15;
@@ -144,6 +148,7 @@ void horseBody(Canvas& c, const Soldier& s) {
   Tone dark = lit(hide, 0.45f);
   c.draw(round({{26, -2}, {35, 1}, {39, 14}, {34, 31}, {30, 20}, {24, 8}}), shaded(dark, -2, 30),
          1.2f);  // tail
+
   c.draw(round({{-32, -26},
                 {-26, -15},
                 {-18, -4},
@@ -166,11 +171,13 @@ void horseBody(Canvas& c, const Soldier& s) {
          shaded(dark, -30, -2), 1.2f);  // mane
   c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
   c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
+
   // bridle and reins, then the cloth under the rider
-  c.stroke(line({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}), even(1.6f), tone(0xb23322));
+  c.stroke(line({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}), even(1.6f), ink::red);
   c.stroke(line({{-43, -9}, {-28, -6}, {-10, -4}}), even(1.2f), kLeather);
   c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.coat, -4, 15), 1.4f);
   c.stroke(line({{-10, 10.5f}, {2, 12}, {14, 9.5f}}), even(2), s.trim());
+
   if (s.tier > 3) {
     c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
            1.3f);  // chest armour
@@ -220,6 +227,7 @@ void soldier(Canvas& c, const Soldier& s) {
   bool rides = s.kind == Soldier::RIDER;
   c.shadow({0, 0}, {rides ? 40.f : 17.f, rides ? 7.f : 5.f}, 0.45f);
   float hip = rides ? -42.f : -25.f;
+
   if (rides) {
     Canvas below = c.placed({0, -38});
     horse(below, s);
@@ -227,6 +235,7 @@ void soldier(Canvas& c, const Soldier& s) {
     Canvas far = c.placed({5, hip});
     leg(far, s);
   }
+
   Canvas near = c.placed({-4, rides ? hip + 2 : hip}, rides ? 0.85f : 1);
   leg(near, s);
   Canvas trunk = c.placed({0, hip});
@@ -239,17 +248,20 @@ void soldier(Canvas& c, const Soldier& s) {
 void figure(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
   bool rides = s.kind == Soldier::RIDER;
+  // the units that he needs: a rider is taller, a spear longer
   float plume = s.tier > 4 ? 8.f : 0;
   float foot = rides ? 9.f : 6.f;
   float height = (rides ? 111.f : 95.f) + foot + plume;
   float width = s.kind == Soldier::BOW ? 76.f : 104.f;
   if (s.kind == Soldier::SABRE) width = 62;
   float k = std::min(o.h() / height, o.w() / width);
-  float shift = s.kind == Soldier::SABRE ? 5.f : 13.f;
+  float shift = s.kind == Soldier::SABRE ? 5.f : 13.f;  // right of the middle, as his weapon is on the left
+
   if (!o.has("group")) {
     Canvas in = c.placed({o.w() / 2 + shift * k, o.h() - foot * k}, k);
     return soldier(in, s);
   }
+
   k *= 0.74f;
   for (Vec2 at : {Vec2{0.64f, 0.72f}, Vec2{0.36f, 0.84f}, Vec2{0.62f, 0.97f}}) {
     Canvas in = c.placed({o.w() * at.x + shift * k * 0.5f, o.h() * at.y}, k);
@@ -264,6 +276,7 @@ void march(Canvas& c, const Options& o) {
   const int picture = std::atoi(o.words.back().c_str()) % pictures;
   const float turn = float(picture) / pictures * 6.2831853f;  // all pictures are one turn of the legs
   float k = o.h() / 104;
+
   for (int i = 0; i < 3; ++i) {
     float x = o.w() * (0.2f + 0.3f * float(i));
     float step = std::sin(turn + float(i));
@@ -271,11 +284,13 @@ void march(Canvas& c, const Options& o) {
     float size = o.has("right") ? -k : k;
     Canvas in = c.placed({x, o.h() - 6 * k}, size, k);
     in.shadow({0, 0}, {17, 5}, 0.4f);
+
     // The foot that goes forward is lifted.
     Canvas far = in.placed({5 - 6 * step, -25 - std::max(0.f, lift)});
     Canvas near = in.placed({-4 + 6 * step, -25 + std::min(0.f, lift)});
     leg(far, s);
     leg(near, s);
+
     Canvas trunk = in.placed({0, -25 - 1.5f * std::fabs(step)});
     body(trunk, s);
     Canvas shoulder = in.placed({1, -43 - 1.5f * std::fabs(step)});
@@ -288,11 +303,13 @@ void soldierIcon(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
   Vec2 m = o.centre();
   Tone back = mix(s.crest, tone(0x5a4a3a), 0.4f);
+
   c.paint([=](Vec2 p) { return box(p, m, m, 5); },
           [=](Vec2 p) {
             return lit(mix(paler(back, 0.45f), lit(back, 0.5f), length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f),
                        0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
           });
+
   float k = o.h() / (s.kind == Soldier::RIDER ? 112.f : 92.f);
   Canvas in = c.placed({m.x + (s.kind == Soldier::SABRE ? 4.f : 9.f) * k, o.h() * 0.96f}, k);
   soldier(in, s);
@@ -306,11 +323,13 @@ void sheet(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
   bool adviser = o.has("adviser");
   bool rides = s.kind == Soldier::RIDER && !adviser;
+
   Canvas horses = c.placed({56, 38});
   Canvas arms = c.placed({172, 38});
   Canvas bodies = c.placed({16, 160});
   Canvas legs = c.placed({62, 91});
   Canvas horseLegs = c.placed({60, 130});
+
   if (rides) {
     horseBody(horses, s);
     horseLeg(horseLegs, hideOf(s));
@@ -322,6 +341,7 @@ void sheet(Canvas& c, const Options& o) {
     arm(arms, s);
     body(bodies, s);
   }
+
   leg(legs, s);
   c.shadow({134, 100}, {rides ? 40.f : 18.f, rides ? 7.f : 5.f}, 0.45f);
 }
@@ -336,6 +356,7 @@ void camp(Canvas& c, const Options& o) {
   in.draw(Path{{0, -84}, {12, -63}, {-12, -63}}, shaded(ink::red, -86, -60), 1.3f);
   in.draw(Path{{0, -48}, {13, -8}, {-13, -8}}, tone(0x2c1810), 1.4f);
   flag(in, {34, -26}, 62, ink::red);
+
   Soldier s(o.number(101), o);
   Canvas left = in.placed({-46, 2}, 0.62f);
   Canvas right = in.placed({48, 2}, -0.62f, 0.62f);
@@ -346,10 +367,11 @@ void camp(Canvas& c, const Options& o) {
 
 // Troops drawn up in a camp, rank behind rank.
 void parade(Canvas& c, const Options& o) {
-  constexpr int models[] = {104, 304, 102, 302, 103, 303};
+  constexpr int models[] = {104, 304, 102, 302, 103, 303};  // from the back to the front: sabres and spears by turns
   constexpr int files = 7;
   constexpr float frontRank = 0.94f, backRank = 0.36f, fileGap = 84;
   lookNamed("campGround")->paint(c, o);
+
   for (size_t rank = 0; rank < std::size(models); ++rank) {
     float near = float(rank) / float(std::size(models) - 1);
     float size = 0.55f + 0.4f * near;

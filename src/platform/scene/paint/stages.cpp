@@ -9,7 +9,11 @@ namespace paint {
 
 namespace {
 
-// The picture with its middle at (0, 0), 640 wide.
+constexpr Tone kRedSilk = tone(0xa82c1e);
+constexpr Tone kOldIron = tone(0x2a2a2c);
+constexpr Tone kLanternLight = tone(0xffb050);
+
+// The picture with its middle at (0, 0) and 640 wide. It reaches from y = top to y = bottom.
 struct Stage {
   Canvas c;
   float top, bottom;
@@ -19,6 +23,7 @@ struct Stage {
   void wash(float from, float to, const auto& colour) { c.wash({-320, from, 640, to - from}, colour); }
 };
 
+// A soft round light.
 void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
   constexpr auto everywhere = [](Vec2) { return -1.f; };
   c.paint({at.x - reach, at.y - reach, 2 * reach, 2 * reach}, everywhere, [=](Vec2 p) {
@@ -27,16 +32,16 @@ void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
   });
 }
 
-// Boards or slabs that run to a point at eye level.
+// Boards or slabs that run to a point at eye level. `from` is the y of their far end.
 void floorOf(Stage& s, float from, Tone base, float wide) {
   s.wash(from, s.bottom, [=, bottom = s.bottom](Vec2 p) {
     float t = (p.y - from) / (bottom - from);
     float across = p.x / (0.4f + t) / wide + 50;  // in planks, of which the middle one is number 50
     float seam = std::fabs(across - std::round(across));
     float plank = std::floor(across + 0.5f);
-    Tone q = lit(base, (0.85f + 0.25f * chance(int(plank), 3)) * (1.15f - 0.5f * t) *
-                           (0.9f + 0.2f * clouds(across * 2, p.y * 0.012f + plank, 3)));
-    return seam < 0.018f ? lit(q, 0.5f) : q;
+    Tone colour = lit(base, (0.85f + 0.25f * chance(int(plank), 3)) * (1.15f - 0.5f * t) *
+                                (0.9f + 0.2f * clouds(across * 2, p.y * 0.012f + plank, 3)));
+    return seam < 0.018f ? lit(colour, 0.5f) : colour;
   });
 }
 
@@ -65,6 +70,7 @@ void hanging(Canvas& c, Vec2 at, Size size, Tone colour, std::string_view text) 
            {at.x - half, foot}},
       [=](Vec2 p) { return lit(colour, 1.08f - 0.4f * (p.y - at.y) / size.height + 0.08f * std::sin(p.x * 0.22f)); },
       2);
+
   Path hem{{at.x - half + 5, at.y + 3},
            {at.x - half + 5, foot - 10},
            {at.x, foot - half * 0.7f - 9},
@@ -93,6 +99,7 @@ void pillar(Canvas& c, float x, float top, float foot, float half) {
         return lit(ink::red, 1 - 0.5f * u * u - 0.2f * u);
       },
       2);
+
   c.draw(Path::rectangle({x - half * 1.3f, foot - half * 0.5f, 2.6f * half, half}),
          gradient(tone(0xc9bda2), tone(0x766c58), foot - half * 0.5f, foot + half * 0.5f), 1.8f);
   for (float y : {top + half * 2, top + half * 2.5f})
@@ -103,6 +110,7 @@ void pillar(Canvas& c, float x, float top, float foot, float half) {
 void paintedScreen(Canvas& c) {
   c.draw(Path::rectangle({-118, -150, 236, 196}), gradient(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
   c.draw(Path::rectangle({-106, -138, 212, 176}), gradient(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
+
   for (auto [x, high, colour] :
        {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}}) {
     c.draw(Path::curve({{std::max(x - 74, -104.f), 34},
@@ -121,14 +129,16 @@ void seatOnSteps(Canvas& c, float bottom) {
     c.draw(Path{{-half + 8, y - 16}, {half - 8, y - 16}, {half, y + 4}, {-half, y + 4}},
            gradient(tone(0xd8caa8), tone(0x8a7c62), y - 16, y + 4), 1.8f);
   }
+
   c.draw(
       Path{{-44, 26}, {44, 26}, {52 + (bottom - 26) * 0.35f, bottom}, {-52 - (bottom - 26) * 0.35f, bottom}},
       [=](Vec2 p) {
         float half = 48 + (p.y - 26) * 0.35f;
         float u = std::fabs(p.x) / half;
-        return u > 0.84f && u < 0.9f ? ink::gold : lit(tone(0xa82c1e), 1.1f - 0.0012f * p.y);
+        return u > 0.84f && u < 0.9f ? ink::gold : lit(kRedSilk, 1.1f - 0.0012f * p.y);
       },
       2);
+
   c.draw(round({{-50, 26}, {-56, -40}, {-40, -74}, {0, -86}, {40, -74}, {56, -40}, {50, 26}}),
          gradient(tone(0xe0b04a), tone(0x7a4a16), -86, 26), 2.4f);
   c.draw(round({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}),
@@ -144,6 +154,8 @@ void heroHall(Canvas& canvas, const Options& o) {
   Canvas& c = s.c;
   constexpr float floor = 70;
   constexpr Tone wood = tone(0x6a4128);
+
+  // the boards of the wall and the floor
   s.wash(s.top, floor, [top = s.top](Vec2 p) {
     float t = (p.y - top) / (floor - top);
     float board = std::fabs(std::fmod(p.x + 640, 40.f) - 20);
@@ -151,35 +163,42 @@ void heroHall(Canvas& canvas, const Options& o) {
                (board > 19 ? 0.7f : 1) * (0.88f + 0.24f * clouds(p.x * 0.05f, p.y * 0.008f, 3)));
   });
   floorOf(s, floor, lit(wood, 1.25f), 54);
+
   for (float y = s.top + 40; y < -190; y += 90) {  // beams under the roof
-    c.draw(Path::rectangle({-330, y, 660, 24}), gradient(tone(0x3c6e60), tone(0x1c3a34), y, y + 24), 2);
+    c.draw(Path::rectangle({-330, y, 660, 24}), gradient(town::beamTop, town::beamFoot, y, y + 24), 2);
     for (float x = -300; x < 320; x += 60)
       c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y - y - 12) - 7; }, ink::gold);
   }
+
   paintedScreen(c);
   seatOnSteps(c, s.bottom);
+
   for (float side : {-1.f, 1.f}) {
-    hanging(c, {side * 172, -170}, {66, 170}, side < 0 ? tone(0xa82c1e) : tone(0x2f5f7c), side < 0 ? "忠" : "义");
+    hanging(c, {side * 172, -170}, {66, 170}, side < 0 ? kRedSilk : tone(0x2f5f7c), side < 0 ? "忠" : "义");
     for (int i = 0; i < 4; ++i) pike(c, {side * (230 + 16 * float(i)), 84}, 150);
     c.draw(Path::rectangle({side * 254 - 40, 30, 80, 10}), shaded(town::timber, 28, 42), 1.6f);
     brazier(c, {side * 176, 120}, 0.9f);
     pillar(c, side * 292, s.top - 4, 150, 24);
   }
+
   for (float side : {-1.f, 1.f}) {
     c.shadow({side * 214, 276}, {52, 10}, 0.5f);
     drawThing(c, "drum", {side * 214, 238}, 104);
   }
-  vignette(canvas, o.size, 0.65f, tone(0x0c0604));
+
+  vignette(canvas, o.size, 0.65f, ink::shadow);
 }
 
 // The way out of a tent, between its curtains: the camp at night.
 void entrance(Canvas& c, float eaves, float floor) {
+  // sky, moon, hills, tents, ground
   c.wash({-118, eaves + 50, 236, floor - eaves - 50},
          [](Vec2 p) { return mix(tone(0x1c2c40), tone(0xe09a58), (p.y + 140) / 190); });
   c.paint([](Vec2 p) { return disc(p, {46, -98}, 13); }, tone(0xfff2d0));
   c.paint(Path::curve({{-118, 50}, {-90, -2}, {-40, -24}, {0, 0}, {50, -34}, {100, 4}, {118, 50}}), tone(0x3a4258));
   for (Vec2 at : {Vec2{-40, 26}, Vec2{44, 22}, Vec2{4, 38}}) drawThing(c, "tent", at, at.y > 30 ? 52.f : 38.f);
   c.wash({-118, 48, 236, floor - 48}, [](Vec2) { return tone(0x6a5040); });
+
   for (float side : {-1.f, 1.f}) {
     Path curtain = Path::curve({{side * 20, eaves + 40},
                                 {side * 150, eaves + 40},
@@ -199,17 +218,20 @@ void mapTable(Canvas& c) {
   for (float x : {-150.f, 132.f}) c.draw(Path::rectangle({x, 150, 18, 66}), shaded(tone(0x5a3420), 140, 220), 2);
   c.draw(Path{{-142, 78}, {142, 78}, {184, 160}, {-184, 160}}, gradient(tone(0xa06a3c), tone(0x6a3f22), 78, 160), 2.2f);
   c.draw(Path::rectangle({-184, 160, 368, 14}), shaded(tone(0x7a4a2a), 158, 178), 2);
+
   c.draw(
       Path{{-122, 86}, {122, 86}, {156, 150}, {-156, 150}},
       [](Vec2 p) {
-        Tone q = mix(tone(0xecd9a4), tone(0x9db070), smoothstep(0.45f, 0.6f, clouds(p.x * 0.02f, p.y * 0.05f, 3)));
-        return std::fabs(p.y - 118 - 12 * std::sin(p.x * 0.03f)) < 2.6f ? tone(0x4f8fa4) : q;
+        Tone colour = mix(tone(0xecd9a4), tone(0x9db070), smoothstep(0.45f, 0.6f, clouds(p.x * 0.02f, p.y * 0.05f, 3)));
+        return std::fabs(p.y - 118 - 12 * std::sin(p.x * 0.03f)) < 2.6f ? tone(0x4f8fa4) : colour;
       },
       1.4f);
+
   for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}}) {
     c.draw(Path::curve({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
            gradient(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
   }
+
   for (auto [x, y, colour] : {std::tuple{-22.f, 128.f, ink::red},
                               {20.f, 106.f, ink::azure},
                               {92.f, 140.f, ink::red},
@@ -223,23 +245,28 @@ void council(Canvas& canvas, const Options& o) {
   Canvas& c = s.c;
   constexpr float floor = 60, eaves = -190;
   constexpr Tone cloth = tone(0xc99a5e);
+
+  // the wall of the tent, lit from the middle
   s.wash(s.top, floor, [](Vec2 p) {
     float fold = 0.5f + 0.5f * std::sin(p.x * 0.085f + 0.6f * std::sin(p.x * 0.021f));
     float light = 1 - smoothstep(60, 400, length(p));
     return lit(mix(lit(cloth, 0.42f), cloth, 0.35f + 0.65f * light), 0.82f + 0.22f * fold);
   });
+
   s.wash(s.top, eaves, [=, top = s.top](Vec2 p) {  // the roof runs together above the middle
     float turn = std::atan2(p.x, p.y - top + 150) * 9;
     float stripe = std::fabs(turn - std::round(turn));
-    Tone q = int(std::round(turn)) & 1 ? tone(0x9a3a26) : cloth;
-    return lit(q, (stripe > 0.47f ? 0.45f : 0.62f) + 0.35f * (p.y - top) / (eaves - top));
+    Tone colour = int(std::round(turn)) & 1 ? tone(0x9a3a26) : cloth;
+    return lit(colour, (stripe > 0.47f ? 0.45f : 0.62f) + 0.35f * (p.y - top) / (eaves - top));
   });
+
   for (float x = -320; x < 320; x += 40) {
     c.draw(Path::curve(
                {{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
            gradient(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
   }
   c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, even(7), ink::gold);
+
   entrance(c, eaves, floor);
   floorOf(s, floor, tone(0x8a6444), 90);
   c.draw(
@@ -250,11 +277,13 @@ void council(Canvas& canvas, const Options& o) {
         return u > 0.88f && u < 0.93f ? ink::gold : lit(u > 0.8f ? tone(0x5a1a14) : tone(0x8f2a1e), 0.9f + 0.2f * n);
       },
       2);
+
   for (float side : {-1.f, 1.f}) {
-    hanging(c, {side * 206, -160}, {76, 180}, side < 0 ? tone(0x2f6a52) : tone(0xa82c1e), side < 0 ? "同" : "盟");
+    hanging(c, {side * 206, -160}, {76, 180}, side < 0 ? tone(0x2f6a52) : kRedSilk, side < 0 ? "同" : "盟");
     pillar(c, side * 284, eaves - 4, 100, 13);
     brazier(c, {side * 232, 132}, 0.9f);
   }
+
   mapTable(c);
   for (float side : {-1.f, 1.f}) {  // drums to sit on
     c.shadow({side * 196, 292}, {52, 12}, 0.5f);
@@ -262,9 +291,11 @@ void council(Canvas& canvas, const Options& o) {
     c.shadow({side * 84, 342}, {56, 12}, 0.5f);
     drawThing(c, "drum", {side * 84, 308}, 104);
   }
-  vignette(canvas, o.size, 0.7f, tone(0x0c0604));
+
+  vignette(canvas, o.size, 0.7f, ink::shadow);
 }
 
+// Smoke that drifts to the right as it rises and thins out.
 void smoke(Canvas& c, Vec2 from, float size) {
   for (int i = 0; i < 9; ++i) {
     float age = float(i) / 9;
@@ -277,9 +308,11 @@ void smoke(Canvas& c, Vec2 from, float size) {
   }
 }
 
+// A pole that leans a little, with what is left of its cloth.
 void tornBanner(Canvas& c, float foot) {
   c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, tapered(9, 1, 0.8f), ink::black);
   c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, tapered(6, 1, 0.8f), town::timber);
+
   c.draw(
       Path::curve({{14, foot - 206},
                    {62, foot - 196},
@@ -300,17 +333,22 @@ void tornBanner(Canvas& c, float foot) {
 void aftermath(Canvas& canvas, const Options& o) {
   Options field{{o.w(), o.h()}, {"dusk", "11"}};  // each number gives other hills
   lookNamed("battlefield")->paint(canvas, field);
+
   Stage s(canvas, o);
   Canvas& c = s.c;
   float land = s.top + (s.bottom - s.top) * 0.27f;
+
+  // the low sun
   glow(c, {150, land - 104}, 210, tone(0xffb060, 0.75f));
   c.paint([=](Vec2 p) { return disc(p, {150, land - 104}, 26); }, tone(0xffe6b0));
+
   for (auto [x, y, size] :
        {std::tuple{-190.f, land + 24, 1.f}, {-40.f, land + 8, 0.6f}, {236.f, land + 40, 1.2f}}) {  // smoke
     smoke(c, {x, y}, size);
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
+
   float foot = 94;  // of the banner in the middle: its cloth is seen on the lowest page, too
   float high = s.bottom - land;
   auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
@@ -319,6 +357,7 @@ void aftermath(Canvas& canvas, const Options& o) {
     float k = size(at.y);
     float lean = (chance(i, 93) - 0.5f) * 60;
     if (std::fabs(at.x) < 150 && std::fabs(at.y - foot) < 40) continue;  // the banner stands there
+
     Canvas in = c.placed(at, k);
     if (i % 4 == 0) {
       pike(in, {}, 96, lean);
@@ -331,6 +370,8 @@ void aftermath(Canvas& canvas, const Options& o) {
                  {-lean * 0.28f + 2.8f, -26}},
             i & 1 ? ink::red : tone(0xe8dcc4), 1);
   }
+
+  // what was thrown away
   for (auto [x, y, thing, large] : {std::tuple{-226.f, 0.3f, "wheel", 96.f},
                                     {216.f, 0.36f, "shield", 84.f},
                                     {-190.f, 0.62f, "helmet", 84.f},
@@ -340,6 +381,8 @@ void aftermath(Canvas& canvas, const Options& o) {
     c.shadow({at.x + 4, at.y + k * 0.42f}, {k * 0.6f, k * 0.13f}, 0.6f);
     drawThing(c, thing, at, k);
   }
+
+  // trodden earth, then pikes around the torn banner
   c.paint(
       {-190, foot - 40, 380, 90},
       [=](Vec2 p) { return oval(p, {0, foot + 16}, {160, 44}) + 10 * (noise(p.x * 0.05f, p.y * 0.08f) - 0.5f); },
@@ -352,11 +395,13 @@ void aftermath(Canvas& canvas, const Options& o) {
   pike(c, {44, foot + 6}, 118, 16);
   Canvas banner = c.placed({0, foot}, 0.72f);
   tornBanner(banner, 0);
+
   for (auto [x, y, k] :
        {std::tuple{-70.f, land - 40, 0.5f}, {-34.f, land - 62, 0.36f}, {10.f, land - 44, 0.3f}}) {  // crows
     Canvas bird = c.placed({x, y}, k);
     bird.stroke(line({{-34, -14}, {-16, -10}, {0, 0}, {17, -12}, {36, -10}}), tapered(7, 0.1f, 0.1f), tone(0x1c1418));
   }
+
   vignette(canvas, o.size, 0.6f, tone(0x140a10));
 }
 
@@ -370,15 +415,18 @@ void arena(Canvas& canvas, const Options& o) {
     Canvas in = c.placed({foot.x - facing * size * whole.width / 2, foot.y - size * whole.height}, facing * size, size);
     lookNamed("soldier")->paint(in, {whole, {model}});
   };
+
   terrace(c, {0, -66}, 190, 22);
   hall(c, {0, -88}, 140, 48, 5);
   roof(c, {0, -132}, 184, 62, town::jadeTiles);
+
   for (float side : {-1.f, 1.f}) {
     hanging(c, {side * 236, -210}, {62, 150}, side < 0 ? ink::red : tone(0x2f5f7c), side < 0 ? "演" : "武");
     const char* others = side < 0 ? "102" : "104";  // between men with spears
     for (int i = 0; i < 5; ++i)
       man(i % 2 ? "303" : others, {side * (104 + 46 * float(i)), -8 + 9 * float(i)}, 0.62f, side);
   }
+
   // the ring
   constexpr Vec2 middle{0, 76};
   constexpr Vec2 half{262, 88};
@@ -388,16 +436,20 @@ void arena(Canvas& canvas, const Options& o) {
   for (float part : {0.93f, 0.6f}) {
     c.outline(Path::oval(middle, half * part), even(part > 0.9f ? 9.f : 4.f), part > 0.9f ? ink::red : ink::gold);
   }
+
+  // the two who fight
   for (float side : {-1.f, 1.f}) c.shadow({side * 58, 58}, {34, 8}, 0.45f);
-  man("305", {-58, 60}, 1, -1);
-  man("106", {58, 60}, 1, 1);
+  man("305", {-58, 60}, 1, -1);  // with a spear
+  man("106", {58, 60}, 1, 1);    // with a sabre
   glow(c, {0, -4}, 46, tone(0xfff0b0, 0.8f));
+
   for (float side : {-1.f, 1.f}) {
     for (int i = 0; i < 4; ++i) pike(c, {side * (262 + 14 * float(i)), 252}, 150);
     c.draw(Path::rectangle({side * 283 - 40, 200, 80, 10}), shaded(town::timber, 198, 212), 1.6f);
     c.shadow({side * 176, 292}, {56, 11}, 0.5f);
     drawThing(c, "drum", {side * 176, 250}, 112);
   }
+
   vignette(canvas, o.size, 0.5f);
 }
 
@@ -409,6 +461,7 @@ void stall(Canvas& c, Vec2 foot, float size, Tone cloth, const std::array<const 
   in.draw(Path::rectangle({-78, -46, 156, 46}), gradient(tone(0x9a6238), tone(0x5a3620), -46, 0), 2);
   in.draw(Path::rectangle({-84, -54, 168, 10}), gradient(tone(0xc8905a), tone(0x8a5a34), -54, -44), 1.8f);
   for (size_t i = 0; i < goods.size(); ++i) drawThing(in, goods[i], {-50 + 50 * float(i), -74}, 44);
+
   in.draw(
       Path{{-72, -158}, {72, -158}, {94, -112}, {-94, -112}},
       [=](Vec2 p) {
@@ -423,6 +476,8 @@ void market(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float street = -60;
+
+  // sky, hills, the wall of the city with its gate
   s.wash(s.top, street, [top = s.top](Vec2 p) {
     float t = (p.y - top) / (street - top);
     return mix(mix(tone(0x9cc4c8), tone(0xfbe6b8), t), tone(0xfff6dc),
@@ -434,8 +489,10 @@ void market(Canvas& canvas, const Options& o) {
   c.draw(Path::curve({{-34, -58}, {-34, -92}, {0, -112}, {34, -92}, {34, -58}}), tone(0x3a2418), 2);
   hall(c, {0, -124}, 92, 44, 5);
   roof(c, {0, -164}, 128, 50, town::redTiles);
+
+  // the street, and three stalls on each side of it
   floorOf(s, street, tone(0xc9b48c), 70);
-  constexpr Tone cloths[] = {ink::red, tone(0x2f7d63), tone(0x35698c)};
+  constexpr Tone cloths[] = {ink::red, ink::jade, tone(0x35698c)};
   constexpr std::array<const char*, 3> goods[] = {{"fan", "jar", "scroll"}, {"grain", "bag", "pill"},
                                                   {"jar", "mirror", "fan"}, {"bag", "gem", "cup"},
                                                   {"jar", "silver", "cup"}, {"scroll", "pendant", "book"}};
@@ -446,14 +503,16 @@ void market(Canvas& canvas, const Options& o) {
             cloths[(i + side) % 3], goods[2 * i + side]);
     }
   }
+
   for (auto [y, sag, size] : {std::tuple{-176.f, 30.f, 30.f}, {-232.f, 46.f, 44.f}}) {  // lanterns over the street
     c.stroke(line({{-330, y}, {0, y + sag}, {330, y}}), even(2.4f), tone(0x4a2c1a));
     for (float x = -260; x < 270; x += 130) {
       Vec2 at{x, y + sag * (1 - x * x / (330 * 330)) + size * 0.5f};
-      glow(c, at, size * 1.4f, tone(0xffb050, 0.5f));
+      glow(c, at, size * 1.4f, faded(kLanternLight, 0.5f));
       drawThing(c, "lantern", at, size);
     }
   }
+
   vignette(canvas, o.size, 0.45f);
 }
 
@@ -464,6 +523,7 @@ void hearth(Canvas& c, float top) {
   c.draw(Path{{-140, -96}, {-96, -154}, {96, -154}, {140, -96}}, gradient(tone(0x8a5a44), tone(0x5a3428), -154, -96),
          2.4f);
   c.draw(Path::rectangle({-146, -98, 292, 16}), shaded(town::timber, -100, -78), 2);
+
   c.draw(
       Path::rectangle({-128, -82, 256, 178}),
       [](Vec2 p) {
@@ -473,6 +533,7 @@ void hearth(Canvas& c, float top) {
         return lit(tone(0xa8603e), joint ? 0.55f : 0.85f + 0.25f * noise(p.x * 0.09f + float(row) * 3, float(row)));
       },
       2.4f);
+
   c.draw(Path::curve({{-84, 60}, {-86, -10}, {-50, -58}, {0, -68}, {50, -58}, {86, -10}, {84, 60}, {0, 64}}),
          gradient(tone(0x3a120a), tone(0xf07a28), -68, 62), 2.4f);
   glow(c, {0, 20}, 110, tone(0xffd070, 0.9f));
@@ -489,7 +550,8 @@ void hearth(Canvas& c, float top) {
 void anvil(Canvas& c) {
   c.shadow({0, 236}, {120, 20}, 0.6f);
   c.draw(Path{{-62, 182}, {62, 182}, {74, 238}, {-74, 238}}, gradient(tone(0xa06c40), tone(0x5a3620), 182, 238), 2.4f);
-  c.stroke(Path{{-67, 206}, {67, 206}}, even(6), tone(0x2a2a2c));
+  c.stroke(Path{{-67, 206}, {67, 206}}, even(6), kOldIron);
+
   c.draw(Path::curve({{-128, 128},
                       {-70, 124},
                       {92, 124},
@@ -503,11 +565,13 @@ void anvil(Canvas& c) {
                       {-84, 150}}),
          gradient(tone(0xb8c0c4), tone(0x3e4448), 122, 186), 2.6f);
   c.stroke(Path{{-60, 128}, {86, 128}}, even(3), tone(0xffffff, 0.7f));
+
   c.stroke(Path{{-96, 120}, {70, 118}}, tapered(13, 0.3f, 1), ink::black);
   c.stroke(Path{{-92, 120}, {68, 118}}, tapered(9, 0.2f, 1), tone(0xff7a24));
   c.stroke(Path{{-80, 119}, {40, 118}}, tapered(4, 0.2f, 0.6f), tone(0xfff0a8));
   c.stroke(Path{{70, 118}, {112, 116}}, even(10), ink::wood);
   glow(c, {-20, 116}, 120, tone(0xffa040, 0.55f));
+
   for (int i = 0; i < 26; ++i) {  // sparks
     Vec2 from{-20, 112};
     Vec2 to{-20 + 260 * (chance(i, 7) - 0.5f), 108 - 130 * chance(i, 9)};
@@ -522,6 +586,7 @@ void smithy(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float floor = 96;
+
   // hewn stone in the light of the fire
   s.wash(s.top, floor, [](Vec2 p) {
     constexpr float width = 72, height = 34;  // of a stone
@@ -538,20 +603,24 @@ void smithy(Canvas& canvas, const Options& o) {
     return lit(face, (joint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255)) *
                          (0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.06f, 3)));
   });
+
   floorOf(s, floor, tone(0x6a4c38), 110);
   hearth(c, s.top);
   glow(c, {0, 30}, 330, tone(0xff8a30, 0.4f));
+
   // what hangs on the wall
   for (float side : {-1.f, 1.f}) {
     c.draw(Path::rectangle({side * 232 - 62, -136, 124, 12}), shaded(town::timber, -138, -122), 1.8f);
     drawThing(c, side < 0 ? "sabre" : "shield", {side * 232 - 30, -90}, 66);
     drawThing(c, side < 0 ? "hammer" : "mace", {side * 232 + 32, -90}, 66);
   }
+
   c.shadow({-226, 122}, {58, 14}, 0.5f);
   drawThing(c, "armour", {-226, 64}, 118);
-  c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(tone(0x8a5a34), 20, 130), 2.2f);  // a tub of water
-  for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, even(5), tone(0x2a2a2c));
+  c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(town::timber, 20, 130), 2.2f);  // a tub of water
+  for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, even(5), kOldIron);
   c.draw(Path::oval({228, 34}, {44, 11}), gradient(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
+
   anvil(c);
   drawThing(c, "hammer", {164, 172}, 70);
   vignette(canvas, o.size, 0.75f, tone(0x060302));
@@ -576,6 +645,7 @@ void swags(Canvas& c, float y, float deep, int count, Tone colour) {
           return lit(colour, 1.1f - 0.5f * (p.y - y) / deep + 0.12f * fold);
         },
         2);
+
     c.stroke(line({{x, y + 4},
                    {x + wide * 0.2f, y + deep * 0.72f},
                    {m, y + deep - 3},
@@ -602,8 +672,10 @@ void curtain(Canvas& c, float side, float top, float foot) {
         return lit(tone(0xa82418), 0.78f + 0.28f * std::sin(out * 0.19f));
       },
       2.4f);
-  c.draw(Path::oval({side * 300, foot - 250}, {30, 9}),
-         gradient(ink::lightGold, tone(0x9a6a22), foot - 260, foot - 240), 1.8f);
+
+  // the golden cord that gathers it
+  c.draw(Path::oval({side * 300, foot - 250}, {30, 9}), gradient(ink::lightGold, ink::darkGold, foot - 260, foot - 240),
+         1.8f);
   c.stroke(line({{side * 278, foot - 246}, {side * 272, foot - 200}}), tapered(7, 0.5f, 1.6f), ink::gold);
 }
 
@@ -613,6 +685,8 @@ void theatre(Canvas& canvas, const Options& o) {
   Canvas& c = s.c;
   constexpr float floor = 70, edge = 556;
   constexpr Tone silk = tone(0xb83222);
+
+  // a cloth of silk on which golden mountains are painted
   s.wash(s.top, floor, [](Vec2 p) {
     float light = 1 - smoothstep(60, 620, length({p.x, (p.y + 60) * 0.85f}));
     return lit(mix(lit(silk, 0.42f), paler(silk, 0.06f), light),
@@ -623,6 +697,7 @@ void theatre(Canvas& canvas, const Options& o) {
     mountains(c, {foot, height, seed, mix(silk, ink::gold, 0.4f * strength), faded(silk, 0.2f), 0.85f, 0.0065f,
                   faded(ink::lightGold, 0.7f * strength)});
   }
+
   floorOf(s, floor, tone(0x9a5a34), 64);
   c.draw(
       Path{{-160, floor + 8}, {160, floor + 8}, {350, edge}, {-350, edge}},
@@ -630,26 +705,32 @@ void theatre(Canvas& canvas, const Options& o) {
         float t = (p.y - floor - 8) / (edge - floor - 8);
         float u = std::fabs(p.x) / (160 + 190 * t);
         return u > 0.86f && u < 0.91f ? ink::gold
-                                      : lit(u > 0.78f && u < 0.97f ? tone(0x6a160e) : tone(0xa82c1e),
+                                      : lit(u > 0.78f && u < 0.97f ? tone(0x6a160e) : kRedSilk,
                                             0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.08f, 3));
       },
       2);
   glow(c, {0, 290}, 360, tone(0xffd890, 0.4f));
+
+  // the front of the stage under its golden edge
   s.wash(edge, s.bottom, [=](Vec2 p) { return lit(tone(0x7a2016), 1.1f - 0.006f * (p.y - edge)); });
   c.draw(Path::rectangle({-330, edge - 6, 660, 20}), gradient(ink::lightGold, tone(0x8a5a1c), edge - 6, edge + 14), 2);
+
+  // curtains, and the painted beam over them
   for (float side : {-1.f, 1.f}) curtain(c, side, s.top, floor + 60);
   swags(c, -560, 96, 4, tone(0xb02a1c));
   s.wash(s.top, -556, [top = s.top](Vec2 p) { return lit(tone(0x5a1c12), 0.6f + 0.5f * (p.y - top) / (-556 - top)); });
-  c.draw(Path::rectangle({-330, -574, 660, 26}), gradient(tone(0x3c6e60), tone(0x1c3a34), -574, -548), 2);
+  c.draw(Path::rectangle({-330, -574, 660, 26}), gradient(town::beamTop, town::beamFoot, -574, -548), 2);
   for (float x = -300; x < 320; x += 60)
     c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y + 561) - 8; }, ink::gold);
+
   for (auto [x, y, size] : {std::tuple{160.f, -400.f, 78.f}, {262.f, -350.f, 96.f}}) {
     for (float side : {-1.f, 1.f}) {
       c.stroke(Path{{side * x, -548}, {side * x, y - size / 2}}, even(2.4f), ink::gold);
-      glow(c, {side * x, y}, size * 1.5f, tone(0xffb050, 0.6f));
+      glow(c, {side * x, y}, size * 1.5f, faded(kLanternLight, 0.6f));
       drawThing(c, "lantern", {side * x, y}, size);
     }
   }
+
   vignette(canvas, o.size, 0.5f, tone(0x140403));
 }
 
@@ -659,6 +740,7 @@ void table(Canvas& c, const Options& o) {
   float deep = w * 0.2f;
   float foot = o.h() - deep * 0.2f;
   float behind = foot - deep * 0.4f;
+
   c.shadow({w / 2, foot - deep * 0.15f}, {w * 0.47f, deep * 0.3f}, 0.6f);
   auto leg = [&](float x, float half, float until, float light) {
     c.draw(Path::curve({{x - half, deep}, {x + half, deep}, {x + half * 0.7f, until}, {x - half * 0.7f, until}}),
@@ -666,6 +748,8 @@ void table(Canvas& c, const Options& o) {
   };
   for (float side : {0.13f, 0.87f}) leg(w * side, 8, behind, 0.6f);
   for (float side : {0.06f, 0.94f}) leg(w * side, 12, foot, 1);
+
+  // the frame with its golden line, then the top and its edge
   c.draw(Path::rectangle({w * 0.03f, deep, w * 0.94f, 24}), gradient(tone(0x7a3c22), tone(0x42200f), deep, deep + 24),
          2);
   c.stroke(Path{{w * 0.05f, deep + 16}, {w * 0.95f, deep + 16}}, even(2.4f), ink::gold);
@@ -685,6 +769,7 @@ void wheelStand(Canvas& c, const Options& o) {
   float foot = o.h() - 16;
   float base = foot - 44;
   c.shadow({m, foot - 2}, {m - 4, 14}, 0.6f);
+
   for (float side : {-1.f, 1.f}) {
     c.draw(
         Path{{m + side * 14, 0},
@@ -694,12 +779,13 @@ void wheelStand(Canvas& c, const Options& o) {
         [=](Vec2 p) { return lit(tone(0x8a5430), 0.6f + 0.5f * within01((m - std::fabs(p.x - m)) / m)); }, 2.4f);
     c.stroke(Path{{m + side * (m * 0.575f), base - 16}, {m + side * (m * 0.775f), base - 16}}, even(9), ink::gold);
   }
+
   c.draw(Path{{24, base}, {o.w() - 24, base}, {o.w() - 8, foot}, {8, foot}},
          gradient(tone(0x7a4a2a), tone(0x3a1f12), base, foot), 2.4f);
-  c.draw(Path::rectangle({16, base - 7, o.w() - 32, 13}), gradient(ink::lightGold, tone(0x9a6a22), base - 7, base + 6),
+  c.draw(Path::rectangle({16, base - 7, o.w() - 32, 13}), gradient(ink::lightGold, ink::darkGold, base - 7, base + 6),
          2);
   for (float x = 0.14f; x < 0.9f; x += 0.12f) {
-    c.draw(Path::oval({o.w() * x, base + 24}, {7, 7}), gradient(ink::lightGold, tone(0x9a6a22), base + 17, base + 31),
+    c.draw(Path::oval({o.w() * x, base + 24}, {7, 7}), gradient(ink::lightGold, ink::darkGold, base + 17, base + 31),
            1.4f);
   }
 }
@@ -713,12 +799,14 @@ void sight(Canvas& c, const Options& o) {
   auto end = std::ranges::find(o.words, "with");
   paint(c, o.size, o.words.begin(), end);
   auto count = float(std::ranges::count(o.words, "with"));
+
   for (float i = 1; end != o.words.end(); ++i) {
     constexpr float ground = 0.93f;
     auto words = end + 1;
     end = std::find(words, o.words.end(), "with");
     if (end - words < 3) return;  // incomplete
     Size size{std::stof(words[0]), std::stof(words[1])};
+
     Canvas place = c.placed({o.w() * i / (count + 1) - size.width / 2, o.h() * ground - size.height});
     paint(place, size, words + 2, end);
   }

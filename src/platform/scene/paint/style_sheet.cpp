@@ -41,6 +41,7 @@ std::optional<Size> sizeOf(std::string_view text) {
   } else if (*read.ptr == 'x') {
     read = std::from_chars(read.ptr + 1, end, height);
   }
+
   if (read.ec != std::errc() || read.ptr != end || width < 0 || height < 1 || width > longestSide ||
       height > longestSide)
     return {};
@@ -52,8 +53,10 @@ bool fits(std::string_view pattern, std::string_view name, std::vector<std::stri
   size_t star = pattern.find('*');
   if (star == std::string_view::npos) return pattern == name;
   if (!name.starts_with(pattern.substr(0, star))) return false;
+
   pattern.remove_prefix(star + 1);
   name.remove_prefix(star);
+
   for (size_t taken = 0; taken <= name.size(); ++taken) {
     size_t before = stars.size();
     stars.push_back(name.substr(0, taken));
@@ -94,7 +97,7 @@ bool showsNothing(const Style& style) {
 }  // namespace
 
 StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) {
-  std::vector<std::string> names;  // of the folders that the lines below belong to
+  std::vector<std::string> folders;  // those that the lines below belong to
   for (int number = 1; !text.empty(); ++number) {
     std::string_view line = takeLine(text);
     std::vector<std::string> words = wordsOf(line);
@@ -102,25 +105,29 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
     auto wrong = [&](const std::string& what) {
       if (faults) faults->push_back(fmt::format("{}: {}", number, what));
     };
+
     if (line[0] != ' ' && line[0] != '\t') {
-      for (const std::string& name : words)
-        if (!name.ends_with('/')) wrong("not a folder: " + name);
-      names = std::move(words);
+      for (const std::string& folder : words)
+        if (!folder.ends_with('/')) wrong("not a folder: " + folder);
+      folders = std::move(words);
       continue;
     }
+
     words.resize(std::max<size_t>(words.size(), 3));  // name, size, look, and what the look is told
     std::optional<Size> size = sizeOf(words[1]);
     const Look* look = lookNamed(words[2]);
-    if (names.empty()) wrong("a picture outside of a folder");
+    if (folders.empty()) wrong("a picture outside of a folder");
     if (!size) wrong("no size: " + words[0]);
     if (!look) wrong(fmt::format("no such look: {} {}", words[0], words[2]));
-    if (names.empty() || !size || !look) continue;
+    if (folders.empty() || !size || !look) continue;
+
     std::string name = std::move(words[0]);
     words.erase(words.begin(), words.begin() + 3);
     for (const std::string& word : words)
       if (!knows(*look, word)) wrong(fmt::format("no such word: {} {}", name, word));
+
     const Style style{look, {*size, words}};
-    for (const std::string& folder : names) {
+    for (const std::string& folder : folders) {
       names_.push_back(folder + name);
       folders_[folder].push_back({name, style});
     }
@@ -131,6 +138,7 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
   const std::string_view folder = split(name).first;
   const std::string_view file = split(name).second;
   std::vector<std::string_view> folderStars;  // what the stars in the folder's name stand for
+
   auto lines = folders_.find(folder);
   if (lines == folders_.end()) {
     lines = std::find_if(folders_.begin(), folders_.end(), [&](auto& f) {
@@ -138,9 +146,11 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
     });
   }
   if (lines == folders_.end()) return {};
+
   for (const Line& line : lines->second) {
     std::vector<std::string_view> stars = folderStars;
     if (!fits(line.name, file, stars)) continue;
+
     Style style = line.style;
     size_t next = 0;
     for (std::string& word : style.options.words) {
@@ -149,6 +159,7 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
         ++next;
       }
     }
+
     if (showsNothing(style)) return {};
     Size& size = style.options.size;
     if (size.width == 0)

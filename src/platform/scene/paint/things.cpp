@@ -47,9 +47,9 @@ bool isThing(std::string_view name) { return thingNamed(name); }
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
   const Thing* thing = thingNamed(name);
   if (!thing) return false;
-  constexpr float square = 62;  // from -30 to 30, and the outline
-  Canvas inner = canvas.placed(centre, size / square);
-  if (size > square) inner.scaleOutlines(std::sqrt(square / size));  // a large thing isn't drawn with a thicker brush
+  Canvas inner = canvas.placed(centre, size / thingSquare);
+  // A large thing isn't drawn with a thicker brush.
+  if (size > thingSquare) inner.scaleOutlines(std::sqrt(thingSquare / size));
   thing->draw(inner);
   return true;
 }

@@ -1,4 +1,5 @@
-// What goods and emblems are drawn with, each about (0, 0) in a square from -30 to 30.
+// What goods and emblems are drawn with, each about (0, 0) in a square from -30 to 30. Thin things are stroked twice:
+// wide and dark for their outline, then in their colour.
 #pragma once
 #include <span>
 #include <string_view>
@@ -17,6 +18,8 @@ inline constexpr Tone jade = tone(0x63b08c);
 inline constexpr Tone cord = tone(0x8f1f16);
 inline constexpr Tone dark = tone(0x2a1608);
 }  // namespace stuff
+
+inline constexpr float thingSquare = 62;  // from -30 to 30, and the outline
 
 struct Thing {
   std::string_view name;

@@ -40,7 +40,7 @@ void heavenSword(Canvas& c) {  // 倚天: white, with wings of gold
 }
 
 void dragonSword(Canvas& c) {  // 太阿: a king's, with gold in its blade
-  sword(c, {tone(0xe0b75c), tone(0x63b08c), tone(0x6b3a7c), tone(0x8a5ab0), 4.6f});
+  sword(c, {tone(0xe0b75c), jade, tone(0x6b3a7c), tone(0x8a5ab0), 4.6f});
 }
 
 void woodenSword(Canvas& c) { sword(c, {tone(0xc98a52), tone(0x9a5a2e), tone(0x6e3d1e), silk, 4.6f}); }
@@ -95,6 +95,7 @@ void snakeSpear(Canvas& c) {  // its blade winds like a snake, and forks
                       {15, -6},
                       {12, -1}}),
          shiny(steel, -30, 2), 1.7f);
+
   c.stroke(line({{9, -6}, {14, -12}, {18, -15}, {22, -20}, {26, -26}}), tapered(1.2f, 1, 0.4f), tone(0x6d7a80));
   c.draw(round({{2, -10}, {13, 0}, {5, 11}, {-2, 13}, {-3, 5}, {-8, 1}}), shiny(silk, -10, 12), 1.5f);
   c.stroke(Path{{3, -9}, {12, 0}}, even(4.4f), dark);
@@ -234,7 +235,7 @@ void blazedSteed(Canvas& c) {
 void greySteed(Canvas& c) {
   horse(c, {tone(0x747c8c), tone(0x2c3038), tone(0x6f4d8c), tone(0x3c424e), Marks::Dapples});
 }
-void whiteSteed(Canvas& c) { horse(c, {tone(0xf0e8d8), tone(0xd2a040), tone(0xb23322), tone(0xd2a040)}); }
+void whiteSteed(Canvas& c) { horse(c, {tone(0xf0e8d8), tone(0xd2a040), ink::red, tone(0xd2a040)}); }
 void blackSteed(Canvas& c) { horse(c, {tone(0x4a4244), tone(0x1a1414), tone(0x3c6e96), tone(0xe8e0d4)}); }
 
 constexpr Thing kThings[] = {{"blueSword", blueSword},     {"heavenSword", heavenSword}, {"dragonSword", dragonSword},

@@ -20,11 +20,27 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr PlayerPart ATTACKS{"infos"};  // on his city
+constexpr PlayerPart ATTACKS{"infos"};  // on the player's city
 
-constexpr int kLineChanged = 1, kLineGone = 2;  // what is told of an army on the world map
+// What the server is asked, and what it tells by itself.
+enum Command {
+  ATTACK_OR_GATHER = 80001,
+  SPEED_UP_OR_CALL_HOME = 80004,
+  ASK_MARCH_TIME = 80012,
+  STATION = 80013,
+  CHOOSE_DEFENDER = 80014,
+  RETREAT = 80017,
+  ASK_FOR_DEFENDER = 80019,
+  MARCH_CHANGED = 80101,  // an army's line on the world map
+  TEAM_GONE = 80103,
+  TEAM_CHANGED = 80104,
+  ATTACK_ENDED = 80107,     // on the player's city
+  ATTACKS_CHANGED = 80108,  // likewise
+};
 
-constexpr int kProsperityLost = 15;  // by a beaten city
+constexpr int kLineChanged = 1, kLineGone = 2;  // types of MARCH_CHANGED
+
+constexpr int kProsperityLost = 15;  // how much of it a beaten city loses
 
 constexpr int kLootKinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                               Power::POWER_food};
@@ -42,6 +58,7 @@ MarchGoal goalAt(World& world, WorldTile at) {
   MarchGoal standing;
   for (const auto& goal : world.shared.of<MapState>().goals)
     if (goal(at, standing)) return standing;
+
   if (const Cast::Person* who = world.cast.at(at)) {
     return {.type = MarchTarget::PLAYER,
             .name = who->name,
@@ -50,8 +67,10 @@ MarchGoal goalAt(World& world, WorldTile at) {
             .guards = typicalArmy(*who),
             .who = who};
   }
+
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
+
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
   Row byLevel = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
   return {.type = MarchTarget::RESOURCE,
@@ -67,7 +86,7 @@ namespace {
 
 bool isFellow(const Player& player, const Cast::Person* who) { return who && who->isIn(player.legionName()); }
 
-// It stays where it is until somebody calls it home.
+// Such a team stays where it is until somebody calls it home.
 bool standsBy(March type) { return type >= March::HELP_OTHER; }
 
 int64_t idOf(const Json& request) { return request["id"]; }
@@ -93,6 +112,7 @@ class Marches {
     }
     return teams();
   }
+
   Json attacksNow() const {
     Json all = Json::array();
     for (auto [lands, attack] : attacks_) {
@@ -102,6 +122,7 @@ class Marches {
     return all;
   }
 
+  // How often the player's city was attacked while he was away.
   int suffered() const { return suffered_; }
   void forgetSuffered() { suffered_ = 0; }
 
@@ -124,6 +145,7 @@ class Marches {
         ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount"))
       return tooMany;
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
+
     std::map<int, int64_t> kinds;  // a kind may stand at several posts
     int64_t food = 0;
     for (const Json& slot : slots) {
@@ -134,28 +156,34 @@ class Marches {
       food += int64_t(kind.num("worldneed")) * num;
     }
     food += food * player_.attr(UntoldPower::MARCH_FOOD) / 100;
+
     std::vector<RewardItem> men;
     for (auto [typeId, num] : kinds) men.push_back({GamePowerConfig::Soldier, typeId, num});
     if (men.empty() || !player_.has(men)) return nobody;
     if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
+
     MarchGoal goal = goalAt(world_, {x, y});
     bool isAttack = type == March::ATTACK;
     bool canAttack = goal.type != MarchTarget::EMPTY && !isFellow(player_, goal.who);
     bool canHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
     if (!(isAttack ? canAttack : canHelp)) return notThere;
+
     Json team{{"type", int(type)}, {"fightInfos", slots}};
     countMen(player_, team);
     if (isAttack && team["capacity"] < goal.leastPower) return tooWeak;
+
     constexpr MarchTarget costFood[] = {MarchTarget::PLAYER, MarchTarget::RESOURCE, MarchTarget::REBELS};
     if (!isAttack || std::ranges::count(costFood, goal.type) == 0) food = 0;
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !payForWay(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
+
     if (isAttack && goal.who) endProtection(world_);
     // A team that attacks a town isn't offered again (TeamProxy::isPve).
     if (isAttack && goal.type != MarchTarget::TOWN_PVE) keepTeam(player_, SavedTeam::PVE, slots);
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
     player_.take(men);
+
     team.update({{"id", ++lastId_},
                  {"targetType", int(goal.type)},
                  {"x", x},
@@ -177,6 +205,7 @@ class Marches {
     Json* team = find(id);
     if (!team) return unknown;
     settle(*team);
+
     March type = (*team)["type"];
     if (type == March::HELP_ME) {
       end(id);
@@ -186,6 +215,7 @@ class Marches {
       goHome(*team);
       return 0;
     }
+
     int left = (*team)["totalTime"].get<int>() - (*team)["alreadyTime"].get<int>();
     if (!player_.payGold((left + minute - 1) / minute)) return noGold;
     world_.cancel(events_[id]);
@@ -198,6 +228,7 @@ class Marches {
     constexpr int tooLate = -1;
     Json* team = find(id);
     if (!team || ((*team)["type"] != int(March::ATTACK) && (*team)["type"] != int(March::GO_HELP))) return tooLate;
+
     settle(*team);
     int whole = (*team)["totalTime"];
     int way = (*team)["alreadyTime"];
@@ -235,7 +266,7 @@ class Marches {
     }
   }
 
-  int64_t defender = 0;  // the guest's team that defends the city; 0: none
+  int64_t defender = 0;  // the id of the guest's team that defends the city; 0: none does
 
  private:
   Json& teams() { return player_.part(MARCHES); }
@@ -260,6 +291,7 @@ class Marches {
     team["alreadyTime"] = std::min(team["totalTime"].get<int64_t>(), team["alreadyTime"].get<int64_t>() + passed);
     since_[id] = world_.now();
   }
+
   void awaitArrival(Json& team) {
     int64_t id = team["id"];
     int64_t left = team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>();
@@ -270,17 +302,19 @@ class Marches {
     if (type == March::GATHER) left = int64_t(std::ceil(double(left) / speedOf(team)));
     events_[id] = world_.after(left, [this, id] { arrive(id); });
   }
+
   // The team has changed: its time runs from now on, and the client hears of it.
   void onChanged(Json& team) {
     awaitArrival(team);
-    world_.push(80104, {{"rs", 0}, {"taskTeamInfo", team}});
+    world_.push(TEAM_CHANGED, {{"rs", 0}, {"taskTeamInfo", team}});
     if (isOnRoad(team)) {
-      world_.push(80101, {{"type", kLineChanged}, {"teamInfo", ownLine(player_, team)}});
+      world_.push(MARCH_CHANGED, {{"type", kLineChanged}, {"teamInfo", ownLine(player_, team)}});
     } else {
       tellGone(team["id"]);
     }
   }
-  void tellGone(int64_t id) { world_.push(80101, {{"type", kLineGone}, {"teamInfo", {{"teamId", id}}}}); }
+
+  void tellGone(int64_t id) { world_.push(MARCH_CHANGED, {{"type", kLineGone}, {"teamInfo", {{"teamId", id}}}}); }
 
   void arrive(int64_t id) {
     Json* found = find(id);
@@ -306,28 +340,36 @@ class Marches {
     int y = team["y"];
     MarchGoal goal = goalAt(world_, {x, y});
     if (isFellow(player_, goal.who)) return goHome(team);  // they were in different legions when the team set out
+
     if (goal.type == MarchTarget::IMPERIAL_PVP) player_.did(Player::FIGHT_FOR_THRONE);
     if (goal.type == MarchTarget::PLAYER) player_.did(Player::ATTACK_CITY);
     if (goal.type == MarchTarget::EMPTY)  // rebels whom others have killed meanwhile, or whose raid is over
       mailNews(world_, "无功而返", "部队到达时，" + team["name"].get<std::string>() + "已经离去。");
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
+
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(player_, team);
     for (auto [attribute, value] : goal.support) own.bonuses[attribute] += value;
     FightResult result =
         fight({.type = goal.fightType, .subtype = goal.fightSubtype, .left = own, .right = goal.guards});
+
     for (const SoldierLoss& loss : result.lost) {
       bury(player_, team, loss);
       player_.wounded[loss.typeId] += loss.wounded;
     }
     keepReport(world_, result);
+
     std::vector<RewardItem> gains;
     if (goal.onFought) gains = goal.onFought(result);
     if (result.won) player_.did(Player::WIN_ON_MAP);
     if (isCity && result.won) {
-      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(kLootKinds)));
+      // Of each kind, 1000 for each level of the lord, or as much as the team can carry.
+      const int64_t most = 1000 * goal.level;
+      const int64_t room = team["load"].get<int64_t>() / int(std::size(kLootKinds));
+      const int64_t each = std::min(most, room);
       for (int id : kLootKinds) gains.push_back({GamePowerConfig::Resource, id, each});
     }
+
     reportFight(world_, {.at = {x, y},
                          .goal = goal,
                          .attacker = own,
@@ -336,6 +378,7 @@ class Marches {
                          .gains = gains,
                          .boomLost = isCity && result.won ? kProsperityLost : 0,
                          .honour = goal.who ? gainHonour(*goal.who, result.won) : 0});
+
     if (!gains.empty()) loot_[team["id"]] = gains;
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // attacks the next defender
@@ -344,9 +387,11 @@ class Marches {
       player_.did(Player::TAKE_TOWN);
       return goHome(team);
     }
+
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
     player_.did(Player::TAKE_POINT);
     player_.add(Power::POWER_ResLevel, std::max<int64_t>(0, goal.level - player_.attr(Power::POWER_ResLevel)));
+
     team["type"] = int(March::GATHER);
     const double speed = gatheringSpeed(player_, point, goal.richness);
     speeds_[team["id"]] = speed;
@@ -355,6 +400,7 @@ class Marches {
     team["alreadyTime"] = 0;
     onChanged(team);
   }
+
   // A victory over another lord brings as much honour as he has levels; a defeat costs a quarter of that.
   int64_t gainHonour(const Cast::Person& who, bool hasWon) {
     constexpr int quarter = 4;
@@ -374,18 +420,22 @@ class Marches {
     attacks_.emplace(world_.now() + seconds, attack);
     world_.after(seconds, [this, key = attack["key"].get<int64_t>()] { land(key); });
   }
+
   void land(int64_t key) {
     auto found = std::ranges::find_if(attacks_, [key](const auto& one) { return one.second["key"] == key; });
     if (found == attacks_.end()) return;  // the city has moved since
     Json attack = attacks_.extract(found).mapped();
-    world_.push(80107, {{"rs", 0}, {"key", key}});
+    world_.push(ATTACK_ENDED, {{"rs", 0}, {"key", key}});
+
     lastRobber_ = attack["name"];
     const Cast::Person* who = world_.cast.find(lastRobber_);
     if (isProtected(world_) || isFellow(player_, who)) who = nullptr;
     if (who && world_.isAway()) ++suffered_;
     planAttack(who && raid(*who) ? pauseAfterRobbery : usualPause);
   }
-  static constexpr int64_t usualPause = 4 * 3600, pauseAfterRobbery = 8 * 3600;
+
+  static constexpr int64_t usualPause = 4 * 3600, pauseAfterRobbery = 8 * 3600;  // in seconds
+
   // The next robber sets out after the pause. A player who is away is attacked only once, and nobody finds a city in
   // disguise.
   void planAttack(int64_t pause) {
@@ -397,14 +447,16 @@ class Marches {
         warn();
         return planAttack(usualPause);
       }
+
       WorldTile home{player_.info["worldTileX"], player_.info["worldTileY"]};
       Json attack = who->as({"name", "level", "iconId", "playerId"});
       attack.update({{"key", ++lastId_}, {"id", 0}, {"x", home.x}, {"y", home.y}});
       attack["time"] = attack["totalTime"] = marchSeconds(who->city, home);
       expect(attack);
-      world_.push(80108, {{"infos", Json::array({attack})}});
+      world_.push(ATTACKS_CHANGED, {{"infos", Json::array({attack})}});
     });
   }
+
   Army defenders() const { return playersArmy(world_, keptTeam(player_, SavedTeam::DEFENCE)); }
   // A player who has nobody to defend his city is told so once, before anybody robs it.
   void warn() {
@@ -412,6 +464,7 @@ class Marches {
     mailNews(world_, "城中无人驻守",
              "主公，城中无人驻守，若有敌军来犯，资源必遭掠夺。请点击“部队”，为守护主城布阵，再点“保存”。");
   }
+
   // The strongest of the others whom the player's best team can beat, but not the same one twice.
   const Cast::Person* nextRobber() const {
     constexpr int percent = 90;  // of the player's strength
@@ -426,6 +479,7 @@ class Marches {
   bool raid(const Cast::Person& who) {
     constexpr int mostPercent = 5;
     Army attacker = typicalArmy(who);
+
     if (Json* guest = find(defender); guest && (*guest)["type"] == int(March::HELP_ME)) {
       FightResult result = defend(who, attacker, armyOfTeam(player_, *guest));
       for (const SoldierLoss& loss : result.lostRight) bury(player_, *guest, loss);
@@ -437,6 +491,7 @@ class Marches {
       if (!result.won) return false;
       attacker.troops = result.left;
     }
+
     Army own = defenders();
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
@@ -445,11 +500,13 @@ class Marches {
       int64_t lost = std::min(std::max<int64_t>(0, held - safe), held * mostPercent / 100);
       loot.push_back({GamePowerConfig::Resource, id, -lost});
     }
+
     FightResult result = defend(who, attacker, own, loot);
     player_.lose(result.lostRight);
     if (result.won) player_.book(loot);
     return result.won;
   }
+
   // A fight in the city, with its report. `loot` is lost with the fight.
   FightResult defend(const Cast::Person& who, const Army& attacker, const Army& defenders,
                      const std::vector<RewardItem>& loot = {}) {
@@ -458,10 +515,12 @@ class Marches {
       result = fight({.type = BattleType::world_def, .left = attacker, .right = defenders});
       keepReport(world_, result);
     }
+
     const int64_t honour = defenders.troops.empty() ? 0 : gainHonour(who, !result.won);
     int64_t boom = player_.attr(Power::POWER_boom);
     int64_t boomLost = result.won && !loot.empty() ? std::min<int64_t>(kProsperityLost, boom) : 0;
     player_.add(Power::POWER_boom, -boomLost);
+
     reportFight(world_, {.role = Fought::DEFENCE,
                          .at = {player_.info["worldTileX"], player_.info["worldTileY"]},
                          .goal = {.type = MarchTarget::PLAYER, .name = who.name, .level = who.level, .who = &who},
@@ -487,6 +546,7 @@ class Marches {
         reportGathering(world_, {team["x"], team["y"]}, gathered);
       }
     }
+
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);
     std::swap(team["y"], team["starty"]);
@@ -495,6 +555,7 @@ class Marches {
     team["alreadyTime"] = passed;
     onChanged(team);
   }
+
   void comeHome(const Json& team) {
     int64_t id = team["id"];
     for (const Json& slot : team["fightInfos"])
@@ -502,21 +563,24 @@ class Marches {
     if (auto loot = loot_.extract(id)) player_.add(loot.mapped());
     end(id);
   }
+
   void end(int64_t id) {
     speeds_.erase(id);
     for (size_t i = teams().size(); i-- > 0;)
       if (teams()[i]["id"] == id) teams().erase(i);
-    world_.push(80103, {{"rs", 0}, {"id", id}});
+    world_.push(TEAM_GONE, {{"rs", 0}, {"id", id}});
     tellGone(id);
   }
 
   World& world_;
   Player& player_;
   int64_t lastId_ = 0;
-  int suffered_ = 0;  // attacks since the player has gone
+  int suffered_ = 0;
+  // By the teams' ids: the event of a team's arrival, since when its `alreadyTime` counts, how fast it gathers, and
+  // what it brings home.
   std::map<int64_t, int> events_;
   std::map<int64_t, int64_t> since_;
-  std::map<int64_t, double> speeds_;  // how fast each team gathers
+  std::map<int64_t, double> speeds_;
   std::map<int64_t, std::vector<RewardItem>> loot_;
   std::multimap<int64_t, Json> attacks_;  // attacks on the player's city, by the moment when they land
   std::string lastRobber_;
@@ -528,29 +592,33 @@ class Marches {
 void addMarchRules(World& world) {
   auto marches = std::make_shared<Marches>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
+
   world.atLogin[MARCHES] = [marches] { return marches->teamsNow(); };
   world.atLogin[ATTACKS] = [marches] { return marches->attacksNow(); };
   world.atLogin["attackTimes"] = [marches] { return marches->suffered(); };
   // A login tells of the attacks since the last one, so they are forgotten after it.
   world.beforeLogin.push_back([&world, marches] { world.after(0, [marches] { marches->forgetSuffered(); }); });
+
   world.onLegionLeft.push_back([marches](const std::string&, bool) { marches->leaveLegion(); });
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
-  world.on(80001, [=](const Json& r) {
+
+  world.on(ATTACK_OR_GATHER, [=](const Json& r) {
     return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));
   });
   world.onActivity[int(ServerAction::EMPEROR_CITY)].push_back([marches](bool isOpen) {
     if (!isOpen) marches->endImperialWar();
   });
-  world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
-  world.on(80004, [=](const Json& r) { return result(marches->finish(idOf(r))); });
-  world.on(80017, [=](const Json& r) { return Json{{"rs", marches->retreat(idOf(r))}, {"id", r["id"]}}; });
-  world.on(80012, [=, &world](const Json& r) {
+  world.on(STATION, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
+  world.on(SPEED_UP_OR_CALL_HOME, [=](const Json& r) { return result(marches->finish(idOf(r))); });
+  world.on(RETREAT, [=](const Json& r) { return Json{{"rs", marches->retreat(idOf(r))}, {"id", r["id"]}}; });
+
+  world.on(ASK_MARCH_TIME, [=, &world](const Json& r) {
     WorldTile at{r["x"], r["y"]};
     return Json{{"rs", 0}, {"time", marches->timeTo(at, goalAt(world, at).type)}, {"x", at.x}, {"y", at.y}};
   });
-  world.on(80014, [=](const Json& r) {
+  world.on(CHOOSE_DEFENDER, [=](const Json& r) {
     marches->defender = marches->defender == idOf(r) ? 0 : idOf(r);
     return result(0);
   });
-  world.on(80019, [=](const Json&) { return Json{{"rs", 0}, {"id", marches->defender}}; });
+  world.on(ASK_FOR_DEFENDER, [=](const Json&) { return Json{{"rs", 0}, {"id", marches->defender}}; });
 }

@@ -6,7 +6,7 @@
 
 inline constexpr PlayerPart MARCHES{"list"};  // the teams themselves
 
-// A guest's men have no leaders here.
+// The army that a team is. A guest's men have no leaders here.
 inline Army armyOfTeam(Player& player, const Json& team) {
   if (team["type"] != int(March::HELP_ME)) {
     Army own = armyAsListed(player, team["fightInfos"]);
@@ -29,6 +29,7 @@ inline void countMen(Player& player, Json& team) {
     men += troop.num;
     load += own.load(troop.typeId) * troop.num;
   }
+
   bool isGuest = team["type"] == int(March::HELP_ME);
   team["soldierNum"] = men;
   team["capacity"] = isGuest ? powerOf(army) : int64_t(own.ofTeam(army, Heroes::LEAD));
@@ -37,6 +38,7 @@ inline void countMen(Player& player, Json& team) {
   if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
 }
 
+// Takes the fallen out of a team.
 inline void bury(Player& player, Json& team, const SoldierLoss& loss) {
   int left = loss.num;
   for (Json& slot : team["fightInfos"]) {
@@ -45,5 +47,6 @@ inline void bury(Player& player, Json& team, const SoldierLoss& loss) {
     slot["num"] = slot["num"].get<int>() - here;
     left -= here;
   }
+
   countMen(player, team);
 }

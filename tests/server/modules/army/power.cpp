@@ -29,11 +29,13 @@ std::pair<int, int> bestAdviser(const Player& player) {
   constexpr int levelNeeded = 24;  // below it the client, too, fills teams without an adviser
   std::pair<int, int> best;
   if (player.attr(Power::POWER_level) < levelNeeded) return best;
+
   int highest = 0;
-  for (const auto& [id, one] : player.holdings.all(Kind::Counsellor)) {
-    int typeId = one["typeId"];
-    int stars = one.value("lv", 0);
-    int rank = one.value("pos", 0) == 0 ? ConsigliereProxy::getLvDataOrBase(typeId, stars).num("fightrank") : 0;
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
+    int typeId = adviser["typeId"];
+    int stars = adviser.value("lv", 0);
+    bool isFree = adviser.value("pos", 0) == 0;
+    int rank = isFree ? ConsigliereProxy::getLvDataOrBase(typeId, stars).num("fightrank") : 0;
     if (rank > highest) {
       highest = rank;
       best = {typeId, stars};
@@ -54,12 +56,15 @@ int64_t OwnPower::ofStrongestTeam() const {
   auto [adviser, stars] = bestAdviser(player_);
   int most = cap(adviser, stars);
   if (most <= 0) return 0;
+
   std::map<int, int> soldiers;
   for (Row kind : ConfigDataManager::table(ConfigData::ArmKindsConfig))
     if (int64_t held = player_.held(Kind::Soldier, kind.num("ID"))) soldiers[kind.num("ID")] = int(held);
+
   std::map<int, double> worth;
-  for (auto [typeId, num] : soldiers) worth[typeId] = soldier(typeId);
+  for (auto [typeId, num] : soldiers) worth[typeId] = ofSoldier(typeId);
   TeamSlots stacks = ArmyWorth::bestStacks(soldiers, most, [&worth](int typeId) { return worth[typeId]; });
+
   double sum = ofLeaders(adviser, stars);
   for (size_t i = 0; i < std::min(stacks.size(), openPosts().size()); ++i)
     sum += worth[stacks[i].typeid_] * stacks[i].num;
@@ -68,7 +73,7 @@ int64_t OwnPower::ofStrongestTeam() const {
 
 double OwnPower::ofTeam(const Army& army, Heroes heroes) const {
   double sum = ofLeaders(army.adviser, army.adviserStar, heroes);
-  for (const Troop& troop : army.troops) sum += soldier(troop.typeId) * troop.num;
+  for (const Troop& troop : army.troops) sum += ofSoldier(troop.typeId) * troop.num;
   return sum * ArmyWorth::postFactor;
 }
 
@@ -125,6 +130,7 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
                  UntoldPower::EXPERIENCE,       UntoldPower::MAP_LOSSES,      UntoldPower::SIEGE_DEALS_MORE,
                  UntoldPower::SIEGE_TAKES_LESS, UntoldPower::HOME_DEALS_MORE, UntoldPower::HOME_TAKES_LESS})
     if (int64_t value = player_.attr(id)) army.bonuses[id] += value;
+
   for (int skill : adviser.cells<int>("skillID")) {
     constexpr int experience = 85;  // the number that experience has in these skills
     const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
@@ -145,10 +151,10 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
 
 // The arm that the war book's formation lets strike before the others.
 int OwnPower::vanguard() const {
-  for (const TalentInfo& one : talents_) {
-    if (one.talentState == TalentInfo::IN_USE &&
-        TalentProxy::getWarBookConfById(one.talentId).num("talentActivate") == 1)
-      return TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).num("orderID");
+  for (const TalentInfo& talent : talents_) {
+    if (talent.talentState == TalentInfo::IN_USE &&
+        TalentProxy::getWarBookConfById(talent.talentId).num("talentActivate") == 1)
+      return TalentProxy::getWarBookUpgradeByIdLv(talent.talentId, talent.talentLv).num("orderID");
   }
   return 0;
 }
@@ -158,8 +164,8 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId);
   const ArmyWorth::Bonus worn = equipment(troop.post);
   Treasures treasures = treasuresOf(troop.post);
-  if (double usual = soldier(troop.typeId); usual > 0)
-    troop.strength = (soldier(troop.typeId, worn) + ArmyWorth::fightPerMan(treasures.fromSlots)) / usual;
+  if (double usual = ofSoldier(troop.typeId); usual > 0)
+    troop.strength = (ofSoldier(troop.typeId, worn) + ArmyWorth::fightPerMan(treasures.fromSlots)) / usual;
 
   std::vector all{worn, institute(kind.num("type")), ArmyWorth::talentBonus(talents_, kind)};
   for (const auto* gives : {&treasures.shown, &treasures.fromSlots}) all.emplace_back(gives->begin(), gives->end());
@@ -183,10 +189,12 @@ void OwnPower::readWarBook(Army& army) const {
   std::set<int> arms;
   for (const Troop& troop : army.troops)
     arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId).num("type"));
+
   auto talentLevel = [this](int talent) {
     auto known = std::ranges::find(talents_, talent, &TalentInfo::talentId);
     return known == talents_.end() ? 0 : known->talentLv;
   };
+
   for (Row book : ConfigDataManager::table(ConfigData::WarBookFightConfig)) {
     const auto& wanted = book.cells<int>("soldier1");
     if (std::set<int>(wanted.begin(), wanted.end()) != arms) continue;
@@ -204,7 +212,7 @@ SoldierPowerList OwnPower::powers(int typeId, const ArmyWorth::Bonus& more) cons
       std::vector{parts(arm), institute(arm), ArmyWorth::talentBonus(talents_, kind), more}, formations_);
 }
 
-double OwnPower::soldier(int typeId, const ArmyWorth::Bonus& more) const {
+double OwnPower::ofSoldier(int typeId, const ArmyWorth::Bonus& more) const {
   return ArmyWorth::fightOf(powers(typeId, more),
                             ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("type"));
 }
@@ -222,19 +230,19 @@ ArmyWorth::Bonus OwnPower::parts(int arm) const {
   return sums;
 }
 
-ArmyWorth::Bonus OwnPower::institute(int type) const {
+ArmyWorth::Bonus OwnPower::institute(int arm) const {
   auto [building, index] = MilitaryProxy::building;
   if (player_.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return {};
-  for (const Json& arm : player_.part(STUDIED_ARMS)) {
-    if (arm["type"] != type) continue;
-    int rank = arm["rank"];
-    int level = arm["level"];
+
+  for (const Json& studied : player_.part(STUDIED_ARMS)) {
+    if (studied["type"] != arm) continue;
+    int rank = studied["rank"];
+    int level = studied["level"];
     if (level == 0 && rank > 1) {  // a new rank begins with all that the last one gave
       --rank;
-      level = MilitaryProxy::getRankConfiInfo(type, rank).num("levelMax");
+      level = MilitaryProxy::getRankConfiInfo(arm, rank).num("levelMax");
     }
-    if (level > 0)
-      return MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getLevelConfigInfo(type, level, rank));
+    if (level > 0) return MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getLevelConfigInfo(arm, level, rank));
   }
   return {};
 }
@@ -250,6 +258,7 @@ ArmyWorth::Bonus OwnPower::equipment(int post) const {
                       .upproperty = one.value("upproperty", 0)});
     }
   }
+
   std::optional<GeneralInfo> general;
   for (const auto& [id, one] : player_.holdings.all(Holdings::Generals)) {
     if (one.value("position", 0) != post) continue;
@@ -257,6 +266,7 @@ ArmyWorth::Bonus OwnPower::equipment(int post) const {
     for (const Json& soul : one.value("generalSoul", Json::array()))
       general->generalSoul.push_back({soul["id"], soul["generallevel"], soul["num"]});
   }
+
   constexpr double whole = 10000;
   ArmyWorth::Bonus all;
   for (auto [attribute, part] : EquipProxy::sumOf(worn, general ? &*general : nullptr))
@@ -282,8 +292,10 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
     Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(one["typeid"]);
     int level = slotLevel(post, row.num("part"));
     int percent = HeroTreasureProxy::getClass(row.num("part"), level).num("lvrate");
+
     for (const AttrCell& gives : row.cells<AttrCell>("property")) treasures.shown[gives.id] += gives.value;
     for (const AttrCell& perLevel : row.cells<AttrCell>("rate")) treasures.shown[perLevel.id] += perLevel.value * level;
+
     for (const Json& purified : one.value("baseInfo", Json::array())) {
       AttrCell gives =
           HeroTreasureProxy::getHighAttInfoByBaseInfo({.typeid_ = purified["typeid"], .level = purified["level"]});

@@ -9,7 +9,7 @@ class OwnPower {
 
   int64_t ofStrongestTeam() const;                       // of all the men whom he has at home
   double ofTeam(const Army& army, Heroes heroes) const;  // the power that a sortie shows
-  int room(const Army& army) const;                      // how many men it can hold
+  int room(const Army& army) const;                      // the most men that the army can have
   int64_t load(int typeId) const;                        // what one man carries
   SoldierPowerList powers(int typeId, const ArmyWorth::Bonus& more = {}) const;
 
@@ -18,11 +18,12 @@ class OwnPower {
 
  private:
   double ofLeaders(int adviser, int stars, Heroes heroes = Heroes::LEAD) const;
-  int cap(int adviser, int stars) const;
+  double ofSoldier(int typeId, const ArmyWorth::Bonus& more = {}) const;
+  int cap(int adviser, int stars) const;  // the most men that one post can have
   std::vector<int> openPosts() const;
-  double soldier(int typeId, const ArmyWorth::Bonus& more = {}) const;
+  // What the men of an arm have from ordnance and from the institute, and those of a post from their general.
   ArmyWorth::Bonus parts(int arm) const;
-  ArmyWorth::Bonus institute(int type) const;
+  ArmyWorth::Bonus institute(int arm) const;
   ArmyWorth::Bonus equipment(int post) const;
   HeroInfo heroOf(int post) const;  // an id of 0: nobody leads this post
   struct Treasures {

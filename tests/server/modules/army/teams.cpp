@@ -8,6 +8,9 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+// What the server is asked, and what it tells by itself.
+enum Command { WOUNDED_CHANGED = 40001, HEAL = 40002, SAVE_TEAM = 70001, SAVE_PRESET = 70002, RENAME_PRESET = 70003 };
+
 constexpr PlayerPart KEPT_TEAMS{"info"}, PRESETS{"teamInfo"};
 
 // The wounded. The player pays the price that the client was told last, so it is told of every change.
@@ -21,11 +24,13 @@ class Hospital {
   }
   void tellChanges() {
     const Json before = std::exchange(told_, wounded());
-    if (told_ != before) world_.pushState(40001, {{"rs", 0}, {"soldiers", told_}});
+    if (told_ != before) world_.pushState(WOUNDED_CHANGED, {{"rs", 0}, {"soldiers", told_}});
   }
 
+  // A kind of soldiers, or all of them if `typeId` is 0. Returns 0 or a refusal.
   int heal(int typeId, bool forGold) {
     constexpr int nobody = -1, noGold = -2, noSilver = -3;
+
     RewardItem price{GamePowerConfig::Resource, forGold ? Power::POWER_gold : Power::POWER_tael, 0};
     std::vector<RewardItem> healed;
     for (const Json& kind : told_) {
@@ -33,8 +38,10 @@ class Hospital {
       healed.push_back({GamePowerConfig::Soldier, kind["typeid"], kind["num"]});
       price.num += kind[forGold ? "repairMoney" : "repairCrys"].get<int64_t>();
     }
+
     if (healed.empty()) return nobody;
     if (!player_.pay({price})) return forGold ? noGold : noSilver;
+
     for (const RewardItem& kind : healed) {
       player_.book({kind});
       player_.wounded.erase(kind.typeid_);
@@ -51,6 +58,7 @@ class Hospital {
     for (auto [typeId, num] : player_.wounded) {
       if (num <= 0) continue;
       Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
+
       int64_t silver = int64_t(kind.num("repairCrys")) * num;
       int64_t gold = int64_t(kind.num("repairMoney")) * num;
       if (silver > most) {
@@ -95,21 +103,21 @@ void addTeamRules(World& world) {
   auto hospital = std::make_shared<Hospital>(world);
   world.atLogin["soldiers"] = [hospital] { return hospital->list(); };
   world.afterEach.push_back([hospital] { hospital->tellChanges(); });
-  world.on(40002, [hospital](const Json& request) {
+  world.on(HEAL, [hospital](const Json& request) {
     constexpr int forGold = 1;
     int rs = hospital->heal(request["typeid"], request["type"] == forGold);
     return Json{{"rs", rs}, {"soldiers", hospital->list()}};
   });
 
-  world.on(70001, [&player](const Json& request) {
+  world.on(SAVE_TEAM, [&player](const Json& request) {
     store(player.part(KEPT_TEAMS), request["info"]);
     return Json{{"rs", 0}, {"info", Json::array({request["info"]})}};
   });
-  world.on(70002, [&player](const Json& request) {
+  world.on(SAVE_PRESET, [&player](const Json& request) {
     store(player.part(PRESETS), request["info"]);
     return Json{{"rs", 0}, {"info", request["info"]}};
   });
-  world.on(70003, [&player](const Json& request) {
+  world.on(RENAME_PRESET, [&player](const Json& request) {
     for (Json& preset : player.part(PRESETS))
       if (preset["type"] == request["type"]) preset["name"] = request["name"];
     return Json{{"rs", 0}};

@@ -12,9 +12,10 @@ namespace {
 
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
+using enum BuildingRequest::Command;
 
-// The refusals have their texts in ErrorCodeConfig, under the command and the number.
-enum Upgrade {
+// Why an upgrade is refused. The texts stand in ErrorCodeConfig, under the command and the number.
+enum Refusal {
   NO_PLACE = -1,
   RUNNING = -2,
   HIGHEST = -3,
@@ -27,6 +28,7 @@ enum Upgrade {
   TAKEN = -11
 };
 
+// Why this type of building can't be built in the place yet; 0: it can.
 int whyClosed(const Player& player, int type, int index) {
   int command = player.highestLevel(Types::COMMAND);
   if (BuildingConfig::isField(type)) {
@@ -35,6 +37,7 @@ int whyClosed(const Player& player, int type, int index) {
     const auto& types = slot.cells<int>("canbulid");
     return std::ranges::find(types, type) == types.end() ? WRONG_PLACE : 0;
   }
+
   Row place = BuildingConfig::place(type, index);
   if (!place) return WRONG_PLACE;
   enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
@@ -50,27 +53,32 @@ std::vector<RewardItem> priceOf(const Player& player, Row level) {
   return price;
 }
 
-constexpr int kWithResources = 1;
+constexpr int kWithResources = 1;  // a payType; any other means gold
 
+// Begins an upgrade, or builds on an empty field. Returns 0 or a refusal.
 int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   CityBuilding* building = player.find(type, index);
   if (!building && BuildingConfig::isField(type)) building = player.field(index);
   if (!building && BuildingConfig::place(type, index))
     building = &player.buildings.emplace_back(CityBuilding{type, index});
   if (!building) return NO_PLACE;
+
   if (building->type != Types::EMPTY && building->type != type) return TAKEN;
   if (building->end != 0) return RUNNING;
   if (player.runningUpgrades() >= player.buildQueues()) return NO_QUEUE;
   if (int why = whyClosed(player, type, index)) return why;
+
   Row row = BuildingConfig::level(type, building->level);
   if (!BuildingConfig::level(type, building->level + 1)) return HIGHEST;
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (player.highestLevel(needed) < level) return TOO_LOW;
+
   if (payType == kWithResources) {
     if (!player.pay(priceOf(player, row))) return SHORT;
   } else if (!player.payGold(row.num("gold"))) {
     return NO_GOLD;
   }
+
   building->type = type;
   building->end = now + upgradeTime(player, type, building->level);
   return 0;
@@ -79,21 +87,27 @@ int upgrade(Player& player, int type, int index, int payType, int64_t now) {
 // Builds as the player's client does: the quickest upgrades of those that can be paid, in every free queue.
 void buildByItself(Player& player, int64_t now) {
   if (!player.autoBuild.on || player.autoBuild.left(now) == 0) return;
+
   std::vector<std::tuple<int, int, int>> byTime;
   for (const CityBuilding& building : player.buildings) {
     if (building.type > 0 && building.level > 0 && building.end == 0)
       byTime.emplace_back(upgradeTime(player, building.type, building.level), building.type, building.index);
   }
+
   std::ranges::sort(byTime);
   for (auto [time, type, index] : byTime)
     if (player.runningUpgrades() < player.buildQueues()) upgrade(player, type, index, kWithResources, now);
 }
 
+constexpr int kNothingRuns = -1;  // refuses whatever needs a running upgrade
+
+// Ends an upgrade if its time is over.
 Json confirm(Player& player, int type, int index) {
-  constexpr int nothingRuns = -1, unfinished = -3;
-  Json answer{{"rs", nothingRuns}, {"buildingType", type}, {"index", index}, {"levelTime", 0}};
+  constexpr int unfinished = -3;
+  Json answer{{"rs", kNothingRuns}, {"buildingType", type}, {"index", index}, {"levelTime", 0}};
   CityBuilding* building = player.find(type, index);
   if (!building || building->end == 0) return answer;
+
   const int64_t left = std::max<int64_t>(building->end - Clock::now(), 0);
   answer["rs"] = left > 0 ? unfinished : 0;
   answer["levelTime"] = left;
@@ -106,6 +120,7 @@ int buyQueue(Player& player) {
   int owned = int(player.attr(Power::POWER_buildsize));
   int vip = int(player.attr(Power::POWER_vipLevel));
   if (ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("bulidqueue") <= owned) return needsVip;
+
   if (!player.payGold(BuildingDefine::queuePrice(owned))) return noGold;
   player.add(Power::POWER_buildsize, 1);
   return 0;
@@ -123,11 +138,13 @@ int speedUp(Player& player, int64_t& end, const Json& request, std::span<const i
   constexpr int withGold = 1, withFirstItem = 2;
   int useType = request.value("useType", 0);
   int num = std::max(1, request.value("useNum", 1));
+
   if (useType == withGold) {
     if (!player.payGold(TimeUtils::getTimeCost(end - Clock::now() - freeSeconds))) return noGold;
     end = Clock::now();
     return 0;
   }
+
   size_t chosen = size_t(useType - withFirstItem);
   if (chosen >= items.size() || !player.pay({{GamePowerConfig::Item, items[chosen], 1}}, num)) return noItems;
   const int64_t minutes = int64_t(itemEffect(items[chosen])) * num;
@@ -142,7 +159,8 @@ void addBuildingRules(World& world) {
       if (building.end != 0 && building.end <= world.now()) player.levelUp(building);
     buildByItself(player, world.now());
   });
-  world.on(280001, [&player](const Json& request) {  // upgrades or builds
+
+  world.on(UPGRADE, [&player](const Json& request) {
     Json answer = Json::object();
     for (const Json& one : request["buildingShortInfos"]) {
       int type = one["buildingType"], index = one["index"];
@@ -151,30 +169,33 @@ void addBuildingRules(World& world) {
     }
     return answer;
   });
-  world.on(280002, [&player](const Json& request) {  // asks whether upgrades are over
+  world.on(CONFIRM_UPGRADES, [&player](const Json& request) {
     Json answer = Json::object();
     for (const Json& one : request["buildingShortInfos"])
       answer["buildingShortInfos"].push_back(confirm(player, one["buildingType"], one["index"]));
     return answer;
   });
-  world.on(280003, [&player](const Json& request) {  // cancels an upgrade
-    Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
+  world.on(CANCEL_UPGRADE, [&player](const Json& request) {
+    Json answer{{"rs", kNothingRuns}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
+
     building->end = 0;
     for (RewardItem part : priceOf(player, BuildingConfig::level(building->type, building->level))) {
       part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
       player.book({part});
     }
+
     // The mint leaves its field empty. On other fields the building stays, at level 0.
     if (building->type == Types::MINT && building->level == 0) building->type = Types::EMPTY;
     answer["rs"] = 0;
     return answer;
   });
-  world.on(280004, [&player](const Json& request) {  // speeds an upgrade up
-    Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
+  world.on(SPEED_UP_UPGRADE, [&player](const Json& request) {
+    Json answer{{"rs", kNothingRuns}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
+
     int vip = int(player.attr(Power::POWER_vipLevel));
     int free = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
     answer["rs"] = speedUp(player, building->end, request, BuildingConfig::upgradeSpeedItems, free);
@@ -182,11 +203,12 @@ void addBuildingRules(World& world) {
     if (answer["rs"] == 0 && answer["levelTime"] == 0) player.levelUp(*building);
     return answer;
   });
-  world.on(280005, [&player](const Json& request) {  // pulls a field building down
+  world.on(DEMOLISH, [&player](const Json& request) {  // only buildings on fields
     constexpr int fixed = -1, upgrading = -2;
     Json answer{{"rs", fixed}, {"index", request["index"]}};
     CityBuilding* building = player.field(request["index"]);
     if (!building || building->type == Types::EMPTY || building->type == Types::MINT) return answer;
+
     answer["rs"] = building->end != 0 ? upgrading : 0;
     if (building->end == 0)
       *building = {.index = building->index, .levelBefore = std::max(building->level, building->levelBefore)};
@@ -197,26 +219,25 @@ void addBuildingRules(World& world) {
     return Json{
         {"rs", rs}, {"type", int(player.autoBuild.on)}, {"autoRemainTime", player.autoBuild.left(Clock::now())}};
   };
-  world.on(280011, [&player, tell](const Json&) { return tell(buyQueue(player)); });
-  world.on(280012, [&player, tell](const Json&) {  // buys time for automatic building
+  world.on(BUY_BUILD_QUEUE, [&player, tell](const Json&) { return tell(buyQueue(player)); });
+  world.on(BUY_AUTO_BUILD, [&player, tell](const Json&) {
     constexpr int noGold = -1, hour = 3600;
     constexpr bool isOn = true;
     if (!player.payGold(GlobalConfig::autoBuildPrice)) return tell(noGold);
     player.autoBuild.change(Clock::now(), isOn, GlobalConfig::autoBuildTime * hour);
     return tell(0);
   });
-  world.on(280013, [&player, tell](const Json& request) {  // switches it on or off
+  world.on(SWITCH_AUTO_BUILD, [&player, tell](const Json& request) {
     player.autoBuild.change(Clock::now(), request["type"] == 1);
     return tell(0);
   });
-  world.on(280014, [&player](const Json&) {  // asks whether its time is over
+  world.on(CONFIRM_AUTO_BUILD, [&player](const Json&) {
     constexpr int unfinished = -1;
     int64_t left = player.autoBuild.left(Clock::now());
     return Json{{"rs", left > 0 ? unfinished : 0}, {"autoRemainTime", left}};
   });
 
-  // The client's sign of life.
-  world.on(280015, [&world, &player](const Json&) {
+  world.on(ASK_FOR_RESOURCES, [&world, &player](const Json&) {
     world.activities->noteOnline();
     Json diffs;
     for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id)

@@ -1,5 +1,5 @@
-// The buildings for a client that uses module 10 and shows timers for them. The rules of module 28 do the work, but
-// the server ends it by itself, and doesn't wait until the client confirms the end.
+// The buildings for a client that uses module 10 and shows timers for them. The usual rules (BuildingRequest) do the
+// work, but the server ends it by itself, and doesn't wait until the client confirms the end.
 #include "framework/config_data_manager.h"
 #include "game/error_code_define.h"
 #include "game/timer_define.h"
@@ -12,6 +12,23 @@ namespace {
 using Codes = ErrorCodeDefine;
 using Types = BuildingTypeConfig;
 using Order = CityBuilding::Order;
+using Ask = BuildingRequest;
+
+// What such a client asks, and what it is told.
+enum Command {
+  TIMERS = 30000,
+  BUILDINGS = 100000,
+  UPGRADE_BUILDING = 100001,  // or build
+  CANCEL = 100003,            // an upgrade or an order
+  SPEED_UP = 100004,          // likewise
+  DEMOLISH = 100005,
+  PRODUCE = 100006,
+  OFFER_QUEUE = 100009,  // tells what one more build queue costs
+  BUY_QUEUE = 100010,
+  BUY_AUTO_BUILD = 100011,
+  SWITCH_AUTO_BUILD = 100012,
+};
+
 constexpr int kTheUpgrade = -1;  // stands for an upgrade in place of an order's number
 
 class CityTimers {
@@ -20,7 +37,7 @@ class CityTimers {
 
   Json list() const;
   void noteBegun(int type, int index, int order) { own_.insert({type, index, order}); }
-  void forget() { told_ = {}; }
+  void forget() { told_ = {}; }  // so that all timers are told again
   void settle();
 
  private:
@@ -35,8 +52,8 @@ class CityTimers {
   World& world_;
   Player& player_;
   std::set<Work> own_;  // work that module 10 has begun
-  Json told_;
-  int alarm_ = 0;
+  Json told_;           // the timers that the client knows
+  int alarm_ = 0;       // the event for the next end, by World::after
 };
 
 Json timer(int kind, int smallType, int otherType, int64_t end, int64_t seconds) {
@@ -52,6 +69,7 @@ Json CityTimers::list() const {
       all.push_back(
           timer(TimerDefine::BUILDING_LEVEL_UP, building.type, building.index, building.end, building.end - now));
     }
+
     int64_t end = now;
     for (const Order& order : building.orders) {
       int64_t seconds = orderTime(player_, building, order);
@@ -61,6 +79,7 @@ Json CityTimers::list() const {
       if (end > now) all.push_back(one);
     }
   }
+
   if (int64_t left = player_.autoBuild.left(now); left > 0) {
     bool isOn = player_.autoBuild.on;
     // While it rests it has no end. Any fixed moment will do: a new one each second would be told each second.
@@ -82,12 +101,12 @@ int64_t CityTimers::endOf(const Work& work) {
 void CityTimers::finish(const Work& work) {
   Json what{{"buildingType", work.type}, {"index", work.index}, {"order", work.order}};
   if (work.order == kTheUpgrade) {
-    world_.ask(280002, {{"buildingShortInfos", Json::array({what})}});
+    world_.ask(Ask::CONFIRM_UPGRADES, {{"buildingShortInfos", Json::array({what})}});
   } else {
-    world_.ask(280007, what);
+    world_.ask(Ask::CONFIRM_ORDER, what);
   }
   Json info = player_.buildingInfo(*player_.find(work.type, work.index));
-  world_.push(100000, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
+  world_.push(BUILDINGS, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
 }
 
 // Ends work that is due, tells of timers that have changed, and looks again when the next one is over.
@@ -103,6 +122,7 @@ void CityTimers::settle() {
     if (end != gone) finish(work);
     own_.erase(work);
   }
+
   world_.cancel(alarm_);
   // The event needn't do anything: settle() is called after each.
   alarm_ = next == 0 ? 0 : world_.after(next - world_.now(), [] {});
@@ -113,9 +133,10 @@ void CityTimers::settle() {
     one.erase("remainTime");
     one.erase("lestime");
   }
+
   if (ends == told_) return;
   told_ = ends;
-  world_.pushState(30000, {{"timeInfos", timers}, {"type", 0}});
+  world_.pushState(TIMERS, {{"timeInfos", timers}, {"type", 0}});
 }
 
 // The offer of one more build queue: its price, or why there is none.
@@ -125,17 +146,19 @@ int queueOffer(const Player& player) {
   auto allowed = [](Row vip) { return vip.num("bulidqueue"); };
   int most = 0;
   for (Row vip : ConfigDataManager::table(ConfigData::VipDataConfig)) most = std::max(most, int(allowed(vip)));
+
   int own = int(player.attr(PlayerPowerDefine::POWER_buildsize));
   int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
   int now = allowed(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}));
+
   if (now <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
   if (now <= own) return most <= own ? ALL_OWNED : NEEDS_VIP;
   int price = BuildingDefine::queuePrice(own);
   return player.attr(PlayerPowerDefine::POWER_gold) < price ? NO_GOLD : price;
 }
 
-// Module 10 has refusals for each kind of building where 280006 has one for all: not built, no such product, a resource
-// is short, the queue is full, the science is in research, a level is too low.
+// PRODUCE has refusals for each kind of building where Ask::PRODUCE has one for all: not built, no such product, a
+// resource is short, the queue is full, the science is in research, a level is too low.
 int orderCode(int type, int rs) {
   static const std::map<int, std::array<int, 6>> codes = {
       {Types::BARRACK, {Codes::M100006_6, Codes::M100006_1, Codes::M100006_2, Codes::M100006_4, 0, Codes::M100006_6}},
@@ -153,9 +176,11 @@ int buySpeedItem(Player& player, const Json& request) {
   constexpr int firstItem = 2;  // before it stands gold
   int type = request["buildingType"];
   int chosen = request["useType"].get<int>() - firstItem;
+
   std::span<const int> items = BuildingConfig::upgradeSpeedItems;
   if (request["order"] != kTheUpgrade) items = BuildingConfig::productSpeedItems(type);
   if (chosen < 0 || chosen >= int(items.size())) return 0;
+
   RewardItem item{GamePowerConfig::Item, items[size_t(chosen)], 1};
   if (player.has({item})) return 0;
   if (!ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item.typeid_}})) return Codes::M100004_5;
@@ -171,7 +196,7 @@ void addCityTimerRules(World& world) {
   auto timers = std::make_shared<CityTimers>(world);
   world.afterEach.push_back([timers] { timers->settle(); });
   world.beforeLogin.push_back([timers] { timers->forget(); });
-  world.on(30000, [timers](const Json&) { return Json{{"timeInfos", timers->list()}, {"type", 0}}; });
+  world.on(TIMERS, [timers](const Json&) { return Json{{"timeInfos", timers->list()}, {"type", 0}}; });
 
   auto answer = [&player](int rs, const Json& request) {
     Json told{{"rs", rs}};
@@ -179,53 +204,58 @@ void addCityTimerRules(World& world) {
       told["buildingInfo"] = player.buildingInfo(*building);
     return told;
   };
-  world.on(100000, [&player](const Json&) {  // all buildings
+  world.on(BUILDINGS, [&player](const Json&) {
     constexpr int all = 1;
     Json infos = Json::array();
     for (const CityBuilding& building : player.buildings) infos.push_back(player.buildingInfo(building));
     return Json{{"rs", all}, {"buildingInfos", infos}};
   });
-  world.on(100001, [&world, timers, answer](const Json& request) {  // upgrades or builds
+  world.on(UPGRADE_BUILDING, [&world, timers, answer](const Json& request) {
     Json what{{"buildingType", request["buildingType"]}, {"index", request["index"]}};
-    Json done = world.ask(280001, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
+    Json done = world.ask(Ask::UPGRADE, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
     if (rs == 0) timers->noteBegun(request["buildingType"], request["index"], kTheUpgrade);
     if (rs != Codes::M100001_6 || request.value("isAutoLv", 0) == 1) return answer(rs, request);
-    world.push(100009, world.ask(100009, {}));  // no queue is free: he is offered one more in place of an answer
+
+    // No queue is free: he is offered one more in place of an answer.
+    world.push(OFFER_QUEUE, world.ask(OFFER_QUEUE, {}));
     return Json();
   });
-  world.on(100003, [&world, &player, answer](const Json& request) {  // cancels an upgrade or an order
+  world.on(CANCEL, [&world, &player, answer](const Json& request) {
     if (!player.find(request["buildingType"], request["index"])) return answer(Codes::M100003_1, request);
-    Json done = world.ask(request["order"] == kTheUpgrade ? 280003 : 280008, request);
+    Json done = world.ask(request["order"] == kTheUpgrade ? Ask::CANCEL_UPGRADE : Ask::CANCEL_ORDER, request);
     return answer(done["rs"] == 0 ? 0 : Codes::M100003_2, request);
   });
-  world.on(100004, [&world, &player](const Json& request) {  // speeds one up
+  world.on(SPEED_UP, [&world, &player](const Json& request) {
     bool isUpgrade = request["order"] == kTheUpgrade;
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building) return Json{{"rs", Codes::M100004_1}};
+
     auto isAsked = [&request](const Order& order) { return order.number == request["order"]; };
     bool isThere = isUpgrade ? building->end != 0 : std::ranges::any_of(building->orders, isAsked);
     if (!isThere) return Json{{"rs", isUpgrade ? Codes::M100004_2 : Codes::M100004_8}};
+
     if (int rs = buySpeedItem(player, request)) return Json{{"rs", rs}};
-    int rs = world.ask(isUpgrade ? 280004 : 280009, request)["rs"];
+    int rs = world.ask(isUpgrade ? Ask::SPEED_UP_UPGRADE : Ask::SPEED_UP_ORDER, request)["rs"];
     constexpr int noItem = -2;
     return Json{{"rs", rs == noItem ? Codes::M100004_5 : rs}};
   });
-  world.on(100005, [&world, &player](const Json& request) {  // pulls a building down
+  world.on(DEMOLISH, [&world, &player](const Json& request) {
     int type = request["buildingType"], index = request["index"];
     Json told{{"rs", Codes::M100005_1}, {"buildingType", type}, {"index", index}};
     CityBuilding* building = player.find(type, index);
     if (!building) return told;
     told["rs"] = Codes::M100005_2;
     if (!BuildingConfig::isField(type) || type <= Types::MINT) return told;
+
     building->end = 0;  // the upgrade ends with the building
-    told["rs"] = world.ask(280005, {{"index", index}})["rs"];
+    told["rs"] = world.ask(Ask::DEMOLISH, {{"index", index}})["rs"];
     told["buildingInfo"] = player.buildingInfo(*player.field(index));
     return told;
   });
-  world.on(100006, [&world, timers, answer](const Json& request) {  // adds an order
+  world.on(PRODUCE, [&world, timers, answer](const Json& request) {
     int type = request["buildingType"], index = request["index"];
-    Json done = world.ask(280006, request);
+    Json done = world.ask(Ask::PRODUCE, request);
     if (done["rs"] != 0) return Json{{"rs", orderCode(type, done["rs"])}};
     timers->noteBegun(type, index, done["productionInfo"]["order"]);
     return answer(0, request);
@@ -235,22 +265,23 @@ void addCityTimerRules(World& world) {
     constexpr int runs = 1, rests = 2;
     return Json{{"rs", rs}, {"type", player.autoBuild.on && player.autoBuild.left(Clock::now()) > 0 ? runs : rests}};
   };
-  world.on(100009, [&player](const Json&) {  // what one more build queue costs
+  world.on(OFFER_QUEUE, [&player](const Json&) {
     int price = BuildingDefine::queuePrice(int(player.attr(PlayerPowerDefine::POWER_buildsize)));
     return Json{{"rs", queueOffer(player)}, {"gold", price}};
   });
-  world.on(100010, [&world, &player, autoBuild](const Json&) {  // buys it
+  world.on(BUY_QUEUE, [&world, &player, autoBuild](const Json&) {
     int offer = queueOffer(player);
     if (offer <= NO_GOLD) return autoBuild(offer);
-    world.ask(280011, {});
+    world.ask(Ask::BUY_BUILD_QUEUE, {});
     // With the new queue, automatic building begins again if it has time left.
     player.autoBuild.change(Clock::now(), player.autoBuild.left(Clock::now()) > 0);
     return autoBuild(0);
   });
-  world.on(100011, [&world, autoBuild](const Json&) { return autoBuild(world.ask(280012, {})["rs"]); });
-  world.on(100012, [&world, &player, autoBuild](const Json& request) {  // switches automatic building
+  world.on(BUY_AUTO_BUILD,
+           [&world, autoBuild](const Json&) { return autoBuild(world.ask(Ask::BUY_AUTO_BUILD, {})["rs"]); });
+  world.on(SWITCH_AUTO_BUILD, [&world, &player, autoBuild](const Json& request) {
     if (request["type"] == 1 && player.autoBuild.left(Clock::now()) == 0) return autoBuild(Codes::M100012_1);
-    world.ask(280013, request);
+    world.ask(Ask::SWITCH_AUTO_BUILD, request);
     return autoBuild(0);
   });
 }

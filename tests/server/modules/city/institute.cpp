@@ -24,13 +24,16 @@ void addInstituteRules(World& world) {
     player.part(STUDIED_ARMS)
         .push_back(known != told.end() ? *known : Json{{"type", type}, {"rank", 1}, {"level", 0}, {"segment", 0}});
   }
+
   auto find = [&player](int type) -> Json& {
     return player.part(STUDIED_ARMS)[size_t(std::clamp(type, 1, kArms)) - 1];
   };
+
   world.on(510000, [&player, find](const Json& request) {  // takes a step towards the next level
     Json& arm = find(request["type"]);
     Row level = MilitaryProxy::getLevelConfigInfo(arm["type"], arm["level"].get<int>() + 1, arm["rank"]);
     const auto& before = level.cells<int>("preRank");
+
     int rs = 0;
     if (!level) {
       rs = HIGHEST;
@@ -41,6 +44,7 @@ void addInstituteRules(World& world) {
       rs = SHORT;
     }
     if (rs != 0) return Json{{"rs", rs}};
+
     player.did(Player::STUDY_ARMS);
     int lit = arm["segment"].get<int>() + 1;
     bool isWhole = lit >= MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]).num("segment");
@@ -55,9 +59,11 @@ void addInstituteRules(World& world) {
     Row next = MilitaryProxy::getRankConfiInfo(arm["type"], rank + 1);
     if (!next || arm["level"] != MilitaryProxy::getRankConfiInfo(arm["type"], rank).num("levelMax"))
       return Json{{"rs", notYet}};
+
     for (const auto& [kind, count] : next.cells<SoldierCell>("condition"))
       if (player.held(GamePowerConfig::Soldier, kind) < count) return Json{{"rs", NO_SOLDIERS}};
     if (!player.pay(next.cells<RewardItem>("consume"))) return Json{{"rs", SHORT}};
+
     arm["rank"] = rank + 1;
     arm["level"] = arm["segment"] = 0;
     return Json{{"rs", 0}, {"info", arm}};

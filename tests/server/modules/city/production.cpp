@@ -13,9 +13,11 @@ using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 using Kind = GamePowerConfig;
 using Order = CityBuilding::Order;
+using enum BuildingRequest::Command;
 
 enum { NOT_BUILT = -1, CLOSED = -2, SHORT = -3, FULL = -4, IN_RESEARCH = -5, TOO_LOW = -6 };
 
+// The row of a product in its building's table. For a science it is the one that raises it from its present level.
 Row productOf(const Player& player, int type, int product) {
   if (type != Types::SCIENCE) return BuildingConfig::products(type).find(product);
   int level = player.sciences.contains(product) ? player.sciences.at(product) : 0;
@@ -30,6 +32,7 @@ std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {
   return price;
 }
 
+// Whether the building and the player have the levels that the product needs.
 bool isMet(const Player& player, const CityBuilding& building, Row product) {
   if (building.type == Types::SCIENCE) {
     return building.level >= product.num("reqSCenterLv") &&
@@ -40,19 +43,23 @@ bool isMet(const Player& player, const CityBuilding& building, Row product) {
   return level >= need[1] && player.attr(Power::POWER_level) >= product.num("commanderLv");
 }
 
+// Adds an order, which begins at once if no other one runs. Returns 0 or a refusal.
 int start(Player& player, CityBuilding* building, int product, int num) {
   if (!building || building->level == 0) return NOT_BUILT;
   Row row = productOf(player, building->type, product);
   bool isScience = building->type == Types::SCIENCE;
   if (!row || num < (isScience ? 0 : 1) || num > BuildingDefine::SODIER_CREATE_MAX_NUM) return CLOSED;
+
   int vip = int(player.attr(Power::POWER_vipLevel));
   size_t places = size_t(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("waitqueue") +
                          BuildingDefine::MIN_WAITQUEUE);
   auto& orders = building->orders;
   if (orders.size() >= places) return FULL;
+
   if (isScience && std::ranges::find(orders, product, &Order::typeId) != orders.end()) return IN_RESEARCH;
   if (!isMet(player, *building, row)) return TOO_LOW;
   if (!player.pay(priceOf(player, building->type, row), isScience ? 1 : num)) return SHORT;
+
   int last = 0;
   for (const Order& order : orders) last = std::max(last, order.number);
   orders.push_back({product, num, last + 1});
@@ -97,23 +104,24 @@ void finishAll(Player& player, int64_t until) {
 
 int64_t orderTime(const Player& player, const CityBuilding& building, const Order& order) {
   Row product = productOf(player, building.type, order.typeId);
-  int64_t rate = player.attr(BuildingConfig::speedAttribute(building.type)) +
-                 BuildingConfig::level(building.type, building.level).num("producteffect", 0);
+  int64_t speed = player.attr(BuildingConfig::speedAttribute(building.type)) +
+                  BuildingConfig::level(building.type, building.level).num("producteffect", 0);
   bool isScience = building.type == Types::SCIENCE;
   if (isScience && TechnologyProxy::isResourcesType(order.typeId))
-    rate += player.attr(Power::NOR_POWER_technologyResSpeedAdd);
-  return TimeUtils::getTimeBySpeedRate(product.num(isScience ? "time" : "timeneed"), double(rate)) *
+    speed += player.attr(Power::NOR_POWER_technologyResSpeedAdd);
+  return TimeUtils::getTimeBySpeedRate(product.num(isScience ? "time" : "timeneed"), double(speed)) *
          (isScience ? 1 : order.num);
 }
 
 void addProductionRules(World& world) {
   Player& player = world.player;
   world.whileAway.push_back([&world, &player] { finishAll(player, world.now()); });
-  world.on(280006, [&player](const Json& request) {  // adds an order
+  world.on(PRODUCE, [&player](const Json& request) {
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     int rs = start(player, building, request["typeid"], request["num"]);
     Json answer{{"rs", rs}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     if (rs != 0) return answer;
+
     constexpr int runs = 1, waits = 2;
     const Order& order = building->orders.back();
     answer["productionInfo"] = {{"typeid", order.typeId},
@@ -131,10 +139,12 @@ void addProductionRules(World& world) {
       constexpr int over = -1;
       Json answer{{"rs", over}, {"order", request["order"]}};
       for (const char* field : {"buildingType", "index"}) answer[field] = request[field];
+
       CityBuilding* building = player.find(request["buildingType"], request["index"]);
       if (!building) return answer;
       auto order = std::ranges::find(building->orders, request["order"].get<int>(), &Order::number);
       if (order == building->orders.end()) return answer;
+
       answer["rs"] = 0;
       rule(*building, order, request, answer);
       return answer;
@@ -143,7 +153,7 @@ void addProductionRules(World& world) {
   auto tellNext = [](Json& answer, int order) {
     if (order != 0) answer["nextOrder"] = order;
   };
-  onOrder(280007, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {  // is it over?
+  onOrder(CONFIRM_ORDER, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {
     constexpr int unfinished = -2;
     int64_t left = order->end - Clock::now();
     if (order->end == 0 || left > 0) {
@@ -151,11 +161,12 @@ void addProductionRules(World& world) {
       answer["remainTime"] = std::max<int64_t>(left, 1);
       return;
     }
+
     player.isAsking = false;  // the client asks by itself when an order is due: the gain must not cover the screen
     finish(player, building, *order);
     tellNext(answer, remove(player, building, order, order->end));
   });
-  onOrder(280008, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {  // cancels it
+  onOrder(CANCEL_ORDER, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {
     bool isScience = building.type == Types::SCIENCE;
     for (RewardItem part : priceOf(player, building.type, productOf(player, building.type, order->typeId))) {
       part.num *= isScience ? 1 : order->num;
@@ -164,11 +175,12 @@ void addProductionRules(World& world) {
     }
     tellNext(answer, remove(player, building, order, Clock::now()));
   });
-  onOrder(280009, [&player, tellNext](CityBuilding& building, auto order, const Json& request, Json& answer) {
+  onOrder(SPEED_UP_ORDER, [&player, tellNext](CityBuilding& building, auto order, const Json& request, Json& answer) {
     int64_t end = order->end != 0 ? order->end : Clock::now() + orderTime(player, building, *order);
     answer["rs"] = speedUp(player, end, request, BuildingConfig::productSpeedItems(building.type));
     answer["remainTime"] = end - Clock::now();
     if (answer["rs"] != 0) return;
+
     order->end = end;
     if (answer["remainTime"] != 0) return;
     finish(player, building, *order);

@@ -38,6 +38,7 @@ bool change(Player& player, const Numbers& what, int sign) {
   constexpr int nothing = 408;  // a number between the kinds that stands for none
   if (kind < Kind::Item || kind > Kind::HeroFragment || kind == nothing) return false;
   if (kind != Kind::Resource && !RewardManager::getConfigByPowerAndID(kind, id).row) return false;
+
   const int64_t num = sign * bounded(kind, what[2]);
   if (kind == Kind::Resource && id == Power::POWER_level) return setLevel(player, player.attr(id) + num);
   if (kind == Kind::Resource && id == Power::POWER_vipLevel)  // else the next payment would restore the old level
@@ -56,8 +57,8 @@ bool charge(World& world, const Numbers& what) {
   constexpr int64_t goldForAYuan = 10;
   constexpr int64_t mostPaid = 1'000'000;
   const int64_t yuan = std::clamp<int64_t>(what[0] / goldForAYuan, 1, mostPaid);
-  // This gift code stands for a payment.
-  return world.ask(240000, {{"cdkey", "pay" + std::to_string(yuan)}})["rs"] == 0;
+  constexpr int redeemCode = 240000;  // this gift code stands for a payment
+  return world.ask(redeemCode, {{"cdkey", "pay" + std::to_string(yuan)}})["rs"] == 0;
 }
 
 template <int kind, const TableName& table>
@@ -154,6 +155,7 @@ bool obey(World& world, const std::string& line) {
   std::string zb, name;
   words >> zb >> name;
   if (name == "changeTime") return changeTime(world, words);
+
   auto verb = kVerbs.find(name);
   Numbers numbers{};
   for (int64_t& number : numbers)

@@ -10,6 +10,22 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  ALL_REGULAR = 230000,
+  CLAIM = 230001,  // takes or buys a reward
+  ALL_LIMITED = 230002,
+  PROGRESS_MADE = 230007,
+  CHECK_END = 230008,
+  LIMITED_CHANGED = 230009,
+  REGULAR_BEGUN = 230010,
+  LIMITED_BEGUN = 230011,
+  GET_ONLINE_TIME = 230012,
+  GET_RANKS = 230013,
+  GET_RANKING = 230019,           // of a limited activity
+  GET_ONLINE_TIME_TODAY = 230036  // what counts for one activity
+};
+
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3, NEEDS_VIP = -4 };
@@ -59,12 +75,15 @@ void rankByPower(const World& world, Json& activity) {
   int64_t own = player.attr(PlayerPowerDefine::POWER_highestCapacity);
   int place =
       1 + int(std::ranges::count_if(world.cast.others(), [own](const auto& one) { return one.capacity > own; }));
+
   activity["already"] = place;
   if (activity["buttons"][kRankButton]["type"] == Button::TAKEN) return;
+
   bool isNew = player.attr(PlayerPowerDefine::POWER_level) < grown &&
                world.now() - player.info.value("roleCreateTime", int64_t{0}) < aDay;
   setButton(activity, kRankButton, isNew ? Button::GONE : Button::REWARD);
-  constexpr int lastOfRow[] = {1, 2, 3, 10, 50, 100};
+
+  constexpr int lastOfRow[] = {1, 2, 3, 10, 50, 100};  // the last place that each row rewards
   int before = 0;
   for (size_t i = 0; i < std::min(std::size(lastOfRow), activity["effectInfos"].size()); ++i) {
     bool isHis = before < place && place <= lastOfRow[i];
@@ -139,10 +158,12 @@ Activities::Activities(World& world) : world_(world) {
       passDays(world.player.part(DAILY_GIFTS), activity["info"]["effectInfos"]);
     }
   }
+
   for (Json& activity : world.data.activities) {
     activity["start"] = world.now() + activity.value("opens", 0);
     if (activity.contains("lasts")) awaitEnd(activity);
   }
+
   addRegularRules();
   addLimitedRules();
 }
@@ -238,9 +259,10 @@ void Activities::awaitEnd(Json& activity) {
     world_.player.today.of<Today>().infos.erase(first["activityId"]);
     activity["start"] = world_.now() + aDay;
     awaitEnd(activity);
+
     Json all{{"rs", 0}, {"activitys", listed()}};
     sayNext(all, REGULAR);
-    world_.pushState(230000, all);
+    world_.pushState(ALL_REGULAR, all);
   });
 }
 
@@ -253,12 +275,14 @@ void Activities::sayNext(Json& answer, Kind kind, const std::string& prefix) con
       id = activityId;
     }
   };
+
   if (kind == LIMITED) {
     for (const Running& activity : limited_)
       consider(activity.activityId, isListed(activity) ? activity.end + shownOver + rests : activity.start);
   } else {
     for (const Json& activity : world_.data.activities) consider(activity["info"]["activityId"], activity["start"]);
   }
+
   answer[prefix + "Id"] = id;
   answer[prefix + "Time"] = id == 0 ? 0 : next - world_.now();
 }
@@ -270,16 +294,19 @@ void Activities::addRegularRules() {
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
     }
   });
+
   // The player's phone may fall asleep without closing the link: then he was online until he was last heard.
   world_.whileAway.push_back([this] {
     int64_t& before = world_.player.today.of<Today>().online;
     before += std::max<int64_t>(0, heard_ - std::max(login_, world_.player.today.since()));
     login_ = world_.now();
   });
+
   world_.beforeLogin.push_back([this] { login_ = heard_ = world_.now(); });
   world_.afterEach.push_back([this] { payRisen(); });
   world_.onFirstToday.push_back([this] { countLogin(); });
   world_.onDayOver.push_back([this] { endDay(); });
+
   world_.atLogin["activitys"] = [this] { return listed(); };
   world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };
   for (std::string next : {"nextOpen", "nextLimtOpen"}) {
@@ -291,17 +318,19 @@ void Activities::addRegularRules() {
       };
     }
   }
-  world_.on(230010, [this](const Json&) {
+
+  world_.on(REGULAR_BEGUN, [this](const Json&) {
     Json answer{{"rs", kBegun}, {"activityInfo", listed()}};
     sayNext(answer, REGULAR);
     return answer;
   });
-  world_.on(230008, [this](const Json& request) {
+  world_.on(CHECK_END, [this](const Json& request) {
     Json gone = Json::array();
     for (int id : request["checkActivityIds"])
       if (isWithdrawn(id)) gone.push_back(id);
     return Json{{"activityIds", gone}};
   });
+
   auto payForTime = [this](int condition) {  // yields the time in seconds
     int64_t seconds = onlineTime();
     for (Json& activity : world_.data.activities) {
@@ -313,12 +342,13 @@ void Activities::addRegularRules() {
     }
     return seconds;
   };
-  world_.on(230012,
+  world_.on(GET_ONLINE_TIME,
             [payForTime](const Json&) { return Json{{"rs", 0}, {"totalOnlineTime", payForTime(Effect::ONLINE)}}; });
-  world_.on(230036, [payForTime](const Json& request) {
+  world_.on(GET_ONLINE_TIME_TODAY, [payForTime](const Json& request) {
     return Json{{"rs", 0}, {"activityId", request["activityId"]}, {"time", payForTime(Effect::ONLINE_TODAY)}};
   });
-  world_.on(230013, [this](const Json&) {
+
+  world_.on(GET_RANKS, [this](const Json&) {
     Json ranks = Json::array();
     for (Json& activity : world_.data.activities) {
       if (const Json& info = infoOf(activity); info["uitype"] == ActivityInfo::RANKING)
@@ -326,12 +356,14 @@ void Activities::addRegularRules() {
     }
     return Json{{"rs", 0}, {"activityRankInfo", ranks}};
   });
-  world_.on(230001, [this](const Json& request) { return claim(request); });
+
+  world_.on(CLAIM, [this](const Json& request) { return claim(request); });
 }
 
 Json Activities::claim(const Json& request) {
   Json* activity = find(request["activityId"]);
   if (!activity) return {{"rs", ENDED}};
+
   int kind = (*activity)["uitype"];
   int sort = request["sort"];
   Json done{{"rs", 0}, {"activityId", request["activityId"]}, {"effectId", request["effectId"]}};
@@ -339,8 +371,10 @@ Json Activities::claim(const Json& request) {
     const int rs = invest(world_.player, *activity);
     return rs == 0 ? done : Json{{"rs", rs}};
   }
+
   Json* row = kind == ActivityInfo::RANKING ? rowOfPlace(*activity) : rowOf(*activity, sort);
   if (!row) return {{"rs", TAKEN}};
+
   // Some rewards are taken with a large button, not in their rows: `rewardState` marks the row that it gives. The gift
   // for joining a legion can be taken in both ways.
   const bool isOnlyOnButton = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
@@ -356,6 +390,7 @@ Json Activities::claim(const Json& request) {
   } else {
     return {{"rs", TAKEN}};
   }
+
   world_.player.add(rewardsOf(*row));
   world_.player.did(Player::TAKE_GIFT, request["activityId"]);
   return done;
@@ -378,6 +413,7 @@ void Activities::payRisen() {
     bool hasInvested =
         info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][kInvestButton]["type"] == Button::GONE;
     if (!hasInvested && !activity.contains("byLevel")) continue;
+
     bool isNew = false;
     for (Json& row : info["effectInfos"]) {
       if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= level) {
@@ -393,7 +429,7 @@ void Activities::tell(const std::vector<int>& ids) {
   Json changed = Json::array();
   for (int id : ids)
     if (const Json* activity = find(id)) changed.push_back(*activity);  // one that is over is told when it returns
-  if (!changed.empty()) world_.push(230007, {{"activityInfo", changed}});
+  if (!changed.empty()) world_.push(PROGRESS_MADE, {{"activityInfo", changed}});
 }
 
 // Each of these gifts can be earned only once.
@@ -413,6 +449,7 @@ void Activities::recharged(int64_t gold) {
     Json& activity = infoOf(entry);
     int kind = activity["uitype"];
     if (!find(activity["activityId"])) continue;
+
     if (kind == ActivityInfo::RECHARGE) {
       activity["already"] = int64_t(activity["already"]) + gold;
       for (Json& row : activity["effectInfos"]) {
@@ -426,6 +463,7 @@ void Activities::recharged(int64_t gold) {
     } else {
       continue;
     }
+
     changed.push_back(activity["activityId"]);
   }
   tell(changed);
@@ -439,6 +477,7 @@ void Activities::add(const LimitActivity& activity) {
     throw std::logic_error("two activities are number " + number);
   limited_.push_back({activity, world_.data.limitedActivities.at(number), world_.now(), world_.now() + usualLength});
   awaitEnd(limited_.back());
+
   if (!activity.records) return;
   world_.atLogin[activity.snapshotField] = [this, id = activity.activityId] {
     const Running& running = *lookUp(limited_, id, &Running::activityId);
@@ -463,15 +502,17 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
     if (isOpen(activityId)) payRanking(*found);
     close(*found);
   }
+
   found->start = world_.now() + begins;
   found->end = found->start + lasts;
   awaitEnd(*found);
+
   Json all{{"rs", 0}, {"activitys", Json::array()}};
   for (const Running& activity : limited_)
     if (isListed(activity)) all["activitys"].push_back(told(activity));
   sayNext(all, LIMITED);
-  world_.push(230002, all);
-  world_.push(230011, begun());
+  world_.push(ALL_LIMITED, all);
+  world_.push(LIMITED_BEGUN, begun());
 }
 
 void Activities::close(const Running& activity) {
@@ -504,6 +545,7 @@ void Activities::awaitEnd(Running& activity) {
     over.end = over.start + usualLength;
     awaitEnd(over);
   });
+
   if (activity.rankId == 0) return;
   world_.cancel(activity.payday);
   activity.payday = world_.after(activity.end - world_.now(), [this, id = activity.activityId] {
@@ -528,9 +570,10 @@ void Activities::changePrices(int percent) {
       }
     }
   }
+
   Json all{{"rs", 0}, {"activitys", listed()}};
   sayNext(all, REGULAR);
-  world_.pushState(230000, all);
+  world_.pushState(ALL_REGULAR, all);
 }
 
 int Activities::rulesNumber(int activityId) const {
@@ -545,7 +588,7 @@ void Activities::changeRules(int activityId, int effectId) {
 
 void Activities::tellAgain(int activityId) {
   if (const Running* found = lookUp(limited_, activityId, &Running::activityId))
-    world_.push(230009, {{"activityInfo", told(*found)}});
+    world_.push(LIMITED_CHANGED, {{"activityInfo", told(*found)}});
 }
 
 Json Activities::told(const Running& activity) const {
@@ -568,6 +611,7 @@ Json Activities::rankingOf(const Running& activity) const {
   Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
   const int64_t least = rules.num("ntegralcondition");
   const int64_t places = std::max(1, rules.num("number"));
+
   Scores scores;
   auto enter = [&](const std::string& name, int64_t level, int64_t score) {
     if (score >= least && level >= rules.num("levelcondition")) scores[name] = score;
@@ -577,8 +621,10 @@ Json Activities::rankingOf(const Running& activity) const {
     enter(person->name, person->level, least + 2 * least * (places - ahead) / places);
     ++ahead;
   }
+
   const std::string own = world_.cast.self().name;
   enter(own, world_.cast.self().level, points);
+
   Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};
   for (const Place& place : ranked(world_, scores)) {
     Json info{{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"rankValue", place.score}};
@@ -602,12 +648,14 @@ Json Activities::begun() const {
 
 void Activities::addLimitedRules() {
   world_.atLogin["limitActivitys"] = [this] { return begun()["activityInfo"]; };
-  world_.on(230011, [this](const Json&) { return begun(); });
-  world_.on(230019, [this](const Json& request) {
+  world_.on(LIMITED_BEGUN, [this](const Json&) { return begun(); });
+  world_.on(GET_RANKING, [this](const Json& request) {
     const Running* found = lookUp(limited_, int(request["activityid"]), &Running::activityId);
     return found ? rankingOf(*found) : Json::object();
   });
 }
+
+// ---- draws of prizes
 
 Row Draws::draw(int group) {
   const auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});

@@ -5,6 +5,15 @@
 
 namespace {
 
+enum Command {
+  GET_SPECIAL = 230039,
+  BUY_SPECIAL = 230040,
+  GET_DISCOUNTS = 410000,
+  GET_BLACK_MARKET = 410001,
+  BUY = 410003,
+  SCRATCH = 410004  // a ticket for coupons of the black market
+};
+
 enum Refusal { SHORT = -1, SOLD_OUT = -2, NOT_NOW = -3, ENDED = -4 };
 constexpr int kActivityId = 813, kEffect = 1;
 constexpr int kDiscounts = 1, kMarketGoods = 31, kSpecialGoods = 61;  // groups of ShopRewardConfig
@@ -17,10 +26,10 @@ struct Seller {
   };
   Kind kind;
   std::vector<Goods> goods = {};
-  int64_t until = 0;
-  int state = 0;     // 0: always open
-  int instance = 0;  // how often new goods have come
-  std::optional<int> coupons = {};
+  int64_t until = 0;                // when new goods come, or the black market goes on to its next state
+  int state = 0;                    // 0: always open
+  int instance = 0;                 // how often new goods have come
+  std::optional<int> coupons = {};  // gold that they still pay; none: the player has no ticket
 
   void stock(int group, int each) {
     goods.clear();
@@ -33,6 +42,7 @@ struct Seller {
       all.push_back({{"shopItemCfgId", one.id}, {"num", one.left}, {"buyNum", one.bought}});
     return all;
   }
+
   Json info(const World& world) const {
     Json all{{"typeId", kEffect},
              {"type", int(kind)},
@@ -43,19 +53,24 @@ struct Seller {
     if (coupons) all["coupons"] = *coupons;
     return all;
   }
+
   int buy(World& world, int id, int num) {
-    auto one = std::ranges::find(goods, id, &Goods::id);
+    auto offer = std::ranges::find(goods, id, &Goods::id);
     if (!world.activities->isOpen(kActivityId)) return ENDED;
-    if (one == goods.end() || num < 1 || (state != 0 && state != OPEN)) return NOT_NOW;
+    if (offer == goods.end() || num < 1 || (state != 0 && state != OPEN)) return NOT_NOW;
+
     Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
-    if (one->left < num) return SOLD_OUT;
-    if (kind == DISCOUNT && one->bought + num > row.num("personBuyLimite")) return SHORT;
+    if (offer->left < num) return SOLD_OUT;
+    if (kind == DISCOUNT && offer->bought + num > row.num("personBuyLimite")) return SHORT;
+
     int64_t price = int64_t(row.num("saleCost")) * num;
     int64_t covered = std::min<int64_t>(price, coupons.value_or(0));
     if (!world.player.payGold(price - covered)) return SHORT;
+
     if (coupons) *coupons -= int(covered);
-    one->left -= num;
-    one->bought += num;
+    offer->left -= num;
+    offer->bought += num;
+
     RewardItem given = row.cell<RewardItem>("commodity");
     given.num *= num;
     world.player.add(given);
@@ -67,12 +82,13 @@ struct Seller {
 
 void addActivityShopRules(World& world) {
   static constexpr int64_t day = 86'400;
-  static constexpr int64_t phases[] = {1800, 7200, 1800};  // of the black market
+  static constexpr int64_t phases[] = {1800, 7200, 1800};  // how many seconds each state of the black market lasts
   struct Shop {
     Seller discount{Seller::DISCOUNT}, market{Seller::BLACK_MARKET}, special{Seller::SPECIAL};
   };
   auto shop = std::make_shared<Shop>();
   shop->market.until = world.now();
+
   auto settle = [&world, shop] {
     Seller& market = shop->market;
     for (; market.until <= world.now(); market.until += phases[market.state - 1]) {
@@ -83,6 +99,7 @@ void addActivityShopRules(World& world) {
         ++market.instance;
       }
     }
+
     auto stockDaily = [&world](Seller& seller, int group, int each) {
       if (seller.until > world.now()) return;
       seller.until = world.now() + day;
@@ -91,38 +108,46 @@ void addActivityShopRules(World& world) {
     stockDaily(shop->discount, kDiscounts, 20);
     stockDaily(shop->special, kSpecialGoods, 8);
   };
+
   world.activities->add(
       {.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, .effectId = kEffect});
-  world.on(410000, [&world, shop, settle](const Json&) {
+
+  world.on(GET_DISCOUNTS, [&world, shop, settle](const Json&) {
     settle();
     return Json{{"rs", 0}, {"sellerDiscount", Json::array({shop->discount.info(world)})}};
   });
-  world.on(410001, [&world, shop, settle](const Json&) {
+
+  world.on(GET_BLACK_MARKET, [&world, shop, settle](const Json&) {
     settle();
     return Json{{"rs", 0}, {"blackMarketInfo", Json::array({shop->market.info(world)})}};
   });
-  world.on(410003, [&world, shop, settle](const Json& request) {
+
+  world.on(BUY, [&world, shop, settle](const Json& request) {
     settle();
     Seller& seller = request["type"] == int(Seller::DISCOUNT) ? shop->discount : shop->market;
     if (request["shoperID"] != seller.instance) return Json{{"rs", NOT_NOW}};
     return Json{{"rs", seller.buy(world, request["itemCfgId"], request["num"])}};
   });
-  world.on(410004, [&world, shop, settle](const Json& request) {
+
+  world.on(SCRATCH, [&world, shop, settle](const Json& request) {
     settle();
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
+
     Seller& market = shop->market;
     if (market.state != Seller::COUPONS || market.coupons) return Json{{"rs", NOT_NOW}};
     market.coupons = 30 + 10 * (market.instance % 3);
     return Json{{"rs", 0}, {"typeId", request["typeId"]}, {"coupons", *market.coupons}};
   });
-  world.on(230039, [&world, shop, settle](const Json&) {
+
+  world.on(GET_SPECIAL, [&world, shop, settle](const Json&) {
     settle();
     Json seller{{"activityId", kActivityId},
                 {"remainTime", shop->special.until - world.now()},
                 {"itemInfos", shop->special.list()}};
     return Json{{"rs", 0}, {"shoperInfos", Json::array({seller})}};
   });
-  world.on(230040, [&world, shop, settle](const Json& request) {
+
+  world.on(BUY_SPECIAL, [&world, shop, settle](const Json& request) {
     settle();
     int id = request["goodsId"], rs = shop->special.buy(world, id, request["num"]);
     auto goods = std::ranges::find(shop->special.goods, id, &Seller::Goods::id);

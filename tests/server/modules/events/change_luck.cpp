@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { DRAW = 230059, DRAWS_CHANGED = 230060 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 852;
 
@@ -17,6 +18,7 @@ void addChangeLuckRules(World& world) {
   auto fortune = std::make_shared<FortuneInfo>(
       FortuneInfo{.id = kActivityId, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
+
   auto record = [fortune] {
     return Json{{"id", fortune->id},
                 {"times1", fortune->times1},
@@ -28,6 +30,7 @@ void addChangeLuckRules(World& world) {
     return ConfigDataManager::find(ConfigData::FortuneConfig,
                                    {{"effectID", world.activities->rulesNumber(kActivityId)}});
   };
+
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
                          .snapshotField = "fortuneInfos",
@@ -40,6 +43,7 @@ void addChangeLuckRules(World& world) {
                                return left;
                              },
                          .beginAnew = anew(fortune, {.id = kActivityId})});
+
   // A wheel says which amount has to be paid for one of its turns.
   world.activities->onPaid.push_back([&world, fortune, record, rulesNow](const PaidOrder& order) {
     Row rules = rulesNow();
@@ -50,15 +54,18 @@ void addChangeLuckRules(World& world) {
     if (!world.activities->isOpen(kActivityId)) return;
     if (earns("chargeAmount1")) ++fortune->times1;
     if (earns("chargeAmount2")) ++fortune->times2;
-    world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});
+    world.pushState(DRAWS_CHANGED, {{"fortuneInfos", Json::array({record()})}});
   });
-  world.on(230059, [fortune, draws, record, rulesNow](const Json& request) {
+
+  world.on(DRAW, [fortune, draws, record, rulesNow](const Json& request) {
     int wheel = request["type"];
     if (fortune->times(wheel) == 0) return Json{{"rs", SHORT}};
+
     int& free = wheel == 1 ? fortune->freeTimes1 : fortune->freeTimes2;
     int& earned = wheel == 1 ? fortune->times1 : fortune->times2;
     int& used = free > 0 ? free : earned;
     --used;
+
     Row rules = rulesNow();
     Row row = draws->win(rules.num(wheel == 1 ? "rewardID1" : "rewardID2"));
     return Json{{"rs", 0}, {"fortuneInfo", record()}, {"rewardId", row.num("ID")}};

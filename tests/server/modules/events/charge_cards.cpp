@@ -6,6 +6,8 @@ static constexpr int kWeekCard = 1, kDays = 7;
 
 namespace {
 
+enum Command { ORDER = 490000, TAKE_REWARD = 490001, CARDS_CHANGED = 490002 };
+
 struct Today {
   bool isTaken = false;
 };
@@ -14,7 +16,7 @@ struct Today {
 
 void addChargeCardRules(World& world) {
   struct Card {
-    int left = 0;
+    int left = 0;  // days
   };
   auto card = std::make_shared<Card>();
   auto state = [&player = world.player, card] {
@@ -24,21 +26,25 @@ void addChargeCardRules(World& world) {
     return Json{{"id", Json::array({kWeekCard})}, {"chargeCardInfo", own}};
   };
   world.atLogin["chargeCardOpenInfo"] = state;
-  world.on(490000, [card](const Json& request) {
+
+  world.on(ORDER, [card](const Json& request) {
     constexpr int notForSale = -1;
     bool isForSale = request["id"] == kWeekCard && card->left == 0;
     return Json{{"rs", isForSale ? 0 : notForSale}, {"id", request["id"]}};
   });
+
   world.activities->onPaid.push_back([&world, card, state](const PaidOrder& order) {
     if (order.type != ConfigDataManager::find(ConfigData::ChargeCardConfig, kWeekCard).num("chargeType")) return;
     if (card->left == 0) world.player.today.of<Today>() = {};
     card->left += kDays;
-    world.push(490002, Json{{"chargeCardOpenInfo", state()}});
+    world.push(CARDS_CHANGED, Json{{"chargeCardOpenInfo", state()}});
   });
-  world.on(490001, [&world, card](const Json& request) {
+
+  world.on(TAKE_REWARD, [&world, card](const Json& request) {
     bool& isTaken = world.player.today.of<Today>().isTaken;
     constexpr int nothingToTake = -1;
     if (card->left == 0 || isTaken) return Json{{"rs", nothingToTake}};
+
     isTaken = true;
     --card->left;
     world.player.add(ConfigDataManager::find(ConfigData::ChargeCardConfig, kWeekCard).cells<RewardItem>("dayReward"));

@@ -5,6 +5,7 @@
 
 namespace {
 
+enum Command { GET_PACKAGES = 230005, TAKE_PACKAGE = 230006 };
 constexpr int kActivityId = 802, kEffect = 1;
 constexpr int64_t kPackageLasts = 7200;  // s that a package waits
 
@@ -28,9 +29,11 @@ void addChargeShareRules(World& world) {
     std::string player;
     int64_t end;
   };
+
   auto rewardOf = [](int id) {
     return ConfigDataManager::find(ConfigData::LegionShareConfig, id).cells<int>("reward");
   };
+
   auto packages = std::make_shared<std::vector<Package>>();
   auto share = [&world, packages, turn = std::make_shared<size_t>(0)](int id, int64_t seconds) {
     const auto mates = world.cast.othersOf(world.cast.self().legionName());
@@ -39,37 +42,42 @@ void addChargeShareRules(World& world) {
     ++*turn;
     packages->push_back({id, payer->name, world.now() + seconds});
   };
+
   constexpr int smallest = 6, small = 5;  // rows of LegionShareConfig
   if (world.cast.ownLegion()) {
     share(smallest, kPackageLasts / 2);
     share(smallest, kPackageLasts / 2);
     share(small, kPackageLasts);
   }
+
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
                          .effectId = kEffect,
                          .mailedAtEnd =
                              [&world, packages, rewardOf] {
                                std::vector<RewardItem> left;
-                               for (const Package& one : *packages)
-                                 if (world.cast.ownLegion() && one.end > world.now())
-                                   append(left, fixedRewards(rewardOf(one.id)));
+                               for (const Package& package : *packages)
+                                 if (world.cast.ownLegion() && package.end > world.now())
+                                   append(left, fixedRewards(rewardOf(package.id)));
                                return left;
                              },
                          .beginAnew = anew(packages)});
   shareSoon(world, share, firstAfter);
-  world.on(230005, [&world, packages](const Json&) {
-    std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !world.cast.ownLegion(); });
+
+  world.on(GET_PACKAGES, [&world, packages](const Json&) {
+    std::erase_if(*packages,
+                  [&](const Package& package) { return package.end <= world.now() || !world.cast.ownLegion(); });
     Json all = Json::array();
-    for (const Package& one : *packages)
-      all.push_back({{"id", one.id}, {"player", one.player}, {"timeLeft", one.end - world.now()}});
+    for (const Package& package : *packages)
+      all.push_back({{"id", package.id}, {"player", package.player}, {"timeLeft", package.end - world.now()}});
     return Json{{"rs", 0}, {"legionShareInfo", all}};
   });
-  world.on(230006, [&world, packages, rewardOf](const Json& request) {
-    auto one = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
-    if (one == packages->end() || !world.cast.ownLegion()) return Json{{"result", -1}};
-    world.player.add(fixedRewards(rewardOf(one->id)));
-    packages->erase(one);
+
+  world.on(TAKE_PACKAGE, [&world, packages, rewardOf](const Json& request) {
+    auto package = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
+    if (package == packages->end() || !world.cast.ownLegion()) return Json{{"result", -1}};
+    world.player.add(fixedRewards(rewardOf(package->id)));
+    packages->erase(package);
     return Json{{"result", 0}};
   });
 }

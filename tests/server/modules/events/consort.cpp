@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { COURT = 230041 };
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int kActivityId = 841;
 
@@ -19,6 +20,7 @@ void addConsortRules(World& world) {
     return Json{
         {"activityId", kActivityId}, {"freeTime", free.used()}, {"intimacy", info->intimacy}, {"score", info->score}};
   };
+
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_CONSORT_ID,
                          .rankId = 16,
@@ -26,20 +28,25 @@ void addConsortRules(World& world) {
                          .snapshotField = "courteousActivityInfos",
                          .records = record,
                          .beginAnew = anew(info, {kActivityId})});
-  world.on(230041, [&world, free, info, record](const Json& request) {
+
+  world.on(COURT, [&world, free, info, record](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CourteousConfig,
                                         {{"effectID", world.activities->rulesNumber(kActivityId)}});
+
     constexpr int timesAtOnce = 5;
     const int times = request["time"];
     const bool isSingle = times == 1;
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (!isSingle && times != timesAtOnce) return Json{{"rs", NOT_NOW}};
+
     const bool isPaid = (isSingle && free.use(rules.num("freeTime"))) ||
                         world.player.payGold(rules.num(isSingle ? "onePrice" : "fivePrice"));
     if (!isPaid) return Json{{"rs", SHORT}};
+
     info->intimacy += rules.num(isSingle ? "onePromote" : "fivePromote") * times;
     bool isWon = info->intimacy >= rules.num("intimateLimit");
     if (isWon) info->intimacy -= rules.num("intimateLimit");
+
     // Mostly a common adviser comes, now and then the featured one, who comes for sure when he is won over.
     constexpr int common[] = {401, 405, 409, 413}, rare = 12;
     Json came = Json::array();

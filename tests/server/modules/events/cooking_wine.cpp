@@ -8,6 +8,7 @@
 
 namespace {
 
+enum Command { SEAT_HERO = 230033, TOAST = 230034 };
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int kActivityId = 840;
 
@@ -25,6 +26,7 @@ void addCookingWineRules(World& world) {
   auto rules = [&world] {
     return ConfigDataManager::find(ConfigData::CookingWineConfig, world.activities->rulesNumber(kActivityId));
   };
+
   world.activities->add(
       {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
@@ -37,17 +39,20 @@ void addCookingWineRules(World& world) {
                  {"activityId", kActivityId}, {"free", free.used()}, {"info", seats()}, {"integral", cook->integral}};
            },
        .beginAnew = anew(cook, {kActivityId})});
-  world.on(230033, [&world, cook, rules](const Json& request) {
+
+  world.on(SEAT_HERO, [&world, cook, rules](const Json& request) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (lookUp(cook->info, hero, &CookSeatInfo::typeId)) return Json{{"rs", NOT_NOW}};  // he sits there already
     if (isTaken && !world.player.payGold(rules().num("changePrice"))) return Json{{"rs", SHORT}};
+
     std::erase_if(cook->info, [pos](const CookSeatInfo& seat) { return seat.pos == pos; });
     cook->info.push_back({pos, hero});
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"pos", pos}, {"typeId", hero}};
   });
-  world.on(230034, [&world, free, cook, seats, rules](const Json& request) {
+
+  world.on(TOAST, [&world, free, cook, seats, rules](const Json& request) {
     struct Price {
       int times = 0, gold = 0;
       FIELDS(times, gold)
@@ -58,13 +63,16 @@ void addCookingWineRules(World& world) {
                                     {item, 4014, 1},
                                     {item, 3134, 2},
                                     {item, 2048, 1}};
+
     int times = request["times"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
+
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
     const bool isPaid = times == 0 ? free.use(rules().num(isNoble ? "vFreeTimes" : "freeTimes"))
                                    : payFor(world.player, times, rules().cells<Price>("onePrice"));
     if (!isPaid) return Json{{"rs", SHORT}};
+
     Json won = Json::array();
     for (int i = 0; i < std::max(1, times); ++i) {
       const int cup = int(cook->integral / pointsPerCup);
@@ -81,6 +89,7 @@ void addCookingWineRules(World& world) {
       won.push_back(gift);
       cook->integral += pointsPerCup;
     }
+
     return Json{
         {"rs", 0}, {"activityId", kActivityId}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
   });

@@ -5,12 +5,18 @@
 
 namespace {
 
+enum Command {
+  CATCH_UP = 230037,  // pays for the days without a recharge
+  TAKE_REWARDS = 230038
+};
+
 enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
 constexpr int kActivityId = 816, kEffect = 1;
 
 struct Days {
   int now = 1;
-  std::set<int> charged{}, taken{};  // days, and ids of chests
+  std::set<int> charged{};  // the days on which enough was paid
+  std::set<int> taken{};    // ids of the chests that the player has opened
   // Today counts as soon as enough was paid, also before the activity began.
   void countToday(const World& world, Row rules) {
     if (paidToday(world) >= rules.num("rechargeLimit")) charged.insert(now);
@@ -23,6 +29,7 @@ void addDayRechargeRules(World& world) {
   static constexpr int week = 7;
   auto rules = [] { return ConfigDataManager::find(ConfigData::DayRechargeConfig, kEffect); };
   auto days = std::make_shared<Days>();
+
   world.activities->add(
       {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_DAYRECHARGE_ID,
@@ -43,29 +50,36 @@ void addDayRechargeRules(World& world) {
              return left;
            },
        .beginAnew = anew(days)});
+
   world.afterEach.push_back([&world, days, rules] {
     if (world.activities->isOpen(kActivityId)) days->countToday(world, rules());
   });
+
   world.onNewDay.push_back([&world, days] {
     if (world.activities->isOpen(kActivityId)) days->now = std::min(days->now + 1, week);
   });
-  world.on(230037, [&world, days, rules](const Json&) {
+
+  world.on(CATCH_UP, [&world, days, rules](const Json&) {
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
+
     std::vector<int> missed;
     for (int day = 1; day < days->now; ++day)
       if (!days->charged.contains(day)) missed.push_back(day);
     if (missed.empty() || !world.player.payGold(int64_t(missed.size()) * rules().num("retroactivePrice")))
       return Json{{"rs", SHORT}};
+
     days->charged.insert(missed.begin(), missed.end());
     return Json{{"rs", 0}};
   });
-  world.on(230038, [&world, days](const Json& request) {
+
+  world.on(TAKE_REWARDS, [&world, days](const Json& request) {
     std::vector<int> ids = request["getRewardId"];
     for (int id : ids) {
       Row row = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
       if (days->taken.contains(id)) return Json{{"rs", TAKEN}};
       if (row.num("day") > int(days->charged.size())) return Json{{"rs", SHORT}};
     }
+
     for (int id : ids) {
       if (days->taken.insert(id).second)
         world.player.add(ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"));

@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { SPIN = 230022 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 851;
 
@@ -22,6 +23,7 @@ void addDayTurntableRules(World& world) {
   auto rules = [&world] {
     return ConfigDataManager::find(ConfigData::CoronaConfig, world.activities->rulesNumber(kActivityId));
   };
+
   auto paid = [&world, rules] {
     const int64_t spentToday = world.player.attr(PlayerPowerDefine::POWER_all_spend_coin);
     return int(spentToday / rules().num("limit"));
@@ -30,6 +32,7 @@ void addDayTurntableRules(World& world) {
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
     return paid() + 1 + (isNoble ? rules().num("condition") : 0) - world.player.today.of<Today>().spins;
   };
+
   world.activities->add(
       {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
@@ -47,8 +50,10 @@ void addDayTurntableRules(World& world) {
              return won;
            },
        .beginAnew = anew(table, {kActivityId})});
-  world.on(230022, [&world, table, draws, rules, left](const Json& request) {
+
+  world.on(SPIN, [&world, table, draws, rules, left](const Json& request) {
     if (left() < request["times"]) return Json{{"rs", SHORT}};
+
     Json won = Json::array();
     for (int i = 0; i < request["times"]; ++i) {
       Row row = draws->win(rules().num("rewardID"));

@@ -6,6 +6,7 @@
 
 namespace {
 
+enum Command { TAKE_AWARD = 230023 };
 enum Refusal { SHORT = -1, TAKEN = -3 };
 constexpr int kActivityId = 808, kEffect = 1;
 
@@ -27,6 +28,7 @@ std::vector<RewardItem> takeRest(World& world) {
     if (award.num("recharge") > paidToday(world) ||
         std::ranges::any_of(taken, [id](const Json& one) { return one["id"] == id; }))
       continue;
+
     append(all, fixedRewards(award.cells<int>("reward")));
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
     std::vector<int> chosen;
@@ -56,24 +58,27 @@ void addEmperorAwardRules(World& world) {
                                return Json{{"activityId", kActivityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
                          .mailedEachDay = [&world] { return takeRest(world); }});
-  world.on(230023, [&world](const Json& request) {
+
+  world.on(TAKE_AWARD, [&world](const Json& request) {
     int id = request["id"];
     Json& taken = world.player.today.of<Today>().taken;
     Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, id);
     std::vector<int> choice = request.value("choiceIds", std::vector<int>());
     for (const Json& one : taken)
       if (one["id"] == id) return Json{{"rs", TAKEN}};
+
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
-    auto canChoose = [&](int one) {
-      Row content = ConfigDataManager::find(ConfigData::ChoiceContentConfig, one);
+    auto canChoose = [&](int contentId) {
+      Row content = ConfigDataManager::find(ConfigData::ChoiceContentConfig, contentId);
       return content.num("group") == bonus.num("rewardID") && isOpen(world.player, content);
     };
     if (!award || award.num("recharge") > paidToday(world) || int(choice.size()) != bonus.num("choicenum") ||
         !std::ranges::all_of(choice, canChoose))
       return Json{{"rs", SHORT}};
+
     world.player.add(fixedRewards(award.cells<int>("reward")));
-    for (int one : choice)
-      world.player.add(RewardManager::contentOf(ConfigDataManager::find(ConfigData::ChoiceContentConfig, one)));
+    for (int contentId : choice)
+      world.player.add(RewardManager::contentOf(ConfigDataManager::find(ConfigData::ChoiceContentConfig, contentId)));
     taken.push_back({{"id", id}, {"choiceIds", choice}});
     return Json{{"rs", 0}, {"id", id}, {"choiceIds", choice}};
   });

@@ -29,7 +29,7 @@ bool knows(const std::string& name, int question) {
   return std::hash<std::string>{}(name + std::to_string(question)) % 10 < 6;
 }
 
-// How many seconds he takes for it: 3 to 13.
+// How many seconds the rival takes for it: 3 to 13.
 int timeFor(const std::string& name, int question) {
   return 3 + int(std::hash<std::string>{}(std::to_string(question) + name) % 11);
 }
@@ -37,7 +37,9 @@ int timeFor(const std::string& name, int question) {
 // A player who sits the exam. Of two with the same points the quicker one is better.
 struct Sitter {
   std::string name = {};
-  int points = 0, time = 0, rank = -1;
+  int points = 0;
+  int time = 0;   // how many seconds he has taken
+  int rank = -1;  // -1: he has no points, and so no place
 };
 using Sitters = std::vector<Sitter>;
 
@@ -55,8 +57,8 @@ Sitter ownOf(const World& world, const Sitters& all) {
 
 Json rankingOf(const World& world, const Sitters& all) {
   Json list = Json::array();
-  for (const Sitter& one : all)
-    list.push_back({{"rank", one.rank}, {"name", one.name}, {"time", one.time}, {"value", one.points}});
+  for (const Sitter& sitter : all)
+    list.push_back({{"rank", sitter.rank}, {"name", sitter.name}, {"time", sitter.time}, {"value", sitter.points}});
   Sitter own = ownOf(world, all);
   return {{"rs", 0}, {"infos", list}, {"myInfo", {{"rank", own.rank}, {"vlaue", own.points}}}};
 }
@@ -76,6 +78,15 @@ int mark(bool isRight, int& inARow) {
 
 class ProvincialExam {
  public:
+  enum Command {
+    GET_STATE = 370000,
+    START = 370001,
+    ANSWER = 370002,
+    GET_RANKING = 370003,
+    TAKE_REWARD = 370004,
+    SKIP_QUESTION = 370005
+  };
+
   explicit ProvincialExam(World& world) : world_(world) {}
 
   void open(bool isOpen) {
@@ -87,6 +98,7 @@ class ProvincialExam {
     questions_.clear();
     opened_ = world_.now();
   }
+
   Json state() {
     goOn();
     Json info{{"state", state_},     {"nextOpenTime", nextOpening(world_, kProvincial)},
@@ -98,6 +110,7 @@ class ProvincialExam {
     }
     return {{"rs", 0}, {"info", info}};
   }
+
   Json start() {
     if (state_ != ExamInfo::READY) return {{"rs", NOT_NOW}};
     if (world_.player.attr(PlayerPowerDefine::POWER_level) < rules().num("openLv")) return {{"rs", TOO_LOW}};
@@ -107,16 +120,19 @@ class ProvincialExam {
     begun_ = asked_ = world_.now();
     return {{"rs", 0}, {"testIds", questions_}};
   }
+
   Json answer(const Json& request) {
     goOn();
     if (state_ != ExamInfo::RUNNING) return {{"rs", NOT_NOW}};
     if (request["sort"] != done_ + 1) return {{"rs", TOO_LATE}};
+
     Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions_[size_t(done_)]);
     bool isRight = request["answer"] == question.num("trueAnswerId");
     points_ += mark(isRight, inARow_);
     next();
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}};
   }
+
   // By the client's clock the time for a question is over. If the server's leaves some of it, the client has to wait.
   Json endQuestion() {
     int before = done_;
@@ -124,19 +140,21 @@ class ProvincialExam {
     if (state_ == ExamInfo::RUNNING && done_ == before && left() > 0) return {{"rs", 1}, {"time", left()}};
     return {{"rs", 0}, {"integral", points_}};
   }
+
   Json ranking() const {
     Sitters all{{world_.player.name(), points_, int(asked_ - begun_)}};
     const int64_t since = opened_ == 0 ? 0 : world_.now() - opened_;
     for (const Cast::Person& person : world_.cast.others()) {
-      Sitter& one = all.emplace_back(person.name);
+      Sitter& sitter = all.emplace_back(person.name);
       int inARow = 0;
-      for (int i = 0; i < rules().num("examNum") && one.time + timeFor(person.name, i) <= since; ++i) {
-        one.time += timeFor(person.name, i);
-        one.points += mark(knows(person.name, i), inARow);
+      for (int i = 0; i < rules().num("examNum") && sitter.time + timeFor(person.name, i) <= since; ++i) {
+        sitter.time += timeFor(person.name, i);
+        sitter.points += mark(knows(person.name, i), inARow);
       }
     }
     return rankingOf(world_, ranked(all));
   }
+
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
     world_.player.add(prizes());
@@ -152,12 +170,14 @@ class ProvincialExam {
       if (points_ >= band.num("integral1") && points_ <= band.num("integral2")) return band.cells<RewardItem>("reward");
     return {};
   }
+
   int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   void next() {
     asked_ = world_.now();
     ++done_;
     if (done_ == int(questions_.size())) finish();
   }
+
   // Passes over questions whose time has run out without an answer.
   void goOn() {
     while (state_ == ExamInfo::RUNNING && left() <= 0) {
@@ -167,14 +187,22 @@ class ProvincialExam {
       asked_ = end;
     }
   }
+
   void finish() {
     if (state_ == ExamInfo::RUNNING && points_ > 0) reward_ = ExamInfo::WAITS;
     state_ = ExamInfo::ENDED;
   }
 
   World& world_;
-  static Row rules() { return rulesOf(ConfigData::JuniorExamConfig); }  // not kept: the client may load its tables anew
-  int exam_ = 0, state_ = ExamInfo::CLOSED, done_ = 0, points_ = 0, inARow_ = 0, reward_ = 0;
+  // Looked up each time: the client may load its tables anew.
+  static Row rules() { return rulesOf(ConfigData::JuniorExamConfig); }
+
+  int exam_ = 0;  // how many exams there have been
+  int state_ = ExamInfo::CLOSED;
+  int done_ = 0;  // how many questions are over
+  int points_ = 0;
+  int inARow_ = 0;  // right answers since the last wrong one
+  int reward_ = 0;  // ExamInfo::WAITS or TAKEN; 0: there is none
   std::vector<int> questions_;
   int64_t opened_ = 0, begun_ = 0;  // when the exam was opened, and when the player began
   int64_t asked_ = 0;               // when the present question was asked
@@ -182,12 +210,22 @@ class ProvincialExam {
 
 class PalaceExam {
  public:
+  enum Command {
+    GET_STATE = 370100,
+    EXAM_BEGUN = 370101,
+    ANSWER = 370102,
+    GET_RANKING = 370103,
+    TAKE_REWARD = 370104,
+    LEADER_CHANGED = 370105
+  };
+
   explicit PalaceExam(World& world) : world_(world) {}
 
   void open(bool isOpen) {
     constexpr int waits = 30;
     if (!isOpen) return;
     if (reward_ == ExamInfo::WAITS) mailUntaken(world_, "殿试", prizes());
+
     ++exam_;
     state_ = ExamInfo::READY;
     points_ = time_ = reward_ = right_ = wrong_ = answered_ = sort_ = 0;
@@ -195,12 +233,14 @@ class PalaceExam {
     isInHall_ = false;
     opened_ = world_.now();
     asked_ = opened_ + waits;
+
     world_.after(waits, [this] {
       state_ = ExamInfo::RUNNING;
-      if (isAdmitted() && isInHall_) world_.push(370101, {{"rs", 0}, {"testIds", questions_}});
+      if (isAdmitted() && isInHall_) world_.push(EXAM_BEGUN, {{"rs", 0}, {"testIds", questions_}});
       next();
     });
   }
+
   // The client asks as soon as the exam is announced, and again when the player comes to sit it.
   Json state() {
     if (state_ == ExamInfo::READY && world_.now() > opened_) isInHall_ = true;
@@ -214,19 +254,24 @@ class PalaceExam {
               {"rankReard", reward_},
               {"first", first_.name},
               {"firstScore", first_.points}};
+
     if (state_ == ExamInfo::READY) info["waitTime"] = asked_ - world_.now();
     if (state_ == ExamInfo::RUNNING) info["countTime"] = left();
     if (state_ == ExamInfo::ENDED) {
       info["trueNum"] = right_;
       info["falseNum"] = wrong_;
     }
+
     return {{"rs", 0}, {"info", info}};
   }
+
   Json answer(const Json& request) {
     if (state_ != ExamInfo::RUNNING || !isAdmitted()) return {{"rs", NOT_NOW}};
     if (request["sort"] != sort_ || answered_ == sort_) return {{"rs", TOO_LATE}};
+
     if (answered_ == 0) world_.player.did(Player::SIT_PALACE_EXAM, 0);
     answered_ = sort_;
+
     int64_t used = rules().num("answerTime") - left();
     Row question = ConfigDataManager::find(ConfigData::SeniorQuConfig, questions_[size_t(sort_) - 1]);
     bool isRight = request["result"] == question.num("trueAnswerId");
@@ -236,9 +281,11 @@ class PalaceExam {
     } else {
       ++wrong_;
     }
+
     time_ += int(used);
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}, {"answerTime", time_}};
   }
+
   Json ranking() const { return rankingOf(world_, results()); }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
@@ -257,27 +304,30 @@ class PalaceExam {
   Sitters results() const {
     Sitters all{{world_.player.name(), points_, time_}};
     for (const Cast::Person& person : world_.cast.others()) {
-      Sitter& one = all.emplace_back(person.name);
+      Sitter& sitter = all.emplace_back(person.name);
       for (int sort = 1; sort < sort_; ++sort) {
         const int question = exam_ * 100 + sort;  // rivals know other answers in the next exam
         const int seconds = timeFor(person.name, question);
-        one.time += seconds;
-        if (knows(person.name, question)) one.points += pointsFor(seconds);
+        sitter.time += seconds;
+        if (knows(person.name, question)) sitter.points += pointsFor(seconds);
       }
     }
     return ranked(all);
   }
+
   std::vector<RewardItem> prizes() const { return prizesOf(rules().num("rankingID"), ownOf(world_, results()).rank); }
 
   void next() {
     if (answered_ != sort_) time_ += rules().num("answerTime");
     ++sort_;
     asked_ = world_.now();
+
     const Sitters all = results();
     Sitter best = all.empty() ? Sitter{} : all.front();
     if (best.name != first_.name || best.points != first_.points)
-      world_.push(370105, {{"rs", 0}, {"name", best.name}, {"score", best.points}});
+      world_.push(LEADER_CHANGED, {{"rs", 0}, {"name", best.name}, {"score", best.points}});
     first_ = best;
+
     if (sort_ <= int(questions_.size())) {
       world_.after(rules().num("answerTime"), [this] { next(); });
       return;
@@ -288,8 +338,15 @@ class PalaceExam {
 
   World& world_;
   static Row rules() { return rulesOf(ConfigData::SeniorExamConfig); }
-  int exam_ = 0, state_ = ExamInfo::CLOSED, sort_ = 0, points_ = 0, time_ = 0, reward_ = 0;
-  int answered_ = 0, right_ = 0, wrong_ = 0;
+
+  int exam_ = 0;  // how many exams there have been
+  int state_ = ExamInfo::CLOSED;
+  int sort_ = 0;  // the number of the present question, from 1 on
+  int points_ = 0;
+  int time_ = 0;      // how many seconds the player has taken
+  int reward_ = 0;    // ExamInfo::WAITS or TAKEN; 0: there is none
+  int answered_ = 0;  // the number of the question that he has answered last
+  int right_ = 0, wrong_ = 0;
   bool isInHall_ = false;
   std::vector<int> questions_;
   int64_t opened_ = 0, asked_ = 0;  // when the exam was opened and the present question asked
@@ -301,17 +358,17 @@ class PalaceExam {
 void addExamRules(World& world) {
   auto junior = std::make_shared<ProvincialExam>(world);
   world.onActivity[kProvincial].push_back([junior](bool isOpen) { junior->open(isOpen); });
-  world.on(370000, [junior](const Json&) { return junior->state(); });
-  world.on(370001, [junior](const Json&) { return junior->start(); });
-  world.on(370002, [junior](const Json& request) { return junior->answer(request); });
-  world.on(370003, [junior](const Json&) { return junior->ranking(); });
-  world.on(370004, [junior](const Json&) { return Json{{"rs", junior->takeReward()}}; });
-  world.on(370005, [junior](const Json&) { return junior->endQuestion(); });
+  world.on(ProvincialExam::GET_STATE, [junior](const Json&) { return junior->state(); });
+  world.on(ProvincialExam::START, [junior](const Json&) { return junior->start(); });
+  world.on(ProvincialExam::ANSWER, [junior](const Json& request) { return junior->answer(request); });
+  world.on(ProvincialExam::GET_RANKING, [junior](const Json&) { return junior->ranking(); });
+  world.on(ProvincialExam::TAKE_REWARD, [junior](const Json&) { return Json{{"rs", junior->takeReward()}}; });
+  world.on(ProvincialExam::SKIP_QUESTION, [junior](const Json&) { return junior->endQuestion(); });
 
   auto senior = std::make_shared<PalaceExam>(world);
   world.onActivity[kPalace].push_back([senior](bool isOpen) { senior->open(isOpen); });
-  world.on(370100, [senior](const Json&) { return senior->state(); });
-  world.on(370102, [senior](const Json& request) { return senior->answer(request); });
-  world.on(370103, [senior](const Json&) { return senior->ranking(); });
-  world.on(370104, [senior](const Json&) { return Json{{"rs", senior->takeReward()}}; });
+  world.on(PalaceExam::GET_STATE, [senior](const Json&) { return senior->state(); });
+  world.on(PalaceExam::ANSWER, [senior](const Json& request) { return senior->answer(request); });
+  world.on(PalaceExam::GET_RANKING, [senior](const Json&) { return senior->ranking(); });
+  world.on(PalaceExam::TAKE_REWARD, [senior](const Json&) { return Json{{"rs", senior->takeReward()}}; });
 }

@@ -5,6 +5,7 @@
 
 namespace {
 
+enum Command { TAKE_TRY = 230046, OPEN_DOORS = 230047, RESET = 230048, EXCHANGE = 230049 };
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
 constexpr int kActivityId = 819, kDoors = 9;
 constexpr RewardItem kCoins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door
@@ -12,9 +13,10 @@ constexpr RewardItem kCoins{GamePowerConfig::LimitActivityItem, 1, 3};  // found
 struct Hunt {
   static constexpr int hidden = 0;  // the `pos` of a prize that no door has shown yet
   bool hasTry = false;              // one that is paid for, and not used yet
-  int integral = 0, boards = 0;
+  int integral = 0;                 // the player's points
+  int boards = 0;                   // how many there have been
   std::vector<JingJueInfo::Item> items;
-  std::map<int, int> merged;
+  std::map<int, int> merged;  // how often each exchange was made
 
   Json list() const {
     Json all = Json::array();
@@ -31,6 +33,7 @@ struct Hunt {
             {"itemList", list()},        {"num", player.held(kCoins.power, kCoins.typeid_)},
             {"buy", int(hasTry)},        {"integral", integral}};
   }
+
   void hide() {  // the same prizes on each board, in another order: the first door that opens shows the first of them
     constexpr int item = GamePowerConfig::Item, resource = GamePowerConfig::Resource;
     constexpr RewardItem prizes[] = {{item, 4045, 5},
@@ -46,6 +49,7 @@ struct Hunt {
     ++boards;
     for (int i = 0; i < kDoors; ++i) items.push_back({hidden, prizes[(i * 4 + boards) % kDoors]});
   }
+
   JingJueInfo::Item& next() {
     auto left = std::ranges::find(items, hidden, &JingJueInfo::Item::pos);
     if (left == items.end()) {
@@ -54,6 +58,7 @@ struct Hunt {
     }
     return *left;
   }
+
   void find(World& world, int pos) {
     constexpr int points = 10;
     JingJueInfo::Item& found = next();
@@ -68,6 +73,7 @@ struct Hunt {
 void addJingJueCityRules(World& world) {
   auto hunt = std::make_shared<Hunt>();
   const FreeTries free(world, kActivityId);
+
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_JINGJUECITY_ID,
                          .rankId = 8,
@@ -86,22 +92,27 @@ void addJingJueCityRules(World& world) {
                                return left;
                              },
                          .beginAnew = anew(hunt)});
+
   auto rules = [&world] {
     return ConfigDataManager::find(ConfigData::TombCityConfig, world.activities->rulesNumber(kActivityId));
   };
-  world.on(230046, [&world, free, hunt, rules](const Json&) {
+
+  world.on(TAKE_TRY, [&world, free, hunt, rules](const Json&) {
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (hunt->hasTry) return Json{{"rs", NO_TRY}};
     if (!free.use(rules().num("freeTime")) && !world.player.payGold(rules().num("onePrice")))
       return Json{{"rs", SHORT}};
+
     hunt->hasTry = true;
     return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
-  world.on(230047, [&world, free, hunt, rules](const Json& request) {
+
+  world.on(OPEN_DOORS, [&world, free, hunt, rules](const Json& request) {
     constexpr int all = 1;
     const bool isForAll = request["type"] == all;
     const bool isPaid = !isForAll && hunt->hasTry;  // in time, so he may still use his try
     if (!world.activities->isOpen(kActivityId) && !isPaid) return Json{{"rs", ENDED}};
+
     auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
     if (isForAll) {
       if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
@@ -113,20 +124,24 @@ void addJingJueCityRules(World& world) {
       hunt->hasTry = false;
       hunt->find(world, request["pos"]);
     }
+
     Json answer = hunt->state(world.player, free);
     answer["rs"] = 0;
     return answer;
   });
-  world.on(230048, [hunt](const Json&) {
+
+  world.on(RESET, [hunt](const Json&) {
     hunt->items.clear();  // all doors are closed: the next one that opens begins a new board
     return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
-  world.on(230049, [&world, hunt](const Json& request) {
+
+  world.on(EXCHANGE, [&world, hunt](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, int(request["typeId"]));
     int most = row.num("compoundTime");
     int& times = hunt->merged[row.num("ID")];
     if ((most != 0 && times >= most) || !world.player.pay({row.cell<RewardItem>("expendItem")}))
       return Json{{"rs", SHORT}};
+
     ++times;
     world.player.add(row.cells<RewardItem>("compoundItem"));
     return Json{{"rs", 0},

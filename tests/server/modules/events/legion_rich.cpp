@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { CLAIM = 230053, GET_MEMBERS = 230054, RICHES_CHANGED = 230055, GET_OVERVIEW = 230056 };
 constexpr int kActivityId = 822;
 constexpr int kPause = 30;  // seconds
 
@@ -22,6 +23,7 @@ class Riches {
     }
     return left;
   }
+
   void beginAnew() {
     for (auto& [id, gathered] : own_) {
       before_[id] += gathered;
@@ -43,6 +45,7 @@ class Riches {
     }
     return {{"activityId", kActivityId}, {"missionInfos", all}};
   }
+
   Json claim(int id) {
     countOwn();
     Row mission = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id);
@@ -52,6 +55,7 @@ class Riches {
     world_.player.add(mission.cells<RewardItem>("reward"));
     return {{"rs", 0}, {"activityId", kActivityId}, {"info", info()}};
   }
+
   Json members(int id) {
     countOwn();
     Scores scores;
@@ -59,8 +63,10 @@ class Riches {
     const auto all = int64_t(mates.size());
     for (int64_t i = 0; i < all; ++i)  // the stronger one is, the more he has brought home
       scores[mates[size_t(i)]->name] = ofMates() * 2 * (all - i) / (all * (all + 1));
+
     const std::string& name = world_.cast.self().name;
     scores[name] = own_[id];
+
     Json list = Json::array();
     std::vector<Place> places = ranked(world_, scores);
     for (const Place& place : places)
@@ -71,12 +77,14 @@ class Riches {
             {"myGather", own_[id]},
             {"gatherInfos", list}};
   }
+
   // A player who has just joined a legion is told what it has gathered.
   void followLegion() {
     if (isMember() == wasMember_) return;
     wasMember_ = isMember();
     tell();
   }
+
   int64_t points() {  // the player's points, for the ranking of all
     constexpr int64_t haulForAPoint = 100'000;
     countOwn();
@@ -99,6 +107,7 @@ class Riches {
     return ofMates() + own_[mission.num("ID")] >= mission.cells<int64_t>("missionContent").at(1) &&
            !taken_.contains(mission.num("ID"));
   }
+
   // Adds what the player has brought home since the last time.
   void countOwn() {
     for (Row mission : missions()) {
@@ -107,6 +116,7 @@ class Riches {
       own_[id] = world_.player.deeds[{Player::HAUL, resource}] - before_[id];
     }
   }
+
   void gatherMore() {
     constexpr int64_t more = 400'000;
     world_.after(kPause, [this] {
@@ -115,7 +125,8 @@ class Riches {
       gatherMore();
     });
   }
-  void tell() { world_.pushState(230055, {{"activityId", kActivityId}, {"info", info()}}); }
+
+  void tell() { world_.pushState(RICHES_CHANGED, {{"activityId", kActivityId}, {"info", info()}}); }
 
   World& world_;
   bool wasMember_;
@@ -136,10 +147,12 @@ void addLegionRichRules(World& world) {
                          .records = [riches] { return riches->info(); },
                          .mailedAtEnd = [riches] { return riches->untaken(); },
                          .beginAnew = [riches] { riches->beginAnew(); }});
+
   world.afterEach.push_back([riches] { riches->followLegion(); });
-  world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });
-  world.on(230054, [riches](const Json& request) { return riches->members(request["id"]); });
-  world.on(230056, [riches](const Json&) {
+  world.on(CLAIM, [riches](const Json& request) { return riches->claim(request["id"]); });
+  world.on(GET_MEMBERS, [riches](const Json& request) { return riches->members(request["id"]); });
+
+  world.on(GET_OVERVIEW, [riches](const Json&) {
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"legionRichInfo", riches->info()}};
   });
 }

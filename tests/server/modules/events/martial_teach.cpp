@@ -5,6 +5,7 @@
 #include "server/modules/events/turns.h"
 
 void addMartialTeachRules(World& world) {
+  enum Command { LEARN = 230032 };
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 814;
   struct LessonPrice {
@@ -13,6 +14,7 @@ void addMartialTeachRules(World& world) {
   };
   auto info = std::make_shared<MartialInfo>();
   const FreeTries free(world, activityId);
+
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
                          .rankId = 15,
@@ -24,20 +26,24 @@ void addMartialTeachRules(World& world) {
                                    {"activityId", activityId}, {"free", free.used()}, {"learnTimes", info->learnTimes}};
                              },
                          .beginAnew = anew(info)});
-  world.on(230032, [&world, free, info](const Json& request) {
+
+  world.on(LEARN, [&world, free, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
     int times = request.value("times", 0);
     if (!world.activities->isOpen(activityId) || !teacher) return Json{{"rs", ENDED}};
+
     constexpr int freeADay = 1;
     const bool isPaid =
         times == 0 ? free.use(freeADay) : payFor(world.player, times, teacher.cells<LessonPrice>("expend"));
     if (!isPaid) return Json{{"rs", SHORT}};
+
     const auto& prizes = teacher.cells<RewardItem>("rewardID");
     std::map<size_t, int64_t> won;  // how often each prize
     for (int i = 0; i < std::max(1, times); ++i) {
       ++info->learnTimes;
       ++won[size_t(info->learnTimes) % prizes.size()];
     }
+
     Json list = Json::array();
     for (auto [which, num] : won) {
       RewardItem prize = prizes[which];

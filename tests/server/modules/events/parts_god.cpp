@@ -8,6 +8,7 @@
 
 namespace {
 
+enum Command { FORGE = 230017 };
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int kActivityId = 801;
 
@@ -20,20 +21,24 @@ struct Forge {
 void addPartsGodRules(World& world) {
   auto forge = std::make_shared<Forge>();
   const FreeTries free(world, kActivityId);
+
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },
                          .addDetails = [free](Json& info) { info["ordnanceTime"] = free.used(); },
                          .beginAnew = anew(forge)});
-  world.on(230017, [&world, free, forge](const Json& request) {
+
+  world.on(FORGE, [&world, free, forge](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, world.activities->rulesNumber(kActivityId));
     int type = request["type"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
+
     bool isMany = type == ForgingProxy::TEN;
     const bool isPaid = type == ForgingProxy::FREE ? free.use(rules.num("freetime"))
                                                    : world.player.payGold(rules.num(isMany ? "tenprice" : "price"));
     if (!isPaid) return Json{{"rs", SHORT}};
+
     auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardgroup")}});
     Json won = Json::array();
     for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {

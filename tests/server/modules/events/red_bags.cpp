@@ -3,7 +3,9 @@
 
 namespace {
 
-constexpr int kFirstAfter = 60, kNextAfter = 900, kBagLasts = 600, kPause = 15, kOthersPause = 100;  // s
+enum Command { OPEN_SHARE = 230027, RED_BAG_CHANGED = 230028, SHARES_CHANGED = 230029 };
+constexpr int kFirstAfter = 60, kNextAfter = 900, kBagLasts = 600;  // s
+constexpr int kPause = 15, kOthersPause = 100;  // s between two shares that the player opens, and that others open
 constexpr int kShares = 5;
 
 class RedBags {
@@ -17,10 +19,12 @@ class RedBags {
     if (num_ > 0) all.push_back(info());
     return all;
   }
+
   Json open(int id) {
     constexpr int over = -1, waits = -2;
     if (id != id_ || num_ == 0) return {{"rs", over}};
     if (world_.now() < ready_) return {{"rs", waits}};
+
     ready_ = world_.now() + kPause;
     RewardItem silver{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 2000 * num_};
     world_.player.won({silver});
@@ -32,17 +36,22 @@ class RedBags {
  private:
   enum Change { ENDED, RUNS };
   Json info() const { return {{"id", id_}, {"num", num_}, {"time", end_ - world_.now()}, {"endTime", end_}}; }
-  void tell(Change change) { world_.push(230028, {{"rs", 0}, {"opt", int(change)}, {"newRedBagInfo", info()}}); }
+  void tell(Change change) {
+    world_.push(RED_BAG_CHANGED, {{"rs", 0}, {"opt", int(change)}, {"newRedBagInfo", info()}});
+  }
+
   void begin() {
     ++id_;
     num_ = kShares;
     end_ = world_.now() + kBagLasts;
     tell(RUNS);
+
     world_.after(kBagLasts, [this] {
       if (num_ == 0) return;
       num_ = 0;
       tell(ENDED);
     });
+
     letOthersOpen();
     world_.after(kNextAfter, [this] { begin(); });
   }
@@ -51,7 +60,7 @@ class RedBags {
     world_.after(kOthersPause, [this] {
       if (num_ == 0) return;
       --num_;
-      world_.push(230029, {{"rs", 0}, {"id", id_}, {"num", num_}});
+      world_.push(SHARES_CHANGED, {{"rs", 0}, {"id", id_}, {"num", num_}});
       letOthersOpen();
     });
   }
@@ -66,5 +75,5 @@ class RedBags {
 void addRedBagRules(World& world) {
   auto redBags = std::make_shared<RedBags>(world);
   world.atLogin["newRedBagInfos"] = [redBags] { return redBags->list(); };
-  world.on(230027, [redBags](const Json& request) { return redBags->open(request["id"]); });
+  world.on(OPEN_SHARE, [redBags](const Json& request) { return redBags->open(request["id"]); });
 }

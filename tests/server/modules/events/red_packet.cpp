@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { BUY = 230016, GRAB_SERVERS_PACKET = 230018 };
 enum Refusal { SHORT = -1, ENDED = -3 };
 constexpr int kActivityId = 803;
 
@@ -37,23 +38,28 @@ void addRedPacketOfferRules(World& world) {
                          .snapshotField = "redBagInfo",
                          .records = [coins] { return Json{{"id", kActivityId}, {"num", *coins}}; },
                          .beginAnew = anew(coins)});
-  world.on(230016, [&world, coins](const Json& request) {
+
+  world.on(BUY, [&world, coins](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, world.activities->rulesNumber(kActivityId));
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);
     if (request["id"] != kActivityId || !world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(price - covered)) return Json{{"rs", SHORT}};
+
     *coins -= covered;
     world.player.add(fixedRewards(offer.cells<int>("reward")));
     return Json{{"rs", 0}};
   });
+
   auto packets = std::make_shared<std::map<int64_t, Json>>();  // by packet: what was taken out of it
   world.beforeLogin.push_back([&world, packets] {
     if (packets->empty()) planPacket(world, packets);
   });
-  world.on(230018, [&world, coins, packets, hadFrom = std::set<int64_t>()](const Json& request) mutable {
+
+  world.on(GRAB_SERVERS_PACKET, [&world, coins, packets, hadFrom = std::set<int64_t>()](const Json& request) mutable {
     constexpr int share = 60;  // the player gets one from each packet
     auto packet = packets->find(number(request["Id"]));
     if (packet == packets->end()) return Json{{"rs", ENDED}};
+
     Json& taken = packet->second;
     const bool isNew = hadFrom.insert(packet->first).second;
     if (isNew) {

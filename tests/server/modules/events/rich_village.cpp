@@ -8,6 +8,7 @@
 
 namespace {
 
+enum Command { ROLL = 570000, TAKE_PRIZE = 570001, EXCHANGE = 570002 };
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int kActivityId = 830, kEffect = 1, kTopFace = 6;
 
@@ -24,26 +25,31 @@ class Manor {
             {"changeTimes", rules().num("changeLimit") - std::max(0, thrown_ - 1)},
             {"itemInfo", exchanges}};
   }
+
   int roll() {
     if (thrown_ > rules().num("changeLimit")) return NOT_NOW;
     RewardItem price = first(ConfigDataManager::find(ConfigData::RichManorPriceConfig,
                                                      {{"priceID", rules().num("priceID")}, {"randomTimes", thrown_}}),
                              "itemCost");
+
     int64_t held = std::min(price.num, world_.player.held(price.power, price.typeid_));
     if (!world_.player.payGold((price.num - held) * rules().num("priceChange"))) return SHORT;
     price.num = held;
     world_.player.take({price});
+
     std::uniform_int_distribution<int> face(1, kTopFace);
     for (int& die : dice_)
       if (thrown_ == 0 || die != kTopFace) die = face(luck_);
     ++thrown_;
     return 0;
   }
+
   int take() {
     if (thrown_ == 0) return NOT_NOW;
     world_.player.add(endTurn());
     return 0;
   }
+
   // What the dice have won.
   std::vector<RewardItem> endTurn() {
     const int sixes = thrown_ > 0 ? int(std::ranges::count(dice_, kTopFace)) : 0;
@@ -52,6 +58,7 @@ class Manor {
                                       {{"rewardGroup", rules().num("rewardGroup")}, {"diceNum", sixes}});
     return row ? std::vector{first(row, "reward")} : std::vector<RewardItem>();
   }
+
   void beginAnew() { exchanged_.clear(); }
   int exchange(int id) {
     Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
@@ -84,11 +91,13 @@ void addRichVillageRules(World& world) {
                          .records = [manor] { return manor->info(); },
                          .mailedAtEnd = [manor] { return manor->endTurn(); },
                          .beginAnew = [manor] { manor->beginAnew(); }});
+
   auto answer = [manor](int rs) { return Json{{"rs", rs}, {"info", manor->info()}}; };
-  world.on(570000, [&world, answer, manor](const Json&) {
+  world.on(ROLL, [&world, answer, manor](const Json&) {
     return answer(world.activities->isOpen(kActivityId) ? manor->roll() : int(ENDED));
   });
+
   // Also after the activity's end: the player has paid in time.
-  world.on(570001, [answer, manor](const Json&) { return answer(manor->take()); });
-  world.on(570002, [answer, manor](const Json& request) { return answer(manor->exchange(request["id"])); });
+  world.on(TAKE_PRIZE, [answer, manor](const Json&) { return answer(manor->take()); });
+  world.on(EXCHANGE, [answer, manor](const Json& request) { return answer(manor->exchange(request["id"])); });
 }

@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { SMASH = 230030 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 850;
 
@@ -20,8 +21,10 @@ void addSmashEggRules(World& world) {
   static constexpr int hammersAtFirst = 3, prizeGroup = 4002;
   Player& player = world.player;
   player.today.of<Today>().given = hammersAtFirst;
+
   auto draws = std::make_shared<Draws>(world);
   auto rules = [] { return ConfigDataManager::find(ConfigData::SmashEggConfig, 1); };
+
   auto hammers = [&player, rules] {
     const Today& today = player.today.of<Today>();
     int64_t spentToday = player.attr(PlayerPowerDefine::POWER_all_spend_coin);
@@ -34,6 +37,7 @@ void addSmashEggRules(World& world) {
     const int givenLeft = std::max(0, today.given - today.broken);
     return usable - givenLeft;
   };
+
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_SMASHEGG_ID,
                          .snapshotField = "smashEggInfos",
@@ -47,10 +51,12 @@ void addSmashEggRules(World& world) {
                                player.today.of<Today>().broken += int(left.size());
                                return left;
                              }});
-  world.on(230030, [&player, draws, hammers, rules](const Json& request) {
+
+  world.on(SMASH, [&player, draws, hammers, rules](const Json& request) {
     int times = request["times"];
     int& broken = player.today.of<Today>().broken;
     if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
+
     broken += times;
     Json won = Json::array();
     for (int i = 0; i < times; ++i) won.push_back(Draws::prize(draws->win(prizeGroup)));

@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { KINDLE = 230026 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 853;
 
@@ -40,7 +41,8 @@ void addSpringSquibRules(World& world) {
              }
              return left;
            }});
-  world.on(230026, [&world](const Json& request) {
+
+  world.on(KINDLE, [&world](const Json& request) {
     std::vector<int>& lit = world.player.today.of<Today>().lit;
     if (earnedToday(world) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
       return Json{{"rs", SHORT}};

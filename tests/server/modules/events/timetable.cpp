@@ -4,6 +4,7 @@
 
 namespace {
 
+enum Command { GET_ACTIVITIES = 310000 };  // the answer is also told by itself
 enum State { CLOSED, OPEN, DISABLED };
 
 bool mayJoin(const World& world, const Json& activity) {
@@ -25,7 +26,7 @@ Json& entryOf(const World& world, int kind) {
   throw std::invalid_argument("no activity of kind " + std::to_string(kind));
 }
 
-void tell(World& world) { world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}}); }
+void tell(World& world) { world.pushState(GET_ACTIVITIES, {{"rs", 0}, {"infos", infos(world)}}); }
 
 void change(World& world, Json& info, bool isOpen) {
   info["state"] = info["realState"] = isOpen ? OPEN : CLOSED;
@@ -34,10 +35,12 @@ void change(World& world, Json& info, bool isOpen) {
   for (const auto& listener : world.onActivity[kind]) listener(isOpen);
 }
 
+// Opens the activity in so many seconds, and again after each round.
 void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
   activity["opensAt"] = world.now() + seconds;
   world.after(seconds, [&world, &activity, round] {
     plan(world, activity, round, round);  // first, so that nextOpening() is right for all that follows from this round
+
     // When the player was away for long, all rounds that he has missed are due at once. Most are left out, but not the
     // first, where he may have left men.
     const int unseen = world.isCatchingUp() ? activity.value("unseen", 0) + 1 : 0;
@@ -68,6 +71,7 @@ void addTimetableRules(World& world) {
     activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
     plan(world, activity, activity["opens"], activity.value("every", timetable["round"].get<int64_t>()));
   }
+
   auto countJoinable = [&world] {
     return std::ranges::count_if(world.data.timetable["activities"],
                                  [&world](const Json& activity) { return mayJoin(world, activity); });
@@ -78,6 +82,7 @@ void addTimetableRules(World& world) {
     known = now;
     tell(world);  // the player's level opens another one
   });
-  world.on(310000, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
+
+  world.on(GET_ACTIVITIES, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
   world.atLogin["serverActivityInfo"] = [&world] { return infos(world); };
 }

@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { SPIN_LION = 230045, SPIN_LUCK = 230057, SPINS_CHANGED = 230058 };
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int kLionTurntable = 820, kLuckyTurntable = 823, kTurnsAtOnce = 10;
 
@@ -19,29 +20,36 @@ void addLionRules(World& world) {
   auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = kLionTurntable});
   auto spins = std::make_shared<int>(0);
   const FreeTries free(world, kLionTurntable);
+
   auto info = [free, state] {
     return Json{{"activityId", kLionTurntable},
                 {"freeTime", free.used()},
                 {"soldierNum", state->soldierNum},
                 {"lastSoldierType", state->lastSoldierType}};
   };
+
   world.activities->add({.activityId = kLionTurntable,
                          .uitype = ActivityDefine::LIMIT_LIONTURNTABLE_ID,
                          .snapshotField = "leoneInfo",
                          .records = info,
                          .beginAnew = anew(state, {.activityId = kLionTurntable})});
-  world.on(230045, [&world, free, state, spins, info](const Json& request) {
+
+  world.on(SPIN_LION, [&world, free, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5}, kinds[] = {1, 2, 3, 4};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
+
     int times = request["draftType"], locked = request.value("lockType", 0);
     const bool isKind =
         locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
     if (!world.activities->isOpen(kLionTurntable) || !isKind) return Json{{"rs", ENDED}};
+
     const bool isPaid = (times == 1 && free.use(rules.num("freeTime"))) ||
                         payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice"));
     if (!isPaid) return Json{{"rs", SHORT}};
+
     ++*spins;
     state->soldierNum = prizeOfTurn(soldiers, *spins);
+
     const int kind = prizeOfTurn(kinds, *spins, {.step = 3});
     state->lastSoldierType =
         locked ? locked : ConfigDataManager::find(ConfigData::LionSoldierConfig, kind).num("soldierType");
@@ -57,20 +65,24 @@ void addLuckRules(World& world) {
   auto rules = [&world] {
     return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesNumber(kLuckyTurntable));
   };
+
   auto spin = [rules, spins = std::make_shared<int>(0)] {
     int group = rules().num("rewardID");
     auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
     ++*spins;
     return Row(prizeOfTurn(prizes, *spins, {.step = 3}));
   };
+
   auto freeADay = [rules] { return rules().num("freeTimes"); };
   auto freeLeft = [free, freeADay] { return freeADay() - free.used(); };
+
   auto info = [state, freeLeft] {
     return Json{{"id", kLuckyTurntable},
                 {"times", state->times + freeLeft()},
                 {"freeTimes", freeLeft()},
                 {"currentGold", state->currentGold}};
   };
+
   world.activities->add({.activityId = kLuckyTurntable,
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
                          .snapshotField = "luckyCoronaInfos",
@@ -82,17 +94,20 @@ void addLuckRules(World& world) {
                                return left;
                              },
                          .beginAnew = anew(state, {.id = kLuckyTurntable})});
+
   world.activities->onPaid.push_back([&world, state, info, rules](const PaidOrder& order) {
     if (!world.activities->isOpen(kLuckyTurntable)) return;
     int each = rules().num("chargeAmount");
     state->currentGold += int(order.gold);
     state->times += state->currentGold / each;
     state->currentGold %= each;
-    world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
+    world.push(SPINS_CHANGED, Json{{"luckyCoronaInfos", Json::array({info()})}});
   });
-  world.on(230057, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
+
+  world.on(SPIN_LUCK, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
     int times = request["type"] == kTurnsAtOnce ? kTurnsAtOnce : 1;
     if (state->times + freeLeft() < times) return Json{{"rs", SHORT}};
+
     std::vector<RewardItem> rewards;
     int last = 0;
     for (int i = 0; i < times; ++i) {
@@ -101,6 +116,7 @@ void addLuckRules(World& world) {
       last = row.num("ID");
       append(rewards, row.cells<RewardItem>("item"));
     }
+
     world.player.won(rewards);
     return Json{{"rs", 0}, {"luckyCoronaInfo", info()}, {"rewards", rewards}, {"rewardId", last}};
   });

@@ -5,6 +5,7 @@
 
 namespace {
 
+enum Command { BUY_BOXES = 230014 };
 enum Refusal { SHORT = -1, ENDED = -3 };
 constexpr int kActivityId = 804;
 
@@ -19,6 +20,7 @@ void addVipBoxRules(World& world) {
     return Json{
         {"activityId", kActivityId}, {"boxType", type}, {"boxTimes", world.player.today.of<Today>().bought[type]}};
   };
+
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_VIPBOX_ID,
                          .snapshotField = "vipBoxTimesInfo",
@@ -28,15 +30,18 @@ void addVipBoxRules(World& world) {
                              all.push_back(info(type));
                            return all;
                          }});
-  world.on(230014, [&world, info](const Json& request) {
+
+  world.on(BUY_BOXES, [&world, info](const Json& request) {
     int type = request["type"], num = request["num"];
     Row box = ConfigDataManager::find(ConfigData::VipBoxConfig,
                                       {{"effectgroup", world.activities->rulesNumber(kActivityId)}, {"type", type}});
     Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
     if (!world.activities->isOpen(kActivityId) || !box || num < 1) return Json{{"rs", ENDED}};
+
     int most = limits.num("vip" + std::to_string(world.player.attr(PlayerPowerDefine::POWER_vipLevel)) + "times");
     int& bought = world.player.today.of<Today>().bought[type];
     if (bought + num > most || !world.player.payGold(int64_t(box.num("price")) * num)) return Json{{"rs", SHORT}};
+
     bought += num;
     RewardItem given = box.cells<RewardItem>("reward").at(0);
     given.num *= num;

@@ -5,6 +5,7 @@
 
 namespace {
 
+enum Command { RECHARGED = 230020, TAKE_REBATE = 230021 };
 enum Refusal { SHORT = -1, TAKEN = -3 };
 constexpr int kActivityId = 806, kEffect = 1;
 
@@ -60,19 +61,23 @@ void addVipRebateRules(World& world) {
              return left;
            },
        .beginAnew = anew(rebates)});
+
   world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
     if (!world.activities->isOpen(kActivityId)) return;
     rebates->all += order.gold;
-    world.push(230020, {{"num", paidToday(world)}, {"allnum", rebates->all}});
+    world.push(RECHARGED, {{"num", paidToday(world)}, {"allnum", rebates->all}});
   });
-  world.on(230021, [&world, rebates](const Json& request) {
+
+  world.on(TAKE_REBATE, [&world, rebates](const Json& request) {
     Row tier = ConfigDataManager::find(ConfigData::VipGoConfig, int(request["id"]));
     bool isDaily = tier.num("type") == daily;
     std::set<int>& taken = world.player.today.of<Today>().taken;
+
     const bool isTaken = isDaily ? taken.contains(request["id"]) : rebates->isAllTaken;
     const int64_t paid = isDaily ? paidToday(world) : rebates->all;
     if (isTaken) return Json{{"rs", TAKEN}};
     if (!tier || paid < tier.num("charge")) return Json{{"rs", SHORT}};
+
     world.player.add(fixedRewards(tier.cells<int>("reward")));
     if (!isDaily) {
       rebates->isAllTaken = true;

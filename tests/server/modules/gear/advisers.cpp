@@ -12,8 +12,21 @@ namespace {
 
 using Kind = GamePowerConfig;
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  ADVANCE = 260001,  // merges advisers of one quality into one of the next
+  STAR_UP = 260002,
+  RESOLVE = 260003,         // dismisses advisers
+  PRICES_CHANGED = 260004,  // the client may also ask for them
+  RECRUIT = 260005,
+  ADVANCE_ALL = 260006,
+  APPOINT = 260007,
+  RELIEVE = 260008,
+};
+
 enum Refusal { NOT_FREE = -1, SHORT = -2, AT_HIS_TOP = -3, LOCKED = -4 };
 
+// Where advisers are recruited: each house has a currency of its own.
 struct House {
   const char* pool;  // the kinds of its advisers, in advisers.json: they come in turn
   int currency;
@@ -31,6 +44,7 @@ constexpr int kFreeDrawsADay = 1;
 int64_t priceOf(Player& player, const House& house, int num) {
   const Recruited& today = player.today.of<Today>().by[house.currency];
   if (num == 1 && today.free < kFreeDrawsADay) return 0;
+
   auto prices = ConfigDataManager::filter(ConfigData::CounsellorPriceConfig, {{"pricetype", house.currency}});
   int64_t sum = 0;
   for (int i = 0; i < num; ++i) sum += prices[std::min(size_t(today.bought + i), prices.size() - 1)].num("price");
@@ -47,10 +61,12 @@ Json pricesOf(Player& player, const Houses& houses) {
 int qualityOf(const Json& adviser) { return ConsigliereProxy::getDataById(adviser["typeId"]).num("quality"); }
 bool isFree(const Json& adviser) { return adviser.value("pos", 0) == 0; }
 
+// The ids of the free advisers of this quality, those with the fewest stars first.
 std::vector<int64_t> freeOf(const Player& player, int quality) {
   std::vector<std::pair<int, int64_t>> found;
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
     if (isFree(adviser) && qualityOf(adviser) == quality) found.emplace_back(adviser.value("lv", 0), id);
+
   std::ranges::sort(found);
   std::vector<int64_t> ids;
   for (auto [stars, id] : found) ids.push_back(id);
@@ -102,6 +118,7 @@ void follow(Player& player) {
     for (const Json& slot : team.value("fightInfos", Json::array()))
       if (slot.contains("adviserId")) out.insert(number(slot["adviserId"]));
   }
+
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
     int post = adviser.value("pos", 0);
     if (post <= 0 && (post == away) != out.contains(id))
@@ -124,6 +141,7 @@ int appoint(Player& player, Json* adviser, int post) {
   if (!row || player.attr(PlayerPowerDefine::POWER_level) < row.num("openlv")) return LOCKED;
   if (!adviser || !isFree(*adviser)) return NOT_FREE;
   if (qualityOf(*adviser) > ConsigliereProxy::BEST_MERGED) return NOT_FREE;  // the very best take no post
+
   relieve(player, post);
   (*adviser)["pos"] = post;
   return 0;
@@ -139,27 +157,30 @@ void addAdviserRules(World& world) {
   auto adviserOf = [&player](const Json& id) { return player.holdings.change(Kind::Counsellor, number(id)); };
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   auto prices = [&player, houses] { return pricesOf(player, *houses); };
+
   world.atLogin["costInfos"] = prices;
-  world.onNewDay.push_back([&world, prices] { world.pushState(260004, {{"rs", 0}, {"costInfos", prices()}}); });
+  world.onNewDay.push_back([&world, prices] { world.pushState(PRICES_CHANGED, {{"rs", 0}, {"costInfos", prices()}}); });
   // An adviser in one of the posts earns gold.
   world.onDayOver.push_back(
       [&player] { player.add(PlayerPowerDefine::POWER_gold, player.attr(UntoldPower::DAILY_GOLD)); });
   follow(player);
   world.afterEach.push_back([&player] { follow(player); });
 
-  world.on(260004, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });
-  world.on(260005, [&world, &player, houses, prices, answer](const Json& request) {
+  world.on(PRICES_CHANGED, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });
+  world.on(RECRUIT, [&world, &player, houses, prices, answer](const Json& request) {
     size_t kind = size_t(int64_t(request["type"]) - 1);
     int num = request["num"];
     if (kind >= houses->size() || (num != 1 && num != 5)) return answer(NOT_FREE);
     House& house = (*houses)[kind];
     if (!player.pay({{Kind::Resource, house.currency, priceOf(player, house, num)}})) return answer(SHORT);
+
     Recruited& today = player.today.of<Today>().by[house.currency];
     if (num == 1 && today.free < kFreeDrawsADay) {
       ++today.free;
     } else {
       today.bought += num;
     }
+
     Json come = Json::array();
     const Json& pool = world.data.advisers[house.pool];
     for (int i = 0; i < num; ++i) {
@@ -170,7 +191,7 @@ void addAdviserRules(World& world) {
     return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", prices()}};
   });
 
-  world.on(260001, [&player, merged, answer](const Json& request) {
+  world.on(ADVANCE, [&player, merged, answer](const Json& request) {
     int quality = request.value("quilty", 0);
     std::set<int64_t> ids;
     for (const Json& id : request.value("ids", Json::array())) ids.insert(number(id));
@@ -181,12 +202,13 @@ void addAdviserRules(World& world) {
     if (!player.payOrBuy(costOf(quality, 1))) return answer(SHORT);
     return Json{{"rs", 0}, {"newid", merge(player, std::vector(ids.begin(), ids.end()), quality, *merged)}};
   });
-  world.on(260006, [&player, merged, answer](const Json& request) {
+  world.on(ADVANCE_ALL, [&player, merged, answer](const Json& request) {
     int quality = request.value("quilty", 0);
     auto free = freeOf(player, quality);
     size_t merges = free.size() / ConsigliereProxy::MERGED;
     if (quality > ConsigliereProxy::BEST_MERGED || merges == 0) return answer(NOT_FREE);
     if (!player.payOrBuy(costOf(quality, int64_t(merges)))) return answer(SHORT);
+
     Json come = Json::array();
     for (size_t i = 0; i < merges; ++i) {
       come.push_back(merge(player, std::span(free).subspan(i * ConsigliereProxy::MERGED, ConsigliereProxy::MERGED),
@@ -195,10 +217,10 @@ void addAdviserRules(World& world) {
     return Json{{"rs", 0}, {"newids", come}};
   });
 
-  world.on(260002, [&player, adviserOf, answer](const Json& request) {
+  world.on(STAR_UP, [&player, adviserOf, answer](const Json& request) {
     return answer(starUp(player, adviserOf(request["id"])));
   });
-  world.on(260003, [&player, adviserOf, answer](const Json& request) {
+  world.on(RESOLVE, [&player, adviserOf, answer](const Json& request) {
     if (number(request["id"]) != 0) {
       Json* adviser = adviserOf(request["id"]);
       return answer(adviser && isFree(*adviser) ? dismiss(player, {number(request["id"])}) : NOT_FREE);
@@ -208,8 +230,9 @@ void addAdviserRules(World& world) {
       for (int64_t id : freeOf(player, quality)) ids.insert(id);
     return answer(dismiss(player, ids));
   });
-  world.on(260007, [&player, adviserOf, answer](const Json& request) {
+  world.on(APPOINT, [&player, adviserOf, answer](const Json& request) {
     return answer(appoint(player, adviserOf(request["id"]), request.value("pos", 0)));
   });
-  world.on(260008, [&player, answer](const Json& request) { return answer(relieve(player, request.value("pos", 0))); });
+  world.on(RELIEVE,
+           [&player, answer](const Json& request) { return answer(relieve(player, request.value("pos", 0))); });
 }

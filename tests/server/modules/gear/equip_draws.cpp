@@ -8,13 +8,17 @@
 
 namespace {
 
+// What the server is asked.
+enum Command { ASK_INFOS = 150000, DRAW = 150001 };
+
 enum Refusal { SHORT = -1, NO_SUCH = -2, HOUSE_IS_FULL = -3 };
 
+// A kind of draws.
 struct Kind {
-  int cost;
+  int cost;             // in gold
   int64_t rest;         // seconds between two free draws
-  int lowest, highest;  // quality, but for the sure draws
-  int64_t freeAt = 0;
+  int lowest, highest;  // the qualities that it brings, but for the sure draws
+  int64_t freeAt = 0;   // when the next draw is free
   int drawn = 0;
 };
 constexpr int kPieces = GamePowerConfig::General;  // what generals wear
@@ -49,6 +53,7 @@ int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
   ++kind.drawn;
   const bool isSure = hasSure && number % kSureAfter == kSureAfter - 1;
   const int quality = isSure ? kBestQuality : kind.lowest + number % (kind.highest - kind.lowest + 1);
+
   const auto& all = draws.pieces[size_t(quality)];
   const int round = number / kSureAfter;  // without it, the sure draws would bring only some of the best pieces
   return all[size_t(number + round) * step % all.size()];
@@ -69,21 +74,23 @@ void addEquipDrawRules(World& world) {
     if (canBeWorn) draws->pieces[size_t(piece.num("quality"))].push_back(piece.num("ID"));
   }
 
-  world.on(150000, [&world, draws](const Json&) {
+  world.on(ASK_INFOS, [&world, draws](const Json&) {
     return Json{{"rs", 0}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
-  world.on(150001, [&world, draws](const Json& request) {
+  world.on(DRAW, [&world, draws](const Json& request) {
     int type = request["type"];
     bool isNine = type == LotteryProxy::NINE;
     const int num = isNine ? 9 : 1;
     if (type < 1 || type > LotteryProxy::NINE) return Json{{"rs", NO_SUCH}};
     if (roomLeft(world.player) < num) return Json{{"rs", HOUSE_IS_FULL}};
+
     Kind& kind = draws->kinds[size_t(isNine ? LotteryProxy::KINDS : type) - 1];
     if (!isNine && kind.freeAt <= world.now()) {
       kind.freeAt = world.now() + kind.rest;
     } else if (!world.player.payGold(int64_t(kind.cost) * num)) {
       return Json{{"rs", SHORT}};
     }
+
     Json equips = Json::array();
     for (int i = 0; i < num; ++i) {
       int piece = drawOne(*draws, kind, &kind == &draws->kinds.back());

@@ -7,6 +7,19 @@ namespace {
 
 constexpr int kPieces = GamePowerConfig::General;  // what generals wear; they themselves are Holdings::Generals
 
+// What the server is asked.
+enum Command {
+  STRENGTHEN = 130001,
+  WEAR = 130002,
+  TAKE_OFF = 130003,
+  EXCHANGE = 130006,       // two generals, with all that they wear
+  ENLARGE_HOUSE = 130007,  // for pieces that nobody wears
+  PLACE_GENERAL = 290001,
+  FEED_GENERAL = 290003,
+  RAISE_SOUL = 290004,
+  RESET_SOULS = 290005,
+};
+
 enum Refusal { NO_SUCH = -1, SHORT = -2 };
 
 Json result(int rs) { return {{"rs", rs}}; }
@@ -18,6 +31,7 @@ EquipInfo infoOf(const Json& piece) {
   return {.typeid_ = piece["typeid"], .type = piece["type"], .quality = piece["quality"], .level = piece["level"]};
 }
 
+// What the general at this position wears to raise this attribute; null: nothing.
 Json* worn(Player& player, int position, int attribute) {
   for (const auto& [id, piece] : player.holdings.all(kPieces)) {
     if (piece.value("position", 0) == position && piece.value("upproperty", 0) == attribute)
@@ -49,7 +63,8 @@ void wearBest(Player& player, int position) {
   }
 }
 
-// Raises a record by the levels that the experience reaches. `need`: what each of them takes; 0 for the last one.
+// Raises a record by the levels that the experience reaches. need(level) is what the next level takes, or 0 if there is
+// none.
 template <class F>
 void rise(Json& record, const char* level, int64_t exp, F need) {
   exp += record.value("exp", 0);
@@ -65,6 +80,7 @@ void rise(Json& record, const char* level, int64_t exp, F need) {
 int strengthen(Player& player, const Json& request) {
   Json* piece = player.holdings.change(kPieces, number(request["id"]));
   if (!piece || !canBeWorn(*piece)) return NO_SUCH;
+
   int64_t exp = 0;
   std::set<int64_t> used;
   for (const Json& id : request["useids"]) {
@@ -72,6 +88,7 @@ int strengthen(Player& player, const Json& request) {
     if (!eaten || eaten == piece || eaten->value("position", 0) != 0) return NO_SUCH;
     if (used.insert(number(id)).second) exp += EquipProxy::getEatenExp(infoOf(*eaten));
   }
+
   for (int64_t id : used) player.holdings.remove(kPieces, id);
   int quality = (*piece)["quality"];
   rise(*piece, "level", exp, [&](int level) { return EquipProxy::getLevelRow(quality, level).num("expneed"); });
@@ -83,6 +100,7 @@ int feed(Player& player, const Json& request) {
   int item = request["useId"];
   const auto& effect = ConfigDataManager::find(ConfigData::ItemConfig, item).cells<std::vector<int>>("effect");
   if (!general || effect.empty() || effect[0].empty()) return NO_SUCH;
+
   if (!player.pay({{GamePowerConfig::Item, item, 1}})) return SHORT;
   int before = (*general)["generalLevel"];
   const int exp = effect[0][0];
@@ -91,23 +109,28 @@ int feed(Player& player, const Json& request) {
                ? ConfigDataManager::find(ConfigData::GeneralsExpConfig, level).num("expneed")
                : 0;
   });
+
   Row kind = ConfigDataManager::find(ConfigData::GeneralsConfig, (*general)["generalId"].get<int>());
   (*general)["command"] = general->value("command", kind.num("command")) +
                           ((*general)["generalLevel"].get<int>() - before) * kind.num("comgrow");
   return 0;
 }
 
+// Raises one of a general's souls by the points that his levels have brought.
 int raiseSoul(Player& player, const Json& request) {
   Json* general = player.holdings.change(Holdings::Generals, request["id"]);
   if (!general) return NO_SUCH;
+
   const int passedLevel = (*general)["generalLevel"].get<int>() - 1;  // a level's points come when he rises past it
   int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, passedLevel).num("potentialpoint");
+
   Json* wanted = nullptr;
   for (Json& soul : (*general)["generalSoul"]) {
     points -= soul["num"].get<int>();
     if (soul["id"] == request["soulid"]) wanted = &soul;
   }
   if (!wanted) return NO_SUCH;
+
   int price = ConfigDataManager::find(ConfigData::GeneralsSoulConfig, request["soulid"].get<int>()).num("pointneed");
   if (points < price) return SHORT;
   (*wanted)["generallevel"] = (*wanted)["generallevel"].get<int>() + 1;
@@ -122,6 +145,7 @@ void enlist(Player& player) {
     const auto& all = player.holdings.all(Holdings::Generals);
     if (player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(post - 1) || int(all.size()) >= post)
       continue;
+
     int next = 1;
     while (all.contains(next)) ++next;
     Row kind = ConfigDataManager::find(ConfigData::GeneralsConfig, next);
@@ -143,8 +167,9 @@ void addEquipmentRules(World& world) {
   constexpr int housePrice = 50, places = 20, resetPrice = 58;
   Player& player = world.player;
   world.beforeLogin.push_back([&player] { enlist(player); });
-  world.on(130001, [&player](const Json& request) { return result(strengthen(player, request)); });
-  world.on(130002, [&player](const Json& request) {
+
+  world.on(STRENGTHEN, [&player](const Json& request) { return result(strengthen(player, request)); });
+  world.on(WEAR, [&player](const Json& request) {
     constexpr int best = 2;
     int position = request["position"];
     if (player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(position)) return result(NO_SUCH);
@@ -152,18 +177,19 @@ void addEquipmentRules(World& world) {
       wearBest(player, position);
       return result(0);
     }
+
     Json* piece = player.holdings.change(kPieces, number(request["id"]));
     if (!piece || !canBeWorn(*piece)) return result(NO_SUCH);
     putOn(player, *piece, position);
     return result(0);
   });
-  world.on(130003, [&player](const Json& request) {
+  world.on(TAKE_OFF, [&player](const Json& request) {
     Json* piece = player.holdings.change(kPieces, number(request["id"]));
     if (!piece) return result(NO_SUCH);
     (*piece)["position"] = 0;
     return result(0);
   });
-  world.on(130006, [&player](const Json& request) {
+  world.on(EXCHANGE, [&player](const Json& request) {
     int one = request["posione"], two = request["positwo"];
     for (int kind : {Holdings::Generals, kPieces}) {
       for (const auto& [id, record] : player.holdings.all(kind)) {
@@ -174,12 +200,13 @@ void addEquipmentRules(World& world) {
     }
     return result(0);
   });
-  world.on(130007, [&player](const Json&) {
+  world.on(ENLARGE_HOUSE, [&player](const Json&) {
     if (!player.payGold(housePrice)) return result(SHORT);
     player.add(PlayerPowerDefine::POWER_EQUIPCOUNT, places);
     return Json{{"rs", 0}, {"count", player.attr(PlayerPowerDefine::POWER_EQUIPCOUNT)}};
   });
-  world.on(290001, [&player](const Json& request) {
+
+  world.on(PLACE_GENERAL, [&player](const Json& request) {
     Json* general = player.holdings.change(Holdings::Generals, request["generalId"]);
     if (!general || player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(request["position"]))
       return result(NO_SUCH);
@@ -190,13 +217,13 @@ void addEquipmentRules(World& world) {
     (*general)["position"] = request["position"];
     return result(0);
   });
-  world.on(290003, [&player](const Json& request) { return result(feed(player, request)); });
-  world.on(290004, [&player](const Json& request) {
+  world.on(FEED_GENERAL, [&player](const Json& request) { return result(feed(player, request)); });
+  world.on(RAISE_SOUL, [&player](const Json& request) {
     int rs = raiseSoul(player, request);
     if (rs != 0) return result(rs);
     return Json{{"rs", 0}, {"num", (*player.holdings.change(Holdings::Generals, request["id"]))["potential"]}};
   });
-  world.on(290005, [&player](const Json& request) {
+  world.on(RESET_SOULS, [&player](const Json& request) {
     Json* general = player.holdings.change(Holdings::Generals, request["id"]);
     if (!general) return result(NO_SUCH);
     if (!player.payGold(resetPrice)) return result(SHORT);

@@ -7,6 +7,19 @@ namespace {
 
 using Kind = GamePowerConfig;
 
+// What the server is asked.
+enum Command {
+  COMPOUND = 130102,
+  RESOLVE_PIECES = 130103,
+  EQUIP = 130104,
+  TAKE_OFF = 130105,
+  RESOLVE = 130106,
+  STRENGTHEN = 130107,
+  REMOULD = 130108,
+  EVOLVE = 130109,
+  EXCHANGE_SPAR = 130110,
+};
+
 // The client's text for a number depends on the request.
 enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, TOO_LOW = -2, IS_WORN = -2, AT_LIMIT = -3 };
 
@@ -25,12 +38,13 @@ Row remouldRow(const Json& part) {
                                                                  {"remouldLv", part["remoulv"].get<int>()}});
 }
 
+// A price or a return of strengthening: the parts for the last places are dearer.
 std::vector<RewardItem> strengthenCells(const Json& part, const char* cheap, const char* dear) {
   constexpr int lastCheapPlace = 4;
   return strengthenRow(part).cells<RewardItem>(part["part"] <= lastCheapPlace ? cheap : dear);
 }
 
-// The strength of each part, which the client shows beside its bonuses.
+// Brings up to date the strength of each part, which the client shows beside its bonuses.
 void rate(Player& player) {
   constexpr int atFirst = 50, perStrengthen = 8, perRemould = 40;
   for (const auto& [id, part] : player.holdings.all(Kind::Ordnance)) {
@@ -40,10 +54,12 @@ void rate(Player& player) {
   }
 }
 
+// Makes a part of its pieces. Universal ones make up for those that are missing.
 int compound(Player& player, const Json& typeId) {
   constexpr int makesPart = 1;
   Row row = pieceRow(typeId);
   if (row.num("type") != makesPart) return NOT_POSSIBLE;
+
   int64_t held = player.held(Kind::OrdnanceFragment, typeId);
   int64_t own = std::min<int64_t>(held, row.num("num"));
   if (!player.pay({{Kind::OrdnanceFragment, typeId, own},
@@ -64,6 +80,7 @@ int resolvePieces(Player& player, const Json& request) {
     pieces.push_back({Kind::OrdnanceFragment, typeId, num});
     gives += num * pieceRow(typeId).num("remouldItemFour");
   }
+
   if (!player.pay(pieces)) return NOT_POSSIBLE;
   player.add({Kind::Item, filings, gives});
   return 0;
@@ -75,6 +92,7 @@ int wear(Player& player, const Json& id) {
   int place = (*part)["part"];
   int openlv = ConfigDataManager::find(ConfigData::OrdnancePartConfig, {{"part", place}}).num("openlv");
   if (player.attr(PlayerPowerDefine::POWER_level) < openlv) return TOO_LOW;
+
   for (const auto& [other, worn] : player.holdings.all(Kind::Ordnance)) {
     if (worn["position"] == 1 && worn["part"] == place && worn["type"] == (*part)["type"])
       (*player.holdings.change(Kind::Ordnance, other))["position"] = 0;
@@ -91,6 +109,7 @@ int resolve(Player& player, const Json& ids) {
     if ((*part)["position"] != 0) return IS_WORN;
     parts.insert(number(id));
   }
+
   for (int64_t id : parts) {
     Json part = *partOf(player, id);
     for (const auto& all : {strengthenCells(part, "onetofourresolve", "fivetoreightresolve"),
@@ -107,14 +126,17 @@ int strengthen(Player& player, const Json& request, int& luck) {
   Json* part = partOf(player, request["id"]);
   if (!part || (*part)["strgthlv"] >= PartsProxy::HIGHEST_STRENGTHEN) return NOT_POSSIBLE;
   if (player.attr(PlayerPowerDefine::POWER_level) <= (*part)["strgthlv"]) return AT_LIMIT;
+
   int stones = request.value("num", 0);
   auto price = strengthenCells(*part, "onetofourneed", "fivetoreightneed");
   price.push_back({Kind::Item, stone, stones});
   if (!player.pay(price)) return SHORT;
+
   int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
   int base = strengthenRow(*part).num("rate") / 10;
   luck += base + stones * perStone +
           base * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("StrengBaseRate") / 100;
+
   if (luck < certain) return PartsProxy::STRENGTHEN_FAILED;
   luck = std::min(luck - certain, certain - 1);
   (*part)["strgthlv"] = int((*part)["strgthlv"]) + 1;
@@ -125,10 +147,12 @@ int remould(Player& player, const Json& request) {
   constexpr int drawing = 4020, drawings = 5, loss = 3;
   Json* part = partOf(player, request["id"]);
   if (!part || (*part)["remoulv"] >= PartsProxy::HIGHEST_REMOULD) return NOT_POSSIBLE;
+
   bool isAdvanced = request.value("type", 0) == 1;
   auto price = remouldRow(*part).cells<RewardItem>("need");
   if (isAdvanced) price.push_back({Kind::Item, drawing, drawings});
   if (!player.pay(price)) return SHORT;
+
   (*part)["remoulv"] = int((*part)["remoulv"]) + 1;
   if (!isAdvanced) (*part)["strgthlv"] = std::max(0, int((*part)["strgthlv"]) - loss);
   return 0;
@@ -140,10 +164,12 @@ int evolve(Player& player, const Json& id) {
   if (!part || kindOf(*part).num("isadvance") != 1 || (*part)["remoulv"] < PartsProxy::EVOLVING_REMOULD)
     return NOT_POSSIBLE;
   if (!player.pay(kindOf(*part).cells<RewardItem>("advanceitem"))) return SHORT;
+
   Row back = ConfigDataManager::find(ConfigData::AdvanceRemouldConfig, {{"part", (*part)["part"].get<int>()},
                                                                         {"quality", (*part)["quality"].get<int>()},
                                                                         {"remouldLv", (*part)["remoulv"].get<int>()}});
   player.add(back.cells<RewardItem>("reback"));
+
   Json better = *part;
   better.erase("id");
   better["typeid"] = kindOf(*part).num("advancetarget");
@@ -172,6 +198,7 @@ void welcome(Player& player, bool& wasWelcomed) {
   int level = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"moduleName", "PartsModule"}}).num("condition");
   if (wasWelcomed || player.attr(PlayerPowerDefine::POWER_level) < level) return;
   wasWelcomed = true;
+
   int arm = PartsProxy::getSoldierBaseInfo().at(0).num("tankType");
   int part =
       ConfigDataManager::find(ConfigData::OrdnanceConfig, {{"part", 1}, {"quality", 2}, {"type", arm}}).num("ID");
@@ -187,6 +214,7 @@ void addOrdnanceRules(World& world) {
   welcome(player, wasWelcomed);
   world.afterEach.push_back([&player, wasWelcomed]() mutable { welcome(player, wasWelcomed); });
   rate(player);
+
   for (const Json& used : player.part(EXCHANGES))
     player.today.of<SparExchanges>()[used["typeId"]] = used["exchangeTime"];
   world.atLogin[EXCHANGES] = [&player] {
@@ -196,24 +224,25 @@ void addOrdnanceRules(World& world) {
     return all;
   };
   world.afterEach.push_back([&player] { rate(player); });
+
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
-  world.on(130102, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
-  world.on(130103, [&player, answer](const Json& request) { return answer(resolvePieces(player, request)); });
-  world.on(130104, [&player, answer](const Json& request) { return answer(wear(player, request["id"])); });
-  world.on(130105, [&player, answer](const Json& request) {
+  world.on(COMPOUND, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
+  world.on(RESOLVE_PIECES, [&player, answer](const Json& request) { return answer(resolvePieces(player, request)); });
+  world.on(EQUIP, [&player, answer](const Json& request) { return answer(wear(player, request["id"])); });
+  world.on(TAKE_OFF, [&player, answer](const Json& request) {
     Json* part = partOf(player, request["id"]);
     if (!part || (*part)["position"] == 0) return answer(NOT_POSSIBLE);
     (*part)["position"] = 0;
     return answer(0);
   });
-  world.on(130106, [&player, answer](const Json& request) { return answer(resolve(player, request["id"])); });
+  world.on(RESOLVE, [&player, answer](const Json& request) { return answer(resolve(player, request["id"])); });
   constexpr int luckAtFirst = 99;  // so the first attempt succeeds
-  world.on(130107, [&player, answer, luck = luckAtFirst](const Json& request) mutable {
+  world.on(STRENGTHEN, [&player, answer, luck = luckAtFirst](const Json& request) mutable {
     return answer(strengthen(player, request, luck));
   });
-  world.on(130108, [&player, answer](const Json& request) { return answer(remould(player, request)); });
-  world.on(130109, [&player, answer](const Json& request) { return answer(evolve(player, request["id"])); });
-  world.on(130110, [&player](const Json& request) {
+  world.on(REMOULD, [&player, answer](const Json& request) { return answer(remould(player, request)); });
+  world.on(EVOLVE, [&player, answer](const Json& request) { return answer(evolve(player, request["id"])); });
+  world.on(EXCHANGE_SPAR, [&player](const Json& request) {
     return Json{{"rs", exchangeSpar(player, request["typeId"])}, {"typeId", request["typeId"]}};
   });
 }

@@ -10,6 +10,16 @@ namespace {
 
 using Kind = GamePowerConfig;
 
+// What the server is asked.
+enum Command {
+  PUT_ON = 350000,  // or take off
+  PURIFY = 350001,
+  RESTORE = 350002,
+  RESOLVE = 350003,
+  RESOLVE_PIECES = 350004,
+  COMPOUND = 350005,
+};
+
 enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, NO_GOLD = -3 };
 constexpr int kMostAttributes = 4;
 
@@ -19,9 +29,11 @@ Row kindOf(const Json& treasure) {
   return HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure["typeid"].get<int>());
 }
 
+// Puts a treasure on at a post, or takes it off for a `postId` of 0.
 int wear(Player& player, const Json& request) {
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure) return NOT_POSSIBLE;
+
   int position = request["postId"];
   int part = kindOf(*treasure).num("part");
   for (const auto& [id, other] : player.holdings.all(Kind::HeroTreasure)) {
@@ -32,7 +44,8 @@ int wear(Player& player, const Json& request) {
   return 0;
 }
 
-// Rolls anew. Levels rise more often than they fall. Now and then an attribute changes, often to one that is there already.
+// Rolls the attributes anew. Levels rise more often than they fall. Now and then an attribute changes its kind, often
+// to one that is there already.
 void roll(Json& treasure) {
   constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0};
   constexpr int kinds = 8;
@@ -40,6 +53,7 @@ void roll(Json& treasure) {
   size_t count = size_t(std::min(kindOf(treasure).num("color"), kMostAttributes));
   Json& all = treasure["baseInfo"];
   while (all.size() < count) all.push_back({{"typeid", int(all.size()) + 1}, {"level", 0}});
+
   for (Json& one : all) {
     int step = steps[Chance::pick(0, int(std::size(steps)) - 1)];
     one["level"] = std::clamp(int(one["level"]) + step, 1, HeroTreasureProxy::TOP_LEVEL);
@@ -57,9 +71,10 @@ void roll(Json& treasure) {
 void remember(Json& treasure) {
   const Json& all = treasure["baseInfo"];
   int kind = all[0]["typeid"];
-  int last = 0;
   if (all.size() < kMostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; }))
     return;
+
+  int last = 0;
   for (const Json& one : treasure["bestInfos"]) {
     if (one["typeid"] == kind) return;
     last = std::max(last, int(one["number"]));
@@ -72,6 +87,7 @@ int purify(Player& player, const Json& request) {
   constexpr int forGold = 1;
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure || treasure->value("postId", 0) == 0 || kindOf(*treasure).num("color") < lowest) return NOT_POSSIBLE;
+
   if (request.value("type", 0) == forGold) {
     if (!player.payGold(HeroTreasureProxy::getGoldPrice())) return NO_GOLD;
   } else {
@@ -80,6 +96,7 @@ int purify(Player& player, const Json& request) {
       info.baseInfo.push_back({one["typeid"], one["level"]});
     if (!player.pay({HeroTreasureProxy::getMaterialPrice(info)})) return SHORT;
   }
+
   roll(*treasure);
   remember(*treasure);
   return 0;
@@ -105,6 +122,7 @@ int resolve(Player& player, const Json& ids) {
     if (!treasure || treasure->value("postId", 0) != 0) return NOT_POSSIBLE;
     treasures.insert(number(id));
   }
+
   for (int64_t id : treasures) {
     player.add(kindOf(*treasureOf(player, id)).cells<RewardItem>("resolve"));
     player.holdings.remove(Kind::HeroTreasure, id);
@@ -124,6 +142,7 @@ int resolveFragments(Player& player, const Json& request) {
          HeroTreasureProxy::getDataFromTreasurePieceConfig(typeId).cells<RewardItem>("remouldItemFour"))
       gives.push_back({one.power, one.typeid_, one.num * num});
   }
+
   if (!player.pay(fragments)) return NOT_POSSIBLE;
   player.add(gives);
   return 0;
@@ -152,11 +171,13 @@ void addTreasureRules(World& world) {
   bool wasWelcomed = false;
   welcome(player, wasWelcomed);
   world.afterEach.push_back([&player, wasWelcomed]() mutable { welcome(player, wasWelcomed); });
+
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
-  world.on(350000, [&player, answer](const Json& request) { return answer(wear(player, request)); });
-  world.on(350001, [&player, answer](const Json& request) { return answer(purify(player, request)); });
-  world.on(350002, [&player, answer](const Json& request) { return answer(restore(player, request)); });
-  world.on(350003, [&player, answer](const Json& request) { return answer(resolve(player, request["treasuredId"])); });
-  world.on(350004, [&player, answer](const Json& request) { return answer(resolveFragments(player, request)); });
-  world.on(350005, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
+  world.on(PUT_ON, [&player, answer](const Json& request) { return answer(wear(player, request)); });
+  world.on(PURIFY, [&player, answer](const Json& request) { return answer(purify(player, request)); });
+  world.on(RESTORE, [&player, answer](const Json& request) { return answer(restore(player, request)); });
+  world.on(RESOLVE, [&player, answer](const Json& request) { return answer(resolve(player, request["treasuredId"])); });
+  world.on(RESOLVE_PIECES,
+           [&player, answer](const Json& request) { return answer(resolveFragments(player, request)); });
+  world.on(COMPOUND, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
 }

@@ -9,9 +9,25 @@ namespace {
 
 using Kind = GamePowerConfig;
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  PLACE_HERO = 300000,
+  TRAIN_HERO = 300001,
+  RAISE_FORMATION = 300002,
+  RAISE_STRATEGICS = 300003,
+  FORMATIONS_CHANGED = 300004,
+  MOVE_HEROES = 300005,
+  ADVANCE_TREASURE = 300006,
+  TELL_POKEDEX_VISIT = 300007,  // the player has read the encyclopedia
+  COMPOUND_HERO = 300100,
+  RESOLVE_HERO = 300101,
+  PREVIEW_RESOLVE = 300102,
+  SELL_EXP_CARD = 300103,
+};
+
 enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5, TOO_LOW = -6 };
 
-// Pays a price. Pieces that fit every hero make up for missing ones of the hero's own.
+// Pays a price. With `withSuper`, pieces that fit every hero make up for missing ones of the hero's own.
 bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) {
   int64_t super = 0;
   for (RewardItem& one : price) {
@@ -30,6 +46,7 @@ HeroInfo infoOf(const Json& hero) {
 
 Json* heroOf(Player& player, const Json& id) { return player.holdings.change(Kind::Hero, number(id)); }
 
+// Puts a hero into the lineup, in place of the one who stood there; 0 takes him out of it.
 void place(Player& player, Json& hero, int position) {
   if (position != 0) {
     for (const auto& [id, other] : player.holdings.all(Kind::Hero))
@@ -44,12 +61,14 @@ void gainExperience(Json& hero, int64_t exp, int highest) {
   exp += hero.value("heroExp", 0);
   Row kind = HeroProxy::getHeroConfigInfo(hero["heroId"]);
   std::string column = std::string(1, "wgbpo"[kind.num("color") - 1]) + "expneed";
+
   int level = hero["heroLv"];
   for (; level < highest; ++level) {
     int need = ConfigDataManager::find(ConfigData::HeroLevelConfig, level).num(column);
     if (exp < need) break;
     exp -= need;
   }
+
   hero["heroLv"] = level;
   hero["heroExp"] = level < kind.num("lvmax") ? exp : 0;
 }
@@ -64,10 +83,12 @@ void useUp(Player& player, Json& record, int num) {
   }
 }
 
+// Trains a hero with other heroes and experience cards, which are used up.
 int feed(Player& player, Json& hero, const Json& uses) {
   int64_t exp = 0;
   int highest = HeroProxy::highestLevel(hero["heroId"], player.attr(PlayerPowerDefine::POWER_level));
   if (hero["heroLv"] >= highest) return AT_ITS_TOP;
+
   std::map<int64_t, int> eaten;
   for (const Json& use : uses) {
     const Json* food = heroOf(player, use["heroId"]);
@@ -77,6 +98,7 @@ int feed(Player& player, Json& hero, const Json& uses) {
     if (!food || food == &hero || food->value("heroPosition", 0) != 0 || num < 1 || food->value("num", 1) < all)
       return NO_SUCH;
   }
+
   for (auto [id, num] : eaten) {
     Json& food = *heroOf(player, id);
     exp += int64_t(HeroProxy::getEachEatenExp(infoOf(food))) * num;
@@ -92,6 +114,7 @@ int starUp(Player& player, Json& hero, bool withSuper) {
   if (!next) return AT_ITS_TOP;
   if (hero["heroLv"] < next.num("lvneed")) return TOO_LOW;
   if (!pay(player, next.cells<RewardItem>("itemneed"), withSuper)) return SHORT;
+
   hero["heroStar"] = star;
   hero["strategicsInfo"].push_back({{"strategicsId", next.num("tegicsopen")}, {"strategicsLv", 1}});
   return 0;
@@ -127,6 +150,7 @@ Json learnFormations(Player& player) {
   for (Row formation : ConfigDataManager::table(ConfigData::FormationsConfig)) {
     std::string need(formation.text("info"));
     if (barracks < std::stoi(need.substr(need.find_first_of("0123456789")))) continue;
+
     int id = formation.num("ID");
     if (std::ranges::any_of(known, [id](const Json& one) { return one["formationId"] == id; })) continue;
     learnt.push_back({{"formationId", id}, {"formationLv", 1}});
@@ -144,6 +168,7 @@ int compound(Player& player, int piece) {
   return 0;
 }
 
+// What the player gets back for a hero that he resolves.
 std::vector<RewardItem> returnsOf(const Json& hero) {
   return ConfigDataManager::find(ConfigData::DecomposeConfig,
                                  {{"heroID", int(hero["heroId"])}, {"star", hero.value("heroStar", 0)}})
@@ -171,28 +196,32 @@ Json& levelOf(Json& post, int slot) {
 
 // One attempt to raise a slot, or several. The wish grows with each one until the slot rises.
 Json advance(Player& player, const Json& request) {
-  constexpr int wishGrows = -3, severalTries = 0, most = 10;
+  constexpr int wishGrows = -3, severalTries = 0, mostTries = 10;
   const int slot = request["treasurePostId"];
   const int postId = request["postId"];
   Json* post = player.holdings.change(Holdings::TreasurePosts, postId);
   if (!post) post = &player.holdings.addRecord(Holdings::TreasurePosts, {{"postId", postId}});
+
   Json& level = levelOf(*post, slot);
   int& wish = player.today.of<Wishes>()[std::pair{postId, slot}];
   Row next = ConfigDataManager::find(ConfigData::TreasureClassConfig,
                                      {{"treasurePart", slot}, {"rank", level.get<int>() + 1}});
   if (!next) return {{"rs", AT_ITS_TOP}};
+
   int times = 0;
   int full = next.num("fullblessing");
-  const int tries = request.value("typeId", 0) == severalTries ? most : 1;
+  const int tries = request.value("typeId", 0) == severalTries ? mostTries : 1;
   for (; times < tries && wish < full; ++times) {
     if (!player.pay(next.cells<RewardItem>("useprops"))) break;
     wish = std::min(full, wish + next.num("fallrate"));
   }
+
   bool rises = wish >= full;
   if (rises) {
     level = level.get<int>() + 1;
     wish = 0;
   }
+
   (*post)["treasurePostWishInfo"] = wishesOf(player, postId);  // also drops those of yesterday
   if (times == 0) return {{"rs", SHORT}};
   player.did(Player::RAISE_TREASURES);
@@ -204,6 +233,7 @@ Json advance(Player& player, const Json& request) {
 void addHeroRules(World& world) {
   Player& player = world.player;
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
+
   for (const auto& [id, post] : player.holdings.all(Holdings::TreasurePosts)) {
     for (const Json& slot : post.value("treasurePostWishInfo", Json::array()))
       player.today.of<Wishes>()[std::pair{int(id), slot["postId"].get<int>()}] = slot["wish"];
@@ -216,17 +246,20 @@ void addHeroRules(World& world) {
     }
     return all;
   };
+
   learnFormations(player);
   world.afterEach.push_back([&world] {
-    if (Json learnt = learnFormations(world.player); !learnt.empty()) world.push(300004, {{"formationInfo", learnt}});
+    if (Json learnt = learnFormations(world.player); !learnt.empty())
+      world.push(FORMATIONS_CHANGED, {{"formationInfo", learnt}});
   });
-  world.on(300000, [&player, answer](const Json& request) {
+
+  world.on(PLACE_HERO, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero || HeroProxy::isExpCar(infoOf(*hero))) return answer(NO_SUCH);
     place(player, *hero, request.value("position", 0));
     return answer(0);
   });
-  world.on(300001, [&player, answer](const Json& request) {
+  world.on(TRAIN_HERO, [&player, answer](const Json& request) {
     constexpr int levels = 1;
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero) return answer(NO_SUCH);
@@ -235,16 +268,16 @@ void addHeroRules(World& world) {
     if (rs == 0) player.did(Player::RAISE_HERO);
     return answer(rs);
   });
-  world.on(300002, [&player](const Json& request) {
+  world.on(RAISE_FORMATION, [&player](const Json& request) {
     int id = request["formationId"];
     return Json{{"rs", raise(player, kFormations, player.part(FORMATIONS), id)}, {"Id", id}};
   });
-  world.on(300003, [&player, answer](const Json& request) {
+  world.on(RAISE_STRATEGICS, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero) return answer(NO_SUCH);
     return answer(raise(player, kArts, (*hero)["strategicsInfo"], request["strategicsId"]));
   });
-  world.on(300005, [&player, answer](const Json& request) {
+  world.on(MOVE_HEROES, [&player, answer](const Json& request) {
     for (const Json& one : request["heroPositionInfo"]) {
       Json* hero = heroOf(player, one["heroId"]);
       if (!hero) return answer(NO_SUCH);
@@ -252,22 +285,24 @@ void addHeroRules(World& world) {
     }
     return answer(0);
   });
-  world.on(300006, [&player](const Json& request) { return advance(player, request); });
-  world.on(300007, [answer](const Json&) { return answer(0); });  // the player has read the encyclopedia
-  world.on(300100, [&player, answer](const Json& request) { return answer(compound(player, request["typeId"])); });
-  world.on(300101, [&player, answer](const Json& request) {
+  world.on(ADVANCE_TREASURE, [&player](const Json& request) { return advance(player, request); });
+  world.on(TELL_POKEDEX_VISIT, [answer](const Json&) { return answer(0); });
+
+  world.on(COMPOUND_HERO,
+           [&player, answer](const Json& request) { return answer(compound(player, request["typeId"])); });
+  world.on(RESOLVE_HERO, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["id"]);
     if (!hero) return answer(NO_SUCH);
     player.add(returnsOf(*hero));
     player.holdings.remove(Kind::Hero, number(request["id"]));
     return answer(0);
   });
-  world.on(300102, [&player, answer](const Json& request) {
+  world.on(PREVIEW_RESOLVE, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["id"]);
     if (!hero) return answer(NO_SUCH);
     return Json{{"rs", 0}, {"cr", returnsOf(*hero)}};
   });
-  world.on(300103, [&player, answer](const Json& request) {
+  world.on(SELL_EXP_CARD, [&player, answer](const Json& request) {
     Json* card = heroOf(player, request["id"]);
     if (!card) return answer(NO_SUCH);
     const auto& gives = HeroProxy::getHeroConfigInfo((*card)["heroId"]).cells<RewardItem>("decompose");

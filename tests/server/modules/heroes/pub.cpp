@@ -12,6 +12,22 @@ namespace {
 
 using Kind = GamePowerConfig;
 
+// What the server is asked.
+enum Command {
+  ASK_BANQUET = 450000,
+  ASK_FEAST = 450001,
+  BUY_BANQUET_TOKEN = 450002,
+  BUY_FEAST_TOKEN = 450003,
+  DRAW_AT_BANQUET = 450004,
+  DRAW_NINE_AT_BANQUET = 450005,
+  DRAW_AT_FEAST = 450006,
+  DRAW_NINE_AT_FEAST = 450007,
+  EXCHANGE = 450008,
+  ASK_BANQUET_HISTORY = 450009,  // what others have drawn
+  ASK_FEAST_HISTORY = 450010,
+  ASK_SHOP = 450011,
+};
+
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
 constexpr int kDrawsAtOnce = 9;
 constexpr int kDoubledEvery = 3;  // nines: at the feast each third one doubles the soldiers
@@ -29,9 +45,11 @@ struct Today {
   std::map<int, int> exchanges;
 };
 
+// A row of tavern.json as messages tell of it.
 Json asReward(const Json& cell) { return {{"power", cell[0]}, {"typeid", cell[1]}, {"num", cell[2]}}; }
 int tokenOf(Pub pub) { return PubProxy::tokenOf(pub); }
 
+// The price in gold after this many draws that were bought today.
 int priceOf(Pub pub, bool isNine, int bought) {
   int group = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num(isNine ? "preci2" : "preci1");
   for (Row band : ConfigDataManager::filter(ConfigData::PubPreciConfig, {{"tepy", group}}))
@@ -61,12 +79,14 @@ Json infoOf(Player& player, Pub pub, const House& house) {
   return {{"feastFreeTime", freeLeft(player, pub)}, {"banquetInfo", limit}, {"doubleTime", house.untilDoubled()}};
 }
 
+// A draw costs a token or gold, if none is free. Returns 0 or a refusal.
 int pay(Player& player, Pub pub, bool isNine) {
   if (!isNine && freeLeft(player, pub) > 0) {
     ++today(player, pub).free;
     return 0;
   }
   if (player.pay({{Kind::Item, tokenOf(pub), isNine ? kDrawsAtOnce : 1}})) return 0;
+
   int& bought = isNine ? today(player, pub).nines : today(player, pub).ones;
   if (bought >= mostOf(player, isNine)) return NONE_LEFT;
   if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
@@ -117,8 +137,8 @@ void addPubRules(World& world) {
   auto info = [&player, house, field](Pub pub) {
     return [=, &player](const Json&) { return Json{{"rs", 0}, {field(pub), infoOf(player, pub, house(pub))}}; };
   };
-  world.on(450000, info(Pub::BANQUET));
-  world.on(450001, info(Pub::FEAST));
+  world.on(ASK_BANQUET, info(Pub::BANQUET));
+  world.on(ASK_FEAST, info(Pub::FEAST));
 
   auto buy = [&player](Pub pub) {
     return [=, &player](const Json&) {
@@ -130,17 +150,19 @@ void addPubRules(World& world) {
       return Json{{"rs", 0}};
     };
   };
-  world.on(450002, buy(Pub::BANQUET));
-  world.on(450003, buy(Pub::FEAST));
+  world.on(BUY_BANQUET_TOKEN, buy(Pub::BANQUET));
+  world.on(BUY_FEAST_TOKEN, buy(Pub::FEAST));
 
   auto decks = std::make_shared<std::map<Pub, Deck>>();
   auto draw = [&world, house, field, decks](Pub pub, bool isNine) {
     return [=, &world](const Json&) {
       if (int rs = pay(world.player, pub, isNine); rs != 0) return Json{{"rs", rs}};
+
       const Json& all = world.data.tavern[pub == Pub::BANQUET ? "banquet" : "feast"];
       Json rewards = Json::array();
       bool isDoubled = pub == Pub::FEAST && isNine && house(pub).untilDoubled() == 1;
       if (isNine) ++house(pub).ninesDrawn;
+
       for (int i = 0; i < (isNine ? kDrawsAtOnce : 1); ++i) {
         Json one = (*decks)[pub].next(all);
         if (one[0] == Kind::Soldier) one[1] = recruitOf(world.player, one[1]);
@@ -148,15 +170,16 @@ void addPubRules(World& world) {
         world.player.won({{one[0], one[1], one[2]}});
         rewards.push_back(asReward(one));
       }
+
       world.player.didTimes(Player::DRAW, isNine ? kDrawsAtOnce : 1);
       return Json{
           {"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };
   };
-  world.on(450004, draw(Pub::BANQUET, false));
-  world.on(450005, draw(Pub::BANQUET, true));
-  world.on(450006, draw(Pub::FEAST, false));
-  world.on(450007, draw(Pub::FEAST, true));
+  world.on(DRAW_AT_BANQUET, draw(Pub::BANQUET, false));
+  world.on(DRAW_NINE_AT_BANQUET, draw(Pub::BANQUET, true));
+  world.on(DRAW_AT_FEAST, draw(Pub::FEAST, false));
+  world.on(DRAW_NINE_AT_FEAST, draw(Pub::FEAST, true));
 
   auto shop = [&player](int rs) {
     Json all{{"rs", rs}, {"drinkOrderTimeInfo", Json::array()}};
@@ -164,16 +187,17 @@ void addPubRules(World& world) {
       all["drinkOrderTimeInfo"].push_back({{"typeId", typeId}, {"changeTime", times}});
     return all;
   };
-  world.on(450008, [&player, shop](const Json& request) {
+  world.on(EXCHANGE, [&player, shop](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::DrinkChangeConfig, int(request["typeId"]));
     int& times = player.today.of<Today>().exchanges[request["typeId"]];
     if (!row || (row.num("daymax") > 0 && times >= row.num("daymax"))) return shop(NONE_LEFT);
     if (!player.pay(row.cells<RewardItem>("consume"))) return shop(SHORT);
+
     player.add(row.cells<RewardItem>("target"));
     ++times;
     return shop(0);
   });
-  world.on(450011, [shop](const Json&) { return shop(0); });
+  world.on(ASK_SHOP, [shop](const Json&) { return shop(0); });
 
   // What others have drawn: only heroes are worth telling, each of another player.
   auto notices = [&world](const char* draws, const char* list) {
@@ -186,6 +210,6 @@ void addPubRules(World& world) {
       return all;
     };
   };
-  world.on(450009, notices("banquet", "banquetNotice"));
-  world.on(450010, notices("feast", "feastNotice"));
+  world.on(ASK_BANQUET_HISTORY, notices("banquet", "banquetNotice"));
+  world.on(ASK_FEAST_HISTORY, notices("feast", "feastNotice"));
 }

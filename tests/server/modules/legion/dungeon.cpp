@@ -9,13 +9,23 @@
 
 namespace {
 
-enum { NOT_OPEN = -1, NO_FIGHTS = -2, NO_BOX = -3, NO_CONTRIBUTION = -4 };
+// What the server is asked, and what it tells by itself.
+enum Command {
+  FIGHT = 50000,
+  GET_CAMPAIGN = 270000,
+  CHECK_LEGION_FIGHT = 270001,
+  FIGHT_STRONGHOLD = 270002,
+  OPEN_BOX = 270003,
+  STRONGHOLDS_CHANGED = 270004
+};
+
+enum Refusal { NOT_OPEN = -1, NO_FIGHTS = -2, NO_BOX = -3, NO_CONTRIBUTION = -4 };
 constexpr int kChapters = 5, kStagesOfChapter = 5, kFightsADay = 5, kFullProgress = 10000;
 
 struct Trial {
   std::map<int, std::vector<Troop>> left = {};  // who still stands, by stronghold that was attacked; nobody: it fell
   std::set<int> boxes = {};                     // boxes of today that wait for the player
-  int next = 1;
+  int next = 1;                                 // the first stronghold that hasn't fallen
 };
 struct Today {
   std::map<std::string, Trial> trials;  // by legion: the player's own, and those that he was in today
@@ -62,6 +72,7 @@ class LegionDungeon {
   Json fight(const Json& request) {
     int id = request.value("id", 0);
     if (int rs = check(id)) return {{"rs", rs}};
+
     FightOrder order{.type = BattleType::legion};
     order.left = playersArmy(world_, request.value("infos", Json::array()));
     order.right = monsters(rowOf(id).num("monstergroup"));
@@ -71,7 +82,8 @@ class LegionDungeon {
     order.rewards.push_back(
         {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, rowOf(id).num("allexp") / attacks});
     order.consolation = order.rewards;
-    world_.push(50000,
+
+    world_.push(FIGHT,
                 showFight(world_, order, request, [this, id](const FightResult& result) { fought(id, result); }));
     return {{"rs", 0}};
   }
@@ -80,15 +92,17 @@ class LegionDungeon {
     if (!isMember() || !isFull(id)) return {{"rs", NO_BOX}};
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
+
     int& kept = kept_[legions_->own()->id][id];
     if (kept > 0) {
       --kept;
     } else {
       trial().boxes.erase(id);
     }
+
     player_.did(Player::TRIAL_BOX);
     player_.add(rewards(id, "fixkilldrop"));
-    if (isFull(id)) world_.push(270000, state());  // a box of another day may still wait
+    if (isFull(id)) world_.push(GET_CAMPAIGN, state());  // a box of another day may still wait
     return {{"rs", 0}, {"id", id}};
   }
 
@@ -99,6 +113,7 @@ class LegionDungeon {
     return id < trial().next &&
            (trial().boxes.contains(id) || lookUpOrEmpty(lookUpOrEmpty(kept_, legions_->own()->id), id) > 0);
   }
+
   static std::vector<RewardItem> takeFree(std::set<int>& boxes) {
     std::vector<RewardItem> all;
     std::erase_if(boxes, [&all](int id) {
@@ -108,6 +123,7 @@ class LegionDungeon {
     });
     return all;
   }
+
   // A player who comes into a legion finds what its members have done today without him.
   Trial& trial() const {
     const Legions::Legion& legion = *legions_->own();
@@ -120,11 +136,13 @@ class LegionDungeon {
     }
     return known->second;
   }
+
   // The stronghold that the members reach by themselves: the higher the legion's level, the further.
   static int reachOf(const Legions::Legion& legion) {
     constexpr int most = 7, levels = 12;
     return 1 + std::min(legion.level, levels) * most / levels;
   }
+
   // Another member takes the next stronghold. Returns which; 0: the members have come as far as they can by themselves,
   // and the player has to take it.
   int storm() {
@@ -134,6 +152,7 @@ class LegionDungeon {
     tell(id);
     return id;
   }
+
   void fall(int id) {
     constexpr int worth = 10;  // points for the legion's buildings, as the stronghold's description says
     legions_->hall.build += worth * rowOf(id).num("chapter");
@@ -141,11 +160,12 @@ class LegionDungeon {
     trial().boxes.insert(id);
     ++trial().next;
   }
+
   void tell(int id) {
-    world_.push(270004, {{"rs", 0},
-                         {"curCount", today().fights},
-                         {"maxPassId", trial().next - 1},
-                         {"eventInfos", Json::array({stronghold(id)})}});
+    world_.push(STRONGHOLDS_CHANGED, {{"rs", 0},
+                                      {"curCount", today().fights},
+                                      {"maxPassId", trial().next - 1},
+                                      {"eventInfos", Json::array({stronghold(id)})}});
   }
   std::vector<Troop> troopsOf(int id) const {
     auto attacked = trial().left.find(id);
@@ -163,6 +183,7 @@ class LegionDungeon {
     Army all = monsters(rowOf(id).num("monstergroup"));
     int progress = troops.empty() ? 0 : std::max(1, menIn(troops) * kFullProgress / std::max(1, menIn(all.troops)));
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, rowOf(id).num("monstergroup")).num("force");
+
     Json info{{"id", id},
               {"chapter", rowOf(id).num("chapter")},
               {"curProgress", progress},
@@ -172,6 +193,7 @@ class LegionDungeon {
       info["monsterInfos"].push_back({{"id", troop.typeId}, {"post", troop.post}, {"num", troop.num}});
     return info;
   }
+
   Json summaries() const {
     Json all = Json::array();
     for (int chapter = 1; chapter <= (lastOpen() - 1) / kStagesOfChapter + 1; ++chapter) {
@@ -215,8 +237,9 @@ class LegionDungeon {
 
 void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions) {
   auto dungeon = std::make_shared<LegionDungeon>(world, std::move(legions));
-  world.on(270000, [dungeon](const Json&) { return dungeon->state(); });
-  world.on(270001, [dungeon](const Json& request) { return Json{{"rs", dungeon->check(request.value("id", 0))}}; });
-  world.on(270002, [dungeon](const Json& request) { return dungeon->fight(request); });
-  world.on(270003, [dungeon](const Json& request) { return dungeon->openBox(request.value("id", 0)); });
+  world.on(GET_CAMPAIGN, [dungeon](const Json&) { return dungeon->state(); });
+  world.on(CHECK_LEGION_FIGHT,
+           [dungeon](const Json& request) { return Json{{"rs", dungeon->check(request.value("id", 0))}}; });
+  world.on(FIGHT_STRONGHOLD, [dungeon](const Json& request) { return dungeon->fight(request); });
+  world.on(OPEN_BOX, [dungeon](const Json& request) { return dungeon->openBox(request.value("id", 0)); });
 }

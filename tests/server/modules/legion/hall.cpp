@@ -8,6 +8,21 @@
 
 namespace {
 
+enum Command {
+  GET_SHOP_OR_BUY = 220002,
+  GET_OR_RAISE_HALL = 220007,
+  DONATE_TO_HALL = 220008,
+  DONATE_TO_SCIENCE = 220009,
+  GET_OR_RAISE_SCIENCE = 220010,
+  GET_WELFARE = 220012,
+  RAISE_OR_TAKE = 220013,  // raises the welfare, or takes what it gives each day
+  TAKE_RESOURCES = 220015,
+  GET_SPOILS = 220016,
+  ALLOT_SPOILS = 220017,
+  GET_HUB = 220600,
+  ANNOUNCE_GIFTS = 220700
+};
+
 using Power = PlayerPowerDefine;
 constexpr int kSalary = LegionShopProxy::salaryAttribute;
 enum Refusal { SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
@@ -43,6 +58,7 @@ class Hall {
               {"buildNeed", needOfHall()}}},
             {"resInfo", counts(today().given[HALL])}};
   }
+
   Json raiseHall() { return hall(legions_.isOfficer() && growHall() ? 0 : NOT_ALLOWED); }
   Json giveToHall(int kind) {
     Row given = give(HALL, kind);
@@ -65,18 +81,22 @@ class Hall {
               {"subTech", techs}}},
             {"resInfo", counts(today().given[SCIENCE])}};
   }
+
   Json raiseScience() { return science(legions_.isOfficer() && grow(legions_.hall.science) ? 0 : NOT_ALLOWED); }
   Json giveToScience(int id, int kind) {
     Row row = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
     if (!canStudy(row)) return {{"rs", TOO_LOW}};
+
     // In an active legion, each member's first donation of the day to a science is worth several.
     bool isFirst = std::ranges::all_of(today().given[SCIENCE], [](const auto& given) { return given.second == 0; });
     Row given = give(SCIENCE, kind);
     if (!given) return {{"rs", SHORT}};
+
     int times = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", legions_.activityLevel()}})
                     .num("scoretimes");
     study(id, isFirst ? given.num("LegSciexp") * times / 100 : given.num("LegSciexp"));
     countDonation(Player::DONATE_TO_SCIENCE);
+
     Json answer = science();
     answer["techId"] = id;
     return answer;
@@ -88,10 +108,12 @@ class Hall {
     constexpr int gift = 3;
     LegionCamp::Hall& hall = legions_.hall;
     hall.build += gift;
+
     Row next;
     for (Row row : ConfigDataManager::table(ConfigData::LegionScienceConfig))
       if (canStudy(row) && (!next || hall.techs[row.num("ID")] < hall.techs[next.num("ID")])) next = row;
     if (next) study(next.num("ID"), gift);
+
     if (legions_.job() == Legions::LEADER) return;
     auto raiseNext = [&] {
       for (int* level : {&hall.science, &hall.welfare})
@@ -128,12 +150,15 @@ class Hall {
             {"myContribute", player().attr(Power::POWER_contribute)},
             {"mySalary", player().attr(kSalary)}};
   }
+
   Json buy(int id) {
     Row row = ConfigDataManager::find(ConfigData::LegionFixShopConfig, id);
     if (!row || row.num("legionlv") > legions_.own()->level) return shop(TOO_LOW);
     if (today().bought[id] >= row.num("exchangemax")) return shop(NO_MORE);
+
     int currency = row.num("consumeType") == LegionShopProxy::SALARY ? kSalary : int(Power::POWER_contribute);
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
+
     ++today().bought[id];
     player().add({{row.num("type"), row.num("typeID"), row.num("num")}});
     player().did(Player::LEGION_SHOP);
@@ -156,22 +181,25 @@ class Hall {
             {"type2", missions[1]},           {"type3", missions[2]},
             {"type4", missions[3]},           {"type5", missions[4]}};
   }
+
   int dailyState() const { return today().hasWelfare ? 1 : 0; }  // as iscangetWelf: 0 means that he can get it
   Json welfare() const {
     Json ranks = Json::array();
     std::vector<const Json*> order;
     legions_.updateMembers();
-    for (const Json& one : legions_.members) order.push_back(&one);
-    auto activityOf = [this](const Json* one) { return legions_.thisWeek().active[one->at("id")]; };
+    for (const Json& member : legions_.members) order.push_back(&member);
+    auto activityOf = [this](const Json* member) { return legions_.thisWeek().active[member->at("id")]; };
     std::ranges::stable_sort(order, std::greater(), activityOf);
-    for (const Json* one : order) {
+
+    for (const Json* member : order) {
       ranks.push_back({{"activityrank", ranks.size() + 1},
-                       {"name", one->at("name")},
-                       {"job", one->at("job")},
-                       {"activityvalue", activityOf(one)}});
+                       {"name", member->at("name")},
+                       {"job", member->at("job")},
+                       {"activityvalue", activityOf(member)}});
     }
     return {{"rs", 0}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}, {"menberInfo", ranks}};
   }
+
   Json changeWelfare(int type) {
     constexpr int raises = 2;
     int rs = 0;
@@ -187,6 +215,7 @@ class Hall {
     }
     return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
   }
+
   // A part of what the player brings home goes to the legion's welfare: the more active the legion is, the more.
   void takeShare() {
     constexpr int eachLevel = 3;  // percent
@@ -196,6 +225,7 @@ class Hall {
       if (legions_.isIn()) legions_.hall.waiting[i] += more * eachLevel * legions_.activityLevel() / 100;
     }
   }
+
   std::vector<RewardItem> takeWaiting() {
     std::vector<RewardItem> all;
     for (size_t i = 0; i < std::size(kinds); ++i) {
@@ -206,6 +236,7 @@ class Hall {
     }
     return all;
   }
+
   Json takeResources() {
     player().add(takeWaiting());
     return {{"rs", 0}};
@@ -224,6 +255,7 @@ class Hall {
       list.push_back({{"type", item}, {"power", GamePowerConfig::Item}, {"number", number}});
     return {{"rs", 0}, {"list", list}, {"memberInfos", legions_.membersNow()}};
   }
+
   Json allot(const Json& request) {
     int item = request["walfareInfo"]["type"];
     int each = request["walfareInfo"]["number"];
@@ -232,14 +264,15 @@ class Hall {
     if (!legions_.isOfficer()) return {{"rs", NOT_ALLOWED}};
     if (stock == legions_.hall.spoils.end() || each < 1 || int64_t(whom.size()) * each > stock->second)
       return {{"rs", SHORT}};
+
     Row row = ConfigDataManager::find(ConfigData::ItemConfig, item);
     for (const Json& id : whom) {
-      if (Json* one = legions_.member(id)) {
-        (*one)["welfareTimes"] = one->at("welfareTimes").get<int>() + each;
+      if (Json* member = legions_.member(id)) {
+        (*member)["welfareTimes"] = member->at("welfareTimes").get<int>() + each;
         stock->second -= each;
         if (id == legions_.playerId()) player().add({GamePowerConfig::Item, item, each});
         legions_.reportDeed(LegionNewsInfo::ALLOTTED,
-                            {{"info1", {{"name", one->at("name")}}},
+                            {{"info1", {{"name", member->at("name")}}},
                              {"info2", {{"name", player().name()}}},
                              {"itemNameAndNum", std::string(row.text("name")) + "*" + std::to_string(each)}});
       }
@@ -279,6 +312,7 @@ class Hall {
     return science && science.num("seciencelv") <= legions_.hall.science &&
            legions_.hall.techs[science.num("ID")].first < legions_.hall.science;
   }
+
   void study(int id, int64_t more) {
     auto& [level, exp] = legions_.hall.techs[id];
     exp += more;
@@ -289,25 +323,30 @@ class Hall {
       ++level;
     }
   }
+
   // Counts it at once, while the request is answered: the answer tells the legion's new activity, and a salary that the
   // player earns by it flies into his bag.
   void countDonation(Player::Deed deed) {
     player().did(deed);
     legions_.count();
   }
+
   Row give(Whom to, int kind) {
     bool isGold = kind == Donation::GOLD;
     int number = today().given[to][kind] + 1;
     Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", number}})
                      : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", number}});
     if (!row) return {};
+
     const int attribute = isGold ? int(Power::POWER_gold) : kind;
     if (!player().pay({{GamePowerConfig::Resource, attribute, row.num(isGold ? "goldneed" : "reqneed")}})) return {};
+
     today().given[to][kind] = number;
     player().add(Power::POWER_contribute, row.num("contribute"));
     legions_.countGift(legions_.playerId(), row.num("contribute"));
     return row;
   }
+
   Row tier() const {
     for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig)) {
       if (row.num("welfarelvmin") <= legions_.hall.welfare && legions_.hall.welfare <= row.num("welfarelvmax"))
@@ -338,32 +377,39 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
     if (!legions->isIn()) return;
     for (const auto& [science, state] : legions->hall.techs) addLevels(sum, kGains, science, state.first);
   });
-  constexpr int raises = 1, buys = 1;  // the field `opt`
+
+  constexpr int raises = 1, buys = 1;  // values of the field `opt`
   auto hall = std::make_shared<Hall>(legions);
+
   // The hall keeps `legions` alive, and the rules below keep the hall. If `legions` kept it, too, neither would ever be
   // freed.
   legions->donate = [hall = hall.get()] { hall->receiveDonation(); };
   legions->mailedWhenDissolved.push_back([hall = hall.get()] { return hall->takeWaiting(); });
   legions->mailedWhenDissolved.push_back([hall = hall.get()] { return hall->takeSpoils(); });
   world.afterEach.push_back([hall] { hall->takeShare(); });
-  legions->on(220007, [hall](const Json& request) {
+
+  legions->on(GET_OR_RAISE_HALL, [hall](const Json& request) {
     return request.value("opt", 0) == raises ? hall->raiseHall() : hall->hall();
   });
-  legions->on(220008, [hall](const Json& request) { return hall->giveToHall(request["power"]); });
-  legions->on(220010, [hall](const Json& request) {
+  legions->on(DONATE_TO_HALL, [hall](const Json& request) { return hall->giveToHall(request["power"]); });
+  legions->on(GET_OR_RAISE_SCIENCE, [hall](const Json& request) {
     return request.value("opt", 0) == raises ? hall->raiseScience() : hall->science();
   });
-  legions->on(220009, [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
-  legions->on(220700, [hall](const Json& request) { return hall->praise(request); });
-  legions->on(220002, [hall](const Json& request) {
+  legions->on(DONATE_TO_SCIENCE,
+              [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
+  legions->on(ANNOUNCE_GIFTS, [hall](const Json& request) { return hall->praise(request); });
+
+  legions->on(GET_SHOP_OR_BUY, [hall](const Json& request) {
     return request.value("opt", 0) == buys ? hall->buy(request["id"]) : hall->shop();
   });
-  legions->on(220012, [hall](const Json&) { return hall->welfare(); });
-  legions->on(220013, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });
-  legions->on(220015, [hall](const Json&) { return hall->takeResources(); });
-  legions->on(220016, [hall](const Json&) { return hall->spoils(); });
-  legions->on(220017, [hall](const Json& request) { return hall->allot(request); });
-  legions->on(220600, [hall, legions](const Json&) {
+
+  legions->on(GET_WELFARE, [hall](const Json&) { return hall->welfare(); });
+  legions->on(RAISE_OR_TAKE, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });
+  legions->on(TAKE_RESOURCES, [hall](const Json&) { return hall->takeResources(); });
+  legions->on(GET_SPOILS, [hall](const Json&) { return hall->spoils(); });
+  legions->on(ALLOT_SPOILS, [hall](const Json& request) { return hall->allot(request); });
+
+  legions->on(GET_HUB, [hall, legions](const Json&) {
     Json members = legions->membersNow();
     return Json{{"rs", 0},
                 {"mineInfo", legions->mineInfo()},

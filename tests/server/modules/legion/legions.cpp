@@ -10,6 +10,16 @@
 
 namespace {
 
+// What the server tells by itself. What answers a GET is told again when it has changed.
+enum Command {
+  LEGION_NAME_CHANGED = 20201,
+  MEMBER_GAVE = 220018,
+  GET_APPLICATION_COUNT = 220205,
+  CALLS_CHANGED = 220502,
+  UPGRADES_CHANGED = 280016,
+  GET_TASKS = 590000
+};
+
 using Power = PlayerPowerDefine;
 
 // Which deeds count for a legion's tasks (LegionTaskConfig) and for its activity (LegActMissionConfig).
@@ -75,18 +85,19 @@ Json Legions::shortInfos() {
   std::vector<std::pair<int64_t, const Legion*>> order;
   for (const Legion& legion : world.cast.legions()) order.emplace_back(world.cast.powerOf(legion), &legion);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int64_t, const Legion*>::first);
+
   Json list = Json::array();
-  for (const auto& [capacity, one] : order) {
-    list.push_back({{"id", one->id},
-                    {"name", one->name},
+  for (const auto& [capacity, legion] : order) {
+    list.push_back({{"id", legion->id},
+                    {"name", legion->name},
                     {"rank", list.size() + 1},
-                    {"level", one->level},
-                    {"curNum", world.cast.sizeOf(*one)},
-                    {"maxNum", mostMembers(one->level)},
+                    {"level", legion->level},
+                    {"curNum", world.cast.sizeOf(*legion)},
+                    {"maxNum", mostMembers(legion->level)},
                     {"capacity", capacity},
-                    {"oomph", one == own() ? activityLevel() : activityLevelOf(kUsualActivity * one->level)},
-                    {"applyState", applied.contains(one->id) ? 1 : 0},
-                    {"isCanJoin", meetsTerms(*one) ? 1 : 0}});
+                    {"oomph", legion == own() ? activityLevel() : activityLevelOf(kUsualActivity * legion->level)},
+                    {"applyState", applied.contains(legion->id) ? 1 : 0},
+                    {"isCanJoin", meetsTerms(*legion) ? 1 : 0}});
   }
   return list;
 }
@@ -98,17 +109,19 @@ void Legions::addMember(const Cast::Person& who, int job, int64_t devotedEachWee
   const auto devotedThisWeek = int64_t(double(devotedEachWeek) * partOfWeek());
   const bool isAway = members.size() % 3 == 2;
   const int64_t secondsAway = isAway ? int64_t(members.size()) * 5400 : 0;
-  Json one = lookOf(who);
-  one.update({{"id", who.playerId},
-              {"job", job},
-              {"isOnline", secondsAway},  // 0: he is online
-              {"devote", devotedEachWeek * weeks},
-              {"devotoWeek", devotedThisWeek},
-              {"welfareTimes", 0},
-              {"joinTimeEnough", int(devotedEachWeek > 0)}});
+
+  Json record = lookOf(who);
+  record.update({{"id", who.playerId},
+                 {"job", job},
+                 {"isOnline", secondsAway},  // 0: he is online
+                 {"devote", devotedEachWeek * weeks},
+                 {"devotoWeek", devotedThisWeek},
+                 {"welfareTimes", 0},
+                 {"joinTimeEnough", int(devotedEachWeek > 0)}});
+
   thisWeek().devoted[who.playerId] = devotedThisWeek;
   thisWeek().active[who.playerId] = devotedThisWeek;
-  members.push_back(one);
+  members.push_back(record);
 }
 
 void Legions::enter(Legion& legion) {
@@ -117,6 +130,7 @@ void Legions::enter(Legion& legion) {
   } else {
     begin(legion);
   }
+
   const Cast::Person& self = world.cast.self();
   addMember(self, legion.leader == &self ? LEADER : MEMBER);
   members.back().update({{"isOnline", 0}, {"devote", player.attr(Power::POWER_contribute)}});
@@ -130,6 +144,7 @@ void Legions::begin(Legion& legion) {
   world.cast.meetMembers(legion);
   const auto others = world.cast.othersOf(legion.name);
   if (others.empty()) return;
+
   if (legion.level >= 3) jobNames[1] = "先锋";
   if (legion.level >= 6) jobNames[2] = "军师";
   hall = {
@@ -157,21 +172,24 @@ void Legions::begin(Legion& legion) {
 void Legions::seemOld(const Legion& legion) {
   for (const Json& one : world.data.legions["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
+
   Today::All& day = today().legions[legion.id];
   constexpr int done = 26, worth = 10;
   for (size_t i = 0; i < done; ++i)
     day.by[members[i * i % members.size()]["id"]] += worth;  // some did more than others
   day.performance = done * worth;
   thisWeek().performance[legion.id] = usualPerformance(legion);
-  for (Json one : world.data.legions["news"]) {
-    one["time"] = world.now() - one["ago"].get<int64_t>();
-    one.erase("ago");
+
+  for (Json entry : world.data.legions["news"]) {
+    entry["time"] = world.now() - entry["ago"].get<int64_t>();
+    entry.erase("ago");
     for (const char* who : {"info1", "info2"}) {
-      if (one.contains(who) && one[who].is_number())
-        one[who] = Json{{"name", members[one[who].get<size_t>() % members.size()]["name"]}};
+      if (entry.contains(who) && entry[who].is_number())
+        entry[who] = Json{{"name", members[entry[who].get<size_t>() % members.size()]["name"]}};
     }
-    news.push_back(one);
+    news.push_back(entry);
   }
+
   constexpr int armyBase = 12;
   callFor(members[1], BuildingTypeConfig::BARRACK, 3600);
   callFor(members[2], armyBase, 5400);
@@ -182,13 +200,15 @@ void Legions::join(const std::string& id) {
   applied.clear();
   player.info.update({{"legionId", id}, {"legionName", legion.name}, {"legionLevel", legion.level}});
   world.cast.updateSelf(player);
+
   const auto lowerHalf = int64_t(uint32_t(std::stoll(id)));  // the attribute has no room for more
   player.add(Power::POWER_LegionId, lowerHalf - player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
+
   enter(legion);
   reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", player.name()}}}});
   world.activities->earnGift(ActivityDefine::LEGION_JOIN_CONDITION);
-  world.push(20201, {{"name", legion.name}});
+  world.push(LEGION_NAME_CHANGED, {{"name", legion.name}});
 }
 
 void Legions::leave() {
@@ -198,6 +218,7 @@ void Legions::leave() {
   std::vector<RewardItem> waiting;
   if (wasLeader)
     for (const auto& take : mailedWhenDissolved) ::append(waiting, take());
+
   std::erase_if(members, [this](const Json& one) { return one["id"] == playerId(); });
   std::erase_if(calls, [this](const Json& one) { return one["playerId"] == playerId(); });
   if (wasLeader) {
@@ -205,14 +226,16 @@ void Legions::leave() {
   } else {
     left_[id] = static_cast<LegionCamp&>(*this);
   }
+
   static_cast<LegionCamp&>(*this) = {};
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
   world.cast.updateSelf(player);
   player.add(Power::POWER_LegionId, -player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, -player.attr(Power::POWER_legionLevel));
+
   for (const auto& learn : world.onLegionLeft) learn(name, wasLeader);
   mailUntaken(world, name, waiting);
-  world.push(20201, {{"name", ""}});
+  world.push(LEGION_NAME_CHANGED, {{"name", ""}});
 }
 
 // ---- members
@@ -232,6 +255,7 @@ int Legions::jobOf(const std::string& id) {
 void Legions::updateMembers() {
   if (Json* self = member(playerId())) self->update(lookOf(world.cast.self()));
   for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
+
   auto rank = [&](const char* by, const char* place) {
     std::ranges::stable_sort(members,
                              [&](const Json& a, const Json& b) { return a[by].get<int64_t>() > b[by].get<int64_t>(); });
@@ -254,9 +278,11 @@ Json Legions::mineInfo() {
                                                          return one["job"] == index;
                                                        })}});
   }
+
   int rank = 0;
   for (const Json& one : shortInfos())
     if (one["id"] == legion.id) rank = one["rank"];
+
   return {{"name", legion.name},
           {"level", legion.level},
           {"rank", rank},
@@ -285,11 +311,13 @@ void Legions::letApply() {
   };
   const bool hasRoom = int(members.size()) < mostMembers(legion.level) && applications.size() < most;
   if (!hasRoom || legion.leastCapacity > strongest) return;
+
   const Cast::Person* who = nullptr;
   for (const Json& name : world.data.legions["applicants"]) {
-    const Cast::Person* one = world.cast.findOther(name);
-    if (!who && mayCome(one)) who = one;
+    const Cast::Person* applicant = world.cast.findOther(name);
+    if (!who && mayCome(applicant)) who = applicant;
   }
+
   if (!who) {
     constexpr int64_t least = 30'000, step = 40'000;
     constexpr int64_t steps = 9;
@@ -297,6 +325,7 @@ void Legions::letApply() {
     who = &world.cast.makeUp(legion.leastCapacity + more, legion.leastLevel, "");
     ++recruits_;
   }
+
   if (legion.joinType == LegionMineInfo::FREE) return welcome(*who);
   applications.push_back(who->as({"name", "level", "capacity"}));
   applications.back()["id"] = who->playerId;
@@ -305,13 +334,13 @@ void Legions::letApply() {
 void Legions::welcome(const Cast::Person& who) {
   addMember(who, MEMBER);
   // This tells of a member whom the client doesn't know yet, so it asks for the whole list anew.
-  world.push(220018, {{"id", who.playerId}, {"devotoWeek", 0}});
+  world.push(MEMBER_GAVE, {{"id", who.playerId}, {"devotoWeek", 0}});
   world.cast.setLegion(who.playerId, own()->name);
   reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", who.name}}}});
 }
 
 void Legions::tellApplications() {
-  if (isOfficer()) world.pushState(220205, {{"rs", 0}, {"num", applications.size()}});
+  if (isOfficer()) world.pushState(GET_APPLICATION_COUNT, {{"rs", 0}, {"num", applications.size()}});
 }
 
 // ---- what its members do
@@ -346,30 +375,31 @@ void Legions::countGift(const std::string& who, int64_t contribute) {
   (*giver)["devote"] = giver->at("devote").get<int64_t>() + contribute;
   int64_t& thisWeeks = thisWeek().devoted[who];
   thisWeeks += contribute;
-  world.push(220018, {{"id", who}, {"devotoWeek", thisWeeks}});
+  world.push(MEMBER_GAVE, {{"id", who}, {"devotoWeek", thisWeeks}});
 }
 
-void Legions::report(Json one) {
+void Legions::report(Json entry) {
   constexpr size_t most = 60;
-  one["time"] = world.now();
-  news.push_front(std::move(one));
+  entry["time"] = world.now();
+  news.push_front(std::move(entry));
   if (news.size() > most) news.pop_back();
 }
 
-void Legions::reportDeed(int deed, Json one) {
-  one.update({{"bigtype", LegionNewsInfo::PEOPLE}, {"smalltype", deed}});
-  report(std::move(one));
+void Legions::reportDeed(int deed, Json entry) {
+  entry.update({{"bigtype", LegionNewsInfo::PEOPLE}, {"smalltype", deed}});
+  report(std::move(entry));
 }
 
 void Legions::reportWords(const std::string& text) { reportDeed(LegionNewsInfo::IN_WORDS, {{"buildup", text}}); }
 
-void Legions::call(Json one) {
+void Legions::call(Json record) {
   std::erase_if(calls, [this](const Json& old) { return old["end"] <= world.now(); });
-  one["id"] = std::to_string(++lastCallId_);
-  one["helpnum"] = one.value("helpnum", 0);
-  one["end"] = world.now() + one["time"].get<int64_t>();
-  one.erase("time");
-  calls.push_back(one);
+
+  record["id"] = std::to_string(++lastCallId_);
+  record["helpnum"] = record.value("helpnum", 0);
+  record["end"] = world.now() + record["time"].get<int64_t>();
+  record.erase("time");
+  calls.push_back(record);
 }
 
 void Legions::callFor(const Json& mate, int building, int64_t seconds) {
@@ -381,25 +411,25 @@ void Legions::callFor(const Json& mate, int building, int64_t seconds) {
 }
 
 Json Legions::shown(const Json& call) const {
-  Json one = call;
+  Json told = call;
   const CityBuilding* building =
       call["playerId"] == playerId() ? player.find(call["buildtype"], call["index"]) : nullptr;
-  one["time"] = (building ? building->end : call["end"].get<int64_t>()) - world.now();
-  for (const char* inner : {"end", "index", "level"}) one.erase(inner);
-  return one;
+  told["time"] = (building ? building->end : call["end"].get<int64_t>()) - world.now();
+  for (const char* inner : {"end", "index", "level"}) told.erase(inner);
+  return told;
 }
 
 bool Legions::isAskedFor(int type, int index) const {
-  return std::ranges::any_of(calls, [&](const Json& one) {
-    return one["playerId"] == playerId() && one["buildtype"] == type && one.value("index", 0) == index;
+  return std::ranges::any_of(calls, [&](const Json& call) {
+    return call["playerId"] == playerId() && call["buildtype"] == type && call.value("index", 0) == index;
   });
 }
 
 void Legions::forgetEnded() {
-  std::erase_if(calls, [this](const Json& one) {
-    if (one["playerId"] != playerId()) return false;
-    const CityBuilding* building = player.find(one["buildtype"], one["index"]);
-    return !building || building->end <= world.now() || building->level != one["level"];
+  std::erase_if(calls, [this](const Json& call) {
+    if (call["playerId"] != playerId()) return false;
+    const CityBuilding* building = player.find(call["buildtype"], call["index"]);
+    return !building || building->end <= world.now() || building->level != call["level"];
   });
 }
 
@@ -407,26 +437,31 @@ void Legions::helpOwn(int type, int index) {
   constexpr int64_t helpedAfter = 8, secondsSaved = 60;
   CityBuilding* building = player.find(type, index);
   if (!isIn() || !building || building->end == 0) return;
+
   auto asked = std::ranges::find_if(calls, [&](const Json& one) {
     return one["playerId"] == playerId() && one["buildtype"] == type && one.value("index", 0) == index;
   });
   int most = ConfigDataManager::find(ConfigData::LegionConfig, own()->level).num("helpNum");
   if (asked == calls.end() || asked->at("helpnum") >= most) return;
+
   world.after(helpedAfter, [this, type, index, id = asked->at("id")] {
     CityBuilding* helped = player.find(type, index);
     auto call = std::ranges::find_if(calls, [&](const Json& one) { return one["id"] == id; });
     if (call == calls.end() || !helped || helped->end <= world.now()) return;
+
     int times = call->at("helpnum").get<int>() + 1;
     const Json* mate = someMate(size_t(times));
     if (!mate) return;
+
     helped->end = std::max(world.now() + 1, helped->end - secondsSaved);
     call->update({{"helpnum", times}, {"helpname", mate->at("name")}});
-    world.push(280016, {{"buildingShortInfos", Json::array({{{"rs", 0},
-                                                             {"buildingType", type},
-                                                             {"index", index},
-                                                             {"level", helped->level},
-                                                             {"levelTime", helped->end - world.now()}}})}});
-    world.push(220502, {{"infos", Json::array({shown(*call)})}});
+    world.push(UPGRADES_CHANGED, {{"buildingShortInfos", Json::array({{{"rs", 0},
+                                                                       {"buildingType", type},
+                                                                       {"index", index},
+                                                                       {"level", helped->level},
+                                                                       {"levelTime", helped->end - world.now()}}})}});
+    world.push(CALLS_CHANGED, {{"infos", Json::array({shown(*call)})}});
+
     helpOwn(type, index);
   });
 }
@@ -437,10 +472,12 @@ void Legions::count() {
   for (Player::Deed deed : kConquests) now[deed] = player.done(deed);
   std::map<int, int64_t> before = std::exchange(counted_, now);
   if (before == now || !isIn()) return;
+
   for (auto [task, deed] : kTaskDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) did(task);
   for (auto [mission, deed] : kMissionDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(playerId(), mission);
+
   for (Player::Deed deed : kConquests) {
     const int64_t times = now[deed] - before[deed];
     if (times <= 0) continue;
@@ -452,6 +489,7 @@ void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
   auto& [num, finish] = today().taskCounts[task];
   if (!row || !hasTasks() || finish >= row.num("limit")) return;
+
   constexpr int worth = 10;
   ++num;
   if (num >= row.num("finishcond2")) {
@@ -459,7 +497,8 @@ void Legions::did(int task) {
     ++finish;
     perform(playerId(), worth);
   }
-  world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
+
+  world.pushState(GET_TASKS, {{"rs", 0}, {"info", tasks()}});
 }
 
 bool Legions::hasTasks() const { return isIn() && own()->level >= LegionTaskProxy::getOpenLevel(); }
@@ -467,10 +506,12 @@ bool Legions::hasTasks() const { return isIn() && own()->level >= LegionTaskProx
 void Legions::perform(const std::string& who, int worth) {
   if (!hasTasks()) return;
   allToday().by[who] += worth;
+
   const int before = allToday().performance;
   const int now = before + worth;
   allToday().performance = now;
   thisWeek().performance[own()->id] += worth;
+
   if (!world.wasHereToday()) return;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
     int need = milestone.num("performanceRequire");
@@ -491,19 +532,22 @@ Json Legions::tasks() {
     auto [num, finish] = today.taskCounts[row.num("ID")];
     list.push_back({{"id", row.num("ID")}, {"num", num}, {"finish", finish}});
   }
+
   const Json mates = membersNow();
   std::vector<std::pair<int, const Json*>> order;
-  for (const Json& one : mates) order.emplace_back(allToday().by[one["id"]], &one);
+  for (const Json& mate : mates) order.emplace_back(allToday().by[mate["id"]], &mate);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int, const Json*>::first);
-  for (const auto& [score, one] : order) {
+  for (const auto& [score, mate] : order) {
     ranks.push_back({{"rank", ranks.size() + 1},
-                     {"name", one->at("name")},
-                     {"level", one->at("level")},
-                     {"capacity", one->at("capacity")},
+                     {"name", mate->at("name")},
+                     {"level", mate->at("level")},
+                     {"capacity", mate->at("capacity")},
                      {"performance", score}});
   }
+
   int week = thisWeek().performance[own()->id];
   auto isAhead = [&](const Legion& one) { return &one != own() && usualPerformance(one) > week; };
+
   return {{"taskList", list},
           {"dayNum", allToday().performance},
           {"weekNum", week},
@@ -542,12 +586,14 @@ const Json* Legions::someMate(size_t turn) const {
 void Legions::beBusy() {
   enum { APPLICATION, DONATION, CALL, ATTACK, EVENTS };  // they take turns
   constexpr int donating = 1, worth = 10, contribute = 3;
+
   ++turn_;
   const size_t event = turn_ % EVENTS;
   if (event == APPLICATION) {
     letApply();
     return tellApplications();
   }
+
   const Json* mate = someMate(turn_ * 5);
   if (!mate) return;
   if (event == DONATION) {
@@ -555,11 +601,11 @@ void Legions::beBusy() {
     beActive(mate->at("id"), donating);
     perform(mate->at("id"), worth);
     // A player who has been away hears of the tasks when he logs in.
-    if (!world.isCatchingUp()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
+    if (!world.isCatchingUp()) world.pushState(GET_TASKS, {{"rs", 0}, {"info", tasks()}});
     countGift(mate->at("id"), contribute);
   } else if (event == CALL) {
     callFor(*mate, BuildingTypeConfig::BARRACK, 1800);
-    world.push(220502, {{"infos", Json::array({shown(calls.back())})}});
+    world.push(CALLS_CHANGED, {{"infos", Json::array({shown(calls.back())})}});
   } else if (const int stronghold = storm()) {
     reportDeed(LegionNewsInfo::ATTACKED, {{"info1", {{"name", mate->at("name")}}}, {"dungoeId", stronghold}});
   }

@@ -10,12 +10,29 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_OWN_LEGION = 220200,
+  CHANGE_MEMBER = 220201,
+  GET_APPLICATIONS = 220202,
+  DECIDE_APPLICATION = 220203,
+  REFUSE_ALL = 220204,
+  GET_APPLICATION_COUNT = 220205,
+  EDIT_SETTINGS = 220210,
+  RENAME_JOBS = 220220,
+  SET_JOB = 220221,
+  RECRUIT = 220400,
+  DISSOLVE = 220503,
+  SHARE = 250000
+};
+
 enum Refusal { NOT_ALLOWED = -2, GONE = -3, FULL = -4, CROWDED = -5 };
 
-Json act(Legions& legions, const std::string& id, int type) {
+Json changeMember(Legions& legions, const std::string& id, int type) {
   enum { EXPEL = 1, HAND_OVER, LEAVE };
   Json* who = legions.member(id);
   if (!who) return {{"rs", GONE}};
+
   Json answer{{"rs", 0}, {"id", id}, {"type", type}, {"info", Json::array()}};
   if (type == LEAVE) {
     if (id != legions.playerId()) return {{"rs", NOT_ALLOWED}};
@@ -23,6 +40,7 @@ Json act(Legions& legions, const std::string& id, int type) {
     legions.leave();
     return answer;
   }
+
   int job = who->at("job");
   int needed = type == HAND_OVER ? Legions::LEADER : std::max<int>(job + 1, Legions::DEPUTY);
   if (legions.job() < needed) return {{"rs", NOT_ALLOWED}};
@@ -33,6 +51,7 @@ Json act(Legions& legions, const std::string& id, int type) {
     legions.world.cast.setLegion(id, "");
     return answer;
   }
+
   (*who)["job"] = Legions::LEADER;
   legions.own()->leader = legions.world.cast.find(id);
   Json& own = *legions.member(legions.playerId());
@@ -46,15 +65,18 @@ Json setJob(Legions& legions, const Json& request) {
   std::string id = request["id"];
   Json* who = legions.member(id);
   if (!who) return {{"rs", GONE}};
+
   bool isResignation = request["type"] == resigns;
   int job = isResignation ? int(Legions::MEMBER) : request["job"].get<int>();
   const bool mayAppoint = legions.job() == Legions::LEADER && job < Legions::LEADER;
   const bool isAllowed = isResignation ? id == legions.playerId() : mayAppoint;
   if (!isAllowed) return {{"rs", NOT_ALLOWED}};
+
   constexpr int most = 3;
   if (job <= LegionProxy::CUSTOM_JOBS &&
       std::ranges::count_if(legions.members, [&](const Json& one) { return one["job"] == job; }) >= most)
     return {{"rs", CROWDED}};
+
   (*who)["job"] = job;
   return {{"rs", 0}, {"type", request["type"]}, {"id", id}, {"job", job}, {"info", Json::array({*who})}};
 }
@@ -65,6 +87,7 @@ Json decide(Legions& legions, const std::string& id, bool isWelcome) {
   auto application = std::ranges::find_if(legions.applications, [&](const Json& one) { return one["id"] == id; });
   if (application == legions.applications.end()) return {{"rs", GONE}};
   if (!legions.isOfficer()) return {{"rs", NOT_ALLOWED}};
+
   Json answer{{"rs", 0}, {"id", id}, {"type", isWelcome ? kApproves : kRefuses}, {"memberInfo", Json::array()}};
   if (isWelcome) {
     if (int(legions.members.size()) >= Legions::mostMembers(legions.own()->level)) return {{"rs", FULL}};
@@ -72,18 +95,21 @@ Json decide(Legions& legions, const std::string& id, bool isWelcome) {
     legions.updateMembers();
     answer["memberInfo"].push_back(*legions.member(id));
   }
+
   legions.applications.erase(application);
   return answer;
 }
 
 Json edit(Legions& legions, const Json& request) {
   if (legions.job() != Legions::LEADER) return {{"rs", NOT_ALLOWED}};
+
   Legions::Legion& own = *legions.own();
   own.joinType = request.value("joinType", own.joinType);
   own.leastLevel = request.value("joinCond1", own.leastLevel);
   if (request.contains("joinCond2")) own.leastCapacity = number(request["joinCond2"]);
   own.notice = request.value("notice", own.notice);
   legions.affiche = request.value("affiche", legions.affiche);
+
   Json answer = request;
   answer["rs"] = 0;
   return answer;
@@ -92,29 +118,33 @@ Json edit(Legions& legions, const Json& request) {
 }  // namespace
 
 void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
-  legions->on(220200, [legions](const Json&) {
+  legions->on(GET_OWN_LEGION, [legions](const Json&) {
     Json members = legions->membersNow();
     return Json{{"rs", 0}, {"memberInfos", members}, {"mineInfo", legions->mineInfo()}};
   });
-  legions->on(220201, [legions](const Json& request) { return act(*legions, request["id"], request["type"]); });
-  legions->on(220202, [legions](const Json&) {
+  legions->on(CHANGE_MEMBER,
+              [legions](const Json& request) { return changeMember(*legions, request["id"], request["type"]); });
+
+  legions->on(GET_APPLICATIONS, [legions](const Json&) {
     return Json{{"rs", 0}, {"applyInfos", legions->isOfficer() ? Json(legions->applications) : Json::array()}};
   });
-  legions->on(220203,
+  legions->on(DECIDE_APPLICATION,
               [legions](const Json& request) { return decide(*legions, request["id"], request["type"] == kApproves); });
-  legions->on(220204, [legions](const Json&) {
+  legions->on(REFUSE_ALL, [legions](const Json&) {
     if (!legions->isOfficer()) return Json{{"rs", NOT_ALLOWED}};
     legions->applications.clear();
     return Json{{"rs", 0}};
   });
-  legions->on(220205, [legions](const Json&) {
+  legions->on(GET_APPLICATION_COUNT, [legions](const Json&) {
     return Json{{"rs", 0}, {"num", legions->isOfficer() ? legions->applications.size() : 0}};
   });
-  world.onPartial(220210, [legions](const Json& request) {
+
+  world.onPartial(EDIT_SETTINGS, [legions](const Json& request) {
     return legions->isIn() ? edit(*legions, request) : Json{{"rs", Legions::IN_NONE}};
   });
-  legions->on(220220, [legions](const Json& request) {
+  legions->on(RENAME_JOBS, [legions](const Json& request) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
+
     constexpr int unfit = -3, longest = 4;
     Json infos = request.value("infos", Json::array());
     for (const Json& one : infos) {
@@ -122,18 +152,21 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
       const bool isNew = name != legions->jobNames[one["index"]];
       if (isNew && faultOf(name, {.least = 0, .most = longest}) != NameFault::NONE) return Json{{"rs", unfit}};
     }
+
     for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
   });
-  legions->on(220221, [legions](const Json& request) { return setJob(*legions, request); });
+  legions->on(SET_JOB, [legions](const Json& request) { return setJob(*legions, request); });
+
   // A call for recruits stands in the world's chat and leads to the list of legions. Soon somebody heeds it.
-  legions->on(220400, [&world, legions](const Json&) {
+  legions->on(RECRUIT, [&world, legions](const Json&) {
     constexpr int heededAfter = 8;
     world.after(heededAfter, [legions] {
       if (!legions->isIn()) return;
       legions->letApply();
       legions->tellApplications();
     });
+
     std::string words = fmt::format(
         "{{{{txt = '{}广招贤才，欢迎加入！'}}, {{txt = '[查看同盟]', color = '#ff8a2b', isUnderLine = 1}}}}",
         legions->own()->name);
@@ -142,10 +175,11 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
               {"type", ChatShareType::RECRUIT_TYPE},
               {"chat", chatLine(world, world.player.name(), Channel::WORLD, words)}};
     rememberShown(world, call);  // for later logins
-    world.push(250000, call);
+    world.push(SHARE, call);
     return Json{{"rs", 0}};
   });
-  legions->on(220503, [legions](const Json&) {
+
+  legions->on(DISSOLVE, [legions](const Json&) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
     if (int(legions->members.size()) > LegionProxy::mostToDissolve) return Json{{"rs", CROWDED}};
     legions->leave();

@@ -3,24 +3,35 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  LEGION_NAME_CHANGED = 20201,
+  GET_NEWS = 220300,
+  GET_CALLS = 220500,
+  HELP = 220501,
+  ASK_LEGION_FOR_HELP = 280017,
+  GET_TASKS = 590000
+};
+
 enum Refusal { ASKED = -2, GONE = -3 };
 
 Json callsOf(Legions& legions) {
   int64_t now = legions.world.now();
   std::erase_if(legions.calls, [&](const Json& one) { return one["end"] <= now; });
   Json list = Json::array();
-  for (const Json& one : legions.calls) list.push_back(legions.shown(one));
+  for (const Json& call : legions.calls) list.push_back(legions.shown(call));
   return list;
 }
 
 }  // namespace
 
 void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
-  world.on(280017, [legions](const Json& request) {
+  world.on(ASK_LEGION_FOR_HELP, [legions](const Json& request) {
     int type = request["buildingType"], index = request["index"];
     Json answer{{"rs", 0}, {"buildingType", type}, {"index", index}};
     const CityBuilding* building = legions->player.find(type, index);
     const Json& who = legions->player.info;
+
     if (!legions->isIn()) {
       answer["rs"] = Legions::IN_NONE;
     } else if (!building || building->end <= legions->world.now() || legions->isAskedFor(type, index)) {
@@ -37,8 +48,9 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     }
     return answer;
   });
-  legions->on(220500, [legions](const Json&) { return Json{{"rs", 0}, {"infos", callsOf(*legions)}}; });
-  legions->on(220501, [legions](const Json& request) {
+
+  legions->on(GET_CALLS, [legions](const Json&) { return Json{{"rs", 0}, {"infos", callsOf(*legions)}}; });
+  legions->on(HELP, [legions](const Json& request) {
     size_t helped = std::erase_if(legions->calls, [&](const Json& one) {
       return std::ranges::find(request["ids"], one["id"]) != request["ids"].end() &&
              one["playerId"] != legions->playerId();
@@ -46,19 +58,24 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     legions->player.didTimes(Player::HELP_BUILDING, int64_t(helped));
     return Json{{"rs", helped > 0 ? 0 : GONE}};
   });
-  legions->on(220300, [legions](const Json&) { return Json{{"rs", 0}, {"stinfos", legions->news}}; });
-  legions->on(590000, [legions](const Json&) { return Json{{"rs", 0}, {"info", legions->tasks()}}; });
+
+  legions->on(GET_NEWS, [legions](const Json&) { return Json{{"rs", 0}, {"stinfos", legions->news}}; });
+  legions->on(GET_TASKS, [legions](const Json&) { return Json{{"rs", 0}, {"info", legions->tasks()}}; });
+
   world.afterEach.push_back([legions] {
     legions->forgetEnded();
     legions->count();
   });
+
   world.onDayOver.push_back([legions] { legions->addDayYield(); });
   world.onNewDay.push_back([legions] { legions->beginDay(); });
+
   world.onLegionRenamed.push_back([&world, legions](const std::string&, const std::string& to) {
     legions->own()->name = to;
     world.player.info["legionName"] = to;
-    world.push(20201, {{"name", to}});
+    world.push(LEGION_NAME_CHANGED, {{"name", to}});
   });
+
   world.atLogin["legionTask"] = [legions] { return legions->isIn() ? legions->tasks() : Json(); };
   world.atLogin["allhelpinfos"] = [legions] { return legions->isIn() ? callsOf(*legions) : Json(); };
   world.atLogin["helpInfos"] = [legions] {

@@ -12,10 +12,27 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  BROADCAST_PUBLISHED = 30104,
+  FIND_PLAYER = 80006,
+  GET_MARCHES = 80100,  // answered by roads.cpp
+  USE_ITEM = 90001,
+  USE_ITEM_WITH_NAME = 90004,
+  EFFECT_TO_REPLACE = 90005,
+  BROADCAST = 90006,
+  CONTRIBUTE_TO_LEGION = 90007,
+  COMPOSE = 90008,
+  COOLDOWNS_CHANGED = 90009,
+  BUY_RESOURCE = 100007,
+  BUY_GOODS = 100008,
+  NOTICES_PUBLISHED = 140008
+};
+
 using Power = PlayerPowerDefine;
 using Kind = GamePowerConfig;
 
-enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
+enum Refusal { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
 
 constexpr int kResourceItem = 1;   // the type of items that bring what their table says
 constexpr int kCoolingTime = 600;  // seconds between the uses of items that can't be used one after the other
@@ -36,6 +53,7 @@ void give(World& world, int typeId, int num) {
   const Json& gifts = world.data.items["gifts"];
   const Json& boosts = world.data.items["boosts"];
   std::string key = std::to_string(typeId);
+
   if (gifts.contains(key)) {
     openBoxes(world, typeId, num);
   } else if (item.num("type") == kResourceItem) {
@@ -69,20 +87,24 @@ bool isCooling(const Player& player, int item) {
   if (player.held(Kind::Item, typeId) < num) return NOT_HELD;
   if (item.num("use") == ItemProxy::USE_TYPE_NOT) return USELESS;
   if (isCooling(player, typeId)) return COOLING;
+
   if (int token = tokenFor(typeId))
     if (!player.pay({{Kind::Item, token, 1}}) && !player.payGold(priceOf(token))) return NO_GOLD;
+
   player.take({{Kind::Item, typeId, num}});
   player.didTimes(Player::USE_ITEM, num);
   give(world, typeId, num);
+
   if (int group = item.num("cdgroup"); group != 0) {
     player.cooldowns[group] = Clock::now() + kCoolingTime;
-    world.push(90009,
+    world.push(COOLDOWNS_CHANGED,
                {{"rs", 0},
                 {"itemCDInfoList", {{{"cdgroup", group}, {"remainTime", kCoolingTime}, {"allTime", kCoolingTime}}}}});
   }
   return 0;
 }
 
+// Takes the gold for what a table offers. `price` is the column that tells it.
 int charge(Player& player, Row offer, const char* price, int num) {
   constexpr int noGold = -1, notOffered = -2;
   if (!offer || num < 1) return notOffered;
@@ -102,13 +124,14 @@ void reportTeams(World& world, const Cast::Person& who) {
   auto place = [](const Json& x, const Json& y) { return "(" + x.dump() + "," + y.dump() + ")"; };
   std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。";
   std::string teams;
-  const Json roads = world.ask(80100, {});
+  const Json roads = world.ask(GET_MARCHES, {});
   for (const Json& line : roads["teamInfoList"]) {
     if (line["playerId"] == who.playerId) {
       teams +=
           "一支部队正从" + place(line["startX"], line["startY"]) + "前往" + place(line["endX"], line["endY"]) + "。";
     }
   }
+
   mailNews(world, "探马密报", text + (teams.empty() ? "其部队都在城中。" : teams));
 }
 
@@ -136,33 +159,37 @@ void addBagRules(World& world) {
     }
     return all;
   };
+
   // Before an item ends the effect of another one, the player is asked. The server takes the next use of the item for a
   // yes. If he has said no, his client asks him again before it sends that use. A login makes the server forget that it
   // has asked.
   using Replacement = std::pair<int, int>;  // an item, and the one whose effect it would end
   auto asked = std::make_shared<Replacement>();
   world.beforeLogin.push_back([asked] { *asked = {}; });
-  world.on(90001, [&world, asked](const Json& request) {  // uses an item
+  world.on(USE_ITEM, [&world, asked](const Json& request) {
     constexpr int waits = 1;
     const int typeId = request["typeId"];
     const Player::Boost* other = replacedByItem(world, typeId);
     const Replacement replacement(typeId, other ? other->item : 0);
     if (replacement != *asked && other && world.player.held(Kind::Item, typeId) > 0) {
       *asked = replacement;
-      world.push(90005, {{"rs", 0}, {"typeId", other->item}});
+      world.push(EFFECT_TO_REPLACE, {{"rs", 0}, {"typeId", other->item}});
       return Json{{"rs", waits}, {"typeId", typeId}};
     }
+
     *asked = {};
     return Json{{"rs", use(world, request["typeId"], std::max<int>(1, request["num"]))}, {"typeId", request["typeId"]}};
   });
 
   // Items that need a text: a new name for the player or his legion, or another player's name.
-  world.on(90004, [&world, &player](const Json& request) {
+  world.on(USE_ITEM_WITH_NAME, [&world, &player](const Json& request) {
     constexpr int notHeld = -1, taken = -2, unfit = -4, notLeader = -5, unknown = -9, rename = 3331,
                   renameLegion = 3351;
+
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
     const Cast::Person* other = world.cast.findOther(name);
+
     if (player.held(Kind::Item, typeId) < 1) {
       rs = notHeld;
     } else if ((typeId == rename || typeId == renameLegion) && faultOf(name) != NameFault::NONE) {
@@ -176,6 +203,7 @@ void addBagRules(World& world) {
       rs = unknown;
     }
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
+
     player.take({{Kind::Item, typeId, 1}});
     if (typeId == rename) {
       player.rename(name);
@@ -186,26 +214,31 @@ void addBagRules(World& world) {
     }
     return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
   });
-  world.on(80006, [&world, &player](const Json& request) {  // finds a player
+
+  world.on(FIND_PLAYER, [&world, &player](const Json& request) {
     constexpr int notHeld = -1, unknown = -9;
     const Cast::Person* who = world.cast.findOther(request["name"]);
     if (player.held(Kind::Item, request["typeId"]) < 1) return Json{{"rs", notHeld}};
     if (!who) return Json{{"rs", unknown}};
+
     player.take({{Kind::Item, request["typeId"], 1}});
     Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
     if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
   });
-  world.on(90006, [&world, &player](const Json& request) {  // speaks to everybody
+
+  world.on(BROADCAST, [&world, &player](const Json& request) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
-    world.push(30104, Json::object());  // the client says: 公告已发布
+
+    world.push(BROADCAST_PUBLISHED, Json::object());  // the client says: 公告已发布
     Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
     const Json chat = chatLine(world, player.name(), Channel::WORLD, request["mess"]);
     rememberLine(world, chat);
-    world.push(140008, {{"info", Json::array({notice})}, {"chatInfo", chat}});
+    world.push(NOTICES_PUBLISHED, {{"info", Json::array({notice})}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });
-  world.on(90007, [&player](const Json& request) {  // gives an item to the legion
+
+  world.on(CONTRIBUTE_TO_LEGION, [&player](const Json& request) {
     constexpr int notHeld = -1, noLegion = -2;
     int typeId = request["typeId"], num = std::max(1, request.value("num", 1));
     if (player.attr(Power::POWER_LegionId) == 0) return Json{{"rs", noLegion}};
@@ -213,7 +246,8 @@ void addBagRules(World& world) {
     player.add({Kind::Resource, Power::POWER_contribute, int64_t(itemEffect(typeId)) * num});
     return Json{{"rs", 0}};
   });
-  world.on(90008, [&player](const Json& request) {  // puts pieces together
+
+  world.on(COMPOSE, [&player](const Json& request) {
     Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, request["typeId"].get<int>());
     if (!recipe || !player.pay(recipe.cells<RewardItem>("costID"))) return Json{{"rs", -1}};
     player.add(recipe.cells<RewardItem>("targetID"));
@@ -221,11 +255,12 @@ void addBagRules(World& world) {
   });
 
   // An item that is bought and used at once: what can't be used isn't sold here.
-  world.on(100007, [&world, &player](const Json& request) {
+  world.on(BUY_RESOURCE, [&world, &player](const Json& request) {
     constexpr int cools = -3;
     Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
     const int item = offer.num("itemID");
     if (isCooling(player, item)) return Json{{"rs", cools}};
+
     int rs = charge(player, offer, "price", 1);
     if (rs == 0) {
       player.book({{Kind::Item, item, offer.num("num")}});
@@ -235,7 +270,8 @@ void addBagRules(World& world) {
     std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });
     return Json{{"rs", rs}};
   });
-  world.on(100008, [&player](const Json& request) {  // buys from the shop
+
+  world.on(BUY_GOODS, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
     const int num = request["num"], rs = charge(player, offer, "goldprice", num);
     if (rs == 0) player.add({Kind::Item, offer.num("itemID"), int64_t(offer.num("num")) * num});

@@ -7,6 +7,8 @@
 
 namespace {
 
+enum Command { ASK_WHETHER_ENDED = 90002, BUFFS_CHANGED = 90003 };
+
 using Power = PlayerPowerDefine;
 
 constexpr int kOtherBuff = 2;  // what helps the army, and whatever honours do
@@ -14,7 +16,7 @@ constexpr int kOtherBuff = 2;  // what helps the army, and whatever honours do
 int typeOf(const Player::Boost& boost) {
   int attribute = boost.attribute;
   if (isHonour(boost)) return kOtherBuff;
-  if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
+  if (attribute == Power::POWER_notFightState) return ItemBuffInfo::PROTECTION;
   if (attribute == Power::NOR_POWER_cityspeedrate) return ItemBuffInfo::APPEARANCE;
   bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
   return isYield ? ItemBuffInfo::YIELD : kOtherBuff;
@@ -34,6 +36,7 @@ std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
     if (boost.end <= Clock::now()) continue;
     auto [slot, isFirst] = all.try_emplace({typeOf(boost), boost.attribute}, boost);
     if (isFirst) continue;
+
     int sum = slot->second.value + boost.value;
     if (boost.end < slot->second.end) slot->second = boost;
     slot->second.value = sum;
@@ -44,6 +47,7 @@ std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
 Json infos(World& world) {
   constexpr int forEver = 90'000'000;
   const Player& player = world.player;
+
   Json list = Json::array();
   for (int honour : world.shared.of<StandingHonours>().ids) {
     list.push_back({{"itemId", honour},
@@ -52,6 +56,7 @@ Json infos(World& world) {
                     {"remainTime", forEver},
                     {"buffType", ItemBuffInfo::HONOUR}});
   }
+
   for (const auto& [slot, boost] : shown(player)) {
     list.push_back({{"itemId", boost.item},
                     {"type", slot.first},
@@ -70,17 +75,20 @@ Json infos(World& world) {
 void addBuffRules(World& world) {
   constexpr PlayerPart BUFFS{"itemBuffInfo"};
   Player& player = world.player;
+
   player.sources.push_back([&player](Player::Bonuses& sum) {
     for (const Player::Boost& boost : player.boosts())
       if (int raised = raisedAttribute(boost.attribute)) sum[raised] += scaleOf(raised) * boost.value;
   });
+
   for (const Json& info : player.part(BUFFS)) {
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"], .time = info["time"]},
                  info["remainTime"]);
   }
   world.atLogin[BUFFS] = [&world] { return infos(world); };
+
   // The client is told when a boost is new, has changed, or is over before its time. Otherwise it asks about the end.
-  using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
+  using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;  // by slot: value and end
   auto told = std::make_shared<Told>();
   auto hasChanged = [&player, told, &world, honours = std::vector<int>()]() mutable {
     Told now;
@@ -89,21 +97,23 @@ void addBuffRules(World& world) {
     const std::vector<int>& standing = world.shared.of<StandingHonours>().ids;
     const bool hasNewHonours = standing != honours;
     honours = standing;
-    return hasNewHonours ||
-           std::ranges::any_of(now,
-                               [&before](const auto& one) {
-                                 auto known = before.find(one.first);
-                                 return known == before.end() || known->second != one.second;
-                               }) ||
-           std::ranges::any_of(before, [&now](const auto& one) {
-             return one.second.second > Clock::now() && !now.contains(one.first);
-           });
+
+    auto isNews = [&before](const auto& boost) {
+      auto known = before.find(boost.first);
+      return known == before.end() || known->second != boost.second;
+    };
+    auto hasEndedEarly = [&now](const auto& boost) {
+      const int64_t end = boost.second.second;
+      return end > Clock::now() && !now.contains(boost.first);
+    };
+    return hasNewHonours || std::ranges::any_of(now, isNews) || std::ranges::any_of(before, hasEndedEarly);
   };
   hasChanged();  // what there is now comes with the login
   world.afterEach.push_back([&world, hasChanged]() mutable {
-    if (hasChanged()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
+    if (hasChanged()) world.pushState(BUFFS_CHANGED, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
   });
-  world.on(90002, [&world](const Json& request) {  // asks whether a boost is over
+
+  world.on(ASK_WHETHER_ENDED, [&world](const Json& request) {
     constexpr int over = -2;
     Json answer{{"rs", over}, {"type", request["type"]}, {"powerId", request["powerId"]}};
     for (const Json& info : infos(world)) {

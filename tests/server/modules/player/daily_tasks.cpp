@@ -44,6 +44,7 @@ DailyTasks::DailyTasks(Player& player) : player_(player), deeds_(deeds()) { draw
 DailyTasks::Today& DailyTasks::today() const {
   Today& today = player_.today.of<Today>();
   if (!today.activity.empty()) return today;
+
   auto list = [](std::vector<Task>& tasks, TableName table, int family, const Deeds& goals) {
     for (Row row : ConfigDataManager::table(table)) {
       if (auto goal = goals.find(row.num("ID")); goal != goals.end()) {
@@ -53,6 +54,7 @@ DailyTasks::Today& DailyTasks::today() const {
       }
     }
   };
+
   list(today.activity, ConfigData::DayActiveConfig, TaskInfo::ACTIVITY, kActivityGoals);
   list(today.exploits, ConfigData::ActiveMissionConfig, TaskInfo::EXPLOIT, kExploitGoals);
   for (auto* tasks : {&today.activity, &today.exploits})
@@ -78,6 +80,7 @@ void DailyTasks::drawDaily() {
         (goal != Player::RESEARCH || player_.highestLevel(BuildingTypeConfig::SCIENCE) > 0))
       goals.emplace_back(group, goal);
   }
+
   daily_.clear();
   for (int i = 0; i < offered; ++i) {
     auto [group, goal] = goals[size_t(drawn_ * offered + i) % goals.size()];
@@ -112,6 +115,7 @@ bool DailyTasks::count() {
   auto now = deeds();
   if (now == deeds_) return false;
   deeds_ = std::move(now);
+
   bool isNew = false;
   auto advance = [&](Task& task) {  // returns whether this has finished the task
     int64_t target = task.row().num("finishcond2");
@@ -121,10 +125,12 @@ bool DailyTasks::count() {
     isNew = true;
     return num == target;
   };
+
   for (Task& task : daily_)
     if (task.accepted) advance(task);
   for (Task& task : today.activity)
     if (advance(task)) player_.add(fixedRewards(task.row().cells<int>("reward")));
+
   for (Task& task : today.exploits) {
     if (player_.attr(Power::POWER_level) < task.row().num("opencond")) {  // a closed one doesn't count it yet
       task.before = seen(task.goal);
@@ -178,9 +184,11 @@ void DailyTasks::addTo(Json& list) const {
 Json DailyTasks::reward(int typeId) {
   for (Task& task : daily_) {
     if (task.id != typeId || !task.accepted || task.num < task.row().num("finishcond2")) continue;
+
     std::vector<RewardItem> rewards = fixedRewards(task.row().cells<int>("fixreward"));
     rewards.push_back(
         experience(TaskProxy::dailyExperience(int(player_.attr(Power::POWER_level)), task.row().num("star"))));
+
     player_.add(rewards);
     ++today().finished;
     drawDaily();
@@ -198,6 +206,7 @@ Json DailyTasks::change(const Json& request) {
   auto action = Action(request.value("type", 0));
   auto task = std::ranges::find_if(daily_, [&](const Task& one) { return one.id == request.value("typeId", 0); });
   bool isBusy = std::ranges::any_of(daily_, &Task::accepted);
+
   if (action == Action::ACCEPT || action == Action::GIVE_UP) {
     const bool accepts = action == Action::ACCEPT;
     const bool isPossible = accepts ? !isBusy : isBusy;
@@ -207,6 +216,7 @@ Json DailyTasks::change(const Json& request) {
     task->num = 0;
     return {{"rs", 0}, {"type", action}, {"taskInfos", Json::array({info(*task)})}, {"dayliynum", today().finished}};
   }
+
   if (!player_.payGold(action == Action::RESET ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE))
     return {{"rs", noGold}};
   if (action == Action::FINISH) {
@@ -219,6 +229,7 @@ Json DailyTasks::change(const Json& request) {
   } else {
     drawDaily();
   }
+
   return {{"rs", 0}, {"type", action}, {"taskInfos", infos(TaskInfo::DAILY)}, {"dayliynum", today().finished}};
 }
 

@@ -6,6 +6,8 @@
 
 namespace {
 
+enum Command { TAKE_DAY_GIFT = 20015, ASK_REEL = 20016, TURN_REMINDERS = 20300 };
+
 int takeDay(Player& player, int day) {
   constexpr int notYet = -1;
   Json& gift = player.part(DAILY_GIFTS);
@@ -31,6 +33,7 @@ void beginDay(Player& player) {
   if (std::exchange(player.today.of<Today>().isCounted, true)) return;
   Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object() || !gift.contains("allDay")) return;
+
   int day = gift["allDay"];
   int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
   bool isOver = day <= 0 || day >= last;
@@ -59,17 +62,20 @@ Json drawReel(Player& player, size_t& times) {
                                    {GamePowerConfig::Hero, 101, 1},    {GamePowerConfig::Item, 4014, 1},
                                    {GamePowerConfig::Soldier, 304, 1}, {GamePowerConfig::Hero, 102, 1},
                                    {GamePowerConfig::Soldier, 405, 1}};
+
   if (!isReelWaiting(player)) return {{"rs", kNotNow}, {"rewardInfo", Json::array()}};
   const RewardItem prizes[] = {
       {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold[times % std::size(gold)]},
       {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, prosperity[times % std::size(prosperity)]},
       things[times % std::size(things)]};
+
   ++times;
   Json& columns = player.today.of<Today>().reel;
   for (const RewardItem& prize : prizes) {
     columns.push_back({{"power", prize.power}, {"itemId", prize.typeid_}, {"num", prize.num}});
     player.won({prize});
   }
+
   player.part(DAILY_GIFTS)["allDay"] = kReelDrawn;
   player.did(Player::DAILY_GIFT);
   return {{"rs", 0}, {"rewardInfo", columns}};
@@ -79,15 +85,17 @@ Json drawReel(Player& player, size_t& times) {
 
 void addGiftRules(World& world) {
   Player& player = world.player;
-  world.on(20015, [&player](const Json& request) {  // takes the gift of a day
+  world.on(TAKE_DAY_GIFT, [&player](const Json& request) {
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
-  world.on(20016, [&player, times = size_t(0)](const Json& request) mutable {
+  world.on(ASK_REEL, [&player, times = size_t(0)](const Json& request) mutable {
     constexpr int draws = 1;
     return request.value("type", 0) == draws ? drawReel(player, times) : showReel(player);
   });
+
   player.today.of<Today>().isCounted = true;  // the player's file tells of today already
   world.onFirstToday.push_back([&player] { beginDay(player); });
+
   // The player has turned a reminder on or off. This server sends none.
-  world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(TURN_REMINDERS, [](const Json&) { return Json{{"rs", 0}}; });
 }

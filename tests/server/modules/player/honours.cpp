@@ -5,6 +5,17 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  TITLES_CHANGED = 20800,
+  PUT_ON_TITLE = 20802,
+  PENDANTS_CHANGED = 20804,
+  PUT_ON_FRAME = 20805,
+  FRAMES_CHANGED = 20806,
+  ASK_RANKS = 210000,      // answered by ranks.cpp
+  GET_TOWN_RANKS = 470005  // answered by town_wars.cpp
+};
+
 // Titles and frames last for a time.
 using HonourList = Json Honours::*;
 
@@ -37,9 +48,11 @@ void addHonours(World& world, PlayerPart part, HonourList list) {
 void honourLeader(World& world) {
   constexpr int largest = 1, popular = 6, popularity = 13, most = 10, day = 86'400;
   if (!world.cast.leadsLegion()) return;
-  Json legions = world.ask(470005, {})["townRankInfoList"];  // the one with the most towns comes first
+
+  Json legions = world.ask(GET_TOWN_RANKS, {})["townRankInfoList"];  // the one with the most towns comes first
   if (legions[0]["legionName"] == world.player.legionName()) honour(world, largest, day);
-  const Json rankings = world.ask(210000, {})["rankListInfo"];
+
+  const Json rankings = world.ask(ASK_RANKS, {})["rankListInfo"];
   for (const Json& ranking : rankings) {
     if (int rank = ranking["myRank"]["rank"]; ranking["typeId"] == popularity && rank > 0 && rank <= most)
       honour(world, popular, day);
@@ -52,6 +65,7 @@ Json wear(Json& owned, const char* key, int id, Worn worn) {
   constexpr int notOwned = -1;
   auto found = std::ranges::find_if(owned, [&](const Json& one) { return one[key] == id; });
   if (found == owned.end()) return {{"rs", notOwned}};
+
   int use = found->value("use", 0) == 0;
   if (worn == Worn::ONE)
     for (Json& other : owned) other["use"] = 0;
@@ -71,8 +85,8 @@ void honour(World& world, int title, int64_t seconds) {
       (*known)["end"] = std::max((*known)["end"].get<int64_t>(), world.now() + seconds);
     }
   }
-  world.pushState(20800, {{"titleInfos", told(world, &Honours::titles)}});
-  world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});
+  world.pushState(TITLES_CHANGED, {{"titleInfos", told(world, &Honours::titles)}});
+  world.pushState(FRAMES_CHANGED, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});
 }
 
 Json wornHonours(World& world) {
@@ -89,16 +103,16 @@ void winPendant(World& world, int pendant) {
   if (all.is_null()) all = Json::array();
   if (std::ranges::find(all, Json(pendant)) != all.end()) return;
   all.push_back(pendant);
-  world.pushState(20804, {{"rs", 0}, {"pendantHas", all}});
+  world.pushState(PENDANTS_CHANGED, {{"rs", 0}, {"pendantHas", all}});
 }
 
 void addHonourRules(World& world) {
   addHonours(world, PlayerPart("titleInfos"), &Honours::titles);
   addHonours(world, PlayerPart("frameInfos"), &Honours::frames);
-  world.on(20802, [&world](const Json& request) {
+  world.on(PUT_ON_TITLE, [&world](const Json& request) {
     return wear(owned(world, &Honours::titles), "id", request["id"], Worn::SEVERAL);
   });
-  world.on(20805, [&world](const Json& request) {
+  world.on(PUT_ON_FRAME, [&world](const Json& request) {
     return wear(owned(world, &Honours::frames), "frameId", request["frameId"], Worn::ONE);
   });
   world.onNewDay.push_back([&world] { honourLeader(world); });

@@ -6,6 +6,15 @@
 
 namespace {
 
+enum Command {
+  GET_SKILLS = 120000,
+  RAISE_SKILL = 120001,
+  RESET_SKILLS = 120002,
+  RAISE_TALENT = 390001,
+  RESET_TALENTS = 390002,
+  USE_FORMATION = 390003
+};
+
 using Power = PlayerPowerDefine;
 
 constexpr int kBook = 4012;
@@ -28,14 +37,17 @@ Json raiseSkill(Player& player, const Json& request) {
   int id = request.value("skillId", 0);
   Json& skill = record(player.part(SKILLS), "skillId", id, {{"skillId", id}, {"level", 0}});
   int level = skill["level"];
+
   Row step = stepFrom(level);
   if (!stepFrom(level + 1)) return {{"rs", highest}};
   if (player.attr(Power::POWER_level) < step.num("captainlv")) return {{"rs", levelTooLow}};
+
   int64_t needed = step.cell<BookCost>("itemneed").num;
   int64_t held = player.held(GamePowerConfig::Item, kBook);
   int64_t missing = std::max<int64_t>(0, needed - held);
   if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
     return {{"rs", tooDear}};
+
   player.take({{GamePowerConfig::Item, kBook, needed - missing}});
   skill["level"] = level + 1;
   return {{"rs", 0}, {"skillInfo", skill}};
@@ -44,12 +56,14 @@ Json raiseSkill(Player& player, const Json& request) {
 Json resetSkills(Player& player) {
   constexpr int noGold = -1, price = 58;
   if (!player.payGold(price)) return {{"rs", noGold}};
+
   int64_t back = 0;
   Json& skills = player.part(SKILLS);
   for (Json& skill : skills) {
     for (int level = 0; level < skill["level"]; ++level) back += stepFrom(level).cell<BookCost>("itemneed").num;
     skill["level"] = 0;
   }
+
   player.add({GamePowerConfig::Item, kBook, back});
   return {{"rs", 0}, {"skillInfo", skills}};
 }
@@ -72,12 +86,14 @@ bool isOpen(Player& player, Row talent) {
   if (!std::ranges::all_of(talent.cells<TalentNeed>("unlockCondition"), isMet) &&
       std::ranges::none_of(talent.cells<TalentNeed>("otherCondition"), isMet))
     return false;
+
   const TalentNeed& building = talent.cell<TalentNeed>("buildCondition");
   if (player.highestLevel(building.what) < building.level) return false;
-  int of = talent.num("talentClass");
-  auto learnt =
-      std::ranges::count_if(player.part(TALENTS), [of](const Json& one) { return classOf(one["talentId"]) == of; });
-  return levelOf(player, talent.num("ID")) > 0 || learnt < TalentProxy::getUnlockNumByClass(of);
+
+  int ownClass = talent.num("talentClass");
+  auto learnt = std::ranges::count_if(player.part(TALENTS),
+                                      [ownClass](const Json& one) { return classOf(one["talentId"]) == ownClass; });
+  return levelOf(player, talent.num("ID")) > 0 || learnt < TalentProxy::getUnlockNumByClass(ownClass);
 }
 
 int raiseTalent(Player& player, int id) {
@@ -86,6 +102,7 @@ int raiseTalent(Player& player, int id) {
   Row next = TalentProxy::getWarBookUpgradeByIdLv(id, levelOf(player, id) + 1);
   if (!next || !isOpen(player, talent)) return closed;
   if (!player.payOrBuy(next.cells<RewardItem>("talentCost"))) return tooDear;
+
   Json& learnt = record(player.part(TALENTS), "talentId", id,
                         {{"talentId", id}, {"talentLv", 0}, {"talentState", talent.num("talentActivate")}});
   learnt["talentLv"] = learnt["talentLv"].get<int>() + 1;
@@ -95,9 +112,9 @@ int raiseTalent(Player& player, int id) {
 int resetTalents(Player& player) {
   constexpr int noGold = -1;
   if (!player.payGold(TalentProxy::getWarBookParameter())) return noGold;
-  for (const Json& one : player.part(TALENTS)) {
-    for (int level = 1; level <= one["talentLv"]; ++level)
-      player.add(TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], level).cells<RewardItem>("talentCost"));
+  for (const Json& talent : player.part(TALENTS)) {
+    for (int level = 1; level <= talent["talentLv"]; ++level)
+      player.add(TalentProxy::getWarBookUpgradeByIdLv(talent["talentId"], level).cells<RewardItem>("talentCost"));
   }
   player.part(TALENTS) = Json::array();
   return 0;
@@ -106,9 +123,9 @@ int resetTalents(Player& player) {
 int useFormation(Player& player, int id) {
   constexpr int notLearnt = -1;
   if (levelOf(player, id) == 0) return notLearnt;
-  for (Json& one : player.part(TALENTS)) {
-    if (classOf(one["talentId"]) == classOf(id))
-      one["talentState"] = one["talentId"] == id ? TalentInfo::IN_USE : TalentInfo::AT_REST;
+  for (Json& talent : player.part(TALENTS)) {
+    if (classOf(talent["talentId"]) == classOf(id))
+      talent["talentState"] = talent["talentId"] == id ? TalentInfo::IN_USE : TalentInfo::AT_REST;
   }
   return 0;
 }
@@ -123,15 +140,17 @@ void addLearningRules(World& world) {
     int id = skill.num("ID");
     record(player.part(SKILLS), "skillId", id, {{"skillId", id}, {"level", 0}});
   }
-  world.on(120000, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part(SKILLS)}}; });
-  world.on(120001, [&player](const Json& request) { return raiseSkill(player, request); });
-  world.on(120002, [&player](const Json&) { return resetSkills(player); });
+
+  world.on(GET_SKILLS, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part(SKILLS)}}; });
+  world.on(RAISE_SKILL, [&player](const Json& request) { return raiseSkill(player, request); });
+  world.on(RESET_SKILLS, [&player](const Json&) { return resetSkills(player); });
+
   auto talent = [&world, &player](int command, int (*rule)(Player&, int)) {
     world.on(command, [&player, rule](const Json& request) {
       return Json{{"rs", rule(player, request["talentId"])}, {"talentId", request["talentId"]}};
     });
   };
-  talent(390001, raiseTalent);
-  talent(390003, useFormation);
-  world.on(390002, [&player](const Json&) { return Json{{"rs", resetTalents(player)}}; });
+  talent(RAISE_TALENT, raiseTalent);
+  talent(USE_FORMATION, useFormation);
+  world.on(RESET_TALENTS, [&player](const Json&) { return Json{{"rs", resetTalents(player)}}; });
 }

@@ -7,6 +7,8 @@
 
 namespace {
 
+enum Command { BEGIN_UPLOAD = 140200, TELL_UPLOADED = 140201, REVIEWED = 140202, TELL_DOWNLOADED = 140203 };
+
 using Status = CustomHeadStatus;
 
 class Pictures {
@@ -20,6 +22,7 @@ class Pictures {
     if (wait() > 0) rs = tooEarly;
     return {{"rs", rs}, {"customCoolTime", wait()}};
   }
+
   // A client that hasn't heard the answer announces the same picture again, and the player pays only once.
   Json send() {
     constexpr int noGold = -1, day = 86'400;
@@ -30,6 +33,7 @@ class Pictures {
     }
     return {{"rs", 0}, {"customCoolTime", wait()}};
   }
+
   void restore() {  // the picture from before is his again
     if (status() == Status::ONCE_OWN) world_.player.info["customHeadStatus"] = int(Status::OWN);
   }
@@ -46,14 +50,15 @@ class Pictures {
     const Status then = sent_ % round == 0 ? refused : Status::OWN;
     world_.after(takes, [this, then] { change(then); });
   }
+
   void change(Status to) {
     world_.player.info["customHeadStatus"] = int(to);
-    world_.push(140202, {{"rs", 0}, {"status", int(to)}});
+    world_.push(REVIEWED, {{"rs", 0}, {"status", int(to)}});
   }
 
   World& world_;
-  int64_t next_ = 0;
-  int sent_ = 0;
+  int64_t next_ = 0;  // when he may send another one
+  int sent_ = 0;      // how many he has sent
 };
 
 }  // namespace
@@ -61,9 +66,9 @@ class Pictures {
 void addPictureRules(World& world) {
   auto pictures = std::make_shared<Pictures>(world);
   world.atLogin["actorInfo/customCoolTime"] = [pictures] { return pictures->wait(); };
-  world.on(140200, [pictures](const Json&) { return pictures->ask(); });
-  world.on(140201, [pictures](const Json&) { return pictures->send(); });
-  world.on(140203, [pictures](const Json&) {  // the client has fetched the picture
+  world.on(BEGIN_UPLOAD, [pictures](const Json&) { return pictures->ask(); });
+  world.on(TELL_UPLOADED, [pictures](const Json&) { return pictures->send(); });
+  world.on(TELL_DOWNLOADED, [pictures](const Json&) {
     pictures->restore();
     return Json();
   });

@@ -7,6 +7,17 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  RAISE_MILITARY_RANK = 20001,
+  BUY_PROSPERITY = 20003,
+  RAISE_COMMAND = 20004,
+  TAKE_PRESTIGE = 20005,  // today's grant
+  ASK_PRESTIGE_STATE = 20010,
+  MILITARY_RANK_GRANTED = 20017,
+  LEVEL_UP = 20808
+};
+
 using Power = PlayerPowerDefine;
 
 constexpr int kCommandToken = 4013;
@@ -17,6 +28,7 @@ int raiseRank(Player& player) {
   if (rank.num("captainLv") == 0) return highest;
   if (player.attr(Power::POWER_level) < rank.num("captainLv")) return levelTooLow;
   if (!player.pay({{GamePowerConfig::Resource, Power::POWER_tael, rank.num("crysneed")}})) return noSilver;
+
   player.add(Power::POWER_militaryRank, 1);
   return 0;
 }
@@ -30,6 +42,7 @@ int buyProsperity(Player& player) {
   const int64_t missing = (ruin.isLow ? ruin.threshold : cap) - boom;
   if (missing <= 0) return full;
   if (!player.payGold(PromotionProxy::priceOfProsperity(boom, cap))) return noGold;
+
   player.add(Power::POWER_boom, missing);
   return 0;
 }
@@ -38,6 +51,7 @@ int buyProsperity(Player& player) {
 int raiseCommand(Player& player, bool withGold, int& luck) {
   constexpr int highest = -1, levelTooLow = -2, noToken = -3, noGold = -4, failed = -5, sure = 1000;
   auto levelOf = [](int level) { return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}}); };
+
   int level = int(player.attr(Power::POWER_commandLevel));
   Row now = levelOf(level);
   Row next = levelOf(level + 1);
@@ -45,6 +59,7 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
   if (player.attr(Power::POWER_level) < now.num("captainLv")) return levelTooLow;
   if (withGold && !player.payGold(now.num("price"))) return noGold;
   if (!withGold && !player.pay({{GamePowerConfig::Item, kCommandToken, 1}})) return noToken;
+
   luck += now.num("rate");
   if (luck < sure) return failed;
   luck = 0;
@@ -101,6 +116,7 @@ int takePrestige(Player& player, int grant) {
   if (!row) return unknown;
   if (player.today.of<Today>().isGranted) return taken;
   if (!player.pay(resources({row.cell<AttrCell>("price")}))) return tooDear;
+
   player.today.of<Today>().isGranted = true;
   gainPrestige(player, row.num("prestige"));
   return 0;
@@ -110,33 +126,38 @@ int takePrestige(Player& player, int grant) {
 
 void addPromotionRules(World& world) {
   Player& player = world.player;
+
   // The page that raises a rank congratulates the player at once. The city does so, too, after his next login.
   auto granted = std::make_shared<int>(0);
-  world.on(20001, [&player, granted](const Json&) {  // raises the military rank
+  world.on(RAISE_MILITARY_RANK, [&player, granted](const Json&) {
     int rs = raiseRank(player);
     if (rs == 0) *granted = int(player.attr(Power::POWER_militaryRank));
     return Json{{"rs", rs}};
   });
   world.beforeLogin.push_back([&world, granted] {
-    if (int rank = std::exchange(*granted, 0)) world.push(20017, {{"rs", 0}, {"preid", rank}});
+    if (int rank = std::exchange(*granted, 0)) world.push(MILITARY_RANK_GRANTED, {{"rs", 0}, {"preid", rank}});
   });
-  world.on(20003, [&player](const Json&) { return Json{{"rs", buyProsperity(player)}}; });
-  world.on(20004, [&player, luck = std::make_shared<int>(0)](const Json& request) {
+
+  world.on(BUY_PROSPERITY, [&player](const Json&) { return Json{{"rs", buyProsperity(player)}}; });
+  world.on(RAISE_COMMAND, [&player, luck = std::make_shared<int>(0)](const Json& request) {
     return Json{{"rs", raiseCommand(player, request.value("type", 0) == 1, *luck)}};
   });
-  world.on(20005, [&player](const Json& request) {  // takes today's grant of prestige
+  world.on(TAKE_PRESTIGE, [&player](const Json& request) {
     int grant = request.value("type", 0);
     return Json{{"rs", takePrestige(player, grant)}, {"type", grant}};
   });
+
   auto state = [&player] { return int(player.today.of<Today>().isGranted); };
-  world.on(20010, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
+  world.on(ASK_PRESTIGE_STATE, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
   world.atLogin["actorInfo/fameState"] = state;
+
   world.onDayOver.push_back([&player] {
     int rank = int(player.attr(Power::POWER_militaryRank));
     gainPrestige(player, ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank).num("prestige"));
   });
   world.afterEach.push_back([fame = std::make_shared<Fame>(player)] { fame->count(); });
-  world.on(20808, [&player](const Json&) {  // rises by a level
+
+  world.on(LEVEL_UP, [&player](const Json&) {
     constexpr int tooEarly = -1;
     return Json{{"rs", player.raiseLevel() ? 0 : tooEarly}};
   });

@@ -3,6 +3,8 @@
 
 namespace {
 
+enum Command { ASK_RANKS = 210000, ASK_RESOURCE_RANKS = 210001 };
+
 using Power = PlayerPowerDefine;
 
 struct Ranking {
@@ -35,17 +37,19 @@ Json ranks(const World& world) {
         all.emplace_back(value, who);
     }
     std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Cast::Person*>::first);
+
     auto place = [](const Cast::Person& who, size_t rank, int64_t value) {
-      Json one = who.as({"playerId", "name", "level", "legionName"});
-      one.update({{"rank", rank}, {"rankValue", value}});
-      return one;
+      Json row = who.as({"playerId", "name", "level", "legionName"});
+      row.update({{"rank", rank}, {"rankValue", value}});
+      return row;
     };
+
     constexpr size_t most = 100;
     Json list{{"typeId", ranking.type}, {"powerRankInfo", Json::array()}, {"myRank", place(world.cast.self(), 0, 0)}};
     for (size_t i = 0; i < all.size(); ++i) {
-      const Json one = place(*all[i].second, i + 1, all[i].first);
-      if (all[i].second == &world.cast.self()) list["myRank"] = one;
-      if (i < most) list["powerRankInfo"].push_back(one);
+      const Json row = place(*all[i].second, i + 1, all[i].first);
+      if (all[i].second == &world.cast.self()) list["myRank"] = row;
+      if (i < most) list["powerRankInfo"].push_back(row);
     }
     lists.push_back(list);
   }
@@ -54,11 +58,12 @@ Json ranks(const World& world) {
 
 // The strongest players hold the points of the highest levels.
 Json holders(const World& world) {
-  constexpr int kinds[] = {1, 2, 4, 3, 5};
+  constexpr int kinds[] = {1, 2, 4, 3, 5};  // of resource points
   Json points = Json::array();
   auto people = world.cast.byPower();
   constexpr size_t strongest = 12;
   people.resize(std::min(people.size(), strongest));
+
   size_t next = 0;
   for (int level = 9; level >= 7; --level) {
     for (int kind : kinds) {
@@ -80,6 +85,7 @@ void addRankRules(World& world) {
     if (kills > 0 && !std::exchange(isCounted, true)) world.player.didTimes(Player::KILL_SOLDIERS, kills);
   });
   world.atLogin["rankinfos"] = [&world] { return ranks(world); };
-  world.on(210000, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
-  world.on(210001, [&world](const Json&) { return Json{{"rs", 0}, {"worldResRankInfos", holders(world)}}; });
+  world.on(ASK_RANKS, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
+  world.on(ASK_RESOURCE_RANKS,
+           [&world](const Json&) { return Json{{"rs", 0}, {"worldResRankInfos", holders(world)}}; });
 }

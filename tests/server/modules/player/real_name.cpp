@@ -5,6 +5,8 @@
 
 namespace {
 
+enum Command { REGISTER_NAME = 460000, ASK_STATE = 460001 };
+
 struct Today {
   int64_t onlineTime = 0, recharge = 0;  // of today, before the server began
 };
@@ -26,14 +28,17 @@ void addRealNameRules(World& world) {
   if (info.is_null()) info = {{"state", RealNameInfo::NOT_ASKED_FOR}, {"isPunish", 0}};
   Player& player = world.player;
   player.today.of<Today>() = {info.value("onlineTime", 0), info.value("recharge", 0)};
+
   auto online = [&world] {
     auto since = world.atLogin.find("actorInfo/totalOnlineTime");  // counted by the rules of the activities
     return world.player.today.of<Today>().onlineTime +
            (since == world.atLogin.end() ? 0 : since->second().get<int64_t>());
   };
+
   player.sources.push_back([&info, online](Player::Bonuses& sum) {
     if (int percent = lostIncome(info, online())) sum[UntoldPower::EXPERIENCE] -= percent;
   });
+
   auto now = [&player, &info, online] {
     Json all = info;
     if (info["state"] != RealNameInfo::NOT_ASKED_FOR) {
@@ -43,14 +48,17 @@ void addRealNameRules(World& world) {
     }
     return all;
   };
-  world.on(460001, [now](const Json&) { return Json{{"rs", 0}, {"info", now()}}; });
+
+  world.on(ASK_STATE, [now](const Json&) { return Json{{"rs", 0}, {"info", now()}}; });
+
   // A number tells the year of birth: of this world's players, those born after 2008 are minors.
-  world.on(460000, [&info, now](const Json& request) {
+  world.on(REGISTER_NAME, [&info, now](const Json& request) {
     constexpr int wrongNumber = -1, lastAdult = 2008;
     std::string number = request.value("idNum", "");
     // The last place of such a number may hold a letter.
     bool isNumber = number.size() == 18 && number.find_first_not_of("0123456789") >= 17;
     if (!isNumber) return Json{{"rs", wrongNumber}};
+
     bool isMinor = std::stoi(number.substr(6, 4)) > lastAdult;
     info["state"] = isMinor ? RealNameInfo::MINOR : RealNameInfo::ADULT;
     info["isPunish"] = int(isMinor);

@@ -10,6 +10,18 @@
 
 namespace {
 
+enum Command {
+  LOGIN_SNAPSHOT = 20000,
+  CREATE_ROLE = 20008,
+  BUY_ENERGY = 20011,
+  CHANGE_PORTRAIT = 20012,
+  BUY_CRUSADE_ENERGY = 20018,
+  TAKE_NEWCOMERS_GIFT = 20301,
+  ASK_FOR_BOOM = 20500,
+  ASK_FOR_ENERGY = 20501,
+  ASK_FOR_CRUSADE_ENERGY = 20502
+};
+
 using Power = PlayerPowerDefine;
 
 int64_t mostProsperity(const Player& player) { return player.attr(Power::POWER_boomUpLimit); }
@@ -42,6 +54,7 @@ int regrow(Player& player, int attribute, int64_t now) {
     return 0;
   }
   if (next > now) return int(next - now);
+
   const bool isDue = next != 0;
   if (isDue) player.add(attribute, 1);
   const int seconds = secondsForOne(player, attribute);
@@ -54,6 +67,7 @@ bool mayWear(Player& player, TableName table, int id, PlayerPart won) {
   constexpr int ofEvents = 3;
   Row row = ConfigDataManager::find(table, id);
   if (!row) return true;  // a picture that the player has made
+
   const auto& need = row.cells<int>("useneed");
   if (need.size() > 1 && player.attr(need[0]) < need[1]) return false;
   const Json& has = player.part(won);
@@ -73,8 +87,10 @@ void addRoleRules(World& world) {
       player.info[next] = regrow(player, attribute, world.now());
     }
   });
-  world.on(20000, [&world, &player](const Json&) {  // a login
+
+  world.on(LOGIN_SNAPSHOT, [&world, &player](const Json&) {
     for (const auto& settle : world.beforeLogin) settle();
+
     Json snapshot = player.snapshot();
     for (const auto& [place, state] : world.atLogin) {
       Json now = state();
@@ -86,17 +102,20 @@ void addRoleRules(World& world) {
     }
     return snapshot;
   });
-  world.on(20008, [&world, &player](const Json& request) {  // creates the role
+
+  world.on(CREATE_ROLE, [&world, &player](const Json& request) {
     constexpr int woman = 2, firstWoman = 201, taken = -1, unfit = -2, wrongLength = -3;
     const NameFault fault = faultOf(request.value("name", ""));
     if (fault != NameFault::NONE) return Json{{"rs", fault == NameFault::LENGTH ? wrongLength : unfit}};
     if (isNameTaken(world, request["name"])) return Json{{"rs", taken}};
+
     player.info["name"] = request["name"];
     player.info["roleCreateTime"] = Clock::now();
     if (request.value("sex", 0) == woman) {
       player.info["iconId"] = firstWoman;
-      world.push(20012, {{"rs", 0}, {"iconId", firstWoman}});
+      world.push(CHANGE_PORTRAIT, {{"rs", 0}, {"iconId", firstWoman}});
     }
+
     constexpr int haste = 3134, chest = 2052;
     const std::string advice =
                           "主公初临此地，百废待兴。先扩建官邸，再招兵买马；武将可往酒馆寻访，日后军师府还能招揽军师。",
@@ -107,18 +126,21 @@ void addRoleRules(World& world) {
                 {GamePowerConfig::Resource, Power::POWER_gold, 20}});
     return Json{{"rs", 0}, {"name", request["name"]}, {"roleCreateTime", player.info["roleCreateTime"]}};
   });
-  world.on(20012, [&player](const Json& request) {  // wears another face or pendant
+
+  world.on(CHANGE_PORTRAIT, [&player](const Json& request) {  // his face or his pendant
     constexpr int notOwned = -1;
     Json answer{{"rs", 0}};
     if (!mayWear(player, ConfigData::HeadPortraitConfig, request.value("iconId", 0), PlayerPart("headHas")) ||
         !mayWear(player, ConfigData::PendantConfig, request.value("pendantId", 0), PENDANTS))
       return Json{{"rs", notOwned}};
+
     for (const char* field : {"iconId", "pendantId"})
       if (request.value(field, 0) != 0) answer[field] = player.info[field] = request[field];
     if (answer.contains("iconId")) player.did(Player::CHANGE_HEAD);
     return answer;
   });
-  world.on(20301, [&player](const Json&) {
+
+  world.on(TAKE_NEWCOMERS_GIFT, [&player](const Json&) {
     constexpr auto item = GamePowerConfig::Item;  // the client shows these four, whatever comes
     if (player.info.value("newGift", 0) == 0)
       player.addWelcomeGift({{item, 1001, 1}, {item, 1010, 1}, {item, 1019, 1}, {item, 4014, 3}});
@@ -126,16 +148,18 @@ void addRoleRules(World& world) {
     return Json{{"rs", 0}};
   });
 
-  world.on(20500, [&player](const Json&) {
+  world.on(ASK_FOR_BOOM, [&player](const Json&) {
     return Json{{"rs", 0}, {"boomRefTime", regrow(player, Power::POWER_boom, Clock::now())}};
   });
-  world.on(20501, [&player](const Json&) {
+  world.on(ASK_FOR_ENERGY, [&player](const Json&) {
     return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, Clock::now())}};
   });
-  world.on(20502, [&player](const Json&) {
-    // This answer's field has the same name as that of 20501.
+  world.on(ASK_FOR_CRUSADE_ENERGY, [&player](const Json&) {
+    // This answer's field has the same name as that of ASK_FOR_ENERGY.
     return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_crusadeEnergy, Clock::now())}};
   });
+
+  // Each purchase of a day costs `dearer` gold more than the one before it.
   auto sell = [&world, &player](int command, int attribute, const char* price, int dearer) {
     auto priceNow = [&player, attribute, dearer] { return dearer * (1 + player.today.of<EnergyBought>()[attribute]); };
     world.atLogin[std::string("actorInfo/") + price] = priceNow;
@@ -147,6 +171,6 @@ void addRoleRules(World& world) {
       return Json{{"rs", 0}};
     });
   };
-  sell(20011, Power::POWER_energy, "engryprice", 5);
-  sell(20018, Power::POWER_crusadeEnergy, "crusadeEnergyPrice", 10);
+  sell(BUY_ENERGY, Power::POWER_energy, "engryprice", 5);
+  sell(BUY_CRUSADE_ENERGY, Power::POWER_crusadeEnergy, "crusadeEnergyPrice", 10);
 }

@@ -8,6 +8,14 @@
 
 namespace {
 
+enum Command {
+  ASK_TASKS = 190000,  // the answer is also told by itself
+  TAKE_REWARD = 190001,
+  CHANGE_DAILY = 190002,
+  TAKE_ACTIVE_BOX = 190003,
+  TAKE_EXPLOIT_BOX = 190004
+};
+
 using Power = PlayerPowerDefine;
 
 // What a task asks for: `stype` in MainMissionConfig. Any number that isn't here is a Player::Deed, and the task counts
@@ -61,8 +69,10 @@ class Tasks {
       Json answer = daily.reward(typeId);
       return answer.is_null() ? Json{{"rs", notFinished}} : answer;
     }
+
     for (Line& line : lines_) {
       if (line.tasks.empty() || line.tasks[0] != typeId || !isFinished(line)) continue;
+
       player_.add(fixedRewards(row(line).cells<int>("fixreward")));
       line.tasks.erase(line.tasks.begin());
       begin(line);
@@ -72,7 +82,7 @@ class Tasks {
     return {{"rs", notFinished}};
   }
 
-  void tell() { world_.pushState(190000, list()); }
+  void tell() { world_.pushState(ASK_TASKS, list()); }
   void tellProgress() {
     if (daily.count() || infos() != told_) tell();
   }
@@ -94,6 +104,7 @@ class Tasks {
       for (auto [order, id] : tasks) line.tasks.push_back(id);
     }
   }
+
   static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
 
   // Deeds count from the moment at which their task begins. For some tasks all that the player has ever done counts:
@@ -105,6 +116,7 @@ class Tasks {
     int kind = row(line).num("stype");
     if (kind != Player::STAGE && kind != Player::TAKE_GIFT) line.before = deeds(row(line));
   }
+
   int64_t deeds(Row task) const {
     int kind = task.num("stype");
     int what = task.num("finishcond1");
@@ -115,6 +127,7 @@ class Tasks {
     }
     return times;
   }
+
   int64_t count(Row task) const {
     int what = task.num("finishcond1");
     auto levels = [this] {  // the levels of his heroes, by kind; cards of experience are none
@@ -125,6 +138,7 @@ class Tasks {
       }
       return all;
     };
+
     switch (task.num("stype")) {
       case SCIENCE:
         return player_.sciences.contains(what) ? player_.sciences.at(what) : 0;
@@ -159,6 +173,7 @@ class Tasks {
         return deeds(task);
     }
   }
+
   int64_t num(const Line& line) const {
     return std::min<int64_t>(count(row(line)) - line.before, row(line).num("finishcond2"));
   }
@@ -188,8 +203,10 @@ void addTaskRules(World& world) {
     tasks->daily.login();
     tasks->tell();
   });
+
   world.onDayOver.push_back([&world, tasks] { mailUntaken(world, "每日任务", tasks->daily.getWaiting()); });
   world.onNewDay.push_back([tasks] { tasks->daily.beginDay(); });
+
   world.atLogin["taskList"] = [tasks] {
     Json list = tasks->list();
     list.erase("rs");
@@ -197,9 +214,10 @@ void addTaskRules(World& world) {
     return list;
   };
   world.afterEach.push_back([tasks] { tasks->tellProgress(); });
-  world.on(190000, [tasks](const Json&) { return tasks->list(); });
-  world.on(190001, [tasks](const Json& request) { return tasks->reward(request); });
-  world.on(190002, [tasks](const Json& request) { return tasks->daily.change(request); });
-  world.on(190003, [tasks](const Json&) { return tasks->daily.takeBox(); });
-  world.on(190004, [tasks](const Json& request) { return tasks->daily.takeExploitBox(request["id"]); });
+
+  world.on(ASK_TASKS, [tasks](const Json&) { return tasks->list(); });
+  world.on(TAKE_REWARD, [tasks](const Json& request) { return tasks->reward(request); });
+  world.on(CHANGE_DAILY, [tasks](const Json& request) { return tasks->daily.change(request); });
+  world.on(TAKE_ACTIVE_BOX, [tasks](const Json&) { return tasks->daily.takeBox(); });
+  world.on(TAKE_EXPLOIT_BOX, [tasks](const Json& request) { return tasks->daily.takeExploitBox(request["id"]); });
 }

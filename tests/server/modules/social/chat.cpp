@@ -19,13 +19,35 @@
 #include "server/modules/world/cities.h"
 
 namespace {
+
+// What the server is asked, and what it tells by itself.
+enum Command {
+  ASK_RECENT_CONTACTS = 20400,
+  SAY = 140000,  // also tells what others say
+  ASK_ABOUT_PLAYER = 140001,
+  WHISPER = 140002,
+  PARTNER_WHISPERED = 140003,
+  FIND_PARTNER = 140004,
+  BLOCK_PLAYER = 140005,
+  ASK_BLOCK_LIST = 140006,
+  UNBLOCK_PLAYER = 140007,
+  ASK_MY_TYPE = 140009,
+  ASK_WHAT_WAS_SAID = 140010,
+  REPORT_PLAYER = 140011,
+  PARTNERS_TOLD = 140012,
+  FETCH_VOICE = 140100,
+  READ_MAIL = 160001,
+  GET_ARENA_REPORT = 200101,
+  SHARE = 250000
+};
+
 // What the channels have said of late: a login tells it again.
 struct Said {
   Json lines = Json::array();
 };
 // With whom the player has talked alone, and when they last did.
 struct Partners {
-  std::map<std::string, int64_t> all;
+  std::map<std::string, int64_t> all;  // by the player's id
 };
 struct Blocked {
   std::map<BlockedIn, std::vector<std::string>> ids;
@@ -37,35 +59,38 @@ bool isForPlayer(World& world, const Json& line) {
   return line["type"] != int(Channel::LEGION) ||
          (world.cast.ownLegion() && line.value("legionName", "") == world.player.legionName());
 }
+
 }  // namespace
 
-Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context) {
+Json chatLine(World& world, const std::string& name, Channel channel, const std::string& text) {
   const Cast::Person* found = world.cast.find(name);
   const Cast::Person& who = found ? *found : world.cast.self();
   Json line = who.as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
+
   if (int job = legionsOf(world).jobOf(who.playerId)) {
     line["legionJob"] = job;
   } else if (who.legion && who.legion->leader == &who) {
     line["legionJob"] = Legions::LEADER;
   }
+
   if (who.playerId == world.player.info["playerId"]) line.update(wornHonours(world));
-  line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
+  line.update({{"type", int(channel)}, {"context", text}, {"contextType", 1}, {"time", world.now()}});
   return line;
 }
 
 void rememberLine(World& world, const Json& line) {
   Json& lines = world.shared.of<Said>().lines;
   lines.push_back(line);
-  auto isBeside = [&line](const Json& one) { return one["type"] == line["type"]; };
-  if (size_t(std::ranges::count_if(lines, isBeside)) > ChatProxy::Max_Chat_Count)
-    lines.erase(std::ranges::find_if(lines, isBeside));
+  auto isInSameChannel = [&line](const Json& other) { return other["type"] == line["type"]; };
+  if (size_t(std::ranges::count_if(lines, isInSameChannel)) > ChatProxy::Max_Chat_Count)
+    lines.erase(std::ranges::find_if(lines, isInSameChannel));
 }
 
 void sayInChannel(World& world, Json line) {
   int type = line["type"];
   rememberLine(world, line);
   if (!isForPlayer(world, line)) return;
-  world.push(140000, {{"rs", 0}, {"type", type}, {"chats", Json::array({std::move(line)})}});
+  world.push(SAY, {{"rs", 0}, {"type", type}, {"chats", Json::array({std::move(line)})}});
 }
 
 void rememberShown(World& world, const Json& shown) {
@@ -74,12 +99,12 @@ void rememberShown(World& world, const Json& shown) {
   rememberLine(world, line);
 }
 
-void whisper(World& world, const std::string& name, const std::string& context) {
-  Json line = chatLine(world, name, Channel::PRIVATE, context);
+void whisper(World& world, const std::string& name, const std::string& text) {
+  Json line = chatLine(world, name, Channel::PRIVATE, text);
   if (!isForPlayer(world, line)) return;
   world.shared.of<Partners>().all[line["playerId"].get<std::string>()] = world.now();
   line["receivePlayerId"] = world.player.info["playerId"];
-  world.push(140003, {{"chatInfo", line}});
+  world.push(PARTNER_WHISPERED, {{"chatInfo", line}});
 }
 
 bool isBlocked(World& world, BlockedIn where, const std::string& playerId) {
@@ -108,47 +133,56 @@ class Talk {
     constexpr int pause = 45;
     const bool isFirst = world_.shared.of<Said>().lines.empty();
     if (isFirst) makeUpPast();
+
     world_.after(0, [this, isFirst] {
       Json lines = Json::array(), partners = Json::array();
-      auto tell = [this, &lines] {
-        if (!lines.empty()) world_.push(140000, {{"rs", 0}, {"chats", std::exchange(lines, Json::array())}});
+      auto tellLines = [this, &lines] {
+        if (!lines.empty()) world_.push(SAY, {{"rs", 0}, {"chats", std::exchange(lines, Json::array())}});
       };
+
       for (const Json& line : world_.shared.of<Said>().lines) {
         if (!isForPlayer(world_, line)) continue;
         if (!line.contains("shown")) {
           lines.push_back(line);
           continue;
         }
-        tell();
-        world_.push(250000, line["shown"]);
+        tellLines();
+        world_.push(SHARE, line["shown"]);
       }
-      tell();
+      tellLines();
+
       for (const auto& [id, time] : allPartners()) {
         Json partner = world_.cast.find(id)->as({"playerId", "name", "legionName", "iconId"});
         partner["time"] = time;
         partners.push_back(partner);
       }
-      if (!partners.empty()) world_.push(140012, {{"privatePlayers", partners}});
+      if (!partners.empty()) world_.push(PARTNERS_TOLD, {{"privatePlayers", partners}});
+
       beginNews(world_);
       if (isFirst) show();
     });
-    if (!talks_) world_.after(pause, [this] { goOn(); });
-    talks_ = true;
+
+    if (!hasBegun_) world_.after(pause, [this] { goOn(); });
+    hasBegun_ = true;
   }
 
   Json say(const Json& request) {
     constexpr int answersAfter = 3;
     auto channel = Channel(request.value("type", 1));
     std::string text = request.value("context", "");
+
     if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : kUnknown}};
     if (text.find("草包") != text.npos) return {{"rs", kRude}};
+
     // The goal in CentralPlainsMissionConfig names the channel.
     if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
     if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
+
     Json line = chatLine(world_, world_.player.name(), channel, text);
     if (request.value("contextType", 1) == ChatInfo::VOICE)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
     rememberLine(world_, line);
+
     world_.after(answersAfter, [this, channel] {
       const Json other = nextLine(channel);  // whoever would have said it answers the player instead
       if (other.is_null()) return;
@@ -156,9 +190,9 @@ class Talk {
       sayInChannel(world_,
                    chatLine(world_, other["name"], channel, fmt::format(fmt::runtime(reply), world_.player.name())));
     });
+
     return {{"rs", 0}, {"type", int(channel)}, {"chats", Json::array({line})}};
   }
-
   Json whisper(const Json& request) {
     constexpr int answersAfter = 4;
     const Cast::Person* to = findOther(world_, request, "name");
@@ -167,6 +201,7 @@ class Talk {
     world_.after(answersAfter, [this, name = to->name] { ::whisper(world_, name, pick("whispers", whispers_)); });
     return {{"rs", 0}};
   }
+
   // With whom the player has talked or exchanged letters of late.
   Json contacts() const {
     constexpr size_t most = 6;
@@ -178,10 +213,12 @@ class Talk {
       int64_t& last = all[who->playerId];
       last = std::max(last, mail["createTime"].get<int64_t>());
     }
+
     std::vector<std::pair<int64_t, std::string>> latest;
     for (const auto& [id, time] : all) latest.emplace_back(time, id);
     std::ranges::sort(latest, std::greater());
     latest.resize(std::min(latest.size(), most));
+
     Json infos = Json::array();
     for (const auto& [time, id] : latest) infos.push_back(world_.cast.find(id)->as({"playerId", "name", "iconId"}));
     return {{"rs", 0}, {"infos", infos}};
@@ -229,6 +266,7 @@ class Talk {
       tellAll(world_, News::TOWN_TAKEN, {winner->name, std::string(town.text("stateName"))});
       break;
     }
+
     share(
         {{"rs", 0},
          {"type", ChatShareType::HERO_TYPE},
@@ -237,6 +275,7 @@ class Talk {
          {"heroInfo", {{"heroId", 24}, {"heroLv", 40}, {"heroStar", 4}}},
          {"chat", chatLine(world_, "曹操", Channel::WORLD,
                            "{{txt = '得此良将，夫复何求！'}, {txt = '[孙策]', color = '#ff8a2b', isUnderLine = 1}}")}});
+
     std::string mate = speakerFor("张飞");
     if (mate.empty()) return;
     Json whistle = chatLine(world_, mate, Channel::LEGION, "");
@@ -245,8 +284,9 @@ class Talk {
   }
   void share(const Json& shown) {
     rememberShown(world_, shown);
-    world_.push(250000, shown);
+    world_.push(SHARE, shown);
   }
+
   // A member of the player's legion who says a line: the one whose words they are, else another. Empty: there is none.
   std::string speakerFor(const std::string& name) const {
     if (!world_.cast.ownLegion()) return {};
@@ -256,17 +296,20 @@ class Talk {
     return isMate ? name : mates[nextLegion_ % mates.size()]->name;
   }
   const Json& lines(const char* name) const { return world_.data.talk[name]; }
-  const Json& pick(const char* name, size_t& place) const {
-    const Json& picked = lines(name)[place % lines(name).size()];
-    ++place;
+  // The next of these lines, one after the other; `said` counts them.
+  const Json& pick(const char* name, size_t& said) const {
+    const Json& picked = lines(name)[said % lines(name).size()];
+    ++said;
     return picked;
   }
+  // What one of the cast says next in a channel. Null: nobody is there to say it.
   Json nextLine(Channel channel) {
     bool isLegion = channel == Channel::LEGION;
-    const Json& one = isLegion ? pick("legion", nextLegion_) : pick("world", nextWorld_);
-    std::string text = one[1];
-    std::string name = isLegion ? speakerFor(one[0]) : one[0].get<std::string>();
+    const Json& saying = isLegion ? pick("legion", nextLegion_) : pick("world", nextWorld_);  // the speaker, the words
+    std::string text = saying[1];
+    std::string name = isLegion ? speakerFor(saying[0]) : saying[0].get<std::string>();
     if (name.empty()) return {};
+
     if (text.find('{') != text.npos) {
       auto [at, what] = richestPoint();
       text = fmt::format(fmt::runtime(text), at.x, at.y, what);
@@ -279,22 +322,27 @@ class Talk {
     const Json& info = world_.player.info;
     WorldTile home{info["worldTileX"], info["worldTileY"]}, best = home;
     MarchGoal found{.level = 0};
+
     for (int x = home.x - reach; x <= home.x + reach; ++x) {
       for (int y = home.y - reach; y <= home.y + reach; ++y) {
         if (WorldLayout::getTileByPos(x, y).level <= found.level) continue;
         MarchGoal goal = goalAt(world_, {x, y});
-        const bool isPlayers = goal.guards.troops.empty();  // all other points have guards
-        bool isFree = goal.type == MarchTarget::RESOURCE && !goal.who && !isPlayers;
+        const bool isOwn = goal.guards.troops.empty();  // on his own points the player meets nobody
+        bool isFree = goal.type == MarchTarget::RESOURCE && !goal.who && !isOwn;
         if (isFree) {
           found = goal;
           best = {x, y};
         }
       }
     }
+
     return {best, found.name};
   }
+
   std::map<std::string, int64_t>& allPartners() const { return world_.shared.of<Partners>().all; }
   std::vector<std::string>& blockedIn(BlockedIn where) { return world_.shared.of<Blocked>().ids[where]; }
+
+  // Now and then one of the cast says something.
   void goOn() {
     constexpr int pause = 50;
     bool isLegions = world_.cast.ownLegion() && (nextLegion_ + nextWorld_) % 2 == 0;
@@ -304,8 +352,8 @@ class Talk {
   }
 
   World& world_;
-  size_t nextLegion_ = 0, nextWorld_ = 0, replies_ = 0, whispers_ = 0;
-  bool talks_ = false;
+  size_t nextLegion_ = 0, nextWorld_ = 0, replies_ = 0, whispers_ = 0;  // how many of each were said
+  bool hasBegun_ = false;
 };
 
 Json cardOf(const World& world, const Cast::Person* who) {
@@ -331,12 +379,14 @@ std::string nameOf(TableName table, int id, const char* column = "name") {
 }
 
 Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Json& request) {
+  // What the player has of a kind under that id. Null: nothing.
   auto record = [&](int of) {
     const auto& all = world.player.holdings.all(of);
     auto found = all.find(id);
     return found == all.end() ? Json() : found->second;
   };
   auto kindOf = [](const Json& own, const char* field) { return own.is_null() ? 0 : own.value(field, 0); };
+
   switch (kind) {
     case ChatShareType::SOLDIRE_TYPE: {
       Json values = Json::array();
@@ -346,9 +396,9 @@ Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Js
       return {"soldierInfo", {{"typeid", typeId}, {"powerInfo", values}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
     }
     case ChatShareType::REPORT_TYPE:
-      return {"reportInfo", world.ask(160001, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
+      return {"reportInfo", world.ask(READ_MAIL, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
     case ChatShareType::ARENA_TYPE:
-      return {"areanInfo", world.ask(200101, {{"id", id}}).value("infos", Json()), "演武战报"};
+      return {"areanInfo", world.ask(GET_ARENA_REPORT, {{"id", id}}).value("infos", Json()), "演武战报"};
     case ChatShareType::ADVISER_TYPE: {
       Json adviser = record(GamePowerConfig::Counsellor);
       return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, kindOf(adviser, "typeId"))};
@@ -383,31 +433,38 @@ void addChatRules(World& world) {
     for (Json& line : world.shared.of<Said>().lines)
       if (line.value("legionName", "") == from) line["legionName"] = to;
   });
-  world.on(140000, [talk](const Json& request) { return talk->say(request); });
-  world.on(140002, [talk](const Json& request) { return talk->whisper(request); });
-  // Who a player is. The player can ask about himself, too.
-  world.on(140001, [&world](const Json& request) {
+
+  world.on(SAY, [talk](const Json& request) { return talk->say(request); });
+  world.on(WHISPER, [talk](const Json& request) { return talk->whisper(request); });
+
+  // The player can ask about himself, too.
+  world.on(ASK_ABOUT_PLAYER, [&world](const Json& request) {
     const Cast::Person* who = findOther(world, request, "name");
     if (!who && request["playerId"] != world.player.info["playerId"]) return Json{{"rs", kUnknown}};
     return Json{{"rs", 0}, {"info", cardOf(world, who)}};
   });
   // Finds somebody else for a private talk.
-  world.on(140004, [&world](const Json& request) {
+  world.on(FIND_PARTNER, [&world](const Json& request) {
     const Cast::Person* who = findOther(world, request, "name");
     return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", kUnknown}};
   });
-  world.on(140005, [talk](const Json& request) { return talk->block(request["type"], request["playerId"]); });
-  world.on(140006, [talk](const Json& request) { return talk->blockList(request["type"]); });
-  world.on(140007, [talk](const Json& request) { return talk->unblock(request["type"], request["playerId"]); });
-  world.on(140009, [](const Json&) { return Json{{"type", 0}}; });  // the player's own lines bear no mark
-  world.on(140100, [talk](const Json& request) { return talk->voice(request); });
-  world.on(20400, [talk](const Json&) { return talk->contacts(); });
-  world.on(250000, [&world, &player](const Json& request) {
+
+  world.on(BLOCK_PLAYER, [talk](const Json& request) { return talk->block(request["type"], request["playerId"]); });
+  world.on(ASK_BLOCK_LIST, [talk](const Json& request) { return talk->blockList(request["type"]); });
+  world.on(UNBLOCK_PLAYER, [talk](const Json& request) { return talk->unblock(request["type"], request["playerId"]); });
+
+  world.on(ASK_MY_TYPE, [](const Json&) { return Json{{"type", 0}}; });  // the player's own lines bear no mark
+  world.on(FETCH_VOICE, [talk](const Json& request) { return talk->voice(request); });
+  world.on(ASK_RECENT_CONTACTS, [talk](const Json&) { return talk->contacts(); });
+
+  world.on(SHARE, [&world, &player](const Json& request) {
     if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.ownLegion()) return Json{{"rs", kUnknown}};
+
     const int64_t id = std::strtoll(request.value("id", "0").c_str(), nullptr, 10);
     Shown shown = shownOf(world, request["type"], id, request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",
                                     shown.name.empty() ? "分享" : shown.name);
+
     Json answer{{"rs", 0}, {"chat", chatLine(world, player.name(), Channel(request.value("shareType", 1)), words)}};
     for (const char* field : {"type", "shareType", "id", "typeId"})
       if (request.contains(field)) answer[field] = request[field];
@@ -418,7 +475,7 @@ void addChatRules(World& world) {
 
   // What a player has said of late, and the report of one of his lines. Where a line had no words, servers send "nil" or
   // nothing: the client has to leave out both.
-  world.on(140010, [&world](const Json& request) {
+  world.on(ASK_WHAT_WAS_SAID, [&world](const Json& request) {
     const std::string id = request["playerId"];
     const Cast::Person* who = world.cast.findOther(id);
     Json lines = Json::array();
@@ -434,7 +491,7 @@ void addChatRules(World& world) {
     }
     return Json{{"rs", 0}, {"reportInfo", lines}};
   });
-  world.on(140011, [](const Json& request) {
+  world.on(REPORT_PLAYER, [](const Json& request) {
     constexpr int nothingReported = -1;
     return Json{{"rs", request["reportInfo"].empty() ? nothingReported : 0}};
   });

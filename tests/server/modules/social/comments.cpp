@@ -3,43 +3,49 @@
 
 namespace {
 
-constexpr int kTooLow = -1, kTooSoon = -2, kDone = -3, kLevelNeeded = 25, kPauseSeconds = 1800;
+enum Command { ASK_BOARD = 420000, WRITE_COMMENT = 420001, LIKE_COMMENT = 420002 };
+enum Refusal { TOO_LOW = -1, TOO_SOON = -2, DONE = -3 };
+constexpr int kLevelNeeded = 25, kPauseSeconds = 1800;
 
+// A request names the subject of a board by `typeId` and `childId`.
 class Comments {
  public:
   explicit Comments(World& world) : world_(world) {}
 
-  Json board(const Json& of) {
-    return {{"rs", 0}, {"typeId", of["typeId"]}, {"childId", of.value("childId", 0)}, {"commentInfo", commentsOn(of)}};
+  Json board(const Json& request) {
+    return {{"rs", 0},
+            {"typeId", request["typeId"]},
+            {"childId", request.value("childId", 0)},
+            {"commentInfo", commentsOn(request)}};
   }
   Json write(const Json& request) {
-    if (world_.player.attr(PlayerPowerDefine::POWER_level) < kLevelNeeded) return {{"rs", kTooLow}};
-    if (world_.now() < ready_) return {{"rs", kTooSoon}};
+    if (world_.player.attr(PlayerPowerDefine::POWER_level) < kLevelNeeded) return {{"rs", TOO_LOW}};
+    if (world_.now() < ready_) return {{"rs", TOO_SOON}};
     ready_ = world_.now() + kPauseSeconds;
     add(commentsOn(request), world_.player.name(), request["content"], 0, 0);
     return board(request);
   }
   Json like(const Json& request) {
-    for (Json& one : boards_[key(request)]) {
-      if (one["commentId"] == request["commentId"] && one["isUp"] == 0) {
-        one["isUp"] = 1;
-        one["upNum"] = one["upNum"].get<int>() + 1;
-        return {{"rs", 0}, {"upNum", one["upNum"]}};
+    for (Json& comment : boards_[subjectOf(request)]) {
+      if (comment["commentId"] == request["commentId"] && comment["isUp"] == 0) {
+        comment["isUp"] = 1;
+        comment["upNum"] = comment["upNum"].get<int>() + 1;
+        return {{"rs", 0}, {"upNum", comment["upNum"]}};
       }
     }
-    return {{"rs", kDone}};
+    return {{"rs", DONE}};
   }
 
  private:
-  static std::pair<int, int> key(const Json& of) { return {of["typeId"], of.value("childId", 0)}; }
-  Json& commentsOn(const Json& of) {
-    Json& all = boards_[key(of)];
+  static std::pair<int, int> subjectOf(const Json& request) { return {request["typeId"], request.value("childId", 0)}; }
+  Json& commentsOn(const Json& request) {
+    Json& all = boards_[subjectOf(request)];
     if (all.is_null()) {
       all = Json::array();
       constexpr int64_t pause = 7200;
       int64_t ago = pause;
-      for (const Json& one : world_.data.talk["comments"]) {
-        add(all, one[0], one[1], one[2], ago);
+      for (const Json& comment : world_.data.talk["comments"]) {
+        add(all, comment[0], comment[1], comment[2], ago);
         ago += pause;
       }
     }
@@ -55,16 +61,16 @@ class Comments {
   }
 
   World& world_;
-  std::map<std::pair<int, int>, Json> boards_;
+  std::map<std::pair<int, int>, Json> boards_;  // by subject
   int last_ = 0;
-  int64_t ready_ = 0;
+  int64_t ready_ = 0;  // when the player may write again
 };
 
 }  // namespace
 
 void addCommentRules(World& world) {
   auto comments = std::make_shared<Comments>(world);
-  world.on(420000, [comments](const Json& request) { return comments->board(request); });
-  world.on(420001, [comments](const Json& request) { return comments->write(request); });
-  world.on(420002, [comments](const Json& request) { return comments->like(request); });
+  world.on(ASK_BOARD, [comments](const Json& request) { return comments->board(request); });
+  world.on(WRITE_COMMENT, [comments](const Json& request) { return comments->write(request); });
+  world.on(LIKE_COMMENT, [comments](const Json& request) { return comments->like(request); });
 }

@@ -3,10 +3,20 @@
 
 namespace {
 
-constexpr int kUnknown = -1, kDone = -2, kEnough = -3, kBlessingsADay = 10;
+enum Command {
+  ASK_FRIENDS = 170000,
+  ADD_FRIEND = 170001,
+  SEARCH_PLAYER = 170002,
+  REMOVE_FRIEND = 170003,
+  BLESS_FRIENDS = 170004,
+  BLESSINGS_RECEIVED = 170005,
+  COLLECT_BLESSINGS = 170006
+};
+enum Refusal { UNKNOWN = -1, DONE = -2, ENOUGH = -3 };
+constexpr int kBlessingsADay = 10;
 
 struct Today {
-  std::set<std::string> blessed;
+  std::set<std::string> blessed;   // ids of friends whom the player has blessed
   Json collected = Json::array();  // blessings that he has collected
 };
 
@@ -33,14 +43,14 @@ class Friends {
   }
   Json add(const Json& request) {
     const Cast::Person* who = findOther(world_, request, "roleName");
-    if (!who) return {{"rs", kUnknown}};
+    if (!who) return {{"rs", UNKNOWN}};
     if (!find("friendInfos", who->playerId)) list("friendInfos").push_back(info(*who));
     world_.player.did(Player::ADD_FRIEND);
     return {{"rs", 0}, {"friendInfo", asFriend(*find("friendInfos", who->playerId))}};
   }
   Json search(const Json& request) {
-    const Cast::Person* who = world_.cast.find(request.value("roleName", ""));  // perhaps himself
-    if (!who) return {{"rs", kUnknown}};
+    const Cast::Person* who = world_.cast.find(request.value("roleName", ""));  // the player finds himself, too
+    if (!who) return {{"rs", UNKNOWN}};
     Json* known = find("friendInfos", who->playerId);
     return {{"rs", 0}, {"friendInfo", asFriend(known ? *known : info(*who))}};
   }
@@ -60,7 +70,7 @@ class Friends {
         world_.after(returnedAfter, [this, id] { beBlessed(id); });
       }
     }
-    return blessed.empty() ? Json{{"rs", kDone}} : Json{{"rs", 0}, {"playerIds", blessed}};
+    return blessed.empty() ? Json{{"rs", DONE}} : Json{{"rs", 0}, {"playerIds", blessed}};
   }
   Json collect(const Json& ids) {
     Json taken = Json::array();
@@ -73,7 +83,7 @@ class Friends {
         world_.player.add({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1}});
       }
     }
-    return taken.empty() ? Json{{"rs", kEnough}} : Json{{"rs", 0}, {"playerIds", taken}};
+    return taken.empty() ? Json{{"rs", ENOUGH}} : Json{{"rs", 0}, {"playerIds", taken}};
   }
 
  private:
@@ -102,10 +112,11 @@ class Friends {
     const Cast::Person* who = world_.cast.find(id);
     auto isHis = [&id](const Json& one) { return one["playerId"] == id; };
     if (!who || find("blessInfos", id) || std::ranges::any_of(today().collected, isHis)) return;
+
     Json blessing = info(*who);
     blessing["getState"] = 0;
     list("blessInfos").push_back(blessing);
-    world_.push(170005, {{"blessInfos", Json::array({blessing})}});
+    world_.push(BLESSINGS_RECEIVED, {{"blessInfos", Json::array({blessing})}});
   }
 
   World& world_;
@@ -116,10 +127,10 @@ class Friends {
 void addFriendRules(World& world) {
   auto friends = std::make_shared<Friends>(world);
   world.atLogin[FRIENDS] = [friends] { return friends->lists(); };
-  world.on(170000, [friends](const Json&) { return friends->all(); });
-  world.on(170001, [friends](const Json& request) { return friends->add(request); });
-  world.on(170002, [friends](const Json& request) { return friends->search(request); });
-  world.on(170003, [friends](const Json& request) { return friends->remove(request["playerId"]); });
-  world.on(170004, [friends](const Json& request) { return friends->bless(request["playerIds"]); });
-  world.on(170006, [friends](const Json& request) { return friends->collect(request["playerIds"]); });
+  world.on(ASK_FRIENDS, [friends](const Json&) { return friends->all(); });
+  world.on(ADD_FRIEND, [friends](const Json& request) { return friends->add(request); });
+  world.on(SEARCH_PLAYER, [friends](const Json& request) { return friends->search(request); });
+  world.on(REMOVE_FRIEND, [friends](const Json& request) { return friends->remove(request["playerId"]); });
+  world.on(BLESS_FRIENDS, [friends](const Json& request) { return friends->bless(request["playerIds"]); });
+  world.on(COLLECT_BLESSINGS, [friends](const Json& request) { return friends->collect(request["playerIds"]); });
 }

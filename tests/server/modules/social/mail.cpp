@@ -7,6 +7,22 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  ASK_MAILS = 160000,
+  READ_MAIL = 160001,
+  ASK_NEW_MAIL = 160002,
+  SEND_LETTER = 160003,
+  DELETE_MAILS = 160004,
+  TAKE_GIFTS = 160006,
+  MAILS_ARRIVED = 160007,
+  COLLECT_MAIL = 160008,
+  DROP_COPIES = 160009,
+  NEWS_ARRIVED = 160010,  // 您有新的消息
+  TAKE_ALL_GIFTS = 160011,
+  READ_ALL = 160012
+};
+
 using Mail = MailShortInfo;
 
 constexpr PlayerPart COLLECTED{"collectMails"};  // copies of mail that the player wants to keep
@@ -37,6 +53,7 @@ class Mailbox {
   Json write(const Json& request) {
     constexpr int noText = -2;
     if (request.value("context", "").empty() || request.value("title", "").empty()) return {{"rs", noText}};
+
     Json answer{{"rs", 0}, {"info", Json::array()}, {"notGetNameList", Json::array()}};
     for (std::string name : request["name"]) {
       const Cast::Person* who = world_.cast.findOther(name);
@@ -44,6 +61,7 @@ class Mailbox {
         answer["notGetNameList"].push_back(name);
         continue;
       }
+
       Json mail{{"type", int(Mail::SENT)}, {"state", Mail::READ}, {"title", request["title"]}, {"name", name}};
       Json letter{
           {"context", request["context"]}, {"senderType", MailDetailInfo::BY_PLAYER}, {"playerId", who->playerId}};
@@ -80,6 +98,7 @@ class Mailbox {
     Json* mail = find(id);
     if (!mail || isLinked(*mail)) return {{"rs", unknown}};
     if (player_.part(COLLECTED).size() >= MailProxy::mostCollected) return {{"rs", full}};
+
     Json copy = *mail;
     copy["id"] = nextId(world_);
     copy["collectId"] = id;
@@ -128,6 +147,7 @@ class Mailbox {
       letter["playerId"] = who->playerId;
       letter["senderType"] = MailDetailInfo::BY_PLAYER;
     }
+
     letters()[mail["id"].get<std::string>()] = letter;
     mail.erase("ago");
     mail.erase("letter");
@@ -171,13 +191,15 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
   summary["createTime"] = world.now() - ago;
   if (!summary.contains("state")) summary["state"] = 0;
   world.shared.of<Letters>().all[id] = std::move(detail);
+
   if (ago > 0) {  // the player finds it when he logs in
     mails.insert(mails.begin(), summary);
     return id;
   }
+
   mails.push_back(summary);
-  if (summary["type"] != int(Mail::SENT)) world.push(160007, {{"rs", 0}, {"mails", Json::array({summary})}});
-  if (summary["type"] == int(Mail::RECEIVED)) world.push(160010, {{"rs", 0}});  // 您有新的消息
+  if (summary["type"] != int(Mail::SENT)) world.push(MAILS_ARRIVED, {{"rs", 0}, {"mails", Json::array({summary})}});
+  if (summary["type"] == int(Mail::RECEIVED)) world.push(NEWS_ARRIVED, {{"rs", 0}});
   return id;
 }
 
@@ -206,21 +228,23 @@ void addMailRules(World& world) {
     if (!hasPast) addPastReports(world);
     hasPast = true;
   });
-  world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part(MAILS)}}; });
-  world.on(160001, [mailbox](const Json& request) { return mailbox->read(request); });
-  world.on(160002, [](const Json&) { return Json{{"rs", 0}, {"num", 0}}; });  // tells of no new mail
-  world.on(160003, [mailbox](const Json& request) { return mailbox->write(request); });
-  world.on(160004, [mailbox](const Json& request) { return mailbox->remove(request["idlist"]); });
-  world.on(160006, [=](const Json& request) { return answer(mailbox->take(request["mailId"])); });
-  world.on(160008, [mailbox](const Json& request) { return mailbox->collect(request["id"]); });
-  world.on(160009, [mailbox](const Json& request) { return mailbox->dropCopies(request["id"]); });
-  world.on(160011, [mailbox](const Json& request) {
+
+  world.on(ASK_MAILS, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part(MAILS)}}; });
+  world.on(READ_MAIL, [mailbox](const Json& request) { return mailbox->read(request); });
+  world.on(ASK_NEW_MAIL, [](const Json&) { return Json{{"rs", 0}, {"num", 0}}; });  // all mail has been told already
+  world.on(SEND_LETTER, [mailbox](const Json& request) { return mailbox->write(request); });
+  world.on(DELETE_MAILS, [mailbox](const Json& request) { return mailbox->remove(request["idlist"]); });
+  world.on(TAKE_GIFTS, [=](const Json& request) { return answer(mailbox->take(request["mailId"])); });
+  world.on(COLLECT_MAIL, [mailbox](const Json& request) { return mailbox->collect(request["id"]); });
+  world.on(DROP_COPIES, [mailbox](const Json& request) { return mailbox->dropCopies(request["id"]); });
+
+  world.on(TAKE_ALL_GIFTS, [mailbox](const Json& request) {
     Json left = Json::array();
     for (const Json& id : request.value("mailIds", Json::array()))
       if (!mailbox->take(id)) left.push_back(id);
     return Json{{"rs", 0}, {"mailIds", left}};
   });
-  world.on(160012, [=](const Json& request) {
+  world.on(READ_ALL, [=](const Json& request) {
     mailbox->markRead(request.value("mailIds", Json::array()));
     return answer(true);
   });

@@ -12,6 +12,8 @@
 
 namespace {
 
+enum Command { SHARE = 250000, GET_LORD_CITIES = 360010, GET_IMPERIAL_CITIES = 550001 };
+
 using Power = PlayerPowerDefine;
 
 struct Told {
@@ -38,13 +40,14 @@ void say(World& world, News what, const std::array<std::string, 3>& names) {
   Json line = chatLine(world, world.player.name(), Channel::WORLD,
                        lineOf(world.data.talk["news"].at(std::to_string(int(what))), names));
   line.update({{"playerId", "0"}, {"name", noticeName}});
+
   const Json shown{{"rs", 0},
                    {"type", ChatShareType::GMNOTIFIER_TYPE},
                    {"shareType", Channel::WORLD},
                    {"noticeId", what},
                    {"chat", line}};
   rememberShown(world, shown);
-  world.push(250000, shown);
+  world.push(SHARE, shown);
 }
 
 // Where things are won, by the request that wins them.
@@ -79,6 +82,7 @@ class Herald {
     const Holders before = std::exchange(lordCities_, lordCities());
     if (isOpen) return tell(News::LORD_WAR);
     if (lordCities_ == before) return tell(News::LORD_CITIES_HELD);
+
     bool isOtherTold = false;  // one city is enough of those that the player's legion has neither won nor lost
     for (const auto& [id, holder] : lordCities_) {
       const std::string& last = before.at(id);
@@ -90,12 +94,13 @@ class Herald {
   }
   // The greater cities come last in their table, and are told of first.
   void onImperialCities(bool isOpen) {
-    constexpr int camp = 1, capital = 3;
+    constexpr int camp = 1, capital = 3;  // the `type` of a city
     const Holders before = std::exchange(imperialCities_, imperialCities());
     if (isOpen) {
       return tell(News::IMPERIAL_WAR,
                   {nameOf(ConfigData::EmperorWarConfig, imperialCities_.rbegin()->first, "cityName")});
     }
+
     bool isOtherTold = false;  // one city is enough of those that the player's legion has neither won nor lost
     for (auto city = imperialCities_.rbegin(); city != imperialCities_.rend(); ++city) {
       const auto& [id, holder] = *city;
@@ -104,10 +109,12 @@ class Herald {
       const std::string& last = before.at(id);
       const bool isCapital = row.num("type") == capital;
       if (holder == last && isCapital) tell(holder.empty() ? News::CAPITAL_FREE : News::CAPITAL_HELD, {place, holder});
+
       const Cast::Legion* legion = world_.cast.legion(holder);
       const bool isOwn = concernsOwnLegion(holder, last);
       if (!legion || holder == last || (isOtherTold && !isOwn)) continue;
       if (!isOwn) isOtherTold = true;
+
       if (row.num("type") == camp) {
         tell(last.empty() ? News::CAMP_TAKEN : News::CAMP_WON, {holder, place, last});
       } else {
@@ -128,6 +135,7 @@ class Herald {
     constexpr int64_t pause = 60;
     const News* where = lookUp(kLuckyPlaces, command);
     if (!where || world_.now() - won_[*where] < pause) return;
+
     for (const RewardItem& gain : gains) {
       if (gain.power == GamePowerConfig::Resource) continue;
       const KindIconInfo shown = RewardManager::getConfigByPowerAndID(gain.power, gain.typeid_);
@@ -155,16 +163,14 @@ class Herald {
     return !self_.legion.empty() && (holder == self_.legion || last == self_.legion);
   }
   Holders lordCities() const {
-    constexpr int cities = 360010;
     Holders all;
-    const Json answer = world_.ask(cities, Json::object());
+    const Json answer = world_.ask(GET_LORD_CITIES, Json::object());
     for (const Json& city : answer["cityInfos"]) all[city["cityId"]] = city["legionName"];
     return all;
   }
   Holders imperialCities() const {
-    constexpr int cities = 550001;
     Holders all;
-    const Json answer = world_.ask(cities, Json::object());
+    const Json answer = world_.ask(GET_IMPERIAL_CITIES, Json::object());
     for (const Json& city : answer["cityStateInfoList"])
       all[city["cityInfo"]["cityId"]] = city["cityInfo"]["legionName"];
     return all;
@@ -198,25 +204,28 @@ class Herald {
   Player& player_;
   Self self_;
   std::map<News, int64_t> won_;          // when the player has won something great there
-  Holders lordCities_, imperialCities_;  // when their war began
+  Holders lordCities_, imperialCities_;  // who held them when their war began
   size_t turn_ = 0;
 };
 
 }  // namespace
 
 void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
-  constexpr int64_t pause = 60, waiting = 4, hour = 3600;
+  constexpr int64_t pause = 60, mostWaiting = 4, hour = 3600;
   const Json& self = world.player.info;
   auto isOwn = [&self](const std::string& name) {
     return !name.empty() && (name == self["name"] || name == self.value("legionName", ""));
   };
+
   Told& told = world.shared.of<Told>();
   if (!told.isHeard) return;
   const int64_t now = world.now();
   if (std::ranges::any_of(names, isOwn)) return say(world, what, names);
+
   int64_t& last = told.last[{what, names[1]}];  // the second name is mostly a thing or a place
-  if (told.next - now >= waiting * pause || now - last < hour) return;
+  if (told.next - now >= mostWaiting * pause || now - last < hour) return;
   last = now;
+
   if (told.next <= now) {
     say(world, what, names);
   } else {

@@ -48,4 +48,5 @@ enum class News {
 // few lines wait for their turn, and the rest are left out, as are repetitions within the hour. What is about the
 // player or his legion is told at once.
 void tellAll(World& world, News what, const std::array<std::string, 3>& names = {});
-void beginNews(World& world);  // somebody is there to hear them, and has heard what was said before
+// The player has logged in and heard what was said before. Until the first login, tellAll() says nothing.
+void beginNews(World& world);

@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr int kEmpty = -5, kGone = -1, kNotHeld = -1, kNoLegion = -2, kUnknown = -3;
+enum WhyNotGrabbed { EMPTY = -5, GONE = -1 };
+enum WhyNotGiven { NOT_HELD = -1, NO_LEGION = -2, UNKNOWN = -3 };
 
 class RedPackets {
  public:
@@ -14,7 +15,7 @@ class RedPackets {
 
   void begin() {
     constexpr int firstAfter = 25, pause = 400;
-    constexpr int fewShares = 1;  // of RedPacketConfig
+    constexpr int fewShares = 1;  // a row of RedPacketConfig
     if (hasBegun_) return;
     hasBegun_ = true;
     world_.after(firstAfter, [this] { handOut("孙权", Channel::WORLD, fewShares); });
@@ -24,9 +25,9 @@ class RedPackets {
   Json give(const Json& request) {
     Player& player = world_.player;
     auto channel = Channel(request["channel"].get<int>());
-    if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", kUnknown}};
-    if (channel == Channel::LEGION && !world_.cast.ownLegion()) return {{"rs", kNoLegion}};
-    if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", kNotHeld}};
+    if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", UNKNOWN}};
+    if (channel == Channel::LEGION && !world_.cast.ownLegion()) return {{"rs", NO_LEGION}};
+    if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", NOT_HELD}};
     if (channel == Channel::PRIVATE) {
       thank(request["name"]);
     } else {
@@ -37,24 +38,26 @@ class RedPackets {
 
   Json grab(int64_t id) {
     auto found = packets_.find(id);
-    if (found == packets_.end()) return {{"rs", kGone}};
+    if (found == packets_.end()) return {{"rs", GONE}};
     Packet& packet = found->second;
+
     Json got;
     if (!packet.hasPlayerGrabbed && !packet.shares.empty()) {
       packet.hasPlayerGrabbed = true;
       got = take(packet, world_.player.info);
       world_.player.won({{GamePowerConfig::Resource, got["typeid"], got["num"]}});
     }
-    Json answer{{"rs", got.is_null() && !packet.hasPlayerGrabbed ? kEmpty : 0}, {"id", id}, {"info", packet.grabs}};
+
+    Json answer{{"rs", got.is_null() && !packet.hasPlayerGrabbed ? EMPTY : 0}, {"id", id}, {"info", packet.grabs}};
     if (!got.is_null()) answer["reward"] = got;
     return answer;
   }
 
  private:
   struct Packet {
-    std::deque<int64_t> shares;
+    std::deque<int64_t> shares;  // those that are left
     int resource = 0;
-    Json grabs = Json::array();
+    Json grabs = Json::array();  // who has had a share, and how much
     bool hasPlayerGrabbed = false;
   };
 
@@ -68,19 +71,19 @@ class RedPackets {
                             {"reward", reward}});
     return reward;
   }
-  // Uneven shares that add up to the whole.
+  // Shares that add up to the whole: by turns smaller and greater than even ones.
   static std::deque<int64_t> split(int64_t sum, int shares) {
     std::deque<int64_t> all;
     for (int left = shares; left > 1; --left) {
-      int64_t hand = std::max<int64_t>(1, sum / left * (left % 2 ? 13 : 8) / 10);
-      all.push_back(hand);
-      sum -= hand;
+      int64_t share = std::max<int64_t>(1, sum / left * (left % 2 ? 13 : 8) / 10);
+      all.push_back(share);
+      sum -= share;
     }
     all.push_back(sum);
     return all;
   }
 
-  // A player who gets a packet of his own thanks for it.
+  // A player who was given a packet for himself alone thanks for it.
   void thank(const std::string& name) {
     constexpr int answersAfter = 3;
     world_.after(answersAfter, [this, name] { whisper(world_, name, "主公如此慷慨，多谢多谢！#干杯"); });
@@ -98,10 +101,12 @@ class RedPackets {
     auto sum = row.cell<RewardItem>("sum");
     int64_t id = ++last_;
     packets_[id] = {split(sum.num, row.num("numLimit")), sum.typeid_};
+
     Json line = chatLine(world_, name, channel, "");
     line["extendValue"] = ChatInfo::PLAYERS_PACKET;
     line["redBag"] = {{"id", id}, {"typeId", kind}};
     sayInChannel(world_, line);
+
     // Each hearer takes one share; where they are few the rest waits for the player.
     const auto all = hearers(channel);
     for (size_t i = 0; i < std::min(all.size(), packets_[id].shares.size()); ++i) {
@@ -111,6 +116,7 @@ class RedPackets {
       });
     }
   }
+  // Now and then one of the cast hands out a packet.
   void goOn(int every) {
     const auto& cast = world_.cast.others();
     if (!world_.isCatchingUp()) handOut(cast[size_t(last_) * 7 % cast.size()].name, Channel::WORLD, 1 + int(last_ % 2));

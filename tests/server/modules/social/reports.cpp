@@ -119,6 +119,7 @@ void tellLegion(World& world, const Fought& fought, bool hasWon) {
   if (world.player.legionName().empty()) return;
   int64_t lost = 0;
   for (const RewardItem& thing : fought.gains) lost += std::max<int64_t>(0, -thing.num);
+
   legionsOf(world).report({{"bigtype", LegionNewsInfo::ARMY},
                            {"smalltype", 1},
                            {"info1", {{"name", world.player.name()}}},
@@ -135,6 +136,7 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
   const CityLook other = who ? cityLook(*who) : CityLook{.icon = cityIcon(lowest)};
   const CityLook& attacker = isAttack ? own : other;
   const CityLook& defender = isAttack ? other : own;
+
   Json cities{{"attackIcon", attacker.icon},
               {"attackCurrBoom", attacker.boom},
               {"attackTotalBoom", attacker.boomUpLimit},
@@ -143,6 +145,7 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
               {"defenPoy", fought.at.y},
               {"myName", isAttack ? fought.attacker.name : fought.defender.name},
               {"oName", isAttack ? fought.defender.name : fought.attacker.name}};
+
   if (icon >= ReportCities::firstCity) {
     // As it was before the fight: the player's own prosperity has been lowered already, that of others never is.
     const int64_t boomBefore = defender.boom + (isAttack ? 0 : fought.boomLost);
@@ -163,6 +166,7 @@ Json TownBattle::report() const {
                 {"teamId", army.team}};
   };
   Json all = Json::array(), attacked = Json::array(), defended = Json::array(), ready = Json::array();
+
   for (const FightResult& fight : fights) {
     attacked.push_back(side(fight.order().left, fight.left, attackers));
     defended.push_back(side(fight.order().right, fight.right, defenders));
@@ -171,10 +175,12 @@ Json TownBattle::report() const {
                    {"wins", int(fight.won)},
                    {"battleId", fight.id}});
   }
+
   for (const Cast::Person* who : idle) {
     ready.push_back(who->as({"legionName", "capacity"}));
     ready.back().update({{"sort", ready.size()}, {"playerName", who->name}});
   }
+
   return {{"townId", town.num("ID")},
           {"x", town.num("dataX")},
           {"y", town.num("dataY")},
@@ -202,6 +208,7 @@ void reportFight(World& world, const Fought& fought) {
   Json head = headOf(world, goal, fought.at, fought.ago);
   if (!isAttack) head["name"] = world.player.name();
   head["result"] = hasWon ? 0 : 1;
+
   int icon = isAttack ? iconAt(world, goal, fought.at) : cityLook(world.player).icon;
   const bool isTown = kindOf(goal) == MailReportInfos::TOWN;  // its report has one list for all that was won
   Json report{
@@ -215,6 +222,7 @@ void reportFight(World& world, const Fought& fought) {
   if (isAttack && goal.type == MarchTarget::RESOURCE)
     report["resourcePanel"]["resourceId"] = pointAt(fought.at).num("ID");
   if (int64_t id = fought.result->id) report.update({{"haveBattle", 1}, {"battleId", id}});
+
   bool isDefendersTurn = !fought.defender.troops.empty() && fought.defender.initiative > fought.attacker.initiative;
   report["lostSerPanel"] = {{"firstHand", int(isDefendersTurn)},
                             {"attackItem", sideOf(world, fought.attacker, fought.result->left)},
@@ -222,6 +230,7 @@ void reportFight(World& world, const Fought& fought) {
   if (isTown) report["townBattleReport"] = townOf(world, fought);
   if (fought.honour != 0) report["InfoPanel"]["honner"] = fought.honour;
   report["cityPanel"] = citiesOf(world, fought, icon);
+
   sendMail(world, mail, {{"infos", report}}, fought.ago);
   if (goal.who && !isAttack && fought.ago == 0) tellLegion(world, fought, hasWon);
 }
@@ -233,6 +242,7 @@ void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int
   Json head = headOf(world, goal, at, ago);
   mail["typeState"] = Mail::GATHERED;
   head["result"] = ReportHead::NO_FIGHT;
+
   Json report{{"mailType", int(Fought::ATTACK)},
               {"isPerson", int(MailReportInfos::POINT)},
               {"InfoPanel", head},
@@ -251,6 +261,7 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
   Json head = headOf(world, goal, at, ago);
   if (!goal.guards.troops.empty())
     head["posSoldier"] = goal.type == MarchTarget::PLAYER ? "守城部队" : goal.guards.name;
+
   Json troops = Json::array();
   for (int post = 1; post <= posts; ++post) {
     auto found = std::ranges::find(goal.guards.troops, post, &Troop::post);
@@ -266,15 +277,17 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
   std::vector<RewardItem> held;
   for (int kind = 0; kind < kResourceKinds && isCity; ++kind)
     held.push_back({GamePowerConfig::Resource, kFirstResource + kind, int64_t(eachLevel + kind * 300) * goal.level});
+
   Json seen{{"type", int(isCity ? ReportResources::CITY : ReportResources::POINT)},
             {"info", countsOf(held)},
             {"cityIcon", iconAt(world, goal, at)}};
   if (!isCity) {
-    constexpr int hour = 3600;
+    constexpr int hour = 3600, gatheredPerLevel = 1000;
     seen["resourceId"] = pointAt(at).num("ID");
-    seen["get"] = goal.who ? goal.who->level * 1000 : 0;
+    seen["get"] = goal.who ? goal.who->level * gatheredPerLevel : 0;
     seen["speed"] = int64_t(gatheringSpeed(world.player, pointAt(at), goal.richness) * hour);
   }
+
   Json report{{"mailType", int(MailReportInfos::SPY)},
               {"isPerson", kindOf(goal)},
               {"loyaltyCount", goal.richness},
@@ -287,7 +300,10 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
 void addPastReports(World& world) {
   const bool isInFirstGuide = world.player.info.value("newGift", 1) == 0;
   if (isInFirstGuide) return;  // a new player's first fights are ahead of him
-  constexpr int hour = 3600, rebelGroup = 8201, townGuards = 3001, reach = 12;
+
+  constexpr int hour = 3600, reach = 12;
+  constexpr int rebelGroup = 8201, townGuards = 3001;  // of MonsterGroupConfig
+  constexpr int summons = 4014, jade = 4045;           // 寻访令, 将星玉
   const Player& player = world.player;
   WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};
   Cast::Person self = world.cast.self();
@@ -297,22 +313,25 @@ void addPastReports(World& world) {
     Troop* led = lookUp(own.troops, hero.value("heroPosition", 0), &Troop::post);
     if (led) led->heroId = hero["heroId"];
   }
+
   auto fightOut = [&world](Fought fought) {
     FightResult result = fight({.type = BattleType::world_def, .left = fought.attacker, .right = fought.defender});
     keepReport(world, result);
     fought.result = &result;
     reportFight(world, fought);
   };
-  auto loot = [](int sign) {
+
+  auto loot = [](int sign) {  // -1: what the player has lost
     std::vector<RewardItem> all;
     for (int kind = 0; kind < kResourceKinds; ++kind)
       all.push_back({GamePowerConfig::Resource, kFirstResource + kind, int64_t(sign) * (4200 - kind * 650)});
     return all;
   };
-  std::optional<WorldTile> mine;
-  for (int x = home.x - reach; x < home.x + reach && !mine; ++x) {
-    for (int y = home.y - reach; y < home.y + reach && !mine; ++y)
-      if (WorldLayout::getTileByPos(x, y) && !WorldLayout::isLockPos(x, y) && !world.cast.at({x, y})) mine = {x, y};
+
+  std::optional<WorldTile> point;
+  for (int x = home.x - reach; x < home.x + reach && !point; ++x) {
+    for (int y = home.y - reach; y < home.y + reach && !point; ++y)
+      if (WorldLayout::getTileByPos(x, y) && !WorldLayout::isLockPos(x, y) && !world.cast.at({x, y})) point = {x, y};
   }
 
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 1);
@@ -322,16 +341,20 @@ void addPastReports(World& world) {
             .goal = besieged,
             .attacker = own,
             .defender = guards,
-            .gains = {{GamePowerConfig::Item, 4014, 3}},
+            .gains = {{GamePowerConfig::Item, summons, 3}},
             .ago = 20 * hour});
+
   MarchGoal rebels{.type = MarchTarget::REBELS, .name = "黄巾叛军", .level = 20};
   fightOut({.at = {home.x + 6, home.y + 3},
             .goal = rebels,
             .attacker = own,
             .defender = monsters(rebelGroup),
-            .gains = {{GamePowerConfig::Item, 4014, 2}, {GamePowerConfig::Item, 4045, 1}},
+            .gains = {{GamePowerConfig::Item, summons, 2}, {GamePowerConfig::Item, jade, 1}},
             .ago = 9 * hour});
-  if (mine) reportGathering(world, *mine, {GamePowerConfig::Resource, pointAt(*mine).num("restype"), 26'800}, 7 * hour);
+
+  if (point)
+    reportGathering(world, *point, {GamePowerConfig::Resource, pointAt(*point).num("restype"), 26'800}, 7 * hour);
+
   if (const Cast::Person* who = world.cast.find("关羽");
       who && legionOf(world, self.name) != legionOf(world, who->name)) {
     fightOut({.role = Fought::DEFENCE,
@@ -343,6 +366,7 @@ void addPastReports(World& world) {
               .boomLost = 15,
               .ago = 5 * hour});
   }
+
   if (const Cast::Person* who = world.cast.find("流寇阿三")) {
     MarchGoal robber{.type = MarchTarget::PLAYER, .name = who->name, .level = who->level, .who = who};
     fightOut({.role = Fought::DEFENCE,
@@ -360,5 +384,6 @@ void addPastReports(World& world) {
               .boomLost = 20,
               .ago = 2 * hour});
   }
-  if (mine) reportSpying(world, *mine, hour);
+
+  if (point) reportSpying(world, *point, hour);
 }

@@ -2,17 +2,19 @@
 #pragma once
 #include "server/march_goal.h"
 
+// A fight of the player's on the map, or over his city.
 struct Fought {
-  enum Role { ATTACK = 1, DEFENCE };  // the player's
-  Role role = ATTACK;
+  enum Role { ATTACK = 1, DEFENCE };
+  Role role = ATTACK;  // the player's
   WorldTile at = {};
   MarchGoal goal = {};  // whom he met there, or who attacked him
   Army attacker = {}, defender = {};
-  const FightResult* result = nullptr;  // without an id if nobody stood in the way: there is no fight to watch
-  std::vector<RewardItem> gains = {};   // below 0: what was lost
-  int boomLost = 0;                     // prosperity that the defender's city has lost
-  int64_t honour = 0;                   // won by the player, or lost below 0
-  int64_t ago = 0;                      // seconds since the fight; 0: he hears of it now
+  // Must be set. Its id is 0 if nobody stood in the way: then the report offers no fight to watch.
+  const FightResult* result = nullptr;
+  std::vector<RewardItem> gains = {};  // the player's; below 0: losses
+  int boomLost = 0;                    // prosperity that the defender's city has lost
+  int64_t honour = 0;                  // what the player has won of it; below 0: lost
+  int64_t ago = 0;                     // seconds since the fight; 0: he hears of it now
 };
 void reportFight(World& world, const Fought& fought);
 void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int64_t ago = 0);
@@ -21,7 +23,8 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago = 0);  // retur
 // A battle over a town, as its page shows it, and the mail of who has fought there.
 struct TownBattle {
   Row town;
-  std::string attackers, defenders = {};  // legions; none: the town's guards, or players without one
+  // The names of two legions. Empty: the town's own guards defend it, or the attackers are in no legion.
+  std::string attackers, defenders = {};
   std::vector<FightResult> fights = {};
   std::vector<const Cast::Person*> idle = {};  // attackers who only stood ready
   bool isTaken = false;
@@ -29,4 +32,5 @@ struct TownBattle {
   Json report() const;
 };
 
-void addPastReports(World& world);  // about what happened before the first login: one of each kind
+// Sends one report of each kind, about what happened before the first login.
+void addPastReports(World& world);

@@ -3,27 +3,35 @@
 #include "platform/core/clock.h"
 #include "server/world.h"
 
+namespace {
+
+// What the server is asked.
+enum Command { HEARTBEAT = 8888, LOG_IN_AT_GATE = 9999, LOG_IN = 10000, STORE_NOTE = 30101 };
+
+}  // namespace
+
 void addLoginRules(World& world) {
   // A right sign doesn't prove who has logged in, but there is no publisher here to ask.
-  world.on(9999, [](const Json& request) {
+  world.on(LOG_IN_AT_GATE, [](const Json& request) {
     uint32_t sign = SDKManager::getAccountSign(request["account"], request["areId"]);
     constexpr int wrongSign = -4;
     return Json{{"rs", request["sign"] == std::to_string(sign) ? 0 : wrongSign}};
   });
-  world.on(8888, [](const Json&) { return Json{{"serverTime", Clock::now()}}; });
-  world.on(10000, [&world](const Json&) {
+  world.on(HEARTBEAT, [](const Json&) { return Json{{"serverTime", Clock::now()}}; });
+  world.on(LOG_IN, [&world](const Json&) {
     constexpr int newPlayer = 5;
     return Json{{"rs", world.player.name().empty() ? newPlayer : 0}, {"serverTime", Clock::now()}};
   });
+
   // The client notes something, and gets it back at its next login.
-  world.on(30101, [&world](const Json& request) {
+  world.on(STORE_NOTE, [&world](const Json& request) {
     const Json& note = request["cacheInfo"];
-    Json others = Json::array();
+    Json kept = Json::array();
     Json& notes = world.player.part(PlayerPart("cacheInfos"));
-    for (const Json& one : notes)
-      if (one["msgType"] != note["msgType"]) others.push_back(one);
-    others.push_back(note);
-    notes = others;
+    for (const Json& older : notes)
+      if (older["msgType"] != note["msgType"]) kept.push_back(older);
+    kept.push_back(note);
+    notes = kept;
     return Json{{"rs", 0}, {"msgType", note["msgType"]}};
   });
 }

@@ -4,12 +4,22 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_SUPPLY = 380000,
+  TAKE_GIFT = 380001,
+  PACK_CHANGED = 430000,
+  GET_PACKS = 430001,
+  ORDER_PACK = 430002,  // asks whether it can still be bought, before the player pays
+};
+
 // The record of a pack as it is now; null when it is over or sold out.
 Json packNow(const World& world, const Json& pack, int64_t begun) {
   Json info = pack["info"];
   int64_t lasts = pack["lasts"];
   int64_t left = begun + lasts - world.now();
   if (info.value("alreadyBuy", 0) >= info["buyLimit"] || (lasts > 0 && left <= 0)) return {};
+
   info["startTime"] = begun;
   info["durationTime"] = lasts > 0 ? left : 0;
   return info;
@@ -26,7 +36,7 @@ void deliver(World& world, Json& info) {
   for (const char* list : {"baseRewardList", "extraRewardList", "itemRewardList"})
     for (const Json& one : info[list]) world.player.add({one["power"], one["typeid"], one["num"]});
   info["alreadyBuy"] = info.value("alreadyBuy", 0) + 1;
-  world.push(430000, {{"giftBagInfo", info}});
+  world.push(PACK_CHANGED, {{"giftBagInfo", info}});
 }
 
 // The first VIP level brings a gift on each of five days, if the player reaches it before the offer ends.
@@ -45,6 +55,7 @@ class Supply {
     auto next = std::ranges::find(days_, AHEAD);
     if (hasBegun() && next != days_.end()) *next = READY;
   }
+
   int take(int day) {
     constexpr int notReady = -1;
     if (day < 1 || day > int(days_.size()) || days_[size_t(day - 1)] != READY) return notReady;
@@ -59,7 +70,7 @@ class Supply {
   bool isVip() const { return world_.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0; }
   World& world_;
   int64_t offerEnd_;
-  std::vector<int> days_{AHEAD, AHEAD, AHEAD, AHEAD, AHEAD};
+  std::vector<int> days_{AHEAD, AHEAD, AHEAD, AHEAD, AHEAD};  // the State of each day's gift
 };
 
 }  // namespace
@@ -67,9 +78,8 @@ class Supply {
 void addPackRules(World& world) {
   int64_t begun = world.now();
   world.atLogin["giftBagDataInfo"] = [&world, begun] { return packs(world, begun); };
-  world.on(430001, [&world, begun](const Json&) { return Json{{"giftBagDataInfo", packs(world, begun)}}; });
-  // Whether a pack can still be bought: the client asks before the player pays.
-  world.on(430002, [&world, begun](const Json& request) {
+  world.on(GET_PACKS, [&world, begun](const Json&) { return Json{{"giftBagDataInfo", packs(world, begun)}}; });
+  world.on(ORDER_PACK, [&world, begun](const Json& request) {
     constexpr int gone = -1;
     Json answer{{"rs", gone}};
     for (const Json& pack : world.data.packs) {
@@ -87,8 +97,8 @@ void addPackRules(World& world) {
   auto supply = std::make_shared<Supply>(world);
   world.atLogin["vipSupplyInfo"] = [supply] { return supply->info(); };
   world.onNewDay.push_back([supply] { supply->beginDay(); });
-  world.on(380000, [supply](const Json&) { return Json{{"rs", 0}, {"info", supply->info()}}; });
-  world.on(380001, [supply](const Json& request) {
+  world.on(GET_SUPPLY, [supply](const Json&) { return Json{{"rs", 0}, {"info", supply->info()}}; });
+  world.on(TAKE_GIFT, [supply](const Json& request) {
     return Json{{"rs", supply->take(request["receiveDay"])}, {"receiveDay", request["receiveDay"]}};
   });
 }

@@ -9,6 +9,9 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+// What the server is asked, and what it tells by itself.
+enum Command { DOUBLE_RECHARGES_CHANGED = 20807, RECHARGE_BOOKED = 30102, REDEEM_CODE = 240000 };
+
 int64_t experienceOf(int vipLevel) {
   // POWER_vipExp, and how much of it the level takes. Nothing for a level that doesn't exist.
   const auto& value = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).cells<int>("value");
@@ -34,27 +37,32 @@ void sellGold(World& world, int yuan, int64_t gold) {
   Player& player = world.player;
   Json& list = doubles(world);
   Json left = Json::array();
-  for (const Json& one : list)
-    if (one != yuan) left.push_back(one);
+  for (const Json& amount : list)
+    if (amount != yuan) left.push_back(amount);
+
   bool isDouble = left.size() < list.size();
   int64_t bonus = ConfigDataManager::find(ConfigData::ChargeConfig, {{"limit", yuan}}).num("restore");
   player.add(Power::POWER_gold, gold + (isDouble ? gold : bonus));
-  world.push(30102, {{"amount", yuan}});
+  world.push(RECHARGE_BOOKED, {{"amount", yuan}});
+
   if (!isDouble) return;
   list = left;
-  world.push(20807, {{"rs", 0}, {"chargeDoubleList", left}});
+  world.push(DOUBLE_RECHARGES_CHANGED, {{"rs", 0}, {"chargeDoubleList", left}});
 }
 
+// `type` is what was paid for: gold, or one of the things that are sold for money.
 void pay(World& world, int yuan, int type) {
   constexpr int nobleGift = 2055;  // comes with each new VIP level
   Player& player = world.player;
   int64_t gold = int64_t{yuan} * ChargeGoods::goldPerYuan;
   if (type == GameConfig::chargeTypeNormal) sellGold(world, yuan, gold);
+
   player.add(Power::POWER_vipExp, gold);
   while (player.attr(Power::POWER_vipExp) >= experienceOf(int(player.attr(Power::POWER_vipLevel)) + 1)) {
     player.add(Power::POWER_vipLevel, 1);
     player.add({GamePowerConfig::Item, nobleGift, 1});
   }
+
   player.add(Power::POWER_today_charge, gold);
   world.activities->recharged(gold);
   for (const auto& rule : world.activities->onPaid) rule({yuan, type, gold});
@@ -64,7 +72,7 @@ void pay(World& world, int yuan, int type) {
 
 void addRechargeRules(World& world) {
   world.atLogin[DOUBLED] = [&world] { return doubles(world); };
-  world.on(240000, [&world](const Json& request) {
+  world.on(REDEEM_CODE, [&world](const Json& request) {
     constexpr int unknown = -1;
     const std::string code = request.value("cdkey", "");
     int yuan = 0, type = 0, end = 0;

@@ -10,6 +10,21 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_INFO = 200000,
+  CHALLENGE = 200001,
+  BUY_CHALLENGE = 200003,
+  BUY_GOODS = 200004,
+  TAKE_REWARD = 200005,
+  END_PAUSE = 200006,
+  GET_REPORTS = 200100,
+  GET_REPORT = 200101,
+  DELETE_REPORTS = 200102,
+  OWN_REPORT_CAME = 200104,
+  REPORTS_CAME = 200105
+};
+
 using Power = PlayerPowerDefine;
 enum Refusal {
   NO_TEAM = -1,
@@ -24,10 +39,11 @@ enum Reward { NONE, READY, TAKEN };
 enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
 constexpr int kDailyChallenges = 5, kPauseSeconds = 300, kRivalsSeconds = 1800;
 constexpr size_t kRivals = 6, kMostReports = 20;
-constexpr const Cast::Person* kPlayer = nullptr;  // stands for him on the ladder and in fights
+constexpr const Cast::Person* kPlayer = nullptr;  // stands for the player, on the ladder and in fights
 
 struct Today {
-  int left = kDailyChallenges, bought = 0;  // free challenges that are left, and how many he has bought
+  int left = kDailyChallenges;  // of the free challenges
+  int bought = 0;               // how many more the player has bought
 };
 
 constexpr PlayerPart STANDING{"areaInfo"};
@@ -41,6 +57,7 @@ class Arena {
     size_t place = rank > 0 ? std::min(size_t(rank) - 1, ladder_.size()) : ladder_.size();
     ladder_.insert(ladder_.begin() + int(place), kPlayer);
     goOn();
+
     if (!known.is_object()) return;
     today() = {known.value("challengetimes", kDailyChallenges), known.value("buytimes", 0)};
     reward_ = known.value("lastReward", 0);
@@ -59,6 +76,7 @@ class Arena {
       rival["capity"] = powerOf(ladder_[i]);
       rivals.push_back(rival);
     }
+
     return {{"rs", 0},
             {"challengetimes", challengesLeft()},
             {"buytimes", today().bought},
@@ -86,18 +104,20 @@ class Arena {
     if (rival) order.right = typicalArmy(*rival);  // showFight() refuses a fight against nobody
     order.rewards = {score(60), {GamePowerConfig::Resource, Power::POWER_tael, 8000}};
     order.consolation = {score(20)};
+
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
       announce(rival, order, result);
       if (result.won) {
         climb(rival);
         world_.player.did(Player::WIN_ARENA);
       }
-      world_.push(200104, {{"perInfos", write({ATTACK, kPlayer, rival}, order, result)}});
-      world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, kPlayer, rival}, order, result)})}});
+      world_.push(OWN_REPORT_CAME, {{"perInfos", write({ATTACK, kPlayer, rival}, order, result)}});
+      world_.push(REPORTS_CAME, {{"allInfos", Json::array({write({OF_OTHERS, kPlayer, rival}, order, result)})}});
     });
     if (report["rc"] < 0) return report;
-    int& used = today().left > 0 ? today().left : paidLeft_;
-    --used;
+
+    int& left = today().left > 0 ? today().left : paidLeft_;
+    --left;
     world_.player.did(Player::ARENA);
     pauseEnd_ = world_.now() + kPauseSeconds;
     return report;
@@ -141,6 +161,7 @@ class Arena {
       for (Json& one : *list)
         if (one["id"] == id) one["isRead"] = ArenaReportInfo::READ;
     }
+
     auto found = details_.find(id);
     return found == details_.end() ? Json{{"rs", unknown}} : Json{{"rs", 0}, {"infos", found->second}};
   }
@@ -204,6 +225,7 @@ class Arena {
   Json fightOut(const Fight& who) {
     FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
     if (order.left.troops.empty() || order.right.troops.empty()) return {};
+
     FightResult result = ::fight(order);
     keepReport(world_, result);
     if (who.ago == 0) announce(who.defender, order, result);
@@ -225,12 +247,13 @@ class Arena {
       const size_t place = 1 + turn_++ % (ladder_.size() - 1);
       const Cast::Person* by = ladder_[place];
       const Cast::Person* above = ladder_[place - 1];
+
       if (by && (above || isOpen()) && !world_.isCatchingUp()) {
         if (Json line = fightOut({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null()) {
           if (above) {
-            world_.push(200105, {{"allInfos", Json::array({line})}});
+            world_.push(REPORTS_CAME, {{"allInfos", Json::array({line})}});
           } else {
-            world_.push(200104, {{"perInfos", line}});
+            world_.push(OWN_REPORT_CAME, {{"perInfos", line}});
           }
         }
       }
@@ -275,6 +298,7 @@ class Arena {
                 {"attack", side(order.left, result.left, attacker)},
                 {"protect", side(order.right, result.right, defender)}};
     details_[lastId_] = detail;
+
     // The list tells whether the player has won, the report whether the attacker has.
     const bool isSuccess = type == DEFENCE ? !result.won : result.won;
     Json line{{"id", lastId_},
@@ -284,6 +308,7 @@ class Arena {
               {"protect", order.right.name},
               {"type", int(type)},
               {"result", isSuccess ? won : lost}};
+
     Json& list = type == OF_OTHERS ? all_ : own_;
     list.insert(std::ranges::find_if(list, [time](const Json& one) { return one["time"] <= time; }), line);
     if (list.size() > kMostReports) list.erase(list.size() - 1);
@@ -299,7 +324,7 @@ class Arena {
   int reward_ = NONE, wins_ = 0, lastRank_ = -1;
   int64_t pauseEnd_ = 0, lastId_ = 0;
   size_t turn_ = 0;
-  bool hasLooked_ = false;                          // at the reports
+  bool hasLooked_ = false;                          // the player has asked for the reports
   Json own_ = Json::array(), all_ = Json::array();  // reports, the newest first
   std::map<int64_t, Json> details_;
 };
@@ -312,15 +337,16 @@ void addArenaRules(World& world) {
   world.onDayOver.push_back([arena] { arena->endDay(); });
   world.atLogin[STANDING] = [arena] { return arena->info(); };
   world.shared.of<FightRules>()[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
-  world.on(200000, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
-  world.on(200001, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });
-  world.on(200003, [arena](const Json&) { return arena->buy(); });
-  world.on(200004, [=](const Json& request) { return answer(arena->buyGoods(request.value("id", 0))); });
-  world.on(200005, [=](const Json&) { return answer(arena->takeReward()); });
-  world.on(200006, [=](const Json&) { return answer(arena->endPause()); });
-  world.on(200100, [arena](const Json&) { return arena->reports(); });
-  world.on(200101, [arena](const Json& request) { return arena->report(number(request["id"])); });
-  world.on(200102, [=](const Json& request) {
+
+  world.on(GET_INFO, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
+  world.on(CHALLENGE, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });
+  world.on(BUY_CHALLENGE, [arena](const Json&) { return arena->buy(); });
+  world.on(BUY_GOODS, [=](const Json& request) { return answer(arena->buyGoods(request.value("id", 0))); });
+  world.on(TAKE_REWARD, [=](const Json&) { return answer(arena->takeReward()); });
+  world.on(END_PAUSE, [=](const Json&) { return answer(arena->endPause()); });
+  world.on(GET_REPORTS, [arena](const Json&) { return arena->reports(); });
+  world.on(GET_REPORT, [arena](const Json& request) { return arena->report(number(request["id"])); });
+  world.on(DELETE_REPORTS, [=](const Json& request) {
     arena->remove(request.value("id", Json::array()));
     return answer(0);
   });

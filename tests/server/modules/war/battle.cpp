@@ -3,23 +3,29 @@
 #include "server/fight.h"
 #include "server/modules/army/teams.h"
 
+namespace {
+enum Command { FIGHT = 50000, END_FIGHT = 50001, GET_STORED_FIGHT = 160005 };
+}
+
 void addBattleRules(World& world) {
   // A type of fight that has no rule of its own is a fight against a group of monsters.
-  world.on(50000, [&world](const Json& request) {
+  world.on(FIGHT, [&world](const Json& request) {
     int type = request["type"];
     if (TeamProxy::isPve(type)) keepTeam(world.player, SavedTeam::PVE, request["infos"]);
     const FightRules& own = world.shared.of<FightRules>();
     if (auto rule = own.find(type); rule != own.end()) return rule->second(request);
+
     FightOrder order{.type = type};
     order.left = playersArmy(world, request.value("infos", Json::array()));
     order.right = monsters(request.value("id", 0));
-    order.rewards = {{GamePowerConfig::Item, 4014, 2},
+    order.rewards = {{GamePowerConfig::Item, 4014, 2},  // 寻访令
                      {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
     return showFight(world, order, request);
   });
+
   // The player has seen the end: losses and gains waited for that. A client that has lost the link never says it.
   KeptFights& battles = world.shared.of<KeptFights>();
-  world.on(50001, [&battles](const Json& request) {
+  world.on(END_FIGHT, [&battles](const Json& request) {
     int id = request.value("id", 0);
     if (auto battle = battles.find(id); battle != battles.end()) battle->second.end();
     return Json{{"rs", 0}, {"id", id}};
@@ -27,17 +33,19 @@ void addBattleRules(World& world) {
   world.beforeLogin.push_back([&battles] {
     for (auto& [id, battle] : battles) battle.end();
   });
-  world.on(160005, [&world, &battles](const Json& request) {
+
+  world.on(GET_STORED_FIGHT, [&world, &battles](const Json& request) {
     constexpr int forgotten = -1;
     auto battle = battles.find(request.value("battleId", 0));
     if (battle == battles.end()) return Json{{"rs", forgotten}};
     Json report = battle->second.report();
     report["saveTraffic"] = 0;  // he wants to see it, whatever he has set
+
     // The client shows the left side's victory or defeat as the player's own, unless there is no result.
     constexpr int noResult = 2;
     const bool isLeft = report["battle"]["headIdL"] == world.player.info["playerId"];
     if (!isLeft) report["rc"] = noResult;
-    world.push(50000, report);
+    world.push(FIGHT, report);
     return Json{{"rs", 0}};
   });
 }

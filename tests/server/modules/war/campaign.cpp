@@ -10,14 +10,27 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_DUNGEON = 60001,
+  CHECK_FIGHT = 60002,
+  TAKE_BOX = 60003,
+  BUY_TIMES = 60004,
+  SWEEP = 60005,
+  LIST_CHANGED = 60006,
+  CHAPTER_FIRST_WON = 60104,  // 本章已通关！是否前往下一章？
+  GET_NEW_TIMES = 60106
+};
+
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
 enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
 constexpr int kXiongnu = 1;                          // the adventure 匈奴远征, which tasks mean by WIN_EXPEDITION
 constexpr int kFirstChapter = 101, kLastChapter = 105, kStagesOfEach = 12;
 
+// By adventure: free runs that were used, and how often the player has bought further ones.
 struct Today {
-  std::map<int, int> used, bought;  // by adventure: runs that were used, and how often further ones were bought
+  std::map<int, int> used, bought;
 };
 
 class Campaign {
@@ -84,11 +97,13 @@ class Campaign {
   Json detail(int dungeon) const {
     if (!isChapter(dungeon) && !ConfigDataManager::find(ConfigData::AdventureConfig, dungeon))
       return {{"rs", NOT_OPEN}};
+
     Json answer{{"rs", 0},
                 {"dungeoId", dungeon},
                 {"star", starsOf(dungeon)},
                 {"totalStar", 3 * kStagesOfEach},
                 {"boxes", boxes(dungeon)}};
+
     if (!isChapter(dungeon)) {
       answer["times"] = timesLeft(dungeon);
       answer["timesTotal"] = mostTimes(dungeon);
@@ -132,6 +147,7 @@ class Campaign {
     int dungeon = row.num("chapter");
     if (!isOpen(dungeon) || !isAllowed(dungeon)) return NOT_OPEN;
     if (isExpedition(row)) return expedition_.check(id);
+
     auto stages = open(dungeon);
     if (std::ranges::find(stages, id) == stages.end()) return NOT_OPEN;
     const int64_t runsLeft = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon);
@@ -169,12 +185,14 @@ class Campaign {
     Json answer = priceOfTimes(dungeon);
     answer["type"] = int(ChallengeTimes::BUY);
     if (!player_.payGold(answer["money"].get<int>())) return {{"rs", NO_GOLD}};
+
     ++today().bought[dungeon];
     if (isChapter(dungeon)) {
       player_.add(Power::POWER_energy, energy);
     } else {
       paidRuns_[dungeon] += ConfigDataManager::find(ConfigData::AdventureConfig, dungeon).num("buyTimes");
     }
+
     answer["advanceTimes"] = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon);
     tell(dungeon);
     return answer;
@@ -185,10 +203,12 @@ class Campaign {
     int id = request.value("id", 0);
     Row row = stage(id);
     if (int rs = check(id)) return {{"rs", rs}};
+
     const FightOrder order = orderAt(row, request);
     FightResult result = ::fight(order);
     countKills(world_, result);
     player_.won(result.gains);
+
     Json answer{{"rs", 0}, {"rewards", result.gains}};
     for (const SoldierLoss& loss : result.lost)
       answer["costInfos"].push_back({{"typeid", loss.typeId}, {"num", loss.num}});
@@ -197,6 +217,7 @@ class Campaign {
       answer["soldierInfo"].push_back(
           {{"typeid", t.typeId}, {"num", player_.held(GamePowerConfig::Soldier, t.typeId)}});
     }
+
     onFought(row, result);
     int next = GOES_ON;
     if (check(id) != 0) next = isChapter(row.num("chapter")) ? TIRED : NO_TIMES;
@@ -237,6 +258,7 @@ class Campaign {
       append(all, fixedRewards(row.cells<int>(isInChapter ? "firstfixdrop" : "fixdrop")));
       if (isInChapter && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
+
     // The first thing that a stage shows comes each time. Its special one (regularDropID) comes now and then: more often
     // in adventures, which have few runs a day, and there for sure with the first victory.
     const auto& drops = row.cells<RewardItem>("rewardshow");
@@ -255,6 +277,7 @@ class Campaign {
   void onFought(Row row, const FightResult& result) {
     int dungeon = row.num("chapter");
     int id = row.num("ID");
+
     if (isChapter(dungeon)) {
       player_.add(Power::POWER_energy, -1);
     } else if (freeLeft(dungeon) > 0) {
@@ -262,30 +285,31 @@ class Campaign {
     } else {
       --paidRuns_[dungeon];
     }
+
     bool isFirst = result.won && !stars_.contains(id);
     bool wasOpen = isOpen(dungeon + 1);
     if (result.won) setStars(id, std::max(stars_[id], result.stars));
     if (result.won && isChapter(dungeon)) player_.did(Player::WIN_STAGE);
     if (result.won && dungeon == kXiongnu) player_.did(Player::WIN_EXPEDITION);
+
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < kLastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
     const bool isLast = row.num("sort") == kStagesOfEach;
-    // 本章已通关！是否前往下一章？
-    if (isFirst && isChapter(dungeon) && dungeon < kLastChapter && isLast) world_.push(60104, {{"rs", 0}});
+    if (isFirst && isChapter(dungeon) && dungeon < kLastChapter && isLast) world_.push(CHAPTER_FIRST_WON, {{"rs", 0}});
   }
   void tell(int dungeon) {
-    world_.push(60006, {{"rs", 0},
-                        {"type", isChapter(dungeon) ? DungeonTarget::CHAPTER : DungeonTarget::ADVENTURE},
-                        {isChapter(dungeon) ? "dungeoInfos" : "dungeoExplore", summary(dungeon)}});
-    world_.push(60001, detail(dungeon));
+    world_.push(LIST_CHANGED, {{"rs", 0},
+                               {"type", isChapter(dungeon) ? DungeonTarget::CHAPTER : DungeonTarget::ADVENTURE},
+                               {isChapter(dungeon) ? "dungeoInfos" : "dungeoExplore", summary(dungeon)}});
+    world_.push(GET_DUNGEON, detail(dungeon));
   }
 
   World& world_;
   Player& player_;
   Expedition expedition_;
-  std::map<int, int> stars_;     // stars by stage
-  std::map<int, int> paidRuns_;  // by adventure: those that he has not used yet
-  std::set<std::pair<int, int>> taken_;
+  std::map<int, int> stars_;             // stars by stage
+  std::map<int, int> paidRuns_;          // by adventure: those that he has not used yet
+  std::set<std::pair<int, int>> taken_;  // boxes: the dungeon, and which of its boxes
 };
 
 }  // namespace
@@ -294,16 +318,17 @@ void addCampaignRules(World& world) {
   auto campaign = std::make_shared<Campaign>(world);
   for (int type : {BattleType::level, BattleType::explore})
     world.shared.of<FightRules>()[type] = [campaign](const Json& request) { return campaign->fight(request); };
-  world.on(60001, [campaign](const Json& request) { return campaign->detail(request["id"]); });
-  world.on(60002,
+
+  world.on(GET_DUNGEON, [campaign](const Json& request) { return campaign->detail(request["id"]); });
+  world.on(CHECK_FIGHT,
            [campaign](const Json& request) { return Json{{"rs", campaign->check(request.value("evendId", 0))}}; });
-  world.on(60003,
+  world.on(TAKE_BOX,
            [campaign](const Json& request) { return campaign->takeBox(request["dungeoId"], request["boxNum"]); });
-  world.on(60004, [campaign](const Json& request) {
+  world.on(BUY_TIMES, [campaign](const Json& request) {
     const bool isBuying = request.value("type", 0) == ChallengeTimes::BUY;
     return isBuying ? campaign->buyTimes(request["dungeoId"]) : campaign->priceOfTimes(request["dungeoId"]);
   });
-  world.on(60005, [campaign](const Json& request) { return campaign->sweep(request); });
-  world.on(60106, [campaign](const Json&) { return campaign->times(); });
+  world.on(SWEEP, [campaign](const Json& request) { return campaign->sweep(request); });
+  world.on(GET_NEW_TIMES, [campaign](const Json&) { return campaign->times(); });
   world.atLogin["dungeonInfos"] = [campaign] { return campaign->list(); };
 }

@@ -16,7 +16,8 @@ inline std::vector<Json> teamsAt(World& world, Row place, std::optional<March> a
   std::vector<Json> there;
   for (const Json& team : world.player.part(MARCHES)) {
     bool isThere = team["x"] == place.num("dataX") && team["y"] == place.num("dataY");
-    if (isThere && (as ? team["type"] == int(*as) : team["type"] != int(March::RETURN))) there.push_back(team);
+    if (!isThere) continue;
+    if (as ? team["type"] == int(*as) : team["type"] != int(March::RETURN)) there.push_back(team);
   }
   return there;
 }
@@ -27,22 +28,25 @@ inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker
                                           const Player::Bonuses& support) {
   constexpr int sendHome = 80004, teamChanged = 80104;
   std::vector<FightResult> fights;
-  for (const Json& one : teamsAt(world, place)) {
-    const int64_t id = one["id"];
+  for (const Json& stationed : teamsAt(world, place)) {
+    const int64_t id = stationed["id"];
     Json& teams = world.player.part(MARCHES);
     auto team = std::ranges::find(teams, id, [](const Json& each) { return each["id"].get<int64_t>(); });
-    bool hasArrived = one["type"] == int(March::LEGION_FIGHT) || one["type"] == int(March::IMPERIAL_FIGHT);
+    bool hasArrived = stationed["type"] == int(March::LEGION_FIGHT) || stationed["type"] == int(March::IMPERIAL_FIGHT);
     if (!hasArrived) continue;
-    Army own = armyOfTeam(world.player, one);
+
+    Army own = armyOfTeam(world.player, stationed);
     for (auto [attribute, value] : support) own.bonuses[attribute] += value;
     FightResult result = fight({.type = fightType, .left = attacker, .right = own});
     keepReport(world, result);
+
     for (const SoldierLoss& loss : result.lostRight) {
       bury(world.player, *team, loss);
       world.player.wounded[loss.typeId] += loss.wounded;
     }
     attacker.troops = result.left;
     fights.push_back(result);
+
     if (!result.won) {
       world.push(teamChanged, {{"rs", 0}, {"taskTeamInfo", *team}});
       break;

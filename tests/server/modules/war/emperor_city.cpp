@@ -13,6 +13,19 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_CITY = 550000,
+  GET_CITIES = 550001,
+  GET_REPORTS = 550002,
+  GET_RANKS = 550003,
+  GET_WAR_STATE = 550004,
+  BUY_ENERGY = 550005,
+  CITY_CHANGED = 551000,
+  TAKE_CITY_REWARD = 551001,
+  TAKE_RANK_REWARD = 551003
+};
+
 class EmperorCities {
  public:
   explicit EmperorCities(World& world) : world_(world) {}
@@ -31,6 +44,7 @@ class EmperorCities {
           world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
       }
     }
+
     if (begins && rankReward() == WAITS) mailUntaken(world_, "皇城争霸", prizes());
     began_ = world_.now();
     until_ = begins ? began_ + durationOf(world_, activity) : 0;
@@ -38,6 +52,7 @@ class EmperorCities {
     sieges_.clear();
     beaten_.clear();
     world_.cancel(next_);
+
     if (begins) {
       reports_ = Json::array();
       merits_.clear();
@@ -45,10 +60,11 @@ class EmperorCities {
       isRewarded_ = false;
       skirmish();
     }
+
     for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) tell(city);
     if (!begins) crown();
   }
-  void rename(const std::string& from, const std::string& to) {
+  void renameLegion(const std::string& from, const std::string& to) {
     for (auto& [id, legion] : held_)
       if (legion == from) legion = to;
     for (auto& [id, siege] : sieges_)
@@ -72,12 +88,14 @@ class EmperorCities {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
     constexpr int largest = 60;  // level of a city
     if (!city || !isWar() || !mayFight(city)) return false;
+
     goal = {.type = MarchTarget::IMPERIAL_PVP,
             .name = std::string(city.text("cityName")),
             .fightType = BattleType::emperor_city,
             .stays = March::IMPERIAL_FIGHT,
             .icon = isCamp(city) ? 0 : cityIcon(largest),
             .support = supportAt(city)};
+
     if (auto defenders = defendersOf(city); legionIn(city) != own() && !defenders.empty())
       goal.guards = typicalArmy(*defenders.front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) { return fought(id, result); };
@@ -87,12 +105,14 @@ class EmperorCities {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
     const std::string enemy = legionIn(city);
     if (result.won) beaten_[id].insert(result.order().right.name);
+
     if (result.won && defendersOf(city).empty()) {
-      constexpr int forCity = 200;
+      constexpr int forCity = 200;  // merits
       sieges_[id] = {.by = own(), .since = world_.now()};
       merits_[world_.player.name()] += forCity;
       legionMerits_[own()] += forCity;
     }
+
     note(id, {world_.player.name(), own()}, {result.order().right.name, enemy}, result.won, result.id);
     constexpr int afterwards = 1;  // s: by then the team has its place in the city
     world_.after(afterwards, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
@@ -145,11 +165,13 @@ class EmperorCities {
     constexpr int nothing = -1;
     constexpr int hour = 3600, longest = 12;  // hours between two times to fetch the yield: what is older is lost
     if (rewardOf(city) != WAITS) return nothing;
+
     int64_t& since = yieldsSince_[city.num("ID")];
     const int64_t passed = world_.now() - since;
     const int64_t hours = std::clamp<int64_t>(passed / hour, 1, longest);
     since = world_.now() - (passed < hour ? 0 : passed % hour);  // what has passed of an hour counts the next time
     rewardedAt_[city.num("ID")] = world_.now();
+
     for (int buff : city.cells<int>("occupyBuff")) {
       for (RewardItem item :
            EmperorCityProxy::getYields(ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff))) {
@@ -171,6 +193,7 @@ class EmperorCities {
       }
       return all;
     };
+
     return {{"rs", 0},
             {"personRankList", listOf(merits_)},
             {"legionRankList", listOf(legionMerits_)},
@@ -190,6 +213,7 @@ class EmperorCities {
     constexpr int noGold = -1, soldOut = -2;
     const int forSale = int(ConfigDataManager::table(ConfigData::EmperorWarResourceConfig).size());
     if (count < 1 || count > forSale) return {{"rs", soldOut}};
+
     std::vector<RewardItem> price, gains;
     for (int step = bought_ + 1; step <= bought_ + count; ++step) {
       Row sale = ConfigDataManager::find(ConfigData::EmperorWarResourceConfig, step);
@@ -197,6 +221,7 @@ class EmperorCities {
       price.push_back(sale.cell<RewardItem>("expend"));
       gains.push_back(sale.cell<RewardItem>("gain"));
     }
+
     if (!world_.player.pay(price)) return {{"rs", noGold}};
     world_.player.add(gains);
     bought_ += count;
@@ -246,10 +271,11 @@ class EmperorCities {
   }
   static bool isCamp(Row city) { return city.num("type") == 1; }
   int rewardOf(Row city) const {
-    constexpr int hours[] = {22, 18, 10};
+    constexpr int hours[] = {22, 18, 10};  // of the day: from each on, a new reward waits
     constexpr int hour = 3600;
     constexpr int day = 24 * hour;
     if (isCamp(city) || own().empty() || isWar() || heldBy(city) != own()) return NONE;
+
     time_t now = time_t(world_.now());
     std::tm date = *std::localtime(&now);
     int64_t midnight = now - date.tm_hour * hour - date.tm_min * 60 - date.tm_sec;
@@ -260,6 +286,7 @@ class EmperorCities {
         break;
       }
     }
+
     auto taken = rewardedAt_.find(city.num("ID"));
     return taken != rewardedAt_.end() && taken->second >= last ? TAKEN : WAITS;
   }
@@ -279,6 +306,7 @@ class EmperorCities {
     if (!isWar()) return;
     next_ = world_.after(pause, [this] { skirmish(); });
     if (world_.isCatchingUp()) return;
+
     std::vector<const Cast::Person*> fighters;
     for (const Cast::Person& one : world_.cast.others())
       if (one.legion) fighters.push_back(&one);
@@ -290,6 +318,7 @@ class EmperorCities {
     if (attacker.isIn(enemy)) return;
     if (enemy == own()) return storm(city, attacker);
     if (defenders.empty()) return;
+
     const Cast::Person& defender = *defenders[size_t(turn_) % defenders.size()];
     FightResult result =
         fight({.type = BattleType::emperor_city, .left = typicalArmy(attacker), .right = typicalArmy(defender)});
@@ -304,6 +333,7 @@ class EmperorCities {
     for (const FightResult& result :
          meetTeams(world_, city, typicalArmy(attacker), BattleType::emperor_city, supportAt(city)))
       note(id, {world_.player.name(), own()}, {attacker.name, attacker.legionName()}, !result.won, result.id);
+
     if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !letFellowsDefend(city, attacker)) {
       sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()};
       beaten_.erase(id);
@@ -326,10 +356,11 @@ class EmperorCities {
     std::string name, legion;
   };
   void note(int id, const Side& by, const Side& enemy, bool won, int64_t battle) {
-    constexpr int forVictory = 120, forFight = 40;
+    constexpr int forVictory = 120, forFight = 40;  // merits
     constexpr size_t most = 40;
     merits_[by.name] += won ? forVictory : forFight;
     legionMerits_[by.legion] += won ? forVictory : forFight;
+
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
     reports_.push_back({{"battleId", battle},
                         {"result", int(won)},
@@ -389,7 +420,7 @@ class EmperorCities {
     if (!world_.shared.of<MapState>().isThroneWatched) return;
     Json push = contest(city);
     push.update({{"rs", 0}, {"cityId", city.num("ID")}});
-    world_.pushState(551000, push, "cityId");
+    world_.pushState(CITY_CHANGED, push, "cityId");
   }
   Json contest(Row city) const {
     Json state{{"legionName", heldBy(city)},
@@ -398,6 +429,7 @@ class EmperorCities {
                {"integralSpeed", 0},
                {"occupyNum", 0}};
     if (!isWar()) return state;
+
     const int64_t whole = city.num("occupyNum");
     const int64_t held = occupied(city);
     int speed = held < whole ? speedOf(city) : 0;
@@ -407,6 +439,7 @@ class EmperorCities {
                   {"integralSpeed", speed},
                   {"occupyNum", std::abs(held)},
                   {"defLegionName", legionIn(city)}});
+
     Json defenders = Json::array();
     auto add = [&defenders](const Cast::Person& who) {
       defenders.push_back({{"headId", who.iconId}, {"name", who.name}, {"playerId", who.playerId}});
@@ -420,7 +453,8 @@ class EmperorCities {
   }
 
   World& world_;
-  int64_t began_ = 0, until_ = 0;
+  int64_t began_ = 0;  // the war, or the peace after it
+  int64_t until_ = 0;  // when the war ends; 0: there is peace
   // A legion that has come to stand in a city in this war, and how far the city was occupied then.
   struct Siege {
     std::string by = {};
@@ -444,28 +478,30 @@ void addEmperorCityRules(World& world) {
   auto cities = std::make_shared<EmperorCities>(world);
   world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->onWar(isOpen); });
   world.onLegionRenamed.push_back(
-      [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
+      [cities](const std::string& from, const std::string& to) { cities->renameLegion(from, to); });
   world.onLegionLeft.push_back(
       [cities](const std::string& legion, bool isGone) { cities->leaveLegion(legion, isGone); });
   world.player.onRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->renamePlayer(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
+
   MapState& map = world.shared.of<MapState>();
   map.goals.push_back([cities](WorldTile at, MarchGoal& goal) { return cities->findGoal(at, goal); });
   map.tiles.push_back([cities] { return cities->tiles(); });
-  world.on(550000, [cities](const Json& request) {
+
+  world.on(GET_CITY, [cities](const Json& request) {
     constexpr int unknown = -1;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>());
     return city ? cities->look(city) : Json{{"rs", unknown}};
   });
-  world.on(550001, [cities](const Json&) { return cities->list(); });
-  world.on(550002, [cities](const Json&) { return cities->reports(); });
-  world.on(550003, [cities](const Json&) { return cities->ranks(); });
-  world.on(551001, [cities](const Json& request) {
+  world.on(GET_CITIES, [cities](const Json&) { return cities->list(); });
+  world.on(GET_REPORTS, [cities](const Json&) { return cities->reports(); });
+  world.on(GET_RANKS, [cities](const Json&) { return cities->ranks(); });
+  world.on(TAKE_CITY_REWARD, [cities](const Json& request) {
     int id = request["cityId"];
     return Json{{"rs", cities->takeReward(ConfigDataManager::find(ConfigData::EmperorWarConfig, id))}};
   });
-  world.on(551003, [cities](const Json&) { return Json{{"rs", cities->takeRankReward()}}; });
-  world.on(550004, [cities](const Json&) { return cities->war(); });
-  world.on(550005, [cities](const Json& request) { return cities->buyEnergy(request["buyCount"]); });
+  world.on(TAKE_RANK_REWARD, [cities](const Json&) { return Json{{"rs", cities->takeRankReward()}}; });
+  world.on(GET_WAR_STATE, [cities](const Json&) { return cities->war(); });
+  world.on(BUY_ENERGY, [cities](const Json& request) { return cities->buyEnergy(request["buyCount"]); });
 }

@@ -9,6 +9,8 @@
 
 namespace {
 
+enum Command { GET_STATE = 60100, GO_BACK = 60101, START_SWEEP = 60102, STOP_SWEEP = 60103, GET_SWEEP_TIME = 60105 };
+
 using Power = PlayerPowerDefine;
 enum { NOT_HERE = -1, NO_FIGHTS = -2, SWEEPS = -3, NO_RETURNS = -4, NOTHING_WON = -5 };
 constexpr int kEnergyToReturn = 5;
@@ -67,6 +69,7 @@ Json Expedition::fight(const Json& request) {
                                              stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY),
                          .right = monsters(stage.num("monstergroup")),
                          .rewards = rewardsOf(stage)};
+
   return showFight(world_, order, request, [this](const FightResult& result) {
     const bool leadsOn = result.won && !isAtEnd();  // else the last stage could be won all day long
     if (leadsOn) {
@@ -85,6 +88,7 @@ Json Expedition::state() const {
     ranks.push_back({{"index", ranks.size() + 1}, {"name", person.name}, {"fight", person.capacity}, {"grade", grade}});
     return int(ranks.size());
   };
+
   const auto others = world_.cast.byPower();
   int own = 0;
   for (size_t i = 0; i < others.size(); ++i) {
@@ -92,6 +96,7 @@ Json Expedition::state() const {
     if (!own && grade <= best_) own = enter(world_.cast.self(), best_);
     enter(*others[i], grade);
   }
+
   return {{"rs", 0},
           {"id", idOf(stageNow())},
           {"maxId", idOf(best_)},
@@ -130,6 +135,7 @@ void Expedition::addReplays() {
     Row stage = stages()[size_t(gradeOf(i)) - 1];
     FightResult result = ::fight(
         {.type = BattleType::explore, .left = typicalArmy(*people[i]), .right = monsters(stage.num("monstergroup"))});
+
     Json pass{{"name", people[i]->name},
               {"lv", people[i]->level},
               {"time", TimeUtils::setTimestampToString(Clock::now() - hoursAgo[i] * hour)},
@@ -147,34 +153,37 @@ void Expedition::addRules() {
   world_.atLogin["mopptime"] = [this] { return sweepStart_ ? Json(sweepLeft()) : Json(); };
   world_.atLogin["actorInfo/fightCount"] = [this] { return today().fights; };
   world_.atLogin["actorInfo/backCount"] = [this] { return today().returns; };
-  world_.on(60100, [this](const Json&) {
+
+  world_.on(GET_STATE, [this](const Json&) {
     if (first_.is_null()) addReplays();
     mailSweep();
     return state();
   });
-  world_.on(60101, [this](const Json&) {
+  world_.on(GO_BACK, [this](const Json&) {
     if (sweepStart_) return Json{{"rs", SWEEPS}};
     if (today().returns <= 0 || world_.player.attr(Power::POWER_energy) < kEnergyToReturn)
       return Json{{"rs", NO_RETURNS}};
+
     world_.player.add(Power::POWER_energy, -kEnergyToReturn);
     --today().returns;
     stage_ = 1;
     return Json{{"rs", 0}};
   });
-  world_.on(60102, [this](const Json&) {
+
+  world_.on(START_SWEEP, [this](const Json&) {
     if (sweepStart_) return Json{{"rs", SWEEPS}};
     if (stage_ > best_) return Json{{"rs", NOTHING_WON}};
     sweepStart_ = world_.now();
     sweepFrom_ = stage_;
     return Json{{"rs", 0}};
   });
-  world_.on(60103, [this](const Json&) {
+  world_.on(STOP_SWEEP, [this](const Json&) {
     if (!sweepStart_) return Json{{"rs", NOTHING_WON}};
     auto rewards = endSweep();
     world_.player.won(rewards);
     return Json{{"rs", 0}, {"rewards", rewards}};
   });
-  world_.on(60105, [this](const Json&) {
+  world_.on(GET_SWEEP_TIME, [this](const Json&) {
     constexpr int noSweep = -1;
     const int left = sweepStart_ ? sweepLeft() : noSweep;
     mailSweep();

@@ -5,7 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "server/fight.h"
 
-using Inspires = std::map<int, int>;  // levels
+using Inspires = std::map<int, int>;  // levels, by the ID in InspireConfig
 
 inline Army inspired(Army army, const Inspires& inspires) {
   using Power = PlayerPowerDefine;

@@ -11,9 +11,26 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  FIGHT = 50000,
+  GET_STATUS = 330000,
+  GET_MEMBERS = 330001,
+  GET_LEGIONS = 330002,
+  SIGN_UP_OR_OFF = 330003,
+  GET_TEAM = 330004,
+  ENTER_FIELD = 330005,
+  REPORT_CAME = 330006,
+  GET_MEMBER_RANKS = 330007,
+  GET_LEGION_RANKS = 330008,
+  GET_FIGHT = 330009,
+  WAR_STATE_CHANGED = 330100,
+  ROUND_CHANGED = 330101
+};
+
 enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
-enum Report { FIGHT = 1, ELIMINATION, DECISION };
+enum Report { PLAIN_FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
 constexpr int kKind = int(ServerAction::LEGION_WAR);
 constexpr int kRest = 60;  // seconds after signing off
@@ -29,6 +46,7 @@ class LegionWar {
   void open(bool isOpen) {
     world_.cancel(next_);
     if (!isOpen) return enter(NONE, 0, {});
+
     for (auto& list : reports_) list = Json::array();
     openedAt_ = world_.now();
     team_ = Json::array();
@@ -38,6 +56,7 @@ class LegionWar {
     ahead_.clear();
     round_ = 0;
     isWatched_ = false;
+
     tellAll(world_, News::LEGION_WAR_CALLS);
     enter(SIGN_UP, kSignUpLasts, [this] {
       enter(WAITING, kWaitLasts, [this] {
@@ -89,6 +108,7 @@ class LegionWar {
     if (state_ != SIGN_UP) return {{"rs", NOT_NOW}};
     bool signsOff = request["type"] == cancels;
     if (!signsOff && left(restsUntil_) > 0) return {{"rs", RESTS}};
+
     team_ = signsOff ? Json::array() : request.value("fightInfos", Json::array());
     power_ = number(request.value("fightTeamCapacity", Json(0)));
     signedAt_ = world_.now();
@@ -113,11 +133,13 @@ class LegionWar {
     Scores wins;
     for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
     if (!ofLegions) return ranked(world_, wins);
+
     std::vector<std::string> legions;
     for (const auto& [legion, fighters] : standing_)
       if (fighters > 0) legions.push_back(legion);
     std::ranges::stable_sort(legions, std::greater(), [this](const std::string& one) { return standing_.at(one); });
     legions.insert(legions.end(), fallen_.rbegin(), fallen_.rend());
+
     std::vector<Place> list;
     for (const std::string& legion : legions) list.push_back({int(list.size()) + 1, legion, wins[legion]});
     return list;
@@ -126,6 +148,7 @@ class LegionWar {
     const bool ofLegions = which == Of::LEGIONS;
     std::string self = ofLegions ? legion() : player_.name();
     Json list = Json::array(), own{{"name", self}, {"capacity", self.empty() ? 0 : powerOf(self)}};
+
     for (const Place& place : places(which)) {
       const Cast::Legion* one = ofLegions ? world_.cast.legion(place.name) : nullptr;
       list.push_back({{"rank", place.rank},
@@ -135,11 +158,12 @@ class LegionWar {
                       {"capacity", powerOf(place.name)}});
       if (place.name == self) own = list.back();
     }
+
     Row prizes =
         ConfigDataManager::find(ConfigData::CurrentRankingConfig, ofLegions ? kRankingOfLegions : kRankingOfFighters);
     return {{"rs", 0}, {"rankingreward", prizes.num("rankingreward")}, {"memberInfos", list}, {"myInfos", own}};
   }
-  void rename(const std::string& from, const std::string& to) {
+  void renamePlayer(const std::string& from, const std::string& to) {
     renameIn("playerName", from, to);
     if (auto own = wins_.extract({from, side_})) {
       own.key().first = to;
@@ -152,9 +176,11 @@ class LegionWar {
     renameIn("legionName", from, to);
     renameKey(standing_, from, to);
     std::ranges::replace(fallen_, from, to);
+
     std::map<std::pair<std::string, std::string>, int> wins;
     for (const auto& [who, count] : wins_) wins[{who.first, who.second == from ? to : who.second}] = count;
     wins_ = wins;
+
     for (Fight& fight : ahead_) {
       for (std::string* name : {&fight.winner.second, &fight.loser})
         if (*name == from) *name = to;
@@ -170,9 +196,10 @@ class LegionWar {
     const KeptFights& battles = world_.shared.of<KeptFights>();
     auto battle = battles.find(battleId);
     if (battle == battles.end()) return {{"rs", unknown}};
+
     Json report = battle->second.report();
     report["rc"] = watched;
-    world_.push(50000, report);
+    world_.push(FIGHT, report);
     return {{"rs", 0}};
   }
 
@@ -221,7 +248,7 @@ class LegionWar {
     state_ = state;
     until_ = world_.now() + seconds;
     activityOf(world_, kKind)["realState"] = state;
-    world_.pushState(330100, {{"activityState", state}});
+    world_.pushState(WAR_STATE_CHANGED, {{"activityState", state}});
     if (then) next_ = world_.after(seconds, std::move(then));
   }
 
@@ -231,14 +258,17 @@ class LegionWar {
       for (const Cast::Person* person : world_.cast.othersOf(one->name))
         fighters.push_back({one->name, typicalArmy(*person)});
     }
+
     if (!team_.empty()) {
       side_ = legion();
       fighters.push_back({side_, playersArmy(world_, team_)});
       player_.did(Player::LEGION_WAR);
     }
+
     std::ranges::shuffle(fighters, luck_);
     for (const Fighter& one : fighters) ++standing_[one.legion];
     if (team_.empty() && world_.isCatchingUp()) return;  // nobody was there to see the war
+
     auto isOther = [&](const Fighter& one) { return one.legion != fighters.front().legion; };
     while (std::ranges::any_of(fighters, isOther)) {
       const auto other = std::ranges::find_if(fighters, isOther);
@@ -256,17 +286,20 @@ class LegionWar {
     Fighter& winner = result.won ? attacker : defender;
     Fighter& loser = result.won ? defender : attacker;
     const std::vector<Troop>& standing = result.won ? result.left : result.right;
+
     std::erase_if(winner.army.troops, [&](Troop& troop) {
       auto left = std::ranges::find(standing, troop.post, &Troop::post);
       if (left != standing.end()) troop.num = left->num;
       return left == standing.end();
     });
     ++winner.wins;
+
     auto side = [&winner](const Fighter& f) {
       const int percent = &f == &winner ? std::max(1, menIn(f.army.troops) * 100 / std::max(1, f.men)) : 0;
       return Json{
           {"legionName", f.legion}, {"playerName", f.army.name}, {"playerId", f.army.playerId}, {"percent", percent}};
     };
+
     Json report{{"attackTeam", side(attacker)},
                 {"defendTeam", side(defender)},
                 {"wins", result.won ? winner.wins : 0}};  // wins in a row of the attacker
@@ -280,13 +313,14 @@ class LegionWar {
     ++round_;
     const size_t fights = (ahead_.size() + roundsLeft - 1) / roundsLeft;  // each round has about as many
     for (size_t i = 0; i < fights; ++i) tellFight();
+
     if (ahead_.empty()) return finish();
     until_ = world_.now() + kRoundLasts;
     next_ = world_.after(kRoundLasts, [this] { playRound(); });
     tellProgress();
   }
   void tellProgress() const {
-    if (isWatched_) world_.push(330101, {{"combatProgress", progress()}});
+    if (isWatched_) world_.push(ROUND_CHANGED, {{"combatProgress", progress()}});
   }
 
   // The war is over: if the player has fought, he gets his prizes, and so does his legion.
@@ -307,13 +341,15 @@ class LegionWar {
     Json& info = fight.report;
     info["time"] = world_.now();
     info["battleId"] = keepReport(world_, fight.result);
+
     auto takesPart = [&info](const char* field, const Json& who) {
       return info["attackTeam"][field] == who || info["defendTeam"][field] == who;
     };
     Actor actor = OTHERS;
     if (!legion().empty() && takesPart("legionName", legion())) actor = OWN_LEGION;
     if (takesPart("playerId", player_.info["playerId"])) actor = SELF;
-    Json report{{"type", FIGHT}, {"fightInfo", info}};
+
+    Json report{{"type", PLAIN_FIGHT}, {"fightInfo", info}};
     if (--standing_[fight.loser] == 0) {
       fallen_.push_back(fight.loser);
       const char* beaten = info["wins"] == 0 ? "attackTeam" : "defendTeam";
@@ -324,6 +360,7 @@ class LegionWar {
                                  {"time", world_.now()}};
       if (ahead_.empty()) report["winnerLegionInfo"] = {{"legionName", fight.winner.second}, {"time", world_.now()}};
     }
+
     // `wins` are the attacker's, but the defender's if that is the player or one of his legion.
     const Json& defender = info["defendTeam"];
     bool isDefence = false;
@@ -331,12 +368,14 @@ class LegionWar {
     if (actor == OWN_LEGION) isDefence = defender["legionName"] == legion();
     const bool hasDefenderWon = info["wins"] == 0;
     if (isDefence) report["fightInfo"]["wins"] = hasDefenderWon ? wins_[fight.winner] : 0;
+
     // All fights, those of his legion, and his own: his own stand in each list.
     for (int list = 0; list < actor; ++list) {
       reports_[list].insert(reports_[list].begin(), report);
       if (reports_[list].size() > kMostReports) reports_[list].erase(reports_[list].size() - 1);
     }
-    if (isWatched_) world_.push(330006, {{"type", actor}, {"reportInfos", report}});
+
+    if (isWatched_) world_.push(REPORT_CAME, {{"type", actor}, {"reportInfos", report}});
   }
 
   void renameIn(const char* field, const std::string& from, const std::string& to) {
@@ -358,11 +397,14 @@ class LegionWar {
   Player& player_;
   std::minstd_rand luck_;
   State state_ = NONE;
-  int64_t until_ = 0, restsUntil_ = 0, power_ = 0, openedAt_ = 0, signedAt_ = 0;
+  int64_t until_ = 0;       // when the state or the round ends
+  int64_t restsUntil_ = 0;  // when the player can sign up again, after he has signed off
+  int64_t power_ = 0;       // of the player's team
+  int64_t openedAt_ = 0, signedAt_ = 0;
   int next_ = 0, round_ = 0, allRounds_ = 0;
-  bool isWatched_ = false;  // the player has been on the field
-  std::string side_;        // the side on which he fights
-  std::deque<Fight> ahead_;
+  bool isWatched_ = false;                                   // the player has been on the field
+  std::string side_;                                         // the side on which he fights
+  std::deque<Fight> ahead_;                                  // fights that were not told yet
   std::map<std::string, int> standing_;                      // fighters who still stand, by legion
   std::vector<std::string> fallen_;                          // legions that are out, the first one first
   std::map<std::pair<std::string, std::string>, int> wins_;  // by fighter and his legion
@@ -375,17 +417,19 @@ class LegionWar {
 void addLegionWarRules(World& world) {
   auto war = std::make_shared<LegionWar>(world);
   world.onActivity[kKind].push_back([war](bool isOpen) { war->open(isOpen); });
-  world.player.onRenamed.push_back([war](const std::string& from, const std::string& to) { war->rename(from, to); });
+  world.player.onRenamed.push_back(
+      [war](const std::string& from, const std::string& to) { war->renamePlayer(from, to); });
   world.onLegionRenamed.push_back(
       [war](const std::string& from, const std::string& to) { war->renameLegion(from, to); });
   world.onLegionLeft.push_back([war](const std::string&, bool) { war->leaveLegion(); });
-  world.on(330000, [war](const Json&) { return war->status(); });
-  world.on(330001, [war](const Json&) { return war->members(); });
-  world.on(330002, [war](const Json&) { return war->legions(); });
-  world.on(330003, [war](const Json& request) { return war->signUp(request); });
-  world.on(330004, [war](const Json&) { return war->team(); });
-  world.on(330005, [war](const Json&) { return war->field(); });
-  world.on(330007, [war](const Json&) { return war->ranks(LegionWar::Of::FIGHTERS); });
-  world.on(330008, [war](const Json&) { return war->ranks(LegionWar::Of::LEGIONS); });
-  world.on(330009, [war](const Json& request) { return war->replay(request["battleId"]); });
+
+  world.on(GET_STATUS, [war](const Json&) { return war->status(); });
+  world.on(GET_MEMBERS, [war](const Json&) { return war->members(); });
+  world.on(GET_LEGIONS, [war](const Json&) { return war->legions(); });
+  world.on(SIGN_UP_OR_OFF, [war](const Json& request) { return war->signUp(request); });
+  world.on(GET_TEAM, [war](const Json&) { return war->team(); });
+  world.on(ENTER_FIELD, [war](const Json&) { return war->field(); });
+  world.on(GET_MEMBER_RANKS, [war](const Json&) { return war->ranks(LegionWar::Of::FIGHTERS); });
+  world.on(GET_LEGION_RANKS, [war](const Json&) { return war->ranks(LegionWar::Of::LEGIONS); });
+  world.on(GET_FIGHT, [war](const Json& request) { return war->replay(request["battleId"]); });
 }

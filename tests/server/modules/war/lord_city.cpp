@@ -16,6 +16,43 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  FIGHT = 50000,
+  GET_CITIES = 360010,
+  GET_CITY = 360011,
+  INVITE_VICE_LEGION = 360012,
+  BUY_BUFF = 360013,
+  SET_DEFENCE_TEAM = 360014,
+  VOTE = 360015,
+  GET_VOTES = 360017,
+  TAKE_VOTE_REWARD = 360018,
+  WITHDRAW_DEFENCE_TEAM = 360019,
+  GET_DEFENDERS = 360020,
+  ATTACK_BOSS = 360021,
+  ATTACK_WALL = 360022,
+  ATTACK_PLAYER = 360023,
+  BUY_OFF_REST = 360024,
+  GET_OWN_REPORTS = 360025,
+  GET_ALL_REPORTS = 360026,
+  TAKE_CITY_REWARD = 360031,
+  GET_PLAYER_RANKS = 360032,
+  GET_LEGION_RANKS = 360033,
+  GET_MEMBER_RANKS = 360034,
+  GET_BUFFS = 360041,
+  GET_PLAYER_INFO = 360042,
+  HOLDER_CHANGED = 360043,
+  DEFENDERS_CHANGED = 360044,
+  HEALTH_CHANGED = 360045,
+  GET_QUALIFIED_LEGIONS = 360046,
+  INVITATION_CAME = 360047,
+  ANSWER_INVITATION = 360048,
+  INVITATION_ANSWERED = 360049,
+  SKILLS_CHANGED = 360050,
+  USE_SKILL = 360051,
+  REWARD_COUNT_CHANGED = 360052
+};
+
 enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
 enum Reward { NONE, WAITS, TAKEN };
 enum Defender { BOSS = 1, PLAYER, WALL };
@@ -31,11 +68,12 @@ struct Holder {
 };
 // The legion that the player expects to hold a city when a war over it ends next. He has one vote a day for each city.
 struct Vote {
-  int64_t legion = 0, at = 0, rewardedAt = 0;
+  int64_t legion = 0;  // its id; 0: he has no vote in this war
+  int64_t at = 0, rewardedAt = 0;
   bool isDecided = false;  // that war is over
 };
 struct City : Holder {
-  int64_t boss = 0, wall = 0;
+  int64_t boss = 0, wall = 0;              // the health that each has left
   int64_t safeUntil = 0;                   // nobody can attack it for a while after it has changed hands
   int64_t attackRest = 0, defendRest = 0;  // the player's: until when he can't attack or defend
   Json team = Json::array();               // the player's team that defends the city
@@ -70,6 +108,7 @@ class LordCities {
     world_.cancel(next_);
     if (!isOpen) rewardLegion();
     begins_ = isOpen ? world_.now() + kGatheringLasts : 0;
+
     for (auto& [id, city] : cities_) {
       if (isOpen) {
         arm(id, city);
@@ -78,11 +117,13 @@ class LordCities {
       }
       tell(id);
     }
+
     if (isOpen) {
       next_ = world_.after(kGatheringLasts, [this] { storm(); });
       return;
     }
-    world_.push(360052, {{"rewardNum", rewards()}});
+
+    world_.push(REWARD_COUNT_CHANGED, {{"rewardNum", rewards()}});
     invite();
   }
 
@@ -100,7 +141,7 @@ class LordCities {
       }
     }
   }
-  void rename(const std::string& from, const std::string& to) {
+  void renameLegion(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_) {
       renameKey(city.legionDamage, from, to);
       renameKey(city.fights, from, to);
@@ -110,7 +151,7 @@ class LordCities {
   }
   // Where the player commanded a city for his legion, its leader does now. A legion that is gone holds no city.
   void leaveLegion(const std::string& legion, bool isGone) {
-    const Cast::Legion* left = world_.cast.legion(legion);
+    const Cast::Legion* left = world_.cast.legion(legion);  // null if it is gone
     for (auto& [id, city] : cities_) {
       for (auto [holder, commander] : {std::pair(&city.legion, &city.commander), {&city.vice, &city.viceCommander}}) {
         if (*holder != legion) continue;
@@ -132,7 +173,7 @@ class LordCities {
   void tellInvited() {
     if (!world_.cast.leadsLegion()) return;
     for (const auto& [id, city] : cities_)
-      if (city.invited == own()) world_.push(360047, {{"cityId", id}, {"legionName", city.legion}});
+      if (city.invited == own()) world_.push(INVITATION_CAME, {{"cityId", id}, {"legionName", city.legion}});
   }
 
   City* find(const Json& request) { return lookUp(cities_, request.value("cityId", 0)); }
@@ -187,12 +228,14 @@ class LordCities {
         {2, {{13003, Power::POWER_damder, 500}, {14002, Power::POWER_hpMaxRate, 500}}},
         {3, {{13005, Power::NOR_POWER_speedRate, 1000}, {14008, Power::NOR_POWER_armproductrate, 10}}},
         {4, {{13006, Power::NOR_POWER_cityspeedrate, 10}, {14009, Power::NOR_POWER_taelyield, 15}}}};
+
     std::vector<int>& honours = world_.shared.of<StandingHonours>().ids;
     honours.clear();
     auto add = [&](const Honour& one) {
       sum[one.attribute] += one.value;
       honours.push_back(one.id);
     };
+
     int home = WorldLayout::getLordCityIdByPos(player_.info["worldTileX"], player_.info["worldTileY"]);
     for (const auto& [id, city] : cities_) {
       if (isOwn(city) && gives.contains(id)) {
@@ -200,6 +243,7 @@ class LordCities {
         add(member);
         if (city.commander == name()) add(lord);
       }
+
       bool isVice = !own().empty() && city.vice == own();
       if (id != home || (!isOwn(city) && !isVice)) continue;
       for (int honour :
@@ -217,6 +261,7 @@ class LordCities {
     Json all = Json::array();
     if (city.boss > 0)
       return Json::array({{{"type", BOSS}, {"id", bossOf(id).num("ID")}, {"capacity", forceOf(bossOf(id))}}});
+
     auto there = garrison(city);
     if (!city.team.empty()) there.insert(there.begin(), &world_.cast.self());
     for (const Cast::Person* one : there) {
@@ -231,38 +276,44 @@ class LordCities {
     if (state() != BATTLE || left(city.safeUntil) > 0) return {{"rs", NOT_NOW}};
     if (!mayFight() || isOwn(city)) return {{"rs", NO_RIGHT}};
     if (left(city.attackRest) > 0) return {{"rs", RESTS}};
+
     Army army = inspired(playersArmy(world_, request.value("infos", Json::array())), city.inspires);
     if (army.troops.empty()) return {{"rs", NO_TEAM}};
-    constexpr int playersBlows = 5;                  // fell the boss
+    constexpr int playersBlows = 5;                  // this many fell the boss
     constexpr int weaker[] = {0, 1500, 3000, 5000};  // for each city that his legion holds, as CityBattleConfig warns
     army.bonuses[PlayerPowerDefine::POWER_damadd] -=
         weaker[std::ranges::count_if(cities_, [this](const auto& one) { return isOwn(one.second); })];
-    const Cast::Person* other = nullptr;
+
+    const Cast::Person* defender = nullptr;  // the player who is attacked
     if (whom == PLAYER && city.boss <= 0) {
       for (const Cast::Person* one : garrison(city))
-        if (one->playerId == std::to_string(number(request.value("playerId", Json(0))))) other = one;
+        if (one->playerId == std::to_string(number(request.value("playerId", Json(0))))) defender = one;
     }
     if (whom == BOSS && city.boss <= 0) return {{"rs", GONE}};
     if (whom == WALL && (city.boss > 0 || city.wall <= 0)) return {{"rs", GONE}};
-    if (whom == PLAYER && !other) return {{"rs", GONE}};
+    if (whom == PLAYER && !defender) return {{"rs", GONE}};
+
     FightOrder order{.type = whom == BOSS ? BattleType::lord_boss : BattleType::lord_city,
                      .left = army,
-                     .right = other ? typicalArmy(*other) : guards(id, whom, playersBlows)};
+                     .right = defender ? typicalArmy(*defender) : guards(id, whom, playersBlows)};
+
     player_.did(Player::LORD_CITY_WAR);
     city.isJoined = true;
     const FightResult result = fight(order);
     Json report = showFight(world_, result, request);
-    note(city, {name(), own()}, {order.right.name, other ? city.legion : ""}, result.won, report["battle"]["id"]);
+    note(city, {name(), own()}, {order.right.name, defender ? city.legion : ""}, result.won, report["battle"]["id"]);
     city.attackRest = world_.now() + row(id).num("attackRest");
-    if (!other) {
+
+    if (!defender) {
       strike(id, name(), own(), result);
     } else if (result.won) {
-      beat(id, *other);
+      beat(id, *defender);
       tellDefenders(id);
     }
-    world_.push(50000, report);
+
+    world_.push(FIGHT, report);
     Json answer{{"rs", 0}, {"cd", row(id).num("attackRest")}};
-    if (!other) answer["hpNow"] = whom == BOSS ? city.boss : city.wall;
+    if (!defender) answer["hpNow"] = whom == BOSS ? city.boss : city.wall;
     return answer;
   }
   int defend(City& city, const Json& members) {
@@ -347,10 +398,11 @@ class LordCities {
     if (city.commander != name()) return NO_RIGHT;
     const Cast::Legion* legion = world_.cast.legionById(std::to_string(number(legionId)));
     if (!legion || legion->name == city.legion) return GONE;
+
     world_.after(thinks, [this, &city, vice = legion->name, leader = legion->leader->name] {
       city.vice = vice;
       city.viceCommander = leader;
-      world_.push(360049, {{"result", accepts}, {"legionName", city.vice}});
+      world_.push(INVITATION_ANSWERED, {{"result", accepts}, {"legionName", city.vice}});
     });
     return 0;
   }
@@ -385,6 +437,7 @@ class LordCities {
         return !person || !person->isIn(own());
       });
     }
+
     Json all = Json::array();
     for (const Place& place : ranked(world_, scores)) {
       all.push_back({{"rank", place.rank},
@@ -410,7 +463,7 @@ class LordCities {
     Json now = skills();
     if (now == toldSkills_) return;
     toldSkills_ = now;
-    world_.push(360050, {{"rs", 0}, {"skillInfos", now}});
+    world_.push(SKILLS_CHANGED, {{"rs", 0}, {"skillInfos", now}});
   }
   // A lord's skill keeps another player's city in its place for a while.
   Json useSkill(int type, const std::string& target) {
@@ -421,6 +474,7 @@ class LordCities {
         cities_, [&](const auto& one) { return isLord(one.second) && skillOf(one.first).num("ID") == type; });
     if (found == cities_.end() || found->second.skillUses <= 0) return {{"rs", usedUp}};
     if (!who || WorldLayout::getLordCityIdByPos(who->city.x, who->city.y) != found->first) return {{"rs", outside}};
+
     --found->second.skillUses;
     markSkillsTold();  // the client counts this use by itself
     holdCity(world_, *who, lasts);
@@ -469,6 +523,7 @@ class LordCities {
       vote.rewardedAt = world_.now();
     }
     if (vote.isDecided && vote.at < player_.today.since()) vote = {};
+
     City next;
     static_cast<Holder&>(next) = city;
     next.before = city.legion;
@@ -487,11 +542,13 @@ class LordCities {
       if (city.reward == WAITS) mailUntaken(world_, "郡城争夺", chestOf(id));  // the chest of the last war
       city.reward = WAITS;
     }
+
     if (isLord(city)) {
       honour(world_, firstTitle + id - 1,
              nextOpening(world_, kActivity) + durationOf(world_, kActivity) - world_.now());
       city.skillUses = skillOf(id).num("useTimes");
     }
+
     const Cast::Legion* legion = world_.cast.legion(city.legion);
     const bool isNewlyDecided = city.vote.legion != 0 && !city.vote.isDecided;
     if (isNewlyDecided) city.vote.isDecided = true;
@@ -499,6 +556,7 @@ class LordCities {
       mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
                  ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
     }
+
     mourn(id, city);
   }
   static const std::vector<RewardItem>& voteReward() {  // for having voted at all, whoever wins
@@ -519,6 +577,7 @@ class LordCities {
     const int64_t whole = bossOf(id).num("bossHp");
     const int64_t health = cities_[id].boss;
     Army army = monsters(bossOf(id).num("mongroup"));
+
     Troop boss = army.troops.at(0);
     boss.post = bossOf(id).num("bossIndex");
     boss.num = int(std::max<int64_t>(1, menIn(army.troops) * health / whole));
@@ -566,11 +625,11 @@ class LordCities {
     city.legionDamage[own()] += who.capacity / powerForAPoint;
     if (who.isIn(city.legion)) city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
-  void tell(int id, int safeFor = 0) { world_.push(360043, {{"rechangeTime", safeFor}, {"host", host(id)}}); }
-  void tellDefenders(int id) { world_.push(360044, {{"cityId", id}, {"defenderInfoes", defenders(id)}}); }
+  void tell(int id, int safeFor = 0) { world_.push(HOLDER_CHANGED, {{"rechangeTime", safeFor}, {"host", host(id)}}); }
+  void tellDefenders(int id) { world_.push(DEFENDERS_CHANGED, {{"cityId", id}, {"defenderInfoes", defenders(id)}}); }
   void tellPlayersTeamFell(int id) {
     constexpr int hasFallen = 0;
-    world_.push(360044, {{"cityId", id}, {"defenderInfoes", defenders(id)}, {"actionType", hasFallen}});
+    world_.push(DEFENDERS_CHANGED, {{"cityId", id}, {"defenderInfoes", defenders(id)}, {"actionType", hasFallen}});
   }
 
   // Storms one city after the other: somebody attacks who doesn't hold it.
@@ -581,6 +640,7 @@ class LordCities {
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];
     if (left(city.safeUntil) > 0) return;
+
     std::vector<const Cast::Person*> others;
     for (const Cast::Person& one : world_.cast.others())
       if (one.legion && !one.isIn(city.legion) && !one.isIn(own())) others.push_back(&one);
@@ -594,6 +654,7 @@ class LordCities {
     FightResult result = fight({.type = BattleType::lord_city, .left = typicalArmy(by), .right = defends});
     int64_t battle = keepReport(world_, result);
     note(city, {by.name, by.legionName()}, {defends.name, meetsPlayer ? own() : ""}, result.won, battle);
+
     if (!meetsPlayer) return strike(id, by.name, by.legionName(), result);
     if (!result.won) return beat(id, by);
     city.team = Json::array();
@@ -608,13 +669,16 @@ class LordCities {
     int64_t damage = isBoss ? result.hurt : std::llround(wallOf(id).num("wallHp") * result.partFallen() / 10);
     damage = std::min(health, damage);
     health -= damage;
+
     constexpr int wallWeight = 10'000;  // a wall has 50 points of health, a boss has millions
     int64_t score = isBoss ? damage : damage * wallWeight;
     city.damage[who] += score;
     city.legionDamage[legion] += score;
-    world_.pushState(360045, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}}, "cityId");
+    world_.pushState(HEALTH_CHANGED, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}}, "cityId");
     if (isBoss && city.boss == 0) tellDefenders(id);
     if (isBoss || city.wall > 0) return;
+
+    // The wall has fallen: the city has a new lord.
     int rest = row(id).num("rechangeTime");
     if (isOwn(city) || legion == own()) tellLegion(std::string(row(id).text("name")) + "被" + legion + "攻占");
     city.legion = legion;
@@ -625,6 +689,7 @@ class LordCities {
     city.team = Json::array();
     city.safeUntil = world_.now() + rest;
     city.skillUses = skillOf(id).num("useTimes");
+
     if (isOwn(city)) player_.did(Player::TAKE_LORD_CITY);
     tell(id, rest);
     tellDefenders(id);
@@ -652,6 +717,7 @@ class LordCities {
       ++city.fights[defender.name];
       ++city.fights[defender.legion];
     }
+
     Json report{{"battleId", battleId},
                 {"result", won ? 0 : lost},
                 {"time", world_.now()},
@@ -659,6 +725,7 @@ class LordCities {
                 {"attackerLegionName", attacker.legion},
                 {"defenderName", defender.name},
                 {"defenderLegionName", defender.legion}};
+
     auto keep = [&report](std::deque<Json>& reports) {
       reports.push_front(report);
       if (reports.size() > kMostReports) reports.pop_back();
@@ -683,25 +750,28 @@ void addLordCityRules(World& world) {
   world.onActivity[kActivity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };
   world.onLegionRenamed.push_back(
-      [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
+      [cities](const std::string& from, const std::string& to) { cities->renameLegion(from, to); });
   world.onLegionLeft.push_back(
       [cities](const std::string& legion, bool isGone) { cities->leaveLegion(legion, isGone); });
   world.player.onRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->renamePlayer(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
-  world.on(360010, [cities](const Json&) { return cities->list(); });
-  world.on(360046, [cities](const Json&) { return cities->qualified(); });
+
+  world.on(GET_CITIES, [cities](const Json&) { return cities->list(); });
+  world.on(GET_QUALIFIED_LEGIONS, [cities](const Json&) { return cities->qualified(); });
+
   world.atLogin[SKILLS_LEFT] = [cities] { return cities->skills(); };
   world.beforeLogin.push_back([cities] {
     cities->markSkillsTold();  // by the login
     cities->tellInvited();
   });
   world.afterEach.push_back([cities] { cities->tellSkills(); });
-  world.on(360051, [cities](const Json& request) {
+  world.on(USE_SKILL, [cities](const Json& request) {
     return cities->useSkill(request.value("typeId", 0),
                             std::to_string(number(request.value("targetPlayerId", Json(0)))));
   });
 
+  // For requests that name a city. The answer is a message, or only its `rs`.
   auto about = [&world, cities](int command, auto answer) {
     world.on(command, [cities, answer](const Json& request) {
       constexpr int unknown = -1;
@@ -716,26 +786,29 @@ void addLordCityRules(World& world) {
   };
   constexpr int defence = 1;  // the kind of rest
   auto idOf = [](const Json& request) { return request["cityId"].get<int>(); };
-  about(360011, [=](City&, const Json& r) { return Json{{"rs", 0}, {"host", cities->host(idOf(r))}}; });
-  about(360012, [=](City& city, const Json& r) { return cities->appoint(city, r["legionId"]); });
-  about(360013, [=](City& city, const Json& r) { return cities->inspire(city, idOf(r), r["inspireId"]); });
-  about(360014, [=](City& city, const Json& r) { return cities->defend(city, r.value("members", Json::array())); });
-  about(360015, [=](City& city, const Json& r) { return cities->vote(city, r["legionId"]); });
-  about(360017, [=](City& city, const Json&) { return cities->votes(city); });
-  about(360018, [=](City& city, const Json&) { return cities->rewardVote(city); });
-  about(360019, [=](City&, const Json& r) { return cities->withdraw(idOf(r)); });
-  about(360020, [=](City&, const Json& r) { return Json{{"rs", 0}, {"defenderInfoes", cities->defenders(idOf(r))}}; });
-  about(360021, [=](City&, const Json& r) { return cities->attack(idOf(r), BOSS, r); });
-  about(360022, [=](City&, const Json& r) { return cities->attack(idOf(r), WALL, r); });
-  about(360023, [=](City&, const Json& r) { return cities->attack(idOf(r), PLAYER, r); });
-  about(360024, [=](City&, const Json& r) { return cities->buyOffRest(idOf(r), r["type"] == defence); });
-  about(360025, [=](City& city, const Json&) { return LordCities::answerOf(city.ownReports); });
-  about(360026, [=](City& city, const Json&) { return LordCities::answerOf(city.reports); });
-  about(360031, [=](City&, const Json& r) { return cities->reward(idOf(r)); });
-  about(360032, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::PLAYERS); });
-  about(360033, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::LEGIONS); });
-  about(360034, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::MEMBERS); });
-  about(360041, [=](City& city, const Json& r) { return cities->inspires(city, idOf(r)); });
-  about(360048, [=](City& city, const Json& r) { return cities->join(city, r["result"]); });
-  about(360042, [=](City& city, const Json&) { return cities->ownState(city); });
+
+  about(GET_CITY, [=](City&, const Json& r) { return Json{{"rs", 0}, {"host", cities->host(idOf(r))}}; });
+  about(INVITE_VICE_LEGION, [=](City& city, const Json& r) { return cities->appoint(city, r["legionId"]); });
+  about(BUY_BUFF, [=](City& city, const Json& r) { return cities->inspire(city, idOf(r), r["inspireId"]); });
+  about(SET_DEFENCE_TEAM,
+        [=](City& city, const Json& r) { return cities->defend(city, r.value("members", Json::array())); });
+  about(VOTE, [=](City& city, const Json& r) { return cities->vote(city, r["legionId"]); });
+  about(GET_VOTES, [=](City& city, const Json&) { return cities->votes(city); });
+  about(TAKE_VOTE_REWARD, [=](City& city, const Json&) { return cities->rewardVote(city); });
+  about(WITHDRAW_DEFENCE_TEAM, [=](City&, const Json& r) { return cities->withdraw(idOf(r)); });
+  about(GET_DEFENDERS,
+        [=](City&, const Json& r) { return Json{{"rs", 0}, {"defenderInfoes", cities->defenders(idOf(r))}}; });
+  about(ATTACK_BOSS, [=](City&, const Json& r) { return cities->attack(idOf(r), BOSS, r); });
+  about(ATTACK_WALL, [=](City&, const Json& r) { return cities->attack(idOf(r), WALL, r); });
+  about(ATTACK_PLAYER, [=](City&, const Json& r) { return cities->attack(idOf(r), PLAYER, r); });
+  about(BUY_OFF_REST, [=](City&, const Json& r) { return cities->buyOffRest(idOf(r), r["type"] == defence); });
+  about(GET_OWN_REPORTS, [=](City& city, const Json&) { return LordCities::answerOf(city.ownReports); });
+  about(GET_ALL_REPORTS, [=](City& city, const Json&) { return LordCities::answerOf(city.reports); });
+  about(TAKE_CITY_REWARD, [=](City&, const Json& r) { return cities->reward(idOf(r)); });
+  about(GET_PLAYER_RANKS, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::PLAYERS); });
+  about(GET_LEGION_RANKS, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::LEGIONS); });
+  about(GET_MEMBER_RANKS, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::MEMBERS); });
+  about(GET_BUFFS, [=](City& city, const Json& r) { return cities->inspires(city, idOf(r)); });
+  about(ANSWER_INVITATION, [=](City& city, const Json& r) { return cities->join(city, r["result"]); });
+  about(GET_PLAYER_INFO, [=](City& city, const Json&) { return cities->ownState(city); });
 }

@@ -10,12 +10,12 @@ enum Refusal { NO_SUPPORT = -1, NOT_OFFERED = -2, NO_GOLD = -3 };
 
 // Gifts from the least to the best. Grades count the other way: the first one is the highest.
 constexpr RewardItem kGifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 20'000},
-                                 {GamePowerConfig::Item, 4014, 1},
+                                 {GamePowerConfig::Item, 4014, 1},  // 寻访令
                                  {GamePowerConfig::Resource, Power::POWER_food, 60'000},
-                                 {GamePowerConfig::Item, 3031, 1},
-                                 {GamePowerConfig::Item, 4045, 2},
+                                 {GamePowerConfig::Item, 3031, 1},  // 铁矿开采
+                                 {GamePowerConfig::Item, 4045, 2},  // 将星玉
                                  {GamePowerConfig::Resource, Power::POWER_gold, 10},
-                                 {GamePowerConfig::Item, 4046, 5}};
+                                 {GamePowerConfig::Item, 4046, 5}};  // 古阵图
 
 constexpr PlayerPart OFFERS{"supportReward"};
 

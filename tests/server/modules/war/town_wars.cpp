@@ -15,22 +15,42 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_LORD_CITIES = 360010,
+  GET_TOWN = 470000,
+  GET_BATTLE_REPORT = 470002,
+  GET_RANKS = 470005,
+  GET_OWN_TOWNS = 470006,
+  GET_TRADE_OFFERS = 470007,
+  TRADE = 470009,
+  DECLARE_WAR = 470100,
+  WAR_COUNT_CHANGED = 470200,
+  GET_TOWN_SIDES = 470201
+};
+
 struct TownWars {
   enum Status { OPEN = 1, WAR };
   enum Side { ATTACK = 1, DEFENCE };
   enum Refusal { NOTHING = -1, NOT_OWN = -2, TOO_OFTEN = -3, TOO_LITTLE = -4 };
-  static constexpr int offers = 4, mostTrades = 10;
+  static constexpr int offers = 4, mostTrades = 10;  // offers of each town, and trades there in a day
+
   explicit TownWars(World& of) : world(of) {}
   World& world;
   Towns& towns = world.shared.of<Towns>();
+
   struct Today {
     std::map<int, int> trades;  // in each town, since it was taken
-    int declared = 0;           // wars
+    int declared = 0;           // wars that the player's legion has declared
   };
   Today& today() const { return world.player.today.of<Today>(); }
+
   std::map<int, Json> reports;  // the last battle of each town
   int told = 0;                 // how many wars of his legion the player was told of
-  static constexpr int declarations = 3, warLasts = 3600, untilHeIsBack = 300;
+
+  static constexpr int warsADay = 3;           // that a legion can declare
+  static constexpr int looksAgainAfter = 300;  // seconds, to see whether the player is back
+  static constexpr int warLasts = 3600;
   static constexpr int64_t leastToAttack = 100'000;  // the fighting power that a team needs
 
   std::string own() const { return world.player.legionName(); }
@@ -49,6 +69,7 @@ struct TownWars {
   void tellHeld(int id, const std::string& against) {
     tellAll(world, News::TOWN_HELD, {holder(id).empty() ? "守军" : holder(id), nameOf(id), against});
   }
+
   Json info(Row town) const {
     int id = town.num("ID");
     return {{"townId", id},
@@ -83,6 +104,7 @@ struct TownWars {
             {"totalTeamNum", teams.size()},
             {"selfTeamNum", teams.size()}};
   }
+
   // What a held town does for each member, as TownWarBuffConfig says it.
   void help(Player::Bonuses& sum) const {
     using Power = PlayerPowerDefine;
@@ -108,11 +130,13 @@ struct TownWars {
         {5, {Power::POWER_hitRate, 800}},      {6, {Power::POWER_dodgeRate, 800}},
         {7, {Power::POWER_critRate, 800}},     {8, {Power::POWER_damder, 800}}};
     constexpr int weaker[] = {0, 1000, 2000, 4000};
+
     Player::Bonuses sum{{Power::POWER_damadd, side == DEFENCE ? 0 : -weaker[std::min(held(), mostWeakening)]}};
     for (int buff : town.cells<int>(side == DEFENCE ? "defFightBuff" : "actFightBuff"))
       if (auto found = gives.find(buff); found != gives.end()) sum[found->second.first] += found->second.second;
     return sum;
   }
+
   // The client finds the player's own fights by his name.
   void renamePlayer(const std::string& from, const std::string& to) {
     auto change = [&](Json& team) {
@@ -126,17 +150,21 @@ struct TownWars {
       }
     }
   }
+
   static constexpr int mostWeakening = 3;  // more towns than these weaken no further
+
   // A team that comes to a town of its own legion stays for its defence.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
     if (!town || own().empty()) return false;
     goal.name = std::string(town.text("stateName"));
+
     if (isOwn(town.num("ID"))) {
       goal.type = MarchTarget::TOWN_PVP;
       goal.stays = March::LEGION_FIGHT;
       return true;
     }
+
     if (!isAttacker(town.num("ID"))) return false;
     goal.type = MarchTarget::TOWN_PVE;
     goal.fightType = BattleType::free_town;
@@ -147,16 +175,19 @@ struct TownWars {
     return true;
   }
   static Army guards(Row town) {
-    constexpr int weakest = 1001, eachLevel = 25;
+    constexpr int weakest = 1001;  // a row of MonsterConfig
+    constexpr int eachLevel = 25;  // men
     Army army{.name = "守军"};
     for (int post = 1; post <= 3; ++post)
       army.troops.push_back({post, weakest + post - 1, (town.num("legionLevel") + 4) * eachLevel});
     return army;
   }
+  // A team of the player's has attacked a town, and some of his fellows with it. Returns what the team takes home.
   std::vector<RewardItem> decide(int id, const FightResult& result) {
     constexpr size_t fighting = 4;
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
     TownBattle battle{.town = town, .attackers = own(), .isTaken = result.won, .ended = world.now()};
+
     for (const Cast::Person* fellow : world.cast.othersOf(own())) {
       if (battle.fights.size() == fighting) {
         battle.idle.push_back(fellow);
@@ -168,9 +199,11 @@ struct TownWars {
     }
     battle.fights.push_back(result);
     reports[id] = battle.report();
+
     if (!result.won) return {};
     towns.wars.erase(id);
     take(id, own());
+
     std::vector<RewardItem> loot{{GamePowerConfig::Item, CityWarProxy::tradeToken, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
                                                 {{"rewardGroup", town.num("pointRewardGroupID")}})) {
@@ -183,7 +216,7 @@ struct TownWars {
   // Every few hours another legion declares a war over one of his legion's towns. It waits until the player is about.
   void beWanted(int64_t seconds = 6 * 3600) {
     world.after(seconds, [this] {
-      if (world.isAway()) return beWanted(untilHeIsBack);
+      if (world.isAway()) return beWanted(looksAgainAfter);
       for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
         if (int id = town.num("ID"); isOwn(id) && warLeft(id) == 0) {
           besiege(id);
@@ -220,8 +253,10 @@ struct TownWars {
         if (armies.size() < mostArmies) armies.push_back(typicalArmy(*member));
       return armies;
     };
+
     const bool isFree = battle.defenders.empty();
     std::deque<Army> behind = isFree ? std::deque{guards(town)} : strongest(battle.defenders);
+
     for (Army& attacker : strongest(attackers)) {
       battle.isTaken = true;
       auto goOn = [&](const FightResult& result) {
@@ -229,6 +264,7 @@ struct TownWars {
         attacker.troops = result.left;
         battle.isTaken = result.won;
       };
+
       for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, DEFENCE)))
         goOn(result);
       while (battle.isTaken && !behind.empty()) {
@@ -240,6 +276,7 @@ struct TownWars {
       }
       if (battle.isTaken) break;
     }
+
     reports[id] = battle.report();
     if (battle.isTaken) {
       take(id, attackers);
@@ -267,8 +304,8 @@ struct TownWars {
 
   // Whoever holds land is ranked by its size: a lord city counts for some towns.
   Json ranks() const {
-    constexpr int town = 150, lordCity = 500, listLordCities = 360010;
-    const Json held = world.ask(listLordCities, Json::object())["cityInfos"];
+    constexpr int town = 150, lordCity = 500;
+    const Json held = world.ask(GET_LORD_CITIES, Json::object())["cityInfos"];
     std::vector<std::pair<int, const Cast::Legion*>> byArea;
     for (const Cast::Legion& legion : world.cast.legions()) {
       const auto ofLegion =
@@ -277,9 +314,11 @@ struct TownWars {
     }
     std::ranges::stable_sort(byArea, std::greater(),
                              [](const auto& one) { return std::pair(one.first, one.second->level); });
+
     auto king = [](const Cast::Person& who) {
       return Json{{"name", who.name}, {"headIcon", who.iconId}, {"playerId", who.playerId}};
     };
+
     Json all = Json::array();
     for (auto [area, legion] : byArea) {
       Json vices = Json::array();
@@ -307,10 +346,12 @@ struct TownWars {
       int power = 0, typeid_ = 0;
       FIELDS(power, typeid_)
     };
+
     Row row = ConfigDataManager::find(ConfigData::TradeConfig,
                                       ConfigDataManager::find(ConfigData::TownWarConfig, id).num("tradeId"));
     if (!row || offer < 1 || offer > offers || !isOwn(id)) return {{"rs", NOT_OWN}};
     if (today().trades[id] >= mostTrades) return {{"rs", TOO_OFTEN}};
+
     const Good& paid = row.cell<Good>("resource");
     const Good& got = row.cells<Good>("tradeResource" + std::to_string(offer)).at(0);
     int64_t amount = int64_t(row.num("tradeNum")) * world.player.info.value("legionLevel", 0);
@@ -319,12 +360,13 @@ struct TownWars {
     world.player.add({got.power, got.typeid_, amount * ratioOf(id, offer) / 100});
     return {{"rs", 0}, {"curTownTradeNum", ++today().trades[id]}, {"maxTownTradeNum", mostTrades}};
   }
+
   void tellWars() {
     int wars = 0;
     for (const auto& [id, war] : towns.wars) wars += warLeft(id) > 0 && (isAttacker(id) || isOwn(id));
     if (wars == told) return;
     told = wars;
-    world.pushState(470200, {{"num", wars}});
+    world.pushState(WAR_COUNT_CHANGED, {{"num", wars}});
   }
   Json legions(int id) const {  // who has declared the war
     if (warLeft(id) == 0) return Json::array();
@@ -335,6 +377,7 @@ struct TownWars {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig,
                                        {{"dataX", request["x"].get<int>()}, {"dataY", request["y"].get<int>()}});
     if (!town) return {{"rs", unknown}};
+
     int id = town.num("ID");
     return {{"rs", 0},
             {"townInfo", info(town)},
@@ -347,6 +390,7 @@ struct TownWars {
             {"teamInfo", team(id)},
             {"minAttackCapacity", leastToAttack}};
   }
+
   // Other legions take one town after the other, until each town has its legion.
   void othersTakeOne() {
     constexpr int pause = 900;
@@ -370,9 +414,9 @@ struct TownWars {
   // for the lowest legion level, and of these the nearest.
   void followLeader(int64_t seconds = 1800) {
     world.after(seconds, [this] {
-      if (world.isAway()) return followLeader(untilHeIsBack);
+      if (world.isAway()) return followLeader(looksAgainAfter);
       const Cast::Legion* legion = world.cast.ownLegion();
-      if (legion && !world.cast.leadsLegion() && today().declared < declarations) declareFor(*legion);
+      if (legion && !world.cast.leadsLegion() && today().declared < warsADay) declareFor(*legion);
       followLeader();
     });
   }
@@ -386,6 +430,7 @@ struct TownWars {
           (!next || effort(town) < effort(next)))
         next = town;
     }
+
     if (!next) return;
     attack(next.num("ID"));
     sayInChannel(world, chatLine(world, legion.leader->name, Channel::LEGION,
@@ -409,7 +454,8 @@ struct TownWars {
         ConfigDataManager::find(ConfigData::TownWarConfig, id).num("legionLevel"))
       return {{"rs", tooLow}};
     if (isOwn(id) || warLeft(id) > 0) return {{"rs", notOpen}};
-    if (today().declared >= declarations) return {{"rs", noMore}};
+    if (today().declared >= warsADay) return {{"rs", noMore}};
+
     attack(id);
     return {{"rs", 0},
             {"townId", id},
@@ -425,6 +471,7 @@ struct TownWars {
 void addTownWarRules(World& world) {
   auto wars = std::make_shared<TownWars>(world);
   Towns& towns = wars->towns;
+
   // One town has just fallen to others. The player's legion has two far from here, and there is war over one of them.
   constexpr int fallen = 24, held = 1, fought = 5;
   towns.holders[fallen] = "西凉铁骑";
@@ -432,9 +479,11 @@ void addTownWarRules(World& world) {
     for (int id : {held, fought}) towns.holders[id] = wars->own();
     wars->besiege(fought);
   }
+
   wars->othersTakeOne();
   wars->beWanted();
   wars->followLeader();
+
   world.onLegionRenamed.push_back([&towns](const std::string& from, const std::string& to) {
     for (auto& [town, holder] : towns.holders)
       if (holder == from) holder = to;
@@ -445,31 +494,35 @@ void addTownWarRules(World& world) {
   world.player.onRenamed.push_back(
       [wars](const std::string& from, const std::string& to) { wars->renamePlayer(from, to); });
   world.player.sources.push_back([wars](Player::Bonuses& sum) { wars->help(sum); });
+
   MapState& map = world.shared.of<MapState>();
   map.tiles.push_back([wars] { return wars->tiles(); });
   map.goals.push_back([wars](WorldTile at, MarchGoal& goal) { return wars->findGoal(at, goal); });
   world.beforeLogin.push_back([wars] { wars->told = 0; });
   world.afterEach.push_back([wars] { wars->tellWars(); });
-  world.on(470000, [wars](const Json& request) { return wars->look(request); });
-  world.on(470100, [wars](const Json& request) { return wars->declare(request["townId"]); });
-  world.on(470006, [wars](const Json&) {
-    constexpr int most = TownWars::declarations;
+
+  world.on(GET_TOWN, [wars](const Json& request) { return wars->look(request); });
+  world.on(DECLARE_WAR, [wars](const Json& request) { return wars->declare(request["townId"]); });
+  world.on(GET_OWN_TOWNS, [wars](const Json&) {
+    constexpr int most = TownWars::warsADay;
     Json towns = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
       if (int id = town.num("ID"); wars->isOwn(id) || wars->isAttacker(id)) towns.push_back(wars->info(town));
     return Json{{"rs", 0}, {"townInfoList", towns}, {"remainTimes", most - wars->today().declared}, {"maxTimes", most}};
   });
-  world.on(470002, [wars](const Json& request) {
+
+  world.on(GET_BATTLE_REPORT, [wars](const Json& request) {
     auto known = wars->reports.find(request["townId"]);
     if (known == wars->reports.end()) return Json{{"rs", TownWars::NOTHING}};
     Json report = known->second;
     report["rs"] = 0;
     return report;
   });
-  world.on(470005, [wars](const Json&) { return wars->ranks(); });
-  world.on(470007, [wars](const Json& request) { return wars->offersOf(request["townId"]); });
-  world.on(470009, [wars](const Json& request) { return wars->trade(request["townId"], request["exchangeId"]); });
-  world.on(470201, [wars](const Json&) {
+
+  world.on(GET_RANKS, [wars](const Json&) { return wars->ranks(); });
+  world.on(GET_TRADE_OFFERS, [wars](const Json& request) { return wars->offersOf(request["townId"]); });
+  world.on(TRADE, [wars](const Json& request) { return wars->trade(request["townId"], request["exchangeId"]); });
+  world.on(GET_TOWN_SIDES, [wars](const Json&) {
     Json states = Json::array();
     for (const auto& [id, legion] : wars->towns.holders)
       states.push_back({{"typeId", id}, {"state", wars->isOwn(id) ? TownSide::OWN : TownSide::ENEMY}});

@@ -3,7 +3,7 @@
 #include "server/world.h"
 
 struct Towns {
-  std::map<int, std::string> holders;  // by town; nobody's towns are missing, or have an empty name
+  std::map<int, std::string> holders;  // by town; free ones are missing, or have an empty name
   struct War {
     std::string by = {};  // the legion that has declared it
     int64_t ends = 0;

@@ -11,13 +11,27 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  FIGHT = 50000,
+  GET_BOSS = 320000,
+  ATTACK = 320001,
+  BUY_INSPIRE = 320002,
+  SAVE_TEAM = 320003,
+  HITS_CAME = 320004,
+  BOSS_GONE = 320005,
+  GET_RANKS = 320006,
+  WATCH = 320007,
+  SET_AUTO_BATTLE = 320008,
+  END_PAUSE = 320009
+};
+
 enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
-constexpr int kKind = int(ServerAction::WORLD_BOSS);
-constexpr int kBoss = 5021;
+constexpr int kBars = 6;  // of health: he loses one after the other
 constexpr int kHeadIcon = 503;
-constexpr int kBars = 6;
-constexpr int kRanking = 2;
+constexpr int kBoss = 5021, kRanking = 2;  // rows of MonsterGroupConfig and CurrentRankingConfig
+constexpr int kKind = int(ServerAction::WORLD_BOSS);
 constexpr int kPreparationLasts = 20, kFightLasts = 400, kRest = 30;  // all in seconds
 
 // The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: no army
@@ -37,19 +51,22 @@ class WorldBoss {
 
   void open(bool isOpen) {
     if (!isOpen) return finish(false);
+
     // Each of the others has to attack this often to fell him: once more than he has bars, or else one and the same man
     // would always strike the last blow at a bar.
     constexpr int attacks = kBars + 1;
-    health_ = 0;
-    for (const Cast::Person& person : world_.cast.others()) health_ += attacks * damageBy(person);
+    fullHealth_ = 0;
+    for (const Cast::Person& person : world_.cast.others()) fullHealth_ += attacks * damageBy(person);
+
     state_ = PREPARING;
-    hp_ = health_;
+    health_ = fullHealth_;
     killers_.clear();
     damage_.clear();
     inspires_.clear();
     restsUntil_ = 0;
     startsAt_ = world_.now() + kPreparationLasts;
     endsAt_ = startsAt_ + kFightLasts;
+
     next_ = world_.after(kPreparationLasts, [this] {
       state_ = FIGHTING;
       attackOn();
@@ -59,6 +76,7 @@ class WorldBoss {
   Json info() {
     Json inspires = Json::array();
     for (int type = 1; type <= 3; ++type) inspires.push_back({{"inSpireId", type}, {"level", inspires_[type]}});
+
     return {{"rs", 0},
             {"activityId", id()},
             {"state", state_},
@@ -70,8 +88,8 @@ class WorldBoss {
             {"inSpireinfos", inspires},
             {"name", ConfigDataManager::find(ConfigData::MonsterGroupConfig, kBoss).text("name")},
             {"bossIcon", kHeadIcon},
-            {"totalHp", health_},
-            {"nowHp", hp_},
+            {"totalHp", fullHealth_},
+            {"nowHp", health_},
             {"monsterId", kBoss},
             {"myDamage", int64_t(damage_[player_.name()])},
             {"myRank", rank()},
@@ -86,11 +104,12 @@ class WorldBoss {
     if (left(restsUntil_) > 0) return {{"rs", RESTS}};
     const FightOrder sortie = order();
     if (sortie.left.troops.empty()) return {{"rs", NO_TEAM}};  // none of its men is at home
+
     const FightResult result = fight(sortie);
     Json report = showFight(world_, result, request);
     report["damage"] = result.hurt;
     strike(result.hurt);
-    world_.push(50000, report);
+    world_.push(FIGHT, report);
     return {{"rs", 0},
             {"activityId", id()},
             {"state", state_},
@@ -173,7 +192,7 @@ class WorldBoss {
     player_.did(Player::FIGHT_BOSS);
     restsUntil_ = world_.now() + kRest;
     hits_.push_back({{"icon", icon()}, {"damage", damage}, {"name", player_.name()}});
-    take(player_.name(), damage);
+    hurt(player_.name(), damage);
   }
 
   // What one of the others does to him in an attack, as the player would with such an army.
@@ -183,12 +202,12 @@ class WorldBoss {
     return known->second;
   }
 
-  void take(const std::string& by, int64_t damage) {
+  void hurt(const std::string& by, int64_t damage) {
     damage_[by] += damage;
-    hp_ = std::max<int64_t>(0, hp_ - damage);
-    auto nextBarEnds = [this] { return health_ / kBars * (kBars - 1 - int(killers_.size())); };
-    while (int(killers_.size()) < kBars && hp_ <= nextBarEnds()) killers_.push_back(by);
-    if (hp_ == 0) finish(true);
+    health_ = std::max<int64_t>(0, health_ - damage);
+    auto nextBarEnds = [this] { return fullHealth_ / kBars * (kBars - 1 - int(killers_.size())); };
+    while (int(killers_.size()) < kBars && health_ <= nextBarEnds()) killers_.push_back(by);
+    if (health_ == 0) finish(true);
   }
 
   void attackOn() {
@@ -203,11 +222,12 @@ class WorldBoss {
         const int grade = 1 + by.level / 16;
         hits_.push_back({{"icon", 100 * arm + grade}, {"damage", damage}, {"name", by.name}});
       }
-      take(by.name, damage);
+      hurt(by.name, damage);
     }
+
     if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) attackAlone();
     Json hits = std::exchange(hits_, Json::array());
-    if (isWatched_) world_.push(320004, {{"myRank", rank()}, {"nowHp", hp_}, {"infos", hits}});
+    if (isWatched_) world_.push(HITS_CAME, {{"myRank", rank()}, {"nowHp", health_}, {"infos", hits}});
     if (state_ == FIGHTING) next_ = world_.after(pace, [this] { attackOn(); });
   }
 
@@ -220,16 +240,16 @@ class WorldBoss {
     isAuto_ = false;
     mailPlace(world_, "讨伐魔王", kRanking, rank());
     endActivity(world_, kKind);
-    world_.pushState(320005, {{"activityId", id()}, {"isKill", int(isKill)}, {"killerName", killers_}});
+    world_.pushState(BOSS_GONE, {{"activityId", id()}, {"isKill", int(isKill)}, {"killerName", killers_}});
   }
 
   World& world_;
   Player& player_;
   std::minstd_rand luck_;
   State state_ = OVER;
-  int64_t health_ = 0, hp_ = 0, startsAt_ = 0, endsAt_ = 0, restsUntil_ = 0;
+  int64_t fullHealth_ = 0, health_ = 0, startsAt_ = 0, endsAt_ = 0, restsUntil_ = 0;
   int next_ = 0;
-  std::vector<std::string> killers_;
+  std::vector<std::string> killers_;          // who has struck the last blow at each bar of his health
   std::map<std::string, int64_t> strengths_;  // what each of the others does in an attack
   Scores damage_;
   Inspires inspires_;
@@ -241,21 +261,22 @@ class WorldBoss {
 
 void addWorldBossRules(World& world) {
   constexpr int on = 1;
-  auto him = std::make_shared<WorldBoss>(world);
+  auto boss = std::make_shared<WorldBoss>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
-  world.onActivity[kKind].push_back([him](bool isOpen) { him->open(isOpen); });
-  world.player.onRenamed.push_back([him](const std::string& from, const std::string& to) { him->rename(from, to); });
-  world.on(320000, [him](const Json&) { return him->info(); });
-  world.on(320001, [him](const Json& request) { return him->attack(request); });
-  world.on(320002, [=](const Json& request) { return result(him->inspire(request["typeId"])); });
-  world.on(320003, [him](const Json& request) { return him->setTeam(request.value("members", Json::array())); });
-  world.on(320006, [him](const Json&) { return him->ranks(); });
-  world.on(320007, [=](const Json& request) {
-    him->watch(request["type"] == on);
+  world.onActivity[kKind].push_back([boss](bool isOpen) { boss->open(isOpen); });
+  world.player.onRenamed.push_back([boss](const std::string& from, const std::string& to) { boss->rename(from, to); });
+
+  world.on(GET_BOSS, [boss](const Json&) { return boss->info(); });
+  world.on(ATTACK, [boss](const Json& request) { return boss->attack(request); });
+  world.on(BUY_INSPIRE, [=](const Json& request) { return result(boss->inspire(request["typeId"])); });
+  world.on(SAVE_TEAM, [boss](const Json& request) { return boss->setTeam(request.value("members", Json::array())); });
+  world.on(GET_RANKS, [boss](const Json&) { return boss->ranks(); });
+  world.on(WATCH, [=](const Json& request) {
+    boss->watch(request["type"] == on);
     return result(0);
   });
-  world.on(320008, [him](const Json& request) {
-    return Json{{"rs", him->setAuto(request["type"] == on)}, {"type", request["type"]}};
+  world.on(SET_AUTO_BATTLE, [boss](const Json& request) {
+    return Json{{"rs", boss->setAuto(request["type"] == on)}, {"type", request["type"]}};
   });
-  world.on(320009, [=](const Json&) { return result(him->endRest()); });
+  world.on(END_PAUSE, [=](const Json&) { return result(boss->endRest()); });
 }

@@ -8,6 +8,7 @@
 
 namespace {
 
+enum Command { FIGHT = 50000, GET_CAMP = 340000, ATTACK = 340001, CAMPS_CHANGED = 340002 };
 constexpr int kCamps = 3;
 
 class Bandits {
@@ -53,6 +54,7 @@ class Bandits {
     Json* camp = find(request["id"]);
     if (!camp) return {{"rs", gone}};
     if (told(*camp)["remainRestTime"] > 0) return {{"rs", rests}};
+
     Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, (*camp)["eventId"].get<int>());
     FightOrder order{.type = BattleType::kill,
                      .left = playersArmy(world_, request["infos"]),
@@ -62,10 +64,12 @@ class Bandits {
     if (order.left.troops.empty()) return {{"rs", nobody}};
     if (!player_.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_crusadeEnergy, 1}}))
       return {{"rs", noEnergy}};
+
     player_.did(Player::FIGHT_BANDITS);
     Json report = showFight(world_, order, request);
-    world_.push(50000, report);
+    world_.push(FIGHT, report);
     if (report["rc"] == 0) beat(*camp, event);
+
     Json answer{{"rs", 0}, {"banditInfo", told(*camp)}, {"isAllKill", int(beaten_.size() == list().size())}};
     if (answer["isAllKill"] == 1) leave();
     return answer;
@@ -94,6 +98,7 @@ class Bandits {
     int id = 1;
     Row first = ConfigDataManager::find(ConfigData::PanditMonsterConfig, {{"lv", std::max(weakest, level / 2)}});
     int event = first.num("ID");
+
     for (WorldTile at : freeGround(world_, city, kCamps, apart)) {
       list().push_back({{"id", id}, {"x", at.x}, {"y", at.y}, {"eventId", event}, {"remainRestTime", 0}});
       ++id;
@@ -151,13 +156,13 @@ class Bandits {
   void tellAll() {
     Json all = Json::array();
     for (const Json& camp : list()) all.push_back(told(camp));
-    world_.push(340002, {{"infos", all}});
+    world_.push(CAMPS_CHANGED, {{"infos", all}});
   }
 
   World& world_;
   Player& player_;
-  std::map<int, int64_t> restsUntil_;
-  std::set<int> beaten_;  // camps that were beaten since they came
+  std::map<int, int64_t> restsUntil_;  // by camp
+  std::set<int> beaten_;               // camps that were beaten since they came
   bool areGone_ = false;
   int thanked_ = 0;
 };
@@ -168,6 +173,6 @@ void addBanditRules(World& world) {
   auto bandits = std::make_shared<Bandits>(world);
   world.atLogin[BANDIT_CAMPS] = [bandits] { return bandits->campsNow(); };
   world.onMoved.push_back([bandits](WorldTile) { bandits->makeRoom(); });
-  world.on(340000, [bandits](const Json& request) { return bandits->look(request); });
-  world.on(340001, [bandits](const Json& request) { return bandits->attack(request); });
+  world.on(GET_CAMP, [bandits](const Json& request) { return bandits->look(request); });
+  world.on(ATTACK, [bandits](const Json& request) { return bandits->attack(request); });
 }

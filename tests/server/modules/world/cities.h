@@ -58,7 +58,7 @@ inline CityLook cityLook(const Cast::Person& who) {
   return {cityIcon(who.level), boom, boom};
 }
 
-inline constexpr PlayerPart ATTACKS_ON_OTHERS{"attackPlayerTimes"};  // how many there were
+inline constexpr PlayerPart ATTACKS_ON_OTHERS{"attackPlayerTimes"};  // how often the player has attacked others
 
 // Whether nobody may attack the player: an item gives him a truce, or he is new and has attacked nobody yet.
 inline bool isProtected(World& world) {
@@ -67,6 +67,7 @@ inline bool isProtected(World& world) {
     return boost.attribute == PlayerPowerDefine::POWER_notFightState && boost.end > world.now();
   };
   if (std::ranges::any_of(player.boosts(), isTruce)) return true;
+
   Row rule = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1);
   const Json& attacks = player.part(ATTACKS_ON_OTHERS);
   return world.now() - player.info.value("roleCreateTime", int64_t{0}) <= rule.num("protectTime") &&
@@ -76,10 +77,11 @@ inline bool isProtected(World& world) {
 
 // Ends the truce of a player who attacks others or what they hold, also the one that newcomers have.
 inline void endProtection(World& world) {
+  constexpr int attacksCounted = 80018;
   world.player.endBoost(PlayerPowerDefine::POWER_notFightState);
   Json& times = world.player.part(ATTACKS_ON_OTHERS);
   times = (times.is_null() ? 0 : times.get<int>()) + 1;
-  world.push(80018, {{"rs", 0}, {"times", times}});
+  world.push(attacksCounted, {{"rs", 0}, {"times", times}});
 }
 
 // What others see of some cities beside their size: a truce, a disguise, a lord's skill.
@@ -101,7 +103,7 @@ inline bool payForWay(World& world, WorldTile at, Passes what, bool isForced) {
 // A lord's skill can hold a player: until it ends, his city stays where it is, and his army in it.
 inline bool isHeld(const World& world, const Cast::Person& who) { return marksOf(world, who).value("banMove", 0) == 1; }
 struct HeldCities {
-  std::map<std::string, int64_t> until;  // by the player's name
+  std::map<std::string, int64_t> until;  // by the name of the city's owner
 };
 
 inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
@@ -115,10 +117,11 @@ inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
 
 // Moves the player's city. Rules that keep what belongs to its place hear of it through World::onMoved.
 inline void moveCity(World& world, WorldTile to) {
+  constexpr int cityMoved = 20014;
   Json& info = world.player.info;
   WorldTile from{info["worldTileX"], info["worldTileY"]};
   info["worldTileX"] = to.x;
   info["worldTileY"] = to.y;
-  world.push(20014, {{"worldTileX", to.x}, {"worldTileY", to.y}});
+  world.push(cityMoved, {{"worldTileX", to.x}, {"worldTileY", to.y}});
   for (const auto& listener : world.onMoved) listener(from);
 }

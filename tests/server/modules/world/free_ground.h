@@ -20,11 +20,12 @@ inline std::set<WorldTile> takenGround(World& world) {
   return taken;
 }
 
-// Free ground, the nearest first, with `apart` tiles between one and the next.
+// Free ground, the nearest first, with `apart` tiles between one and the next. `others` aren't free, either.
 inline std::vector<WorldTile> freeGround(World& world, WorldTile middle, int count, int apart,
                                          const std::vector<WorldTile>& others = {}) {
   std::set<WorldTile> taken = takenGround(world);
   taken.insert(others.begin(), others.end());
+
   std::vector<WorldTile> found;
   for (int ring = apart + 1; ring < WorldLayout::size && int(found.size()) < count; ++ring) {
     for (int x = middle.x - ring; x <= middle.x + ring; ++x) {

@@ -7,6 +7,7 @@
 
 namespace {
 
+enum Command { GET_TILES = 80000, MAP_CHANGED = 80016 };
 constexpr int kReach = 4;  // tiles to each side that an answer tells of
 
 Json cityTile(const Cast::Person& who, const CityLook& look, const Json& marks) {
@@ -43,11 +44,12 @@ class View {
     if (wasWatched_ && !map_.isWatched) told_.clear();
     wasWatched_ = map_.isWatched;
     if (!map_.isWatched || told_.empty()) return;
+
     auto now = standing();
     auto isOld = [&](const Told& one) { return lasting(around(one.centre, now)) != one.tiles; };
     if (std::ranges::none_of(told_, isOld)) return;
     told_.clear();
-    world_.push(80016, Json::object());
+    world_.push(MAP_CHANGED, Json::object());
   }
 
  private:
@@ -68,6 +70,7 @@ class View {
       tiles.push_back(look());
       tiles.back().update({{"x", at.x}, {"y", at.y}});
     };
+
     add(world_.cast.self().city, [this] { return ownCity(world_); });
     for (const auto* some : {&world_.cast.others(), &world_.cast.afar()}) {
       for (const Cast::Person& who : *some)
@@ -102,7 +105,8 @@ void addMapRules(World& world) {
   // A time below 0 counts from now: whenever the account is played, an event of WorldTimeConfig is still to come.
   if (Json& opened = world.player.part(PlayerPart("openServerTime")); opened.is_number() && opened < 0)
     opened = world.now() + opened.get<int64_t>();
+
   auto view = std::make_shared<View>(world);
   world.afterEach.push_back([view] { view->tellOfChanges(); });
-  world.on(80000, [view](const Json& request) { return view->tell({request["x"], request["y"]}); });
+  world.on(GET_TILES, [view](const Json& request) { return view->tell({request["x"], request["y"]}); });
 }

@@ -56,6 +56,7 @@ class Points {
     for (const auto& [at, soil] : soils_) {
       if (!holders_.contains(at) && !own.contains(at)) continue;  // the client takes each point it is told of for held
       Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
+
       if (auto held = holders_.find(at); held != holders_.end()) {
         if (const Cast::Legion* legion = held->second->legion) tile["legionName"] = legion->name;
         auto [group, isNew] = groups_.try_emplace(held->second->capacity);
@@ -63,6 +64,7 @@ class Points {
         tile["monsterGroupId"] = group->second;
         tile["resProtect"] = held->second->vipLevel >= protectedVip ? 1 : 0;
       }
+
       if (own.contains(at)) tile["legionName"] = world_.player.legionName();
       all.push_back(tile);
     }
@@ -77,10 +79,12 @@ class Points {
     if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+
     if (isOwn) {
       goal = {.type = MarchTarget::RESOURCE, .name = std::string(point.text("name")), .level = place.level};
       return true;
     }
+
     auto onFought = [this, at](const FightResult& result) {
       if (result.won) holders_.erase(at);
       return std::vector<RewardItem>();

@@ -15,16 +15,26 @@
 
 namespace {
 
+// What the server is asked, and what it tells by itself.
+enum Command {
+  GET_RAID = 400000,
+  GET_RANKS = 400001,
+  GET_LAST_RAID = 400002,
+  TAKE_REWARD = 400003,
+  REWARD_READY = 400004
+};
+
 constexpr int kGrades = 3;
 constexpr int kMostKills = 20;                        // no more than these count for a player in a raid
 constexpr int kAppearsAfter[kGrades] = {0, 60, 150};  // seconds after the raid's beginning
 
 struct Rebels {
-  int grade = 1, level = 0, group = 0;
+  int grade = 1, level = 0;
+  int group = 0;  // a row of MonsterGroupConfig
   WorldTile at = {};
   std::vector<Troop> troops = {};
-  int men = 0;  // how many it had at first
-  int64_t comes = 0;
+  int men = 0;        // how many it had at first
+  int64_t comes = 0;  // when it appears on the map
   std::string killer = {};
   int state(int64_t now) const {
     if (now < comes) return RebelArmyInfo::NOT_CREATE;
@@ -73,6 +83,7 @@ class Raid {
                 {"endTime", isOpen_ ? left(ends_) : 0},
                 {"eliteinTime", isOpen_ ? left(began_ + kAppearsAfter[1]) : 0},
                 {"headerTime", isOpen_ ? left(began_ + kAppearsAfter[2]) : 0}};
+
     constexpr const char* lists[] = {"rebelArmyMobinfos", "rebelArmyEliteinfos", "rebelArmyHeaderinfos"};
     for (const char* list : lists) answer[list] = Json::array();
     for (const Rebels& army : armies_) {
@@ -123,6 +134,7 @@ class Raid {
     std::vector<WorldTile> places = taken;
     taken.push_back(city);
     for (const Rebels& army : armies_) places.push_back(army.at);
+
     for (Rebels& army : armies_) {
       if (army.state(world_.now()) != RebelArmyInfo::NOT_CREATE || !std::ranges::count(taken, army.at)) continue;
       army.at = freePlaceBeside(world_, city, places);
@@ -138,6 +150,7 @@ class Raid {
       Json troops = Json::array();
       for (const Troop& troop : army.troops)
         troops.push_back({{"post", troop.post}, {"typeid", troop.typeId}, {"num", troop.num}});
+
       int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, army.group).num("force");
       all.push_back({{"x", army.at.x},
                      {"y", army.at.y},
@@ -184,12 +197,14 @@ class Raid {
     ends_ = began_ + durationOf(world_, int(ServerAction::REBELS));
     armies_.clear();
     kills_.clear();
+
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
     int most = 0, count = 0;
     for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig)) {
       most = std::max(most, kind.num("monsterNum"));
       count += kind.num("monsterNum");
     }
+
     auto places = freeGround(world_, city, count, apart, camps());
     for (int i = 0; i < most; ++i) {  // in turns, so that each grade has some near the city
       for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig)) {
@@ -211,6 +226,7 @@ class Raid {
     constexpr int beforeGroups = 8200, strongest = 7, levelsPerGroup = 10;  // of MonsterGroupConfig
     int level = std::max(lowest, int(player_.attr(PlayerPowerDefine::POWER_level)) - weaker + step * grade);
     int group = beforeGroups + std::min(level / levelsPerGroup, strongest);
+
     Rebels army{.grade = grade, .level = level, .group = group, .at = at};
     army.troops = monsters(army.group).troops;
     army.men = menIn(army.troops);
@@ -226,6 +242,7 @@ class Raid {
       const auto& people = world_.cast.others();
       ++strikes_;
       const Cast::Person& who = people[size_t(strikes_ * 5) % people.size()];  // another one each time
+
       for (size_t i = armies_.size(); i-- > 0;) {
         if (armies_[i].state(world_.now()) == RebelArmyInfo::ALIVE) {
           kill(armies_[i], who.name);
@@ -250,6 +267,7 @@ class Raid {
     if (ownKills() >= kMostKills) return {};
     kill(army, name());
     player_.did(Player::BEAT_REBELS);
+
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, army.group).num("force");
     Row band = ConfigDataManager::findInRange(ConfigData::ArmyGoMonsterConfig, "monsterFightInterval", force);
     std::vector<RewardItem> rewards = band.cells<RewardItem>("killReward");
@@ -298,6 +316,7 @@ class Raid {
   void end() {
     isOpen_ = false;
     armies_.clear();
+
     auto [players, legions] = ranking();
     auto stateOf = [](RebelsRank side, int rank) {
       return int(rewardOf(side, rank).empty() ? RebelsPreWeekInfo::NONE : RebelsPreWeekInfo::READY);
@@ -305,13 +324,14 @@ class Raid {
     mailLastRewards();
     int own = rankIn(players, name());
     int ofLegion = rankIn(legions, legion());
+
     last_ = {
         {"rs", 0},
         {"playerRewardState", stateOf(RebelsRank::PLAYER, own)},
         {"legionRewardState", own > 0 ? stateOf(RebelsRank::LEGION, ofLegion) : int(RebelsPreWeekInfo::NONE)},
         {"playerRankInfos", {{"rank", own}, {"name", name()}, {"killInfos", infos(kills_[name()])}}},
         {"legionRankInfos", {{"rank", ofLegion}, {"name", legion()}, {"killInfos", infos(legionKills()[legion()])}}}};
-    if (hasReward()) world_.push(400004, {{"rs", 0}});
+    if (hasReward()) world_.push(REWARD_READY, {{"rs", 0}});
   }
 
   World& world_;
@@ -334,11 +354,13 @@ void addRebelRules(World& world) {
   world.atLogin["rebelArmyReward"] = [raid] { return int(raid->hasReward()); };
   world.player.onRenamed.push_back([raid](const std::string& from, const std::string& to) { raid->rename(from, to); });
   world.onMoved.push_back([raid](WorldTile) { raid->makeRoom(); });
+
   MapState& map = world.shared.of<MapState>();
   map.tiles.push_back([raid] { return raid->tiles(); });
   map.goals.push_back([raid](WorldTile at, MarchGoal& goal) { return raid->findGoal(at, goal); });
-  world.on(400000, [raid](const Json&) { return raid->info(); });
-  world.on(400001, [raid](const Json&) { return raid->ranks(); });
-  world.on(400002, [raid](const Json&) { return raid->lastRaid(); });
-  world.on(400003, [raid](const Json& request) { return raid->takeReward(request); });
+
+  world.on(GET_RAID, [raid](const Json&) { return raid->info(); });
+  world.on(GET_RANKS, [raid](const Json&) { return raid->ranks(); });
+  world.on(GET_LAST_RAID, [raid](const Json&) { return raid->lastRaid(); });
+  world.on(TAKE_REWARD, [raid](const Json& request) { return raid->takeReward(request); });
 }

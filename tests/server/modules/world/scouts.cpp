@@ -12,6 +12,8 @@
 
 namespace {
 
+enum Command { SPY = 80002, MOVE_CITY = 80005, MOVE_CITY_ANYWHERE = 80011, SEARCH = 80015 };
+
 using Kind = GamePowerConfig;
 
 // The nearest finds of each kind. Another look tells those behind them, and after the last ones the nearest again.
@@ -24,6 +26,7 @@ Json nearby(World& world, WorldTile around, size_t look) {
   };
   std::vector<Hit> cities, points;
   auto wayTo = [around](WorldTile at) { return std::hypot(at.x - around.x, at.y - around.y); };
+
   for (const Cast::Person& who : world.cast.others()) {
     Json info = who.as({"playerId", "level", "iconId", "x", "y"});
     const CityLook city = cityLook(who);
@@ -33,6 +36,7 @@ Json nearby(World& world, WorldTile around, size_t look) {
                  {"devLimit", city.boomUpLimit}});
     cities.push_back({wayTo(who.city), info});
   }
+
   for (int x = around.x - reach; x <= around.x + reach; ++x) {
     for (int y = around.y - reach; y <= around.y + reach; ++y) {
       WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
@@ -45,6 +49,7 @@ Json nearby(World& world, WorldTile around, size_t look) {
            {{"type", int(WorldSearchInfo::RESOURCE)}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
     }
   }
+
   Json found = Json::array();
   for (auto* hits : {&cities, &points}) {
     std::ranges::stable_sort(*hits, {}, &Hit::way);
@@ -63,23 +68,25 @@ Json nearby(World& world, WorldTile around, size_t look) {
 
 void addScoutRules(World& world) {
   Player& player = world.player;
-  world.on(80015, [&world, look = size_t(0)](const Json& request) mutable {
+  world.on(SEARCH, [&world, look = size_t(0)](const Json& request) mutable {
     constexpr int others = 1;  // than those found before
     look = request.value("opt", 0) == others ? look + 1 : 0;
     return Json{{"rs", 0}, {"checkInfos", nearby(world, {request["x"], request["y"]}, look)}};
   });
 
-  world.on(80002, [&world, &player](const Json& request) {
+  world.on(SPY, [&world, &player](const Json& request) {
     constexpr int askPrice = 1, eachLevel = 200, noSilver = -1, noWay = -2;
     WorldTile at{request["x"], request["y"]};
     const Cast::Person* who = world.cast.at(at);
     WorldLayout::Res point = WorldLayout::getTileByPos(at.x, at.y);
     int price = eachLevel * (who ? who->level : point.level);
+
     Json answer{{"rs", 0}, {"type", request["type"]}, {"x", at.x}, {"y", at.y}, {"force", request.value("force", 0)}};
     if (request["type"] == askPrice) {
       answer["price"] = price;
       return answer;
     }
+
     if (player.attr(PlayerPowerDefine::POWER_tael) < price) return Json{{"rs", noSilver}};
     if (!payForWay(world, at, Passes::SPY, request.value("force", 0) == 1)) return Json{{"rs", noWay}};
     player.take({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}});
@@ -87,16 +94,19 @@ void addScoutRules(World& world) {
     return answer;
   });
 
-  world.on(80005, [&world, &player](const Json& request) {
-    constexpr int ownPlace = 3311, notFree = -1, noItem = -2;
+  world.on(MOVE_CITY, [&world, &player](const Json& request) {
+    constexpr int ownPlace = 3311;  // 指定迁城令
+    constexpr int notFree = -1, noItem = -2;
     WorldTile to{request["x"], request["y"]};
     if (!WorldLayout::isFree(to.x, to.y) || takenGround(world).contains(to)) return Json{{"rs", notFree}};
     if (!player.payOrBuy({{Kind::Item, ownPlace, 1}})) return Json{{"rs", noItem}};
     moveCity(world, to);
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });
-  world.on(80011, [&world, &player](const Json&) {
-    constexpr int randomPlace = 3211, noItem = -1;
+
+  world.on(MOVE_CITY_ANYWHERE, [&world, &player](const Json&) {
+    constexpr int randomPlace = 3211;  // 随机迁城令
+    constexpr int noItem = -1;
     if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", noItem}};
     // Looks drawn by lot, but is the same in each run of a test.
     WorldTile about{(player.info["worldTileX"].get<int>() * 7 + 131) % WorldLayout::size,

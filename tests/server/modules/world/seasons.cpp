@@ -22,6 +22,7 @@ void addSeason(Player::Bonuses& sum, int season) {
       {SeasonInfo::AUTUMN,
        {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
       {SeasonInfo::WINTER, {{Own::HOME_TAKES_LESS, 500}}}};
+
   if (auto found = gives.find(season); found != gives.end())
     for (auto [attribute, value] : found->second) sum[attribute] += value;
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season}});
@@ -56,15 +57,17 @@ int nextRise(const World& world, int level) {
 }  // namespace
 
 void addSeasonRules(World& world) {
-  constexpr int seasonLasts = 86'400, levelLasts = 604'800;
+  constexpr int seasonLasts = 86'400, levelLasts = 604'800;  // a day, a week
   constexpr int seasons = 4;
   struct Times {
     int64_t season = 0, level = 0;  // when the next season and the next level begin
   };
+
   Json& state = world.player.part(WORLD_AGE);
   if (!state.is_object()) return;
   auto next = std::make_shared<Times>(Times{world.now() + state.value("remainTimeOfCurSeason", seasonLasts),
                                             world.now() + state.value("remainTimeOfOpenNextWorld", levelLasts)});
+
   auto settle = [&world, &state, next] {
     for (; next->season <= world.now(); next->season += seasonLasts)
       state["season"] = state["season"].get<int>() % seasons + 1;
@@ -72,11 +75,13 @@ void addSeasonRules(World& world) {
       const int by = nextRise(world, state["worldLevel"]);
       for (const char* level : {"worldLevel", "playerLevelLimit"}) state[level] = state[level].get<int>() + by;
     }
+
     const int more = nextRise(world, state["worldLevel"]);
     state["nextPlayerLevelLimit"] = state["playerLevelLimit"].get<int>() + more;
     state["remainTimeOfCurSeason"] = next->season - world.now();
     state["remainTimeOfOpenNextWorld"] = more > 0 ? next->level - world.now() : 0;
   };
+
   world.player.sources.push_back([&world, &state, settle](Player::Bonuses& sum) {
     constexpr int opensAt = 20;
     int64_t level = world.player.attr(Power::POWER_level);
@@ -85,10 +90,12 @@ void addSeasonRules(World& world) {
     if (state.value("worldSeasonOpen", 0) == 1) addSeason(sum, state["season"]);
     if (state.value("worldLevelOpen", 0) == 1) addWorldLevel(sum, state, level);
   });
+
   world.atLogin[WORLD_AGE] = [&state, settle] {
     settle();
     return state;
   };
+
   auto answer = [&world, &state, settle](int command, std::initializer_list<const char*> fields) {
     world.on(command, [&state, settle, names = std::vector<const char*>(fields)](const Json&) {
       settle();
@@ -97,6 +104,7 @@ void addSeasonRules(World& world) {
       return all;
     });
   };
+
   answer(480000, {"worldLevel", "playerLevelLimit", "nextPlayerLevelLimit", "remainTimeOfOpenNextWorld"});
   answer(480002, {"season", "remainTimeOfCurSeason"});
 }
