@@ -152,7 +152,7 @@ void DebugPanel::showGmPanel() {
 }
 
 DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  cells(find("listView"), buttons(), &DebugPanel::draw);
+  fillCells(find("listView"), buttons(), &DebugPanel::draw);
   layout.setScale(0);
   layout.run(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)));
   TimerManager::add(1000, handler(this, &DebugPanel::showTime));

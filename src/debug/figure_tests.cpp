@@ -78,7 +78,7 @@ std::vector<DeveloperTest> figureTests() {
       {"testSpineEffect", "弓箭命中特效", shows({"effect/skeleton/gong01_hit", "animation"})},
       {"testRoate", "镜像并旋转30度的特效", shows({"effect/skeleton/qi01_atk", "animation", 1, -1, 30})},
       {"testSpinePoolN", "按名字添加特效，一次全部移除",
-       [](TestPanel& page) { page.showLayout("BlowPool").attached<BlowPool>(); }},
+       [](TestPanel& page) { page.showLayout("BlowPool").getOrAttach<BlowPool>(); }},
       {"testModel", "随机位置的模型", showAnywhere},
   };
 }

@@ -47,7 +47,7 @@ void GmProxy::sendGm(const GmLines& lines) {
 
 void GmProxy::sendNext() {
   const RunState& run = GameConfig::run();
-  if (lines_.empty() || isAsking() || !run.isConnected || !run.isInitRoleInfo) return;
+  if (lines_.empty() || isRequesting() || !run.isConnected || !run.isInitRoleInfo) return;
   if (lines_.front() == closeNetLine) return closeNet();
 
   const std::string line = std::move(lines_.front());
@@ -55,7 +55,7 @@ void GmProxy::sendNext() {
   logger::info("=====================\n     发送命令: {}\n======================================================",
                line);
   GameUi::current().showSysMessage("发送命令: " + line);
-  ask<140000>(WorldLine{line});
+  request<140000>(WorldLine{line});
 }
 
 void GmProxy::closeNet() {

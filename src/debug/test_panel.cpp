@@ -72,7 +72,7 @@ void TestPanel::write(const std::string& line) {
 }
 
 TestListPanel::TestListPanel(const PanelPlace& place) : BasicPanel(place) {
-  rows(find("list"), TestState::catalogue(), &TestListPanel::drawLine);
+  fillRows(find("list"), TestState::catalogue(), &TestListPanel::drawLine);
 }
 
 void TestListPanel::drawLine(Line& line, const DeveloperTest& test, int index) {

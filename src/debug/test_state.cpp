@@ -14,7 +14,7 @@ class TestModule : public BasicModule {
  public:
   TestModule() {
     blocksTouches_ = false;  // some tests show a map, which wants them
-    panels<TestPanel, TestListPanel>();
+    addPanels<TestPanel, TestListPanel>();
   }
 };
 

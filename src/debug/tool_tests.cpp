@@ -102,9 +102,10 @@ void makeZhenfa(TestPanel& page) {
 
 std::vector<DeveloperTest> toolTests() {
   return {
-      {"testSoldierModel", "模型预览", [](TestPanel& page) { page.showLayout("ModelViewer").attached<ModelViewer>(); }},
+      {"testSoldierModel", "模型预览",
+       [](TestPanel& page) { page.showLayout("ModelViewer").getOrAttach<ModelViewer>(); }},
       {"testEffectPreview", "特效预览",
-       [](TestPanel& page) { page.showLayout("EffectPreview").attached<EffectPreview>(); }},
+       [](TestPanel& page) { page.showLayout("EffectPreview").getOrAttach<EffectPreview>(); }},
       {"testMemory", "逐张释放纹理", releaseTextures},
       {"makeZhenfa", "从布局写出阵法表", makeZhenfa},
   };

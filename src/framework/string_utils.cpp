@@ -81,7 +81,7 @@ std::string StringUtils::formatNumberByGMKFloor(double n) {
 std::string StringUtils::formatNumberByK4Floor(double n) { return thousands(n, std::floor); }
 std::string StringUtils::formatNumberByK4Ceil(double n) { return thousands(n, std::ceil); }
 
-std::string StringUtils::heldBeside(int64_t held, int64_t needed, std::string (*shorten)(double)) {
+std::string StringUtils::formatHeldAgainst(int64_t held, int64_t needed, std::string (*shorten)(double)) {
   const std::string textOfNeeded = shorten(double(needed));
   std::string text = shorten(double(held));
   auto saysTooMuch = [&] {

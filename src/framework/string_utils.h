@@ -19,7 +19,7 @@ class StringUtils {
   static std::string formatNumberByK4Ceil(double n);    // the same, rounded up
   // `held` in the short form `shorten`, to stand beside `needed` as in "17.9K/18.0K". It is rounded down, or 17960
   // would look like enough. Only what is enough may read like `needed`, as in "18.0K/18.0K" for 17960 of 17960.
-  static std::string heldBeside(int64_t held, int64_t needed, std::string (*shorten)(double));
+  static std::string formatHeldAgainst(int64_t held, int64_t needed, std::string (*shorten)(double));
   static double getPreciseDecimal(double n, int digits = 0);  // rounded to that many decimals
 
   // split keeps empty pieces; splitString cuts at any of the separators and drops them; separate cuts into characters.

@@ -28,7 +28,7 @@ struct AgreedPrice {
   }
 
   // The player agrees to a price that he has read elsewhere.
-  static std::shared_ptr<const AgreedPrice> unnamed() { return std::make_shared<AgreedPrice>(); }
+  static std::shared_ptr<const AgreedPrice> readElsewhere() { return std::make_shared<AgreedPrice>(); }
 
   // Scripted plays set this function. It is told of each request that isn't a mere look, while Cause::now() holds the
   // agreed price. `isFirst`: no earlier request of this command is still on its way.

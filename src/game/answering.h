@@ -1,5 +1,5 @@
 // Tells, while the answer to a request is handled, when the player asked for it. If he has tapped something else since
-// then, a late answer doesn't disturb him (GameUi::hasPlayerGoneOn). Requests that the answer leads to count as asked
+// then, a late answer doesn't disturb him (GameUi::hasPlayerMovedOn). Requests that the answer leads to count as asked
 // at that time, too.
 #pragma once
 #include "platform/core/cause.h"

@@ -37,7 +37,7 @@ class CustomHeadManager final : public BasicProxy {
   int64_t getCustomHeadCoolTime() const { return getRemainTime("CustomHeadCoolTime"); }
 
   // Asks the server whether the player may upload a picture now. If so, he chooses one.
-  void upload() { ask<BEGIN_UPLOAD>(); }
+  void upload() { request<BEGIN_UPLOAD>(); }
 
   std::string getCustomHeadFile(int headId, Id playerId) const;  // empty while the picture isn't on the device
   void downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived = {});

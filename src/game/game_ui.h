@@ -87,7 +87,7 @@ class GameUi {
   virtual bool isStartGuide() const = 0;  // a new player is being guided
   // Whether, while an answer is handled, the player has tapped something else since he asked for it, or is typing. Then
   // nothing opens by itself, no tab changes, and no question comes up.
-  virtual bool hasPlayerGoneOn() const { return false; }
+  virtual bool hasPlayerMovedOn() const { return false; }
   // Whether he has even opened or closed a screen since. Then a fight that he has ordered isn't shown either.
   virtual bool hasPlayerChangedScreen() const { return false; }
 };

@@ -307,7 +307,7 @@ bool GuideManager::beginStory() {
   const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
   if (wasPlayedElsewhere) return false;
 
-  ShownAnyway whatFollows;  // the story begins, whatever he has tapped while he waited
+  ShownAnyway scope;  // the story begins, whatever he has tapped while he waited
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setGiftCodeNew(true);
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));

@@ -141,7 +141,7 @@ void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePa
 
 // Answers call this, too: a player who has tapped something else meanwhile keeps his screens.
 void ModuleJumpManager::showTile(WorldTile tile) {
-  if (GameUi::current().hasPlayerGoneOn()) return;
+  if (GameUi::current().hasPlayerMovedOn()) return;
   proxy<WorldProxy>().showTile(tile);
   GameUi::current().openModule(Modules::MapModule, tile);
   clearTheWay();  // last, so that the clouds close over the screen that led here, not over the city behind it

@@ -19,7 +19,7 @@ class NetChannel {
   }
   // Sends what may be asked however often. The player's other requests end the link when too many of them pile up.
   template <int Command, class T = None>
-  static void look(const T& body = {}) {
+  static void query(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
     send(Command, shapeOf<T>(), &body, PileUp::IS_FINE);
   }

@@ -19,7 +19,7 @@ struct PhoneEvent : Event<std::string> {
 // That thread stands still while an Android phone shows another app. So applicationDidEnterBackground has to come from
 // a watch on SDL's events (SDL_APP_DIDENTERBACKGROUND): later, the phone may have ended the client.
 inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
-  CausedByPlayer whatFollows;
+  CausedByPlayer scope;
   MsgCenter::sendNotification(PhoneEvent(function), text);
 }
 

@@ -207,7 +207,7 @@ void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
 
 // ---- web pages
 
-bool SDKManager::hasPages() { return !isOn(Phone::NONE); }
+bool SDKManager::hasWebPages() { return !isOn(Phone::NONE); }
 
 void SDKManager::showWebHtmlView(const std::string& url) {
   bool hasHost = url.find("://") != url.npos;

@@ -30,7 +30,7 @@ class SDKManager {
 
   // Web pages. An address without a host is a help page. Buttons that only lead to a page are hidden where none can be
   // shown.
-  static bool hasPages();
+  static bool hasWebPages();
   static void showWebHtmlView(const std::string& url);
   static void openURL(const std::string& url);  // in the phone's browser
   static void openGMCenter();                   // customer service

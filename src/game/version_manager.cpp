@@ -18,7 +18,7 @@ struct VersionConfig {
   std::string isbnName = "批准文号及出版物号以本服公告为准";
   bool isShowFloatIcon = true, isShowRank = true, isShowCDKey = true;
   Value packageMap, moduleMap;
-  bool isSafe = false;  // the record came from a safe address
+  bool isHarmless = false;  // the record came from a safe address
   FIELDS(mainVersion, subVersion, versionName, incName, isbnName, isShowFloatIcon, isShowRank, isShowCDKey, packageMap,
          moduleMap)
 };
@@ -33,7 +33,7 @@ UntilRestart<State> state;
 template <class Info>
 std::optional<Info> named(const Value& map, std::string_view name) {
   auto info = map[name].as<std::optional<Info>>();
-  if (!info || !state->config.isSafe || isHttps(info->url)) return info;
+  if (!info || !state->config.isHarmless || isHttps(info->url)) return info;
   logger::error("更新包地址不安全：{}", info->url);
   return {};
 }
@@ -51,7 +51,7 @@ bool VersionManager::loadServerVersion(std::string_view text, std::string_view u
     return false;
   }
   *state = {.config = record.as<VersionConfig>(), .isLoaded = true};
-  state->config.isSafe = isHttps(url);
+  state->config.isHarmless = isHttps(url);
   return true;
 }
 

@@ -50,7 +50,7 @@ namespace {
 class PowerLostTest : public PhoneTest, public Owner {
  protected:
   // An update whose two files name it.
-  void publish(int version) {
+  void exposeToGuide(int version) {
     const std::string number = std::to_string(version);
     const std::string archive = data_ + "/offer.zip";
     std::vector<std::pair<std::string, std::string>> files{{"res/first.txt", number}};
@@ -135,13 +135,13 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
   fs::create_directories(Moments::folder);
   beforeStep = &Moments::keep;
   for (int version : {1, 2, 1}) {
-    publish(version);
+    exposeToGuide(version);
     updateIn(Moments::phone);
     EXPECT_EQ(used(), version);
   }
   beforeStep = [] {};
   EXPECT_GT(Moments::count, 20);
-  publish(2);
+  exposeToGuide(2);
   for (int moment = 0; moment < Moments::count; ++moment) {
     for (bool isDead : {false, true}) {
       const std::string folder = Moments::at(moment, isDead);
@@ -163,7 +163,7 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
 TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {
   phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   for (int version : {1, 2}) {
-    publish(version);
+    exposeToGuide(version);
     startIn(data_);
     {
       GameLoader loader({});

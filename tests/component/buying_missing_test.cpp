@@ -21,12 +21,12 @@ TEST(BuyingMissing, namesTheGoldForWhatTheShopSells) {
        0},
   };
   for (const auto& [missing, gold, question, whyNot] : cases) {
-    Offer offer = buyingMissing({.of = {1}}, missing, 290016);
+    Offer offer = offerForMissing({.key = {1}}, missing, 290016);
     EXPECT_EQ(offer.gold, gold);
     EXPECT_EQ(offer.content, question);
     EXPECT_EQ(offer.whyNot, whyNot);
   }
-  EXPECT_EQ(buyingMissing({.of = {1}}, {{Kind::Item, 4045, 3}, {Kind::Item, 2048, 1}}, 290016).whyNot, 290068);
+  EXPECT_EQ(offerForMissing({.key = {1}}, {{Kind::Item, 4045, 3}, {Kind::Item, 2048, 1}}, 290016).whyNot, 290068);
 }
 
 }  // namespace

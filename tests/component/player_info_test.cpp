@@ -24,7 +24,7 @@ class HostPanel : public BasicPanel {
 };
 class Host : public BasicModule {
  public:
-  Host() { panels<HostPanel>(); }
+  Host() { addPanels<HostPanel>(); }
 };
 
 class PlayerInfoTest : public StateTest {

@@ -11,7 +11,7 @@ TEST_F(PrizeWheelTest, runsAsFastOnASlowPhone) {
   Node& wheel = Director::scene()->addChild(Layout::make("prizeWheel"));
   for (double picture : {0.02, 0.25}) {
     bool hasStopped = false;
-    wheel.attached<PrizeWheel>().run(std::vector(40, 0.07f), handler(this, [&] { hasStopped = true; }));
+    wheel.getOrAttach<PrizeWheel>().run(std::vector(40, 0.07f), handler(this, [&] { hasStopped = true; }));
     for (double passed = 0; passed < 3.3; passed += picture) {
       EXPECT_TRUE(!hasStopped || passed > 2.8);
       Clock::step(picture);

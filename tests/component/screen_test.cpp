@@ -37,10 +37,10 @@ class ShopPanel : public BasicPanel {
     listen(GOODS, &ShopPanel::updateView);
     listen(WON, &ShopPanel::onWon);
   }
-  Won onWon(int prize) { return prize > 0 ? Won::SHOWN : Won::NOT_SHOWN; }
+  Winnings onWon(int prize) { return prize > 0 ? Winnings::SHOWN : Winnings::NOT_SHOWN; }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
-    rows(list_, goods, &ShopPanel::drawGood);
+    fillRows(list_, goods, &ShopPanel::drawGood);
   }
   int updates = 0;
 
@@ -53,7 +53,7 @@ class ShopPanel : public BasicPanel {
   void drawGood(Row& row, const Good& good, int index) {
     row.name.setText(good.name);
     onTap(row.buy, &ShopPanel::onBuy, good);
-    publish("buyBtn" + std::to_string(index + 1), row.buy);
+    exposeToGuide("buyBtn" + std::to_string(index + 1), row.buy);
   }
   void onBuy(const Good& good) { module().show<ShopDetailPanel>(good); }
   ListView& list_ = find("list");
@@ -64,7 +64,7 @@ class ShopScreen : public BasicModule {
   ShopScreen() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
     showActionType = ModuleShowType::LEFT;
-    panels<ShopPanel, ShopDetailPanel>();
+    addPanels<ShopPanel, ShopDetailPanel>();
   }
 };
 
@@ -292,7 +292,7 @@ struct Coming : BasicModule {
     uiLayerName = ModuleLayer::UI_3_LAYER;
     showActionType = Entrance;
     isFullScreen = FullScreen;
-    panels<Panels...>();
+    addPanels<Panels...>();
   }
 };
 

@@ -23,7 +23,7 @@ class PlainPanel : public BasicPanel {
 };
 class PlainModule : public BasicModule {
  public:
-  PlainModule() { panels<PlainPanel>(); }
+  PlainModule() { addPanels<PlainPanel>(); }
 };
 class TextureManagerTest : public StateTest {
  protected:

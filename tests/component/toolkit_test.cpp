@@ -66,7 +66,7 @@ class TabsPanel : public BasicPanel {
 };
 class ToolScreen : public BasicModule {
  public:
-  ToolScreen() { panels<TabsPanel, PageA, PageB, PopupPanel>(); }
+  ToolScreen() { addPanels<TabsPanel, PageA, PageB, PopupPanel>(); }
 };
 
 class ToolkitTest : public StateTest {
@@ -96,7 +96,7 @@ class ToolkitTest : public StateTest {
 TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   auto& main = module_->getPanel<TabsPanel>();
   EXPECT_TRUE(sees<PageA>());
-  Taps::press(*main.published("tabBtn2"), 7);
+  Taps::press(*main.exposed("tabBtn2"), 7);
   EXPECT_TRUE(sees<PageB>() && !sees<PageA>());
   EXPECT_EQ(module_->getPanel<PageB>().guideValue, 7);
   closeModule({std::string(ToolModule.name)});
@@ -104,7 +104,7 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
   main.refused = PageB::NAME;
   play(0.2);
-  tap(*main.published("tabBtn2"));
+  tap(*main.exposed("tabBtn2"));
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
   int before = module_->getPanel<PageA>().shows;
   closeModule({std::string(ToolModule.name)});
@@ -155,15 +155,15 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   play(1.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
-  button.setDrawnFor({.gold = 50});  // the price beside it
-  EXPECT_THAT(holdsWhile([&] { button.setDrawnFor({.gold = 60}); }), ElementsAre());
+  button.dropPressIfChanged({.gold = 50});  // the price beside it
+  EXPECT_THAT(holdsWhile([&] { button.dropPressIfChanged({.gold = 60}); }), ElementsAre());
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
-  EXPECT_THAT(holdsWhile([&] { button.setDrawnFor({.gold = 55}); }), ElementsAre(2));  // a price may fall
+  EXPECT_THAT(holdsWhile([&] { button.dropPressIfChanged({.gold = 55}); }), ElementsAre(2));  // a price may fall
   // The player's own tap has brought the next one.
-  auto hisTap = [&](DrawnFor next) {
-    CausedByPlayer whatFollows;
-    button.setDrawnFor(next);
+  auto hisTap = [&](PressSubject next) {
+    CausedByPlayer scope;
+    button.dropPressIfChanged(next);
   };
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre(2));
   play(0.2);
@@ -237,11 +237,11 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
   int64_t price = 100;
   int bought = 0;
   auto offer = handler([&] {
-    return std::optional(Offer{.of = {price},
+    return std::optional(Offer{.key = {price},
                                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price}},
                                .onYes = handler([&] { ++bought; })});
   });
-  wireOffer(button, offer, {}, {.isSafe = true});
+  wireOffer(button, offer, {}, {.isHarmless = true});
   auto tapAt = [&](int64_t now) {
     price = now;
     play(2.5);
@@ -253,11 +253,11 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
   button.setTouchEnabled(false);
   tapAt(100);
   EXPECT_FALSE(button.isTouchEnabled()) << "its page has turned it off";
-  EXPECT_TRUE(button.touchArea()->isSafe);
+  EXPECT_TRUE(button.touchArea()->isHarmless);
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
-  auto press = [&] { return Taps::press(*module_->getPanel<TabsPanel>().published("tabBtn2")).has_value(); };
+  auto press = [&] { return Taps::press(*module_->getPanel<TabsPanel>().exposed("tabBtn2")).has_value(); };
   EXPECT_TRUE(press());
   EXPECT_FALSE(press());
   exit();
@@ -286,7 +286,7 @@ TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
   module_->showInstead<PopupPanel>(module_->getPanel<PageA>(), 1);
   EXPECT_TRUE(sees<PopupPanel>() && !sees<PageA>());
   play(0.5);
-  tap(*module_->getPanel<PopupPanel>().published("closeBtn"));
+  tap(*module_->getPanel<PopupPanel>().exposed("closeBtn"));
   EXPECT_TRUE(sees<PageA>());
 }
 
@@ -308,9 +308,9 @@ TEST_F(ToolkitTest, listsBeginAtTheTopUnlessThePlayerComesBackToThem) {
   list.jumpToBottom();
   module_->showInstead<PopupPanel>(page, 1);
   play(0.5);
-  tap(*module_->getPanel<PopupPanel>().published("closeBtn"));
+  tap(*module_->getPanel<PopupPanel>().exposed("closeBtn"));
   EXPECT_EQ(list.percent(), 100);
-  for (const char* tab : {"tabBtn2", "tabBtn1"}) Taps::press(*module_->getPanel<TabsPanel>().published(tab));
+  for (const char* tab : {"tabBtn2", "tabBtn1"}) Taps::press(*module_->getPanel<TabsPanel>().exposed(tab));
   EXPECT_EQ(list.percent(), 0);
 }
 

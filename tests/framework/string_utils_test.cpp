@@ -68,7 +68,7 @@ TEST(StringUtils, roundsDownWhatIsHeld) {
       {S::formatNumberByK3, 4, 5, "4"},
       {S::formatNumberByK3, 0, 5000, "0"},
   };
-  for (const auto& c : cases) EXPECT_EQ(S::heldBeside(c.held, c.needed, c.form), c.text) << c.held;
+  for (const auto& c : cases) EXPECT_EQ(S::formatHeldAgainst(c.held, c.needed, c.form), c.text) << c.held;
 }
 
 TEST(StringUtils, splits) {

@@ -64,14 +64,14 @@ class GalleryIconPanel : public BasicPanel {
     };
     int at = 0;
     for (auto& [item, options] : icons) UIIcon::on(places_[size_t(at++)].root).updateData(item, options);
-    publish("icon4", places_[3].root);
+    exposeToGuide("icon4", places_[3].root);
   }
 
  private:
   struct Place {
     Node& root;
   };
-  std::vector<Place> places_ = each<Place>("icon", 16);
+  std::vector<Place> places_ = findNumbered<Place>("icon", 16);
 };
 
 class GalleryHeadPanel : public BasicPanel {
@@ -172,7 +172,7 @@ class GalleryTeamPanel : public BasicPanel {
     });
     for (int post = 1; post <= 6; ++post) {
       draw(post);
-      publish("post" + std::to_string(post), drag_.slot(post));
+      exposeToGuide("post" + std::to_string(post), drag_.slot(post));
     }
     SoldierSlot::on(drag_.slot(6)).setLocked(true);
     SoldierSlot& enemy = SoldierSlot::on(find("enemy"));
@@ -298,8 +298,8 @@ class GalleryListPanel : public BasicPanel {
   explicit GalleryListPanel(const PanelPlace& place) : BasicPanel(place) {
     std::vector<int> records(5000);
     std::iota(records.begin(), records.end(), 1);
-    rows(list_, records, &GalleryListPanel::drawRow);
-    rows(icons_, records, &GalleryListPanel::drawIcon);
+    fillRows(list_, records, &GalleryListPanel::drawRow);
+    fillRows(icons_, records, &GalleryListPanel::drawIcon);
     for (int i = 1; i <= 60; ++i) addLine(chat_, i, &GalleryListPanel::drawLine);
     for (const char* name : {"甲", "乙", "丙", "丁"}) {
       auto page = Layout::make("row");
@@ -438,9 +438,9 @@ class GalleryModule : public BasicModule {
  public:
   GalleryModule() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
-    panels<GalleryPanel, GalleryHeadPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel,
-           GalleryPopupPanel, GalleryRewardPanel, GalleryChatPanel, GalleryTeamPanel, GalleryRankPanel,
-           GalleryShowPanel>();
+    addPanels<GalleryPanel, GalleryHeadPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel,
+              GalleryPopupPanel, GalleryRewardPanel, GalleryChatPanel, GalleryTeamPanel, GalleryRankPanel,
+              GalleryShowPanel>();
   }
 };
 

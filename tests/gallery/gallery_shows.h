@@ -13,9 +13,9 @@ class GalleryShowPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryShowPanel";
   explicit GalleryShowPanel(const PanelPlace& place) : BasicPanel(place) {
     for (Reel& reel : reels_) {
-      reel.root.attached<UIMoveNode>().setImages({"images/pullBarActivity/01.png", "images/pullBarActivity/02.png",
-                                                  "images/pullBarActivity/03.png", "images/pullBarActivity/04.png"},
-                                                 1.2f);
+      reel.root.getOrAttach<UIMoveNode>().setImages({"images/pullBarActivity/01.png", "images/pullBarActivity/02.png",
+                                                     "images/pullBarActivity/03.png", "images/pullBarActivity/04.png"},
+                                                    1.2f);
     }
     int place_ = 0;
     for (Reel& symbol : symbols_) {
@@ -45,7 +45,7 @@ class GalleryShowPanel : public BasicPanel {
     for (Reel& reel : reels_) {
       seconds += 0.4f;
       auto way = &reel == &reels_[1] ? UIMoveNode::Up : UIMoveNode::Down;
-      reel.root.attached<UIMoveNode>().startMove(2, 3, 4, seconds, way);
+      reel.root.getOrAttach<UIMoveNode>().startMove(2, 3, 4, seconds, way);
     }
   }
   void onWarn() { playWarningAction(nullptr, 2); }
@@ -68,6 +68,6 @@ class GalleryShowPanel : public BasicPanel {
     GameUi::current().showSysMessage(std::to_string(choice.count) + " / " + std::to_string(choice.cost));
     return true;
   }
-  std::vector<Reel> reels_ = each<Reel>("reel", 3);
-  std::vector<Reel> symbols_ = each<Reel>("symbol", 5);
+  std::vector<Reel> reels_ = findNumbered<Reel>("reel", 3);
+  std::vector<Reel> symbols_ = findNumbered<Reel>("symbol", 5);
 };

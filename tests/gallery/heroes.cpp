@@ -32,7 +32,7 @@ class GalleryHeroModule : public BasicModule {
  public:
   GalleryHeroModule() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
-    panels<GalleryHeroPanel>();
+    addPanels<GalleryHeroPanel>();
   }
 };
 

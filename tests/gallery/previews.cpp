@@ -81,14 +81,14 @@ class GalleryPreviewPanel : public BasicPanel {
   struct Thing {
     Node& root;
   };
-  std::vector<Thing> things_ = each<Thing>("thing", 4);
+  std::vector<Thing> things_ = findNumbered<Thing>("thing", 4);
   UILinearLayout row_;
   UIActionQueue queue_;
 };
 
 class GalleryPreviewModule : public BasicModule {
  public:
-  GalleryPreviewModule() { panels<GalleryPreviewPanel>(); }
+  GalleryPreviewModule() { addPanels<GalleryPreviewPanel>(); }
 };
 
 }  // namespace

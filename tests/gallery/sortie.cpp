@@ -44,7 +44,7 @@ class GallerySortieModule : public BasicModule {
  public:
   GallerySortieModule() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
-    panels<GalleryStagePanel, GallerySortiePanel>();
+    addPanels<GalleryStagePanel, GallerySortiePanel>();
   }
 };
 

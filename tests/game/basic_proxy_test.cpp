@@ -47,12 +47,12 @@ class UpgradeProxy final : public BasicProxy {
     for (const Place& place : answer.buildingShortInfos) removeRemainTime(key(place.index));
   }
   void onNewDay() { heard += "day "; }
-  bool askOnce() { return ask<280002>(Places{}); }
+  bool askOnce() { return request<280002>(Places{}); }
   void onRefused() override { heard += Cause::now().isPlayer ? "his " : "anew "; }
-  void lookAt(int index) { look<280003>(Place{1, index}); }
-  bool askAboutAnotherType() { return askAbout<280003>(1, Place{1, 1}); }
+  void lookAt(int index) { query<280003>(Place{1, index}); }
+  bool askAboutAnotherType() { return requestWithContext<280003>(1, Place{1, 1}); }
   void leave() { send<280005>(Field{}); }
-  void pullDown() { ask<280005>(Field{}); }
+  void pullDown() { request<280005>(Field{}); }
   static std::string key(int index) { return "LvUp" + std::to_string(index); }
 
   std::string heard;
@@ -122,7 +122,7 @@ TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
   upgrades_.askOnce();
   server_.drop();
   play(0.1);
-  EXPECT_FALSE(upgrades_.isAsking()) << "its answer is lost";
+  EXPECT_FALSE(upgrades_.isRequesting()) << "its answer is lost";
   ui_->closeMessageBox(ui_->boxes.size());  // the player declines a new link
   const size_t offers = ui_->boxes.size();
   {
@@ -131,7 +131,7 @@ TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
     EXPECT_EQ(ui_->boxes.size(), offers);
   }
   EXPECT_FALSE(upgrades_.askOnce());
-  EXPECT_FALSE(upgrades_.isAsking());
+  EXPECT_FALSE(upgrades_.isRequesting());
   EXPECT_EQ(ui_->boxes.size(), offers + 1);
 }
 
@@ -168,7 +168,7 @@ TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
   upgrades_.heard.clear();
   server_.answer(280005, R"({"rs": -1})");
   {
-    CausedByPlayer whatFollows;
+    CausedByPlayer scope;
     upgrades_.pullDown();
   }
   play(0.1);

@@ -79,7 +79,7 @@ TEST_F(GameServerTest, answersAheadOfTheGameServer) {
   Schemas::checkUses();
   login();
   const int64_t before = iron();
-  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   const int64_t paid = before - iron();
   EXPECT_GT(paid, 0);
   EXPECT_GT(upgradeLeft(woods), 0);
@@ -88,12 +88,12 @@ TEST_F(GameServerTest, answersAheadOfTheGameServer) {
   EXPECT_EQ(before - iron(), paid);
 
   const int64_t gold = attr(Power::POWER_gold);
-  EXPECT_THAT(ask<100004>(SpeedUpRequest{4, 15}), ElementsAre(0));
+  EXPECT_THAT(request<100004>(SpeedUpRequest{4, 15}), ElementsAre(0));
   EXPECT_EQ(upgradeLeft(woods), 0);
   const int64_t cost = gold - attr(Power::POWER_gold);
   later();
   EXPECT_EQ(gold - attr(Power::POWER_gold), cost);
-  EXPECT_THAT(ask<100004>(SpeedUpRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100004_2));
+  EXPECT_THAT(request<100004>(SpeedUpRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100004_2));
   EXPECT_THAT(later(), IsEmpty());
   EXPECT_THAT(received(), ElementsAre(100004, 100004));  // both agree, so nothing else is asked
 }
@@ -102,7 +102,7 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   login();
   server_.answer(100001, R"({"rs": -4})");
   const int64_t before = iron();
-  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_LT(iron(), before);
   EXPECT_THAT(later(), ElementsAre(-4));
   EXPECT_EQ(ui_->messages.back(), "资源不足");
@@ -110,7 +110,7 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   EXPECT_EQ(upgradeLeft(woods), 0);
   EXPECT_THAT(received(), ElementsAre(100001, 100000));  // the list of all buildings is asked for, to be sure
   server_.answerByRules(100001);
-  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
 }
 
@@ -118,18 +118,18 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   login();
   server_.beLate(0.5);
   server_.answer(100001, R"({"rs": -4})");
-  ask<100001>(UpgradeRequest{4, 15});
+  request<100001>(UpgradeRequest{4, 15});
   later(0.6);  // the upgrade is refused, and the list of buildings on its way
-  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(0));
+  EXPECT_THAT(request<100005>(BuildingPos{5, 16}), ElementsAre(0));
   later(3);
-  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // the building is gone
+  EXPECT_THAT(request<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // the building is gone
 }
 
 // The price was never paid on the game server, which has told its amounts meanwhile: a refusal doesn't give it back.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   login();
   server_.answer(100001, "null");
-  ask<100001>(UpgradeRequest{4, 15});
+  request<100001>(UpgradeRequest{4, 15});
   server_.push(20002, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
   later();
   server_.push(100001, R"({"rs": -4})");
@@ -137,16 +137,16 @@ TEST_F(GameServerTest, believesTheGameServersAmounts) {
   EXPECT_EQ(iron(), 5000);
   server_.push(280015, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
   later();
-  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100001_4));
+  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100001_4));
 }
 
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   login();
   server_.answer(100004, "null");
   const int64_t gold = attr(Power::POWER_gold);
-  ask<100004>(SpeedUpRequest{4, 18});
+  request<100004>(SpeedUpRequest{4, 18});
   later(10);
-  ask<100004>(SpeedUpRequest{9, 2, 1});
+  request<100004>(SpeedUpRequest{9, 2, 1});
   later(4.5);
   EXPECT_LT(attr(Power::POWER_gold), gold);
   EXPECT_THAT(received(), ElementsAre(100004, 100004));  // neither is sent again
@@ -164,12 +164,12 @@ TEST_F(GameServerTest, handsOutNothingTwice) {
   for (int command : {30000, 100000, 100006}) server_.answer(command, "null");
   const int before = army_.getSoldierCountById(101);
   later(145);
-  ask<100006>(OrderRequest{9, 2, 101, 10});
+  request<100006>(OrderRequest{9, 2, 101, 10});
   later(8);
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
   server_.push(100006, R"({"rs": -2})");
   later();
-  ask<100003>(CancelRequest{9, 2, 9});
+  request<100003>(CancelRequest{9, 2, 9});
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
 }
 
@@ -180,7 +180,7 @@ TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
   const int before = army_.getSoldierCountById(101);
   later(152);
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
-  ask<100001>(UpgradeRequest{4, 15});
+  request<100001>(UpgradeRequest{4, 15});
   later(3);
   EXPECT_THAT(received(), Contains(100000));
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
@@ -192,7 +192,7 @@ TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
   server_.beLate(4);
   server_.answer(100001, R"({"rs": -4})");
   const int before = army_.getSoldierCountById(101);
-  ask<100001>(UpgradeRequest{4, 15});
+  request<100001>(UpgradeRequest{4, 15});
   later(170);
   EXPECT_THAT(received(), Contains(100000));
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
@@ -200,9 +200,9 @@ TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   login();
-  EXPECT_THAT(ask<100006>(OrderRequest{9, 2, 101, 10}), ElementsAre(0));
+  EXPECT_THAT(request<100006>(OrderRequest{9, 2, 101, 10}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
-  EXPECT_THAT(ask<100003>(CancelRequest{9, 2, 2}), ElementsAre(0));
+  EXPECT_THAT(request<100003>(CancelRequest{9, 2, 2}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
   const int before = army_.getSoldierCountById(101);
   server_.answer(30000, "null");
@@ -215,7 +215,7 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
 
 TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   login();
-  EXPECT_THAT(ask<100011>(None{}), IsEmpty());  // from now on the game server alone answers
+  EXPECT_THAT(request<100011>(None{}), IsEmpty());  // from now on the game server alone answers
   EXPECT_THAT(later(), ElementsAre(0, 0));
   EXPECT_TRUE(server_.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
   EXPECT_GT(upgradeLeft(mine), 0);
@@ -223,10 +223,10 @@ TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   EXPECT_TRUE(server_.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
   const int64_t left = upgradeLeft(mine);
   EXPECT_GT(left, 0);
-  EXPECT_THAT(ask<100012>(SwitchRequest{2}), IsEmpty());
+  EXPECT_THAT(request<100012>(SwitchRequest{2}), IsEmpty());
   EXPECT_THAT(later(), ElementsAre(0));
   received();
-  EXPECT_THAT(ask<100003>(CancelRequest{3, 17}), ElementsAre(0));  // the local server has kept up meanwhile
+  EXPECT_THAT(request<100003>(CancelRequest{3, 17}), ElementsAre(0));  // the local server has kept up meanwhile
   EXPECT_THAT(later(20), IsEmpty());
   EXPECT_THAT(received(), testing::Not(Contains(100001)));
 }
@@ -234,7 +234,7 @@ TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
 TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
   login();
   server_.answer(100001, R"({"rs": -4})");
-  ask<100011>(None{});
+  request<100011>(None{});
   later(3);
   EXPECT_LE(std::ranges::count(received(), 100001), 2);  // a second time after the price was given back
 }
@@ -242,13 +242,13 @@ TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
   login();
   server_.answer(100004, "null");
-  ask<100004>(SpeedUpRequest{4, 15});
+  request<100004>(SpeedUpRequest{4, 15});
   city_.upgrade(mine, BuildingProxy::PayType::RESOURCE);
   city_.cancelProduction(barracks, 1);
   later();
   server_.push(100004, R"({"rs": -2})");  // until this answer the two cities aren't compared
   later();
-  EXPECT_THAT(ask<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
+  EXPECT_THAT(request<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
   const int men = army_.getSoldierCountById(101);
   later(200);
   EXPECT_EQ(army_.getSoldierCountById(101), men);
@@ -257,7 +257,7 @@ TEST_F(GameServerTest, followsWhatTheScreensDo) {
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   login();
   server_.answer(100001, "null");
-  ask<100001>(UpgradeRequest{4, 15});
+  request<100001>(UpgradeRequest{4, 15});
   server_.drop();
   play(0.5);
   ui_->boxes.clear();
@@ -265,7 +265,7 @@ TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   connect();
   login();
   EXPECT_EQ(upgradeLeft(woods), 0);
-  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(20), IsEmpty());
 }
 
@@ -285,15 +285,15 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
     const auto [type, index] = places[size_t(roll(0, chance < 5 ? 3 : int(places.size()) - 1))];
     const int order = roll(0, 1) ? -1 : roll(1, 4);
     if (chance < 4) {
-      ask<100006>(OrderRequest{
+      request<100006>(OrderRequest{
           type, index, std::array{roll(1, 17), roll(1, 4) * 100 + 1, roll(1, 4) * 100 + 2, 3031}[size_t(type - 8) & 3],
           roll(1, 20)});
     } else if (chance < 7) {
-      ask<100001>(UpgradeRequest{type, index, roll(1, 2)});
+      request<100001>(UpgradeRequest{type, index, roll(1, 2)});
     } else if (chance < 9) {
-      ask<100004>(SpeedUpRequest{type, index, order, roll(1, 4)});
+      request<100004>(SpeedUpRequest{type, index, order, roll(1, 4)});
     } else {
-      ask<100003>(CancelRequest{type, index, order});
+      request<100003>(CancelRequest{type, index, order});
     }
     const int64_t gold = attr(Power::POWER_gold);
     const int64_t iron = this->iron();

@@ -168,7 +168,7 @@ void RandomPlayer::lookElsewhere() {
     const std::string there(kind == 0 ? Modules::RechargeModule.name : Modules::ChatModule.name);
     say("go to " + there + " and back");
     {
-      CausedByPlayer whatFollows;
+      CausedByPlayer scope;
       GameUi::current().openModule({.moduleName = there});
     }
     pass(2 * second);

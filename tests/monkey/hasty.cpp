@@ -292,12 +292,12 @@ class Hasty final : public RandomPlayer {
     if (price > 0 && goldAt(at) == 0) return Json::object();  // he gets today's free draw in place of a paid one
     // What his own tap has brought may hear a safe tap.
     const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
-    const bool isSafe = brought && brought->touchArea()->isSafe;
-    return {{"held until", held}, {"tapped just after", isSafe ? Json::array() : order(at)}};
+    const bool isHarmless = brought && brought->touchArea()->isHarmless;
+    return {{"held until", held}, {"tapped just after", isHarmless ? Json::array() : order(at)}};
   }
   static int64_t goldAt(Vec2 at) {
     const Node* taker = Touch::taker(at);
-    return taker ? taker->touchArea()->drawnFor.gold : 0;
+    return taker ? taker->touchArea()->subject.gold : 0;
   }
   // What he could have ordered before the change: when the server refuses everything, and after a lost link.
   Json ordersBefore(const std::vector<Target>& lead, const Deed& deed) {

@@ -102,7 +102,7 @@ class Mirror final : public CloseLook {
       loseSomething();
     } else if (kind < 94) {
       say("the server refuses all that pays");
-      server().refuse([](int) { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAsking); });
+      server().refuse([](int) { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isRequesting); });
     } else if (kind < 97) {
       const size_t seconds = 10 + random_.below(50);
       say(fmt::format("wait {} s", seconds));

@@ -90,7 +90,7 @@ class Monkey final : public RandomPlayer {
       GuideManager::skipGuide();
       closeScreens();
       BasicPanel* bar = Client::panel("ToolbarPanel");
-      Node* button = bar ? bar->published("btnItem5") : nullptr;
+      Node* button = bar ? bar->exposed("btnItem5") : nullptr;
       // He taps anything else, too, since a window that he has opened may lie over the button.
       tap(button && random_.chance(50) ? middleOf(*button) : onSomething());
     }

@@ -110,11 +110,11 @@ void RandomPlayer::closeServer() {
 void RandomPlayer::takeUpdates() {
   phone_.emplace(Phone::IOS);  // which starts the client again by itself
   phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
-  publish();
+  exposeToGuide();
 }
 
 // The next update, or the last one is taken back. The archives are packed on all kinds of computers.
-void RandomPlayer::publish() {
+void RandomPlayer::exposeToGuide() {
   constexpr int takenBack = 30, byNotepad = 20, onWindows = 20;  // percent
   constexpr int farthest = 5;  // updates that a package can lead over, except for the whole one, which begins at 0
   if (offered_ > 2 && fate_.chance(takenBack)) {
@@ -154,13 +154,13 @@ void RandomPlayer::meetUpdate() {
   const int used = updateInUse();
   const int fetched = server().pageRequests("update.zip");
   enum Moment : size_t { AS_HE_PLAYS, AT_THE_LOGIN, AS_HE_STARTS, NEVER };
-  const auto moment = Moment(fate_.below(4));   // at which an update is published
-  if (moment == AS_HE_PLAYS) return publish();  // he gets it when he starts the next time
+  const auto moment = Moment(fate_.below(4));         // at which an update is published
+  if (moment == AS_HE_PLAYS) return exposeToGuide();  // he gets it when he starts the next time
   mayMissGains_ = true;
   if (moment == AT_THE_LOGIN) {
     say("everybody is sent to the login");
     reachLogin();
-    publish();
+    exposeToGuide();
     Clock::step(double(shortest + fate_.below(longest)));
   } else {
     onPhoneCall("applicationDidEnterBackground");
@@ -170,7 +170,7 @@ void RandomPlayer::meetUpdate() {
     start(windowSize_);
     pass(fate_.below(2 * second));
     if (moment == AS_HE_STARTS) {
-      publish();
+      exposeToGuide();
     } else {
       endAtOnce();
     }

@@ -112,7 +112,7 @@ void RandomPlayer::useKeyboard() {
   if (isSomethingInFront()) return;
   const std::string chat(Modules::ChatModule.name);
   {
-    CausedByPlayer whatFollows;
+    CausedByPlayer scope;
     GameUi::current().openModule({.moduleName = chat});
   }
   pass(2 * second);
@@ -224,7 +224,7 @@ void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::fun
   const int moves = 1 + int(fate_.below(5));
   const Node* target = Touch::taker(from);
   // From a side he may as well drag something in the game, so something safe may come of it.
-  const bool mayCount = direction.x != 0 && from.y > kPhonesEdge && target && target->touchArea()->isSafe;
+  const bool mayCount = direction.x != 0 && from.y > kPhonesEdge && target && target->touchArea()->isHarmless;
   if (target && !mayCount) gesture(what, nameOf(*target), [&] { dragFrom(from, way, moves); });
 }
 

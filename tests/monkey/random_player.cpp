@@ -112,7 +112,7 @@ bool RandomPlayer::getOn() {
     Taps::press(root.find("loginBtn"));
   } else if (Client::isAt(GameStates::Scene)) {
     if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
-    CausedByPlayer whatFollows;
+    CausedByPlayer scope;
     if (!GameConfig::run().isConnected) NetChannel::send<20301>();  // without a link, any request offers a new one
   }
   return false;

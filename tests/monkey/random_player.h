@@ -157,7 +157,7 @@ class RandomPlayer {
   void closeServer();
   void takeUpdates();
   void meetUpdate();
-  void publish();
+  void exposeToGuide();
   void reachLogin();
   void endAtOnce();
   static int updateInUse();

@@ -356,7 +356,7 @@ Node& Play::widget(Words& words) {
   BasicPanel* panel = Client::panel(name);
   if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
   size_t slash = path.find('/');
-  Node* published = panel->published(path.substr(0, slash));
+  Node* published = panel->exposed(path.substr(0, slash));
   if (!published) return find(panel->getPanelRoot(), path);
   return slash == path.npos ? *published : find(*published, path.substr(slash + 1));
 }

@@ -1,5 +1,5 @@
 // The messages that the client's models ask for or hear, as their code says: clientMessages("ask") are those of
-// ask<80005>(...), askAbout<MOVE_CITY>(...) and the like.
+// request<80005>(...), requestWithContext<MOVE_CITY>(...) and the like.
 #pragma once
 #include <filesystem>
 #include <fstream>

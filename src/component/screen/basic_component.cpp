@@ -33,7 +33,7 @@ void pressClose(Node& popup) {
 
 }  // namespace
 
-std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
+std::shared_ptr<Node> BasicComponent::makePopup(std::shared_ptr<Node> layout) {
   auto stage = std::make_shared<Node>();
   stage->setName(layout->name());
   stage->fillScreen();

@@ -2,11 +2,11 @@
 //
 //   class UIGuideReward : public BasicComponent {
 //    public:
-//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onSafeTap(rewardBtn_, &UIGuideReward::onTake); }
+//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onHarmlessTap(rewardBtn_, &UIGuideReward::onTake); }
 //    private:
 //     Node& rewardBtn_ = find("rewardBtn");
 //   };
-//   layer.addChild(load("UIGuideReward")).attached<UIGuideReward>();      // lives as long as its layout
+//   layer.addChild(load("UIGuideReward")).getOrAttach<UIGuideReward>();      // lives as long as its layout
 #pragma once
 #include <concepts>
 #include <string>
@@ -25,7 +25,7 @@ class BasicComponent : public Owner {
   // Loads a layout. Its textures belong to the module in front.
   static std::shared_ptr<Node> load(std::string_view layout);
   // Yields a node that dims the whole screen and takes its touches, with a popup's layout in the middle.
-  static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
+  static std::shared_ptr<Node> makePopup(std::shared_ptr<Node> layout);
 
   Node& getPanelRoot() const { return layout_; }
   // Whether the answer that is handled now is to a request sent since the player opened this. Only such an answer may
@@ -47,7 +47,7 @@ class BasicComponent : public Owner {
   void setText(std::string_view path, std::string_view text) const;  // writes on a text or a button
   // Yields the widgets name1, name2 and so on, each as a struct of its parts.
   template <class Parts>
-  std::vector<Parts> each(const std::string& name, int count) {
+  std::vector<Parts> findNumbered(const std::string& name, int count) {
     std::vector<Parts> all;
     all.reserve(size_t(count));
     for (int i = 1; i <= count; ++i) {
@@ -68,8 +68,8 @@ class BasicComponent : public Owner {
   // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. A widget
   // that comes up where the player keeps tapping answers him soon; with onTap, only after a pause.
   template <class X, class R, class... A, class B = None>
-  void onSafeTap(Node& widget, R (X::*f)(A...), B bound = {}, TapOptions options = {}) {
-    options.isSafe = true;
+  void onHarmlessTap(Node& widget, R (X::*f)(A...), B bound = {}, TapOptions options = {}) {
+    options.isHarmless = true;
     onTap(widget, f, std::move(bound), options);
   }
 
@@ -85,35 +85,35 @@ class BasicComponent : public Owner {
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::attached).
   template <class X, class Row, class T>
-  void rows(ListView& list, std::vector<T> records, void (X::*draw)(Row&, const T&)) {
+  void fillRows(ListView& list, std::vector<T> records, void (X::*draw)(Row&, const T&)) {
     fill(list, std::move(records), [this, draw](Node& row, const T& record, int) {
-      (static_cast<X*>(this)->*draw)(row.attached<Row>(), record);
+      (static_cast<X*>(this)->*draw)(row.getOrAttach<Row>(), record);
     });
   }
   // The same for rows that show their place in the list, too, counted from 0.
   template <class X, class Row, class T>
-  void rows(ListView& list, std::vector<T> records, void (X::*draw)(Row&, const T&, int)) {
+  void fillRows(ListView& list, std::vector<T> records, void (X::*draw)(Row&, const T&, int)) {
     fill(list, std::move(records), [this, draw](Node& row, const T& record, int index) {
-      (static_cast<X*>(this)->*draw)(row.attached<Row>(), record, index);
+      (static_cast<X*>(this)->*draw)(row.getOrAttach<Row>(), record, index);
     });
   }
   // The same for rows that several lists share, and that show a record by themselves.
   template <class Row, class T>
-  void rows(ListView& list, std::vector<T> records, void (Row::*show)(const T&)) {
-    fill(list, std::move(records), [show](Node& row, const T& record, int) { (row.attached<Row>().*show)(record); });
+  void fillRows(ListView& list, std::vector<T> records, void (Row::*show)(const T&)) {
+    fill(list, std::move(records), [show](Node& row, const T& record, int) { (row.getOrAttach<Row>().*show)(record); });
   }
   // The same for records that the server tells on request, as a pointer or an optional. Until it has told them, the
   // list shows that it waits; if there are none, the "emptyTxt" beside the list says so.
   template <class Told, class Draw>
     requires std::constructible_from<bool, const Told&>
-  void rows(ListView& list, const Told& records, Draw draw) {
-    if (!records) return list.awaitRows();
-    rows(list, *records, draw);
+  void fillRows(ListView& list, const Told& records, Draw draw) {
+    if (!records) return list.showWaiting();
+    fillRows(list, *records, draw);
   }
   // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Spare parts are hidden.
   template <class X, class Cell, class T>
-  void cells(ListView& list, const std::vector<T>& records, void (X::*draw)(Cell&, const T&),
-             const std::string& part = "cell") {
+  void fillCells(ListView& list, const std::vector<T>& records, void (X::*draw)(Cell&, const T&),
+                 const std::string& part = "cell") {
     size_t perRow = 0;
     while (list.model() && list.model()->lookUp(part + std::to_string(perRow + 1))) ++perRow;
     if (perRow == 0) return reportFault("a list whose rows have no " + part + "1");
@@ -121,7 +121,7 @@ class BasicComponent : public Owner {
     fill(list, TableUtils::splitData(records, perRow), [this, draw, part](Node& row, const std::vector<T>& ofRow, int) {
       for (size_t i = 0; Node* cell = row.lookUp(part + std::to_string(i + 1)); ++i) {
         cell->setVisible(i < ofRow.size());
-        if (i < ofRow.size()) (static_cast<X*>(this)->*draw)(cell->attached<Cell>(), ofRow[i]);
+        if (i < ofRow.size()) (static_cast<X*>(this)->*draw)(cell->getOrAttach<Cell>(), ofRow[i]);
       }
     });
   }
@@ -130,14 +130,14 @@ class BasicComponent : public Owner {
   template <class Row, class F>
   static void eachShown(ListView& list, F refresh) {
     for (int i = 0; i < list.count(); ++i)
-      if (Node* row = list.item(i)) refresh(row->attached<Row>());
+      if (Node* row = list.item(i)) refresh(row->getOrAttach<Row>());
   }
 
   // For lines of different height, as in a chat: adds one at the end. `draw` yields its height.
   template <class X, class Row, class T>
   void addLine(ListView& list, const T& record, float (X::*draw)(Row&, const T&)) {
     Node& line = list.append();
-    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.attached<Row>(), record));
+    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.getOrAttach<Row>(), record));
   }
 
   // Plays and stops timelines of the layout. False if it has none of that name.

@@ -4,7 +4,7 @@
 #include "component/screen/game_layer.h"
 #include "framework/timer_manager.h"
 #include "game/global_config.h"
-#include "game/won.h"
+#include "game/winnings.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -64,8 +64,8 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
 
 // A module shows what was won in a popup, so a covered one isn't told: the popup would come up behind another screen. A
 // covered panel is told: it shows it in its own place, where the player finds it when he comes back.
-void BasicModule::listenToWon(const AnyEvent& event, const AnyHandler& call) {
-  hearWon(*this, event, call, handler(this, &BasicModule::isInSight));
+void BasicModule::listenForWinnings(const AnyEvent& event, const AnyHandler& call) {
+  hearOfWinnings(*this, event, call, handler(this, &BasicModule::isInSight));
 }
 
 BasicModule* BasicModule::getModule(std::string_view name) {
@@ -118,7 +118,7 @@ std::vector<BasicPanel*> BasicModule::builtPanels() const {
 Node* BasicModule::getWidget(std::string_view panelName, const std::string& field, bool direct) {
   if (sliding_) return nullptr;
   BasicPanel* panel = direct ? getPanel(panelName) : shownPanel(panelName);
-  return panel ? panel->published(field) : nullptr;
+  return panel ? panel->exposed(field) : nullptr;
 }
 
 void BasicModule::onPanelClosed(BasicPanel& panel) {

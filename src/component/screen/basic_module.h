@@ -3,7 +3,7 @@
 //
 //   BagModule::BagModule() {
 //     showActionType = ModuleShowType::LEFT;
-//     panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();  // the main panel comes first
+//     addPanels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();  // the main panel comes first
 //     listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
 //   }
 //
@@ -35,7 +35,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   BasicPanel* getPanel(std::string_view name);
   template <class P>
   P& getPanel() {
-    if (!slot(P::NAME)) panels<P>();  // a popup that several modules share
+    if (!slot(P::NAME)) addPanels<P>();  // a popup that several modules share
     return static_cast<P&>(*getPanel(P::NAME));
   }
   BasicPanel* getMainPanel();  // null if the module has no panels
@@ -68,7 +68,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   }
   // Calls a panel's own function while the panel is seen. Yields its result or, if it has none, whether it was called.
   template <class P, class R, class... F, class... A>
-  auto call(R (P::*f)(F...), const A&... arguments) {
+  auto callIfShown(R (P::*f)(F...), const A&... arguments) {
     P* panel = static_cast<P*>(shownPanel(P::NAME));
     if constexpr (std::is_void_v<R>) {
       if (panel) (panel->*f)(arguments...);
@@ -115,13 +115,13 @@ class BasicModule : public ScreenModule, public ScreenListener {
 
   // Names the module's panels, the main one first.
   template <class... P>
-  void panels() {
+  void addPanels() {
     (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
   }
 
  private:
   void listenTo(const AnyEvent& event, const AnyHandler& call) override;
-  void listenToWon(const AnyEvent& event, const AnyHandler& call) override;
+  void listenForWinnings(const AnyEvent& event, const AnyHandler& call) override;
   struct Slot {
     std::string_view name;
     std::unique_ptr<BasicPanel> (*make)(const PanelPlace&);

@@ -36,7 +36,7 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   if (shown.fillsScreen()) {
     stage_ = ownLayout();
   } else {
-    stage_ = popUp(ownLayout());
+    stage_ = makePopup(ownLayout());
     lock_ = &stage_->add<Node>();
     lock_->setSize(stage_->size());
     lock_->setTouchEnabled(true);
@@ -45,7 +45,7 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
 
   if (PanelFrame::isIn(shown)) {
     frame_ = std::make_unique<PanelFrame>(shown, handler(this, &BasicPanel::onClosePanelHandler));
-    publish("closeBtn", frame_->getCloseBtn());
+    exposeToGuide("closeBtn", frame_->getCloseBtn());
   }
 
   // Framed screens cover the city's bars, as popups do.
@@ -81,18 +81,18 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   MsgCenter::add(event, whileOpen);
 }
 
-void BasicPanel::listenToWon(const AnyEvent& event, const AnyHandler& call) {
-  hearWon(*this, event, call, handler(this, &BasicPanel::isOpen));
+void BasicPanel::listenForWinnings(const AnyEvent& event, const AnyHandler& call) {
+  hearOfWinnings(*this, event, call, handler(this, &BasicPanel::isOpen));
 }
 
-void BasicPanel::publish(const std::string& field, Node& widget) {
+void BasicPanel::exposeToGuide(const std::string& field, Node& widget) {
   fields_[field] = widget.weak_from_this();
   if (!taskField_.empty() && field == taskField_) placeTaskIcon(widget);
 }
 
-void BasicPanel::unpublish(const std::string& field) { fields_.erase(field); }
+void BasicPanel::hideFromGuide(const std::string& field) { fields_.erase(field); }
 
-Node* BasicPanel::published(const std::string& field) const {
+Node* BasicPanel::exposed(const std::string& field) const {
   auto found = fields_.find(field);
   return found == fields_.end() ? nullptr : found->second.lock().get();
 }
@@ -120,7 +120,7 @@ void BasicPanel::renderTaskIcon(int buildingType) {
   at.resize(2);
   taskField_ = std::string(task.text("markControl")) + taskPlace;
   taskAt_ = {float(at[0]), float(at[1])};
-  if (Node* widget = published(taskField_)) placeTaskIcon(*widget);
+  if (Node* widget = exposed(taskField_)) placeTaskIcon(*widget);
 }
 
 void BasicPanel::removeTaskIcon() {
@@ -150,7 +150,7 @@ bool isPopupOpen(const BasicPanel& panel) {
 
 // A panel that replaces one that was just hidden is shown without asking this: the screen can't stay empty.
 bool BasicPanel::canShow() const {
-  return !isPopupOpen(*this) && (isVisible() || !GameUi::current().hasPlayerGoneOn());
+  return !isPopupOpen(*this) && (isVisible() || !GameUi::current().hasPlayerMovedOn());
 }
 
 // A popup that makes room for this one is still fading, but is left out of the blurred picture behind it.
@@ -188,8 +188,8 @@ void BasicPanel::appear() {
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
 
   if (!isVisible()) {
-    stage_->setDrawnFor({.what = {++openings}});     // a press that was meant for the last opening does nothing
-    stage_->moveTo(*stage_->parent(), stage_->z());  // in front of what was built later
+    stage_->dropPressIfChanged({.key = {++openings}});  // a press that was meant for the last opening does nothing
+    stage_->moveTo(*stage_->parent(), stage_->z());     // in front of what was built later
     GameLayer::awaitPictures();
   }
   openedAt_ = Clock::seconds();

@@ -100,11 +100,11 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   }
 
   // ---- The guide and scripted play find widgets by these names.
-  void publish(const std::string& field, Node& widget);
-  Node* published(const std::string& field) const;
-  void unpublish(const std::string& field);
+  void exposeToGuide(const std::string& field, Node& widget);
+  Node* exposed(const std::string& field) const;
+  void hideFromGuide(const std::string& field);
   // Names a widget that a main task may ask for, as the tasks name it.
-  void publishTaskPlace(const std::string& name, Node& widget) { publish(name + taskPlace, widget); }
+  void exposeTaskPlace(const std::string& name, Node& widget) { exposeToGuide(name + taskPlace, widget); }
 
   // Marks the widget that the current main task asks for, even if it is published later, as a list's row is. With a
   // `buildingType`, only a task of such a building counts.
@@ -145,7 +145,7 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   virtual void beforeShow() {}
   virtual void beforeHide() {}
   void listenTo(const AnyEvent& event, const AnyHandler& call) override;
-  void listenToWon(const AnyEvent& event, const AnyHandler& call) override;
+  void listenForWinnings(const AnyEvent& event, const AnyHandler& call) override;
   void placeTaskIcon(Node& widget);
   void blurScreen();
   void appear();    // shows the panel, which still leads back to the one before it

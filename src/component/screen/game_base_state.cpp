@@ -112,7 +112,7 @@ void GameBaseState::noteMove() {
   if (!Answering::lastAsked()) movedAt_ = Clock::seconds();
 }
 
-bool GameBaseState::hasPlayerGoneOn() const {
+bool GameBaseState::hasPlayerMovedOn() const {
   if (hasPlayerChangedScreen()) return true;
   return Answering::lastAsked() && !isStartGuide() &&
          (Taps::lastTime() > *Answering::lastAsked() || Keyboard::isInUse());
@@ -125,7 +125,7 @@ bool GameBaseState::hasPlayerChangedScreen() const {
 
 // The module's files may have to be fetched first, and its pictures to be loaded.
 void GameBaseState::openModule(const ModuleOpenMsg& msg) {
-  if (hasPlayerGoneOn()) return logger::info("{} comes too late: the player has gone on", msg.moduleName);
+  if (hasPlayerMovedOn()) return logger::info("{} comes too late: the player has gone on", msg.moduleName);
   noteMove();
   if (GameConfig::run().isFullPackage) return preLoadModule(msg);
   if (!downloading_) downloading_ = std::make_unique<UIDownloading>();
@@ -160,7 +160,7 @@ void GameBaseState::closeModule(const ModuleCloseMsg& msg) {
 }
 
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
-  if (!isModuleShow(moduleName) || hasPlayerGoneOn()) return;
+  if (!isModuleShow(moduleName) || hasPlayerMovedOn()) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
   if (!found || !found->canShow()) return;
   found->setSubjectFrom(panel.data);
@@ -208,7 +208,7 @@ void GameBaseState::endLoading() { loading_.reset(); }
 // A layer holds one box at a time: a question closes the one before it, which gets no answer. A mere notice waits until
 // the layer is free and no battle is shown. If a question closes a notice, the notice comes back later.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
-  if (box.onOk.alive() && hasPlayerGoneOn()) return kNotShown;
+  if (box.onOk.alive() && hasPlayerMovedOn()) return kNotShown;
   if (UIMessageBox::isTurnedOff(box)) {
     box.onOk();
     return kNotShown;

@@ -71,7 +71,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::string getCurShowModuleName() const override;
 
   bool isStartGuide() const override { return false; }
-  bool hasPlayerGoneOn() const override;
+  bool hasPlayerMovedOn() const override;
   bool hasPlayerChangedScreen() const override;
 
  protected:

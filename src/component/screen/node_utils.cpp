@@ -18,8 +18,8 @@ void NodeUtils::setGray(Node& widget, bool grey) {
   auto* button = dynamic_cast<Button*>(&widget);
   bool isOnPaper = button && button->title().isOnPaper();
   const Color greyed = isOnPaper ? pale : dark;
-  widget.attached<Greyed>().tint = grey ? greyed : Color{};
-  widget.setTint(widget.attached<Greyed>().tint);
+  widget.getOrAttach<Greyed>().tint = grey ? greyed : Color{};
+  widget.setTint(widget.getOrAttach<Greyed>().tint);
   if (isOnPaper) button->title().setOpacity(grey ? 130 : 255);
 }
 

@@ -56,7 +56,7 @@ constexpr float kBattleSpeed = 50;                        // units a second, of 
 
 void showButton(Node& button, const Taps::Call& onTap) {
   button.setVisible(true);
-  Taps::wire(button, onTap, {.isSafe = true});
+  Taps::wire(button, onTap, {.isHarmless = true});
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ bool PanelFrame::isIn(const Node& layout) { return layout.lookUp("top/closeBtn")
 
 PanelFrame::PanelFrame(Node& layout, const Taps::Call& onClose)
     : layout_(layout), closeBtn_(layout.find("top/closeBtn")) {
-  Taps::wire(closeBtn_, onClose, {.isSafe = true});
+  Taps::wire(closeBtn_, onClose, {.isHarmless = true});
 }
 
 void PanelFrame::setTitle(const std::string& title) {
@@ -123,7 +123,7 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
 void PanelFrame::setHtmlStr(const std::string& page) {
   setHelpHandle(handler(this, &PanelFrame::onHelpTouch));
   Button& help = layout_.find("top/helpBtn");
-  help.setVisible(page == kOpensSettings || (!page.empty() && SDKManager::hasPages()));
+  help.setVisible(page == kOpensSettings || (!page.empty() && SDKManager::hasWebPages()));
   if (page == kOpensSettings) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }

@@ -1,6 +1,6 @@
 // What panels and modules have in common: they listen for events, and hear nothing while they are closed.
 #pragma once
-#include "game/won.h"
+#include "game/winnings.h"
 
 class ScreenListener {
  public:
@@ -11,13 +11,13 @@ class ScreenListener {
 
  protected:
   ~ScreenListener() = default;
-  // Calls one of the listener's own functions, with or without what the event carries. A function that returns Won tells
+  // Calls one of the listener's own functions, with or without what the event carries. A function that returns Winnings tells
   // whether it shows the player what he has won (game/won.h).
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
-    if constexpr (std::is_same_v<R, Won>) {
-      Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
-      listenToWon(event, call);
+    if constexpr (std::is_same_v<R, Winnings>) {
+      Handler<Winnings(const P&)> call = handler(static_cast<X*>(this), f);
+      listenForWinnings(event, call);
     } else {
       listen(event, handler(static_cast<X*>(this), f));
     }
@@ -25,5 +25,5 @@ class ScreenListener {
 
  private:
   virtual void listenTo(const AnyEvent& event, const AnyHandler& call) = 0;
-  virtual void listenToWon(const AnyEvent& event, const AnyHandler& call) = 0;
+  virtual void listenForWinnings(const AnyEvent& event, const AnyHandler& call) = 0;
 };

@@ -9,7 +9,7 @@ class ScreenOf final : public BasicModule {
  public:
   ScreenOf() {
     showActionType = entrance;
-    panels<P...>();
+    addPanels<P...>();
   }
 };
 
@@ -22,6 +22,6 @@ class PopupOf final : public BasicModule {
   PopupOf() {
     uiLayerName = ModuleLayer::UI_TOP_LAYER;
     isFullScreen = false;
-    panels<P...>();
+    addPanels<P...>();
   }
 };

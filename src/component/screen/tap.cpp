@@ -55,7 +55,7 @@ void lock(const AnyHandler& call, int ms) {
 }
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
-  CausedByPlayer whatFollows;
+  CausedByPlayer scope;
   const double lastBefore = std::exchange(state->lastTap, Clock::seconds());
   const int heldBefore = GameConfig::run().requestsHeldBack;
   auto answeredBefore = std::exchange(state->answered, tap.widget.weak_from_this());
@@ -69,17 +69,17 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   return result;
 }
 
-void brighten(Node& widget) { widget.setTint(widget.attached<Greyed>().tint); }
+void brighten(Node& widget) { widget.setTint(widget.getOrAttach<Greyed>().tint); }
 
 void darken(Node& widget) {
-  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, widget.attached<Greyed>().tint),
+  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, widget.getOrAttach<Greyed>().tint),
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
 // Darkens a widget whose tap isn't heard, to show that the tap has arrived.
 void showUnheard(Node& widget) {
-  const Wired& wired = *widget.attached<Wiring>().now;
-  const bool isBackground = wired.options.mute && widget.touchArea()->isSafe;
+  const Wired& wired = *widget.getOrAttach<Wiring>().now;
+  const bool isBackground = wired.options.mute && widget.touchArea()->isHarmless;
   const bool looksTappable = wired.onTap.alive() && !isBackground;
   // A button may have no tap: one that feeds for as long as it is held answers to the finger itself.
   const bool isButton = dynamic_cast<Button*>(&widget) != nullptr;
@@ -173,20 +173,20 @@ static void enlarge(Node& widget) {
 
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
-  widget.attached<Wiring>().now = wired;
+  widget.getOrAttach<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
-  widget.setTapSafe(options.isSafe);
+  widget.setTapSafe(options.isHarmless);
   if (widget.touchArea()->isDead) widget.setTouchEnabled(false);  // a greyed widget stays so, though it is wired anew
   enlarge(widget);
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
-  return answer(widget.attached<Wiring>().now, {widget, guide}, silent ? By::SILENT_GUIDE : By::GUIDE);
+  return answer(widget.getOrAttach<Wiring>().now, {widget, guide}, silent ? By::SILENT_GUIDE : By::GUIDE);
 }
 
-bool Taps::isWired(Node& widget) { return widget.attached<Wiring>().now->onTap.alive(); }
+bool Taps::isWired(Node& widget) { return widget.getOrAttach<Wiring>().now->onTap.alive(); }
 Node* Taps::tappedWidget() { return state->answered.lock().get(); }
 void Taps::noteTap() { state->lastTap = Clock::seconds(); }
 double Taps::lastTime() { return state->lastTap; }
 void Taps::reset() { *state = {}; }
-bool Taps::isLocked(Node& widget) { return ::isLocked(widget.attached<Wiring>().now->onTap); }
+bool Taps::isLocked(Node& widget) { return ::isLocked(widget.getOrAttach<Wiring>().now->onTap); }

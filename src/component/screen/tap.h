@@ -25,7 +25,7 @@ struct TapOptions {
   std::optional<int> lockMs = {};  // how long further taps are ignored, if not as usual
   bool tint = false;               // the widget darkens for a moment before the tap is answered
   bool mute = false;
-  bool isSafe = false;               // the tap decides nothing (TouchArea::isSafe)
+  bool isHarmless = false;           // the tap decides nothing (TouchArea::isSafe)
   Handler<void()> onBegan = {};      // called when the finger comes down
   Handler<void()> onCancelled = {};  // called when the press ends without a tap
 };

@@ -75,7 +75,7 @@ enum class Look { NORMAL, PRESSED };
 // A button remembers only the last name, whichever of its pictures that was for. So both can't get the same picture:
 // the second call does nothing. No caller needs that.
 void updateButton(Button& button, Look look, const std::string& url, const std::string& standIn) {
-  Shown& shown = button.attached<Shown>();
+  Shown& shown = button.getOrAttach<Shown>();
   if (shown.url == url) return;
   shown.url = url;
   std::string used = url;  // a button, unlike an image, doesn't look again for a picture that another one stands in for
@@ -92,7 +92,7 @@ void updateButton(Button& button, Look look, const std::string& url, const std::
 
 Size TextureManager::updateImageView(Sprite& view, const std::string& url, const std::string& standIn,
                                      std::string_view moduleName) {
-  Shown& shown = view.attached<Shown>();
+  Shown& shown = view.getOrAttach<Shown>();
   if (shown.url == url) return view.size();
   shown.url = url;
   Frame frame = pictureFor(shown.url, standIn);  // after a stand-in, the next call looks for the picture again
@@ -129,7 +129,7 @@ void TextureManager::onUpdateSoldierImg(Sprite& view, int soldierType) {
 // ---- files
 
 Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName) {
-  Shown& shown = view.attached<Shown>();
+  Shown& shown = view.getOrAttach<Shown>();
   if (shown.url == path && shown.cacheId == getCacheId(path)) return view.size();
   shown.url = path;
   shown.cacheId = getCacheId(path);

@@ -13,7 +13,7 @@
 #include "game/modules/city.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
-#include "game/won.h"
+#include "game/winnings.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
 
@@ -38,7 +38,7 @@ Node& scaledLayer() { return GameLayer::current().getScaledLayer(ModuleLayer::UI
 Node* bagButton() {
   BasicModule* toolbar = BasicModule::getModule(Modules::ToolbarModule.name);
   for (BasicPanel* panel : toolbar ? toolbar->builtPanels() : std::vector<BasicPanel*>())
-    if (Node* bag = panel->published("btnItem5")) return bag;
+    if (Node* bag = panel->exposed("btnItem5")) return bag;
   return nullptr;
 }
 
@@ -153,7 +153,7 @@ void AnimationFactory::levelUp(const EffectTurn& turn) {
 void AnimationFactory::showGuideReward() {
   Node& stage = GameLayer::current()
                     .getLayer(ModuleLayer::UI_POP_LAYER)
-                    .addChild(BasicComponent::popUp(BasicComponent::load("UIGuideReward")));
+                    .addChild(BasicComponent::makePopup(BasicComponent::load("UIGuideReward")));
   Node& panel = *stage.child("UIGuideReward");
   Vec2 middle{panel.width() / 2, panel.height() / 2};
   Vec2 bag = bagPosition();
@@ -163,7 +163,7 @@ void AnimationFactory::showGuideReward() {
     behind.setZ(-1);
   }
 
-  const std::vector<Node*> icons = panel.attached<UIGuideReward>().icons();
+  const std::vector<Node*> icons = panel.getOrAttach<UIGuideReward>().icons();
   auto leave = handler(&stage, [&stage, &panel, icons, bag] {
     stage.child("dim")->setVisible(false);  // he may go on while it flies
     for (auto& part : panel.children())

@@ -96,8 +96,8 @@ void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {
 }
 
 RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed, Figures figures) {
-  // heldBeside writes only what is owned, and rounds it so that too little never looks like enough.
-  return {{StringUtils::heldBeside(owned, needed, figures),
+  // formatHeldAgainst writes only what is owned, and rounds it so that too little never looks like enough.
+  return {{StringUtils::formatHeldAgainst(owned, needed, figures),
            owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
           {"/" + figures(double(needed)), ColorUtils::wordWhiteColor}};
 }

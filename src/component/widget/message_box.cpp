@@ -18,14 +18,14 @@ bool UIMessageBox::isTurnedOff(const MessageBox& box) {
 }
 
 UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
-    : BasicComponent(load("UIMessageBox")), stage_(popUp(ownLayout())), box_(box), close_(close) {
+    : BasicComponent(load("UIMessageBox")), stage_(makePopup(ownLayout())), box_(box), close_(close) {
   layer.addChild(stage_, box.localZOrder);
 
   const bool isQuestion = box.onOk.alive();
   auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {
     setText(name, title);
     find(name)->setVisible(visible);
-    onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0, .isSafe = !isQuestion});
+    onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0, .isHarmless = !isQuestion});
   };
 
   std::string ok = box.okText.empty() ? TextWords::get(Words::ok) : box.okText;

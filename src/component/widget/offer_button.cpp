@@ -16,9 +16,9 @@ struct Shown {
   std::optional<Offer> offer = {};
   bool isRead = true;  // false: it has changed by itself, and the page still tells of the last one
   // By this, Touch finds out whether a press still means the same thing (Handler::meansSame). It learns the level and
-  // the price by setDrawnFor() instead: they may rise with the player's own taps.
+  // the price by dropPressIfChanged() instead: they may rise with the player's own taps.
   bool operator==(const Shown& other) const {
-    const bool isSameThing = offer && other.offer ? offer->of == other.offer->of : !offer && !other.offer;
+    const bool isSameThing = offer && other.offer ? offer->key == other.offer->key : !offer && !other.offer;
     return offering.meansSame(other.offering) && isSameThing;
   }
   bool isStillTrue(const std::optional<Offer>& now) const {
@@ -63,7 +63,7 @@ struct Buttons : Owner {
 UntilRestart<Buttons> buttons;
 
 void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) {
-  auto& own = button.attached<OfferButton>();
+  auto& own = button.getOrAttach<OfferButton>();
   if (!own.wired) all.push_back(button.weak_from_this());
   own.shown = shown;
   own.options = options;
@@ -72,7 +72,7 @@ void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) 
   own.wired = button.touchArea()->call;
 
   const auto& offer = shown.offer;
-  button.setDrawnFor(offer ? DrawnFor{.level = offer->level, .gold = offer->gold} : DrawnFor{});
+  button.dropPressIfChanged(offer ? PressSubject{.level = offer->level, .gold = offer->gold} : PressSubject{});
 }
 
 // Some offers change as time passes, and no event tells of it: a fight costs gold during a pause, and nothing after it.
@@ -81,7 +81,7 @@ void Buttons::askAgain() {
   for (const auto& known : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
     const auto button = known.lock();
     if (!button) continue;
-    const OfferButton& own = button->attached<OfferButton>();
+    const OfferButton& own = button->getOrAttach<OfferButton>();
     if (!own.isSeen()) continue;
     auto now = own.shown.offering();
     if (own.shown.isStillTrue(now)) continue;
@@ -106,7 +106,7 @@ void Buttons::onTap(const Shown& shown) {
 
   // Of the same thing he can still be asked whether he wants it as it is offered now. But the button may have been drawn
   // for another thing under his finger.
-  const bool isSameThing = Taps::tappedWidget()->attached<OfferButton>().shown == shown;
+  const bool isSameThing = Taps::tappedWidget()->getOrAttach<OfferButton>().shown == shown;
   if (!isSameThing || !now || !now->isAsked()) return say(Words::changedMeanwhile);
   Question::ask(askedAlways(shown.offering), shown.isOpen);
 }

@@ -110,13 +110,13 @@ bool Offer::canPayOrSay() const {
 // A question that the player hasn't tapped for waits until he has answered the one that is open, or seen the end of his
 // battle. Only if he has tapped is he told that nothing can be asked now.
 void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
-  if (GameUi::current().hasPlayerGoneOn()) return;
+  if (GameUi::current().hasPlayerMovedOn()) return;
   const Asker asker{offering, isOpen};
   const bool isTapped = Taps::tappedWidget();
   if (isTapped) {
     const std::optional<Offer> now = asker.offer();
     if (now && !now->whyNot && !now->isAsked()) return agree(*now);
-    if (!GameProxys::mayAskOrSay()) return;
+    if (!GameProxys::mayRequestOrSay()) return;
   }
 
   const GameUi& ui = GameUi::current();

@@ -7,7 +7,7 @@
 //   std::optional<Offer> ArenaMainPanel::moreFights() const {
 //     const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
 //     if (!info) return {};
-//     return Offer{.of = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
+//     return Offer{.key = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
 //                  .gold = info->money,
 //                  // 是否花费…元宝购买一次挑战机会？
 //                  .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
@@ -37,14 +37,14 @@
 #include "platform/core/handler.h"
 
 // What tells one offer from the next of its kind: an id and its level, a stage, the times already bought.
-class About {
+class OfferKey {
  public:
   template <class... T>
-    requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...))
-  About(const T&... what) {
+    requires(sizeof...(T) > 0 && !(std::same_as<T, OfferKey> || ...))
+  OfferKey(const T&... what) {
     (add(what), ...);
   }
-  bool operator==(const About&) const = default;
+  bool operator==(const OfferKey&) const = default;
 
  private:
   void add(int64_t number) { text_ += std::to_string(number) + '/'; }
@@ -55,7 +55,7 @@ class About {
 
 struct Offer {
   // What is offered, and also what goods it costs, if that may change by itself.
-  About of;
+  OfferKey key;
   // What tells offers apart, too, but rises with each yes. A player who keeps tapping the button means the next level,
   // too; an open question ends when it changes.
   int64_t level = 0;
@@ -85,7 +85,7 @@ struct Offer {
   int whyNot = 0;
   int sayWhenFree = 0;
 
-  bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
+  bool isSame(const Offer& o) const { return key == o.key && level == o.level; }
   bool isFree() const {
     return gold <= 0 && !areCostsOnPage &&
            std::ranges::all_of(costs, [](const RewardItem& good) { return good.num <= 0; });

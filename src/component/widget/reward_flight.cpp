@@ -87,7 +87,7 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   dim.setOpacity(0);
   dim.run(act::fadeTo(kDimTime, 255));
 
-  auto& self = dim.attached<UIRewardWithAct>();
+  auto& self = dim.getOrAttach<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards;
   self.multiples_ = multiples;

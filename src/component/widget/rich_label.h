@@ -13,7 +13,7 @@ class Sprite;
 class RichLabel {
  public:
   explicit RichLabel(Node& place);  // made by on()
-  static RichLabel& on(Text& place) { return place.attached<RichLabel>(); }
+  static RichLabel& on(Text& place) { return place.getOrAttach<RichLabel>(); }
   void setString(const RichLabelLines& lines);
   float realWidth() const { return realWidth_; }  // of the widest line, for what is drawn around it
 

@@ -22,7 +22,7 @@ bool isInner(const Node& place) { return !place.lookUp("line"); }
 Button& TabStrip::add(const std::string& title) {
   auto tab = std::static_pointer_cast<Button>(Layout::make(isInner(place_) ? "innerTab" : "tab"));
   tab->setText(title);
-  Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50, .isSafe = true});
+  Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50, .isHarmless = true});
   tabs_.push_back(&place_.addChild(tab));
   draw(count() - 1);
   place();
@@ -31,7 +31,7 @@ Button& TabStrip::add(const std::string& title) {
 
 bool TabStrip::select(int index, std::optional<int> guide) {
   if (index == selected_ || index < 0 || index >= count()) return false;
-  if (selected_ >= 0 && GameUi::current().hasPlayerGoneOn()) return false;
+  if (selected_ >= 0 && GameUi::current().hasPlayerMovedOn()) return false;
   if (onSelect && !onSelect({index, guide})) return false;
 
   const int before = std::exchange(selected_, index);

@@ -22,7 +22,7 @@ struct TabChoice {
 
 class TabStrip : public Owner {
  public:
-  static TabStrip& on(Node& place) { return place.attached<TabStrip>(); }
+  static TabStrip& on(Node& place) { return place.getOrAttach<TabStrip>(); }
 
   Button& add(const std::string& title);
   int count() const { return int(tabs_.size()); }

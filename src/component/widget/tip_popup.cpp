@@ -34,7 +34,7 @@ std::weak_ptr<Node> findOpener() {
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
   for (Node* at = tapped; at; at = at->parent()) {
     if (at->parent() == &front())
-      if (auto before = at->attached<Tie>().opener.lock()) return before;
+      if (auto before = at->getOrAttach<Tie>().opener.lock()) return before;
     bool isPage = opener && at->parent() == &opener->getRoot() && at->isVisible() && !at->child("dim");
     if (isPage) return at->weak_from_this();
   }
@@ -56,16 +56,16 @@ Node& TipPopup::open(std::string_view layout, BelongsTo owner) {
 
   Node* stage = layer.child(layout);
   if (!stage) {
-    stage = &layer.addChild(popUp(load(layout)), kTipZ);
+    stage = &layer.addChild(makePopup(load(layout)), kTipZ);
     auto look = [stage] {
-      const Tie& tie = stage->attached<Tie>();
+      const Tie& tie = stage->getOrAttach<Tie>();
       if (tie.hasOpener && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
     };
     stage->run(act::forever(act::after(kLookInterval, handler(stage, look))));
   }
 
   if (owner == BelongsTo::OpeningScreen) {
-    Tie& tie = stage->attached<Tie>();
+    Tie& tie = stage->getOrAttach<Tie>();
     tie.opener = findOpener();
     tie.hasOpener = !tie.opener.expired();
   }
@@ -80,17 +80,17 @@ void TipPopup::close(std::string_view layout) {
 
 void TipPopup::closeAll() {
   std::vector<Handler<void()>> all;
-  for (const auto& stage : front().children()) all.push_back(stage->attached<Tie>().close);
+  for (const auto& stage : front().children()) all.push_back(stage->getOrAttach<Tie>().close);
   for (const auto& closing : all) closing();
 }
 
 TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
-  layout.parent()->attached<Tie>().close = handler(this, closing);
+  layout.parent()->getOrAttach<Tie>().close = handler(this, closing);
 
-  onTapBeside(closing, {}, {.isSafe = true});
-  if (closedBy == ClosedBy::AnyTap) onSafeTap(layout, closing);
-  if (Node* closeBtn = layout.lookUp("top/closeBtn")) onSafeTap(*closeBtn, closing);
+  onTapBeside(closing, {}, {.isHarmless = true});
+  if (closedBy == ClosedBy::AnyTap) onHarmlessTap(layout, closing);
+  if (Node* closeBtn = layout.lookUp("top/closeBtn")) onHarmlessTap(*closeBtn, closing);
 
   TimerManager::add(1000, handler(this, &TipPopup::update));
 }

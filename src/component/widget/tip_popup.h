@@ -11,7 +11,7 @@ class TipPopup : public BasicComponent {
   enum class BelongsTo { OpeningScreen, NoScreen };
   template <class Tip>
   static Tip& open(std::string_view layout, BelongsTo owner = BelongsTo::OpeningScreen) {
-    return open(layout, owner).template attached<Tip>();
+    return open(layout, owner).template getOrAttach<Tip>();
   }
   static void close(std::string_view layout);
   static bool isOpen(std::string_view layout);

@@ -7,7 +7,7 @@
 Node& TopPopup::open(std::string_view layout) {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
   if (Node* last = layer.child(layout)) last->removeFromParent();
-  return layer.addChild(popUp(load(layout)), UI_Z_ORDER_12).find(layout);
+  return layer.addChild(makePopup(load(layout)), UI_Z_ORDER_12).find(layout);
 }
 
 TopPopup::TopPopup(Node& layout) : BasicComponent(layout) {

@@ -11,7 +11,7 @@ class TopPopup : public BasicComponent {
  public:
   template <class Popup>
   static Popup& open(std::string_view layout) {
-    return open(layout).attached<Popup>();
+    return open(layout).getOrAttach<Popup>();
   }
 
  protected:

@@ -32,7 +32,7 @@ class UIHeadImg : public Owner {
   static constexpr int noticeHead = 999;  // the head of system notices
   static constexpr int nullHead = 9999;   // the empty head, as under a pendant that is shown alone
 
-  static UIHeadImg& on(Node& holder) { return holder.attached<UIHeadImg>(); }
+  static UIHeadImg& on(Node& holder) { return holder.getOrAttach<UIHeadImg>(); }
   void updateData(const HeadData& data);
 
   Node& getNode() const { return root_; }

@@ -45,7 +45,7 @@ UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon")))
   Size room = holder.size();
   root_->setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0) root_->setScale(std::min(room.width, room.height) / kLayoutSide);
-  Taps::wire(*root_, handler(this, &UIIcon::onIconTouch), {.isSafe = true});
+  Taps::wire(*root_, handler(this, &UIIcon::onIconTouch), {.isHarmless = true});
 }
 
 void UIIcon::setDetails(int power, const Handler<bool(const UIIcon&)>& open) { (*details)[power] = open; }

@@ -12,7 +12,7 @@ class Text;
 
 class UIIcon : public Owner {
  public:
-  static UIIcon& on(Node& holder) { return holder.attached<UIIcon>(); }
+  static UIIcon& on(Node& holder) { return holder.getOrAttach<UIIcon>(); }
 
   void updateData(const RewardItem& item, const IconOptions& options = {});
   const RewardItem& item() const { return item_; }

@@ -60,7 +60,7 @@ void UIIconTip::update() {
   Row source = isItem ? itemRow(item_.typeid_) : Row();
   const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight && !isThere(source));
-  onSafeTap(shareBtn, &UIIconTip::onShare, item_.typeid_);
+  onHarmlessTap(shareBtn, &UIIconTip::onShare, item_.typeid_);
   onTap(jumpBtn, &UIIconTip::onJump, item_.typeid_);
   constexpr float middle = 0.5f, left = 0.26f, right = 0.74f;
   const bool areBoth = shareBtn.isVisible() && jumpBtn.isVisible();

@@ -87,7 +87,7 @@ void UIMoveBtn::onHeld() {
 }
 
 void UIMoveBtn::step(int by) {
-  CausedByPlayer whatFollows;  // he holds the button
+  CausedByPlayer scope;  // he holds the button
   if (int next = std::clamp(count_ + by, least_, most_); next != count_) setCount(next);
 }
 

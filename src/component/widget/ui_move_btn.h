@@ -12,7 +12,7 @@ struct TouchEvent;
 
 class UIMoveBtn : public BasicComponent {
  public:
-  static UIMoveBtn& on(Node& slider) { return slider.attached<UIMoveBtn>(); }
+  static UIMoveBtn& on(Node& slider) { return slider.getOrAttach<UIMoveBtn>(); }
   explicit UIMoveBtn(Node& slider);  // made by on()
 
   enum class Start { Least, Most };

@@ -25,7 +25,7 @@ UITabControl::UITabControl(BasicPanel& owner) : owner_(owner), strip_(TabStrip::
 
 void UITabControl::add(std::string_view panel, const std::string& title) {
   panels_.push_back(panel);
-  owner_.publish("tabBtn" + std::to_string(panels_.size()), strip_.add(title));
+  owner_.exposeToGuide("tabBtn" + std::to_string(panels_.size()), strip_.add(title));
 }
 
 int UITabControl::indexOf(std::string_view panel) const {

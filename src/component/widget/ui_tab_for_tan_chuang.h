@@ -10,7 +10,7 @@
 
 class UITabForTanChuang : public Owner {
  public:
-  static UITabForTanChuang& on(Node& place) { return place.attached<UITabForTanChuang>(); }
+  static UITabForTanChuang& on(Node& place) { return place.getOrAttach<UITabForTanChuang>(); }
   explicit UITabForTanChuang(Node& place) : strip_(TabStrip::on(place)) {
     strip_.onSelect = handler(this, &UITabForTanChuang::onSelect);
   }

@@ -34,7 +34,7 @@ UntilRestart<std::map<int, BasicProxy::Unanswered>> BasicProxy::expected_;
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 
-bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
+bool BasicProxy::isRequesting() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
 
 bool BasicProxy::isAwaiting() const {
   return std::ranges::any_of(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
@@ -52,7 +52,7 @@ BasicProxy::BasicProxy() {
 
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
-bool BasicProxy::mayAskOrSay() const { return isFreeOrSay(lookUp(open_, Unanswered::PAYS, &Unanswered::kind)); }
+bool BasicProxy::mayRequestOrSay() const { return isFreeOrSay(lookUp(open_, Unanswered::PAYS, &Unanswered::kind)); }
 
 // An earlier request, of any model, that may use up items of which the player hasn't enough for both. For some of them the
 // server would take gold then, to which he hasn't agreed. It never does for goods that only the page tells: such a request
@@ -126,7 +126,7 @@ bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, std
 
   bool isFree = false;
   if (kind == Unanswered::PAYS) {
-    isFree = mayAskOrSay() && isFreeOrSay(findRival(price));
+    isFree = mayRequestOrSay() && isFreeOrSay(findRival(price));
   } else if (kind == Unanswered::GIVES) {
     auto same = std::ranges::find_if(open_, isSame);
     isFree = isFreeOrSay(same == open_.end() ? nullptr : &*same);

@@ -21,7 +21,7 @@ struct ResultAnswer {
 };
 
 // Many requests are about one thing: a stronghold, a hero, an offer.
-struct WhichOne {
+struct IdRequest {
   int64_t id = 0;
   FIELDS(id)
 };
@@ -79,12 +79,12 @@ class BasicProxy : public Owner {
   static const std::vector<BasicProxy*>& all();  // all that exist: each is made when it is first used
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds; 0: no countdown
-  bool isAsking() const;    // a request that was sent by ask() has no answer yet
-  bool isAwaiting() const;  // any request but a look() has no answer yet
-  // Whether ask() would send a request now, since no earlier one of this model is in its way. For taps that lead to a
+  bool isRequesting() const;  // a request that was sent by request() has no answer yet
+  bool isAwaiting() const;    // any request but a query() has no answer yet
+  // Whether request() would send a request now, since no earlier one of this model is in its way. For taps that lead to a
   // request, at once or after a question. If it wouldn't, a player who has waited for more than a moment is told why, and
   // one without a link is offered a new one. Nothing is said about what the client asks by itself (cause.h).
-  bool mayAskOrSay() const;
+  bool mayRequestOrSay() const;
 
  protected:
   // To be called in the constructor: what to do with each message of a command, whether it answers a request or comes by
@@ -120,12 +120,12 @@ class BasicProxy : public Owner {
   // another model that may use up the same items, if there aren't enough for both. Returns whether it was sent, as all
   // functions here do that may hold a request back.
   template <int Command, class T = None>
-  bool ask(const T& body = {}) {
-    return askAbout<Command>(body, body);
+  bool request(const T& body = {}) {
+    return requestWithContext<Command>(body, body);
   }
   // The same, where the answer's handler has to know more than the request says: it is handed `about`.
   template <int Command, class S, class T>
-  bool askAbout(const S& about, const T& body) {
+  bool requestWithContext(const S& about, const T& body) {
     if (!begin<Command>(Unanswered::PAYS, about, body)) return false;
     send<Command>(body);
     return true;
@@ -133,17 +133,17 @@ class BasicProxy : public Owner {
   // For requests that only give something, like a reward or a blessing. Nothing is paid, so the player can take the
   // next thing before the answer comes; only the same thing isn't asked for twice. If the request also holds a choice,
   // pass the request without it as the third parameter: that tells which thing it is. If the player has agreed to a
-  // price after all, the request goes like one of ask().
+  // price after all, the request goes like one of request().
   template <int Command, class T = None>
-  bool askGift(const T& body = {}) {
-    return askGiftAbout<Command>(body, body);
+  bool requestFree(const T& body = {}) {
+    return requestFreeWithContext<Command>(body, body);
   }
   template <int Command, class S, class T>
-  bool askGiftAbout(const S& about, const T& body) {
-    return askGiftAbout<Command>(about, body, body);
+  bool requestFreeWithContext(const S& about, const T& body) {
+    return requestFreeWithContext<Command>(about, body, body);
   }
   template <int Command, class S, class T>
-  bool askGiftAbout(const S& about, const T& body, const std::type_identity_t<T>& thing) {
+  bool requestFreeWithContext(const S& about, const T& body, const std::type_identity_t<T>& thing) {
     if (!begin<Command>(Unanswered::GIVES, about, thing)) return false;
     send<Command>(body);
     return true;
@@ -151,24 +151,24 @@ class BasicProxy : public Owner {
   // For requests that may wait for their answers together, like upgrades of several buildings. The caller has to see to
   // it that nothing is paid twice.
   template <int Command, class T = None>
-  void askInParallel(const T& body = {}) {
-    askInParallelAbout<Command>(body, body);
+  void requestInParallel(const T& body = {}) {
+    requestInParallelWithContext<Command>(body, body);
   }
   template <int Command, class S, class T>
-  void askInParallelAbout(const S& about, const T& body) {
+  void requestInParallelWithContext(const S& about, const T& body) {
     note(Command, about, Unanswered::PARALLEL);
     send<Command>(body);
   }
   // For requests that only look at something: a page, a list, a ranking, or news from now on. While the answer is on
   // its way the same isn't asked again, however often the player comes back to it. However many pile up, they don't end
-  // the link (NetChannel::look).
+  // the link (NetChannel::query).
   template <int Command, class T = None>
-  void look(const T& body = {}) const {
-    lookAbout<Command>(body, body);
+  void query(const T& body = {}) const {
+    queryWithContext<Command>(body, body);
   }
   template <int Command, class S, class T>
-  void lookAbout(const S& about, const T& body) const {
-    if (begin<Command>(Unanswered::LOOKS, about, body)) NetChannel::look<Command>(body);
+  void queryWithContext(const S& about, const T& body) const {
+    if (begin<Command>(Unanswered::LOOKS, about, body)) NetChannel::query<Command>(body);
   }
   // Called when the server has refused what this model had offered: the model is out of date. Proxies ask anew for
   // whatever state the server tells on request.

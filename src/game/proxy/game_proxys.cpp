@@ -47,7 +47,7 @@ void GameProxys::recvNet(const NetMessage& message) {
   }
 }
 
-bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
+bool GameProxys::mayRequestOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayRequestOrSay); }
 
 void GameProxys::noteAwaited() {
   if (proxy<BattleProxy>().hasBattleToShow() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) {

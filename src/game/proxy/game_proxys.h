@@ -8,7 +8,7 @@ class GameProxys {
   static void create();  // at start-up, so that nobody misses a message
   static void recvNet(const NetMessage& message);
   // Whether every request that pays has its answer. If not, the player is told why his tap does nothing.
-  static bool mayAskOrSay();
+  static bool mayRequestOrSay();
   // To be called when answers may be lost, such as when the link breaks. If the player waits for one, what he holds now
   // is noted on the device: so the next login can show him what has come meanwhile.
   static void noteAwaited();

@@ -3,7 +3,7 @@
 // While open it keeps the ranking fresh.
 //
 //   PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
-//     panels<...>();
+//     addPanels<...>();
 //   }
 //
 // Its panels are ActivityPanels and name activityId() in their requests: several such screens can lie open at once.
@@ -12,7 +12,7 @@
 #include "component/widget/offer_button.h"
 #include "game/effect_turn.h"
 #include "game/proxy/events/limited_activity_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 // What a player reads who taps something while the screen is busy.
 struct BusyTexts {
@@ -40,7 +40,7 @@ class ActivityModule : public BasicModule {
     asking_ = &model;
     busyTexts_ = texts;
   }
-  bool isBusy() const { return asking_ && (asking_->isAsking() || reveal.isRunning()); }
+  bool isBusy() const { return asking_ && (asking_->isRequesting() || reveal.isRunning()); }
   const BusyTexts& busyTexts() const { return busyTexts_; }
   Reveal reveal;  // holds what the try brought until the player has seen it
 
@@ -74,7 +74,7 @@ class ActivityModule : public BasicModule {
 template <int uitype, class... P>
 class ActivityScreenOf final : public ActivityModule {
  public:
-  ActivityScreenOf() : ActivityModule(uitype) { panels<P...>(); }
+  ActivityScreenOf() : ActivityModule(uitype) { addPanels<P...>(); }
 };
 
 class ActivityPanel : public BasicPanel {

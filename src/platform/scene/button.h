@@ -68,7 +68,9 @@ class ProgressBar : public Sprite {
   float percent() const { return percent_; }  // what the bar shows now, even halfway through runTo()
   void setPercent(float percent);             // 0 to 100; less counts as 0, and more as 100
   // Shows how much of the whole the part is. The bar is full when the whole is 0.
-  void setPart(int64_t part, int64_t whole) { setPercent(whole > 0 ? float(100 * double(part) / double(whole)) : 100); }
+  void setProgress(int64_t part, int64_t whole) {
+    setPercent(whole > 0 ? float(100 * double(part) / double(whole)) : 100);
+  }
   void runTo(float percent, float seconds = 0.2f);
   void setFrom(From side);  // where the bar begins
 

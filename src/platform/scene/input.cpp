@@ -17,7 +17,7 @@ namespace {
 // Scrolls the nearest list below the mouse that has more than it shows. Pages turn one by one.
 void turnWheel(Vec2 at, float notches) {
   constexpr float step = 90;  // units
-  CausedByPlayer whatFollows;
+  CausedByPlayer scope;
   for (Node* node = Touch::taker(at); node; node = node->parent()) {
     auto* list = dynamic_cast<ScrollView*>(node);
     if (!list) continue;
@@ -39,7 +39,7 @@ bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SD
 
 void pressKey(const SDL_Keysym& key) {
   constexpr int wholeText = 1 << 20;
-  CausedByPlayer whatFollows;
+  CausedByPlayer scope;
   Keyboard::pressed(SDL_GetKeyName(key.sym));
 
   const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);

@@ -141,7 +141,7 @@ void Keyboard::closeIn(const Node& branch) {
 void Keyboard::tappedAt(Vec2 at) {
   auto box = openBox();
   if (!box || box->hitTest(at)) return;
-  CausedByPlayer whatFollows;
+  CausedByPlayer scope;
   leave();
 }
 

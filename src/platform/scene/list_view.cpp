@@ -262,7 +262,7 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   layOut();
 }
 
-void ListView::awaitRows() {
+void ListView::showWaiting() {
   dropRows();
   if (child(kAwaitedSign)) return;
   auto& sign = add<Effect>("shared/awaited");

@@ -37,7 +37,7 @@ class ListView : public ScrollView {
   // own.
   void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
   // The server hasn't answered yet: shows a sign until showRows() is called.
-  void awaitRows();
+  void showWaiting();
   void jumpToRow(int row);                  // puts it at the top, unless too little lies below
   static void rewindIn(const Node& place);  // every list in there begins at its first row again
 

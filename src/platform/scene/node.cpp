@@ -317,12 +317,12 @@ void Node::setPressable(bool on) {
   markChanged();
 }
 
-void Node::setDrawnFor(DrawnFor what) {
-  makeTouchArea().drawnFor = std::move(what);
+void Node::dropPressIfChanged(PressSubject what) {
+  makeTouchArea().subject = std::move(what);
   markChanged();
 }
 
-void Node::setTapSafe(bool on) { makeTouchArea().isSafe = on; }
+void Node::setTapSafe(bool on) { makeTouchArea().isHarmless = on; }
 
 void Node::setTouchMargin(float width, float height) {
   makeTouchArea().margin = {width, height};

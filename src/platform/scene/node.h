@@ -12,7 +12,7 @@
 
 class Action;
 class Texture;
-struct DrawnFor;
+struct PressSubject;
 struct ShaderEffect;
 struct TouchArea;
 struct TouchEvent;
@@ -262,8 +262,8 @@ class Node : public std::enable_shared_from_this<Node> {
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
 
-  void setDrawnFor(DrawnFor what);  // what the player reads beside the node before he presses it
-  void setTapSafe(bool on);         // on: a press decides nothing, it only shows or gives something
+  void dropPressIfChanged(PressSubject what);  // what the player reads beside the node before he presses it
+  void setTapSafe(bool on);                    // on: a press decides nothing, it only shows or gives something
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. To a press the handler answers
   // whether it follows the finger: if not, it hears no more of it.
   void watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call);
@@ -286,9 +286,9 @@ class Node : public std::enable_shared_from_this<Node> {
   virtual Node& content() { return *this; }
   // An object of the caller's class that belongs to the node: made from it at first use, destroyed with it, and not
   // cloned. With it code knows a row's widgets, or gives a node a behaviour:
-  //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.attached<Row>().name.setText(...)
+  //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.getOrAttach<Row>().name.setText(...)
   template <class T>
-  T& attached() {
+  T& getOrAttach() {
     void* object = findAttached(typeid(T));
     if (!object) {  // its constructor may attach other objects
       object = attach(typeid(T), new T{*this}, [](void* one) { delete static_cast<T*>(one); });
@@ -404,9 +404,9 @@ struct Node::Found {
     return static_cast<T&>(replaceMissing(in, path, new T));
   }
   template <class T>
-  T& attached() const {
+  T& getOrAttach() const {
     Node& node = *this;
-    return node.attached<T>();
+    return node.getOrAttach<T>();
   }
   Node* operator->() const { return &static_cast<Node&>(*this); }  // find("lock")->setVisible(false)
 };

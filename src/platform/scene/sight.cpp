@@ -11,14 +11,14 @@ constexpr Rect kEverywhere{-1e6f, -1e6f, 2e6f, 2e6f};
 
 // A price that has fallen by itself, as with the time that is left, still counts as the one that the player has read.
 bool isStillAsRead(const PressMeaning& now, const PressMeaning& before) {
-  return now.isSameOffer(before) && now.drawnFor.level == before.drawnFor.level &&
-         now.drawnFor.gold <= before.drawnFor.gold;
+  return now.isSameOffer(before) && now.subject.level == before.subject.level &&
+         now.subject.gold <= before.subject.gold;
 }
 }  // namespace
 
 PressMeaning PressMeaning::of(const Node& node) {
   const TouchArea& area = *node.touchArea();
-  PressMeaning meaning{.call = area.call, .drawnFor = area.drawnFor};
+  PressMeaning meaning{.call = area.call, .subject = area.subject};
   if (auto* button = dynamic_cast<const Button*>(&node)) {
     meaning.title = button->text().empty() ? node.name() : button->text();
   } else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) {
@@ -27,15 +27,15 @@ PressMeaning PressMeaning::of(const Node& node) {
   std::erase_if(meaning.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
   for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
     if (outer->touchArea())
-      for (int64_t id : outer->touchArea()->drawnFor.what) meaning.around = meaning.around * 31 + id;
+      for (int64_t id : outer->touchArea()->subject.key) meaning.around = meaning.around * 31 + id;
   }
   return meaning;
 }
 
 bool PressMeaning::isSameOffer(const PressMeaning& before) const {
-  const bool beginsToCost = drawnFor.gold != 0 && before.drawnFor.gold == 0;
+  const bool beginsToCost = subject.gold != 0 && before.subject.gold == 0;
   return !beginsToCost && call.meansSame(before.call) && widget == before.widget && title == before.title &&
-         drawnFor.what == before.drawnFor.what && around == before.around;
+         subject.key == before.subject.key && around == before.around;
 }
 
 const PressMeaning& Sight::Picture::at(Vec2 place) const {

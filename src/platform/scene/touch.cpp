@@ -129,7 +129,7 @@ bool isTakenByPhone(const Finger& finger, const Node& taker) {
 
   const Vec2 way = finger.at - finger.start;
   const bool isAtSide = std::min(finger.start.x, seen.width - finger.start.x) < kEdge;
-  const bool goesBack = isAtSide && std::abs(way.x) > least && !taker.touchArea()->isSafe;
+  const bool goesBack = isAtSide && std::abs(way.x) > least && !taker.touchArea()->isHarmless;
   const bool isBelow = finger.start.y < kEdge && !finger.isAboveKeyboard;  // or else the keyboard lies in between
   const bool isSwipe = goesBack || (isBelow && way.length() > least);
 
@@ -166,18 +166,18 @@ TouchEvent::Aim aimAt(Vec2 at) {
   if (seen < Sight::glance) {
     // What the player's own tap has brought hears a safe press at once, but not the second half of a double tap.
     const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;
-    return isPlayersDoing && !isDouble && seen >= kReflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
+    return isPlayersDoing && !isDouble && seen >= kReflex ? TouchEvent::HarmlessOnly : TouchEvent::Missed;
   }
 
   // A player who goes on tapping where the thing that he meant is gone decides nothing until he pauses, or the new thing
   // has lain there for as long as Sight remembers.
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
-  return isGone && seen < Sight::kept ? TouchEvent::SafeOnly : TouchEvent::Sure;
+  return isGone && seen < Sight::kept ? TouchEvent::HarmlessOnly : TouchEvent::Sure;
 }
 
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   const TouchArea& area = *taker.touchArea();
-  const bool counts = aim == TouchEvent::Sure || (aim == TouchEvent::SafeOnly && area.isSafe);
+  const bool counts = aim == TouchEvent::Sure || (aim == TouchEvent::HarmlessOnly && area.isHarmless);
   return area.enabled && counts;
 }
 
@@ -186,7 +186,7 @@ bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
   PressMeaning meant;
-  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.drawnFor.gold <= 0))) {
+  if (last && (!hearer || (hearer->touchArea()->isHarmless && last->meant.subject.gold <= 0))) {
     meant = last->meant;
   } else if (aim != TouchEvent::Missed) {
     meant = state->sight.at(at);
@@ -243,7 +243,7 @@ void Touch::began(int id, Vec2 at, double when) {
                                                 .taken = at});
   state->down.push_back(finger);
 
-  CausedByPlayer whatFollows;
+  CausedByPlayer scope;
   // Watchers hear of the press, too, until a node takes it.
   Node* pressed = frontmost(*Director::scene(), at, kInside, [&](Node& node, bool inside) {
     auto call = node.touchArea()->watcher;
@@ -273,8 +273,8 @@ void Touch::moved(int id, Vec2 at, double when) {
   if (finger->at == at) return;
 
   finger->last = std::exchange(finger->at, at);
-  std::optional<CausedByPlayer> whatFollows;  // a resting finger trembles: that is no deed of the player's
-  if (finger->isDragging || (at - finger->start).length() >= kDragStart) whatFollows.emplace();
+  std::optional<CausedByPlayer> scope;  // a resting finger trembles: that is no deed of the player's
+  if (finger->isDragging || (at - finger->start).length() >= kDragStart) scope.emplace();
   tellWatchers(*finger, TouchEvent::Move);
 
   auto taker = finger->taker.lock();
@@ -324,7 +324,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   if (kind == TouchEvent::Release && finger->wasPlayerWriting) Keyboard::tappedAt(finger->start);
 
   lookNow();
-  CausedByPlayer whatFollows;
+  CausedByPlayer scope;
   if (finger->isDragging) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
     if (tap.at == finger->start) tap.ended = Clock::secondsAwake();

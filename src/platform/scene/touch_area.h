@@ -18,8 +18,8 @@ struct TouchEvent {
   // Whether the press counts. That depends on how long the player has seen what lies there (sight.h).
   enum Aim : uint8_t {
     Sure,
-    SafeOnly,  // only where it decides nothing (TouchArea::isSafe)
-    Missed,    // not at all: he meant something else, or only holds the phone
+    HarmlessOnly,  // only where it decides nothing (TouchArea::isSafe)
+    Missed,        // not at all: he meant something else, or only holds the phone
   } aim = Sure;
   // When the finger did it, in seconds by Clock::seconds(). A client that has stalled hears of it later.
   double when = 0;
@@ -38,17 +38,17 @@ struct TouchEvent {
 // What a widget shows apart from its title, such as the level of the thing that its button raises. The player reads it
 // before he presses, so it is told each time that the widget is drawn:
 //
-//   upBtn.setDrawnFor({.what = {part.id}, .level = part.level});
+//   upBtn.dropPressIfChanged({.key = {part.id}, .level = part.level});
 //
 // If this changes by itself while the finger is down, the press does nothing. So the handler may use the state at the
 // time of its call: it is what the player has read. What costs gold is wired with its offer instead (offer_button.h).
-struct DrawnFor {
-  std::vector<int64_t> what = {};  // ids, or other numbers that tell this thing from the next
+struct PressSubject {
+  std::vector<int64_t> key = {};  // ids, or other numbers that tell this thing from the next
   // Its level, or an amount that the player raises. At another level it is still the same thing.
   int64_t level = 0;
   // What it costs. At another price it is still the same thing, unless it was free before.
   int64_t gold = 0;
-  bool operator==(const DrawnFor&) const = default;
+  bool operator==(const PressSubject&) const = default;
 };
 
 // What a press on a node means to the player: what it calls, and what he reads on the node and beside it.
@@ -56,12 +56,12 @@ struct PressMeaning {
   Handler<void(const TouchEvent&)> call = {};
   std::string title = {};        // a button's title without its numbers, or else its name
   const Node* widget = nullptr;  // the node itself if it answers without a call, as a tick box does
-  DrawnFor drawnFor = {};
-  int64_t around = 0;  // what the panels around the node are drawn for (DrawnFor::what), as one number
+  PressSubject subject = {};
+  int64_t around = 0;  // what the panels around the node are drawn for (PressSubject::key), as one number
 
   static PressMeaning of(const Node& node);
   bool isNothing() const { return !call && !widget; }
-  bool operator==(const PressMeaning& o) const { return isSameOffer(o) && drawnFor == o.drawnFor; }
+  bool operator==(const PressMeaning& o) const { return isSameOffer(o) && subject == o.subject; }
   bool isSameOffer(const PressMeaning& before) const;  // even if the level or the price is another one
 };
 
@@ -71,8 +71,8 @@ struct TouchArea {
   bool isDead = false;  // a press does nothing for now, and doesn't reach what lies behind the node either
   Size margin;          // by how much the area is wider and higher than the node
   Handler<void(const TouchEvent&)> call;
-  DrawnFor drawnFor;
-  bool isSafe = false;   // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
-  PressMeaning pressed;  // what a press meant when the finger came down
+  PressSubject subject;
+  bool isHarmless = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
+  PressMeaning pressed;     // what a press meant when the finger came down
   Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches; returns FollowsFinger
 };

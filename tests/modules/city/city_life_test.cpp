@@ -122,7 +122,7 @@ TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
   int buildings = 0;
   for (Row row : BuildingConfig::inCity()) {
     std::string name = fmt::format("buildingPanel{}_{}", row.num("type"), row.num("ID"));
-    Node* building = panel.published(name);
+    Node* building = panel.exposed(name);
     if (!building) continue;
     ++buildings;
     Rect box = building->worldBox();

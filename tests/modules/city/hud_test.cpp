@@ -165,7 +165,7 @@ TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
 
 TEST_F(HudTest, giftsStandWithoutGaps) {
   open();
-  OfferButtons& offers = toolbar("up/funcPanel3").attached<OfferButtons>();
+  OfferButtons& offers = toolbar("up/funcPanel3").getOrAttach<OfferButtons>();
   auto at = [&](HudOffer offer) { return offers.button(offer).parent()->position(); };
   offers.setOffered(HudOffer::OPEN_GIFT, false);
   Vec2 first = at(HudOffer::VIP_SUPPLY);

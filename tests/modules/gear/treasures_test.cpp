@@ -53,7 +53,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   Node& panel = root<HeroTreaAdvancePanel>();
   EXPECT_EQ(text(panel, "wishBar/num"), "10/50");
   tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
-  EXPECT_TRUE(heroes_.isAsking());
+  EXPECT_TRUE(heroes_.isRequesting());
   receive(300006, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
   std::string last;
@@ -88,17 +88,17 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
   openTrain();
   for (const char* answer : {R"({"rs": -2})", R"({"rs": -3, "time": 1})"}) {
     tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-    EXPECT_TRUE(heroes_.isAsking()) << answer;
+    EXPECT_TRUE(heroes_.isRequesting()) << answer;
     receive(300006, answer);
     pass(1);
   }
   deliverSlot(3, 15);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "15/50");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");  // the wish still glows
-  EXPECT_FALSE(heroes_.isAsking());
+  EXPECT_FALSE(heroes_.isRequesting());
   pass(1.5);
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes_.isAsking());
+  EXPECT_TRUE(heroes_.isRequesting());
 }
 
 // The link was renewed while the screen was open.
@@ -110,7 +110,7 @@ TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   pass(2);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes_.isAsking());
+  EXPECT_TRUE(heroes_.isRequesting());
 }
 
 TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
@@ -173,11 +173,11 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
   Taps::press(root<UITreasureSelect>().parent()->find("dim"));  // a touch beside the popup
   pass(0.5);
   EXPECT_FALSE(train().getPanel<UITreasureSelect>().isVisible());
-  EXPECT_FALSE(treasures_.isAsking());
+  EXPECT_FALSE(treasures_.isRequesting());
 
   mark();
   close();
-  EXPECT_TRUE(treasures_.isAsking());
+  EXPECT_TRUE(treasures_.isRequesting());
 }
 
 TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {

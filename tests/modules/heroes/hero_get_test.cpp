@@ -66,7 +66,7 @@ TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
   EXPECT_FALSE(isShown());
   using Ids = std::vector<int64_t>;
   EXPECT_EQ(leaving(), Ids({9001, 9002})) << "the last of them stays";
-  EXPECT_FALSE(heroes.isAsking()) << "the player needn't wait for the answers either";
+  EXPECT_FALSE(heroes.isRequesting()) << "the player needn't wait for the answers either";
 }
 
 // Another device may have trained him, or placed him in the lineup.

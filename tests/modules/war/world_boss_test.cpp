@@ -121,7 +121,7 @@ TEST_F(WorldBossScreenTest, anArmyWaitsUntilTheOneBeforeItHasArrived) {
   report();
   pass(1.7);
   press("down/attackBtn");
-  EXPECT_FALSE(proxy<WorldBossProxy>().isAsking()) << "the battle of the second would take the place of the first";
+  EXPECT_FALSE(proxy<WorldBossProxy>().isRequesting()) << "the battle of the second would take the place of the first";
   pass(1);
   EXPECT_TRUE(isBattleShown());
 }

@@ -67,7 +67,7 @@ TEST_F(MapActionsTest, aLateAnswerOpensNothingElsewhere) {
 TEST_F(MapActionsTest, aLateAnswerAsksNothingElsewhere) {
   openMap();
   auto ask = [] {
-    Question::ask(handler([] { return std::optional(Offer{.of = {1}, .content = "?", .onYes = {}}); }));
+    Question::ask(handler([] { return std::optional(Offer{.key = {1}, .content = "?", .onYes = {}}); }));
   };
   double tapped = Clock::seconds();
   pass(1);

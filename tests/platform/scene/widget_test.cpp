@@ -83,7 +83,7 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
 TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
   const Vec2 here{50, 50}, elsewhere{250, 50};
   Node& below = noting(*scene_, "a", {0, 0});
-  below.setDrawnFor({.what = {1}});  // lambdas can't be told apart
+  below.dropPressIfChanged({.key = {1}});  // lambdas can't be told apart
   Node& lid = noting(*scene_, "b", {0, 0});
   Node& key = noting(*scene_, "c", {200, 0});
   key.onTouch(handler(&owner_, [&lid](const TouchEvent& e) {
@@ -95,12 +95,12 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     tap(here);
     return seen_;
   };
-  for (bool isSafe : {false, true}) {
-    below.setTapSafe(isSafe);
-    lid.setTapSafe(isSafe);
+  for (bool isHarmless : {false, true}) {
+    below.setTapSafe(isHarmless);
+    lid.setTapSafe(isHarmless);
     lid.setVisible(true);
-    const std::string a = isSafe ? "apao" : "";
-    const std::string b = isSafe ? "bpbo" : "";
+    const std::string a = isHarmless ? "apao" : "";
+    const std::string b = isHarmless ? "bpbo" : "";
 
     EXPECT_EQ(heardAfter(2), "bpbo");
     play(2);
@@ -151,7 +151,7 @@ TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
 
 // While a new screen's pictures load, each frame may be a small stall.
 TEST_F(WidgetTest, aSlowPhoneHearsTapsOnWhatThePlayerHasLookedAt) {
-  noting(*scene_, "a", {0, 0}).setDrawnFor({.what = {1}});
+  noting(*scene_, "a", {0, 0}).dropPressIfChanged({.key = {1}});
   Node& lid = noting(*scene_, "b", {0, 0});
   auto heardAfter = [&](const std::vector<double>& frames) {
     lid.setVisible(true);
@@ -194,11 +194,11 @@ TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
 TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
   Node& offer = noting(*scene_, "a", {0, 0});
   Node& lid = noting(*scene_, "b", {0, 0});
-  offer.setDrawnFor({.what = {1}, .gold = 10});
+  offer.dropPressIfChanged({.key = {1}, .gold = 10});
   lid.setTapSafe(true);
   lid.setVisible(false);
   play(2);
-  offer.setDrawnFor({.what = {1}, .gold = 100});
+  offer.dropPressIfChanged({.key = {1}, .gold = 100});
   tap({50, 50});
   EXPECT_EQ(seen_, "");
   play(2);
@@ -380,7 +380,7 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
     EXPECT_LT(rest.box().top(), words.box().y);
     EXPECT_LT(rest.height(), rows.list.height() / 2);
   }
-  rows.list.awaitRows();
+  rows.list.showWaiting();
   play(0.02);
   EXPECT_FALSE(rest.isVisible()) << "nothing is known yet";
   EXPECT_NE(rows.list.child("awaited"), nullptr) << "a sign tells that it waits";
@@ -737,8 +737,8 @@ TEST_F(WidgetTest, findsByPathAndReplacesWhatIsMissing) {
     Node& root;
     Text& name = root.find("nameTxt");
   };
-  EXPECT_EQ(&panel.child("middle")->attached<Row>().name, &name);
-  EXPECT_EQ(&panel.child("middle")->attached<Row>(), &panel.child("middle")->attached<Row>());
+  EXPECT_EQ(&panel.child("middle")->getOrAttach<Row>().name, &name);
+  EXPECT_EQ(&panel.child("middle")->getOrAttach<Row>(), &panel.child("middle")->getOrAttach<Row>());
 }
 
 TEST_F(WidgetTest, aCopyTakesTouchesAsItsOriginalDoes) {

@@ -48,10 +48,10 @@ class BagTest : public testing::Test {
   void use(int typeId) {
     play("open BagModule\nwait 0.6\n");
     auto* bag = static_cast<BagModule*>(GameBaseState::current().getModule(Modules::BagModule.name));
-    std::optional<Offer> offer = bag->use(typeId);
+    std::optional<Offer> offer = bag->useOffer(typeId);
     ASSERT_TRUE(offer) << typeId;
     if (offer->isAsked()) {
-      Question::ask(bag, &BagModule::use, typeId);
+      Question::ask(bag, &BagModule::useOffer, typeId);
     } else {
       offer->onYes();
     }

@@ -32,7 +32,7 @@ class ShopPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Button& buy = root.find("buyBtn");
   };
-  void onShowHandler() override { rows(list_, std::vector<std::string>{"木材", "铁矿"}, &ShopPanel::draw); }
+  void onShowHandler() override { fillRows(list_, std::vector<std::string>{"木材", "铁矿"}, &ShopPanel::draw); }
   void draw(Row& row, const std::string& name, int) {
     row.name.setText(name);
     onTap(row.buy, &ShopPanel::onBuy, name);
@@ -45,7 +45,7 @@ class ShopScreen : public BasicModule {
  public:
   ShopScreen() {
     showActionType = ModuleShowType::LEFT;
-    panels<ShopPanel>();
+    addPanels<ShopPanel>();
   }
 };
 

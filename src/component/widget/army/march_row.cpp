@@ -30,7 +30,7 @@ int whyNoSpeedUp(const TaskTeamInfo& team) {
 // The offer to call a team home from where it was sent. There is none while it marches: the same request would speed it
 // up for gold. So the player has to wait, too, while the server may have sent it on already (isTurning). There is no
 // question where nothing is lost.
-std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
+std::optional<Offer> wayHomeOffer(int64_t id, const Handler<void()>& called) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
   if (!team || isOnTheWay(team->type)) return {};
@@ -46,7 +46,7 @@ std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   auto callHome = [id, called] {
     if (proxy<MarchProxy>().callHome(id)) called();
   };
-  return Offer{.of = {id, int(team->type), question},
+  return Offer{.key = {id, int(team->type), question},
                .content = question == 0 ? std::string() : TextWords::get(question),
                .onYes = handler(&marches, callHome),
                .whyNot = marches.isTurning(id) ? Words::underWay : 0};
@@ -86,7 +86,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
 
   speedBtn_.setVisible(isOnTheWay(team.type));
   backBtn_.setVisible(!isOnTheWay(team.type));
-  offerOn(speedBtn_, this, &MarchRow::speedUp, team.id);
+  offerOn(speedBtn_, this, &MarchRow::speedUpOffer, team.id);
   onTap(backBtn_, &MarchRow::onBack, team);
   onTap(retreatBtn_, &MarchRow::onRetreat, team);
 
@@ -104,12 +104,12 @@ void MarchRow::refresh() {
 
   if (gathers) {
     int64_t gathered = marches.getGathered(team_);
-    bar_.setPart(gathered, team_.load);
+    bar_.setProgress(gathered, team_.load);
     // As in 17.9K/18.0K: rounded down until the team is full.
-    barTxt_.setText(StringUtils::heldBeside(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
+    barTxt_.setText(StringUtils::formatHeldAgainst(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
                     StringUtils::formatNumberByK(double(team_.load)));
   } else if (moves) {
-    bar_.setPart(team_.totalTime - left, team_.totalTime);
+    bar_.setProgress(team_.totalTime - left, team_.totalTime);
     barTxt_.setText(TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT));
   }
 
@@ -138,14 +138,14 @@ void MarchRow::onRetreat(const TaskTeamInfo& team) {
 }
 
 // The offer to arrive at once for gold, which holds as long as the team is on the same way.
-std::optional<Offer> MarchRow::speedUp(int64_t id) const {
+std::optional<Offer> MarchRow::speedUpOffer(int64_t id) const {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
   int64_t left = marches.getMarchRemainTime(id);
   if (!team || !isOnTheWay(team->type) || left == 0) return {};  // one that has arrived would be called home
 
   int64_t gold = TimeUtils::getTimeCost(left);
-  return Offer{.of = {id, int(team->type)},
+  return Offer{.key = {id, int(team->type)},
                .gold = gold,
                // 加速需要花费…元宝，是否加速？
                .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
@@ -154,5 +154,5 @@ std::optional<Offer> MarchRow::speedUp(int64_t id) const {
 }
 
 void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {
-  Question::ask(handler([id = team.id, called] { return wayHome(id, called); }));
+  Question::ask(handler([id = team.id, called] { return wayHomeOffer(id, called); }));
 }

@@ -1,7 +1,7 @@
 // One of the player's marches as lists show it: where it goes, how far it has come, and what can be done with it. The
 // model of the list's rows is the layout style "marchRow":
 //
-//   rows(list, proxy<MarchProxy>().getSelfTaskTeamInfo(), &X::drawMarch);     // void drawMarch(MarchRow& row, ...)
+//   fillRows(list, proxy<MarchProxy>().getSelfTaskTeamInfo(), &X::drawMarch);     // void drawMarch(MarchRow& row, ...)
 //   row.draw(team);   and every second   row.refresh();
 #pragma once
 #include "component/screen/basic_component.h"
@@ -25,7 +25,7 @@ class MarchRow : public BasicComponent {
   static std::string stateOf(const TaskTeamInfo& team);
 
  private:
-  std::optional<Offer> speedUp(int64_t id) const;
+  std::optional<Offer> speedUpOffer(int64_t id) const;
   void onBack(const TaskTeamInfo& team) { callHome(team); }
   void onRetreat(const TaskTeamInfo& team);
   static bool canRetreat(const TaskTeamInfo& team);

@@ -19,7 +19,7 @@ class ReportTeam {
  public:
   // Whether the soldiers' icons tell how many of them fell, or only how many there were.
   enum class Count { LOSSES, MEN };
-  static ReportTeam& on(Node& place) { return place.attached<ReportTeam>(); }
+  static ReportTeam& on(Node& place) { return place.getOrAttach<ReportTeam>(); }
   void show(const ReportArmy& army, Count count = Count::LOSSES);
   // Makes the men as large as the place allows. The lowest `foot` of its height stays free.
   void scaleMen(float foot = 0);

@@ -25,7 +25,7 @@ struct SoldierLook {
 
 class SoldierSlot : public Owner {
  public:
-  static SoldierSlot& on(Node& slot) { return slot.attached<SoldierSlot>(); }
+  static SoldierSlot& on(Node& slot) { return slot.getOrAttach<SoldierSlot>(); }
   void showSoldier(int typeId, const SoldierLook& look = {});
   void showEmpty(int number = 0);                      // 0: without a number
   void setInfo(const std::string& text, Color color);  // replaces the count
@@ -57,7 +57,7 @@ struct AdviserLook {
 
 class AdviserSlot : public Owner {
  public:
-  static AdviserSlot& on(Node& slot) { return slot.attached<AdviserSlot>(); }
+  static AdviserSlot& on(Node& slot) { return slot.getOrAttach<AdviserSlot>(); }
   void showAdviser(const AdviserLook& look);
   void showEmpty();
   void setLocked(bool locked);

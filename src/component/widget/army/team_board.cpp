@@ -37,7 +37,7 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   drag_.onHeld = handler(this, &TeamBoard::onHeld);
 
   onTap(adviser_, &TeamBoard::onAdviser);
-  onSafeTap(find("heroBtn"), &TeamBoard::toggleHeroes);
+  onHarmlessTap(find("heroBtn"), &TeamBoard::toggleHeroes);
 
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
   MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
@@ -68,7 +68,7 @@ void TeamBoard::offerTeams(Node& form, bool offersMaxLoad, int lordCity) {
   offersMaxLoad_ = offersMaxLoad;
   lordCity_ = lordCity;
 
-  onSafeTap(form.find("squreBtn"), &TeamBoard::askForPreset);
+  onHarmlessTap(form.find("squreBtn"), &TeamBoard::askForPreset);
   onTap(form.find("maxFightBtn"), &TeamBoard::fill, Team::Best::FIGHT);
   onTap(form.find("maxWeightBtn"), &TeamBoard::fill, Team::Best::LOAD);
   showBestButton(Team::Best::FIGHT);

@@ -26,9 +26,9 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
   if (!isCampaign) fight.setX(place.width() / 2);
   setText("infoTxt", isCampaign ? TextWords::get(129) : "");  // 首次通关可获得额外奖励
 
-  onSafeTap(fight, &UICityInfoPanel::onFight);
-  onSafeTap(sweep, &UICityInfoPanel::onSweep);
-  host.publish("infoFightBtn", fight);
+  onHarmlessTap(fight, &UICityInfoPanel::onFight);
+  onHarmlessTap(sweep, &UICityInfoPanel::onSweep);
+  host.exposeToGuide("infoFightBtn", fight);
 }
 
 void UICityInfoPanel::updateData(const Info& info) {

@@ -14,7 +14,7 @@ UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(pla
   setText("secondTxt", TextWords::get(1441));  // 会使保护失效。是否继续？
   setText("offTxt", TextWords::get(1443));     // 不再提示
   setText("hintTxt", TextWords::get(1444));    // （可在设置中重新开启）
-  offerOn(find("okBtn"), this, &UIFightDialogPanel::attack);
+  offerOn(find("okBtn"), this, &UIFightDialogPanel::attackOffer);
   onTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
 }
 
@@ -25,8 +25,8 @@ void UIFightDialogPanel::setSubject(const Handler<void()>& confirmed) {
   off_.setSelected(false);
 }
 
-std::optional<Offer> UIFightDialogPanel::attack() {
-  return Offer{.of = {"attack"}, .areCostsOnPage = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
+std::optional<Offer> UIFightDialogPanel::attackOffer() {
+  return Offer{.key = {"attack"}, .areCostsOnPage = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
 }
 
 void UIFightDialogPanel::onConfirm() {

@@ -1,7 +1,7 @@
 // Asks before an attack that ends the player's protection. The player may turn the question off, here and in the
 // settings.
 //
-//   if (UIFightDialogPanel::isOn()) module().show<UIFightDialogPanel>(handler(this, &X::attack));
+//   if (UIFightDialogPanel::isOn()) module().show<UIFightDialogPanel>(handler(this, &X::attackOffer));
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -16,7 +16,7 @@ class UIFightDialogPanel : public BasicPanel {
   void setSubject(const Handler<void()>& confirmed);
 
  private:
-  std::optional<Offer> attack();
+  std::optional<Offer> attackOffer();
   void onConfirm();
   void onCancel() { hide(); }
 

@@ -69,12 +69,12 @@ void UISetTeamPanel::onSave(int number) {
   if (ask_.team.empty()) return say(779);  // 当前没有布置士兵
   if (!keepsName(number) && !isNameAllowedOrSay(number)) return;
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
-  Question::ask(this, &UISetTeamPanel::overwriting, number);
+  Question::ask(this, &UISetTeamPanel::overwritingOffer, number);
 }
 
-std::optional<Offer> UISetTeamPanel::overwriting(int number) {
+std::optional<Offer> UISetTeamPanel::overwritingOffer(int number) {
   // 是否覆盖原有的阵容？
-  return Offer{.of = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
+  return Offer{.key = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
 }
 
 void UISetTeamPanel::save(int number) {

@@ -35,11 +35,11 @@ class UISetTeamPanel : public BasicPanel {
   bool keepsName(int number) const;
   void onName(int number);
   void onSave(int number);
-  std::optional<Offer> overwriting(int number);
+  std::optional<Offer> overwritingOffer(int number);
   void save(int number);
   void onRead(int number);
   void onSaved(int number);
 
   PresetAsk ask_;
-  std::vector<Preset> presets_ = each<Preset>("preset", TeamProxy::presets);
+  std::vector<Preset> presets_ = findNumbered<Preset>("preset", TeamProxy::presets);
 };

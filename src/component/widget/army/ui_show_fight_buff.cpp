@@ -10,7 +10,7 @@ UIShowFightBuff::UIShowFightBuff(const PanelPlace& place) : BasicPanel(place) {
 
 void UIShowFightBuff::setSubject(const FightBuffs& buffs) {
   inForce_ = buffs.inForce;
-  rows(listView_, buffs.lines, &UIShowFightBuff::draw);
+  fillRows(listView_, buffs.lines, &UIShowFightBuff::draw);
 }
 
 void UIShowFightBuff::draw(Row& row, const FightBuffs::Line& line) {

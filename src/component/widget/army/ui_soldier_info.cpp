@@ -43,7 +43,7 @@ std::string nameOf(int id) {
 
 UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
   setText("top/plate/name", TextWords::get(18122));  // 士兵信息
-  onSafeTap(shareBtn_, &UISoldierInfo::onShare);
+  onHarmlessTap(shareBtn_, &UISoldierInfo::onShare);
 }
 
 void UISoldierInfo::show(int typeId) { open(typeId, Whose::Own); }
@@ -99,7 +99,7 @@ void UISoldierInfo::update() {
 
   for (auto [id, column] : kFacts) drawFact(id, column, kind);
   constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
-  Fact& skill = find("fact30")->attached<Fact>();
+  Fact& skill = find("fact30")->getOrAttach<Fact>();
   TextureManager::updateImageView(skill.icon,
                                   fmt::format("images/newGui1/IconShuXing{}GongJi.png", nth(ways, kind.num("type"))));
   skill.name.setText(TextWords::get(kBeforeNames + SKILL));
@@ -107,7 +107,7 @@ void UISoldierInfo::update() {
 }
 
 void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
-  Fact& fact = find("fact" + std::to_string(id))->attached<Fact>();
+  Fact& fact = find("fact" + std::to_string(id))->getOrAttach<Fact>();
   int64_t base = *column ? kind.num(column) : 0;
   int64_t gain = 0;
   if (whose_ != Whose::Nobodys) {

@@ -43,10 +43,10 @@ TeamSlot enemyAt(const SortieTarget& target, Row group, int post) {
   return cell.size() < 2 ? TeamSlot{post} : TeamSlot{post, cell[0], cell[1]};
 }
 
-std::optional<Offer> moreTimes(int dungeon) {
+std::optional<Offer> moreTimesOffer(int dungeon) {
   std::optional<int> price = proxy<DungeonProxy>().getTimesPrice(dungeon);
   if (!price) return {};
-  return Offer{.of = {dungeon},
+  return Offer{.key = {dungeon},
                .gold = *price,
                // 是否花费…元宝购买挑战次数？
                .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
@@ -63,11 +63,11 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
   opener.isOpen = handler(this, [this] { return host_.isOpen(); });
   opener.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
 
-  onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
+  onHarmlessTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle_.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
   host.listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
-  for (const char* name : {"maxFightBtn", "fightBtn"}) host.publish(name, find(name));
+  for (const char* name : {"maxFightBtn", "fightBtn"}) host.exposeToGuide(name, find(name));
 }
 
 // ---- what is shown
@@ -98,7 +98,7 @@ void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
 }
 
 void UITeamDetailPanel::showOwn() {
-  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, Arranged{board_.team().slots()});
+  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortieOffer, Arranged{board_.team().slots()});
   const Team::Sums sums = board_.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.maxMen));
@@ -197,8 +197,8 @@ bool UITeamDetailPanel::canPayOrSay() const {
   return false;
 }
 
-std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
-  return Offer{.of = {"sortie"},
+std::optional<Offer> UITeamDetailPanel::sortieOffer(const Arranged& arranged) {
+  return Offer{.key = {"sortie"},
                .level = board_.team().sums().men,
                .areCostsOnPage = true,
                .onYes = handler(this, &UITeamDetailPanel::go, arranged.team)};
@@ -250,5 +250,5 @@ void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
 }
 
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
-  Question::ask(handler(&by, [&by, dungeon] { return by.isOpen() ? moreTimes(dungeon) : std::nullopt; }));
+  Question::ask(handler(&by, [&by, dungeon] { return by.isOpen() ? moreTimesOffer(dungeon) : std::nullopt; }));
 }

@@ -46,7 +46,7 @@ class UITeamDetailPanel : public BasicComponent {
   struct Arranged {
     TeamSlots team;
   };
-  std::optional<Offer> sortie(const Arranged& arranged);
+  std::optional<Offer> sortieOffer(const Arranged& arranged);
   void go(const TeamSlots& team);
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);

@@ -44,7 +44,7 @@ void UITeamMessPanel::onCount(int count) {
   refresh();
 }
 
-void UITeamMessPanel::refresh() { cells(list_, free_, &UITeamMessPanel::drawCell); }
+void UITeamMessPanel::refresh() { fillCells(list_, free_, &UITeamMessPanel::drawCell); }
 
 void UITeamMessPanel::drawCell(Cell& cell, const SoldierInfo& soldiers) {
   auto [typeId, num] = soldiers;

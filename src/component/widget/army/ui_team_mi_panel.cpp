@@ -22,8 +22,8 @@
 UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board_(host, find("board")) {
   board_.onChange = handler(this, &UITeamMiPanel::showSums);
-  onSafeTap(find("equipBtn"), &UITeamMiPanel::onEquip);
-  for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
+  onHarmlessTap(find("equipBtn"), &UITeamMiPanel::onEquip);
+  for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.exposeToGuide(name, find(name));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITeamMiPanel::onRoleChanged));
 }
 
@@ -50,9 +50,9 @@ void UITeamMiPanel::showSums() {
   const TeamSlots& team = board_.team().slots();
   const Team::Sums sums = board_.team().sums();
 
-  offerOn(find("protectBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSave});
-  offerOn(find("signUpBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSign});
-  offerOn(find("fightBtn"), this, &UITeamMiPanel::order, Order{team, handler(this, &UITeamMiPanel::onFight)});
+  offerOn(find("protectBtn"), this, &UITeamMiPanel::orderOffer, Order{team, task_.onSave});
+  offerOn(find("signUpBtn"), this, &UITeamMiPanel::orderOffer, Order{team, task_.onSign});
+  offerOn(find("fightBtn"), this, &UITeamMiPanel::orderOffer, Order{team, handler(this, &UITeamMiPanel::onFight)});
 
   TeamFacts facts{
       .fight = toWhole<int64_t>(sums.fight), .men = sums.men, .maxMen = sums.maxMen, .firstAttack = sums.firstAttack};
@@ -70,11 +70,12 @@ void UITeamMiPanel::showSums() {
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(team);
 }
 
-std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
+std::optional<Offer> UITeamMiPanel::orderOffer(const Order& order) const {
   auto give = [this, order] {
     if (board_.isReadyOrSay(order.team)) order.call(order.team);
   };
-  return Offer{.of = {"team"}, .level = board_.team().sums().men, .areCostsOnPage = true, .onYes = handler(this, give)};
+  return Offer{
+      .key = {"team"}, .level = board_.team().sums().men, .areCostsOnPage = true, .onYes = handler(this, give)};
 }
 
 // ---- off to fight
@@ -139,7 +140,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
 
 std::optional<Offer> UITeamMiPanel::attackOffer(const TeamSlots& team) {
   if (!host_.isOpen() || !hasTeam(team)) return {};
-  return Offer{.of = {task_.target, endsProtection()},
+  return Offer{.key = {task_.target, endsProtection()},
                .areCostsOnPage = true,
                .content = TextWords::get(7078),  // 本次战斗会有伤亡，是否出战？
                .onYes = handler(this, &UITeamMiPanel::go, team),

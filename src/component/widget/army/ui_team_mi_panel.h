@@ -61,7 +61,7 @@ class UITeamMiPanel : public BasicComponent {
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
   };
-  std::optional<Offer> order(const Order& order) const;
+  std::optional<Offer> orderOffer(const Order& order) const;
   void onFight(const TeamSlots& team);
   void onRoleChanged(const RoleInfoChange& change);
   bool isFed() const;  // the player has the food for the march

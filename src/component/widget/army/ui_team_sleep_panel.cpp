@@ -65,7 +65,7 @@ void UITeamSleepPanel::setState(State state) {
 void UITeamSleepPanel::next() {
   if (state_ != State::RUNNING || reveal_.isRunning()) return;
   isRunDue_ = true;
-  if (proxy<TeamDetailProxy>().isAsking()) return;
+  if (proxy<TeamDetailProxy>().isRequesting()) return;
 
   FightRequest run = run_;
   run.infos = TeamProxy::setCheckExample(run_.infos);  // with the losses of the last one
@@ -80,25 +80,25 @@ void UITeamSleepPanel::next() {
 
 // Begins a run that had to wait, since a fight or an earlier sweep's run had no answer yet.
 void UITeamSleepPanel::update() {
-  if (!isRunDue_ || proxy<TeamDetailProxy>().isAsking()) return;
-  CausedByPlayer whatFollows;  // the player has ordered it, so he is told of a refusal
+  if (!isRunDue_ || proxy<TeamDetailProxy>().isRequesting()) return;
+  CausedByPlayer scope;  // the player has ordered it, so he is told of a refusal
   next();
 }
 
-Won UITeamSleepPanel::onSwept(const SweepRun& run) {
-  if (run.isEarlier) return Won::NOT_SHOWN;
+Winnings UITeamSleepPanel::onSwept(const SweepRun& run) {
+  if (run.isEarlier) return Winnings::NOT_SHOWN;
   isRunDue_ = false;
 
   const SweepResult& result = run.result;
   if (result.rs != 0) {  // the server has said why; the player may try again
     setState(State::PAUSED);
-    return Won::NOT_SHOWN;
+    return Winnings::NOT_SHOWN;
   }
 
   const bool isKnown = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
   if (!isKnown) {  // a newer server's reason: the player may go on
     setState(State::PAUSED);
-    return Won::NOT_SHOWN;
+    return Winnings::NOT_SHOWN;
   }
 
   // A rule of the game: in a campaign a lack of silver doesn't end a sweep.
@@ -112,7 +112,7 @@ Won UITeamSleepPanel::onSwept(const SweepRun& run) {
   constexpr int steps = 3;
   countdown_ = steps;
   TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 // The run's answer went down with the link.
@@ -122,7 +122,7 @@ void UITeamSleepPanel::onLinkLost() {
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
-  lastResult_ = &list_.append().attached<Result>();
+  lastResult_ = &list_.append().getOrAttach<Result>();
   lastResult_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));  // 第 / 次扫荡
   lastResult_->content.setVisible(false);
 

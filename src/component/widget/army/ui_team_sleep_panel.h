@@ -6,7 +6,7 @@
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 class UITeamSleepPanel : public BasicPanel {
  public:
@@ -29,7 +29,7 @@ class UITeamSleepPanel : public BasicPanel {
   void onHideHandler() override;
   void update() override;
   void next();
-  Won onSwept(const SweepRun& run);
+  Winnings onSwept(const SweepRun& run);
   void onLinkLost();
   void addResult(const SweepResult& result);
   void countDown();

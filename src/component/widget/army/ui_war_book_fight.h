@@ -19,7 +19,7 @@ class UIWarBookFight {
     int sequenceIcon = 0;
     bool isShowFirstAtkUI = false;
   };
-  static UIWarBookFight& on(Node& place) { return place.attached<UIWarBookFight>(); }
+  static UIWarBookFight& on(Node& place) { return place.getOrAttach<UIWarBookFight>(); }
   void updateUI(const Info& info);
   // For the team that the player forms. Hides the war book while the team earns none.
   void updateUIBySelfData(const TeamSlots& team);

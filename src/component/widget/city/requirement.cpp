@@ -74,7 +74,7 @@ void RequirementRow::show(const Requirement& requirement) {
 
   need.setText(text(item.num));
   held.setText(isLevel ? text(requirement.held)
-                       : StringUtils::heldBeside(requirement.held, item.num, StringUtils::formatNumberByK));
+                       : StringUtils::formatHeldAgainst(requirement.held, item.num, StringUtils::formatNumberByK));
   held.setColor(color);
 
   mark.setText(isMet ? "√" : "×");

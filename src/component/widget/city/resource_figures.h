@@ -1,7 +1,7 @@
 // What the player holds of the five resources, and how full his stores are: on a layout's widget with "resource res1" to
 // res5.
 //
-//   ResourceFigures& resources = find("warehouseBtn").attached<ResourceFigures>();
+//   ResourceFigures& resources = find("warehouseBtn").getOrAttach<ResourceFigures>();
 //   resources.update();
 #pragma once
 #include "platform/scene/button.h"

@@ -24,9 +24,9 @@ int secondsOf(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
 
 UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
   slider_.onChange = handler(this, &UIAcceleration::onCount);
-  publish("accQuickBtn", goldBtn_);
-  publish("accFreeBtn", freeBtn_);
-  publish("accUpBtn", useBtn_);
+  exposeToGuide("accQuickBtn", goldBtn_);
+  exposeToGuide("accFreeBtn", freeBtn_);
+  exposeToGuide("accUpBtn", useBtn_);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &UIAcceleration::update);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIAcceleration::refreshItems);
 }
@@ -46,7 +46,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
 
   showHeader();
   chooseHeld();
-  for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::finishingAtOnce);
+  for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::finishingAtOnceOffer);
 }
 
 void UIAcceleration::showHeader() {
@@ -90,7 +90,7 @@ void UIAcceleration::update() {
   Building building = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
   if (seconds == 0 || !building || building->level != level_) return hide();
 
-  bar_.setPart(wholeTime_ - seconds, wholeTime_);
+  bar_.setProgress(wholeTime_ - seconds, wholeTime_);
   remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   goldTxt_.setText(std::to_string(TimeUtils::getTimeCost(secondsToPay())));
 
@@ -104,7 +104,7 @@ void UIAcceleration::update() {
 
 // ---- items
 
-void UIAcceleration::drawItems() { rows(itemList_, items_, &UIAcceleration::drawItem); }
+void UIAcceleration::drawItems() { fillRows(itemList_, items_, &UIAcceleration::drawItem); }
 
 void UIAcceleration::refreshItems() {
   drawItems();
@@ -160,7 +160,7 @@ void UIAcceleration::onItem(int index) {
 
 void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount(chosen_));
-  offerOn(useBtn_, this, &UIAcceleration::usingItems, Use{chosen_, count_});
+  offerOn(useBtn_, this, &UIAcceleration::usingItemsOffer, Use{chosen_, count_});
   countTxt_.setText(std::to_string(count_));
   int64_t saved = items_.empty() ? 0 : int64_t(count_) * secondsOf(items_[size_t(chosen_)]);
   savedTxt_.setText(TimeUtils::getStandardFormatTimeString6(saved));
@@ -168,9 +168,9 @@ void UIAcceleration::onCount(int count) {
 
 // ---- requests
 
-std::optional<Offer> UIAcceleration::finishingAtOnce() {
+std::optional<Offer> UIAcceleration::finishingAtOnceOffer() {
   int price = TimeUtils::getTimeCost(std::max(0, secondsToPay()));
-  return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
+  return Offer{.key = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
@@ -178,11 +178,11 @@ std::optional<Offer> UIAcceleration::finishingAtOnce() {
 }
 
 // Fewer may be enough by now.
-std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
+std::optional<Offer> UIAcceleration::usingItemsOffer(const Use& use) {
   int count = std::min(use.count, maxCount(use.item));
   int whyNot = 0;
   if (count <= 0) whyNot = secondsToPay() > 0 ? 8500 : 8501;  // 请选择要使用的道具 / 剩余时间可免费完成，无需使用道具
-  return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.item},
+  return Offer{.key = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.item},
                .costs = {{GamePowerConfig::Item, items_.empty() ? 0 : items_[size_t(use.item)], count}},
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.item, count}),
                .whyNot = whyNot};

@@ -40,8 +40,8 @@ class UIAcceleration : public BasicPanel {
     int item = 0;  // its place in the list
     int count = 0;
   };
-  std::optional<Offer> usingItems(const Use& use);
-  std::optional<Offer> finishingAtOnce();  // for gold, or for free near the end
+  std::optional<Offer> usingItemsOffer(const Use& use);
+  std::optional<Offer> finishingAtOnceOffer();  // for gold, or for free near the end
   void send(SpeedUp by);
 
   int secondsLeft() const;

@@ -51,9 +51,9 @@ std::vector<RewardItem> resourcesFor(BuildingPos at, int level) {
 }  // namespace
 
 UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout), host_(host) {
-  host.publish("upBtn", upBtn_);
-  host.publishTaskPlace("upBtn", upBtn_);  // a task to upgrade something marks this button
-  host.publish("quickBtn", quickBtn_);
+  host.exposeToGuide("upBtn", upBtn_);
+  host.exposeTaskPlace("upBtn", upBtn_);  // a task to upgrade something marks this button
+  host.exposeToGuide("quickBtn", quickBtn_);
   host.listen(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &UIBuilding::updateInfo));
   host.listen(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuilding::updateInfo));
   host.listen(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &UIBuilding::updateInfo));
@@ -78,7 +78,7 @@ void UIBuilding::updateInfo() {
   showInfo(level);
   showState();
   host_.renderTaskIcon(building_->buildingType);
-  rows(listView_, requirements_, &UIBuilding::drawRequirement);
+  fillRows(listView_, requirements_, &UIBuilding::drawRequirement);
 }
 
 void UIBuilding::showInfo(Row level) {
@@ -117,9 +117,9 @@ void UIBuilding::showState() {
   upBtn_.setX(demolishBtn_.isVisible() ? quickBtn_.x() : downPanel_.width() / 2);
 
   Step step{at_, info.level};
-  offerOn(upBtn_, this, &UIBuilding::nextLevel, step.at);
+  offerOn(upBtn_, this, &UIBuilding::nextLevelOffer, step.at);
   onTap(demolishBtn_, &UIBuilding::onDemolish, step);
-  onSafeTap(quickBtn_, &UIBuilding::onSpeedUp, step);
+  onHarmlessTap(quickBtn_, &UIBuilding::onSpeedUp, step);
   onTap(cancelBtn_, &UIBuilding::onCancel, step);
 
   int text = isShort(requirements_) ? 819 : Words::upgrade;  // 元宝升级
@@ -139,7 +139,7 @@ void UIBuilding::update() {
   if (building_->levelTime == 0) return;
   int seconds = secondsLeft();
   remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
-  bar_.setPart(upTime_ - seconds, upTime_);
+  bar_.setProgress(upTime_ - seconds, upTime_);
 
   SpeedUpWay way = nextSpeedUp(at_);
   showSpeedUp(quickBtn_, way);
@@ -151,15 +151,15 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
   bool isPaid = building_->levelTime > 0;
   if (isPaid) row.showPaid();
   row.addBtn.setVisible(!isPaid && !requirement.isMet());
-  onSafeTap(row.addBtn, &UIBuilding::onAdd, requirement);
+  onHarmlessTap(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 
 void UIBuilding::letGuideGoOn(bool on) {
   constexpr auto mark = "nextWidget";  // any widget does: the guide only looks whether there is one
   if (on) {
-    host_.publish(mark, timeBar_);
+    host_.exposeToGuide(mark, timeBar_);
   } else {
-    host_.unpublish(mark);
+    host_.hideFromGuide(mark);
   }
 }
 
@@ -183,42 +183,42 @@ bool UIBuilding::canBeginOrSay(const Step& step) {
   return !isAsked && isIdle;
 }
 
-std::optional<Offer> UIBuilding::nextLevel(const BuildingPos& at) {
+std::optional<Offer> UIBuilding::nextLevelOffer(const BuildingPos& at) {
   if (at != at_ || !building_) return {};
 
   const Step step{at, building_->level};
-  const About about{at.buildingType, at.index};
-  if (proxy<BuildingProxy>().isAsked(at)) return Offer{.of = about, .level = step.level, .whyNot = Words::underWay};
+  const OfferKey about{at.buildingType, at.index};
+  if (proxy<BuildingProxy>().isAsked(at)) return Offer{.key = about, .level = step.level, .whyNot = Words::underWay};
   Building now = idle(step.at, step.level);
   if (!now) return {};
 
   auto needs = requirementsOf(*now);
   auto lower = std::ranges::find_if(needs, [](const auto& one) { return one.isLevel() && !one.isMet(); });
-  if (lower != needs.end()) return wayTo(lower->needed);
-  if (isShort(needs)) return forGold(step);
+  if (lower != needs.end()) return wayOffer(lower->needed);
+  if (isShort(needs)) return goldOffer(step);
 
-  return Offer{.of = about,
+  return Offer{.key = about,
                .level = step.level,
                .costs = resourcesFor(at, step.level),
                .onYes = handler(this, &UIBuilding::begin, step)};
 }
 
-std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
+std::optional<Offer> UIBuilding::wayOffer(const RewardItem& building) {
   Requirement needed(building);
   if (needed.isMet()) return {};
   std::string name = BuildingConfig::name(building.typeid_);
-  return Offer{.of = {building.typeid_, building.num},
+  return Offer{.key = {building.typeid_, building.num},
                .content = TextWords::get(827, name, name),  // {}等级不足，是否前往升级{}？
                .onYes = handler(this, &UIBuilding::onAdd, needed)};
 }
 
 // Gold pays for the next level in place of the resources, as long as some of them are missing.
-std::optional<Offer> UIBuilding::forGold(const Step& step) {
+std::optional<Offer> UIBuilding::goldOffer(const Step& step) {
   Building now = idle(step.at, step.level);
   if (!now || !isShort(requirementsOf(*now))) return {};
 
   int gold = goldOf(step.at, step.level);
-  return Offer{.of = {step.at.buildingType, step.at.index, step.level},
+  return Offer{.key = {step.at.buildingType, step.at.index, step.level},
                .gold = gold,
                .content = TextWords::get(818, gold),  // 资源不足，是否花费{}元宝代替？
                .onYes = handler(this, &UIBuilding::begin, Step{step.at, step.level, PayType::GOLD})};
@@ -227,15 +227,15 @@ std::optional<Offer> UIBuilding::forGold(const Step& step) {
 void UIBuilding::begin(const Step& step) {
   AudioManager::playEffect("yx02");
   Building now = idle(step.at, step.level);
-  if (now && BuildingProxy::endsProtection(*now)) return Question::ask(this, &UIBuilding::withoutProtection, step);
+  if (now && BuildingProxy::endsProtection(*now)) return Question::ask(this, &UIBuilding::withoutProtectionOffer, step);
   upgrade(step);
 }
 
-std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
+std::optional<Offer> UIBuilding::withoutProtectionOffer(const Step& step) {
   if (!idle(step.at, step.level)) return {};
 
   const bool isForGold = step.pay == PayType::GOLD;
-  return Offer{.of = {step.at.buildingType, step.at.index, step.level},
+  return Offer{.key = {step.at.buildingType, step.at.index, step.level},
                .gold = isForGold ? goldOf(step.at, step.level) : 0,
                .costs = isForGold ? std::vector<RewardItem>() : resourcesFor(step.at, step.level),
                .content = TextWords::get(828, step.level + 1),  // 官邸升到{}级后将失去新手保护，请先布置城防。
@@ -249,16 +249,16 @@ void UIBuilding::upgrade(const Step& step) {
 // ---- cancel, demolish
 
 void UIBuilding::onCancel(const Step& step) {
-  Question::ask(this, &UIBuilding::cancel, RunningUpgrade{step.at, step.level});
+  Question::ask(this, &UIBuilding::cancelOffer, RunningUpgrade{step.at, step.level});
 }
 
 void UIBuilding::onDemolish(const Step& step) {
-  if (canBeginOrSay(step)) Question::ask(this, &UIBuilding::pullDown, step);
+  if (canBeginOrSay(step)) Question::ask(this, &UIBuilding::pullDownOffer, step);
 }
 
-std::optional<Offer> UIBuilding::pullDown(const Step& step) {
+std::optional<Offer> UIBuilding::pullDownOffer(const Step& step) {
   if (!idle(step.at, step.level)) return {};
-  return Offer{.of = {step.at.buildingType, step.at.index, step.level},
+  return Offer{.key = {step.at.buildingType, step.at.index, step.level},
                .content = TextWords::get(809),  // 拆除后该建筑的等级不会保留，确定拆除吗？
                .onYes = handler(this, [this, index = step.at.index] {
                  if (proxy<BuildingProxy>().demolish(index)) host_.hide();
@@ -276,7 +276,8 @@ void UIBuilding::onSpeedUp(const Step& step) {
 void UIBuilding::openSpeedUp() {
   host_.module().show<UIAcceleration>(building_);
   auto& speedUp = host_.module().getPanel<UIAcceleration>();  // has published its buttons when it was made
-  for (const char* field : {"accUpBtn", "accQuickBtn", "accFreeBtn"}) host_.publish(field, *speedUp.published(field));
+  for (const char* field : {"accUpBtn", "accQuickBtn", "accFreeBtn"})
+    host_.exposeToGuide(field, *speedUp.exposed(field));
 }
 
 // ---- what is missing

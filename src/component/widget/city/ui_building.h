@@ -37,16 +37,16 @@ class UIBuilding : public BasicComponent {
   };
   // Whether the building is still at that level, idle, and without a request that has no answer yet.
   static bool canBeginOrSay(const Step& step);
-  std::optional<Offer> nextLevel(const BuildingPos& at);
-  std::optional<Offer> wayTo(const RewardItem& building);
-  std::optional<Offer> forGold(const Step& step);
-  std::optional<Offer> withoutProtection(const Step& step);
+  std::optional<Offer> nextLevelOffer(const BuildingPos& at);
+  std::optional<Offer> wayOffer(const RewardItem& building);
+  std::optional<Offer> goldOffer(const Step& step);
+  std::optional<Offer> withoutProtectionOffer(const Step& step);
   void begin(const Step& step);
   void upgrade(const Step& step);
   void onCancel(const Step& step);
-  std::optional<Offer> cancel(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
+  std::optional<Offer> cancelOffer(const RunningUpgrade& upgrade) const { return cancellingOffer(upgrade); }
   void onDemolish(const Step& step);
-  std::optional<Offer> pullDown(const Step& step);
+  std::optional<Offer> pullDownOffer(const Step& step);
   void onAdd(const Requirement& requirement);
 
   void onSpeedUp(const Step& step);

@@ -66,7 +66,7 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   find("clockImg")->setVisible(!isHighest);
 
   RichLabel::on(infoTxt).setString(info);
-  rows(listView_, requirements, &RequirementRow::show);
+  fillRows(listView_, requirements, &RequirementRow::show);
 
   float row = listView_.model()->height() + listView_.margin();
   float around = 226;

@@ -16,22 +16,22 @@ const ProductionInfo* find(const RunningOrder& asked) {
   return order == building->productionInfos.end() ? nullptr : &*order;
 }
 
-About about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.info.order}; }
+OfferKey about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.info.order}; }
 
 }  // namespace
 
-std::optional<Offer> cancelling(const RunningUpgrade& upgrade) {
+std::optional<Offer> cancellingOffer(const RunningUpgrade& upgrade) {
   auto [type, index] = upgrade.at;
   Building building = proxy<BuildingProxy>().getBuildingInfo(type, index);
   if (!building || building->level != upgrade.level || building->levelTime <= 0) return {};
-  return Offer{.of = {type, index, upgrade.level},
+  return Offer{.key = {type, index, upgrade.level},
                .content = TextWords::get(808),  // 取消后只返还部分资源，确定取消吗？
                .onYes = handler([at = upgrade.at] { proxy<BuildingProxy>().cancelUpgrade(at); })};
 }
 
-std::optional<Offer> cancelling(const RunningOrder& order) {
+std::optional<Offer> cancellingOffer(const RunningOrder& order) {
   if (!find(order)) return {};
-  return Offer{.of = about(order),
+  return Offer{.key = about(order),
                // 取消研究只返还部分资源，确定取消吗？ / 取消后只返还部分资源，确定取消吗？
                .content = TextWords::get(order.at.buildingType == Types::SCIENCE ? 8308 : 808),
                .onYes = handler([at = order.at, number = order.info.order] {
@@ -39,7 +39,7 @@ std::optional<Offer> cancelling(const RunningOrder& order) {
                })};
 }
 
-std::optional<Offer> speedingUpForGold(const RunningOrder& order) {
+std::optional<Offer> speedingUpForGoldOffer(const RunningOrder& order) {
   const ProductionInfo* now = find(order);
   if (!now || now->state != ProductionInfo::RUNNING) return {};
 
@@ -47,7 +47,7 @@ std::optional<Offer> speedingUpForGold(const RunningOrder& order) {
   // Of the buildings that produce no two have the same index, so the time is found without their type.
   int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at.index, number));
 
-  return Offer{.of = about(order),
+  return Offer{.key = about(order),
                .gold = price,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
                .onYes = handler(

@@ -15,6 +15,6 @@ struct RunningOrder {
   ProductionInfo info;
 };
 
-std::optional<Offer> cancelling(const RunningUpgrade& upgrade);
-std::optional<Offer> cancelling(const RunningOrder& order);
-std::optional<Offer> speedingUpForGold(const RunningOrder& order);
+std::optional<Offer> cancellingOffer(const RunningUpgrade& upgrade);
+std::optional<Offer> cancellingOffer(const RunningOrder& order);
+std::optional<Offer> speedingUpForGoldOffer(const RunningOrder& order);

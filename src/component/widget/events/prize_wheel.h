@@ -1,6 +1,6 @@
 // A wheel with the prizes of a lottery. A light runs over them, slows down and stops on what was won.
 //
-//   PrizeWheel& wheel = find("wheel").attached<PrizeWheel>();           // on a "prizeWheel" of the layout
+//   PrizeWheel& wheel = find("wheel").getOrAttach<PrizeWheel>();           // on a "prizeWheel" of the layout
 //   wheel.show(rows);                                             // of CurrentRewardConfig
 //   wheel.run(pauses, handler(this, &X::onStopped));              // it stops after as many slots as there are pauses
 #pragma once
@@ -32,7 +32,7 @@ class PrizeWheel : public BasicComponent {
   void light(size_t step, float pause);
   void flash(std::string_view effect, int slot);
 
-  std::vector<Slot> slots_ = each<Slot>("slot", MOST);
+  std::vector<Slot> slots_ = findNumbered<Slot>("slot", MOST);
   Sprite& disc_ = find("disc");
   Sprite& needle_ = find("needle");
   Node& running_ = find("running");

@@ -1,7 +1,7 @@
 // A reel of a slot machine: a column of equal pictures that turns without end and stops with the chosen picture in the
 // chosen row.
 //
-//   UIMoveNode& reel = window.attached<UIMoveNode>();
+//   UIMoveNode& reel = window.getOrAttach<UIMoveNode>();
 //   reel.setImages(paths, 1.1f);
 //   reel.startMove(2, symbol, 6, 3, UIMoveNode::Down, handler(this, &X::onStopped));
 #pragma once
@@ -13,7 +13,7 @@
 class UIMoveNode : public Owner {
  public:
   enum Direction { Down, Up };
-  // Made by window.attached<UIMoveNode>(). The window hides what turns out of it.
+  // Made by window.getOrAttach<UIMoveNode>(). The window hides what turns out of it.
   explicit UIMoveNode(Node& window);
 
   // From the lowest row upwards, `spacing` times a picture's height apart.

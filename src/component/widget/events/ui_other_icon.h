@@ -12,7 +12,7 @@ struct OtherIconInfo {
 
 class UIOtherIcon : public Owner {
  public:
-  static UIOtherIcon& on(Node& holder) { return holder.attached<UIOtherIcon>(); }
+  static UIOtherIcon& on(Node& holder) { return holder.getOrAttach<UIOtherIcon>(); }
   void updateData(const OtherIconInfo& info);
 
   explicit UIOtherIcon(Node& holder);  // made by on()

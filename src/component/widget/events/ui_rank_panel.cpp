@@ -16,8 +16,8 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
   for (int i = 0; i < 4; ++i) setText("heading" + std::to_string(i + 1), TextWords::get(headings[i]));
 
   setText("own/rewardBtn", TextWords::get(Words::allRewards));
-  onSafeTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
-  onSafeTap(find("own/tipBtn"), &UITabRankPanel::onTip);
+  onHarmlessTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
+  onHarmlessTap(find("own/tipBtn"), &UITabRankPanel::onTip);
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITabRankPanel::showOwnLevel));
   showOwnLevel();
 }
@@ -43,7 +43,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   const std::string notRanked = isTold ? TextWords::get(Words::notRanked) : "";
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : notRanked);
   setText("own/numTxt", isTold || data.ownScore ? scoreText(data.ownScore.value_or(mine.rankValue)) : "");
-  rows(list_, data.activityRankInfos, &UITabRankPanel::drawPlace);
+  fillRows(list_, data.activityRankInfos, &UITabRankPanel::drawPlace);
 }
 
 void UITabRankPanel::showOwnLevel() {
@@ -95,8 +95,8 @@ UIRankPanel::UIRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle
 UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(Words::allRewards)); }
 
 void UIRankReward::setSubject(int rankID) {
-  rows(find("list"), ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
-       &RewardTier::show);
+  fillRows(find("list"), ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
+           &RewardTier::show);
 }
 
 void RewardTier::show(const Row& places) {

@@ -24,7 +24,7 @@ struct AdviserCardLook {
 
 class AdviserCard : public Owner {
  public:
-  static AdviserCard& on(Node& holder) { return holder.attached<AdviserCard>(); }
+  static AdviserCard& on(Node& holder) { return holder.getOrAttach<AdviserCard>(); }
   void show(const AdviserCardLook& look);
 
   explicit AdviserCard(Node& holder);  // made by on()
@@ -52,12 +52,12 @@ struct AdviserCell {
 // row is one of CounsellorConfig, or of CounsellorLvupConfig from the first star on.
 class AdviserFacts : public BasicComponent {
  public:
-  static AdviserFacts& on(Node& place) { return place.attached<AdviserFacts>(); }
+  static AdviserFacts& on(Node& place) { return place.getOrAttach<AdviserFacts>(); }
   explicit AdviserFacts(Node& place) : BasicComponent(place) {}  // made by on()
   void show(const Row& level);
 
  private:
-  std::vector<FactLine> lines_ = each<FactLine>("line", 6);
+  std::vector<FactLine> lines_ = findNumbered<FactLine>("line", 6);
 };
 
 struct AdviserSkill {

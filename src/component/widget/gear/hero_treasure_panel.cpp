@@ -8,8 +8,8 @@
 
 HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::treasures));
-  onSafeTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
-  onSafeTap(find("changeBtn"), &HeroTreasurePanel::onChange);
+  onHarmlessTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
+  onHarmlessTap(find("changeBtn"), &HeroTreasurePanel::onChange);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreasurePanel::updateView);
 }

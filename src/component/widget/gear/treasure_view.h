@@ -11,7 +11,7 @@
 // weapon floats, a horse stands.
 class TreasureHead final : public BasicComponent {
  public:
-  static TreasureHead& on(Node& place) { return place.attached<TreasureHead>(); }
+  static TreasureHead& on(Node& place) { return place.getOrAttach<TreasureHead>(); }
   explicit TreasureHead(Node& place) : BasicComponent(place) {}  // made by on()
 
   void show(const TreasureInfo& treasure);
@@ -36,7 +36,7 @@ class TreasureHead final : public BasicComponent {
 // Lines it doesn't need are hidden.
 class TreasureFacts final {
  public:
-  static TreasureFacts& on(Node& place) { return place.attached<TreasureFacts>(); }
+  static TreasureFacts& on(Node& place) { return place.getOrAttach<TreasureFacts>(); }
   explicit TreasureFacts(Node& place);  // made by on()
 
   enum Names { FULL, SHORT };  // 生命加成 or 生命

@@ -30,7 +30,7 @@ RichLine withItsNumber(const std::string& text) {
 }  // namespace
 
 UIAdviserInfo::UIAdviserInfo(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("commentBtn"), &UIAdviserInfo::onComment);
+  onHarmlessTap(find("commentBtn"), &UIAdviserInfo::onComment);
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserInfo::onUpdate);
 }
 

@@ -26,7 +26,7 @@ void UIAdviserList::setSubject(const AdviserAsk& ask) {
 void UIAdviserList::draw() {
   auto free = proxy<ConsigliereProxy>().getFreeInfos();
   nobody_.setVisible(free.empty());
-  rows(list_, std::move(free), &UIAdviserList::drawItem);
+  fillRows(list_, std::move(free), &UIAdviserList::drawItem);
 }
 
 void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {

@@ -11,8 +11,8 @@
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(331));  // 批量分解
   for (Choice& choice : choices_) onTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
-  onSafeTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
-  onSafeTap(find("cancelBtn"), &UIBatchSelect::onCancel);
+  onHarmlessTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
+  onHarmlessTap(find("cancelBtn"), &UIBatchSelect::onCancel);
 }
 
 // Ordnance begins with the second quality.

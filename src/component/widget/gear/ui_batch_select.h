@@ -30,5 +30,5 @@ class UIBatchSelect : public BasicPanel {
 
   BatchSelect kind_{};
   int firstQuality_ = 1;  // the one that the first box stands for
-  std::vector<Choice> choices_ = each<Choice>("choice", 4);
+  std::vector<Choice> choices_ = findNumbered<Choice>("choice", 4);
 };

@@ -154,7 +154,7 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(326));  // 分解预览
   setText("sureBtn", "分解");
-  onSafeTap(find("cancelBtn"), &UIResolvePreview::onCancel);
+  onHarmlessTap(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &UIResolvePreview::onUpdate);
@@ -177,14 +177,14 @@ void UIResolvePreview::onUpdate() {
 void UIResolvePreview::draw() {
   const std::string purified = data_.purified > 0 ? fmt::format("（{}件已洗练）", data_.purified) : "";
   setText("infoTxt", fmt::format("分解{}件{}，可获得以下物品", data_.count, purified));
-  offerOn(find("sureBtn"), this, &UIResolvePreview::resolution);
+  offerOn(find("sureBtn"), this, &UIResolvePreview::resolutionOffer);
   ComponentUtils::renderReturns(find("list"), data_.gives);
 }
 
-std::optional<Offer> UIResolvePreview::resolution() {
+std::optional<Offer> UIResolvePreview::resolutionOffer() {
   std::string gives;
   for (const RewardItem& item : data_.gives) gives += fmt::format("{}*{} ", item.typeid_, item.num);
-  return Offer{.of = {gives}, .areCostsOnPage = true, .onYes = handler(this, &UIResolvePreview::onResolve)};
+  return Offer{.key = {gives}, .areCostsOnPage = true, .onYes = handler(this, &UIResolvePreview::onResolve)};
 }
 
 void UIResolvePreview::onResolve() {

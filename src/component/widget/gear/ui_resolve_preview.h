@@ -36,7 +36,7 @@ class UIResolvePreview : public BasicPanel {
  private:
   void onUpdate();
   void draw();
-  std::optional<Offer> resolution();
+  std::optional<Offer> resolutionOffer();
   void onResolve();
   void onCancel() { hide(); }
   ResolvePreviewData data_;

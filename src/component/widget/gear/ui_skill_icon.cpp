@@ -14,7 +14,7 @@ UISkillIcon::UISkillIcon(Node& place) : BasicComponent(place) {
     sprite.setSize(size, size);
     sprite.setPosition(middle);
   }
-  onSafeTap(place, &UISkillIcon::onIconTouch);
+  onHarmlessTap(place, &UISkillIcon::onIconTouch);
 }
 
 void UISkillIcon::onIconTouch() {

@@ -6,7 +6,7 @@
 
 class UISkillIcon final : public BasicComponent {
  public:
-  static UISkillIcon& on(Node& place) { return place.attached<UISkillIcon>(); }
+  static UISkillIcon& on(Node& place) { return place.getOrAttach<UISkillIcon>(); }
   explicit UISkillIcon(Node& place);  // made by on()
   void updateData(int skillId) { skillId_ = skillId; }
 

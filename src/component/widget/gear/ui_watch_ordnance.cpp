@@ -16,13 +16,13 @@
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));  // 军械信息
-  onSafeTap(resolveBtn_, &UIWatchOrdnance::onResolve);
-  onSafeTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
-  onSafeTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
-  onSafeTap(evolveBtn_, &UIWatchOrdnance::onEvolve);
+  onHarmlessTap(resolveBtn_, &UIWatchOrdnance::onResolve);
+  onHarmlessTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
+  onHarmlessTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
+  onHarmlessTap(evolveBtn_, &UIWatchOrdnance::onEvolve);
   onTap(takeOffBtn_, &UIWatchOrdnance::onTakeOff);
   onTap(equipBtn_, &UIWatchOrdnance::onEquip);
-  onSafeTap(shareBtn_, &UIWatchOrdnance::onShare);
+  onHarmlessTap(shareBtn_, &UIWatchOrdnance::onShare);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
 }
 

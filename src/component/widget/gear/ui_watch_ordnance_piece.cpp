@@ -11,8 +11,8 @@
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(324));                      // 碎片信息
   setText("universalCaption", TextWords::get(8236));  // 万能碎片
-  onSafeTap(resolveBtn_, &UIWatchOrdnancePiece::onResolve);
-  onSafeTap(getBtn_, &UIWatchOrdnancePiece::onGet);
+  onHarmlessTap(resolveBtn_, &UIWatchOrdnancePiece::onResolve);
+  onHarmlessTap(getBtn_, &UIWatchOrdnancePiece::onGet);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
 }
@@ -52,7 +52,7 @@ void UIWatchOrdnancePiece::draw() {
   // unasked.
   canCompound_ = row && !isMaterial && piece_.num + universal >= needed_;
   compoundBtn_.setVisible(canCompound_);
-  offerOn(compoundBtn_, this, &UIWatchOrdnancePiece::compound);
+  offerOn(compoundBtn_, this, &UIWatchOrdnancePiece::compoundOffer);
   getBtn_.setVisible(isOrdnance() && !canCompound_);
 
   bool isAlone = !compoundBtn_.isVisible() && !getBtn_.isVisible();
@@ -66,10 +66,10 @@ void UIWatchOrdnancePiece::onResolve() {
                                                : ResolvePreviewData::ofFragments(pieces, ResolvePreviewData::ONE));
 }
 
-std::optional<Offer> UIWatchOrdnancePiece::compound() {
+std::optional<Offer> UIWatchOrdnancePiece::compoundOffer() {
   if (!canCompound_) return {};
   int64_t missing = std::max<int64_t>(0, needed_ - piece_.num);
-  return Offer{.of = {piece_.typeid_, missing},
+  return Offer{.key = {piece_.typeid_, missing},
                .costs = {{piece_.power, piece_.typeid_, needed_ - missing},
                          {piece_.power, PartsProxy::UNIVERSAL_PIECE, missing}},
                .content = missing > 0 ? TextWords::get(8237, missing) : "",  // 还差{}块碎片，是否用万能碎片代替？

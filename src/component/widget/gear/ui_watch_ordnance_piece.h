@@ -18,7 +18,7 @@ class UIWatchOrdnancePiece : public BasicPanel {
   void draw();
   void onResolve();
   void onGet();
-  std::optional<Offer> compound();
+  std::optional<Offer> compoundOffer();
   void send();
 
   RewardItem piece_;

@@ -9,7 +9,7 @@
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, Things things)
     : BasicPanel(place, layout), canResolve_(things == RESOLVABLE) {
-  onSafeTap(batchBtn_, &WarehousePage::onBatch);
+  onHarmlessTap(batchBtn_, &WarehousePage::onBatch);
 }
 
 void WarehousePage::updateListView() {
@@ -17,7 +17,7 @@ void WarehousePage::updateListView() {
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
   batchBtn_.setVisible(canResolve_ && !all.empty());
   list_.setSize({list_.width(), fullHeight_ - (batchBtn_.isVisible() ? batchBtn_.height() : 0)});
-  cells(list_, all, &WarehousePage::drawCell);
+  fillCells(list_, all, &WarehousePage::drawCell);
 }
 
 void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
@@ -27,7 +27,7 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
 
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
-  onSafeTap(cell.root, &WarehousePage::onEntry, entry);
+  onHarmlessTap(cell.root, &WarehousePage::onEntry, entry);
   onDrawn(cell.root, entry.number);
 }
 

@@ -34,14 +34,14 @@ void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
 
   const auto& price = art.now.cells<RewardItem>("lvupneed");
   costs_.showCentred(price);
-  nextLevel_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise}, price, question_);
-  offerOn(find("upBtn"), this, &LevelUpPopup::nextLevel);
+  nextLevel_ = offerForMissing({.key = art.key, .level = art.level, .onYes = raise}, price, question_);
+  offerOn(find("upBtn"), this, &LevelUpPopup::nextLevelOffer);
 }
 
 TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)
     : BasicPanel(place, "HeroTopLevelPopup") {
   setTitle(title);
-  onSafeTap(find("sureBtn"), &TopLevelPopup::onSure);
+  onHarmlessTap(find("sureBtn"), &TopLevelPopup::onSure);
 }
 
 void TopLevelPopup::draw(const LevelledArt& art) {

@@ -9,7 +9,7 @@
 #include "framework/table.h"
 
 struct LevelledArt {
-  About of;  // tells this art from others (Offer::of)
+  OfferKey key;  // tells this art from others (Offer::key)
   std::string picture, name, info;
   int level = 0;
   Row now, next;      // the rows of this level and the next one
@@ -22,7 +22,7 @@ class LevelUpPopup : public BasicPanel {
   void draw(const LevelledArt& art, const Handler<void()>& raise);
 
  private:
-  std::optional<Offer> nextLevel() const { return nextLevel_; }
+  std::optional<Offer> nextLevelOffer() const { return nextLevel_; }
 
   // The text that is asked before gold pays for missing goods.
   int question_;

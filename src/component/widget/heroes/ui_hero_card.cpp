@@ -16,7 +16,7 @@ UIHeroCard::UIHeroCard(Node& holder) : BasicComponent(holder.addChild(load("UIHe
   card.setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0)
     card.setScale(std::min(room.width / card.width(), room.height / card.height()));
-  onSafeTap(commentBtn_, &UIHeroCard::onComment);
+  onHarmlessTap(commentBtn_, &UIHeroCard::onComment);
 }
 
 void UIHeroCard::updateData(const HeroCardData& data) {

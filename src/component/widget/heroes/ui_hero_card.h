@@ -18,7 +18,7 @@ struct HeroCardData {
 
 class UIHeroCard : public BasicComponent {
  public:
-  static UIHeroCard& on(Node& holder) { return holder.attached<UIHeroCard>(); }
+  static UIHeroCard& on(Node& holder) { return holder.getOrAttach<UIHeroCard>(); }
   void updateData(const HeroCardData& data);
   void setBtnCommentVisible(bool visible) { commentBtn_.setVisible(visible); }
 

@@ -12,8 +12,8 @@
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将信息");
   resolveBtn_.setText(TextWords::get(Words::dismiss));
-  onSafeTap(shareBtn_, &UIHeroInfoPanel::onShare);
-  onSafeTap(resolveBtn_, &UIHeroInfoPanel::onResolve);
+  onHarmlessTap(shareBtn_, &UIHeroInfoPanel::onShare);
+  onHarmlessTap(resolveBtn_, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // a hero's values depend on the player's own

@@ -37,7 +37,7 @@ class UIHeroInfoPanel : public BasicPanel {
 
   HeroInfoOpen open_;
   bool isOwn_ = false;
-  std::vector<FactLine> attributes_ = each<FactLine>("attributes/attribute", 6);
+  std::vector<FactLine> attributes_ = findNumbered<FactLine>("attributes/attribute", 6);
   Button& shareBtn_ = find("shareBtn");
   Button& resolveBtn_ = find("resolveBtn");
 };

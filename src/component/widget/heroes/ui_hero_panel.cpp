@@ -13,7 +13,7 @@
 
 UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
     : BasicComponent(place), owner_(owner), canResolve_(canResolve) {
-  onSafeTap(downPanel_.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
+  onHarmlessTap(downPanel_.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
   owner.listen(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
 }
 
@@ -37,7 +37,7 @@ void UIHeroPanel::updateView(Mode mode, int position) {
 
   setText("downPanel/numTxt", fmt::format("{}/{}", proxy<HeroProxy>().getAllHeroNum(), GameConfig::heroMaxNum));
   std::vector<HeroInfo> all = heroes();
-  rows(list_, all, &UIHeroPanel::drawRow);
+  fillRows(list_, all, &UIHeroPanel::drawRow);
 }
 
 // The lineup first, then the best; experience cards come last, the cheapest of them first.
@@ -68,9 +68,9 @@ std::vector<HeroInfo> UIHeroPanel::heroes() const {
 
 void UIHeroPanel::drawRow(HeroRow& row, const HeroInfo& hero, int index) {
   // The list uses the row again at another place. Another row may bear its old name by now.
-  if (!row.guideName.empty() && owner_.published(row.guideName) == &row.train) owner_.unpublish(row.guideName);
+  if (!row.guideName.empty() && owner_.exposed(row.guideName) == &row.train) owner_.hideFromGuide(row.guideName);
   row.guideName = "trainBtn" + std::to_string(index + 1);
-  owner_.publish(row.guideName, row.train);
+  owner_.exposeToGuide(row.guideName, row.train);
 
   bool isCard = HeroProxy::isExpCar(hero);
   row.head.show(hero);
@@ -85,7 +85,7 @@ void UIHeroPanel::drawRow(HeroRow& row, const HeroInfo& hero, int index) {
     drawHero(row, hero);
   }
 
-  onSafeTap(row.root, &UIHeroPanel::onLook, hero);
+  onHarmlessTap(row.root, &UIHeroPanel::onLook, hero);
 }
 
 void UIHeroPanel::drawCard(HeroRow& row, const HeroInfo& card) {
@@ -109,7 +109,7 @@ void UIHeroPanel::drawHero(HeroRow& row, const HeroInfo& hero) {
 
   if (mode_ == Mode::Train) {
     row.train.setText(TextWords::get(290003));  // 培养
-    return onSafeTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
+    return onHarmlessTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
 
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));  // 下阵 / 上阵

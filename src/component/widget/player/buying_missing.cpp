@@ -4,7 +4,7 @@
 #include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 
-Offer buyingMissing(Offer offer, const std::vector<RewardItem>& costs, int question) {
+Offer offerForMissing(Offer offer, const std::vector<RewardItem>& costs, int question) {
   constexpr int notSold = 290068;  // 材料不足，且无法用元宝购买
   int64_t gold = 0;
   std::string names;

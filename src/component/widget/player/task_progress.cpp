@@ -11,6 +11,6 @@ RichLine taskProgress(const TaskInfo& task, TaskFigures figures) {
   int target = task.target();
   int num = std::min(task.num, target);
   if (figures == TaskFigures::FULL) return {{std::to_string(num), color}, {"/" + std::to_string(target)}};
-  return {{StringUtils::heldBeside(num, target, StringUtils::formatNumberByK3), color},
+  return {{StringUtils::formatHeldAgainst(num, target, StringUtils::formatNumberByK3), color},
           {"/" + StringUtils::formatNumberByK3(target)}};
 }

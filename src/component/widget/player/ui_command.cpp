@@ -46,8 +46,10 @@ Offer UICommand::offerOf(CommandKind kind) {
       role.buyCrusadeEnergy();
     }
   };
-  return {
-      .of = {int(kind)}, .gold = std::max(0, price), .onYes = handler(buy), .whyNot = price < 0 ? of(kind).soldOut : 0};
+  return {.key = {int(kind)},
+          .gold = std::max(0, price),
+          .onYes = handler(buy),
+          .whyNot = price < 0 ? of(kind).soldOut : 0};
 }
 
 void UICommand::askToBuy(CommandKind kind) {
@@ -68,8 +70,8 @@ void UICommand::showWaysToMore(CommandKind kind) {
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
   frame_.setTitle(TextWords::get(519));  // 获取途径
-  onSafeTap(find("row2/getBtn"), &UICommand::onGet);
-  onSafeTap(find("row3/lookBtn"), &UICommand::onLook);
+  onHarmlessTap(find("row2/getBtn"), &UICommand::onGet);
+  onHarmlessTap(find("row3/lookBtn"), &UICommand::onLook);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UICommand::draw));
 }
@@ -82,7 +84,7 @@ void UICommand::fill(CommandKind kind) {
 // The price may have fallen: a new day is cheaper.
 void UICommand::draw() {
   priceTxt_.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
-  offerOn(find("row1/buyBtn"), this, &UICommand::purchase);
+  offerOn(find("row1/buyBtn"), this, &UICommand::purchaseOffer);
   getTxt_.setText(TextWords::get(133, TextWords::get(of(kind_).name)));  // 参加活动可免费获得{}
   update();
 }
@@ -135,9 +137,9 @@ void UIBuyEnergy::draw() {
 
     Node& button = row.find("buyBtn");
     if (buttons_ == BUTTONS_TO_WAYS) {
-      onSafeTap(button, &UIBuyEnergy::onWays, kind);
+      onHarmlessTap(button, &UIBuyEnergy::onWays, kind);
     } else {
-      offerOn(button, this, &UIBuyEnergy::purchase, kind);
+      offerOn(button, this, &UIBuyEnergy::purchaseOffer, kind);
     }
   }
 }

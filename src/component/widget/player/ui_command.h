@@ -25,7 +25,7 @@ class UICommand : public TopPopup {
   void fill(CommandKind kind);
   void draw();
   void update() override;
-  std::optional<Offer> purchase() const { return offerOf(kind_); }
+  std::optional<Offer> purchaseOffer() const { return offerOf(kind_); }
   void onGet();
   void onLook();
 
@@ -45,6 +45,6 @@ class UIBuyEnergy : public TopPopup {
   void fill(Buttons buttons);
   void draw();
   void onWays(CommandKind kind);
-  std::optional<Offer> purchase(CommandKind kind) const { return UICommand::offerOf(kind); }
+  std::optional<Offer> purchaseOffer(CommandKind kind) const { return UICommand::offerOf(kind); }
   Buttons buttons_ = BUTTONS_TO_WAYS;
 };

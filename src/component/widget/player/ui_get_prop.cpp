@@ -49,7 +49,7 @@ void UIGetProp::onClose() {
 }
 
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  onSafeTap(find("sureBtn"), &UIShowReward::onButton);
+  onHarmlessTap(find("sureBtn"), &UIShowReward::onButton);
 }
 
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Handler<Button()>& button) {

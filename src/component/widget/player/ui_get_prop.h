@@ -8,7 +8,7 @@
 #include "component/widget/tip_popup.h"
 #include "game/effect_turn.h"
 #include "game/game_power_config.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 class UIGetProp : public TipPopup {
  public:

@@ -50,7 +50,7 @@ void UIResourceBuy::onShowHandler() {
 void UIResourceBuy::refresh() {
   std::vector<Row> offers = ConfigDataManager::filter(ConfigData::FillListConfig, {{"type", list_}});
   std::ranges::stable_sort(offers, {}, [](Row offer) { return offer.num("sort"); });
-  rows(listView_, offers, &UIResourceBuy::drawItem);
+  fillRows(listView_, offers, &UIResourceBuy::drawItem);
 }
 
 void UIResourceBuy::drawItem(Item& item, const Row& offer) {
@@ -71,13 +71,13 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   item.buyBtn.setVisible(held == 0);
   item.useBtn.setVisible(held > 0);
 
-  offerOn(item.useBtn, this, &UIResourceBuy::usage, typeId);
-  offerOn(item.buyBtn, this, &UIResourceBuy::purchase, offer);
+  offerOn(item.useBtn, this, &UIResourceBuy::usageOffer, typeId);
+  offerOn(item.buyBtn, this, &UIResourceBuy::purchaseOffer, offer);
 }
 
-std::optional<Offer> UIResourceBuy::usage(int typeId) {
+std::optional<Offer> UIResourceBuy::usageOffer(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) == 0) return {};
-  return Offer{.of = {typeId},
+  return Offer{.key = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &UIResourceBuy::use, typeId)};
 }
@@ -92,9 +92,9 @@ void UIResourceBuy::use(int typeId) {
 }
 
 // What is bought here works at once. While it still cools down, a press asks nothing: buy() says why it can't be had.
-std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
+std::optional<Offer> UIResourceBuy::purchaseOffer(const Row& offer) {
   int64_t price = priceOf(offer);
-  return Offer{.of = {offer.num("ID")},
+  return Offer{.key = {offer.num("ID")},
                .gold = price,
                .content = cools(offer) ? "" : TextWords::get(106, price),  // 是否花费{}元宝购买并使用？
                .onYes = handler(this, &UIResourceBuy::buy, offer)};

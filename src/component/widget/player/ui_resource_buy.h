@@ -28,9 +28,9 @@ class UIResourceBuy : public BasicPanel {
   void onShowHandler() override;
   void refresh();
   void drawItem(Item& item, const Row& offer);
-  std::optional<Offer> usage(int typeId);
+  std::optional<Offer> usageOffer(int typeId);
   void use(int typeId);
-  std::optional<Offer> purchase(const Row& offer);
+  std::optional<Offer> purchaseOffer(const Row& offer);
   void buy(const Row& offer);
 
   int list_ = 0;

@@ -7,7 +7,7 @@
 
 class ChatPreview : public Owner {
  public:
-  static ChatPreview& on(Text& place) { return place.attached<ChatPreview>(); }
+  static ChatPreview& on(Text& place) { return place.getOrAttach<ChatPreview>(); }
   static RichLine lineOf(const ChatInfo& chat);
   static RichLine wordsOf(const ChatInfo& chat);  // without the speaker's name
   void show(const ChatInfo& chat);

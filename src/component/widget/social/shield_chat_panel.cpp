@@ -11,7 +11,7 @@ ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void ShieldChatPanel::onShowHandler() {
-  find<ListView>("blocked").awaitRows();
+  find<ListView>("blocked").showWaiting();
   setText("countTxt", "");
   proxy<ChatProxy>().onShieldPlayerListReq(where_);
 }
@@ -19,7 +19,7 @@ void ShieldChatPanel::onShowHandler() {
 void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
   if (blocked.where != where_) return;
   setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
-  rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
+  fillRows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }
 
 void ShieldChatPanel::draw(Line& row, const BlockedPlayer& player) {

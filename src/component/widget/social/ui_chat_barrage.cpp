@@ -31,7 +31,7 @@ RichLine textOf(const ChatInfo& line) {
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
-  onSafeTap(btn_, &UIChatBarrage::onBtnTouch);
+  onHarmlessTap(btn_, &UIChatBarrage::onBtnTouch);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, handler(this, &UIChatBarrage::updateDataChat));
 }
 

@@ -9,7 +9,7 @@
 
 class UIChatBarrage : public BasicComponent {
  public:
-  static UIChatBarrage& on(Node& layout) { return layout.attached<UIChatBarrage>(); }
+  static UIChatBarrage& on(Node& layout) { return layout.getOrAttach<UIChatBarrage>(); }
   explicit UIChatBarrage(Node& layout);  // made by on()
 
  private:

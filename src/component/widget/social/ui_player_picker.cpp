@@ -14,7 +14,7 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   constexpr int recent = 4040;    // 最近
   for (int title : {Words::legion, recent, Words::friends, Words::favourites}) {
     Node& tab = tabs_.add(TextWords::get(title));
-    publish("tabBtn" + std::to_string(tabs_.count()), tab);
+    exposeToGuide("tabBtn" + std::to_string(tabs_.count()), tab);
   }
 
   tabs_.onSelected = handler(this, &UIPlayerPicker::showTab);
@@ -89,9 +89,9 @@ void UIPlayerPicker::refresh() {
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
 
   if (isAwaited()) {
-    list_.awaitRows();
+    list_.showWaiting();
   } else {
-    rows(list_, players_, &UIPlayerPicker::draw);
+    fillRows(list_, players_, &UIPlayerPicker::draw);
   }
 }
 

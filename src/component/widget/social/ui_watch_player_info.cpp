@@ -100,7 +100,7 @@ void UIWatchPlayerInfo::onPrivateChat() {
 }
 
 void UIWatchPlayerInfo::onShield() {
-  if (!proxy<ChatProxy>().mayAskOrSay()) return;
+  if (!proxy<ChatProxy>().mayRequestOrSay()) return;
   proxy<ChatProxy>().onShieldPlayerReq(from_ == From::MAIL ? BlockedIn::MAIL : BlockedIn::CHAT, info_.playerId);
   hide();
 }

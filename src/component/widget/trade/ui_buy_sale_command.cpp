@@ -52,11 +52,11 @@ void UIBuySaleCommand::onCount(int count) {
   leftTxt_.setText(fmt::format("{}/{}", int(steps_.size()) - bought - count, steps_.size()));
   gainTxt_.setText(std::to_string(gain));
   costTxt_.setText(std::to_string(choice_.cost));
-  offerOn(buyBtn_, this, &UIBuySaleCommand::purchase);
+  offerOn(buyBtn_, this, &UIBuySaleCommand::purchaseOffer);
 }
 
-std::optional<Offer> UIBuySaleCommand::purchase() {
-  return Offer{.of = {boughtNow_().value_or(-1)},
+std::optional<Offer> UIBuySaleCommand::purchaseOffer() {
+  return Offer{.key = {boughtNow_().value_or(-1)},
                .level = choice_.count,
                .gold = choice_.cost,
                .onYes = handler(this, &UIBuySaleCommand::buy),

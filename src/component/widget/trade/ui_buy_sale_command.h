@@ -29,7 +29,7 @@ class UIBuySaleCommand : public TopPopup {
  private:
   void update() override;
   void onCount(int count);
-  std::optional<Offer> purchase();
+  std::optional<Offer> purchaseOffer();
   void buy();
 
   std::vector<SaleStep> steps_;

@@ -115,7 +115,7 @@ void UIGoodsPanel::drawChoice() {
   countTxt_.setText(std::to_string(count_));
   unitTxt_.setText(std::to_string(offer_.price));
   priceTxt_.setText(std::to_string(offer_.price * count_));
-  offerOn(button_, this, &UIGoodsPanel::choice);
+  offerOn(button_, this, &UIGoodsPanel::choiceOffer);
 
   if (!seller) return;
   const auto& [stock, allowed, coupons] = *seller;
@@ -124,7 +124,7 @@ void UIGoodsPanel::drawChoice() {
 }
 
 // Coupons pay first. Without a `question` the player has read the price in the popup itself.
-std::optional<Offer> UIGoodsPanel::choice() {
+std::optional<Offer> UIGoodsPanel::choiceOffer() {
   const std::optional<GoodsOffer> now = offeredNow();
   if (!now || count_ <= 0 || now->mostNow() < count_) return {};
 
@@ -133,7 +133,7 @@ std::optional<Offer> UIGoodsPanel::choice() {
   const int64_t cost = now->price * count_;
   const int usedUp = isToUse() ? count_ : 0;
 
-  return Offer{.of = {power, typeId, coupons},
+  return Offer{.key = {power, typeId, coupons},
                .level = count_,
                .gold = std::max<int64_t>(0, cost - coupons),
                .isOnlyAboutGold = true,

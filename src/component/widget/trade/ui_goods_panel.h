@@ -23,7 +23,7 @@ class UIGoodsPanel : public BasicPanel {
   void update() override { redrawOrClose(); }
   void redrawOrClose();
   void drawChoice();
-  std::optional<Offer> choice();
+  std::optional<Offer> choiceOffer();
   void onShort();
   void buy(int count);
 

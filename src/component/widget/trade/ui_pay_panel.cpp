@@ -22,7 +22,7 @@ UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(128));  // 补齐材料
   setText("cancelBtn", TextWords::get(Words::cancel));
   setText("payBtn", TextWords::get(Words::ok));
-  onSafeTap(find("cancelBtn"), &UIPayPanel::onCancel);
+  onHarmlessTap(find("cancelBtn"), &UIPayPanel::onCancel);
 }
 
 void UIPayPanel::setSubject(const Offering& offering) {
@@ -34,7 +34,7 @@ void UIPayPanel::setSubject(const Offering& offering) {
 void UIPayPanel::update() {
   const std::optional<PayOffer> now = offering_();
   const bool isStillMissing = now && !ItemPrices::missingOf(now->costs).empty();
-  if (isStillMissing && shown_ && now->of == shown_->of) {
+  if (isStillMissing && shown_ && now->key == shown_->key) {
     shown_ = now;
     draw(*now);
   } else {
@@ -48,17 +48,17 @@ void UIPayPanel::draw(const PayOffer& offer) {
   const auto places = NodeUtils::showRow(icons_, "icon", missing.size());
   for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(missing[i], {.showName = true});
   setText("infoTxt", TextWords::get(270030, ItemPrices::of(missing)));  // 材料不足，是否花费{}元宝补齐？
-  offerOn(find("payBtn"), this, &UIPayPanel::payment);
+  offerOn(find("payBtn"), this, &UIPayPanel::paymentOffer);
 }
 
-std::optional<Offer> UIPayPanel::payment() {
+std::optional<Offer> UIPayPanel::paymentOffer() {
   std::optional<PayOffer> now = offering_();
   if (!now) return {};
 
   auto pay = handler(this, [this, onYes = now->onYes] {
     if (onYes()) hide();
   });
-  return Offer{.of = now->of,
+  return Offer{.key = now->key,
                .gold = ItemPrices::of(ItemPrices::missingOf(now->costs)),
                .costs = ItemPrices::heldOf(now->costs),
                .onYes = pay,

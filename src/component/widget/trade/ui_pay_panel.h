@@ -4,7 +4,7 @@
 //
 //   UIPayPanel::buyMissingAndPay(module(), handler(this, &X::nextStar));    // without a question if he has them all
 //   std::optional<PayOffer> X::nextStar() const {
-//     return PayOffer{.of = {id, star}, .costs = costs, .onYes = handler([id] { ... })};
+//     return PayOffer{.key = {id, star}, .costs = costs, .onYes = handler([id] { ... })};
 //   }
 #pragma once
 #include "component/screen/basic_panel.h"
@@ -12,7 +12,7 @@
 #include "game/proxy/trade/item_prices.h"
 
 struct PayOffer {
-  About of;
+  OfferKey key;
   std::vector<RewardItem> costs;
   // Sends the request that pays: the server takes gold for what is missing. False if it has to wait.
   Handler<bool()> onYes;
@@ -30,7 +30,7 @@ class UIPayPanel : public BasicPanel {
  private:
   void update() override;
   void draw(const PayOffer& offer);
-  std::optional<Offer> payment();
+  std::optional<Offer> paymentOffer();
   void onCancel() { hide(); }
 
   Offering offering_;

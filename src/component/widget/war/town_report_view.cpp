@@ -38,8 +38,8 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   setText("leftPanel/numTxt", fmt::format("{}/{}", report.attackTeamNum, report.attackTotalNum));
   setText("rightPanel/numTxt", fmt::format("{}/{}", report.defendTeamNum, report.defendTotalNum));
   NodeUtils::setEnable(find("rightPanel/spareTeamBtn"), report.defendIsMonster != 1);
-  onSafeTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::ATTACKERS);
-  onSafeTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::DEFENDERS);
+  onHarmlessTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::ATTACKERS);
+  onHarmlessTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::DEFENDERS);
 
   Node& won = find("rewards");
   won.setVisible(!rewards.empty());
@@ -50,7 +50,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   for (size_t i = 0; i < report.attackTeamList.size(); ++i) pairs[i].attacker = report.attackTeamList[i];
   for (size_t i = 0; i < report.defendTeamList.size(); ++i) pairs[i].defender = report.defendTeamList[i];
 
-  rows(list_, pairs, &TownReportView::draw);
+  fillRows(list_, pairs, &TownReportView::draw);
   list_.jumpToTop();
 }
 

@@ -8,7 +8,7 @@
 
 class TownReportView : public BasicComponent {
  public:
-  static TownReportView& on(Node& place) { return place.attached<TownReportView>(); }
+  static TownReportView& on(Node& place) { return place.getOrAttach<TownReportView>(); }
   void show(const TownBattleReport& report, const std::vector<RewardItem>& rewards = {});
   explicit TownReportView(Node& place) : BasicComponent(place) {}  // made by on()
 

@@ -6,7 +6,9 @@
 
 UIIdleTeams::UIIdleTeams(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(471023)); }  // 待战部队
 
-void UIIdleTeams::setSubject(const std::vector<TownIdleTeam>& teams) { rows(find("list"), teams, &UIIdleTeams::draw); }
+void UIIdleTeams::setSubject(const std::vector<TownIdleTeam>& teams) {
+  fillRows(find("list"), teams, &UIIdleTeams::draw);
+}
 
 void UIIdleTeams::draw(Line& line, const TownIdleTeam& team) {
   line.own.setVisible(team.playerName == proxy<RoleProxy>().getRoleName());

@@ -44,9 +44,9 @@ void showLordCity(Sprite& picture, const Row& city) {
 }
 
 UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("voteBtn"), &UILordCityInfo::onVote);
-  onSafeTap(find("setChildBtn"), &UILordCityInfo::onVice);
-  onSafeTap(find("battleBtn"), &UILordCityInfo::onBattle);
+  onHarmlessTap(find("voteBtn"), &UILordCityInfo::onVote);
+  onHarmlessTap(find("setChildBtn"), &UILordCityInfo::onVice);
+  onHarmlessTap(find("battleBtn"), &UILordCityInfo::onBattle);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
 }
 
@@ -151,7 +151,7 @@ UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370027));  // 投票
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
   onTap(find("voteBtn"), &UILordCityVote::onVote);
-  onSafeTap(find("rewardBtn"), &UILordCityVote::onReward);
+  onHarmlessTap(find("rewardBtn"), &UILordCityVote::onReward);
 }
 
 void UILordCityVote::onShowHandler() {
@@ -164,7 +164,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   bool hasVoted = vote.legionId > 0;
   if (hasVoted) chosenLegion_ = vote.legionId;
 
-  rows(find("list"), vote.legions, &UILordCityVote::draw);
+  fillRows(find("list"), vote.legions, &UILordCityVote::draw);
   setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));  // 已投票 / 投票
   NodeUtils::setEnable(find("voteBtn"), !hasVoted);
 
@@ -207,7 +207,7 @@ void UILordCityVote::onReward() {
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370028));  // 投票奖励
-  onSafeTap(find("joinRewardBtn"), &UILordCityReward::onTake);
+  onHarmlessTap(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 

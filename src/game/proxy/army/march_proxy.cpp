@@ -113,7 +113,7 @@ MarchProxy::MarchProxy() {
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });
   // The request chooses a guest or, if he defends the city already, lets him rest. The player must see at once which.
-  onGranted<CHOOSE_DEFENDER>([this](const ResultAnswer&, const WhichOne& asked) {
+  onGranted<CHOOSE_DEFENDER>([this](const ResultAnswer&, const IdRequest& asked) {
     for (auto& [id, team] : teams_) {
       const bool isChosen = id == asked.id && team.state != TaskTeamInfo::DEFENDS_CITY;
       team.state = isChosen ? TaskTeamInfo::DEFENDS_CITY : TaskTeamInfo::STANDS_BY;
@@ -191,7 +191,7 @@ void MarchProxy::onTeamsChanged() {
   proxy<RedPointProxy>().check(RedPointType::TEAM);
 }
 
-void MarchProxy::askForDefender() { look<ASK_FOR_DEFENDER>(); }
+void MarchProxy::askForDefender() { query<ASK_FOR_DEFENDER>(); }
 
 std::vector<TaskTeamInfo> MarchProxy::getSelfTaskTeamInfo() const {
   std::vector<TaskTeamInfo> own;
@@ -230,19 +230,21 @@ int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
                              std::max<int64_t>(0, team.load));
 }
 
-void MarchProxy::askMarchTime(WorldTile tile) const { look<ASK_MARCH_TIME>(tile); }
+void MarchProxy::askMarchTime(WorldTile tile) const { query<ASK_MARCH_TIME>(tile); }
 
 bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
-  return ask<ATTACK_OR_GATHER>(Attack{team, tile.x, tile.y, force});
+  return request<ATTACK_OR_GATHER>(Attack{team, tile.x, tile.y, force});
 }
 
-bool MarchProxy::station(const TeamSlots& team, WorldTile tile) { return ask<STATION>(Station{team, tile.x, tile.y}); }
+bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
+  return request<STATION>(Station{team, tile.x, tile.y});
+}
 
 // Both are the same request: the server goes by what the team is doing.
-bool MarchProxy::speedUp(int64_t id) { return ask<SPEED_UP_OR_CALL_HOME>(WhichOne{id}); }
-bool MarchProxy::callHome(int64_t id) { return ask<SPEED_UP_OR_CALL_HOME>(WhichOne{id}); }
-bool MarchProxy::retreat(int64_t id) { return ask<RETREAT>(WhichOne{id}); }
-bool MarchProxy::defendCity(int64_t id) { return ask<CHOOSE_DEFENDER>(WhichOne{id}); }
+bool MarchProxy::speedUp(int64_t id) { return request<SPEED_UP_OR_CALL_HOME>(IdRequest{id}); }
+bool MarchProxy::callHome(int64_t id) { return request<SPEED_UP_OR_CALL_HOME>(IdRequest{id}); }
+bool MarchProxy::retreat(int64_t id) { return request<RETREAT>(IdRequest{id}); }
+bool MarchProxy::defendCity(int64_t id) { return request<CHOOSE_DEFENDER>(IdRequest{id}); }
 
 bool MarchProxy::isStillThere(const TeamOpen& target) const {
   const auto& world = proxy<WorldProxy>();

@@ -76,7 +76,7 @@ void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
   MsgCenter::sendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);
 }
 
-bool SoldierProxy::heal(int typeId, HealFor price) { return ask<HEAL>(HealRequest{typeId, int(price)}); }
+bool SoldierProxy::heal(int typeId, HealFor price) { return request<HEAL>(HealRequest{typeId, int(price)}); }
 
 int SoldierProxy::getModelId(int typeId) {
   int model = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("model");

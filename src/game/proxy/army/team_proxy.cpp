@@ -129,7 +129,7 @@ bool TeamProxy::isSaved(SavedTeam type) const {
 }
 
 bool TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
-  return ask<SAVE_TEAM>(SaveRequest{{int(type), {}, members}, fight});
+  return request<SAVE_TEAM>(SaveRequest{{int(type), {}, members}, fight});
 }
 
 bool TeamProxy::isPve(int battleType) {
@@ -154,10 +154,10 @@ TeamSlots TeamProxy::getPreset(int number) const {
   return preset ? setCheckExample(preset->members_, Adviser::AS_CHOSEN) : TeamSlots{};
 }
 
-bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<SAVE_PRESET>(PresetRequest{preset}); }
+bool TeamProxy::savePreset(const TeamInfo& preset) { return request<SAVE_PRESET>(PresetRequest{preset}); }
 
 void TeamProxy::renamePreset(int number, const std::string& name) {
-  askInParallel<RENAME_PRESET>(RenameRequest{number, name});
+  requestInParallel<RENAME_PRESET>(RenameRequest{number, name});
 }
 
 // ---- against lord cities

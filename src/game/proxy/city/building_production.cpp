@@ -103,18 +103,18 @@ int BuildingProxy::isBuildingCanProduction(int type, int index) const {
 }
 
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
-  if (!isQueueFull(pos)) return ask<PRODUCE>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
+  if (!isQueueFull(pos)) return request<PRODUCE>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
   // The screens of the other buildings say so themselves.
   if (pos.buildingType == Types::SCIENCE) say(359);  // 研究队列已满
   return false;
 }
 
 bool BuildingProxy::cancelProduction(BuildingPos pos, int order) {
-  return ask<CANCEL_ORDER>(OrderPos{pos.buildingType, pos.index, order});
+  return request<CANCEL_ORDER>(OrderPos{pos.buildingType, pos.index, order});
 }
 
 bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
-  return ask<SPEED_UP_ORDER>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
+  return request<SPEED_UP_ORDER>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
 }
 
 void BuildingProxy::startOrderCountdown(const BuildingInfo& building, int order, int seconds) {

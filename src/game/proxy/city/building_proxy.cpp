@@ -273,11 +273,11 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
 
 void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by) {
   for (BuildingPos pos : all) asked_[pos] = by;
-  askInParallel<UPGRADE>(UpgradeRequest{int(pay), all});
+  requestInParallel<UPGRADE>(UpgradeRequest{int(pay), all});
 }
 
 bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
-  return ask<SPEED_UP_UPGRADE>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
+  return request<SPEED_UP_UPGRADE>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
 }
 
 void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds) {

@@ -100,10 +100,10 @@ class BuildingProxy final : public BasicProxy {
   bool upgrade(BuildingPos pos, PayType pay);
   // Whether its next level ends a new player's protection. One who has attacked another player has lost it already.
   static bool endsProtection(const BuildingInfo& building);
-  bool cancelUpgrade(BuildingPos pos) { return ask<CANCEL_UPGRADE>(pos); }
+  bool cancelUpgrade(BuildingPos pos) { return request<CANCEL_UPGRADE>(pos); }
   bool isAsked(BuildingPos pos) const;  // a request for this place has no answer yet, whatever is to stand there
   bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
-  bool askLegionForHelp(BuildingPos pos) { return ask<ASK_LEGION_FOR_HELP>(pos); }
+  bool askLegionForHelp(BuildingPos pos) { return request<ASK_LEGION_FOR_HELP>(pos); }
   bool demolish(int fieldIndex);
   int getBuildingUpReTime(int type, int index) const;     // seconds left of its upgrade
   int getBuildingUpLevelTime(int type, int level) const;  // seconds from that level to the next
@@ -123,14 +123,14 @@ class BuildingProxy final : public BasicProxy {
     int price = 0;  // gold
   };
   QueueOffer askBuyBuildSize() const;
-  bool buyBuildSize() { return ask<BUY_BUILD_QUEUE>(); }
+  bool buyBuildSize() { return request<BUY_BUILD_QUEUE>(); }
   // Buys nothing yet: the player is asked whether he wants another queue.
   void buyVipBuilding() const { MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_BUY_FIELD); }
 
   // While time for it is left, automatic building fills every free queue with the quickest upgrade that can be paid.
   bool getAutoBuildState() const { return autoBuild_.type == 1; }
   int getAutoBuildReTime() const;  // seconds
-  bool buyAutoBuild() { return ask<BUY_AUTO_BUILD>(); }
+  bool buyAutoBuild() { return request<BUY_AUTO_BUILD>(); }
   int getAutoBuildBought() const { return autoBuildBought_; }  // how many times since the client was started
   bool switchAutoBuild(bool on);
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // called by the role's model

@@ -110,7 +110,8 @@ std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBui
 
 bool BuildingProxy::demolish(int fieldIndex) {
   Record field = fieldAt(fieldIndex);
-  if (!field || isAsked({field->buildingType, fieldIndex}) || !ask<DEMOLISH>(FieldRequest{fieldIndex})) return false;
+  if (!field || isAsked({field->buildingType, fieldIndex}) || !request<DEMOLISH>(FieldRequest{fieldIndex}))
+    return false;
   asked_[{field->buildingType, fieldIndex}] = By::PLAYER;
   return true;
 }
@@ -165,7 +166,7 @@ BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
 
 // ---- automatic building
 
-bool BuildingProxy::switchAutoBuild(bool on) { return ask<SWITCH_AUTO_BUILD>(AutoUpgradeSwitch{on}); }
+bool BuildingProxy::switchAutoBuild(bool on) { return request<SWITCH_AUTO_BUILD>(AutoUpgradeSwitch{on}); }
 
 int BuildingProxy::getAutoBuildReTime() const {
   return getAutoBuildState() ? int(getRemainTime(autoBuildKey)) : autoBuild_.autoRemainTime;
@@ -211,7 +212,7 @@ void BuildingProxy::triggerAutoBuild() {
     if (int(quickest.size()) < free && setAside(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
 
-  AgreedByPlayer agreed(AgreedPrice::unnamed());  // to any price, when he switched automatic building on
+  AgreedByPlayer agreed(AgreedPrice::readElsewhere());  // to any price, when he switched automatic building on
   sendUpgrades(quickest, PayType::RESOURCE, By::AUTO_BUILD);
 }
 

@@ -70,8 +70,8 @@ MilitaryInfo MilitaryProxy::getMilitaryInfoByType(int arm) const {
   return found ? *found : MilitaryInfo{arm};
 }
 
-void MilitaryProxy::raiseLevel(int arm) { ask<LIGHT_MARK>(ArmRequest{arm}); }
-void MilitaryProxy::raiseRank(int arm) { ask<RAISE_RANK>(ArmRequest{arm}); }
+void MilitaryProxy::raiseLevel(int arm) { request<LIGHT_MARK>(ArmRequest{arm}); }
+void MilitaryProxy::raiseRank(int arm) { request<RAISE_RANK>(ArmRequest{arm}); }
 
 // ---- bonuses
 

@@ -164,13 +164,13 @@ void ActivityProxy::tell() {
 // ---- rewards
 
 bool ActivityProxy::claim(const ActivityInfo& activity, const Effect& row) {
-  return askGiftAbout<CLAIM>(Claim{.activityId = activity.activityId, .sort = row.sort},
-                             ClaimRequest{activity.activityId, row.effectId, row.sort});
+  return requestFreeWithContext<CLAIM>(Claim{.activityId = activity.activityId, .sort = row.sort},
+                                       ClaimRequest{activity.activityId, row.effectId, row.sort});
 }
 
 bool ActivityProxy::buy(const ActivityInfo& activity, const Effect& row) {
-  return askAbout<CLAIM>(Claim{.activityId = activity.activityId, .sort = row.sort, .isBuy = true},
-                         ClaimRequest{activity.activityId, row.effectId, row.sort});
+  return requestWithContext<CLAIM>(Claim{.activityId = activity.activityId, .sort = row.sort, .isBuy = true},
+                                   ClaimRequest{activity.activityId, row.effectId, row.sort});
 }
 
 bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
@@ -187,11 +187,11 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
     request.sort = row->sort;
   }
 
-  // An investment costs gold. A gift with a price that the player has agreed to is sent as ask() would send it.
-  return askGiftAbout<CLAIM>(Claim{activity.activityId, button, request.sort}, request);
+  // An investment costs gold. A gift with a price that the player has agreed to is sent as request() would send it.
+  return requestFreeWithContext<CLAIM>(Claim{activity.activityId, button, request.sort}, request);
 }
 
-bool ActivityProxy::redeem(const std::string& cdkey) { return ask<REDEEM_CODE>(Code{cdkey}); }
+bool ActivityProxy::redeem(const std::string& cdkey) { return request<REDEEM_CODE>(Code{cdkey}); }
 
 void ActivityProxy::listenToClaims() {
   onGranted<CLAIM>([this](const Claimed& answer, const Claim& claim) {
@@ -322,7 +322,7 @@ void ActivityProxy::askRanks() {
   bool isAny = std::ranges::find(all_, ActivityInfo::RANKING, &ActivityInfo::uitype) != all_.end();
   if (!isAny || Clock::now() - ranksAskedAt_ < fresh) return;
   ranksAskedAt_ = Clock::now();
-  look<GET_RANKS>();
+  query<GET_RANKS>();
 }
 
 // ---- what others ask

@@ -23,7 +23,7 @@ ActivityRankProxy::ActivityRankProxy() {
 
 void ActivityRankProxy::resetAttr() { rankings_.clear(); }
 
-void ActivityRankProxy::askRanking(int activityId) { look<GET_RANKING>(Request{activityId}); }
+void ActivityRankProxy::askRanking(int activityId) { query<GET_RANKING>(Request{activityId}); }
 
 const ActivityRanking* ActivityRankProxy::getRankInfoById(int activityId) const {
   return lookUp(rankings_, activityId);

@@ -154,17 +154,17 @@ int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) co
 }
 
 void ActivityShopProxy::askSellers(int activityId) const {
-  look<GET_DISCOUNTS>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
-  look<GET_BLACK_MARKET>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+  query<GET_DISCOUNTS>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
+  query<GET_BLACK_MARKET>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
 }
 
 bool ActivityShopProxy::scratch(int activityId) {
   return !getSeller(activityId, ShopSeller::BLACK_MARKET).coupons &&
-         ask<SCRATCH>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+         request<SCRATCH>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
 }
 
 bool ActivityShopProxy::buy(int activityId, ShopSeller::Kind kind, int goods, int num) {
-  if (kind == ShopSeller::SPECIAL) return ask<BUY_SPECIAL>(SpecialRequest{activityId, goods, num});
-  return askAbout<BUY>(Purchase{activityId, goods, num, kind},
-                       BuyRequest{kind, goods, num, getSeller(activityId, kind).shoperID});
+  if (kind == ShopSeller::SPECIAL) return request<BUY_SPECIAL>(SpecialRequest{activityId, goods, num});
+  return requestWithContext<BUY>(Purchase{activityId, goods, num, kind},
+                                 BuyRequest{kind, goods, num, getSeller(activityId, kind).shoperID});
 }

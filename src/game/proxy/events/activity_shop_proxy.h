@@ -44,7 +44,7 @@ class ActivityShopProxy final : public BasicProxy {
   int64_t getTimeLeft(int activityId, ShopSeller::Kind kind) const;
 
   void askSellers(int activityId) const;  // asks for the discounts and the black market
-  void askSpecial() const { look<GET_SPECIAL>(); }
+  void askSpecial() const { query<GET_SPECIAL>(); }
   bool scratch(int activityId);
   bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);
 

@@ -1,6 +1,6 @@
 #include "game/proxy/events/broad_seal_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -64,7 +64,7 @@ BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSE
     const int pieces = getRules(answer.activityId).num("costTime");  // of each kind
     for (int pos = 1; pos <= PIECES; ++pos) add(change(answer.activityId), pos, -pieces);
     tell();
-    showWon(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList}, answer.rewardList);
+    showWinnings(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList}, answer.rewardList);
   });
 }
 
@@ -89,6 +89,6 @@ int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
   return least / std::max(1, getRules(activityId).num("costTime"));
 }
 
-bool BroadSealProxy::draw(int activityId, int times) { return ask<DRAW>(DrawRequest{activityId, times}); }
-bool BroadSealProxy::buy(int activityId, int pos) { return ask<BUY_PIECES>(PostRequest{activityId, pos}); }
-bool BroadSealProxy::compose(int activityId) { return ask<COMPOSE>(WhichActivity{activityId}); }
+bool BroadSealProxy::draw(int activityId, int times) { return request<DRAW>(DrawRequest{activityId, times}); }
+bool BroadSealProxy::buy(int activityId, int pos) { return request<BUY_PIECES>(PostRequest{activityId, pos}); }
+bool BroadSealProxy::compose(int activityId) { return request<COMPOSE>(WhichActivity{activityId}); }

@@ -1,7 +1,7 @@
 #include "game/proxy/events/change_luck_proxy.h"
 
 #include "game/proxy/events/wheel_prizes.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -27,8 +27,8 @@ struct Drawn {
 ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANGELUCK_ID, &Fortunes::fortuneInfos) {
   onGranted<DRAW>([this](const Drawn& answer, const DrawRequest& request) {
     set(answer.fortuneInfo);
-    showWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId},
-            prizesOf({answer.rewardId}));
+    showWinnings(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId},
+                 prizesOf({answer.rewardId}));
   });
   onMessage<DRAWS_CHANGED>([this](const Fortunes& push) {
     for (const FortuneInfo& info : push.fortuneInfos) change(info.id) = info;
@@ -43,4 +43,4 @@ void ChangeLuckProxy::onNewDay(FortuneInfo& info) const {
   info.freeTimes2 = rules.num("freeTimes2");
 }
 
-bool ChangeLuckProxy::draw(int activityId, int wheel) { return ask<DRAW>(DrawRequest{activityId, wheel}); }
+bool ChangeLuckProxy::draw(int activityId, int wheel) { return request<DRAW>(DrawRequest{activityId, wheel}); }

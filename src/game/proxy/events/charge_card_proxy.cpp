@@ -20,7 +20,7 @@ bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardC
 
 ChargeCardProxy::ChargeCardProxy() {
   proxy<RedPointProxy>().addCounter(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
-  onGranted<ORDER>([](const ResultAnswer&, const WhichOne& asked) {
+  onGranted<ORDER>([](const ResultAnswer&, const IdRequest& asked) {
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(asked.id));
   });
 

@@ -30,8 +30,8 @@ class ChargeCardProxy final : public BasicProxy {
   const ChargeCardInfo* getWeekCardInfo() const;  // the player's week card; null: he has none
   bool isRewardReady() const;
   // Asks whether the player may pay for the card: PROXY_ACTIVITY_CANBUY_WEEKCARD.
-  bool buy(int id) { return ask<ORDER>(WhichOne{id}); }
-  bool takeReward(int id) { return askGift<TAKE_REWARD>(WhichOne{id}); }
+  bool buy(int id) { return request<ORDER>(IdRequest{id}); }
+  bool takeReward(int id) { return requestFree<TAKE_REWARD>(IdRequest{id}); }
 
  private:
   // What the server is asked, and what it tells by itself.

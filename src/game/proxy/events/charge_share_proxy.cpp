@@ -49,10 +49,10 @@ LegionShareProxy::LegionShareProxy() {
   onMessage<TAKE_PACKAGE>([this](const Taken& answer, int pos) {
     if (answer.result != 0) {  // without an `rs` the refusal was not shown yet
       NetChannel::errorCodeHandler(TAKE_PACKAGE, answer.result);
-      return look<GET_PACKAGES>();
+      return query<GET_PACKAGES>();
     }
     say(Words::received);
-    if (!remove(pos)) look<GET_PACKAGES>();  // a new list came before the answer
+    if (!remove(pos)) query<GET_PACKAGES>();  // a new list came before the answer
     tell();
   });
 }
@@ -66,7 +66,7 @@ void LegionShareProxy::forget() {
 }
 
 void LegionShareProxy::reload() {
-  if (activity()) return look<GET_PACKAGES>();
+  if (activity()) return query<GET_PACKAGES>();
   forget();
   tell();
 }
@@ -92,5 +92,5 @@ void LegionShareProxy::tell() const {
 bool LegionShareProxy::take(int pos) {
   if (!packages_) return false;
   const LegionShareInfo* package = lookUp(*packages_, pos, &LegionShareInfo::pos);
-  return package && askGiftAbout<TAKE_PACKAGE>(pos, WhichOne{package->id});
+  return package && requestFreeWithContext<TAKE_PACKAGE>(pos, IdRequest{package->id});
 }

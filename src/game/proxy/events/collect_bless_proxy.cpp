@@ -44,4 +44,4 @@ int BlessProxy::getCollectBlessFullNumber() {
   return asCount(sum);
 }
 
-bool BlessProxy::collect(int activityId, int blessing) { return ask<COLLECT>(BlessRequest{activityId, blessing}); }
+bool BlessProxy::collect(int activityId, int blessing) { return request<COLLECT>(BlessRequest{activityId, blessing}); }

@@ -1,6 +1,6 @@
 #include "game/proxy/events/consort_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -29,7 +29,7 @@ ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID,
     for (const ConsortInfoData& info : answer.courteousActivityInfo) change(info.activityId) = info;
     tell();
     Courted courted{activityId, answer.getids};
-    showWon(AppEvent::PROXY_PLAY_CONSORT_ANIMA, courted, courted.advisers());
+    showWinnings(AppEvent::PROXY_PLAY_CONSORT_ANIMA, courted, courted.advisers());
   });
 }
 
@@ -45,5 +45,5 @@ int ConsortProxy::getFreeTimes(int activityId) const {
 }
 
 bool ConsortProxy::court(int activityId, int times) {
-  return askAbout<COURT>(activityId, CourtRequest{activityId, times});
+  return requestWithContext<COURT>(activityId, CourtRequest{activityId, times});
 }

@@ -2,7 +2,7 @@
 
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -49,7 +49,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     if (request.times == FREE) ++cook.free;
     cook.info = answer.info;
     cook.integral = answer.integral;
-    showWon(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList}, answer.rewardList);
+    showWinnings(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList}, answer.rewardList);
     tell();
   });
 
@@ -82,6 +82,6 @@ std::vector<int> CookingProxy::getGuests(int activityId) const {
 }
 
 bool CookingProxy::seat(int activityId, int pos, int hero) {
-  return ask<SEAT_HERO>(SeatRequest{activityId, pos, hero});
+  return request<SEAT_HERO>(SeatRequest{activityId, pos, hero});
 }
-bool CookingProxy::toast(int activityId, Times times) { return ask<TOAST>(ToastRequest{activityId, times}); }
+bool CookingProxy::toast(int activityId, Times times) { return request<TOAST>(ToastRequest{activityId, times}); }

@@ -119,10 +119,10 @@ int64_t DayRechargeProxy::getCatchUpPrice() const {
   return int64_t(std::max(1, getMissedDays())) * rules().num("retroactivePrice");
 }
 
-bool DayRechargeProxy::catchUp() { return activity() && ask<CATCH_UP>(WhichActivity{activity()->activityId}); }
+bool DayRechargeProxy::catchUp() { return activity() && request<CATCH_UP>(WhichActivity{activity()->activityId}); }
 
-// Though nothing is paid, this waits for the last answer, as askGift() wouldn't: a reward that is being taken singly
+// Though nothing is paid, this waits for the last answer, as requestFree() wouldn't: a reward that is being taken singly
 // could also be among those that are taken together.
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
-  return activity() && ask<TAKE_REWARDS>(TakeRequest{activity()->activityId, rewards});
+  return activity() && request<TAKE_REWARDS>(TakeRequest{activity()->activityId, rewards});
 }

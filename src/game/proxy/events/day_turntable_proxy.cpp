@@ -2,7 +2,7 @@
 
 #include "game/proxy/events/wheel_prizes.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ TurnTableProxy::TurnTableProxy()
     info.times += int(answer.rewards.size());
     info.jifen = answer.jifen;
     tell();
-    showWon(AppEvent::PROXY_UPDATE_ZPVIEW, {activityId, answer.rewards}, prizesOf(answer.rewards));
+    showWinnings(AppEvent::PROXY_UPDATE_ZPVIEW, {activityId, answer.rewards}, prizesOf(answer.rewards));
   });
   MsgCenter::addEventListener(
       AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
@@ -54,5 +54,5 @@ TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
 }
 
 bool TurnTableProxy::spin(int activityId, int times) {
-  return askAbout<SPIN>(activityId, SpinRequest{times, activityId});
+  return requestWithContext<SPIN>(activityId, SpinRequest{times, activityId});
 }

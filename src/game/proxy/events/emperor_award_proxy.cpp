@@ -77,7 +77,8 @@ void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>
 
 bool EmperorAwardProxy::take(int activityId, int award) {
   const Request anyChoice{award, activityId, {}};  // an award isn't asked for twice, whatever is chosen
-  return askGiftAbout<TAKE_AWARD>(activityId, Request{award, activityId, getChoice(activityId, award)}, anyChoice);
+  return requestFreeWithContext<TAKE_AWARD>(activityId, Request{award, activityId, getChoice(activityId, award)},
+                                            anyChoice);
 }
 
 void EmperorAwardProxy::onRole(const RoleInfoChange& change) {

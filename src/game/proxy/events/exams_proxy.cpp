@@ -161,12 +161,13 @@ void ProvincialExamProxy::closeAllRemainTime() {
   removeRemainTime(QUESTION_END);
 }
 
-bool ProvincialExamProxy::start() { return ask<START>(); }
+bool ProvincialExamProxy::start() { return request<START>(); }
 
 // Both an answer and the end of the time lead to the next question. So only one of them is sent at a time, and each
 // only counts for its own question.
 bool ProvincialExamProxy::answer(int choice) {
-  return info_.question() != 0 && askAbout<ANSWER>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
+  return info_.question() != 0 &&
+         requestWithContext<ANSWER>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
 }
 
 void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
@@ -188,7 +189,7 @@ void ProvincialExamProxy::onTimeOver() {
   if (isOutOfStep()) {
     askState();
   } else {
-    askAbout<SKIP_QUESTION>(ExamMark{info_.sort}, None{});
+    requestWithContext<SKIP_QUESTION>(ExamMark{info_.sort}, None{});
   }
 }
 
@@ -315,7 +316,7 @@ void PalaceExamProxy::closeAllRemainTime() {
 
 bool PalaceExamProxy::answer(int choice) {
   return info_.question() != 0 && !isAnswered() &&
-         askAbout<ANSWER>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
+         requestWithContext<ANSWER>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
 }
 
 void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
@@ -347,7 +348,7 @@ void PalaceExamProxy::onTimeOver() {
 }
 
 bool PalaceExamProxy::takeReward() {
-  if (info_.isOnRank) return askGift<TAKE_REWARD>();
+  if (info_.isOnRank) return requestFree<TAKE_REWARD>();
   say(360014);  // 未参加殿试，不能领取奖励
   return false;
 }

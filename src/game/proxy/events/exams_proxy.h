@@ -131,10 +131,10 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   }
   bool start();
 
-  void askState() override { look<GET_STATE>(); }
-  void askRanking() override { look<GET_RANKING>(); }
+  void askState() override { query<GET_STATE>(); }
+  void askRanking() override { query<GET_RANKING>(); }
   bool answer(int choice) override;
-  bool takeReward() override { return askGift<TAKE_REWARD>(); }
+  bool takeReward() override { return requestFree<TAKE_REWARD>(); }
   void closeAllRemainTime() override;
 
  private:
@@ -178,8 +178,8 @@ class PalaceExamProxy final : public ExamActivityProxy {
   int64_t getStartTime() const { return getRemainTime(EXAM_START); }
   bool isAnswered() const { return getMark(info_.sort).choice != 0; }
 
-  void askState() override { look<GET_STATE>(); }
-  void askRanking() override { look<GET_RANKING>(); }
+  void askState() override { query<GET_STATE>(); }
+  void askRanking() override { query<GET_RANKING>(); }
   bool answer(int choice) override;
   bool takeReward() override;
   void closeAllRemainTime() override;

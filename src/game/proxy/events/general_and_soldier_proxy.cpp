@@ -1,7 +1,7 @@
 #include "game/proxy/events/general_and_soldier_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -46,8 +46,8 @@ GeneralAndSoldierProxy::GeneralAndSoldierProxy()
 
   onGranted<TRAIN>([this](const TrainAnswer& answer, const TrainRequest& request) {
     take(request.activityId, {answer.attr});
-    showWon(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request.activityId, request.id},
-            ConfigDataManager::find(ConfigData::SynthesizeItemConfig, request.id).cells<RewardItem>("synthesis"));
+    showWinnings(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request.activityId, request.id},
+                 ConfigDataManager::find(ConfigData::SynthesizeItemConfig, request.id).cells<RewardItem>("synthesis"));
   });
 }
 
@@ -82,7 +82,7 @@ GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) c
 }
 
 bool GeneralAndSoldierProxy::recruit(int activityId, int times) {
-  return ask<RECRUIT>(RecruitRequest{activityId, times});
+  return request<RECRUIT>(RecruitRequest{activityId, times});
 }
 
-bool GeneralAndSoldierProxy::train(int activityId, int id) { return ask<TRAIN>(TrainRequest{activityId, id}); }
+bool GeneralAndSoldierProxy::train(int activityId, int id) { return request<TRAIN>(TrainRequest{activityId, id}); }

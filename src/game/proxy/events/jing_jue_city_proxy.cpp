@@ -1,6 +1,6 @@
 #include "game/proxy/events/jing_jue_city_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
         opened.won.push_back(item);
       }
     }
-    showWon(AppEvent::PROXY_JINGJUECITY_OPEN, opened, opened.won);
+    showWinnings(AppEvent::PROXY_JINGJUECITY_OPEN, opened, opened.won);
 
     info.freeTimes = answer.freeTimes;
     info.itemList = answer.itemList;
@@ -86,18 +86,22 @@ int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) co
 }
 
 // A free try needn't wait for other answers. One whose price the player has agreed to is sent like every payment.
-bool JingJueCityProxy::takeTry(int activityId) { return askGiftAbout<TAKE_TRY>(activityId, WhichActivity{activityId}); }
+bool JingJueCityProxy::takeTry(int activityId) {
+  return requestFreeWithContext<TAKE_TRY>(activityId, WhichActivity{activityId});
+}
 
 bool JingJueCityProxy::open(int activityId, int pos) {
-  return askAbout<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
+  return requestWithContext<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
 }
 
 bool JingJueCityProxy::openAll(int activityId) {
-  return askAbout<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ALL});
+  return requestWithContext<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ALL});
 }
 
-bool JingJueCityProxy::reset(int activityId) { return askAbout<RESET>(activityId, WhichActivity{activityId}); }
+bool JingJueCityProxy::reset(int activityId) {
+  return requestWithContext<RESET>(activityId, WhichActivity{activityId});
+}
 
 bool JingJueCityProxy::exchange(int activityId, int typeId) {
-  return askAbout<EXCHANGE>(activityId, ExchangeRequest{activityId, typeId});
+  return requestWithContext<EXCHANGE>(activityId, ExchangeRequest{activityId, typeId});
 }

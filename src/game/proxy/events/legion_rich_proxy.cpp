@@ -69,9 +69,11 @@ int LegionRichProxy::badge(const LegionRichInfo& info) const {
   return asCount(sum);
 }
 
-void LegionRichProxy::askOverview(int activityId) { look<GET_OVERVIEW>(WhichActivity{activityId}); }
-bool LegionRichProxy::claim(int activityId, int mission) { return askGift<CLAIM>(WhichMission{activityId, mission}); }
-void LegionRichProxy::askMembers(int activityId, int mission) { look<GET_MEMBERS>(WhichMission{activityId, mission}); }
+void LegionRichProxy::askOverview(int activityId) { query<GET_OVERVIEW>(WhichActivity{activityId}); }
+bool LegionRichProxy::claim(int activityId, int mission) {
+  return requestFree<CLAIM>(WhichMission{activityId, mission});
+}
+void LegionRichProxy::askMembers(int activityId, int mission) { query<GET_MEMBERS>(WhichMission{activityId, mission}); }
 
 const LegionRichGatherInfo* LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
   return lookUp(members_, mission);

@@ -1,6 +1,6 @@
 #include "game/proxy/events/lion_turntable_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT
     info.activityId = activityId;
     set(info);
     LionSpin spin{activityId, info.soldierNum, info.lastSoldierType, answer.draftType};
-    showWon(AppEvent::PROXY_LIONTURN_CONSCRIPT, spin, {spin.won()});
+    showWinnings(AppEvent::PROXY_LIONTURN_CONSCRIPT, spin, {spin.won()});
   });
 }
 
@@ -40,6 +40,6 @@ int LionTurntableProxy::getLionTurnFreeTime(int activityId) const {
 }
 
 bool LionTurntableProxy::spin(int activityId, int times, int lockedType) {
-  return askAbout<SPIN>(activityId,
-                        SpinRequest{activityId, times, lockedType ? std::optional(lockedType) : std::nullopt});
+  return requestWithContext<SPIN>(
+      activityId, SpinRequest{activityId, times, lockedType ? std::optional(lockedType) : std::nullopt});
 }

@@ -1,6 +1,6 @@
 #include "game/proxy/events/luck_turntable_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -29,8 +29,8 @@ LuckTurntableProxy::LuckTurntableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_LUCKTURNTABLE_ID, &Lists::luckyCoronaInfos) {
   onGranted<SPIN>([this](const SpinAnswer& answer) {
     set(answer.luckyCoronaInfo);
-    showWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards},
-            answer.rewards);
+    showWinnings(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards},
+                 answer.rewards);
   });
   onMessage<SPINS_CHANGED>([this](const Lists& push) {
     for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) change(info.id) = info;
@@ -44,4 +44,4 @@ void LuckTurntableProxy::onNewDay(LuckyCoronaInfo& info) const {
   info.freeTimes = free;
 }
 
-bool LuckTurntableProxy::spin(int activityId, int times) { return ask<SPIN>(SpinRequest{activityId, times}); }
+bool LuckTurntableProxy::spin(int activityId, int times) { return request<SPIN>(SpinRequest{activityId, times}); }

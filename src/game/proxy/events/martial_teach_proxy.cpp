@@ -1,6 +1,6 @@
 #include "game/proxy/events/martial_teach_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -25,7 +25,7 @@ struct LearnAnswer {
 
 MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_MARTIALTEACH_ID, &Lists::martialInfos) {
   onGranted<LEARN>([this](const LearnAnswer& answer, const LearnRequest& request) {
-    showWon(AppEvent::PROXY_AFTER_MARTIALLEARN, {request.activityId, answer.rewardList}, answer.rewardList);
+    showWinnings(AppEvent::PROXY_AFTER_MARTIALLEARN, {request.activityId, answer.rewardList}, answer.rewardList);
     MartialInfo& info = change(request.activityId);
     if (request.times == 0) ++info.free;
     info.learnTimes = answer.learnTimes;
@@ -36,5 +36,5 @@ MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_M
 int MartialTeachProxy::getMartialFreeTime(int activityId) const { return freeLeft(activityId, 1, of(activityId).free); }
 
 bool MartialTeachProxy::learn(int activityId, int teacher, int times) {
-  return ask<LEARN>(LearnRequest{activityId, times, teacher});
+  return request<LEARN>(LearnRequest{activityId, times, teacher});
 }

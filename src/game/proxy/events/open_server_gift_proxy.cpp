@@ -5,7 +5,7 @@
 #include "game/modules/events.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/refusals.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -49,7 +49,8 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
 
     const bool isWon = asked.type == int(Reel::DRAW);  // else the player has won them before
-    showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, isWon ? answer.rewards() : std::vector<RewardItem>());
+    showWinnings(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer,
+                 isWon ? answer.rewards() : std::vector<RewardItem>());
   });
 }
 
@@ -59,11 +60,11 @@ void OpenServerGiftProxy::initSyncData(const Message& snapshot) {
 
 void OpenServerGiftProxy::resetAttr() { openServerData_.reset(); }
 
-bool OpenServerGiftProxy::takeDayGift(int day) { return askGift<TAKE_DAY_GIFT>(Day{day}); }
+bool OpenServerGiftProxy::takeDayGift(int day) { return requestFree<TAKE_DAY_GIFT>(Day{day}); }
 
 bool OpenServerGiftProxy::askReel(Reel what) {
-  if (what == Reel::DRAW) return ask<ASK_REEL>(ReelRequest{int(what)});
-  look<ASK_REEL>(ReelRequest{int(what)});
+  if (what == Reel::DRAW) return request<ASK_REEL>(ReelRequest{int(what)});
+  query<ASK_REEL>(ReelRequest{int(what)});
   return true;
 }
 

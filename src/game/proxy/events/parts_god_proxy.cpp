@@ -1,6 +1,6 @@
 #include "game/proxy/events/parts_god_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDN
     tell();
     Forged forged = answer;
     forged.activityId = activityId;
-    showWon(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, forged, forged.rewards());
+    showWinnings(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, forged, forged.rewards());
   });
 }
 
@@ -31,5 +31,5 @@ int ForgingProxy::getPartsGodFreeTime(int activityId) const {
 }
 
 bool ForgingProxy::forge(int activityId, Type type) {
-  return askAbout<FORGE>(activityId, ForgeRequest{type, activityId});
+  return requestWithContext<FORGE>(activityId, ForgeRequest{type, activityId});
 }

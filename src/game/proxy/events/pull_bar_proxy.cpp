@@ -2,7 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/reward_manager.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -26,20 +26,20 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
     if (answer.rs == 0) change(answer.labaInfo.activityId) = answer.labaInfo;
     tell();
     if (answer.rs == 0 && answer.labaInfo.type != LabaInfo::INFORMATION)
-      showWon(AppEvent::PROXY_LABA_DRAWN, answer.labaInfo, getPrizes(answer.labaInfo));
+      showWinnings(AppEvent::PROXY_LABA_DRAWN, answer.labaInfo, getPrizes(answer.labaInfo));
   });
 }
 
 // The server tells what a draw costs when it is asked.
 void LabaProxy::onNewRecord(LabaInfo& info, const LimitActivityInfo&) const {
-  look<DRAW>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
+  query<DRAW>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
 }
 
 void LabaProxy::onRefused() {
-  for (const auto& [activityId, info] : all()) look<DRAW>(LabaRequest{activityId, LabaInfo::INFORMATION});
+  for (const auto& [activityId, info] : all()) query<DRAW>(LabaRequest{activityId, LabaInfo::INFORMATION});
 }
 
-bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<DRAW>(LabaRequest{activityId, type}); }
+bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return request<DRAW>(LabaRequest{activityId, type}); }
 
 // Ten draws are one draw whose prizes count ten times.
 std::vector<RewardItem> LabaProxy::getPrizes(const LabaInfo& drawn) {

@@ -42,5 +42,5 @@ RechargeRebateProxy::RechargeRebateProxy()
   onMessage<RECHARGED>([this](const Recharged& push) { set(push.info); });
 }
 
-bool RechargeRebateProxy::turn(int activityId) { return ask<TURN_WHEEL>(WhichActivity{activityId}); }
-bool RechargeRebateProxy::take(int activityId) { return askGift<TAKE_REBATE>(WhichActivity{activityId}); }
+bool RechargeRebateProxy::turn(int activityId) { return request<TURN_WHEEL>(WhichActivity{activityId}); }
+bool RechargeRebateProxy::take(int activityId) { return requestFree<TAKE_REBATE>(WhichActivity{activityId}); }

@@ -6,7 +6,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/refusals.h"
 #include "game/say.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 struct RedBagProxy::GrabAnswer {
   int rs = 0;
@@ -62,8 +62,8 @@ RedBagProxy::RedBagProxy() {
     if (got == 0 && earlier) got = earlier->num;
 
     const bool hasWon = answer.getMoney > 0;
-    const Won won = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, hasWon);
-    const bool hasLeftChat = won == Won::NOT_SHOWN;
+    const Winnings won = offerWinnings(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, hasWon);
+    const bool hasLeftChat = won == Winnings::NOT_SHOWN;
     // These coins are no item that could fly into the bag.
     if (hasLeftChat && hasWon) say(250012, answer.getMoney);  // 抢到{}元红包
   });
@@ -130,7 +130,7 @@ void RedBagProxy::onEnd(const std::vector<int>& ids) {
 }
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
-bool RedBagProxy::open(int id) { return askGift<OPEN_SHARE>(WhichOne{id}); }
+bool RedBagProxy::open(int id) { return requestFree<OPEN_SHARE>(IdRequest{id}); }
 
 // ---- red packets of players
 
@@ -138,7 +138,7 @@ void RedBagProxy::grabPlayersPacket(const ChatInfo& line) {
   int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("grabLevel");
   // 主公达到{}级才能抢红包
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < needed) return say(391002, needed);
-  askGiftAbout<GRAB_PLAYERS_PACKET>(line, WhichOne{line.redBag.id});
+  requestFreeWithContext<GRAB_PLAYERS_PACKET>(line, IdRequest{line.redBag.id});
 }
 
 void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
@@ -155,5 +155,5 @@ void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
 
   std::vector<RewardItem> won;
   if (answer.reward.num > 0) won.push_back({GamePowerConfig::Resource, answer.reward.typeid_, answer.reward.num});
-  showWon(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view, won);
+  showWinnings(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view, won);
 }

@@ -75,12 +75,12 @@ class RedBagProxy final : public BasicProxy {
   const std::map<int, NewRedBagInfo>& getNewRedBagInfos() const { return redBags_; }  // by id
   int getCoolingTime(int id) const;  // seconds until the next share can be opened
   bool open(int id);
-  bool give(const RedPacketGift& gift) { return ask<GIVE_PACKET>(gift); }
+  bool give(const RedPacketGift& gift) { return request<GIVE_PACKET>(gift); }
   // Grabs the packet of a chat line. Answered by PROXY_SHOW_PERSON_RED_VIEW.
   void grabPlayersPacket(const ChatInfo& line);
   // Answered by PROXY_SHOW_REDPKGVIEW.
   void grabServersPacket(int64_t id, const std::string& from) {
-    askGiftAbout<GRAB_SERVERS_PACKET>(from, WhichPackage{id});
+    requestFreeWithContext<GRAB_SERVERS_PACKET>(from, WhichPackage{id});
   }
 
  private:

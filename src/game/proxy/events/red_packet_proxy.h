@@ -18,7 +18,7 @@ class RedPacketProxy final : public ActivityRecords<&RedPacketCoins::id> {
   RedPacketProxy();
   static Row offerOf(int activityId);     // the row of RedBagConfig
   int64_t goldFor(int activityId) const;  // the part of the price that the coins don't pay
-  bool buy(int activityId) { return askAbout<BUY>(activityId, WhichOne{activityId}); }
+  bool buy(int activityId) { return requestWithContext<BUY>(activityId, IdRequest{activityId}); }
 
  private:
   // What the server is asked, and what it tells by itself.

@@ -67,9 +67,9 @@ int RichManorProxy::getExchanged(int activityId, int exchange) const {
   return made ? made->times : 0;
 }
 
-bool RichManorProxy::roll(int activityId) { return ask<ROLL>(WhichActivity{activityId}); }
-bool RichManorProxy::take(int activityId) { return ask<TAKE_PRIZE>(WhichActivity{activityId}); }
+bool RichManorProxy::roll(int activityId) { return request<ROLL>(WhichActivity{activityId}); }
+bool RichManorProxy::take(int activityId) { return request<TAKE_PRIZE>(WhichActivity{activityId}); }
 
 bool RichManorProxy::exchange(int activityId, int exchange) {
-  return ask<EXCHANGE>(ExchangeRequest{activityId, exchange});
+  return request<EXCHANGE>(ExchangeRequest{activityId, exchange});
 }

@@ -2,7 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
 
     SmashedEggs smashed = answer;
     smashed.activityId = request.activityId;
-    showWon(AppEvent::PROXY_SMASH_EGG_REWARDS, smashed, smashed.rewardList);
+    showWinnings(AppEvent::PROXY_SMASH_EGG_REWARDS, smashed, smashed.rewardList);
   });
 
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
@@ -77,4 +77,4 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
 }
 
-bool SmashEggProxy::smash(int activityId, int times) { return ask<SMASH>(SmashRequest{activityId, times}); }
+bool SmashEggProxy::smash(int activityId, int times) { return request<SMASH>(SmashRequest{activityId, times}); }

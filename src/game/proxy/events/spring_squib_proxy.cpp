@@ -3,7 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -26,7 +26,7 @@ SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID
     auto& lit = change(request.activityId).pos;
     lit.push_back(request.pos);
     SquibKindled kindled{request.activityId, request.pos, getRewards(int(lit.size()))};
-    showWon(AppEvent::PROXY_SQUIB_AFTER_KINDLE, kindled, kindled.rewards);
+    showWinnings(AppEvent::PROXY_SQUIB_AFTER_KINDLE, kindled, kindled.rewards);
     tell();
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
@@ -52,4 +52,4 @@ std::vector<RewardItem> SquibProxy::getRewards(int nth) {
   return RewardManager::rewardGroupToArray(row.cells<int>("reward"));
 }
 
-bool SquibProxy::kindle(int activityId, int pos) { return ask<KINDLE>(KindleRequest{activityId, pos}); }
+bool SquibProxy::kindle(int activityId, int pos) { return request<KINDLE>(KindleRequest{activityId, pos}); }

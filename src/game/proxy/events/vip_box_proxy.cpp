@@ -72,4 +72,4 @@ int VIPBoxProxy::getTimes(int activityId, int type) const {
   return std::max(0, limit - *boughtToday);
 }
 
-bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<BUY_BOXES>(Request{activityId, type, num}); }
+bool VIPBoxProxy::buy(int activityId, int type, int num) { return request<BUY_BOXES>(Request{activityId, type, num}); }

@@ -57,7 +57,7 @@ Row VipRebateProxy::totalTier() {
 }
 
 bool VipRebateProxy::take(int activityId, int tier) {
-  return askGiftAbout<TAKE_REBATE>(activityId, Request{tier, activityId});
+  return requestFreeWithContext<TAKE_REBATE>(activityId, Request{tier, activityId});
 }
 
 void VipRebateProxy::onNewDay(VipRebateInfo& info) const {

@@ -10,7 +10,7 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
-#include "game/won.h"
+#include "game/winnings.h"
 #include "platform/core/whole.h"
 
 namespace {
@@ -103,17 +103,17 @@ ConsigliereProxy::ConsigliereProxy() {
       setCosts(answer.costInfos);
       ++recruited_;
     }
-    showWon(AppEvent::PROXY_CONSIGRECRUIT, answer, advisersWon(answer.getids));
+    showWinnings(AppEvent::PROXY_CONSIGRECRUIT, answer, advisersWon(answer.getids));
   });
 
   onMessage<ADVANCE>(
-      [](const AdvanceAnswer& answer) { showWon(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
+      [](const AdvanceAnswer& answer) { showWinnings(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
   onAnswer<STAR_UP>(AppEvent::PROXY_UPGRADE);
   onMessage<RESOLVE>([](const ResolveAnswer& answer, const std::vector<int>& qualities) {
     MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, qualities});
   });
   onMessage<ADVANCE_ALL>(
-      [](const OneKeyAnswer& answer) { showWon(AppEvent::PROXY_ONEKEY, answer, advisersWon(answer.newids)); });
+      [](const OneKeyAnswer& answer) { showWinnings(AppEvent::PROXY_ONEKEY, answer, advisersWon(answer.newids)); });
 
   onAnswer<APPOINT>(AppEvent::PROXY_CONSIGRE_FOREIGN);
   onAnswer<RELIEVE>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
@@ -280,10 +280,10 @@ bool ConsigliereProxy::getFreeState() const {
 
 // ---- requests
 
-bool ConsigliereProxy::recruit(Recruit kind, int num) { return ask<RECRUIT>(RecruitRequest{kind, num}); }
+bool ConsigliereProxy::recruit(Recruit kind, int num) { return request<RECRUIT>(RecruitRequest{kind, num}); }
 
 bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
-  return ask<ADVANCE>(AdvanceRequest{ids, quality});
+  return request<ADVANCE>(AdvanceRequest{ids, quality});
 }
 
 // The server takes all that it knows, so perhaps also a new adviser whose quality and worth these tables don't tell.
@@ -295,22 +295,22 @@ bool ConsigliereProxy::areAllKnownOrSay() const {
 }
 
 bool ConsigliereProxy::advanceAll(int quality) {
-  return areAllKnownOrSay() && ask<ADVANCE_ALL>(QualityRequest{quality});
+  return areAllKnownOrSay() && request<ADVANCE_ALL>(QualityRequest{quality});
 }
 
-bool ConsigliereProxy::starUp(Id id) { return ask<STAR_UP>(AdviserRequest{id}); }
+bool ConsigliereProxy::starUp(Id id) { return request<STAR_UP>(AdviserRequest{id}); }
 
 bool ConsigliereProxy::resolve(Id id) {
   const std::vector<int> noQualities;
-  return askAbout<RESOLVE>(noQualities, AdviserRequest{id});
+  return requestWithContext<RESOLVE>(noQualities, AdviserRequest{id});
 }
 
 bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) {
-  return areAllKnownOrSay() && askAbout<RESOLVE>(qualities, ResolveRequest{qualities});
+  return areAllKnownOrSay() && requestWithContext<RESOLVE>(qualities, ResolveRequest{qualities});
 }
 
-bool ConsigliereProxy::appoint(Id id, int post) { return ask<APPOINT>(AppointRequest{id, post}); }
-bool ConsigliereProxy::relieve(int post) { return ask<RELIEVE>(RelieveRequest{post}); }
+bool ConsigliereProxy::appoint(Id id, int post) { return request<APPOINT>(AppointRequest{id, post}); }
+bool ConsigliereProxy::relieve(int post) { return request<RELIEVE>(RelieveRequest{post}); }
 
 // ---- what they are worth to a team
 

@@ -272,34 +272,34 @@ bool EquipProxy::isOpen(int position) {
 // ---- requests and their answers
 
 bool EquipProxy::wear(const EquipInfo& equip, int position) {
-  return ask<WEAR>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
+  return request<WEAR>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
 }
 
-bool EquipProxy::wearBest(int position) { return ask<WEAR>(WearRequest{WearRequest::BEST, 0, position, 0}); }
-bool EquipProxy::takeOff(int64_t id) { return ask<TAKE_OFF>(WhichOne{id}); }
+bool EquipProxy::wearBest(int position) { return request<WEAR>(WearRequest{WearRequest::BEST, 0, position, 0}); }
+bool EquipProxy::takeOff(int64_t id) { return request<TAKE_OFF>(IdRequest{id}); }
 
 bool EquipProxy::strengthen(int64_t id, const std::vector<int64_t>& useids) {
-  return askAbout<STRENGTHEN>(id, StrengthenRequest{id, useids});
+  return requestWithContext<STRENGTHEN>(id, StrengthenRequest{id, useids});
 }
 
-bool EquipProxy::exchange(int position, int other) { return ask<EXCHANGE>(ExchangeRequest{position, other}); }
-bool EquipProxy::enlargeHouse() { return ask<ENLARGE_HOUSE>(); }
+bool EquipProxy::exchange(int position, int other) { return request<EXCHANGE>(ExchangeRequest{position, other}); }
+bool EquipProxy::enlargeHouse() { return request<ENLARGE_HOUSE>(); }
 
 bool EquipProxy::placeGeneral(int generalId, int position) {
-  return ask<PLACE_GENERAL>(PlaceRequest{generalId, position});
+  return request<PLACE_GENERAL>(PlaceRequest{generalId, position});
 }
 
-bool EquipProxy::feedGeneral(int generalId, int item) { return ask<FEED_GENERAL>(FeedRequest{generalId, item}); }
+bool EquipProxy::feedGeneral(int generalId, int item) { return request<FEED_GENERAL>(FeedRequest{generalId, item}); }
 
 bool EquipProxy::raiseSoul(int generalId, int soul) {
   const GeneralInfo* general = getInfoById(generalId);
   if (!general) return false;
   const GeneralSoul* entry = lookUp(general->generalSoul, soul, &GeneralSoul::id);  // null: it hasn't risen yet
-  return askAbout<RAISE_SOUL>(Soul{generalId, soul, entry ? entry->generallevel : 0},
-                              SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
+  return requestWithContext<RAISE_SOUL>(Soul{generalId, soul, entry ? entry->generallevel : 0},
+                                        SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
 }
 
-bool EquipProxy::resetSouls(int generalId) { return askAbout<RESET_SOULS>(generalId, WhichOne{generalId}); }
+bool EquipProxy::resetSouls(int generalId) { return requestWithContext<RESET_SOULS>(generalId, IdRequest{generalId}); }
 
 void EquipProxy::onStrengthened(const ResultAnswer&, const int64_t& id) {
   say(754);  // 装备强化成功

@@ -271,22 +271,22 @@ int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
 
 bool HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
-  return treasure && ask<PUT_ON>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
+  return treasure && request<PUT_ON>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
 }
 
-bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<PURIFY>(PurifyRequest{id, forGold}); }
-bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<RESTORE>(RestoreRequest{id, number}); }
+bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return request<PURIFY>(PurifyRequest{id, forGold}); }
+bool HeroTreasureProxy::restore(int64_t id, int number) { return request<RESTORE>(RestoreRequest{id, number}); }
 
 bool HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) {
-  return !ids.empty() && ask<RESOLVE>(ResolveRequest{ids});
+  return !ids.empty() && request<RESOLVE>(ResolveRequest{ids});
 }
 
 bool HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) {
   const int type = isBatch ? PiecesRequest::ALL : PiecesRequest::ONE;
-  return !typeIds.empty() && ask<RESOLVE_PIECES>(PiecesRequest{type, typeIds});
+  return !typeIds.empty() && request<RESOLVE_PIECES>(PiecesRequest{type, typeIds});
 }
 
-bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<COMPOUND>(CompoundRequest{pieceTypeId}); }
+bool HeroTreasureProxy::compound(int pieceTypeId) { return request<COMPOUND>(CompoundRequest{pieceTypeId}); }
 
 void HeroTreasureProxy::updatePostInfos(const std::vector<TreasurePostInfo>& infos) {
   for (const TreasurePostInfo& post : infos) posts_[post.postId] = post;

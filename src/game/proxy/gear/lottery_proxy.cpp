@@ -1,6 +1,6 @@
 #include "game/proxy/gear/lottery_proxy.h"
 
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -32,7 +32,7 @@ LotteryProxy::LotteryProxy() {
   });
   onGranted<DRAW>([this](const LotteryDraw& answer) {
     take(answer.equipLotterInfos);
-    showWon(AppEvent::PROXY_BUY_LOTTERY, answer, answer.won());
+    showWinnings(AppEvent::PROXY_BUY_LOTTERY, answer, answer.won());
   });
 }
 
@@ -57,5 +57,5 @@ void LotteryProxy::take(const std::vector<EquipLotterInfo>& infos) {
   }
 }
 
-void LotteryProxy::askInfos() { look<ASK_INFOS>(); }
-bool LotteryProxy::draw(int type) { return ask<DRAW>(DrawRequest{type}); }
+void LotteryProxy::askInfos() { query<ASK_INFOS>(); }
+bool LotteryProxy::draw(int type) { return request<DRAW>(DrawRequest{type}); }

@@ -296,35 +296,36 @@ std::vector<PieceInfo> PartsProxy::getPieceInfos() const {
 
 bool PartsProxy::pieceCompoundReq(int typeId) {
   int newKind = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
-  return askAbout<COMPOUND>(Subject{.newKind = newKind}, PieceRequest{typeId});
+  return requestWithContext<COMPOUND>(Subject{.newKind = newKind}, PieceRequest{typeId});
 }
 
 bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
   const int type = isBatch ? PiecesRequest::ALL : PiecesRequest::ONE;
-  return !typeIds.empty() && askAbout<RESOLVE_PIECES>(Subject{.pieceKind = typeIds[0]}, PiecesRequest{type, typeIds});
+  return !typeIds.empty() &&
+         requestWithContext<RESOLVE_PIECES>(Subject{.pieceKind = typeIds[0]}, PiecesRequest{type, typeIds});
 }
 
-bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<EQUIP>(Subject{id}, WhichOne{id}); }
-bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<TAKE_OFF>(Subject{id}, WhichOne{id}); }
+bool PartsProxy::ordnanceEquipedReq(int64_t id) { return requestWithContext<EQUIP>(Subject{id}, IdRequest{id}); }
+bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return requestWithContext<TAKE_OFF>(Subject{id}, IdRequest{id}); }
 
 bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
-  return !ids.empty() && askAbout<RESOLVE>(Subject{ids[0]}, PartsRequest{ids});
+  return !ids.empty() && requestWithContext<RESOLVE>(Subject{ids[0]}, PartsRequest{ids});
 }
 
 bool PartsProxy::ordnanceStrengthenReq(int64_t id, int stones) {
-  return askAbout<STRENGTHEN>(Subject{.id = id, .stones = stones}, StrengthenRequest{id, stones});
+  return requestWithContext<STRENGTHEN>(Subject{.id = id, .stones = stones}, StrengthenRequest{id, stones});
 }
 
 bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
-  return askAbout<REMOULD>(Subject{id}, RemouldRequest{id, isAdvanced});
+  return requestWithContext<REMOULD>(Subject{id}, RemouldRequest{id, isAdvanced});
 }
 
 bool PartsProxy::ordnanceEvolveReq(int64_t id) {
   const OrdnanceInfo* part = getInfoById(id);
-  return part && askAbout<EVOLVE>(Subject{id, getKind(*part).num("advancetarget")}, WhichOne{id});
+  return part && requestWithContext<EVOLVE>(Subject{id, getKind(*part).num("advancetarget")}, IdRequest{id});
 }
 
-bool PartsProxy::sparExchangeReq(int offer) { return ask<EXCHANGE_SPAR>(OfferRequest{offer}); }
+bool PartsProxy::sparExchangeReq(int offer) { return request<EXCHANGE_SPAR>(OfferRequest{offer}); }
 
 void PartsProxy::awaitDelivery(bool isGranted, const Subject& about, int text) {
   if (!isGranted) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);

@@ -176,7 +176,7 @@ void HeroProxy::confirm(int64_t who) {
   if (!isAsHeJoined || !isCanWorkOut(*hero)) return;
 
   given_[who] = hero->num;
-  askInParallelAbout<RESOLVE_HERO>(HeroUse{who, hero->num}, WhichOne{who});
+  requestInParallelWithContext<RESOLVE_HERO>(HeroUse{who, hero->num}, IdRequest{who});
 }
 
 // ---- who there is
@@ -289,7 +289,7 @@ int HeroProxy::getExpCardNum() const {
 
 template <int Command, class T>
 bool HeroProxy::give(const HeroUse& given, const T& body) {
-  if (!askAbout<Command>(given, body)) return false;
+  if (!requestWithContext<Command>(given, body)) return false;
   given_[given.heroId] += given.num;
   return true;
 }
@@ -300,21 +300,21 @@ void HeroProxy::takeBack(const HeroUse& refused) {
   if (given <= 0) given_.erase(refused.heroId);
 }
 
-bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<PLACE_HERO>(place); }
+bool HeroProxy::setHeroPosition(const HeroPlace& place) { return request<PLACE_HERO>(place); }
 
 void HeroProxy::onPositionResp(const ResultAnswer&, const HeroPlace& place) {
   say(place.position == 0 ? 290056 : 290057);  // 武将已下阵 / 武将已上阵
   MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
 }
 
-bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return ask<MOVE_HEROES>(MoveRequest{places}); }
+bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return request<MOVE_HEROES>(MoveRequest{places}); }
 
 bool HeroProxy::feedHero(int64_t heroDbId, const HeroUse& food) {
   return give<TRAIN_HERO>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
 }
 
 bool HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
-  return askAbout<TRAIN_HERO>(HeroUse{}, TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
+  return requestWithContext<TRAIN_HERO>(HeroUse{}, TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
 }
 
 void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
@@ -323,7 +323,7 @@ void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_LVUPDATE);
 }
 
-bool HeroProxy::raiseFormation(int formationId) { return ask<RAISE_FORMATION>(FormationRequest{formationId}); }
+bool HeroProxy::raiseFormation(int formationId) { return request<RAISE_FORMATION>(FormationRequest{formationId}); }
 
 void HeroProxy::onFormationResp(const FormationAnswer& answer) {
   say(290058);  // 阵法升级成功
@@ -339,23 +339,23 @@ void HeroProxy::onFormationsPush(const Formations& push) {
 }
 
 bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
-  return ask<RAISE_STRATEGICS>(StrategicsRequest{heroDbId, strategicsId});
+  return request<RAISE_STRATEGICS>(StrategicsRequest{heroDbId, strategicsId});
 }
 
 bool HeroProxy::advanceTreasure(int position, int slot, bool goesOn) {
-  return ask<ADVANCE_TREASURE>(
+  return request<ADVANCE_TREASURE>(
       AdvanceRequest{position, slot, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
 }
 
-void HeroProxy::tellPokedexVisit() const { look<TELL_POKEDEX_VISIT>(); }
-bool HeroProxy::compoundHero(int pieceId) { return ask<COMPOUND_HERO>(PieceRequest{pieceId}); }
+void HeroProxy::tellPokedexVisit() const { query<TELL_POKEDEX_VISIT>(); }
+bool HeroProxy::compoundHero(int pieceId) { return request<COMPOUND_HERO>(PieceRequest{pieceId}); }
 
 bool HeroProxy::sellExpCard(int64_t heroDbId) {
-  return getInfoById(heroDbId) && give<SELL_EXP_CARD>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
+  return getInfoById(heroDbId) && give<SELL_EXP_CARD>(HeroUse{heroDbId, 1}, IdRequest{heroDbId});
 }
 
 bool HeroProxy::resolveHero(int64_t heroDbId) {
-  return !given_.contains(heroDbId) && give<RESOLVE_HERO>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
+  return !given_.contains(heroDbId) && give<RESOLVE_HERO>(HeroUse{heroDbId, 1}, IdRequest{heroDbId});
 }
 
 void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolved) {
@@ -364,9 +364,9 @@ void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolve
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved.heroId);
 }
 
-void HeroProxy::previewResolve(int64_t heroDbId) { look<PREVIEW_RESOLVE>(WhichOne{heroDbId}); }
+void HeroProxy::previewResolve(int64_t heroDbId) { query<PREVIEW_RESOLVE>(IdRequest{heroDbId}); }
 
-void HeroProxy::onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked) {
+void HeroProxy::onPreviewResp(const PreviewAnswer& answer, const IdRequest& asked) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked.id, answer.cr});
 }
 

@@ -211,7 +211,7 @@ class HeroProxy final : public BasicProxy {
   void onResolveResp(const ResultAnswer& answer, const HeroUse& resolved);
   bool noteNewcomers(const std::vector<HeroInfo>& delivered);  // whether somebody new is among them
   void keepNewcomers() const;                                  // on the device
-  void onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked);
+  void onPreviewResp(const PreviewAnswer& answer, const IdRequest& asked);
   void forgetRequests() override { given_.clear(); }
 
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;

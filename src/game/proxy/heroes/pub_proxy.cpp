@@ -5,7 +5,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
-#include "game/won.h"
+#include "game/winnings.h"
 #include "game/words.h"
 
 namespace {
@@ -101,7 +101,7 @@ PubProxy::PubProxy() {
     result.isDoubled = isNine && pub == Pub::FEAST && doubleTime_ == 1;  // as it was before this draw
     if (rs >= 0) take(info);
     if (rs >= 0) result.rewards = listOf(reward);
-    showWon(AppEvent::PROXY_PUB_OPEN, result, result.rewards);
+    showWinnings(AppEvent::PROXY_PUB_OPEN, result, result.rewards);
   };
   constexpr bool single = false, nine = true;
   using One = RewardItem;
@@ -192,35 +192,37 @@ bool PubProxy::isFeastOpenOrSay() {
 
 void PubProxy::askInfo(Pub pub) const {
   if (pub == Pub::BANQUET) {
-    look<ASK_BANQUET>();
+    query<ASK_BANQUET>();
   } else {
-    look<ASK_FEAST>();
+    query<ASK_FEAST>();
   }
 }
 
 void PubProxy::askHistory(Pub pub) const {
   if (pub == Pub::BANQUET) {
-    look<ASK_BANQUET_HISTORY>();
+    query<ASK_BANQUET_HISTORY>();
   } else {
-    look<ASK_FEAST_HISTORY>();
+    query<ASK_FEAST_HISTORY>();
   }
 }
 
-void PubProxy::askShop() const { look<ASK_SHOP>(); }
+void PubProxy::askShop() const { query<ASK_SHOP>(); }
 
 void PubProxy::onRefused() {
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) askInfo(pub);
   askShop();
 }
 
-bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<BUY_BANQUET_TOKEN>() : ask<BUY_FEAST_TOKEN>(); }
-bool PubProxy::drawOne(Pub pub) { return pub == Pub::BANQUET ? ask<DRAW_AT_BANQUET>() : ask<DRAW_AT_FEAST>(); }
+bool PubProxy::buyItem(Pub pub) {
+  return pub == Pub::BANQUET ? request<BUY_BANQUET_TOKEN>() : request<BUY_FEAST_TOKEN>();
+}
+bool PubProxy::drawOne(Pub pub) { return pub == Pub::BANQUET ? request<DRAW_AT_BANQUET>() : request<DRAW_AT_FEAST>(); }
 
 bool PubProxy::drawNine(Pub pub) {
-  return pub == Pub::BANQUET ? ask<DRAW_NINE_AT_BANQUET>() : ask<DRAW_NINE_AT_FEAST>();
+  return pub == Pub::BANQUET ? request<DRAW_NINE_AT_BANQUET>() : request<DRAW_NINE_AT_FEAST>();
 }
 
-bool PubProxy::exchange(int typeId) { return ask<EXCHANGE>(ExchangeRequest{typeId}); }
+bool PubProxy::exchange(int typeId) { return request<EXCHANGE>(ExchangeRequest{typeId}); }
 
 void PubProxy::take(const Banquet& now) {
   State& banquet = of(Pub::BANQUET);

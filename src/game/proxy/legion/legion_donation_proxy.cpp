@@ -107,10 +107,10 @@ void LegionDonationProxy::resetCountSyncData() {
   askScience();
 }
 
-void LegionDonationProxy::askHall() const { look<GET_OR_RAISE_HALL>(OptRequest{}); }
-void LegionDonationProxy::raiseHall() { ask<GET_OR_RAISE_HALL>(OptRequest{RAISE}); }
-void LegionDonationProxy::askScience() const { look<GET_OR_RAISE_SCIENCE>(OptRequest{}); }
-void LegionDonationProxy::raiseScience() { ask<GET_OR_RAISE_SCIENCE>(OptRequest{RAISE}); }
+void LegionDonationProxy::askHall() const { query<GET_OR_RAISE_HALL>(OptRequest{}); }
+void LegionDonationProxy::raiseHall() { request<GET_OR_RAISE_HALL>(OptRequest{RAISE}); }
+void LegionDonationProxy::askScience() const { query<GET_OR_RAISE_SCIENCE>(OptRequest{}); }
+void LegionDonationProxy::raiseScience() { request<GET_OR_RAISE_SCIENCE>(OptRequest{RAISE}); }
 
 void LegionDonationProxy::count(DonationTo to, const std::vector<Count>& counts) {
   auto& known = counts_[size_t(to)];
@@ -182,11 +182,11 @@ std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo 
 }
 
 bool LegionDonationProxy::donateToHall(int kind) {
-  return askAbout<DONATE_TO_HALL>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
+  return requestWithContext<DONATE_TO_HALL>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
 }
 
 bool LegionDonationProxy::donateToTech(int tech, int kind) {
-  return askAbout<DONATE_TO_SCIENCE>(Gift{next(DonationTo::SCIENCE, kind), tech}, TechGift{tech, kind});
+  return requestWithContext<DONATE_TO_SCIENCE>(Gift{next(DonationTo::SCIENCE, kind), tech}, TechGift{tech, kind});
 }
 
 // An active legion's members do more for a science with their first donation of the day.

@@ -159,7 +159,7 @@ bool LegionHelpProxy::helpOthersBuildings() {
 }
 
 bool LegionHelpProxy::helpThese(Who who, const std::vector<Id>& calls) {
-  if (!askGiftAbout<HELP>(Given{who, calls}, HelpRequest{calls})) return false;
+  if (!requestFreeWithContext<HELP>(Given{who, calls}, HelpRequest{calls})) return false;
   helped_.insert(calls.begin(), calls.end());
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
   return true;

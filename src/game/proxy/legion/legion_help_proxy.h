@@ -35,7 +35,7 @@ class LegionHelpProxy final : public BasicProxy {
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
 
   // The calls of the whole legion.
-  void askCalls() const { look<GET_CALLS>(); }
+  void askCalls() const { query<GET_CALLS>(); }
   // The calls that still take help: the player's own first, then by type of building, as the game lists them. None
   // before the server has told.
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;

@@ -187,7 +187,7 @@ void LegionProxy::forget() {
 void LegionProxy::askAll() const {
   askMineInfo();
   askApprovePoint();
-  look<GET_WELFARE>();                // the welfare, for the model beside this one
+  query<GET_WELFARE>();               // the welfare, for the model beside this one
   proxy<DungeonXProxy>().askState();  // the legion's own campaign
 }
 
@@ -249,21 +249,21 @@ bool LegionProxy::getShowStateByJob(int job, const char* right) {
 bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted) {
   if (!mineInfo_) return false;
 
-  SettingsRequest request;
+  SettingsRequest changes;
   int place = 0;
   auto compare = [&](const auto& before, const auto& after, auto& field) {
     ++place;
     if (before == after) return;
     field = after;
-    request.updateList.push_back(place);
+    changes.updateList.push_back(place);
   };
-  compare(shown.joinType, wanted.joinType, request.joinType);
-  compare(shown.joinCond1, wanted.joinCond1, request.joinCond1);
-  compare(shown.joinCond2, wanted.joinCond2, request.joinCond2);
-  compare(shown.notice, wanted.notice, request.notice);
-  compare(shown.affiche, wanted.affiche, request.affiche);
+  compare(shown.joinType, wanted.joinType, changes.joinType);
+  compare(shown.joinCond1, wanted.joinCond1, changes.joinCond1);
+  compare(shown.joinCond2, wanted.joinCond2, changes.joinCond2);
+  compare(shown.notice, wanted.notice, changes.notice);
+  compare(shown.affiche, wanted.affiche, changes.affiche);
 
-  if (!request.updateList.empty()) return ask<EDIT_SETTINGS>(request);
+  if (!changes.updateList.empty()) return request<EDIT_SETTINGS>(changes);
   say(3008);  // 没有任何改动
   return false;
 }
@@ -327,7 +327,7 @@ void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
 
 // The player may have been put out of the legion while a question about a member stood open.
 bool LegionProxy::act(Id member, int type) {
-  return proxy<RoleProxy>().hasLegion() && ask<CHANGE_MEMBER>(TypedRequest{member, type});
+  return proxy<RoleProxy>().hasLegion() && request<CHANGE_MEMBER>(TypedRequest{member, type});
 }
 
 bool LegionProxy::expel(Id member) { return act(member, EXPEL); }
@@ -388,13 +388,15 @@ bool LegionProxy::isJobOpen(int customJob) const {
 }
 
 bool LegionProxy::renameJobs(const std::vector<CustomJobInfo>& changed) {
-  JobNamesRequest request;
-  for (const CustomJobInfo& job : changed) request.infos.push_back({job.index, job.name});
-  return ask<RENAME_JOBS>(request);
+  JobNamesRequest names;
+  for (const CustomJobInfo& job : changed) names.infos.push_back({job.index, job.name});
+  return request<RENAME_JOBS>(names);
 }
 
-bool LegionProxy::setJob(Id member, int job) { return ask<SET_JOB>(JobRequest{APPOINT, member, job}); }
-bool LegionProxy::resign() { return ask<SET_JOB>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
+bool LegionProxy::setJob(Id member, int job) { return request<SET_JOB>(JobRequest{APPOINT, member, job}); }
+bool LegionProxy::resign() {
+  return request<SET_JOB>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()});
+}
 
 void LegionProxy::onJob(const JobAnswer& answer) {
   if (!mineInfo_) return;
@@ -461,7 +463,7 @@ bool LegionProxy::decide(Id applicant, int decision) {
   // Another officer may have decided on him while the player's finger lay on his row.
   if (applyInfos_ && !std::ranges::count(*applyInfos_, applicant, &LegionApplyInfo::id)) return false;
   const TypedRequest anyDecision{applicant};  // only one about each applicant is on its way at a time
-  return askGiftAbout<DECIDE_APPLICATION>(applicant, TypedRequest{applicant, decision}, anyDecision);
+  return requestFreeWithContext<DECIDE_APPLICATION>(applicant, TypedRequest{applicant, decision}, anyDecision);
 }
 
 // Decisions also tell the player that another legion has welcomed him.
@@ -564,11 +566,11 @@ const LegionShortInfo* LegionProxy::getOwnLegion() const {
 void LegionProxy::search(std::string_view typed) {
   const std::string name(StringUtils::trim(typed));
   if (name.empty()) return say(Words::enterNameToFind);
-  look<SEARCH_LEGION>(NameRequest{name});
+  query<SEARCH_LEGION>(NameRequest{name});
 }
 
-bool LegionProxy::apply(Id legion) { return askGift<APPLY_OR_WITHDRAW>(TypedRequest{legion, APPLY}); }
-bool LegionProxy::withdraw(Id legion) { return askGift<APPLY_OR_WITHDRAW>(TypedRequest{legion, WITHDRAW}); }
+bool LegionProxy::apply(Id legion) { return requestFree<APPLY_OR_WITHDRAW>(TypedRequest{legion, APPLY}); }
+bool LegionProxy::withdraw(Id legion) { return requestFree<APPLY_OR_WITHDRAW>(TypedRequest{legion, WITHDRAW}); }
 
 void LegionProxy::onApplied(const Applied& answer) {
   if (answer.type == JOINED) {
@@ -589,5 +591,5 @@ void LegionProxy::markApplied(Id legion, bool isApplied) {
 }
 
 bool LegionProxy::foundLegion(const std::string& name, int joinType, Price way) {
-  return ask<CREATE_LEGION>(FoundRequest{joinType, int(way), name});
+  return request<CREATE_LEGION>(FoundRequest{joinType, int(way), name});
 }

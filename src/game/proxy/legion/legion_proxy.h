@@ -107,8 +107,8 @@ class LegionProxy final : public BasicProxy {
 
   // The own legion.
   void askAll() const;  // everything about it, as at login
-  void askMineInfo() const { look<GET_OWN_LEGION>(); }
-  void askHub() const { look<GET_HUB>(); }  // the own legion and the list of all others
+  void askMineInfo() const { query<GET_OWN_LEGION>(); }
+  void askHub() const { query<GET_HUB>(); }  // the own legion and the list of all others
   // Before the server has told, there is no record, and the job is 0.
   const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }
   int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }
@@ -118,7 +118,7 @@ class LegionProxy final : public BasicProxy {
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
   bool takeWelcome() { return std::exchange(isNew_, false); }  // true once, after the player has joined
   bool isOfficer() const { return getMineJob() >= DEPUTY; }    // whether he handles applications and spoils
-  void recruit() { ask<RECRUIT>(); }                           // calls for members in the world's channel
+  void recruit() { request<RECRUIT>(); }                       // calls for members in the world's channel
   // Sends what the player has changed since it was shown to him. If that is nothing, he is told so.
   bool edit(const LegionMineInfo& shown, const LegionMineInfo& wanted);
 
@@ -130,7 +130,7 @@ class LegionProxy final : public BasicProxy {
   bool expel(Id member);
   bool handOver(Id member);  // makes that member the leader
   bool leave();
-  void dissolve() { ask<DISSOLVE>(); }
+  void dissolve() { request<DISSOLVE>(); }
 
   std::string getJobName(int job) const;  // empty for a job that the legion hasn't named
   bool isJobOpen(int customJob) const;    // whether the legion's level allows it
@@ -140,21 +140,21 @@ class LegionProxy final : public BasicProxy {
   bool resign();
 
   // Applications to the own legion.
-  void askApplications() const { look<GET_APPLICATIONS>(); }
+  void askApplications() const { query<GET_APPLICATIONS>(); }
   const std::optional<std::vector<LegionApplyInfo>>& getApplyInfos() const { return applyInfos_; }
   int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }  // how many wait for the player to decide
   bool accept(Id applicant);
   bool refuse(Id applicant);
-  bool refuseAll() { return ask<REFUSE_ALL>(); }
+  bool refuseAll() { return request<REFUSE_ALL>(); }
 
   // All legions, the first in rank first.
-  void askLegions() const { look<GET_LEGIONS>(); }
+  void askLegions() const { query<GET_LEGIONS>(); }
   const std::optional<std::vector<LegionShortInfo>>& getLegionApplyList() const { return legions_; }
   const LegionShortInfo* getOwnLegion() const;  // its entry in that list; null if there is none
-  void askRecommendations() const { look<GET_RECOMMENDED>(); }
+  void askRecommendations() const { query<GET_RECOMMENDED>(); }
   const std::optional<std::vector<LegionShortInfo>>& getNewRecommendList() const { return recommended_; }
   void search(std::string_view typed);
-  void askDetail(Id legion) const { look<GET_LEGION>(Which{legion}); }
+  void askDetail(Id legion) const { query<GET_LEGION>(Which{legion}); }
   bool apply(Id legion);
   bool withdraw(Id legion);
   enum class Price { GOLD = 1, RESOURCES };
@@ -199,7 +199,7 @@ class LegionProxy final : public BasicProxy {
   void listenToMembers();
   void listenToApplications();
   void listenToLegions();
-  void askApprovePoint() const { look<GET_APPLICATION_COUNT>(); }
+  void askApprovePoint() const { query<GET_APPLICATION_COUNT>(); }
   bool decide(Id applicant, int decision);
   void onMine(const MineAnswer& answer);
   void onDecision(const Decision& answer);

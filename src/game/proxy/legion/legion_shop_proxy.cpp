@@ -46,8 +46,8 @@ void LegionShopProxy::resetCountSyncData() {
   if (proxy<RoleProxy>().hasLegion()) askShop();
 }
 
-void LegionShopProxy::askShop() const { look<220002>(ShopRequest{}); }
-bool LegionShopProxy::exchange(const Row& goods) { return ask<220002>(ShopRequest{goods.num("ID"), EXCHANGE}); }
+void LegionShopProxy::askShop() const { query<220002>(ShopRequest{}); }
+bool LegionShopProxy::exchange(const Row& goods) { return request<220002>(ShopRequest{goods.num("ID"), EXCHANGE}); }
 
 void LegionShopProxy::onShop(const Answer& answer) {
   if (answer.rs == Answer::CHANGED) say(3305);  // 商品已更新，请重新选择

@@ -62,11 +62,11 @@ class LegionTaskProxy final : public BasicProxy {
   void resetCountSyncData() override;
   static int getOpenLevel();  // the level that a legion needs to have tasks
 
-  void askTasks() const { look<590000>(); }
+  void askTasks() const { query<590000>(); }
   void askTasksIfOld() const;  // if the last answer is older than refreshTime
   const std::optional<LegionTaskInfo>& getLegionTaskInfo() const { return tasks_; }
 
-  void askNews() const { look<220300>(); }
+  void askNews() const { query<220300>(); }
   std::optional<std::vector<LegionNewsInfo>> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
 
  private:

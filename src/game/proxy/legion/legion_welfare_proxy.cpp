@@ -154,13 +154,15 @@ bool LegionWelfareProxy::checkLegionBuildTip() const {
          (getWaiting() > 0 || proxy<DungeonXProxy>().checkRewardBoxState());
 }
 
-bool LegionWelfareProxy::raise() { return ask<RAISE_OR_TAKE>(ActionRequest{RAISE}); }
-bool LegionWelfareProxy::takeDaily() { return panel_ && askGift<RAISE_OR_TAKE>(ActionRequest{TAKE, panel_->canGetId}); }
+bool LegionWelfareProxy::raise() { return request<RAISE_OR_TAKE>(ActionRequest{RAISE}); }
+bool LegionWelfareProxy::takeDaily() {
+  return panel_ && requestFree<RAISE_OR_TAKE>(ActionRequest{TAKE, panel_->canGetId});
+}
 
 int LegionWelfareProxy::getLimitTimes() const {
   return panel_ ? ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_->welfarelv).num("limitTimes") : 0;
 }
 
 bool LegionWelfareProxy::allot(const WelfareItemInfo& each, const std::vector<Id>& members) {
-  return askAbout<ALLOT_SPOILS>(members, AllotRequest{members, each});
+  return requestWithContext<ALLOT_SPOILS>(members, AllotRequest{members, each});
 }

@@ -62,7 +62,7 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  void askWelfare() const { look<GET_WELFARE>(); }
+  void askWelfare() const { query<GET_WELFARE>(); }
   // Both are empty before the server has told.
   const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
   const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return members_; }  // by rank
@@ -78,9 +78,9 @@ class LegionWelfareProxy final : public BasicProxy {
 
   bool raise();      // the legion's welfare to its next level
   bool takeDaily();  // the day's welfare
-  bool takeResources() { return askGift<TAKE_RESOURCES>(); }
+  bool takeResources() { return requestFree<TAKE_RESOURCES>(); }
 
-  void askSpoils() const { look<GET_SPOILS>(); }
+  void askSpoils() const { query<GET_SPOILS>(); }
   const std::optional<std::vector<WelfareItemInfo>>& getWelfareLists() const { return spoils_; }
   int getLimitTimes() const;  // how many pieces a member can receive
   bool allot(const WelfareItemInfo& each, const std::vector<Id>& members);

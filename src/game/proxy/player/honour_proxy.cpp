@@ -95,7 +95,7 @@ TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, TITLES_CHANGED, 
 }
 
 void TitleProxy::initSyncData(const Message& snapshot) { setOwned(fromSnapshot<Titles>(snapshot).titleInfos); }
-bool TitleProxy::putOnOrOff(int id) { return ask<PUT_ON_TITLE>(WhichOne{id}); }
+bool TitleProxy::putOnOrOff(int id) { return request<PUT_ON_TITLE>(IdRequest{id}); }
 
 FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, FRAMES_CHANGED, AppEvent::PROXY_FRAME_CHANGE) {
   onGranted<FRAMES_CHANGED>([this](const Frames& push) {
@@ -119,4 +119,4 @@ int FrameProxy::getMyUsingFrameId() const {
   return worn.empty() ? 0 : worn[0];
 }
 
-bool FrameProxy::putOnOrOff(int frameId) { return ask<PUT_ON_FRAME>(FrameRequest{frameId}); }
+bool FrameProxy::putOnOrOff(int frameId) { return request<PUT_ON_FRAME>(FrameRequest{frameId}); }

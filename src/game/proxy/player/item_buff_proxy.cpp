@@ -119,7 +119,7 @@ void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
 // ---- ends
 
 void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
-  for (const End& buff : ended) look<ASK_WHETHER_ENDED>(buff);
+  for (const End& buff : ended) query<ASK_WHETHER_ENDED>(buff);
 }
 
 // Whatever the answer says, the countdown is set anew or removed: if it went on asking, the client would in the end drop

@@ -202,23 +202,25 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 
 // ---- requests
 
-bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<FIND_PLAYER>(NameRequest{typeId, name}); }
+bool ItemProxy::findPlayer(int typeId, const std::string& name) {
+  return request<FIND_PLAYER>(NameRequest{typeId, name});
+}
 
-bool ItemProxy::useItem(const UseItemRequest& request) {
-  if (!ask<USE_ITEM>(request)) return false;
-  inUse_ = request.typeId;
+bool ItemProxy::useItem(const UseItemRequest& use) {
+  if (!request<USE_ITEM>(use)) return false;
+  inUse_ = use.typeId;
   return true;
 }
 
 bool ItemProxy::useEspecialItem(int typeId, const std::string& name) {
-  return ask<USE_ITEM_WITH_NAME>(NameRequest{typeId, name});
+  return request<USE_ITEM_WITH_NAME>(NameRequest{typeId, name});
 }
-bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<BROADCAST>(MessRequest{typeId, mess}); }
-bool ItemProxy::buyGoods(int shopId, int num) { return ask<BUY_GOODS>(GoodsRequest{shopId, num}); }
-bool ItemProxy::buyResource(int fillListId) { return ask<BUY_RESOURCE>(WhichOne{fillListId}); }
+bool ItemProxy::broadcast(int typeId, const std::string& mess) { return request<BROADCAST>(MessRequest{typeId, mess}); }
+bool ItemProxy::buyGoods(int shopId, int num) { return request<BUY_GOODS>(GoodsRequest{shopId, num}); }
+bool ItemProxy::buyResource(int fillListId) { return request<BUY_RESOURCE>(IdRequest{fillListId}); }
 
 bool ItemProxy::contributeToLegion(int typeId, int num) {
-  if (!ask<CONTRIBUTE_TO_LEGION>(NumRequest{typeId, num})) return false;
+  if (!request<CONTRIBUTE_TO_LEGION>(NumRequest{typeId, num})) return false;
   contributed_.clear();
   if (rowOf(typeId)) {
     contributed_ = {
@@ -240,4 +242,4 @@ std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }
 
-bool ItemProxy::compose(int typeId) { return ask<COMPOSE>(TypeRequest{itemEffect(typeId)}); }
+bool ItemProxy::compose(int typeId) { return request<COMPOSE>(TypeRequest{itemEffect(typeId)}); }

@@ -110,7 +110,7 @@ class ItemProxy final : public BasicProxy {
   bool findPlayer(int typeId, const std::string& name);
   bool broadcast(int typeId, const std::string& mess);
   bool contributeToLegion(int typeId, int num);
-  bool moveCity() { return ask<MOVE_CITY_AT_RANDOM>(); }
+  bool moveCity() { return request<MOVE_CITY_AT_RANDOM>(); }
   bool buyGoods(int shopId, int num);  // shopId: a row of ShopConfig
   bool buyResource(int fillListId);    // a row of FillListConfig
   static Row recipeOf(int pieceType);  // the row of SynthetizeConfig: how many pieces make what

@@ -45,11 +45,11 @@ void PromotionProxy::tell(Promotion::Kind kind, int gain) {
 
 bool PromotionProxy::raiseCommand(bool withGold) {
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_commandLevel);
-  return askAbout<RAISE_COMMAND>(level, Kind{withGold});
+  return requestWithContext<RAISE_COMMAND>(level, Kind{withGold});
 }
 
-bool PromotionProxy::takePrestige(int grant) { return askGift<TAKE_PRESTIGE>(Kind{grant}); }
-void PromotionProxy::askPrestigeState() const { look<ASK_PRESTIGE_STATE>(State{}); }
+bool PromotionProxy::takePrestige(int grant) { return requestFree<TAKE_PRESTIGE>(Kind{grant}); }
+void PromotionProxy::askPrestigeState() const { query<ASK_PRESTIGE_STATE>(State{}); }
 
 int64_t PromotionProxy::priceOfProsperity(int64_t boom, int64_t cap) {
   constexpr int64_t perGold = 50;  // points of prosperity

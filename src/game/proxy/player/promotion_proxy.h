@@ -20,9 +20,9 @@ class PromotionProxy final : public BasicProxy {
   PromotionProxy();
 
   // Each request is false while another one has no answer.
-  bool levelUp() { return ask<LEVEL_UP>(); }
-  bool raiseMilitaryRank() { return ask<RAISE_MILITARY_RANK>(); }
-  bool buyProsperity() { return ask<BUY_PROSPERITY>(); }
+  bool levelUp() { return request<LEVEL_UP>(); }
+  bool raiseMilitaryRank() { return request<RAISE_MILITARY_RANK>(); }
+  bool buyProsperity() { return request<BUY_PROSPERITY>(); }
   bool raiseCommand(bool withGold);  // the attempt is paid for even if it fails
   bool takePrestige(int grant);      // a row of PrestigeGiveConfig; the player may take one a day
   void askPrestigeState() const;     // whether today's prestige has been taken

@@ -42,7 +42,7 @@ void RankProxy::resetAttr() {
 }
 
 void RankProxy::askForRanks() {
-  if (Clock::now() - lastRefreshTime_ > kRefreshInterval) look<ASK_RANKS>();
+  if (Clock::now() - lastRefreshTime_ > kRefreshInterval) query<ASK_RANKS>();
 }
 
 const RankListInfo* RankProxy::getRankList(int typeId) { return ranks_ ? &(*ranks_)[typeId] : nullptr; }

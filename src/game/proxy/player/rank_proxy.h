@@ -40,7 +40,7 @@ class RankProxy final : public BasicProxy {
   void resetAttr() override;
 
   void askForRanks();  // only if the known ones are five minutes old
-  void askForResRanks() const { look<ASK_RESOURCE_RANKS>(); }
+  void askForResRanks() const { query<ASK_RESOURCE_RANKS>(); }
   // Null before the server has told any list. A list that it has left out is there, but empty.
   const RankListInfo* getRankList(int typeId);
   const std::optional<std::vector<WorldResRankInfo>>& getResRankInfo() const { return resRanks_; }

@@ -58,7 +58,7 @@ void RealNameProxy::setInfo(const RealNameInfo& info) {
 }
 
 bool RealNameProxy::registerName(const std::string& name, const std::string& idNum) {
-  return ask<REGISTER_NAME>(Registration{name, idNum});
+  return request<REGISTER_NAME>(Registration{name, idNum});
 }
 
 void RealNameProxy::askForState() const {

@@ -285,8 +285,8 @@ void RoleProxy::updateRoleName(const NameAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{}, answer});
 }
 
-void RoleProxy::changeHead(int iconId) { ask<CHANGE_PORTRAIT>(IconRequest{iconId}); }
-void RoleProxy::changePendant(int pendantId) { ask<CHANGE_PORTRAIT>(PendantRequest{pendantId}); }
+void RoleProxy::changeHead(int iconId) { request<CHANGE_PORTRAIT>(IconRequest{iconId}); }
+void RoleProxy::changePendant(int pendantId) { request<CHANGE_PORTRAIT>(PendantRequest{pendantId}); }
 
 int RoleProxy::getSexByHeadId() const {
   int gender = ConfigDataManager::find(ConfigData::HeadPortraitConfig, actor_.iconId).num("gender");

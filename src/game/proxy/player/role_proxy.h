@@ -119,7 +119,7 @@ class RoleProxy final : public BasicProxy {
   int getSexByHeadId() const;  // 1: a man's face, 2: a woman's
   WorldTile getWorldTilePos() const { return {actor_.worldTileX, actor_.worldTileY}; }
   void updateRoleName(const NameAnswer& answer);
-  void askNewGift() { askInParallel<TAKE_NEWCOMERS_GIFT>(); }  // the server refuses it if the player has had it
+  void askNewGift() { requestInParallel<TAKE_NEWCOMERS_GIFT>(); }  // the server refuses it if the player has had it
   void changeHead(int iconId);
   void changePendant(int pendantId);
 
@@ -161,8 +161,8 @@ class RoleProxy final : public BasicProxy {
   static constexpr int energyPrice = 5, crusadeEnergyPrice = 10;
   int getEnergyNeedMoney() const { return actor_.engryprice.value_or(energyPrice); }  // below 0: none is sold any more
   int getCrusadeEnergyNeedMoney() const { return actor_.crusadeEnergyPrice.value_or(crusadeEnergyPrice); }
-  bool buyEnergy() { return ask<BUY_ENERGY>(); }
-  bool buyCrusadeEnergy() { return ask<BUY_CRUSADE_ENERGY>(); }
+  bool buyEnergy() { return request<BUY_ENERGY>(); }
+  bool buyCrusadeEnergy() { return request<BUY_CRUSADE_ENERGY>(); }
 
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // whether the gift still waits for the player

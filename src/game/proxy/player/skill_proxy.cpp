@@ -83,5 +83,5 @@ void SkillProxy::isLevelUpSkill() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);
 }
 
-bool SkillProxy::levelUp(int skillId, bool buysBooks) { return ask<RAISE_SKILL>(SkillRequest{skillId, buysBooks}); }
-bool SkillProxy::resetSkills() { return ask<RESET_SKILLS>(); }
+bool SkillProxy::levelUp(int skillId, bool buysBooks) { return request<RAISE_SKILL>(SkillRequest{skillId, buysBooks}); }
+bool SkillProxy::resetSkills() { return request<RESET_SKILLS>(); }

@@ -69,9 +69,9 @@ int TalentProxy::getWarBookParameter() {
   return ConfigDataManager::find(ConfigData::WarBookParameter, 1).num("resetPrice");
 }
 
-bool TalentProxy::levelUp(int talentId) { return ask<RAISE_TALENT>(TalentRequest{talentId}); }
-bool TalentProxy::resetTalents() { return ask<RESET_TALENTS>(); }
-bool TalentProxy::use(int talentId) { return ask<USE_FORMATION>(TalentRequest{talentId}); }
+bool TalentProxy::levelUp(int talentId) { return request<RAISE_TALENT>(TalentRequest{talentId}); }
+bool TalentProxy::resetTalents() { return request<RESET_TALENTS>(); }
+bool TalentProxy::use(int talentId) { return request<USE_FORMATION>(TalentRequest{talentId}); }
 
 void TalentProxy::onTalentsResp(const Talents& all) {
   talents_ = all.talentInfo;

@@ -209,12 +209,12 @@ void TaskProxy::notify() {
 }
 
 bool TaskProxy::takeReward(const TaskInfo& task) {
-  return askGift<TAKE_REWARD>(RewardRequest{task.tableType, task.typeId});
+  return requestFree<TAKE_REWARD>(RewardRequest{task.tableType, task.typeId});
 }
 bool TaskProxy::changeDaily(DailyAction action, int typeId) {
-  return ask<CHANGE_DAILY>(DailyRequest{int(action), typeId});
+  return request<CHANGE_DAILY>(DailyRequest{int(action), typeId});
 }
-bool TaskProxy::takeExploitBox(int box) { return askGift<TAKE_EXPLOIT_BOX>(WhichOne{box}); }
+bool TaskProxy::takeExploitBox(int box) { return requestFree<TAKE_EXPLOIT_BOX>(IdRequest{box}); }
 
 // ---- the lists
 

@@ -111,7 +111,7 @@ class TaskProxy final : public BasicProxy {
   // The experience that a daily task brings beside the rewards of its row.
   static constexpr int dailyExperience(int level, int stars) { return (500 + 25 * level) * (5 + stars) / 5; }
   bool changeDaily(DailyAction action, int typeId = 0);
-  bool takeActiveBox() { return askGift<TAKE_ACTIVE_BOX>(); }
+  bool takeActiveBox() { return requestFree<TAKE_ACTIVE_BOX>(); }
   bool takeExploitBox(int box);
 
   // Leads the player to the place where a task is done.
@@ -141,7 +141,7 @@ class TaskProxy final : public BasicProxy {
   };
 
   struct List;
-  void onRefused() override { look<ASK_TASKS>(); }
+  void onRefused() override { query<ASK_TASKS>(); }
   void listenToAnswers();
   void merge(const List& list);
   void rankMain(std::vector<TaskInfo> all);

@@ -358,7 +358,7 @@ void ChatProxy::settleOwn(ChatInfo& chat) {
 
 void ChatProxy::playVoice(const ChatInfo& chat) {
   if (!startVoice(chat.voiceId(), {}, chat.audioSec))
-    lookAbout<FETCH_VOICE>(chat.voiceId(), VoiceRequest{chat.chatClientId, chat.type});
+    queryWithContext<FETCH_VOICE>(chat.voiceId(), VoiceRequest{chat.chatClientId, chat.type});
 }
 
 bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int seconds) {
@@ -538,7 +538,7 @@ bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
 
   addToConversation(chat, partner);
   whispering_.push_back(said);
-  askInParallelAbout<FIND_PARTNER>(Lookup{said}, PartnerById{.playerId = partner.playerId});
+  requestInParallelWithContext<FIND_PARTNER>(Lookup{said}, PartnerById{.playerId = partner.playerId});
   return true;
 }
 
@@ -547,17 +547,19 @@ void ChatProxy::onWhispered(const Said& said, bool isGranted) {
   if (!isGranted) takeBack(said);
 }
 
-void ChatProxy::enterPrivate(Id playerId) { lookAbout<FIND_PARTNER>(Lookup{}, PartnerById{.playerId = playerId}); }
+void ChatProxy::enterPrivate(Id playerId) {
+  queryWithContext<FIND_PARTNER>(Lookup{}, PartnerById{.playerId = playerId});
+}
 
 void ChatProxy::enterPrivate(const std::string& name) {
-  lookAbout<FIND_PARTNER>(Lookup{.isInChat = true}, PartnerByName{.name = name});
+  queryWithContext<FIND_PARTNER>(Lookup{.isInChat = true}, PartnerByName{.name = name});
 }
 
 void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
   if (lookup.line) return whisper(*lookup.line, answer);
   if (answer.rs != 0) return;
 
-  if (GameUi::current().hasPlayerGoneOn()) {
+  if (GameUi::current().hasPlayerMovedOn()) {
     logger::info("{} is found too late for a chat", answer.info.name);
   } else if (lookup.isInChat) {
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_FOUND, answer.info);
@@ -572,13 +574,17 @@ void ChatProxy::whisper(const Said& said, const PlayerAnswer& partner) {
   // A conversation that was begun from the list of friends lacks the partner's legion.
   if (PrivateChat* chat = lookUp(private_, info.playerId))
     chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-  askInParallelAbout<WHISPER>(said, WhisperRequest{info.playerId, said.chat.context, kWords});
+  requestInParallelWithContext<WHISPER>(said, WhisperRequest{info.playerId, said.chat.context, kWords});
 }
 
 // ---- other players
 
-void ChatProxy::watchPlayerInfoReq(Id playerId) const { look<ASK_ABOUT_PLAYER>(WhichPlayer{playerId}); }
-void ChatProxy::askSaid(bool inWorld, Id playerId) const { look<ASK_WHAT_WAS_SAID>(SaidBy{inWorld, playerId}); }
-void ChatProxy::onShieldPlayerReq(BlockedIn where, Id playerId) { ask<BLOCK_PLAYER>(WhichBlocked{where, playerId}); }
-void ChatProxy::onShieldPlayerListReq(BlockedIn where) { look<ASK_BLOCK_LIST>(BlockList{where}); }
-void ChatProxy::removeShieldReq(BlockedIn where, Id playerId) { ask<UNBLOCK_PLAYER>(WhichBlocked{where, playerId}); }
+void ChatProxy::watchPlayerInfoReq(Id playerId) const { query<ASK_ABOUT_PLAYER>(WhichPlayer{playerId}); }
+void ChatProxy::askSaid(bool inWorld, Id playerId) const { query<ASK_WHAT_WAS_SAID>(SaidBy{inWorld, playerId}); }
+void ChatProxy::onShieldPlayerReq(BlockedIn where, Id playerId) {
+  request<BLOCK_PLAYER>(WhichBlocked{where, playerId});
+}
+void ChatProxy::onShieldPlayerListReq(BlockedIn where) { query<ASK_BLOCK_LIST>(BlockList{where}); }
+void ChatProxy::removeShieldReq(BlockedIn where, Id playerId) {
+  request<UNBLOCK_PLAYER>(WhichBlocked{where, playerId});
+}

@@ -220,9 +220,9 @@ class ChatProxy final : public BasicProxy {
   bool say(ChatChannel channel, const std::string& text);
   bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // sound: in base64
   bool say(const ChatPartner& partner, const std::string& text);
-  bool canSpeakOrSay(ChatChannel channel) const;   // the last line was said at least maxSend seconds ago
-  void playVoice(const ChatInfo& chat);            // asks the server for the sound if it isn't here
-  void askMyType() const { look<ASK_MY_TYPE>(); }  // ChatInfo::playerType for the player's own lines
+  bool canSpeakOrSay(ChatChannel channel) const;    // the last line was said at least maxSend seconds ago
+  void playVoice(const ChatInfo& chat);             // asks the server for the sound if it isn't here
+  void askMyType() const { query<ASK_MY_TYPE>(); }  // ChatInfo::playerType for the player's own lines
 
   void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
   void enterPrivate(Id playerId);              // opens a private chat with the player
@@ -232,7 +232,7 @@ class ChatProxy final : public BasicProxy {
   void onShieldPlayerListReq(BlockedIn where);
   void removeShieldReq(BlockedIn where, Id playerId);
   void askSaid(bool inWorld, Id playerId) const;  // for a report; answered by PROXY_CHAT_SAID
-  bool report(const PlayerReport& report) { return ask<REPORT_PLAYER>(report); }
+  bool report(const PlayerReport& report) { return request<REPORT_PLAYER>(report); }
 
  private:
   // What the server is asked, and what it tells by itself.

@@ -96,17 +96,18 @@ void CommentProxy::setBoard(const Board& answer) {
 }
 
 void CommentProxy::askBoard(const CommentOpen& subject) const {
-  look<ASK_BOARD>(BoardRequest{subject.typeId, subject.childId});
+  query<ASK_BOARD>(BoardRequest{subject.typeId, subject.childId});
 }
 
 bool CommentProxy::write(const CommentOpen& subject, const std::string& content) {
-  if (!ask<WRITE_COMMENT>(WriteRequest{subject.typeId, subject.childId, content})) return false;
+  if (!request<WRITE_COMMENT>(WriteRequest{subject.typeId, subject.childId, content})) return false;
   written_ = content;
   return true;
 }
 
 bool CommentProxy::like(const CommentOpen& subject, int commentId) {
-  return askAbout<LIKE_COMMENT>(Liked{subject, commentId}, LikeRequest{subject.typeId, subject.childId, commentId});
+  return requestWithContext<LIKE_COMMENT>(Liked{subject, commentId},
+                                          LikeRequest{subject.typeId, subject.childId, commentId});
 }
 
 int CommentProxy::bestNum() { return setting("bestNum"); }

@@ -161,11 +161,13 @@ void FriendProxy::tellBlessings() const {
   MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_BLESS_UPDATE);
 }
 
-void FriendProxy::searchReq(const std::string& name) const { look<SEARCH_PLAYER>(WhichName{.roleName = name}); }
+void FriendProxy::searchReq(const std::string& name) const { query<SEARCH_PLAYER>(WhichName{.roleName = name}); }
 bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) {
-  return askGift<BLESS_FRIENDS>(WhichPlayers{friends});
+  return requestFree<BLESS_FRIENDS>(WhichPlayers{friends});
 }
-bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return askGift<COLLECT_BLESSINGS>(WhichPlayers{from}); }
+bool FriendProxy::getBlessReq(const std::vector<Id>& from) {
+  return requestFree<COLLECT_BLESSINGS>(WhichPlayers{from});
+}
 
 std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const {
   return idsWhere(friends_, &FriendInfo::blessState, FriendInfo::NOT_BLESSED);
@@ -198,8 +200,8 @@ int FriendProxy::getBlessRedPointCount() const {
   return std::max(0, std::min(waiting, GlobalConfig::BlessEnergyMaxCount - getGetBlessNum()));
 }
 
-bool FriendProxy::addFriendReq(Id playerId) { return askGift<ADD_FRIEND>(WhichFriend{playerId}); }
-bool FriendProxy::removeFriendReq(Id playerId) { return askGift<REMOVE_FRIEND>(WhichFriend{playerId}); }
+bool FriendProxy::addFriendReq(Id playerId) { return requestFree<ADD_FRIEND>(WhichFriend{playerId}); }
+bool FriendProxy::removeFriendReq(Id playerId) { return requestFree<REMOVE_FRIEND>(WhichFriend{playerId}); }
 
 // Changes that were on their way when the link broke are sent again, except for places that were changed once more.
 void FriendProxy::forgetRequests() {

@@ -63,7 +63,7 @@ class FriendProxy final : public BasicProxy {
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
-  void askFriends() const { look<ASK_FRIENDS>(); }
+  void askFriends() const { query<ASK_FRIENDS>(); }
   std::vector<FriendInfo> getFriends() const;  // the highest level comes first
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void searchReq(const std::string& name) const;
@@ -82,7 +82,7 @@ class FriendProxy final : public BasicProxy {
   int getBlessRedPointCount() const;                   // how many can still be collected today
 
   // The players with whom he has had contact lately. None before the first answer to askRecentContacts.
-  void askRecentContacts() const { look<ASK_RECENT_CONTACTS>(); }
+  void askRecentContacts() const { query<ASK_RECENT_CONTACTS>(); }
   const std::optional<std::vector<RecentContact>>& getRecentContacts() const { return recent_; }
 
   // Marked places. The server keeps all of them in one note, which is always written whole.

@@ -242,7 +242,7 @@ void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark)
 
 // ---- reading and writing
 
-void MailProxy::askMail(Id id) const { look<READ_MAIL>(WhichMail{id}); }
+void MailProxy::askMail(Id id) const { query<READ_MAIL>(WhichMail{id}); }
 
 void MailProxy::onMail(const MailDetailInfo& mail) {
   details_[mail.id] = ofKnownType(mail);
@@ -254,7 +254,7 @@ void MailProxy::onMail(const MailDetailInfo& mail) {
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, details_[mail.id]);
 }
 
-void MailProxy::readAll(const std::vector<Id>& ids) { look<READ_ALL>(WhichMails{ids}); }
+void MailProxy::readAll(const std::vector<Id>& ids) { query<READ_ALL>(WhichMails{ids}); }
 
 bool MailProxy::mayWriteOrSay() {
   int least = GlobalConfig::chatMinLv();
@@ -264,7 +264,7 @@ bool MailProxy::mayWriteOrSay() {
 }
 
 bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
-  if (!askAbout<SEND_LETTER>(to.size(), Letter{to, title, text})) return false;
+  if (!requestWithContext<SEND_LETTER>(to.size(), Letter{to, title, text})) return false;
   written_ = {title, int64_t(GameConfig::run().serverTime)};
   return true;
 }
@@ -299,7 +299,7 @@ void MailProxy::onSent(const SendAnswer& answer, size_t receivers) {
 
 bool MailProxy::remove(const std::vector<Id>& ids) {
   bool areCopies = std::ranges::none_of(ids, [this](Id id) { return mails_.contains(id); });
-  return areCopies ? ask<DROP_COPIES>(WhichCopies{ids}) : ask<DELETE_MAILS>(MailsToDelete{ids});
+  return areCopies ? request<DROP_COPIES>(WhichCopies{ids}) : request<DELETE_MAILS>(MailsToDelete{ids});
 }
 
 void MailProxy::onRemoved(const std::vector<Id>& ids) {
@@ -312,8 +312,10 @@ void MailProxy::onRemoved(const std::vector<Id>& ids) {
 
 // ---- what came with them
 
-bool MailProxy::take(Id id) { return askGiftAbout<TAKE_GIFTS>(id, WhichAttachment{id}); }
-bool MailProxy::takeAll(const std::vector<Id>& ids) { return askGiftAbout<TAKE_ALL_GIFTS>(ids, WhichMails{ids}); }
+bool MailProxy::take(Id id) { return requestFreeWithContext<TAKE_GIFTS>(id, WhichAttachment{id}); }
+bool MailProxy::takeAll(const std::vector<Id>& ids) {
+  return requestFreeWithContext<TAKE_ALL_GIFTS>(ids, WhichMails{ids});
+}
 
 // ---- the collection
 
@@ -322,8 +324,8 @@ bool MailProxy::changeCollected(Id id) {
   if (!mail) return false;
 
   const Id copy = mails_.contains(id) ? mail->collectId : id;
-  if (isCollected(id)) return ask<DROP_COPIES>(WhichCopies{{copy}});
-  if (collected_.size() < mostCollected) return ask<COLLECT_MAIL>(WhichMail{id});
+  if (isCollected(id)) return request<DROP_COPIES>(WhichCopies{{copy}});
+  if (collected_.size() < mostCollected) return request<COLLECT_MAIL>(WhichMail{id});
   say(1248);  // 收藏已满，请先取消其他收藏
   return false;
 }

@@ -67,8 +67,8 @@ class MailProxy final : public BasicProxy {
   bool isCollected(Id id) const;  // whether the mail is a copy, or has one
 
   static bool mayWriteOrSay();
-  void askNewMail() const { look<ASK_NEW_MAIL>(); }  // asks for new mail, and then for the lists if there is any
-  void askMails() const { look<ASK_MAILS>(); }
+  void askNewMail() const { query<ASK_NEW_MAIL>(); }  // asks for new mail, and then for the lists if there is any
+  void askMails() const { query<ASK_MAILS>(); }
   void askMail(Id id) const;
   void readAll(const std::vector<Id>& ids);
 

@@ -23,7 +23,7 @@ class ShareProxy final : public BasicProxy {
   ShareProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
-  bool shareInfoReq(const ChatShareData& data) { return ask<SHARE>(data); }
+  bool shareInfoReq(const ChatShareData& data) { return request<SHARE>(data); }
   // The latest share of a thing, whose `name` is ChatShare::shareName; an empty message if there was none.
   Message getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const;
 

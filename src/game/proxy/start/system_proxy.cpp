@@ -208,11 +208,11 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 
-bool SystemProxy::createRole(int sex, const std::string& name) { return ask<CREATE_ROLE>(NewRole{sex, name}); }
+bool SystemProxy::createRole(int sex, const std::string& name) { return request<CREATE_ROLE>(NewRole{sex, name}); }
 
-// NetChannel::look sends each of these, while the proxies' own look leaves out what was asked already.
-void SystemProxy::enterScene(int scene) { NetChannel::look<WATCH_SCENE>(SceneRequest{0, scene}); }
-void SystemProxy::leaveScene(int scene) { NetChannel::look<WATCH_SCENE>(SceneRequest{1, scene}); }
+// NetChannel::query sends each of these, while the proxies' own look leaves out what was asked already.
+void SystemProxy::enterScene(int scene) { NetChannel::query<WATCH_SCENE>(SceneRequest{0, scene}); }
+void SystemProxy::leaveScene(int scene) { NetChannel::query<WATCH_SCENE>(SceneRequest{1, scene}); }
 
 void SystemProxy::gameEventLog(int eventId) { send<LOG_EVENT>(EventRequest{eventId}); }
 

@@ -76,7 +76,7 @@ void GiftBagProxy::onEnd(const std::vector<int>& ended) {
   TimerManager::addOnce(afterwards, handler(this, &GiftBagProxy::askBags));
 }
 
-void GiftBagProxy::askBags() { look<GET_PACKS>(); }
+void GiftBagProxy::askBags() { query<GET_PACKS>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   const size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
@@ -84,4 +84,4 @@ std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   return {bags_.begin(), bags_.begin() + std::ptrdiff_t(shown)};
 }
 
-bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<ORDER_PACK>(GiftBagOrder{bag.type, bag.priceLimit}); }
+bool GiftBagProxy::buy(const GiftBagInfo& bag) { return request<ORDER_PACK>(GiftBagOrder{bag.type, bag.priceLimit}); }

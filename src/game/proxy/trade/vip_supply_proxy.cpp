@@ -64,7 +64,7 @@ void VipSupplyProxy::onRole(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
   const bool hasBecomeVip = !wasVip_ && isVip();
   wasVip_ = isVip();
-  if (hasBecomeVip) look<GET_SUPPLY>();
+  if (hasBecomeVip) query<GET_SUPPLY>();
 }
 
 // Once the player has reached a day, the offer lasts until all days are taken; until then, while time is left.
@@ -81,4 +81,4 @@ int VipSupplyProxy::getState(int day) const {
   return day > 0 && day <= int(info_.receiveTimes.size()) ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
 }
 
-bool VipSupplyProxy::take(int day) { return askGift<TAKE_GIFT>(TakeRequest{day}); }
+bool VipSupplyProxy::take(int day) { return requestFree<TAKE_GIFT>(TakeRequest{day}); }

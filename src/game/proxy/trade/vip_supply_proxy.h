@@ -24,7 +24,7 @@ class VipSupplyProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message&) override;
   void resetAttr() override;
-  void resetCountSyncData() override { look<GET_SUPPLY>(); }  // each day brings the next gift
+  void resetCountSyncData() override { query<GET_SUPPLY>(); }  // each day brings the next gift
 
   bool isOnOffer() const;
   int64_t getTime() const;      // seconds left to reach the first VIP level
@@ -36,7 +36,7 @@ class VipSupplyProxy final : public BasicProxy {
   // What the server is asked.
   enum Command { GET_SUPPLY = 380000, TAKE_GIFT = 380001 };
 
-  void onRefused() override { look<GET_SUPPLY>(); }
+  void onRefused() override { query<GET_SUPPLY>(); }
   void setInfo(const VipSupplyInfo& info);
   void onRole(const RoleInfoChange& change);
   void onEnd();

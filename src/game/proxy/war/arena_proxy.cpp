@@ -169,8 +169,8 @@ bool ArenaProxy::havaTimesOrReward() const {
 }
 
 // After the answer the fight itself is still on its way. Until it has come, the player can't order another by mistake.
-bool ArenaProxy::challenge(int rank) { return !proxy<BattleProxy>().isAwaiting() && ask<CHALLENGE>(Rank{rank}); }
-bool ArenaProxy::buyGoods(int id) { return ask<BUY_GOODS>(WhichOne{id}); }
+bool ArenaProxy::challenge(int rank) { return !proxy<BattleProxy>().isAwaiting() && request<CHALLENGE>(Rank{rank}); }
+bool ArenaProxy::buyGoods(int id) { return request<BUY_GOODS>(IdRequest{id}); }
 
 const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const { return lookUp(rivals_, playerId); }
 
@@ -197,7 +197,7 @@ void ArenaProxy::onReports(const ReportLists& lists) {
 
 void ArenaProxy::askReport(Reports of, int64_t id) const {
   const ArenaReportDetail* known = lookUp(details_, {of, id});
-  if (!known) return look<GET_REPORT>(WhichReport{id, int(of)});
+  if (!known) return query<GET_REPORT>(WhichReport{id, int(of)});
   ArenaReportDetail report = *known;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }

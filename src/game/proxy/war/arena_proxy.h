@@ -91,25 +91,25 @@ class ArenaProxy final : public BasicProxy {
   bool onGetIsSquire() const { return hasTeam_; }  // whether the player has set his own team
   bool havaTimesOrReward() const;                  // whether a challenge or a reward waits for him
 
-  void askInfo() const { look<GET_INFO>(); }
+  void askInfo() const { query<GET_INFO>(); }
   // These return whether the request was sent: they go one at a time.
   bool challenge(int rank);
-  bool buyChallenge() { return ask<BUY_CHALLENGE>(); }
+  bool buyChallenge() { return request<BUY_CHALLENGE>(); }
   bool buyGoods(int id);  // in the arena's shop
-  bool takeReward() { return askGift<TAKE_REWARD>(); }
-  bool endPause() { return ask<END_PAUSE>(); }
+  bool takeReward() { return requestFree<TAKE_REWARD>(); }
+  bool endPause() { return request<END_PAUSE>(); }
 
   // Null until ChatProxy::watchPlayerInfoReq, which asks about the player, is answered.
   const PlayerBriefInfo* findRival(Id playerId) const;
 
   // Reports, the newest first; null until the server has told of them.
-  void askReports() const { look<GET_REPORTS>(); }
+  void askReports() const { query<GET_REPORTS>(); }
   const std::vector<ArenaReportInfo>* getReports(Reports of) const {
     if (!reports_) return nullptr;
     return of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
   }
   void askReport(Reports of, int64_t id) const;  // PROXY_ARENA_READMAIL brings the report
-  bool deleteReports(const std::vector<int64_t>& ids) { return ask<DELETE_REPORTS>(ReportIds{ids}); }
+  bool deleteReports(const std::vector<int64_t>& ids) { return request<DELETE_REPORTS>(ReportIds{ids}); }
 
  private:
   // What the server is asked, and what it tells by itself.

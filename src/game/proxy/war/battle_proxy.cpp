@@ -10,7 +10,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -96,14 +96,14 @@ void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
 void BattleProxy::startBattleReq(FightRequest request) {
   request.saveTraffic = isAutoBattle(request.type, request.id);
   if (request.type == BattleType::legion)
-    return askInParallel<FIGHT_STRONGHOLD>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
+    return requestInParallel<FIGHT_STRONGHOLD>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
   if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
-  askInParallel<FIGHT>(request);
+  requestInParallel<FIGHT>(request);
 }
 
 void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
-  if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerGoneOn()) return;  // the server still keeps it
+  if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerMovedOn()) return;  // the server still keeps it
 
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss) {
@@ -113,7 +113,7 @@ void BattleProxy::onReport(const BattleReport& report) {
   }
 
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion())
-    look<GET_LEGION_HALL>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
+    query<GET_LEGION_HALL>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
 }
 
 // Losers win something only in the arena, in the legion's campaign and against the world boss.
@@ -126,7 +126,7 @@ std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
 
 // Ends a fight that isn't shown. It was fought all the same, though nobody waits for it any more.
 void BattleProxy::passOver(const BattleReport& report) {
-  showWonAnywhere(getWon(report));
+  showWinningsAnywhere(getWon(report));
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
   onBattleClosed(report);
 }
@@ -136,7 +136,7 @@ void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
 
   shown_ = report;
-  ShownAnyway whatFollows;  // the player waits for it, whatever he has tapped meanwhile
+  ShownAnyway scope;  // the player waits for it, whatever he has tapped meanwhile
   GameUi::current().openModule(Modules::BattleModule, {report});
 }
 
@@ -156,7 +156,7 @@ void BattleProxy::getWorldBossBattle() {
 }
 
 void BattleProxy::onBattleClosed(const BattleReport& shown) {
-  if (shown.hasResult()) send<END_FIGHT>(WhichOne{shown.battle.id});
+  if (shown.hasResult()) send<END_FIGHT>(IdRequest{shown.battle.id});
   if (!waiting_.empty()) TimerManager::addOnce(0, handler(this, &BattleProxy::showWaiting));
 }
 
@@ -170,7 +170,7 @@ void BattleProxy::awaitStored(int battleId) { stored_.insert(battleId); }
 
 void BattleProxy::watchStored(int battleId) {
   awaitStored(battleId);
-  look<GET_STORED_FIGHT>(StoredBattle{battleId});
+  query<GET_STORED_FIGHT>(StoredBattle{battleId});
 }
 
 const std::array<std::string_view, 5>& BattleProxy::getFirstAtkArr() {

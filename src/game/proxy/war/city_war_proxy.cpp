@@ -168,7 +168,7 @@ void CityWarProxy::leaveTown() {
 }
 
 void CityWarProxy::askTown() {
-  if (watched_) look<GET_TOWN>(*watched_);
+  if (watched_) query<GET_TOWN>(*watched_);
 }
 
 // The server tells by itself what changes on the map, but not the rest of a town's state.
@@ -202,7 +202,7 @@ void CityWarProxy::refresh() {
   TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
 }
 
-bool CityWarProxy::declareWar() { return town_ && ask<DECLARE_WAR>(WhichTown{town_->townInfo.townId}); }
+bool CityWarProxy::declareWar() { return town_ && request<DECLARE_WAR>(WhichTown{town_->townInfo.townId}); }
 
 void CityWarProxy::onDeclared(const Declared& answer) {
   say(471028);  // 宣战成功
@@ -219,15 +219,15 @@ void CityWarProxy::onDeclared(const Declared& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }
 
-void CityWarProxy::askBattleReport(int townId) const { look<GET_BATTLE_REPORT>(WhichTown{townId}); }
+void CityWarProxy::askBattleReport(int townId) const { query<GET_BATTLE_REPORT>(WhichTown{townId}); }
 
 void CityWarProxy::askOwnTowns() const {
-  if (proxy<RoleProxy>().hasLegion()) look<GET_OWN_TOWNS>();
+  if (proxy<RoleProxy>().hasLegion()) query<GET_OWN_TOWNS>();
 }
 
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const { return lookUp(reports_, tile); }
-void CityWarProxy::askTrade(int townId) { look<GET_TRADE_OFFERS>(WhichTown{townId}); }
-bool CityWarProxy::trade(int townId, int offer) { return ask<TRADE>(WhichOffer{townId, offer}); }
+void CityWarProxy::askTrade(int townId) { query<GET_TRADE_OFFERS>(WhichTown{townId}); }
+bool CityWarProxy::trade(int townId, int offer) { return request<TRADE>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, tradeToken); }
 
 Row CityWarProxy::getConfigByTile(WorldTile tile) {

@@ -122,7 +122,7 @@ class CityWarProxy final : public BasicProxy {
 
   void askBattleReport(int townId) const;
   const TownBattleReport* getBattleReportInfo(WorldTile tile) const;
-  void askRanks() const { look<GET_RANKS>(); }
+  void askRanks() const { query<GET_RANKS>(); }
   const std::vector<TownRankInfo>& getTownRankInfoList() const { return ranks_; }
   // Asks for the player's own towns and for the wars that he can still declare today. Does nothing without a legion.
   void askOwnTowns() const;
@@ -138,7 +138,7 @@ class CityWarProxy final : public BasicProxy {
   static constexpr int tradeToken = 4402;  // the item of which each trade takes one
   static int64_t getTradeNum();            // how many of these tokens the player has
 
-  void askTownStates() const { look<GET_TOWN_SIDES>(); }
+  void askTownStates() const { query<GET_TOWN_SIDES>(); }
   TownSide getTownSide(int townId) const { return lookUpOrEmpty(sides_, townId); }
 
   static Row getConfigByTile(WorldTile tile);  // the town's row of TownWarConfig

@@ -226,8 +226,8 @@ void DungeonProxy::onRefused() {
   for (const auto& [id, known] : details_) askDungeon(id);
 }
 
-void DungeonProxy::askDungeon(int dungeon) const { look<GET_DUNGEON>(WhichOne{dungeon}); }
-bool DungeonProxy::takeBox(int box, int dungeon) { return askGift<TAKE_BOX>(BoxRequest{box, dungeon}); }
+void DungeonProxy::askDungeon(int dungeon) const { query<GET_DUNGEON>(IdRequest{dungeon}); }
+bool DungeonProxy::takeBox(int box, int dungeon) { return requestFree<TAKE_BOX>(BoxRequest{box, dungeon}); }
 
 bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);

@@ -109,8 +109,8 @@ class DungeonProxy final : public BasicProxy {
   // Requests.
   void askDungeon(int dungeon) const;
   bool takeBox(int box, int dungeon);
-  bool buyTimes(int dungeon) { return ask<BUY_TIMES>(ChallengeTimes{ChallengeTimes::BUY, dungeon}); }
-  bool askTimesPrice(int dungeon) { return ask<BUY_TIMES>(ChallengeTimes{ChallengeTimes::ASK, dungeon}); }
+  bool buyTimes(int dungeon) { return request<BUY_TIMES>(ChallengeTimes{ChallengeTimes::BUY, dungeon}); }
+  bool askTimesPrice(int dungeon) { return request<BUY_TIMES>(ChallengeTimes{ChallengeTimes::ASK, dungeon}); }
   std::optional<int> getTimesPrice(int dungeon) const;  // what more challenges cost; none until the server has named it
 
  private:

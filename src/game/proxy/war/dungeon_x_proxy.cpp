@@ -169,7 +169,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
   if (hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);  // it adds to the legion's buildings
 }
 
-bool DungeonXProxy::openBox(int stronghold) { return askGift<OPEN_BOX>(WhichOne{stronghold}); }
+bool DungeonXProxy::openBox(int stronghold) { return requestFree<OPEN_BOX>(IdRequest{stronghold}); }
 
 const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
   for (const Strongholds& chapter : strongholds_) {

@@ -66,7 +66,7 @@ class DungeonXProxy final : public BasicProxy {
   int getNewestChapter() const;  // the last one that is open
 
   // Requests.
-  void askState() const { look<GET_CAMPAIGN>(); }
+  void askState() const { query<GET_CAMPAIGN>(); }
   bool openBox(int stronghold);
 
  private:

@@ -144,7 +144,7 @@ void EmperorCityProxy::onActivities() {
   isOpen_ = isOpen;
 }
 
-void EmperorCityProxy::askCity(int cityId) { look<GET_CITY>(WhichEmperorCity{cityId}); }
+void EmperorCityProxy::askCity(int cityId) { query<GET_CITY>(WhichEmperorCity{cityId}); }
 
 int EmperorCityProxy::getOccupyNum() const {
   return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, toldAt_) : 0;
@@ -225,7 +225,7 @@ void EmperorCityProxy::update() {
   if (areRewardsOld) askRanks();
 }
 
-bool EmperorCityProxy::takeCityReward(int cityId) { return askGift<TAKE_CITY_REWARD>(WhichEmperorCity{cityId}); }
+bool EmperorCityProxy::takeCityReward(int cityId) { return requestFree<TAKE_CITY_REWARD>(WhichEmperorCity{cityId}); }
 
 int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
@@ -241,7 +241,7 @@ void EmperorCityProxy::onWarStateDue() {
   TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
 
-bool EmperorCityProxy::buyEnergy(int count) { return ask<BUY_ENERGY>(BuyRequest{count}); }
+bool EmperorCityProxy::buyEnergy(int count) { return request<BUY_ENERGY>(BuyRequest{count}); }
 
 Row EmperorCityProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});

@@ -77,21 +77,21 @@ class EmperorCityProxy final : public BasicProxy {
   int64_t getStateRemainTime() const;
   bool isStateOver() const { return city_ && city_->nextStateTime > 0 && getStateRemainTime() < 0; }
 
-  void askCities() const { look<GET_CITIES>(); }
+  void askCities() const { query<GET_CITIES>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
   static int getNextRewardHour();  // the hour of the day in which cities yield again
   void update() override;
   bool takeCityReward(int cityId);
-  void askReports() const { look<GET_REPORTS>(); }
+  void askReports() const { query<GET_REPORTS>(); }
   const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
-  void askRanks() const { look<GET_RANKS>(); }
+  void askRanks() const { query<GET_RANKS>(); }
   const std::optional<std::vector<EmperorRankInfo>>& getLegionRankList() const { return legionRanks_; }
   const std::optional<std::vector<EmperorRankInfo>>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }
-  bool takeRankReward() { return askGift<TAKE_RANK_REWARD>(); }
+  bool takeRankReward() { return requestFree<TAKE_RANK_REWARD>(); }
   int getCityInfosRedCount() const;  // how many cities have a reward waiting
 
-  void askWarState() const { look<GET_WAR_STATE>(); }
+  void askWarState() const { query<GET_WAR_STATE>(); }
   int getShowCityStatus() const { return warStatus_; }  // EmperorCityInfo::Status
   bool isGatheringOrAtWar() const {
     return warStatus_ == EmperorCityInfo::GATHERING || warStatus_ == EmperorCityInfo::AT_WAR;

@@ -105,7 +105,7 @@ LegionWarProxy::LegionWarProxy() {
   onGranted<GET_MEMBERS>([this](const LegionWarMembers& answer) {
     members_ = answer;
     strongestFirst(members_.memberInfos);
-    const bool opens = std::exchange(opensSignUp_, false) && !GameUi::current().hasPlayerGoneOn();
+    const bool opens = std::exchange(opensSignUp_, false) && !GameUi::current().hasPlayerMovedOn();
     MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, opens);
   });
   onGranted<GET_LEGIONS>([this](const LegionsAnswer& answer) {
@@ -161,10 +161,10 @@ void LegionWarProxy::resetAttr() {
 
 void LegionWarProxy::open() {
   opens_ = true;
-  look<GET_STATUS>(WhichActivity{});
+  query<GET_STATUS>(WhichActivity{});
 }
 
-void LegionWarProxy::askStatus() const { look<GET_STATUS>(WhichActivity{}); }
+void LegionWarProxy::askStatus() const { query<GET_STATUS>(WhichActivity{}); }
 
 void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
@@ -194,19 +194,19 @@ void LegionWarProxy::openSignUp() {
   askMembers();
 }
 
-void LegionWarProxy::askMembers() const { look<GET_MEMBERS>(WhichActivity{}); }
-void LegionWarProxy::askLegions() const { look<GET_LEGIONS>(WhichActivity{}); }
-void LegionWarProxy::askTeam() const { look<GET_TEAM>(WhichActivity{}); }
-void LegionWarProxy::askMemberRanks() const { look<GET_MEMBER_RANKS>(WhichActivity{}); }
-void LegionWarProxy::askLegionRanks() const { look<GET_LEGION_RANKS>(WhichActivity{}); }
+void LegionWarProxy::askMembers() const { query<GET_MEMBERS>(WhichActivity{}); }
+void LegionWarProxy::askLegions() const { query<GET_LEGIONS>(WhichActivity{}); }
+void LegionWarProxy::askTeam() const { query<GET_TEAM>(WhichActivity{}); }
+void LegionWarProxy::askMemberRanks() const { query<GET_MEMBER_RANKS>(WhichActivity{}); }
+void LegionWarProxy::askLegionRanks() const { query<GET_LEGION_RANKS>(WhichActivity{}); }
 
 bool LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
-  return askAbout<SIGN_UP_OR_OFF>(Request{team, summary},
-                                  SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
+  return requestWithContext<SIGN_UP_OR_OFF>(Request{team, summary},
+                                            SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
 }
 
 bool LegionWarProxy::cancelSignUp() {
-  return askAbout<SIGN_UP_OR_OFF>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
+  return requestWithContext<SIGN_UP_OR_OFF>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
 }
 
 void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) {
@@ -224,12 +224,12 @@ void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) 
 
 void LegionWarProxy::enterField() {
   opensField_ = true;
-  look<ENTER_FIELD>(WhichActivity{});
+  query<ENTER_FIELD>(WhichActivity{});
 }
 
 void LegionWarProxy::watch(int battleId) {
   proxy<BattleProxy>().awaitStored(battleId);
-  look<GET_FIGHT>(WhichBattle{battleId});
+  query<GET_FIGHT>(WhichBattle{battleId});
 }
 
 void LegionWarProxy::onField(const FieldAnswer& answer) {

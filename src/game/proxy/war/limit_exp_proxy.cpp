@@ -4,7 +4,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -96,7 +96,7 @@ void LimitExpProxy::onStopped(const SweepAnswer& answer) {
   sweeps_ = false;  // he has ended it himself, and gets his rewards now
   setSweep(0);
   ask();
-  if (!answer.rewards.empty()) showWon(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards, answer.rewards);
+  if (!answer.rewards.empty()) showWinnings(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards, answer.rewards);
 }
 
 // Any answer sets the sweep's countdown anew or ends it. So does a refusal, or the same would be asked again until the

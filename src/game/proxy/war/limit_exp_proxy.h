@@ -1,7 +1,7 @@
 // The expedition: an adventure of its own, a ladder of stages that is climbed fight by fight. The stages won before can
 // be swept through, which takes its time.
 //
-//   if (const LimitExpInfo* state = proxy<LimitExpProxy>().getExinfos()) ...   // none yet: ask(), PROXY_LIMIT_INFO_UPDATE
+//   if (const LimitExpInfo* state = proxy<LimitExpProxy>().getExinfos()) ...   // none yet: request(), PROXY_LIMIT_INFO_UPDATE
 #pragma once
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
@@ -57,11 +57,11 @@ class LimitExpProxy final : public BasicProxy {
   int getStage() const;
 
   // Requests. The state follows by itself.
-  void ask() const { look<GET_STATE>(); }
+  void ask() const { query<GET_STATE>(); }
   // Such requests go one at a time: false while an earlier one has no answer.
-  bool goBack(int stage) { return BasicProxy::ask<GO_BACK>(WhichOne{stage}); }  // from that stage to the first one
-  bool startSweep() { return BasicProxy::ask<START_SWEEP>(); }
-  bool stopSweep() { return BasicProxy::ask<STOP_SWEEP>(); }
+  bool goBack(int stage) { return BasicProxy::request<GO_BACK>(IdRequest{stage}); }  // from that stage to the first one
+  bool startSweep() { return BasicProxy::request<START_SWEEP>(); }
+  bool stopSweep() { return BasicProxy::request<STOP_SWEEP>(); }
 
  private:
   // What the server is asked.

@@ -233,12 +233,14 @@ void LordCityAffairsProxy::onRefused() {
   for (const auto& [city, buffs] : buffs_) askBuffs(city);
 }
 
-void LordCityAffairsProxy::askVotes(int cityId) { look<GET_VOTES>(WhichCity{cityId}); }
-bool LordCityAffairsProxy::vote(int cityId, int64_t legionId) { return ask<VOTE>(WhichLegion{cityId, legionId}); }
-bool LordCityAffairsProxy::takeVoteReward(int cityId) { return askGift<TAKE_VOTE_REWARD>(WhichCity{cityId}); }
+void LordCityAffairsProxy::askVotes(int cityId) { query<GET_VOTES>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::vote(int cityId, int64_t legionId) { return request<VOTE>(WhichLegion{cityId, legionId}); }
+bool LordCityAffairsProxy::takeVoteReward(int cityId) { return requestFree<TAKE_VOTE_REWARD>(WhichCity{cityId}); }
 
-void LordCityAffairsProxy::askBuffs(int cityId) { look<GET_BUFFS>(WhichCity{cityId}); }
-bool LordCityAffairsProxy::buyBuff(int cityId, int inspireId) { return ask<BUY_BUFF>(WhichBuff{inspireId, cityId}); }
+void LordCityAffairsProxy::askBuffs(int cityId) { query<GET_BUFFS>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::buyBuff(int cityId, int inspireId) {
+  return request<BUY_BUFF>(WhichBuff{inspireId, cityId});
+}
 
 bool LordCityAffairsProxy::getIsCanSetChildLegion(int cityId) const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
@@ -251,43 +253,43 @@ void LordCityAffairsProxy::setChildLegion(int cityId) {
 }
 
 bool LordCityAffairsProxy::appointChildLegion(int cityId, int64_t legionId) {
-  if (!ask<INVITE_VICE_LEGION>(WhichLegion{cityId, legionId})) return false;
+  if (!request<INVITE_VICE_LEGION>(WhichLegion{cityId, legionId})) return false;
   viceOf_ = cityId;
   return true;
 }
 
 void LordCityAffairsProxy::answerInvitation(int cityId, bool accepts) {
   if (!getInvitation(cityId)) return;
-  if (!askGift<ANSWER_INVITATION>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
+  if (!requestFree<ANSWER_INVITATION>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
 
   answered_.insert(invitations_.extract(cityId));
   say(accepts ? 370099 : 370098);  // 已接受邀请 / 已拒绝邀请
 }
 
-bool LordCityAffairsProxy::takeCityReward(int cityId) { return askGift<TAKE_CITY_REWARD>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::takeCityReward(int cityId) { return requestFree<TAKE_CITY_REWARD>(WhichCity{cityId}); }
 
 void LordCityAffairsProxy::setRewards(int num) {
   rewards_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
-void LordCityAffairsProxy::askQualify() { look<GET_QUALIFIED_LEGIONS>(); }
+void LordCityAffairsProxy::askQualify() { query<GET_QUALIFIED_LEGIONS>(); }
 
 void LordCityAffairsProxy::askRank(Rank of, int cityId) {
   switch (of) {
     case Rank::PLAYERS:
-      return look<GET_PLAYER_RANKS>(WhichCity{cityId});
+      return query<GET_PLAYER_RANKS>(WhichCity{cityId});
     case Rank::LEGIONS:
-      return look<GET_LEGION_RANKS>(WhichCity{cityId});
+      return query<GET_LEGION_RANKS>(WhichCity{cityId});
     case Rank::MEMBERS:
-      return look<GET_MEMBER_RANKS>(WhichCity{cityId});
+      return query<GET_MEMBER_RANKS>(WhichCity{cityId});
   }
 }
 
 void LordCityAffairsProxy::askReports(Report of, int cityId) {
   if (of == Report::OWN) {
-    look<GET_OWN_REPORTS>(WhichCity{cityId});
+    query<GET_OWN_REPORTS>(WhichCity{cityId});
   } else {
-    look<GET_ALL_REPORTS>(WhichCity{cityId});
+    query<GET_ALL_REPORTS>(WhichCity{cityId});
   }
 }

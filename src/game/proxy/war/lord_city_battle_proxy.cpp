@@ -208,11 +208,11 @@ bool LordCityBattleProxy::takesPart(int cityId) const {
   return own && own->participate.value_or(0) != 0;
 }
 
-void LordCityBattleProxy::askPlayerInfo(int cityId) { look<GET_PLAYER_INFO>(WhichCity{cityId}); }
+void LordCityBattleProxy::askPlayerInfo(int cityId) { query<GET_PLAYER_INFO>(WhichCity{cityId}); }
 
 void LordCityBattleProxy::askDefenders(int cityId) {
   askedFor_ = cityId;
-  look<GET_DEFENDERS>(WhichCity{cityId});
+  query<GET_DEFENDERS>(WhichCity{cityId});
 }
 
 void LordCityBattleProxy::askAgain() {
@@ -221,18 +221,21 @@ void LordCityBattleProxy::askAgain() {
 }
 
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
-  return ask<SET_DEFENCE_TEAM>(DefenceTeam{cityId, members});
+  return request<SET_DEFENCE_TEAM>(DefenceTeam{cityId, members});
 }
 
-bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return ask<WITHDRAW_DEFENCE_TEAM>(WhichCity{cityId}); }
+bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return request<WITHDRAW_DEFENCE_TEAM>(WhichCity{cityId}); }
 
 bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
-  return whom.type == LordCityDefender::BOSS   ? askAbout<ATTACK_BOSS>(cityId, Attack{cityId, team})
-         : whom.type == LordCityDefender::WALL ? askAbout<ATTACK_WALL>(cityId, Attack{cityId, team})
-                                               : askAbout<ATTACK_PLAYER>(cityId, AttackOnPlayer{cityId, whom.id, team});
+  return whom.type == LordCityDefender::BOSS ? requestWithContext<ATTACK_BOSS>(cityId, Attack{cityId, team})
+         : whom.type == LordCityDefender::WALL
+             ? requestWithContext<ATTACK_WALL>(cityId, Attack{cityId, team})
+             : requestWithContext<ATTACK_PLAYER>(cityId, AttackOnPlayer{cityId, whom.id, team});
 }
 
-bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) { return ask<BUY_OFF_REST>(WhichRest{int(rest), cityId}); }
+bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) {
+  return request<BUY_OFF_REST>(WhichRest{int(rest), cityId});
+}
 
 LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
@@ -255,5 +258,5 @@ TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
 }
 
 bool LordCityBattleProxy::useSkill(int typeId, Id targetPlayerId) {
-  return ask<USE_SKILL>(SkillUse{typeId, targetPlayerId});
+  return request<USE_SKILL>(SkillUse{typeId, targetPlayerId});
 }

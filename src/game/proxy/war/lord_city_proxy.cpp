@@ -58,7 +58,7 @@ void LordCityProxy::askAgain() {
   for (const auto& [city, host] : hosts_) askCity(city);
 }
 
-void LordCityProxy::askCity(int cityId) { look<GET_CITY>(WhichCity{cityId}); }
+void LordCityProxy::askCity(int cityId) { query<GET_CITY>(WhichCity{cityId}); }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lookUp(cities_, cityId); }
 const LordCityHost* LordCityProxy::getCityHostById(int cityId) const { return lookUp(hosts_, cityId); }

@@ -46,7 +46,7 @@ class LordCityProxy final : public BasicProxy {
   LordCityProxy();
   void resetAttr() override;
 
-  void askCities() const { look<GET_CITIES>(); }
+  void askCities() const { query<GET_CITIES>(); }
   void askCity(int cityId);
 
   const std::map<int, LordCityInfo>& getCityInfoMap() const { return cities_; }

@@ -89,5 +89,5 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
 }
 
 bool PopularSupportProxy::take(int id) {
-  return std::ranges::count(offers_, id, &SupportReward::id) > 0 && ask<20601>(WhichOne{id});
+  return std::ranges::count(offers_, id, &SupportReward::id) > 0 && request<20601>(IdRequest{id});
 }

@@ -31,7 +31,7 @@ class PopularSupportProxy final : public BasicProxy {
   };
   RefreshTimes getRefreshTimes() const;
 
-  bool refresh() { return ask<20600>(); }
+  bool refresh() { return request<20600>(); }
   bool take(int id);
 
  private:

@@ -4,7 +4,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -36,11 +36,11 @@ TeamDetailProxy::TeamDetailProxy() {
   onMessage<SWEEP>(&TeamDetailProxy::onSwept);
 }
 
-void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& host) {
-  bool isSent = request.type == BattleType::legion ? ask<CHECK_LEGION_FIGHT>(WhichOne{request.id})
-                                                   : ask<CHECK_FIGHT>(FightCheck{request.type, request.id});
+void TeamDetailProxy::askToFight(const FightRequest& fight, const SortieHost& host) {
+  bool isSent = fight.type == BattleType::legion ? request<CHECK_LEGION_FIGHT>(IdRequest{fight.id})
+                                                 : request<CHECK_FIGHT>(FightCheck{fight.type, fight.id});
   if (isSent) {
-    request_ = request;
+    request_ = fight;
     host_ = host;
   }
 }
@@ -63,7 +63,8 @@ void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
 }
 
 bool TeamDetailProxy::sweep(const FightRequest& run) {
-  return askAbout<SWEEP>(Run{DungeonTarget::of(run.type, run.id), sweep_}, RunRequest{run.type, run.id, run.infos});
+  return requestWithContext<SWEEP>(Run{DungeonTarget::of(run.type, run.id), sweep_},
+                                   RunRequest{run.type, run.id, run.infos});
 }
 
 void TeamDetailProxy::onSwept(const SweepResult& result, const Run& run) {
@@ -73,5 +74,5 @@ void TeamDetailProxy::onSwept(const SweepResult& result, const Run& run) {
                                        : proxy<DungeonProxy>().getTimesById(run.dungeon.id);
     MsgCenter::sendNotification(AppEvent::PROXY_TILI_UPDATE, left);
   }
-  showWon(AppEvent::PROXY_SWEPT, {.isEarlier = run.sweep != sweep_, .result = result}, result.rewards);
+  showWinnings(AppEvent::PROXY_SWEPT, {.isEarlier = run.sweep != sweep_, .result = result}, result.rewards);
 }

@@ -132,7 +132,7 @@ bool WorldBossProxy::isOpenOrSay() {
 
 void WorldBossProxy::askBoss(int activityId) {
   asked_ = activityId;
-  look<GET_BOSS>(WhichActivity{activityId});
+  query<GET_BOSS>(WhichActivity{activityId});
 }
 
 const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const { return lookUp(bosses_, activityId); }
@@ -203,10 +203,10 @@ void WorldBossProxy::onEnd(const EndPush& push) {
 
 void WorldBossProxy::watch(bool on) const {
   constexpr int begin = 1, end = 2;
-  look<WATCH>(Switch{on ? begin : end});
+  query<WATCH>(Switch{on ? begin : end});
 }
 
-bool WorldBossProxy::setAutoBattle(bool on) { return askAbout<SET_AUTO_BATTLE>(asked_, Switch{on}); }
+bool WorldBossProxy::setAutoBattle(bool on) { return requestWithContext<SET_AUTO_BATTLE>(asked_, Switch{on}); }
 
 void WorldBossProxy::onAttack(const AttackAnswer& answer) {
   if (answer.rs == 0) {
@@ -231,13 +231,13 @@ void WorldBossProxy::onHits(const HitsPush& push) {
 }
 
 bool WorldBossProxy::saveTeam(const TeamSlots& members) {
-  return askAbout<SAVE_TEAM>(TeamOfBoss{asked_, members}, Members{members});
+  return requestWithContext<SAVE_TEAM>(TeamOfBoss{asked_, members}, Members{members});
 }
 
-bool WorldBossProxy::cancelColdDown() { return askAbout<END_PAUSE>(asked_, None{}); }
+bool WorldBossProxy::cancelColdDown() { return requestWithContext<END_PAUSE>(asked_, None{}); }
 
 void WorldBossProxy::askRanks() const {
-  if (const WorldBossInfo* boss = getBossInfoById(asked_)) look<GET_RANKS>(WhichMonster{boss->monsterId});
+  if (const WorldBossInfo* boss = getBossInfoById(asked_)) query<GET_RANKS>(WhichMonster{boss->monsterId});
 }
 
 // ---- inspires
@@ -250,4 +250,6 @@ int WorldBossProxy::getInspireLevelByType(int activityId, int type) const {
   return lookUpOrEmpty(getInspireDataById(activityId), type);
 }
 
-bool WorldBossProxy::buyInspire(int type) { return askAbout<BUY_INSPIRE>(Inspire{asked_, type}, WhichInspire{type}); }
+bool WorldBossProxy::buyInspire(int type) {
+  return requestWithContext<BUY_INSPIRE>(Inspire{asked_, type}, WhichInspire{type});
+}

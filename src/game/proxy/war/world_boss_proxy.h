@@ -75,7 +75,7 @@ class WorldBossProxy final : public BasicProxy {
   int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }
   void watch(bool on) const;  // only players who watch are told of everybody's attacks
 
-  bool attack() { return ask<ATTACK>(); }
+  bool attack() { return request<ATTACK>(); }
   bool cancelColdDown();
   bool setAutoBattle(bool on);
   bool saveTeam(const TeamSlots& members);

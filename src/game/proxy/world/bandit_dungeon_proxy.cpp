@@ -78,14 +78,14 @@ void BanditDungeonProxy::rest(int id, int seconds) {
 }
 
 void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
-  for (int id : ids) look<GET_CAMP>(WhichOne{id});
+  for (int id : ids) query<GET_CAMP>(IdRequest{id});
 }
 
 void BanditDungeonProxy::onRefused() {
-  for (const auto& [tile, camp] : dungeons_) look<GET_CAMP>(WhichOne{camp.id});
+  for (const auto& [tile, camp] : dungeons_) query<GET_CAMP>(IdRequest{camp.id});
 }
 
-void BanditDungeonProxy::onRest(const RestAnswer& answer, const WhichOne& asked) {
+void BanditDungeonProxy::onRest(const RestAnswer& answer, const IdRequest& asked) {
   if (answer.rs == 0) {
     rest(answer.banditInfo.id, 0);  // over, unless the record says otherwise
     store(answer.banditInfo);
@@ -137,5 +137,5 @@ bool BanditDungeonProxy::isAnyThere() const {
 }
 
 bool BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) {
-  return ask<ATTACK>(Attack{id, team, skipsReplay ? 1 : 0});
+  return request<ATTACK>(Attack{id, team, skipsReplay ? 1 : 0});
 }

@@ -42,7 +42,7 @@ class BanditDungeonProxy final : public BasicProxy {
   void rest(int id, int seconds);
   void askForThem(const std::vector<int>& ids);
   void onRefused() override;
-  void onRest(const RestAnswer& answer, const WhichOne& asked);
+  void onRest(const RestAnswer& answer, const IdRequest& asked);
   void onFight(const FightAnswer& answer);
 
   std::map<WorldTile, BanditDungeonInfo> dungeons_;

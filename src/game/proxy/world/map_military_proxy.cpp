@@ -4,7 +4,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ std::vector<RewardItem> ExploitRewards::won() const {
 MapMilitaryProxy::MapMilitaryProxy() {
   onGranted<OPEN_BOXES>([this](const ExploitRewards& answer) {
     setExploits(answer.info);
-    showWon(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer, answer.won());
+    showWinnings(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer, answer.won());
   });
   onGranted<START_AFRESH>([this](const ExploitAnswer& answer) {
     shown_ = double(answer.info.value);
@@ -102,7 +102,7 @@ std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
 
 bool MapMilitaryProxy::openBoxes(int times) {
   int boxes = std::min(times, exploits_.rewardNum);
-  return boxes > 0 && ask<OPEN_BOXES>(Times{boxes});
+  return boxes > 0 && request<OPEN_BOXES>(Times{boxes});
 }
 
 MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {

@@ -70,13 +70,13 @@ class MapMilitaryProxy final : public BasicProxy {
   };
   // Whether the player can start afresh now, and what that costs.
   Reset getReset() const;
-  bool reset() { return ask<START_AFRESH>(); }
+  bool reset() { return request<START_AFRESH>(); }
 
   // The central plains.
   const PlainsChapterInfo& getPlainsChapterInfo() const { return chapter_; }
   int getPlainsChapterRewardNum() const;
-  bool takeTask(int id) { return askGift<TAKE_TASK>(WhichOne{id}); }
-  bool takeChapter(int id) { return askGift<TAKE_CHAPTER>(WhichOne{id}); }
+  bool takeTask(int id) { return requestFree<TAKE_TASK>(IdRequest{id}); }
+  bool takeChapter(int id) { return requestFree<TAKE_CHAPTER>(IdRequest{id}); }
 
  private:
   // What the server is asked, and what it tells by itself.

@@ -125,7 +125,7 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_RANK_UPDATE);
 }
 
-bool RebelsProxy::takeReward(RebelsRank rank) { return askGift<TAKE_REWARD>(Which{int(rank)}); }
+bool RebelsProxy::takeReward(RebelsRank rank) { return requestFree<TAKE_REWARD>(Which{int(rank)}); }
 
 void RebelsProxy::onTaken(const Taken& taken) {
   if (!lastRaid_) return;

@@ -57,9 +57,9 @@ class RebelsProxy final : public BasicProxy {
   void resetAttr() override;
 
   // The screens ask anew whenever they are shown.
-  void askRaid() const { look<GET_RAID>(); }
-  void askRanks() const { look<GET_RANKS>(); }
-  void askLastRaid() const { look<GET_LAST_RAID>(); }
+  void askRaid() const { query<GET_RAID>(); }
+  void askRanks() const { query<GET_RANKS>(); }
+  void askLastRaid() const { query<GET_LAST_RAID>(); }
   bool takeReward(RebelsRank rank);
 
   bool isInActivity() const;

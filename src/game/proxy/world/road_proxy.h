@@ -22,7 +22,7 @@ class RoadProxy final : public BasicProxy {
  public:
   RoadProxy();
   void resetAttr() override;
-  void requestMarches() const { look<GET_MARCHES>(); }
+  void requestMarches() const { query<GET_MARCHES>(); }
   const std::vector<MarchLineInfo>& getMarches() const { return marches_; }  // the oldest first
 
  private:

@@ -45,13 +45,13 @@ ScoutProxy::ScoutProxy() {
 }
 
 void ScoutProxy::search(WorldTile around, Find which) const {
-  look<SEARCH>(SearchRequest{around.x, around.y, int(which)});
+  query<SEARCH>(SearchRequest{around.x, around.y, int(which)});
 }
 
 void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {
-  look<SPY>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
+  query<SPY>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
 }
 
 bool ScoutProxy::spy(const SpyOffer& offer) {
-  return ask<SPY>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
+  return request<SPY>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
 }

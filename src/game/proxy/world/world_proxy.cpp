@@ -167,7 +167,7 @@ void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIc
   });
 }
 
-bool WorldProxy::moveCity(WorldTile to) { return ask<MOVE_CITY>(to); }
+bool WorldProxy::moveCity(WorldTile to) { return request<MOVE_CITY>(to); }
 
 Row WorldProxy::getLoyaltyConfigInfo(int loyalty) {
   return ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);

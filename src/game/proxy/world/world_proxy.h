@@ -104,7 +104,7 @@ class WorldProxy final : public BasicProxy {
   WorldTileInfo tile(int x, int y) const;
   // The player whose city stands there; a zero id if none is known of.
   Id ownerOf(WorldTile tile) const;
-  void requestTiles(WorldTile centre) { look<GET_TILES>(centre); }
+  void requestTiles(WorldTile centre) { query<GET_TILES>(centre); }
   // Seconds until a town or a place of the imperial war comes to its next state.
   int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }
 

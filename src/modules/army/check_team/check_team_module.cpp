@@ -31,7 +31,7 @@ FightLoss lossOf(const TaskTeamInfo& team) {
 }  // namespace
 
 CheckTeamModule::CheckTeamModule() {
-  panels<CheckTeamPanel>();
+  addPanels<CheckTeamPanel>();
   needsPayload(Modules::CheckTeamModule);
 }
 
@@ -42,7 +42,7 @@ void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
 CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("teamInfo");
   frame().setBgType(ModulePanelBgType::TEAM);
-  onSafeTap(find("jumpBtn"), &CheckTeamPanel::onJump);
+  onHarmlessTap(find("jumpBtn"), &CheckTeamPanel::onJump);
   onTap(find("returnBtn"), &CheckTeamPanel::onReturn);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &CheckTeamPanel::redrawOrClose);
 }

@@ -10,7 +10,7 @@
 
 StationModule::StationModule() {
   moduleLevel = ModuleLevel::NORMAL_LEVEL;
-  panels<StationPanel>();
+  addPanels<StationPanel>();
   needsPayload(Modules::StationModule);
   listen(AppEvent::MARCH_STATIONED, &StationModule::onStationed);
 }
@@ -54,12 +54,12 @@ void StationPanel::onMarchTime(const MarchTime& answer) {
 
 void StationPanel::onSend(const TeamSlots& team) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) return say(4022);  // 讨伐令不足
-  Question::ask(this, &StationPanel::garrison, team);
+  Question::ask(this, &StationPanel::garrisonOffer, team);
 }
 
-std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
+std::optional<Offer> StationPanel::garrisonOffer(const TeamSlots& team) const {
   if (!form_.hasTeam(team)) return {};
-  return Offer{.of = {tile_.x, tile_.y},
+  return Offer{.key = {tile_.x, tile_.y},
                .areCostsOnPage = true,           // what it costs is the team that the page shows
                .content = TextWords::get(4021),  // 是否派遣部队驻守该城？
                .onYes = handler([team, tile = tile_] { proxy<MarchProxy>().station(team, tile); })};

@@ -21,7 +21,7 @@ class StationPanel : public BasicPanel {
 
  private:
   void onSend(const TeamSlots& team);
-  std::optional<Offer> garrison(const TeamSlots& team) const;
+  std::optional<Offer> garrisonOffer(const TeamSlots& team) const;
   void onMarchTime(const MarchTime& answer);
   void onTiles();  // the city may have moved
 

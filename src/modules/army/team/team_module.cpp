@@ -11,7 +11,7 @@
 
 TeamModule::TeamModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel, TeamSquirePanel>();
+  addPanels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel, TeamSquirePanel>();
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::MARCH_ATTACKS, &TeamModule::onAttacking);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
@@ -60,7 +60,7 @@ void TeamModule::onAttacking() {
 
 // Opened for no place, the hub lets the player set up the city's defence: once that is saved, he is done here.
 void TeamModule::onSaved(SavedTeam team) {
-  if (team == SavedTeam::DEFENCE && !target_.isOnMap() && !GameUi::current().hasPlayerGoneOn()) hideSelf();
+  if (team == SavedTeam::DEFENCE && !target_.isOnMap() && !GameUi::current().hasPlayerMovedOn()) hideSelf();
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -25,12 +25,12 @@ void TeamReparePanel::refresh() {
 
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
   setText("downPanel/money", std::to_string(cost.gold));
-  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, kAllKinds);
-  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, kAllKinds);
+  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::silverOffer, kAllKinds);
+  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::goldOffer, kAllKinds);
   for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
     NodeUtils::setEnable(find(button), !wounded.empty());
 
-  rows(list_, wounded, &TeamReparePanel::drawKind);
+  fillRows(list_, wounded, &TeamReparePanel::drawKind);
 }
 
 void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
@@ -42,8 +42,8 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(std::to_string(wounded.repairMoney));
 
-  offerOn(row.silverBtn, this, &TeamReparePanel::forSilver, wounded.typeid_);
-  offerOn(row.goldBtn, this, &TeamReparePanel::forGold, wounded.typeid_);
+  offerOn(row.silverBtn, this, &TeamReparePanel::silverOffer, wounded.typeid_);
+  offerOn(row.goldBtn, this, &TeamReparePanel::goldOffer, wounded.typeid_);
 }
 
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
@@ -58,19 +58,19 @@ TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
   return cost;
 }
 
-std::optional<Offer> TeamReparePanel::forSilver(int typeId) const {
+std::optional<Offer> TeamReparePanel::silverOffer(int typeId) const {
   Cost cost = costOf(typeId);
   if (cost.men == 0) return {};
-  return Offer{.of = {typeId},
+  return Offer{.key = {typeId},
                .level = cost.silver,
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, cost.silver}},
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); })};
 }
 
-std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
+std::optional<Offer> TeamReparePanel::goldOffer(int typeId) const {
   Cost cost = costOf(typeId);
   if (cost.men == 0) return {};
-  return Offer{.of = {typeId},
+  return Offer{.key = {typeId},
                .gold = cost.gold,
                // 是否花费{}元宝治疗全部伤兵？ / …这些伤兵？
                .content = cost.gold > 0 ? TextWords::get(typeId == kAllKinds ? 7069 : 7070, cost.gold) : "",

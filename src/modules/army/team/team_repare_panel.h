@@ -31,8 +31,8 @@ class TeamReparePanel : public BasicPanel {
   };
   // `typeId` is the kind of soldiers to heal, or 0 for all of them.
   static Cost costOf(int typeId);
-  std::optional<Offer> forSilver(int typeId) const;
-  std::optional<Offer> forGold(int typeId) const;
+  std::optional<Offer> silverOffer(int typeId) const;
+  std::optional<Offer> goldOffer(int typeId) const;
 
   ListView& list_ = find("listView");
 };

@@ -6,17 +6,17 @@
 // Until the server has listed a team that was just sent off, the page doesn't say that no team is away.
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
-  isAwaited_ = own.empty() && proxy<MarchProxy>().isAsking();
+  isAwaited_ = own.empty() && proxy<MarchProxy>().isRequesting();
   if (isAwaited_) {
-    list_.awaitRows();
+    list_.showWaiting();
   } else {
-    rows(list_, std::move(own), &TeamWorkPanel::drawMarch);
+    fillRows(list_, std::move(own), &TeamWorkPanel::drawMarch);
   }
 }
 
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);
-  onSafeTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
+  onHarmlessTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
 }
 
 void TeamWorkPanel::update() {

@@ -12,8 +12,8 @@
 using Types = BuildingTypeConfig;
 
 BarrackModule::BarrackModule() : ProductionModule(Types::BARRACK) {
-  panels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
-         BarrackSoldierTipPanel, BarrackTipPanel>();
+  addPanels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
+            BarrackSoldierTipPanel, BarrackTipPanel>();
 }
 
 void BarrackModule::onOpenModule(const ExtraMsg& extraMsg) {

@@ -24,7 +24,7 @@ int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
 BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(8105));  // 制作
   slider_.onChange = handler(this, &BarrackProductPanel::onCount);
-  publish("sureBtn", sureBtn_);
+  exposeToGuide("sureBtn", sureBtn_);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackProductPanel::onOrdered);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackProductPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackProductPanel::showHoldings);
@@ -56,22 +56,22 @@ void BarrackProductPanel::showHoldings() {
 
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
-  offerOn(sureBtn_, this, &BarrackProductPanel::newOrder);
+  offerOn(sureBtn_, this, &BarrackProductPanel::newOrderOffer);
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
 
   BuildingPos pos = module<ProductionModule>().pos();
   int seconds =
       proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
-  rows(needList_, price_, &BarrackProductPanel::drawNeed);
+  fillRows(needList_, price_, &BarrackProductPanel::drawNeed);
 }
 
 void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) {
   row.show(Requirement({part.power, part.typeid_, part.num * count_}));
 }
 
-std::optional<Offer> BarrackProductPanel::newOrder() {
-  return Offer{.of = {product_.num("ID")},
+std::optional<Offer> BarrackProductPanel::newOrderOffer() {
+  return Offer{.key = {product_.num("ID")},
                .level = count_,
                .costs = multiplied(price_, count_),
                .onYes = handler(this, &BarrackProductPanel::make, count_)};

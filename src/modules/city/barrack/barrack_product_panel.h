@@ -20,7 +20,7 @@ class BarrackProductPanel : public BasicPanel {
   void showHoldings();
   void onCount(int count);
   void drawNeed(RequirementRow& row, const RewardItem& part);
-  std::optional<Offer> newOrder();
+  std::optional<Offer> newOrderOffer();
   void make(int count);
   void onOrdered();
 

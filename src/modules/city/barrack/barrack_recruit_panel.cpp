@@ -33,10 +33,10 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   wheel_.onSelect = handler(this, &BarrackRecruitPanel::onArm);
   slider_.onChange = handler(this, &BarrackRecruitPanel::onCount);
   for (int grade = 1; grade <= grades; ++grade)
-    onSafeTap(gradeBtns_[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
-  onSafeTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
-  onSafeTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
-  onSafeTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
+    onHarmlessTap(gradeBtns_[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
+  onHarmlessTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
+  onHarmlessTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
+  onHarmlessTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
 
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
@@ -44,13 +44,13 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
 
-  publish("_btnRecruit", recruitBtn_);
+  exposeToGuide("_btnRecruit", recruitBtn_);
   // The guide chooses the cavalry by a press on its figure. Fingers turn the wheel instead.
   constexpr int cavalry = 2;
   Node& rider = wheel_.getFigure(cavalry);
-  onSafeTap(rider, &BarrackRecruitPanel::onArm, cavalry);
+  onHarmlessTap(rider, &BarrackRecruitPanel::onArm, cavalry);
   rider.setTouchEnabled(false);
-  publish("_guideQi", rider);
+  exposeToGuide("_guideQi", rider);
 }
 
 void BarrackRecruitPanel::refresh() {
@@ -84,7 +84,7 @@ void BarrackRecruitPanel::showHoldings() {
     return showSoldier();
   }
   const auto& products = BuildingConfig::products(Types::MAKE);
-  rows(itemList_, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
+  fillRows(itemList_, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
 }
 
 // The soldiers that a task wants from this building.
@@ -174,7 +174,7 @@ void BarrackRecruitPanel::onCount(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
 
-  offerOn(recruitBtn_, this, &BarrackRecruitPanel::newOrder, Order{choice_.soldier(), count_});
+  offerOn(recruitBtn_, this, &BarrackRecruitPanel::newOrderOffer, Order{choice_.soldier(), count_});
   showCosts();
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
   int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
@@ -212,13 +212,13 @@ void BarrackRecruitPanel::onComment() {
                                 std::string(ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier).text("name")));
 }
 
-std::optional<Offer> BarrackRecruitPanel::newOrder(const Order& order) {
+std::optional<Offer> BarrackRecruitPanel::newOrderOffer(const Order& order) {
   if (!building_) return {};
   const int type = building_->buildingType;
   Row product = BuildingConfig::products(type).find(order.soldier);  // the wheel may show other soldiers by now
   if (!product) return {};
 
-  return Offer{.of = {order.soldier},
+  return Offer{.key = {order.soldier},
                .costs = multiplied(productPrice(type, product), order.count),
                .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
 }
@@ -260,8 +260,8 @@ void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
   int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
   item.time.setText(TimeUtils::getStandardFormatTimeString6(seconds));
 
-  onSafeTap(item.make, &BarrackRecruitPanel::onItem, product);
-  onSafeTap(item.root, &BarrackRecruitPanel::onItem, product);
+  onHarmlessTap(item.make, &BarrackRecruitPanel::onItem, product);
+  onHarmlessTap(item.root, &BarrackRecruitPanel::onItem, product);
 }
 
 void BarrackRecruitPanel::onItem(const Row& product) {

@@ -74,7 +74,7 @@ class BarrackRecruitPanel : public ProductionPanel {
     // A tap counts even if the number changes under the finger (Handler::meansSame).
     bool operator==(const Order& o) const { return soldier == o.soldier; }
   };
-  std::optional<Offer> newOrder(const Order& order);
+  std::optional<Offer> newOrderOffer(const Order& order);
   void recruit(const Order& order);
   void onOrdered(const AcceptedOrder& order);
 
@@ -93,14 +93,14 @@ class BarrackRecruitPanel : public ProductionPanel {
   Node& army_ = find("army");
   ListView& itemList_ = find("itemList");
   RecruitWheel& wheel_ = RecruitWheel::on(find("army/stage/wheel"));
-  std::vector<Grade> gradeBtns_ = each<Grade>("army/grades/grade", grades);
+  std::vector<Grade> gradeBtns_ = findNumbered<Grade>("army/grades/grade", grades);
   Text& nameTxt_ = find("army/info/nameTxt");
   Text& heldTxt_ = find("army/info/heldTxt");
   Text& fightTxt_ = find("army/info/fightTxt");  // the fighting power of one soldier
   Text& hpTxt_ = find("army/info/hpTxt");
   Text& atkTxt_ = find("army/info/atkTxt");
   Text& loadTxt_ = find("army/info/loadTxt");
-  std::vector<Cost> costs_ = each<Cost>("army/costs/cost", 5);
+  std::vector<Cost> costs_ = findNumbered<Cost>("army/costs/cost", 5);
   Text& timeTxt_ = find("army/timeTxt");
   Text& countTxt_ = find("army/countTxt");
   Button& recruitBtn_ = find("army/recruitBtn");

@@ -23,7 +23,7 @@ void BarrackSoldierTipPanel::setSubject(int soldier) {
 BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(362));  // 队列已满
   onTap(vipBtn_, &BarrackTipPanel::onVip);
-  onSafeTap(quickBtn_, &BarrackTipPanel::onSpeedUp);
+  onHarmlessTap(quickBtn_, &BarrackTipPanel::onSpeedUp);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuilding);
 }
 
@@ -46,6 +46,6 @@ void BarrackTipPanel::onVip() {
 
 void BarrackTipPanel::onSpeedUp() {
   module().getMainPanel()->selectTab(RecruitingPanel::NAME);
-  module().call(&RecruitingPanel::playEffect);  // points at the button that speeds up
+  module().callIfShown(&RecruitingPanel::playEffect);  // points at the button that speeds up
   hide();
 }

@@ -7,7 +7,7 @@
 class RecruitWheel : public BasicComponent {
  public:
   static constexpr int arms = 4;  // 1 sabres, 2 cavalry, 3 spears, 4 bows, as soldiers are numbered
-  static RecruitWheel& on(Node& layout) { return layout.attached<RecruitWheel>(); }
+  static RecruitWheel& on(Node& layout) { return layout.getOrAttach<RecruitWheel>(); }
   explicit RecruitWheel(Node& layout);  // called by on()
 
   void setGrade(int arm, int grade);
@@ -29,7 +29,7 @@ class RecruitWheel : public BasicComponent {
   int chosenBy(const TouchEvent& event) const;
   void turnTo(float angle);
 
-  std::vector<Figure> figures_ = each<Figure>("figure", arms);
+  std::vector<Figure> figures_ = findNumbered<Figure>("figure", arms);
   float angle_ = 0;  // radians; an arm is in front at minus its number of quarter turns
   int selected_ = 1;
   double pressedAt_ = 0;  // s, when the finger came down

@@ -22,8 +22,8 @@ void RecruitingPanel::refresh() {
   bool isWorkshop = building_ && building_->buildingType == Types::MAKE;
   // The scene is seen in the room that a short list leaves free.
   TextureManager::updateImageView(find("rest/scene"), isWorkshop ? "bg/rest/forge.jpg" : "bg/rest/drill.jpg");
-  rows(list_, orders, &RecruitingPanel::drawOrder);
-  if (orders.empty()) unpublish("quickBtn1");  // the list keeps its last row for later: no guide must point there
+  fillRows(list_, orders, &RecruitingPanel::drawOrder);
+  if (orders.empty()) hideFromGuide("quickBtn1");  // the list keeps its last row for later: no guide must point there
 }
 
 void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
@@ -51,13 +51,13 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   row.waits.setVisible(!isRunning);
   NodeUtils::setEnable(row.quick, isRunning);
 
-  offerOn(row.cancel, this, &RecruitingPanel::cancel, RunningOrder{pos(), info});
+  offerOn(row.cancel, this, &RecruitingPanel::cancelOffer, RunningOrder{pos(), info});
   if (BuildingConfig::productSpeedItems(building_->buildingType).empty()) {
-    offerOn(row.quick, this, &RecruitingPanel::speedUp, RunningOrder{pos(), info});
+    offerOn(row.quick, this, &RecruitingPanel::speedUpOffer, RunningOrder{pos(), info});
   } else {
-    onSafeTap(row.quick, &RecruitingPanel::onSpeedUp, info);
+    onHarmlessTap(row.quick, &RecruitingPanel::onSpeedUp, info);
   }
-  publish("quickBtn" + std::to_string(index + 1), row.quick);
+  exposeToGuide("quickBtn" + std::to_string(index + 1), row.quick);
   drawTime(row);
 }
 
@@ -70,7 +70,7 @@ void RecruitingPanel::drawTime(Order& row) {
   int whole = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
   int left = city.getBuildingProLineReTime(index, row.info.order);  // no two producing buildings share an index
   row.time.setText(TimeUtils::getStandardFormatTimeString6(left));
-  row.bar.setPart(whole - left, whole);
+  row.bar.setProgress(whole - left, whole);
 }
 
 void RecruitingPanel::update() {

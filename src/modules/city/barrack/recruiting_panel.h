@@ -31,8 +31,8 @@ class RecruitingPanel : public ProductionPanel {
   void drawOrder(Order& row, const ProductionInfo& info, int index);
   void drawTime(Order& row);
   void onSpeedUp(const ProductionInfo& info, const Tap& tap);
-  std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
-  std::optional<Offer> speedUp(const RunningOrder& order) const { return speedingUpForGold(order); }
+  std::optional<Offer> cancelOffer(const RunningOrder& order) const { return cancellingOffer(order); }
+  std::optional<Offer> speedUpOffer(const RunningOrder& order) const { return speedingUpForGoldOffer(order); }
   void stopPointing();
 
   Building building_;

@@ -42,7 +42,7 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
     posts_[i].name.setText(kinds[i].text("name"));
     posts_[i].shade.setScale(scaleAt(i, getPanelRoot()));
     TextureManager::updateImageView(posts_[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));
-    onSafeTap(posts_[i].root, &BigStationPanel::onPost, int(i));
+    onHarmlessTap(posts_[i].root, &BigStationPanel::onPost, int(i));
   }
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &BigStationPanel::onShowHandler);
 }

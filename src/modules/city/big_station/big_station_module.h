@@ -33,7 +33,7 @@ class BigStationPanel : public BasicPanel {
   void draw(Post& post, size_t place);
   void onPost(int index);
 
-  std::vector<Post> posts_ = each<Post>("pos", places);
+  std::vector<Post> posts_ = findNumbered<Post>("pos", places);
 };
 
 using BigStationModule = ScreenOf<ModuleShowType::LEFT, BigStationPanel>;

@@ -35,5 +35,5 @@ class ArmCard : public BasicComponent {
   int arm_ = 0;
   Text& level_ = find("levelTxt");
   Node& front_ = find("front");  // lights over the sign
-  std::vector<Mark> marks_ = each<Mark>("stagePos", mostMarks);
+  std::vector<Mark> marks_ = findNumbered<Mark>("stagePos", mostMarks);
 };

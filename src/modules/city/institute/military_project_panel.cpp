@@ -36,10 +36,10 @@ std::string nameOf(int arm) {
 }  // namespace
 
 MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
-  onSafeTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
-  onSafeTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
-  publish("reinforceBtn", reinforceBtn_);
+  onHarmlessTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
+  onHarmlessTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
+  onHarmlessTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
+  exposeToGuide("reinforceBtn", reinforceBtn_);
   pages_.setEndless(true);
   pages_.onTurned(handler(this, &MilitaryProjectPanel::onPage));
 
@@ -60,7 +60,7 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MilitaryProjectPanel::showNextStep);
 }
 
-ArmCard& MilitaryProjectPanel::card(int page) { return pages_.page(page)->attached<ArmCard>(); }
+ArmCard& MilitaryProjectPanel::card(int page) { return pages_.page(page)->getOrAttach<ArmCard>(); }
 
 int MilitaryProjectPanel::arm() const {
   constexpr int lastPage = int(std::size(arms)) - 1;
@@ -110,12 +110,12 @@ void MilitaryProjectPanel::showNextStep() {
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn_, &materials_, &needsTxt_})
     part->setVisible(level || rank);
   needsTxt_.setText(level ? whyNoLevel(level).needs : whyNoRank(rank).needs);
-  offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStep);
+  offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStepOffer);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));  // 强化 / 升阶
 
   const auto& materials = (level ? level : rank).cells<RewardItem>("consume");
   constexpr const char* partOfRow = "panel0";  // panel01, panel02 and so on
-  cells(materials_, materials, &MilitaryProjectPanel::drawMaterial, partOfRow);
+  fillCells(materials_, materials, &MilitaryProjectPanel::drawMaterial, partOfRow);
 
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
   bool isHighest = info.rank == kHighestRank && info.level == institute.getMaxLevelByType(info.type);
@@ -151,14 +151,14 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
   return refusal.tip ? refusal : Refusal{};
 }
 
-std::optional<Offer> MilitaryProjectPanel::nextStep() const {
+std::optional<Offer> MilitaryProjectPanel::nextStepOffer() const {
   Row level = nextLevel();
   Row rank = level ? Row() : nextRank();
   if (!level && !rank) return {};
 
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
   auto& institute = proxy<MilitaryProxy>();
-  return Offer{.of = {arm(), bool(level)},
+  return Offer{.key = {arm(), bool(level)},
                .level = level ? info.level : info.rank,
                .costs = (level ? level : rank).cells<RewardItem>("consume"),
                .onYes = handler(&institute, level ? &MilitaryProxy::raiseLevel : &MilitaryProxy::raiseRank, arm()),

@@ -56,7 +56,7 @@ class MilitaryProjectPanel : public BasicPanel {
   void drawMaterial(Material& cell, const RewardItem& cost);
   static Refusal whyNoLevel(Row level);
   static Refusal whyNoRank(Row rank);
-  std::optional<Offer> nextStep() const;
+  std::optional<Offer> nextStepOffer() const;
   void onLastCtrlBtn();
   void endStep();
 
@@ -71,5 +71,5 @@ class MilitaryProjectPanel : public BasicPanel {
   const float besideNext_ = find("mainPanel/lastCtrlBtn")->x();
   Text& lastCtrlTxt_ = find("mainPanel/lastCtrlBtn/lastCtrlTxt");
   Text& nextCtrlTxt_ = find("mainPanel/lastCtrlBtn/nextCtrlTxt");
-  std::vector<Attribute> attributes_ = each<Attribute>("mainPanel/attributePanel/attr", 4);
+  std::vector<Attribute> attributes_ = findNumbered<Attribute>("mainPanel/attributePanel/attr", 4);
 };

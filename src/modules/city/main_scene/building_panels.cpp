@@ -71,7 +71,7 @@ void BuildingCreatePanel::refresh() {
   } else {
     removeTaskIcon();
   }
-  rows(list_, types, &BuildingCreatePanel::drawItem);
+  fillRows(list_, types, &BuildingCreatePanel::drawItem);
 
   struct Counted {
     int type, name;
@@ -92,15 +92,15 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
   item.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
   item.task.setVisible(isFirstAskedFor(type));
 
-  offerOn(item.create, this, &BuildingCreatePanel::newBuilding, type);
-  onSafeTap(item.root, &BuildingCreatePanel::onItem, type);
-  publish("createBtn" + std::to_string(index + 1), item.create);
-  publish("itemPanel" + std::to_string(index + 1), item.root);
-  publishTaskPlace("itemPanel" + std::to_string(index + 1), item.root);
+  offerOn(item.create, this, &BuildingCreatePanel::newBuildingOffer, type);
+  onHarmlessTap(item.root, &BuildingCreatePanel::onItem, type);
+  exposeToGuide("createBtn" + std::to_string(index + 1), item.create);
+  exposeToGuide("itemPanel" + std::to_string(index + 1), item.root);
+  exposeTaskPlace("itemPanel" + std::to_string(index + 1), item.root);
 }
 
-std::optional<Offer> BuildingCreatePanel::newBuilding(int type) {
-  return Offer{.of = {slot_, type},
+std::optional<Offer> BuildingCreatePanel::newBuildingOffer(int type) {
+  return Offer{.key = {slot_, type},
                .costs = Requirement::priceOf(BuildingConfig::level(type, 0)),
                .onYes = handler(this, &BuildingCreatePanel::create, type)};
 }
@@ -109,7 +109,7 @@ void BuildingCreatePanel::create(int type) {
   if (!proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE)) return;
   onClosePanelHandler();
   auto& scene = module().getPanel<MainScenePanel>();
-  if (Node* field = scene.published("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field);
+  if (Node* field = scene.exposed("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field);
 }
 
 void BuildingCreatePanel::onItem(int type) { UIBuildingTip::showBuilding({type, slot_}); }

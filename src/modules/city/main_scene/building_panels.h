@@ -31,14 +31,14 @@ class BuildingCreatePanel : public BasicPanel {
   void onHideHandler() override;
   void refresh();
   void drawItem(Item& item, const int& type, int index);
-  std::optional<Offer> newBuilding(int type);
+  std::optional<Offer> newBuildingOffer(int type);
   void create(int type);
   void onItem(int type);
   void onBuilding(const BuildingInfo& building);
 
   int slot_ = 0;
   ListView& list_ = find("buildingListView");
-  std::vector<Count> counts_ = each<Count>("topPanel/count", 3);
+  std::vector<Count> counts_ = findNumbered<Count>("topPanel/count", 3);
 };
 
 class BuildingUpPanel : public BasicPanel {

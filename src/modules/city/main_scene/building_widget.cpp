@@ -172,7 +172,7 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   Node& under = upgrade_.root.find("under");
   Node& gleam = upgrade_.root.find("gleam");
   if (offer_ != SpeedUpWay::PAID && !Taps::isWired(under)) {
-    Taps::wire(under, handler(this, &BuildingWidget::onRing), {.isSafe = true});
+    Taps::wire(under, handler(this, &BuildingWidget::onRing), {.isHarmless = true});
     Effects::play("rpg-jianzhutishi", gleam);
   }
   under.setTouchEnabled(offer_ != SpeedUpWay::PAID);

@@ -19,7 +19,7 @@ MainSceneModule::MainSceneModule() {
   isFullScreen = false;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   blocksTouches_ = false;
-  panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
+  addPanels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
 }
 
@@ -36,7 +36,7 @@ void MainSceneModule::setHidden(Hidden why, bool on) {
 
   const bool visible = !on;
   SDKManager::setMultipleTouchEnabled(visible);  // two fingers zoom the city
-  call(&MainScenePanel::setLively, visible);
+  callIfShown(&MainScenePanel::setLively, visible);
 
   // The panel of an open building has taken the place of the city's, which is the first. The bars make room for it only
   // while it is seen: the world map needs them.
@@ -51,7 +51,7 @@ void MainSceneModule::setHudAside(bool aside) {
 }
 
 void MainSceneModule::onEnterScene() {
-  call(&MainScenePanel::enterSceneAction);
+  callIfShown(&MainScenePanel::enterSceneAction);
   AudioManager::playEffect("yx_login");
 
   auto& role = proxy<RoleProxy>();

@@ -72,7 +72,7 @@ BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *at, pos);
   BuildingWidget* made = buildings_[name].get();
   made->setOverlayScale(map_.getMapNewScale());
-  publish(name, made->getImage());
+  exposeToGuide(name, made->getImage());
 
   // `openfn` is 1 for what can't be opened.
   bool isScenery = !isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1;

@@ -18,8 +18,8 @@ constexpr int kPressDelay = 220;  // ms from a tap until it counts
 constexpr int kGlideAction = 1;   // tags the map's own movements, which a finger stops
 
 bool hasTappedSince(double tap) {
-  Answering tapped(tap);  // in this block, hasPlayerGoneOn tells what the player has done since `tap`
-  return GameUi::current().hasPlayerGoneOn();
+  Answering tapped(tap);  // in this block, hasPlayerMovedOn tells what the player has done since `tap`
+  return GameUi::current().hasPlayerMovedOn();
 }
 
 }  // namespace

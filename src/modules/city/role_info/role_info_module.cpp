@@ -6,7 +6,7 @@ RoleInfoModule::RoleInfoModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
   blocksTouches_ = false;
-  panels<RoleInfoPanel>();
+  addPanels<RoleInfoPanel>();
 }
 
 void RoleInfoModule::onOpenModule(const ExtraMsg&) {

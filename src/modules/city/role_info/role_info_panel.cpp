@@ -20,15 +20,15 @@
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   Node& headBtn = find("top/headBtn");
   Node& warehouse = find("top/warehouseBtn");
-  onSafeTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
-  onSafeTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
-  onSafeTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
-  if (SDKManager::hasPages()) onSafeTap(find("top/vip"), &RoleInfoPanel::onVip);
-  onSafeTap(find("top/boom"), &RoleInfoPanel::onBoom);
-  onSafeTap(warehouse, &RoleInfoPanel::onWarehouse);
+  onHarmlessTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
+  onHarmlessTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
+  onHarmlessTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
+  if (SDKManager::hasWebPages()) onHarmlessTap(find("top/vip"), &RoleInfoPanel::onVip);
+  onHarmlessTap(find("top/boom"), &RoleInfoPanel::onBoom);
+  onHarmlessTap(warehouse, &RoleInfoPanel::onWarehouse);
 
-  publish("headBtn", headBtn);
-  publish("warehouseBtn", warehouse);
+  exposeToGuide("headBtn", headBtn);
+  exposeToGuide("warehouseBtn", warehouse);
 
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &RoleInfoPanel::updateHead);
@@ -46,7 +46,7 @@ void RoleInfoPanel::updateView() {
   nameTxt_.setText(role.getRoleName());
 
   int64_t energy = attr(PlayerPowerDefine::POWER_energy);
-  energyBar_.setPart(energy, RoleProxy::energyMax);
+  energyBar_.setProgress(energy, RoleProxy::energyMax);
   energyTxt_.setText(fmt::format("{}/{}", energy, RoleProxy::energyMax));
 
   updateExp(level);
@@ -71,12 +71,12 @@ void RoleInfoPanel::updateExp(int level) {
   bool isReached = need > 0 && exp >= need;
   bool canRise = isReached && level < role.getRoleMaxLevel();
 
-  expBar_.setPart(exp, need);
+  expBar_.setProgress(exp, need);
   levelUpArrow_.setPlaying(canRise);
   levelUpShine_.setPlaying(canRise);
 
-  // heldBeside writes only `exp`, and rounds it so that too little never looks like enough.
-  expTxt_.setText(StringUtils::heldBeside(exp, need, StringUtils::formatNumberByK4));
+  // formatHeldAgainst writes only `exp`, and rounds it so that too little never looks like enough.
+  expTxt_.setText(StringUtils::formatHeldAgainst(exp, need, StringUtils::formatNumberByK4));
   expTxt_.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
   expNeedTxt_.setText("/" + StringUtils::formatNumberByK4(double(need)));
 }

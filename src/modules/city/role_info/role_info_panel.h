@@ -38,5 +38,5 @@ class RoleInfoPanel : public BasicPanel {
   Text& powerTxt_ = find("top/power/numTxt");
   Text& vipTxt_ = find("top/vip/numTxt");
   Text& goldTxt_ = find("top/gold/numTxt");
-  ResourceFigures& resources_ = find("top/warehouseBtn")->attached<ResourceFigures>();
+  ResourceFigures& resources_ = find("top/warehouseBtn")->getOrAttach<ResourceFigures>();
 };

@@ -5,7 +5,7 @@
 #include "modules/city/science/science_research_panel.h"
 
 ScienceMuseumModule::ScienceMuseumModule() : ProductionModule(BuildingTypeConfig::SCIENCE) {
-  panels<ScienceMuseumPanel, ScienceBuildPanel, ScienceResearchPanel>();
+  addPanels<ScienceMuseumPanel, ScienceBuildPanel, ScienceResearchPanel>();
 }
 
 ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPanel(place) {

@@ -36,7 +36,7 @@ void ScienceResearchPanel::refresh() {
   academy_ = building();
   if (!academy_) return;
   renderTaskIcon();
-  rows(list_, sciences(), &ScienceResearchPanel::drawScience);
+  fillRows(list_, sciences(), &ScienceResearchPanel::drawScience);
 }
 
 std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() const {
@@ -82,12 +82,13 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   NodeUtils::setEnable(line.upgrade, canRise && std::ranges::all_of(Requirement::ofScience(next), &Requirement::isMet));
   drawTime(line);
 
-  onSafeTap(line.root, &ScienceResearchPanel::onTip, science);
-  offerOn(line.upgrade, this, &ScienceResearchPanel::nextLevel, science.type);
-  if (science.order) offerOn(line.cancel, this, &ScienceResearchPanel::cancel, RunningOrder{pos(), *science.order});
-  if (science.order) onSafeTap(line.quick, &ScienceResearchPanel::onSpeedUp, *science.order);
-  publish("itemPanel" + std::to_string(index + 1), line.root);
-  publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
+  onHarmlessTap(line.root, &ScienceResearchPanel::onTip, science);
+  offerOn(line.upgrade, this, &ScienceResearchPanel::nextLevelOffer, science.type);
+  if (science.order)
+    offerOn(line.cancel, this, &ScienceResearchPanel::cancelOffer, RunningOrder{pos(), *science.order});
+  if (science.order) onHarmlessTap(line.quick, &ScienceResearchPanel::onSpeedUp, *science.order);
+  exposeToGuide("itemPanel" + std::to_string(index + 1), line.root);
+  exposeTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
 }
 
 void ScienceResearchPanel::drawTime(Line& line) {
@@ -98,7 +99,7 @@ void ScienceResearchPanel::drawTime(Line& line) {
   int whole = timeOf(line.science);
   int left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
   line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));  // 等待中
-  line.bar.setPart(isRunning ? whole - left : 0, whole);
+  line.bar.setProgress(isRunning ? whole - left : 0, whole);
 }
 
 void ScienceResearchPanel::update() {
@@ -109,11 +110,11 @@ void ScienceResearchPanel::update() {
 
 void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
 
-std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
+std::optional<Offer> ScienceResearchPanel::nextLevelOffer(int science) const {
   // The request names the present level, where orders of other products have their number.
   int fromLevel = proxy<TechnologyProxy>().getTechnologyLevel(science);
   return Offer{
-      .of = {science},
+      .key = {science},
       .level = fromLevel,
       .costs = Requirement::priceOfScience(rowOfNext(science, fromLevel)),
       .onYes = handler([at = pos(), science, fromLevel] { proxy<BuildingProxy>().produce(at, science, fromLevel); })};

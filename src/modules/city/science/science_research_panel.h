@@ -50,9 +50,9 @@ class ScienceResearchPanel : public ProductionPanel {
   int timeOf(const Science& science) const;  // seconds that the next level takes
 
   void onTip(const Science& science);
-  std::optional<Offer> nextLevel(int science) const;
+  std::optional<Offer> nextLevelOffer(int science) const;
   void onOrdered(const AcceptedOrder& order);
-  std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
+  std::optional<Offer> cancelOffer(const RunningOrder& order) const { return cancellingOffer(order); }
   void onSpeedUp(const ProductionInfo& order);
 
   Building academy_;

@@ -34,7 +34,7 @@ void BattleIcons::update() {
     }
 
     icon.name.setText(activity->name);
-    onSafeTap(icon.img, &BattleIcons::onIcon, entry.kind);
+    onHarmlessTap(icon.img, &BattleIcons::onIcon, entry.kind);
   }
   for (size_t i = used; i < icons_.size(); ++i) icons_[i].root.setVisible(false);
 }

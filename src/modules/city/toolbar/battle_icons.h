@@ -20,5 +20,5 @@ class BattleIcons : public BasicComponent {
 
   void onIcon(ServerAction kind);
 
-  std::vector<Icon> icons_ = each<Icon>("actIcon", 4);
+  std::vector<Icon> icons_ = findNumbered<Icon>("actIcon", 4);
 };

@@ -19,7 +19,7 @@ OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
   column_ = at(HudOffer::VIP_SUPPLY).home;
   for (OfferButton& button : buttons_)
     if (button.light) button.light->setPlaying(button.isOffered);
-  onSafeTap(upBtn_, &OfferButtons::onUpBtnTouch);
+  onHarmlessTap(upBtn_, &OfferButtons::onUpBtnTouch);
 }
 
 void OfferButtons::setOffered(HudOffer offer, bool on) {

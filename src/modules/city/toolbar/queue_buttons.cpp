@@ -34,12 +34,12 @@ int timeLeft(BuildingPos at, int order) {
 }  // namespace
 
 QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
-  onSafeTap(summaryBtn_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock});
-  onSafeTap(fan_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock, .mute = true});
-  onSafeTap(building_.root, &QueueButtons::onBuilding);
-  onSafeTap(barrack_.root, &QueueButtons::onBarrack);
-  onSafeTap(item_.root, &QueueButtons::onItem);
-  onSafeTap(science_.root, &QueueButtons::onScience);
+  onHarmlessTap(summaryBtn_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock});
+  onHarmlessTap(fan_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock, .mute = true});
+  onHarmlessTap(building_.root, &QueueButtons::onBuilding);
+  onHarmlessTap(barrack_.root, &QueueButtons::onBarrack);
+  onHarmlessTap(item_.root, &QueueButtons::onItem);
+  onHarmlessTap(science_.root, &QueueButtons::onScience);
   fan_.setVisible(false);
 }
 
@@ -96,7 +96,7 @@ void QueueButtons::drawBuyable() {
   int allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild_.idle = owned < kMostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild_.root.setVisible(owned < kMostBuildQueues);
-  offerOn(vipBuild_.root, this, handler(&QueueButtons::furtherQueue));
+  offerOn(vipBuild_.root, this, handler(&QueueButtons::furtherQueueOffer));
   vipBuild_.dot.show(vipBuild_.idle);
   vipBuild_.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }
@@ -185,7 +185,7 @@ void QueueButtons::onScience() {
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
 
-std::optional<Offer> QueueButtons::furtherQueue() {
+std::optional<Offer> QueueButtons::furtherQueueOffer() {
   using ForSale = BuildingProxy::QueueOffer;
   const auto& city = proxy<BuildingProxy>();
   const ForSale next = city.askBuyBuildSize();  // sends nothing
@@ -196,7 +196,7 @@ std::optional<Offer> QueueButtons::furtherQueue() {
   if (next.state == ForSale::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列
   if (next.state == ForSale::ALL_OWNED) whyNot = 8305;  // 建造队列已达上限
 
-  return Offer{.of = {next.price},  // each is dearer than the one before
+  return Offer{.key = {next.price},  // each is dearer than the one before
                .gold = next.price,
                .content = why + TextWords::get(8304, next.price),  // 是否花费{}元宝购买一条建造队列？
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),

@@ -19,7 +19,7 @@ class QueueButtons : public BasicComponent {
 
   Handler<void(bool isOpen)> onFan;  // called when the fan opens or closes
 
-  static std::optional<Offer> furtherQueue();  // one more queue for building
+  static std::optional<Offer> furtherQueueOffer();  // one more queue for building
 
  private:
   struct Job {

@@ -18,7 +18,7 @@ namespace {
 constexpr int kMostGuests = 5;  // as the tab's label says; the server decides how many it lets in
 
 void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
-  bar.setPart(whole - left, whole);
+  bar.setProgress(whole - left, whole);
   time.setText(TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT));
 }
 
@@ -29,11 +29,11 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add(find("marchPage"), "");
   tabs_.add(find("attackPage"), "");
   tabs_.add(find("guestPage"), "");
-  for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
+  for (int i = 0; i < tabs_.strip().count(); ++i) exposeToGuide("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   tabs_.changed = handler(this, &QueuePanel::onTab);
 
-  onSafeTap(find("attackPage/defendBtn"), &QueuePanel::toTeams, std::string());
-  onSafeTap(find("attackPage/checkBtn"), &QueuePanel::toTeams, std::string("TeamWorkPanel"));
+  onHarmlessTap(find("attackPage/defendBtn"), &QueuePanel::toTeams, std::string());
+  onHarmlessTap(find("attackPage/checkBtn"), &QueuePanel::toTeams, std::string("TeamWorkPanel"));
 
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
@@ -87,7 +87,7 @@ void QueuePanel::setMarch() {
   if (allowed < most && int(slots.size()) == allowed)
     slots.push_back({{}, proxy<VipProxy>().getNextLevel("troopCount")});
 
-  rows(marches_, std::move(slots), &QueuePanel::drawMarch);
+  fillRows(marches_, std::move(slots), &QueuePanel::drawMarch);
 }
 
 void QueuePanel::drawMarch(Team& row, const Slot& slot) {
@@ -98,10 +98,10 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.why.setText(slot.vipLevel > 0 ? TextWords::get(4039, slot.vipLevel) : TextWords::get(4035));
   onTap(row.recharge, &QueuePanel::onRecharge);
 
-  row.shown = slot.team ? &row.march.attached<MarchRow>() : nullptr;
+  row.shown = slot.team ? &row.march.getOrAttach<MarchRow>() : nullptr;
   if (!slot.team) return;
   row.shown->draw(*slot.team);
-  onSafeTap(row.march, &QueuePanel::onLook, slot.team->id);
+  onHarmlessTap(row.march, &QueuePanel::onLook, slot.team->id);
 }
 
 void QueuePanel::onLook(int64_t id) {
@@ -119,7 +119,7 @@ void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule)
 void QueuePanel::setAttack() {
   auto all = proxy<MarchProxy>().getAttactionData();
   setLabel(ATTACKS, TextWords::get(4034), all.size());  // 来袭
-  rows(attacks_, std::move(all), &QueuePanel::drawAttack);
+  fillRows(attacks_, std::move(all), &QueuePanel::drawAttack);
 }
 
 void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
@@ -142,7 +142,7 @@ void QueuePanel::refresh(Attack& row) {
 void QueuePanel::setHelp() {
   auto all = proxy<MarchProxy>().getBeStationInfo();
   setLabel(GUESTS, TextWords::get(4036), all.size(), kMostGuests);  // 援军
-  rows(guests_, std::move(all), &QueuePanel::drawGuest);
+  fillRows(guests_, std::move(all), &QueuePanel::drawGuest);
 }
 
 void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
@@ -153,7 +153,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));  // 取消驻防 / 驻防
   refresh(row);
 
-  onSafeTap(row.root, &QueuePanel::onLook, team.id);
+  onHarmlessTap(row.root, &QueuePanel::onLook, team.id);
   onTap(row.defend, &QueuePanel::onDefend, team.id);
   onTap(row.home, &QueuePanel::onHome, team.id);
 }

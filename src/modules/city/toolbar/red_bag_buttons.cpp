@@ -25,7 +25,7 @@ void RedBagButtons::update() {
     bool isUsed = next != end;
     slot.id = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
-    onSafeTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
+    onHarmlessTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
     if (isUsed) {
       slot.sharesLeft.setText(std::to_string(next->second.num));
       ++next;
@@ -51,7 +51,7 @@ void RedBagShow::play(const std::vector<RewardItem>& rewards) {
   Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_TOP_LAYER);
   Node& layout = room.addChild(load("RedBagShow"));
   layout.setPosition(room.width() / 2, room.height() / 2);
-  layout.attached<RedBagShow>().reveal_.begin(rewards);
+  layout.getOrAttach<RedBagShow>().reveal_.begin(rewards);
 }
 
 // Takes every touch, so that the player can't tap on before he has seen what was in the red bag.
@@ -64,7 +64,7 @@ RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
 
 void RedBagShow::showRewards() {
   found_.setVisible(true);
-  onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
+  onHarmlessTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
   ComponentUtils::renderRewards(found_, reveal_.rewards());
   getPanelRoot().run(act::after(float(Sight::glance), handler(&reveal_, &Reveal::end)));
 }

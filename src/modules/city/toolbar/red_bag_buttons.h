@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/events/red_bag_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/text.h"
 
@@ -23,7 +23,7 @@ class RedBagButtons : public BasicComponent {
 
   void onTouchRedBag(int id);
 
-  std::vector<Slot> slots_ = each<Slot>("redBagBtn", 3);
+  std::vector<Slot> slots_ = findNumbered<Slot>("redBagBtn", 3);
 };
 
 class RedBagShow : public BasicComponent {

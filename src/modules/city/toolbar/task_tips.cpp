@@ -54,7 +54,7 @@ void TaskTips::update() {
 }
 
 void TaskTips::draw(Tip& tip) {
-  onSafeTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
+  onHarmlessTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + kNameGap);
 

@@ -22,14 +22,14 @@
 namespace {
 
 // The offer to be the vice legion of a lord city.
-std::optional<Offer> viceLegion(int cityId) {
+std::optional<Offer> viceLegionOffer(int cityId) {
   const LordCityInvitation* invitation = proxy<LordCityAffairsProxy>().getInvitation(cityId);
   if (!invitation) return {};
 
   auto answer = [cityId](bool accepts) {
     return handler([cityId, accepts] { proxy<LordCityAffairsProxy>().answerInvitation(cityId, accepts); });
   };
-  return Offer{.of = {cityId, invitation->legionName},
+  return Offer{.key = {cityId, invitation->legionName},
                .content = TextWords::get(392, invitation->legionName),  // {}邀请贵盟成为郡城副盟，是否接受？
                .onYes = answer(true),
                .onNo = answer(false),
@@ -43,7 +43,7 @@ ToolbarModule::ToolbarModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
   blocksTouches_ = false;
-  panels<ToolbarPanel, QueuePanel>();
+  addPanels<ToolbarPanel, QueuePanel>();
 
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
@@ -78,14 +78,14 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
 }
 
 void ToolbarModule::showScene(const std::string& scene) {
-  if (GameUi::current().isModuleShow(scene)) call(&ToolbarPanel::setCurSceneState, scene);
+  if (GameUi::current().isModuleShow(scene)) callIfShown(&ToolbarPanel::setCurSceneState, scene);
 }
 
 // A player who has left his legion comes from its camp to his city, whatever he has tapped in the camp since he asked
 // to leave. If he has gone to another screen meanwhile, he stays there.
 void ToolbarModule::onLegionLeft() {
   if (GameUi::current().hasPlayerChangedScreen()) return;
-  ShownAnyway whatFollows;
+  ShownAnyway scope;
   GameUi::current().openModule(Modules::MainSceneModule);
 }
 
@@ -95,19 +95,19 @@ void ToolbarModule::tellLegionLeft(const LegionMembership& change) {
   if (change.how == Change::REMOVED) say(280176);  // 您已不在同盟中
 }
 
-void ToolbarModule::onLogin() { call(&ToolbarPanel::updateView); }
+void ToolbarModule::onLogin() { callIfShown(&ToolbarPanel::updateView); }
 
 // An invitation reaches the player on whichever screen he is.
 void ToolbarModule::onInvited(int cityId) {
-  Question::ask(handler([cityId] { return viceLegion(cityId); }));
+  Question::ask(handler([cityId] { return viceLegionOffer(cityId); }));
 }
 
 // If the player wants to build while all his queues are at work, he is offered another queue.
 void ToolbarModule::onBuyBuildSize() {
-  const int whyNot = QueueButtons::furtherQueue()->whyNot;
+  const int whyNot = QueueButtons::furtherQueueOffer()->whyNot;
   if (whyNot) {
     GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot));  // 建造队列都在使用中。
   } else {
-    Question::ask(handler(&QueueButtons::furtherQueue));
+    Question::ask(handler(&QueueButtons::furtherQueueOffer));
   }
 }

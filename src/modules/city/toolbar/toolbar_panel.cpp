@@ -84,25 +84,25 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
     Node& item = find(std::string(function.group) + name);
     Node& btn = item.find("btn");
     Node& dot = item.find("dot");
-    onSafeTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
-    publish(name, btn);
+    onHarmlessTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
+    exposeToGuide(name, btn);
     if (function.badge != RedPointType{}) badges_.emplace(function.badge, Badge{dot});
   }
 
   Node& notice = find("up/funcPanel3/noticeBtn/btn");
-  onSafeTap(notice, &ToolbarPanel::onNoticeTouch);
-  onSafeTap(seasonBtn_, &ToolbarPanel::onjijieTouch);
-  onSafeTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
+  onHarmlessTap(notice, &ToolbarPanel::onNoticeTouch);
+  onHarmlessTap(seasonBtn_, &ToolbarPanel::onjijieTouch);
+  onHarmlessTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
-  onSafeTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
-  onSafeTap(help_.find("btn"), &ToolbarPanel::onHelpTouch);
+  onHarmlessTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
+  onHarmlessTap(help_.find("btn"), &ToolbarPanel::onHelpTouch);
 
-  publish("noticeBtn", notice);
-  publish("sceneBtn", sceneBtn_);
-  publish("taskTips", tasks_.first());
+  exposeToGuide("noticeBtn", notice);
+  exposeToGuide("sceneBtn", sceneBtn_);
+  exposeToGuide("taskTips", tasks_.first());
 
-  onSafeTap(realName_.find("img"), &ToolbarPanel::onRealNameTouch);
+  onHarmlessTap(realName_.find("img"), &ToolbarPanel::onRealNameTouch);
   queues_.onFan = handler(this, &ToolbarPanel::onFan);
 
   Panel& list = find("down/mainPanel/btns");
@@ -171,7 +171,7 @@ void ToolbarPanel::updateOffers() {
   bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
                     !proxy<BattleActivityProxy>().getActivityInfo().empty();
 
-  offers_.setOffered(HudOffer::NOTICE, SDKManager::hasPages());
+  offers_.setOffered(HudOffer::NOTICE, SDKManager::hasWebPages());
   offers_.setOffered(HudOffer::CENTRE, isAnything);
   offers_.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
   offers_.badge(HudOffer::VIP_SUPPLY).show(supply.getReadyDays());

@@ -68,13 +68,13 @@ class ToolbarPanel : public BasicPanel {
   Node& march_ = find("down/mainPanel/queueBtnBg");
   Side left_{find("down/funcPanel2")};
   Side tips_{find("down/funcPanel4")};
-  TaskTips& tasks_ = find("down/funcPanel4").attached<TaskTips>();
-  BattleIcons& battles_ = find("up/battles").attached<BattleIcons>();
-  RedBagButtons& redBags_ = find("up/redBagPanel").attached<RedBagButtons>();
+  TaskTips& tasks_ = find("down/funcPanel4").getOrAttach<TaskTips>();
+  BattleIcons& battles_ = find("up/battles").getOrAttach<BattleIcons>();
+  RedBagButtons& redBags_ = find("up/redBagPanel").getOrAttach<RedBagButtons>();
   Node& realName_ = find("up/realNameBtn");
   const Vec2 battlesHome_ = battles_.getPanelRoot().position();
-  QueueButtons& queues_ = find("down/funcPanel1").attached<QueueButtons>();
-  OfferButtons& offers_ = find("up/funcPanel3").attached<OfferButtons>();
+  QueueButtons& queues_ = find("down/funcPanel1").getOrAttach<QueueButtons>();
+  OfferButtons& offers_ = find("up/funcPanel3").getOrAttach<OfferButtons>();
   const Vec2 marchHome_ = march_.position();
   Badge marchDot_{march_.find("redDot")};
   Node& help_ = find("down/helpBtn");

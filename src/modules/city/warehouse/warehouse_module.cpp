@@ -17,7 +17,7 @@ using Power = PlayerPowerDefine;
 
 WarehouseModule::WarehouseModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<WarehousePanel>();
+  addPanels<WarehousePanel>();
   listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
 }
 
@@ -88,10 +88,10 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
-  // heldBeside rounds the stock so that less than the most never reads like the most.
-  line.num.setText(StringUtils::heldBeside(stock, most, StringUtils::formatNumberByK3) + "/" +
+  // formatHeldAgainst rounds the stock so that less than the most never reads like the most.
+  line.num.setText(StringUtils::formatHeldAgainst(stock, most, StringUtils::formatNumberByK3) + "/" +
                    StringUtils::formatNumberByK3(double(most)));
-  line.bar.setPart(stock, most);
+  line.bar.setProgress(stock, most);
 
   if (stock < protectedStock()) {
     line.state.setText(TextWords::get(1004));  // 受到保护
@@ -115,8 +115,8 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
                                   isRuined ? "images/newGui2/State_sub.png" : "images/newGui2/State_add.png");
   NodeUtils::alignNodeL2R({&line.yield, &line.unit, &line.marker, &line.tip}, 4);
 
-  onSafeTap(line.tip, &WarehousePanel::onTip, &resource);
-  onSafeTap(line.get, &WarehousePanel::onGet, resource.offers);
+  onHarmlessTap(line.tip, &WarehousePanel::onTip, &resource);
+  onHarmlessTap(line.get, &WarehousePanel::onGet, resource.offers);
 }
 
 void WarehousePanel::onTip(const Resource* resource) {

@@ -41,5 +41,5 @@ class WarehousePanel : public BasicPanel {
   UITip::Told yieldTip(const Resource* resource) const;  // tells what raises and lowers the yield
   void onGet(int list);
 
-  std::vector<Line> lines_ = each<Line>("lines/item", 5);
+  std::vector<Line> lines_ = findNumbered<Line>("lines/item", 5);
 };

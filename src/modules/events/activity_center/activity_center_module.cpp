@@ -13,12 +13,12 @@
 
 ActivityCenterModule::ActivityCenterModule() {
   isFullScreen = false;
-  panels<ActivityCenterPanel>();
+  addPanels<ActivityCenterPanel>();
 }
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("盛会");
-  for (Kind kind : {LIMITED, BATTLES}) onSafeTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
+  for (Kind kind : {LIMITED, BATTLES}) onHarmlessTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail_.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
@@ -42,7 +42,7 @@ void ActivityCenterPanel::refresh() {
   hangLanterns();
 
   if (kind_ == LIMITED) {
-    rows(list_, limited, &ActivityCenterPanel::drawLimited);
+    fillRows(list_, limited, &ActivityCenterPanel::drawLimited);
   } else {
     std::vector<ServerActivityInfo> all;
     for (const auto& [id, battle] : battles) all.push_back(battle);
@@ -50,7 +50,7 @@ void ActivityCenterPanel::refresh() {
     std::ranges::stable_sort(all, {}, [&order](const ServerActivityInfo& battle) {
       return std::ranges::find(order, battle.state) - std::begin(order);
     });
-    rows(list_, all, &ActivityCenterPanel::drawBattle);
+    fillRows(list_, all, &ActivityCenterPanel::drawBattle);
   }
   updateRedPoint();
 }
@@ -122,7 +122,7 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
 
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(LIMITED, activity.activityId));
-  onSafeTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
+  onHarmlessTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
 }
 
 void ActivityCenterPanel::onLimited(int activityId) {
@@ -157,7 +157,7 @@ void ActivityCenterPanel::drawBattle(Tile& tile, const ServerActivityInfo& activ
 
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(BATTLES, activity.activityId));
-  onSafeTap(tile.root, &ActivityCenterPanel::onBattle, activity.activityId);
+  onHarmlessTap(tile.root, &ActivityCenterPanel::onBattle, activity.activityId);
 }
 
 void ActivityCenterPanel::onBattle(int activityId) {

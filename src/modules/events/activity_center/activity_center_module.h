@@ -50,7 +50,7 @@ class ActivityCenterPanel : public BasicPanel {
   static int waitingOn(Kind kind, int activityId);  // the number on the activity's badge
 
   Kind kind_ = LIMITED;
-  std::vector<Lantern> lanterns_ = each<Lantern>("lantern", 2);
+  std::vector<Lantern> lanterns_ = findNumbered<Lantern>("lantern", 2);
   Node& tail_ = find("tail");  // hangs below the lowest lantern
   ListView& list_ = find("list");
 };

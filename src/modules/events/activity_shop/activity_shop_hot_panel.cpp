@@ -143,7 +143,7 @@ void ActivityShopHotPanel::erase(Vec2 from, Vec2 to) {
 // nothing.
 void ActivityShopHotPanel::askBeneath() {
   auto& shop = proxy<ActivityShopProxy>();
-  if (!cardSeller_ || shop.isAsking() || hasAsked_) return;
+  if (!cardSeller_ || shop.isRequesting() || hasAsked_) return;
   hasAsked_ = true;
   if (isOpenOrSay()) shop.scratch(activityId());
 }

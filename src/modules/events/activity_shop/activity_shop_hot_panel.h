@@ -27,8 +27,8 @@ class ActivityShopHotPanel final : public ActivityPanel {
   void onDiscount(int goodsId);
   void onMarket(int goodsId);
 
-  std::vector<MarketCell> discounts_ = each<MarketCell>("discount/cell", GOODS);
-  std::vector<MarketCell> markets_ = each<MarketCell>("market/cell", GOODS);
+  std::vector<MarketCell> discounts_ = findNumbered<MarketCell>("discount/cell", GOODS);
+  std::vector<MarketCell> markets_ = findNumbered<MarketCell>("market/cell", GOODS);
   Node& card_ = find("head/card");
   Node& closed_ = find("head/closedTxt");
   Text& coupons_ = find("head/card/couponTxt");

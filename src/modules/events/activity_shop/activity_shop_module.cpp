@@ -12,7 +12,7 @@
 #include "modules/events/activity_shop/activity_shop_hot_panel.h"
 
 ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_ACTIVITY_SHOP_ID) {
-  panels<ActivityShopPanel, ActivityShopHotPanel, ActivityShopSpecialPanel>();
+  addPanels<ActivityShopPanel, ActivityShopHotPanel, ActivityShopSpecialPanel>();
   listen(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, &ActivityShopModule::onBought);
 }
 
@@ -42,7 +42,7 @@ void ActivityShopModule::offer(ShopSeller::Kind kind, int goodsId) {
   show<UIGoodsPanel>(handler([activity = activityId(), kind, goodsId] { return offered(activity, kind, goodsId); }));
 }
 
-void ActivityShopModule::onBought(const ShopBuyResult& result) { call(&UIGoodsPanel::onSold, result.stock); }
+void ActivityShopModule::onBought(const ShopBuyResult& result) { callIfShown(&UIGoodsPanel::onSold, result.stock); }
 
 ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("luoyannaoshi");
@@ -80,9 +80,9 @@ void ActivityShopSpecialPanel::draw() {
   const auto& shop = proxy<ActivityShopProxy>();
   const auto& goods = shop.getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList;
   if (shop.isTold(ShopSeller::SPECIAL)) {
-    cells(list_, goods, &ActivityShopSpecialPanel::drawGoods);
+    fillCells(list_, goods, &ActivityShopSpecialPanel::drawGoods);
   } else {
-    list_.awaitRows();
+    list_.showWaiting();
   }
   update();
 }

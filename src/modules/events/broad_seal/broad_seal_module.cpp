@@ -24,7 +24,7 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("broadSeal");
   setBusyWhileAsking(proxy<BroadSealProxy>());
   setText("head/infoTxt", TextWords::get(440000));  // 集齐九种玉玺残片，合成精锐之师
-  onSafeTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
+  onHarmlessTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
@@ -44,8 +44,8 @@ void BroadSealPanel::updateBroadSealView() {
     setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
 
   onceBtn_.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
-  offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::draws, 1);
-  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::draws, kDrawsAtOnce);
+  offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::drawsOffer, 1);
+  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::drawsOffer, kDrawsAtOnce);
 
   const BroadSealInfo& seal = seals.of(activityId());
   int cost = rules.num("costTime");
@@ -57,10 +57,10 @@ void BroadSealPanel::updateBroadSealView() {
     piece.num.setText(fmt::format("{}/{}", held, cost));
     piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : kTooFewColor);
     light(i, held > 0);
-    offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
+    offerOn(piece.root, &BroadSealPanel::pieceOffer, int(i) + 1);
   }
 
-  offerAlsoAfterEndOn(composeBtn_, &BroadSealPanel::composition);
+  offerAlsoAfterEndOn(composeBtn_, &BroadSealPanel::compositionOffer);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
   std::string hint = TextWords::get(440007);  // 点击残片可直接购买
@@ -75,13 +75,13 @@ void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.se
 
 // ---- taps
 
-std::optional<Offer> BroadSealPanel::draws(int times) const {
+std::optional<Offer> BroadSealPanel::drawsOffer(int times) const {
   const auto& seals = proxy<BroadSealProxy>();
   bool isFree = times == 1 && seals.getBroadSealFreeTime(activityId()) > 0;
   int price = isFree ? 0 : seals.getPrice(activityId(), times);
   int paidDraws = isFree ? 0 : times;
 
-  return Offer{.of = {times},
+  return Offer{.key = {times},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(440002, price, times),  // 是否花费{}元宝，收集{}次？
@@ -89,18 +89,18 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
                .checksGoldFirst = true};
 }
 
-std::optional<Offer> BroadSealPanel::piece(int pos) const {
+std::optional<Offer> BroadSealPanel::pieceOffer(int pos) const {
   Row rules = proxy<BroadSealProxy>().getRules(activityId());
   const int price = rules.num("buyPrice");
-  return Offer{.of = {pos},
+  return Offer{.key = {pos},
                .gold = price,
                .content = TextWords::get(440001, price, rules.num("buyTime")),  // 是否花费{}元宝，购买此处残片{}枚？
                .onYes = handler([id = activityId(), pos] { proxy<BroadSealProxy>().buy(id, pos); })};
 }
 
-std::optional<Offer> BroadSealPanel::composition() const {
+std::optional<Offer> BroadSealPanel::compositionOffer() const {
   int times = proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId());
-  return Offer{.of = {activityId()},
+  return Offer{.key = {activityId()},
                .level = times,
                .onYes = handler([id = activityId()] { proxy<BroadSealProxy>().compose(id); }),
                .whyNot = times == 0 ? 440003 : 0};  // 残片不足，无法合成
@@ -156,14 +156,14 @@ void BroadSealPanel::endShow() {
   updateBroadSealView();
 }
 
-Won BroadSealPanel::afterCompose(const SealComposed& composed) {
-  if (composed.activityId != activityId()) return Won::NOT_SHOWN;
+Winnings BroadSealPanel::afterCompose(const SealComposed& composed) {
+  if (composed.activityId != activityId()) return Winnings::NOT_SHOWN;
   beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal_,
                 {.once = true, .onComplete = handler(this, &BroadSealPanel::onComposed, composed.rewardList)})
       .setPosition(seal_.width() / 2, seal_.height() / 2);
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void BroadSealPanel::onComposed(const std::vector<RewardItem>& soldiers) {

@@ -18,12 +18,12 @@ class BroadSealPanel : public ActivityPanel {
   };
   void updateBroadSealView();
   void afterCollect(const SealDraw& draw);
-  Won afterCompose(const SealComposed& composed);
+  Winnings afterCompose(const SealComposed& composed);
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override { updateBroadSealView(); }
-  std::optional<Offer> draws(int times) const;
-  std::optional<Offer> piece(int pos) const;  // pos: its place in the seal, from 1
-  std::optional<Offer> composition() const;
+  std::optional<Offer> drawsOffer(int times) const;
+  std::optional<Offer> pieceOffer(int pos) const;  // pos: its place in the seal, from 1
+  std::optional<Offer> compositionOffer() const;
   void onSoldier();
   void blink();
   void showChanged();
@@ -33,7 +33,7 @@ class BroadSealPanel : public ActivityPanel {
 
   std::vector<size_t> order_;  // the pieces that are yet to light up, the next one last
   SealDraw drawn_;
-  std::vector<Piece> pieces_ = each<Piece>("seal/piece", BroadSealProxy::PIECES);
+  std::vector<Piece> pieces_ = findNumbered<Piece>("seal/piece", BroadSealProxy::PIECES);
   Node& seal_ = find("seal");
   Button& onceBtn_ = find("onceBtn");
   Button& tenBtn_ = find("tenBtn");

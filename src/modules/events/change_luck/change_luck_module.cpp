@@ -24,7 +24,8 @@ std::vector<float> pausesTo(int slot, int count) {
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
   setBusyWhileAsking(proxy<ChangeLuckProxy>(), {.onClosing = 530001});  // 抽奖尚未结束，请稍候
-  for (int i = 0; i < int(groups_.size()); ++i) onSafeTap(groups_[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
+  for (int i = 0; i < int(groups_.size()); ++i)
+    onHarmlessTap(groups_[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn_, &ChangeLuckPanel::onDraw);
   onTap(freeBtn_, &ChangeLuckPanel::onDraw);
   onTap(rechargeBtn_, &ChangeLuckPanel::onRecharge);
@@ -95,8 +96,8 @@ void ChangeLuckPanel::onDraw() {
 
 // ---- the draw
 
-Won ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
-  if (draw.activityId != activityId()) return Won::NOT_SHOWN;
+Winnings ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
+  if (draw.activityId != activityId()) return Winnings::NOT_SHOWN;
   if (draw.wheel != group_) {  // the screen was opened anew meanwhile
     group_ = draw.wheel;
     showGroup();
@@ -105,7 +106,7 @@ Won ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   won_ = draw.rewardId;
   beginReveal(prizesOf({won_}));
   wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void ChangeLuckPanel::onStopped() {

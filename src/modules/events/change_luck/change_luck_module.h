@@ -18,7 +18,7 @@ class ChangeLuckPanel : public ActivityPanel {
     Text& num = root.find("badge/num");
   };
   void updateUI();
-  Won onDrawn(const FortuneDraw& draw);
+  Winnings onDrawn(const FortuneDraw& draw);
   void startAnew() override;
   void onShowHandler() override;
   void onHideHandler() override { wheel_.rest(); }
@@ -31,8 +31,8 @@ class ChangeLuckPanel : public ActivityPanel {
 
   int group_ = 1;  // number of the wheel that is seen, from 1
   int won_ = 0;    // the row of CurrentRewardConfig that was drawn
-  std::vector<Group> groups_ = each<Group>("group", 2);
-  PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
+  std::vector<Group> groups_ = findNumbered<Group>("group", 2);
+  PrizeWheel& wheel_ = find("wheel").getOrAttach<PrizeWheel>();
   Button& drawBtn_ = find("drawBtn");
   Button& freeBtn_ = find("freeBtn");
   Button& rechargeBtn_ = find("rechargeBtn");

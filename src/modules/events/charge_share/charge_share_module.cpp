@@ -43,7 +43,7 @@ ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
 void ActDescPanel::onShowHandler() {
   if (activity()) setText("top/infoTxt", activity()->info);
   showPeriodWithoutCaption("top/timeTxt");
-  rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
+  fillRows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
 }
 
 void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
@@ -57,14 +57,14 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 
 // ---- what the player has got
 
-void GetRewardPanel::draw() { rows(list_, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
+void GetRewardPanel::draw() { fillRows(list_, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
 
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.packagePos = package.pos;
   line.share.show(package.id);
   line.player.setText(package.player);
   line.takeBtn.setText(TextWords::get(Words::take));
-  onSafeTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
+  onHarmlessTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
   drawTime(line);
 }
 

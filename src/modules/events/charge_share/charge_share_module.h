@@ -45,7 +45,7 @@ class GetRewardPanel final : public ActivityPanel {
  private:
   struct Line {
     Node& root;
-    ShareLine& share = root.attached<ShareLine>();
+    ShareLine& share = root.getOrAttach<ShareLine>();
     Text& player = root.find("playerTxt");
     Text& time = root.find("infoTxt");
     Button& takeBtn = root.find("takeBtn");

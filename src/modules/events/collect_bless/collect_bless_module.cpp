@@ -23,7 +23,7 @@ void CollectBlessPanel::updateList() {
   showPeriod("head/timeTxt");
   std::vector<Row> all;
   for (Row row : ConfigDataManager::table(ConfigData::CollectBlessConfig)) all.push_back(row);
-  rows(find("list"), all, &CollectBlessPanel::renderItemPanel);
+  fillRows(find("list"), all, &CollectBlessPanel::renderItemPanel);
 }
 
 void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
@@ -36,8 +36,8 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
 
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
-  onSafeTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
-  offerAlsoAfterEndOn(item.button, &CollectBlessPanel::blessing, row.num("ID"));
+  onHarmlessTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
+  offerAlsoAfterEndOn(item.button, &CollectBlessPanel::blessingOffer, row.num("ID"));
 }
 
 void CollectBlessPanel::onPicture(int id) {
@@ -49,10 +49,10 @@ void CollectBlessPanel::onPicture(int id) {
                                                                 .quality = quality});
 }
 
-std::optional<Offer> CollectBlessPanel::blessing(int id) const {
+std::optional<Offer> CollectBlessPanel::blessingOffer(int id) const {
   Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);
   bool isThere = BlessProxy::canCollect(row);
-  return Offer{.of = {id},
+  return Offer{.key = {id},
                .costs = row.cells<RewardItem>("collectID"),
                .content = TextWords::get(230455),  // 是否消耗材料兑换该福字？
                .onYes = handler([activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); }),

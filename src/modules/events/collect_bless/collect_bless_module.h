@@ -20,7 +20,7 @@ class CollectBlessPanel : public ActivityPanel {
   void onShowHandler() override { updateList(); }
   void renderItemPanel(Blessing& item, const Row& row);
   void onPicture(int id);
-  std::optional<Offer> blessing(int id) const;
+  std::optional<Offer> blessingOffer(int id) const;
 };
 
 using CollectBlessModule = ActivityScreenOf<ActivityDefine::LIMIT_COLLECTBLESS_ID, CollectBlessPanel>;

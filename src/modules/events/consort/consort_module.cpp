@@ -15,7 +15,7 @@ constexpr int kVisitsAtOnce = 5;
 }
 
 ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
-  panels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
+  addPanels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
 }
 
 ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
@@ -31,7 +31,7 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
   cards_.push_back(&find<Node>("cards/single"));
   for (int i = 1; i <= kVisitsAtOnce; ++i) cards_.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants_) Effects::play("rgb-lxxs-yupei", pendant.light);
-  onSafeTap(cardView_, &ConsortInfoPanel::closeCards, {}, {.mute = true});
+  onHarmlessTap(cardView_, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
@@ -68,8 +68,8 @@ void ConsortInfoPanel::updateUI() {
   const auto& consort = proxy<ConsortProxy>();
   Row rules = consort.getConsortCfgData(activityId());
   oneBtn_.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
-  offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visits, 1);
-  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visits, kVisitsAtOnce);
+  offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visitsOffer, 1);
+  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visitsOffer, kVisitsAtOnce);
 
   int intimacy = std::max(0, consort.of(activityId()).intimacy);
   int limit = std::max(PENDANTS, rules.num("intimateLimit"));
@@ -82,12 +82,12 @@ void ConsortInfoPanel::updateUI() {
   }
 }
 
-std::optional<Offer> ConsortInfoPanel::visits(int times) const {
+std::optional<Offer> ConsortInfoPanel::visitsOffer(int times) const {
   const auto& consort = proxy<ConsortProxy>();
   bool isFree = times == 1 && consort.getFreeTimes(activityId()) > 0;
   int price = isFree ? 0 : consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
 
-  return Offer{.of = {times},
+  return Offer{.key = {times},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(430005, price, times),  // 是否花费{}元宝，拜访{}次？
@@ -97,9 +97,9 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
 
 // ---- who came
 
-Won ConsortInfoPanel::playerAnima(const Courted& courted) {
+Winnings ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float interval = 0.12f;
-  if (courted.activityId != activityId() || courted.getids.empty()) return Won::NOT_SHOWN;
+  if (courted.activityId != activityId() || courted.getids.empty()) return Winnings::NOT_SHOWN;
 
   size_t firstCard = courted.getids.size() == 1 ? 0 : 1;
   size_t count = std::min(courted.getids.size(), cards_.size() - firstCard);
@@ -110,7 +110,7 @@ Won ConsortInfoPanel::playerAnima(const Courted& courted) {
   cardView_.setTouchEnabled(false);
   for (Node* card : cards_) card->setVisible(false);
   for (size_t i = 0; i < count; ++i) showCard(*cards_[firstCard + i], courted.getids[i], interval * float(i));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void ConsortInfoPanel::showCard(Node& card, int adviser, float delay) {

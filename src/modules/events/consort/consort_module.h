@@ -28,17 +28,17 @@ class ConsortInfoPanel : public ActivityPanel {
     Node& light = root.find("light");
   };
   void updateUI();
-  Won playerAnima(const Courted& courted);  // shows the advisers who came
+  Winnings playerAnima(const Courted& courted);  // shows the advisers who came
   void startAnew() override { closeCards(); }
   void onShowHandler() override;
   void drawFeatured();
-  std::optional<Offer> visits(int times) const;
+  std::optional<Offer> visitsOffer(int times) const;
   void showCard(Node& card, int adviser, float delay);
   void onCardGrows(Node& card, int adviser);
   void onCardSeen();
   void closeCards();
 
-  std::vector<Pendant> pendants_ = each<Pendant>("love/pendant", PENDANTS);
+  std::vector<Pendant> pendants_ = findNumbered<Pendant>("love/pendant", PENDANTS);
   // The first card lies in the middle, for a single visit; the others are for five visits at once.
   std::vector<Node*> cards_;
   Node& cardView_ = find("cards");

@@ -29,7 +29,7 @@ int piecesFor(int hero, const HeroInfo* owned) {
 }  // namespace
 
 CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_COOKINGWINE_ID) {
-  panels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
+  addPanels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
 }
 
 // The ranking may be older than the last cup.
@@ -53,7 +53,7 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   setText("head/infoTxt", TextWords::get(420002));  // 邀两位武将对饮，情谊满时以将魂相赠
   setText("head/moreTxt", TextWords::get(260003));  // 每次煮酒都有好礼，所得积分决定排行名次
   for (int i = 1; i <= PRIZES; ++i) prizes_.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
-  for (int i = 0; i < SEATS; ++i) onSafeTap(seats_[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
+  for (int i = 0; i < SEATS; ++i) onHarmlessTap(seats_[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   Effects::play("rgb-zjlyx-jiutan", jar_).setPosition(jar_.width() / 2, jar_.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
   listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
@@ -71,8 +71,8 @@ void CookingWineMainPanel::updateCookingView() {
   showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
   oneBtn_.setText(proxy<CookingProxy>().getCookFreeTime(activityId()) > 0 ? "免费煮酒" : "煮酒一次");
-  offerOn(oneBtn_, find("onePrice"), &CookingWineMainPanel::cups, CookingProxy::ONE);
-  offerOn(fiveBtn_, find("fivePrice"), &CookingWineMainPanel::cups, CookingProxy::FIVE);
+  offerOn(oneBtn_, find("onePrice"), &CookingWineMainPanel::cupsOffer, CookingProxy::ONE);
+  offerOn(fiveBtn_, find("fivePrice"), &CookingWineMainPanel::cupsOffer, CookingProxy::FIVE);
 }
 
 void CookingWineMainPanel::drawSeat(int index) {
@@ -93,7 +93,7 @@ void CookingWineMainPanel::drawSeat(int index) {
   TextureManager::updateImageViewFile(seat.portrait, ImagePaths::getHeroHalfBodyUrl(guest.typeId));
   seat.name.setText(HeroProxy::getHeroName(guest.typeId).name);
   seat.num.setText(fmt::format("{}/{}", guest.fidelity, full));
-  seat.bar.setPart(guest.fidelity, full);
+  seat.bar.setProgress(guest.fidelity, full);
 }
 
 // The list of guests would lie over the prizes, so these fly into the bag.
@@ -108,7 +108,7 @@ void CookingWineMainPanel::onSeat(int index) {
   module().show<CookingSelectHeroPanel>(index + 1);
 }
 
-std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const {
+std::optional<Offer> CookingWineMainPanel::cupsOffer(CookingProxy::Times times) const {
   const auto& cooking = proxy<CookingProxy>();
   const CookInfo& cook = cooking.of(activityId());
   const bool isAnyEmpty = cook.seat(1).typeId == 0 || cook.seat(2).typeId == 0;
@@ -116,7 +116,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   CookingProxy::Times asked = isFree ? CookingProxy::FREE : times;
 
-  return Offer{.of = {int(times)},
+  return Offer{.key = {int(times)},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(420014, price),  // 是否花费{}元宝煮酒？
@@ -127,10 +127,10 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 
 // ---- a toast: cups fly from the jar to the guests
 
-Won CookingWineMainPanel::afterToast(const Toast& toast) {
+Winnings CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float interval = 0.08f, firstDelay = 0.6f, nextDelay = 0.2f, lastLook = 0.5f;
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
-    return Won::NOT_SHOWN;
+    return Winnings::NOT_SHOWN;
 
   beginReveal(toast.rewardList);
   keepAnnouncementsBack();
@@ -148,7 +148,7 @@ Won CookingWineMainPanel::afterToast(const Toast& toast) {
   auto delayOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
   for (size_t i = 0; i < cups; ++i) after(delayOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(delayOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 // The seats of the guests whose friendship has grown with this toast. If neither's has, the right one drinks alone.
@@ -230,7 +230,7 @@ void CookingSelectHeroPanel::setSubject(int seat) {
 
 // The answer may be about the other seat, or come when the player is already choosing the next guest.
 void CookingSelectHeroPanel::onSeated(const Seated& seated) {
-  if (seated.activityId == activityId() && seated.pos == seat_ && !GameUi::current().hasPlayerGoneOn()) hide();
+  if (seated.activityId == activityId() && seated.pos == seat_ && !GameUi::current().hasPlayerMovedOn()) hide();
 }
 
 void CookingSelectHeroPanel::draw() {
@@ -244,8 +244,8 @@ void CookingSelectHeroPanel::draw() {
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
   sureBtn_.setText(TextWords::get(isTaken ? 420018 : 420019));  // 更换 / 邀请
-  offerOn(sureBtn_, &CookingSelectHeroPanel::invitation);
-  cells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
+  offerOn(sureBtn_, &CookingSelectHeroPanel::invitationOffer);
+  fillCells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
 }
 
 void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
@@ -276,13 +276,13 @@ void CookingSelectHeroPanel::onGuest(int hero) {
 }
 
 // An empty seat costs nothing.
-std::optional<Offer> CookingSelectHeroPanel::invitation() const {
+std::optional<Offer> CookingSelectHeroPanel::invitationOffer() const {
   const auto& cooking = proxy<CookingProxy>();
   int guest = cooking.of(activityId()).seat(seat_).typeId;
   int price = guest ? cooking.getRules(activityId()).num("changePrice") : 0;
 
   return Offer{
-      .of = {seat_, guest, hero_},
+      .key = {seat_, guest, hero_},
       .gold = price,
       .content = guest ? TextWords::get(420012, price) : "",  // 是否花费{}元宝更换武将？其情谊将重新开始
       .onYes = handler([id = activityId(), pos = seat_, hero = hero_] { proxy<CookingProxy>().seat(id, pos, hero); }),

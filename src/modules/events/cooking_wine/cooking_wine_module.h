@@ -35,12 +35,12 @@ class CookingWineMainPanel : public ActivityPanel {
     bool speaks = false;  // he will speak when his next cup comes
   };
   void updateCookingView();
-  Won afterToast(const Toast& toast);
+  Winnings afterToast(const Toast& toast);
   void startAnew() override;
   void onShowHandler() override { updateCookingView(); }
   void drawSeat(int index);
   void onSeat(int index);
-  std::optional<Offer> cups(CookingProxy::Times times) const;
+  std::optional<Offer> cupsOffer(CookingProxy::Times times) const;
   std::vector<int> drinkers() const;
   void pour(int seat, float delay);
   void onPoured(int seat);
@@ -49,7 +49,7 @@ class CookingWineMainPanel : public ActivityPanel {
   void hidePrizes();
 
   Toast toast_;
-  std::vector<Seat> seats_ = each<Seat>("seat", SEATS);
+  std::vector<Seat> seats_ = findNumbered<Seat>("seat", SEATS);
   std::vector<Node*> prizes_;
   Node& jar_ = find("jar");
   Node& prizeRow_ = find("prizes");
@@ -80,7 +80,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
   void draw();
   void drawGuest(Guest& cell, const int& hero);
   void onGuest(int hero);
-  std::optional<Offer> invitation() const;
+  std::optional<Offer> invitationOffer() const;
 
   int seat_ = 0;  // for which a guest is chosen, from 1
   int hero_ = 0;  // the chosen guest; 0: none yet

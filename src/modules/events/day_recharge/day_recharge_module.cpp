@@ -17,8 +17,8 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("info1Txt", TextWords::get(230371));  // 每日充值达标即计一日，累计天数可开启宝箱
   setText("info2Txt", TextWords::get(230372));  // 错过的日子可用元宝一次补齐
-  onSafeTap(left_, &DayRechargePanel::turn, -1);
-  onSafeTap(right_, &DayRechargePanel::turn, 1);
+  onHarmlessTap(left_, &DayRechargePanel::turn, -1);
+  onHarmlessTap(right_, &DayRechargePanel::turn, 1);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
@@ -63,7 +63,7 @@ void DayRechargePanel::draw() {
   ComponentUtils::renderRewards(grand_, last.cells<RewardItem>("reward"));
   setText("grand/titleTxt", TextWords::get(230383, last.num("day")));  // 充值{}日
   find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
-  onSafeTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
+  onHarmlessTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
   drawButton();
 }
 
@@ -93,7 +93,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));  // 充值1日 / 充值{}日
   chest.taken.setVisible(recharge.isTaken(reward));
   chest.ready.setVisible(recharge.isReady(reward));
-  onSafeTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
+  onHarmlessTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
 }
 
 // When all days are done, the button takes what is left; until then it makes up for the days that were missed.
@@ -121,9 +121,9 @@ void DayRechargePanel::drawButton() {
   priceTxt_.setColor(canPay ? priceTxt_.ownColor() : ColorUtils::wordRedColor);
 
   if (takesAll()) {
-    onSafeTap(button_, &DayRechargePanel::onAll);
+    onHarmlessTap(button_, &DayRechargePanel::onAll);
   } else {
-    offerOn(button_, &DayRechargePanel::missedDays);
+    offerOn(button_, &DayRechargePanel::missedDaysOffer);
   }
 }
 
@@ -162,11 +162,11 @@ void DayRechargePanel::onAll() {
   }
 }
 
-std::optional<Offer> DayRechargePanel::missedDays() const {
+std::optional<Offer> DayRechargePanel::missedDaysOffer() const {
   const auto& recharge = proxy<DayRechargeProxy>();
   int missed = recharge.getMissedDays();
   int64_t cost = recharge.getCatchUpPrice();
-  return Offer{.of = {missed},
+  return Offer{.key = {missed},
                .gold = cost,
                .content = TextWords::get(230378, missed, cost),  // 共错过{}日，是否花费{}元宝全部补齐？
                .onYes = handler([] { proxy<DayRechargeProxy>().catchUp(); }),

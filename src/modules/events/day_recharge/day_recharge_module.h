@@ -35,13 +35,13 @@ class DayRechargePanel final : public ActivityPanel {
   void onChest(int reward);
   void onReward(int reward);
   void onAll();
-  std::optional<Offer> missedDays() const;
+  std::optional<Offer> missedDaysOffer() const;
   bool takesAll() const;
   static std::vector<int> untakenRewards();  // their IDs
 
   int first_ = 0;  // index of the first chest that is seen
-  std::vector<Day> days_ = each<Day>("days/day", DayRechargeProxy::DAYS);
-  std::vector<Chest> chests_ = each<Chest>("chests/chest", CHESTS);
+  std::vector<Day> days_ = findNumbered<Day>("days/day", DayRechargeProxy::DAYS);
+  std::vector<Chest> chests_ = findNumbered<Chest>("chests/chest", CHESTS);
   Node& grand_ = find("grand");
   Button& left_ = find("leftBtn");
   Button& right_ = find("rightBtn");

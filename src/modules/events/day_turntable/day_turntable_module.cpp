@@ -32,7 +32,7 @@ std::vector<float> pausesTo(int slot, int count) {
 }  // namespace
 
 DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID) {
-  panels<DayTurntablePanel, DayTurntableMainPanel, DayTurntableRankPanel>();
+  addPanels<DayTurntablePanel, DayTurntableMainPanel, DayTurntableRankPanel>();
 }
 
 // ---- the frame
@@ -50,7 +50,7 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
   constexpr int spinsAtOnce = 10;
   onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
   onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, spinsAtOnce);
-  onSafeTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
+  onHarmlessTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
   listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
   listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
 }
@@ -79,13 +79,13 @@ void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {
   if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running_.setPosition(tap.widget.position());
 }
 
-Won DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
-  if (spin.activityId != activityId() || spin.rewards.empty()) return Won::NOT_SHOWN;
+Winnings DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
+  if (spin.activityId != activityId() || spin.rewards.empty()) return Winnings::NOT_SHOWN;
   beginReveal(prizesOf(spin.rewards));
   running_.setVisible(true);
   won_ = spin.rewards;
   wheel_.run(pausesTo(wheel_.slotOf(won_.back()), wheel_.count()), handler(this, &DayTurntableMainPanel::onStopped));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void DayTurntableMainPanel::onStopped() {

@@ -29,11 +29,11 @@ class DayTurntableMainPanel : public ActivityPanel {
   void onStopped();
   void onWon();
   void onInfo();
-  Won onSpun(const TurnTableSpin& spin);
+  Winnings onSpun(const TurnTableSpin& spin);
   void showCount();
 
   std::vector<int> won_;  // the rows of CurrentRewardConfig that were drawn
-  PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
+  PrizeWheel& wheel_ = find("wheel").getOrAttach<PrizeWheel>();
   Node& running_ = find("running");  // glows on the button that was pressed
 };
 

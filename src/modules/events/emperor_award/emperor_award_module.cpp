@@ -48,7 +48,7 @@ void EmperorAwardPanel::draw() {
 
   auto reached = std::ranges::count_if(awards, [today](const Row& award) { return award.num("recharge") <= today; });
   ProgressBar& bar = find("today/bar/bar");
-  bar.setPart(reached, AWARDS);
+  bar.setProgress(reached, AWARDS);
   setText("today/bar/num", fmt::format("{}/{}", std::min<int64_t>(reached, AWARDS), AWARDS));
 
   for (size_t i = 0; i < AWARDS; ++i) {
@@ -67,7 +67,7 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   line.taken.setVisible(isTaken);
   line.takeBtn.setVisible(!isTaken);
   showClaim(line.takeBtn, claimOf(isReached));
-  onSafeTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
+  onHarmlessTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
 
   ComponentUtils::renderRewards(line.root, giftsOf(award));
   line.choice.setVisible(hasChoice(award));
@@ -91,7 +91,7 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   TextureManager::updateImageView(line.choiceImg, shown.url);
   TextureManager::updateImageView(line.choice.find("frame"),
                                   fmt::format("images/newGui1/IconPinZhi{}.png", std::max(1, shown.color)));
-  onSafeTap(line.choice, &EmperorAwardPanel::onChoose, id);
+  onHarmlessTap(line.choice, &EmperorAwardPanel::onChoose, id);
 }
 
 void EmperorAwardPanel::onChoose(int award) { module().show<EmperorAwardPopPanel>(award); }
@@ -157,7 +157,7 @@ void EmperorAwardPopPanel::arrange() {
   draw();
 }
 
-void EmperorAwardPopPanel::draw() { rows(list_, lines_, &EmperorAwardPopPanel::drawLine); }
+void EmperorAwardPopPanel::draw() { fillRows(list_, lines_, &EmperorAwardPopPanel::drawLine); }
 
 void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line) {
   row.title.setText(line.title);

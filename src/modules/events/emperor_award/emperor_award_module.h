@@ -29,7 +29,7 @@ class EmperorAwardPanel final : public ActivityPanel {
   void onChoose(int award);
   void onTake(const Row& award);
 
-  std::vector<Line> lines_ = each<Line>("line", AWARDS);
+  std::vector<Line> lines_ = findNumbered<Line>("line", AWARDS);
 };
 
 // What can be chosen of an award, and what the player lacks a level for.

@@ -13,7 +13,7 @@ ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exa
     : BasicPanel(place), exam_(exam), rules_(rules) {
   setText("waiting/sheet/infoTxt1", TextWords::get(360003));  // 寒窗苦读十年，一朝金榜题名
   setText("waiting/sheet/infoTxt2", TextWords::get(360004));  // 答对越多，奖励越丰厚；答得越快，名次越高
-  onSafeTap(find("tipBtn"), &ExamAnswerPanel::onTip);
+  onHarmlessTap(find("tipBtn"), &ExamAnswerPanel::onTip);
 }
 
 void ExamAnswerPanel::onShowHandler() {
@@ -101,7 +101,7 @@ void ExamAnswerPanel::write(Choice& choice, size_t index) {
   choice.cross.setVisible(false);
   choice.tick.removeChildren();
   onTap(choice.root, &ExamAnswerPanel::onChoice, index);
-  choice.root.setDrawnFor({.what = {question_, choice.id}});
+  choice.root.dropPressIfChanged({.key = {question_, choice.id}});
 }
 
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }

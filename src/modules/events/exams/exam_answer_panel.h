@@ -41,7 +41,7 @@ class ExamAnswerPanel : public BasicPanel {
     Node& tick = root.find("tick");
     int id = 0;
   };
-  std::vector<Choice> choices_ = each<Choice>("running/choice", 3);
+  std::vector<Choice> choices_ = findNumbered<Choice>("running/choice", 3);
   void squeeze(Choice& choice, float scale);
   bool isChanging_ = false;  // a question is over, and the next one can't be answered yet
 

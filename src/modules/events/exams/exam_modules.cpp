@@ -42,12 +42,12 @@ void take(ExamActivityProxy& exam) {
 
 ProvincialExamModule::ProvincialExamModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<ProvincialExamPanel, ProvExamAnswerPanel, ProvlExamRanklistPanel, ProvExamRewardPanel>();
+  addPanels<ProvincialExamPanel, ProvExamAnswerPanel, ProvlExamRanklistPanel, ProvExamRewardPanel>();
 }
 
 PalaceExamModule::PalaceExamModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<PalaceExamPanel, PalaceExamAnswerPanel, PalaceExamRankPanel>();
+  addPanels<PalaceExamPanel, PalaceExamAnswerPanel, PalaceExamRankPanel>();
 }
 
 // ---- the frames
@@ -98,7 +98,7 @@ void ProvlExamRanklistPanel::showView() {
 }
 
 PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(takeBtn_, &PalaceExamRankPanel::onTake);
+  onHarmlessTap(takeBtn_, &PalaceExamRankPanel::onTake);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
@@ -125,12 +125,12 @@ void PalaceExamRankPanel::onTake() { take(proxy<PalaceExamProxy>()); }
 // ---- what points win
 
 ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(takeBtn_, &ProvExamRewardPanel::onTake);
+  onHarmlessTap(takeBtn_, &ProvExamRewardPanel::onTake);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
 }
 
 void ProvExamRewardPanel::onShowHandler() {
-  rows(find("list"), proxy<ProvincialExamProxy>().getRewardRows(), &ProvExamRewardPanel::drawBand);
+  fillRows(find("list"), proxy<ProvincialExamProxy>().getRewardRows(), &ProvExamRewardPanel::drawBand);
   updateListView();
 }
 

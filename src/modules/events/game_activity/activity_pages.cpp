@@ -123,7 +123,7 @@ void ActivityPage::wire(Button& button, const Place& place, const BigButton& inf
   if (info.type == BigButton::GO) {
     lead(button, {info.jump, info.jumpPanel});
   } else {
-    onSafeTap(button, &ActivityPage::onReward, place);
+    onHarmlessTap(button, &ActivityPage::onReward, place);
   }
 }
 
@@ -145,7 +145,7 @@ void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& 
 }
 
 void ActivityPage::wireClaim(Button& button, const Reward& row) {
-  onSafeTap(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
+  onHarmlessTap(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
 }
 
 void ActivityPage::onClaim(const Place& place) {
@@ -161,10 +161,10 @@ void ActivityPage::onClaim(const Place& place) {
 }
 
 void ActivityPage::offer(Button& button, const Reward& row) {
-  offerOn(button, this, &ActivityPage::purchase, Place{hall().chosen(), row.sort});
+  offerOn(button, this, &ActivityPage::purchaseOffer, Place{hall().chosen(), row.sort});
 }
 
-std::optional<Offer> ActivityPage::purchase(const Place& which) const {
+std::optional<Offer> ActivityPage::purchaseOffer(const Place& which) const {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
   const Reward* row = rowOf(activity, which.at);
   if (!row || !isForSale(*row)) return {};
@@ -174,7 +174,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const std::string thing = RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name;
 
   // Another price in goods makes another offer. A price in gold is compared by itself.
-  return Offer{.of = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
+  return Offer{.key = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
                .level = row->limit,  // how often the player has bought it
                .gold = isGold ? price.num : 0,
                .costs = isGold ? std::vector<RewardItem>() : std::vector{price},
@@ -195,9 +195,9 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   bool isRecharge = activity.uitype == ActivityInfo::RECHARGE;
   progress_.setVisible(isRecharge);
   NodeUtils::adaptiveListView(list_, nullptr, isRecharge ? &progress_ : &head_, gap);  // down to the screen's edge
-  bar_.setPart(activity.already, activity.total);
+  bar_.setProgress(activity.already, activity.total);
   amount_.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));  // /{}
-  rows(list_, openRows(activity), &ActivityOnePanel::drawRow);
+  fillRows(list_, openRows(activity), &ActivityOnePanel::drawRow);
 }
 
 void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
@@ -227,7 +227,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   std::vector<Reward> tiers = activity.effectInfos;
   std::erase_if(tiers, [](const Reward& tier) { return tier.iscanget == Reward::TAKEN; });
   std::ranges::sort(tiers, {}, &Reward::sort);
-  rows(list_, tiers, &ActivityThreePanel::drawRow);
+  fillRows(list_, tiers, &ActivityThreePanel::drawRow);
 
   foot_.setVisible(!activity.buttons.empty());
   showButtons(goBtn_, takeBtn_, activity);
@@ -257,7 +257,7 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
   showButtons(goBtn_, payBtn_, activity);
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) < vipLevelNeeded)
     NodeUtils::setEnable(payBtn_, false);
-  rows(list_, openRows(activity), &ActivityFourPanel::drawRow);
+  fillRows(list_, openRows(activity), &ActivityFourPanel::drawRow);
 }
 
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
@@ -269,19 +269,19 @@ void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
 
 void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton& info) {
   if (info.type == BigButton::REWARD) {
-    offerOn(button, this, &ActivityFourPanel::investment, place);
+    offerOn(button, this, &ActivityFourPanel::investmentOffer, place);
   } else {
     ActivityPage::wire(button, place, info);
   }
 }
 
-std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
+std::optional<Offer> ActivityFourPanel::investmentOffer(const Place& which) const {
   constexpr int price = 500;
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
   if (!activity || size_t(which.at) >= activity->buttons.size()) return {};
   if (activity->buttons[size_t(which.at)].type != BigButton::REWARD) return {};
 
-  return Offer{.of = {which.activityId},
+  return Offer{.key = {which.activityId},
                .gold = price,
                .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([which] {
@@ -297,7 +297,7 @@ void ActivityFivePanel::draw(const ActivityInfo& activity) {
   drawHead(activity);
   std::vector<Reward> offers = activity.effectInfos;
   std::ranges::sort(offers, {}, &Reward::sort);
-  rows(list_, offers, &ActivityFivePanel::drawRow);
+  fillRows(list_, offers, &ActivityFivePanel::drawRow);
 }
 
 void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {

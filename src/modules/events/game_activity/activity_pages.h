@@ -36,7 +36,7 @@ class ActivityPage : public BasicPanel {
   void onGo(const Way& way);
   void onReward(const Place& place);
   void onClaim(const Place& place);
-  std::optional<Offer> purchase(const Place& which) const;
+  std::optional<Offer> purchaseOffer(const Place& which) const;
   // Whether the page shows what a row costs. If so, a player who has turned off questions about gold isn't asked.
   virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }
 
@@ -109,7 +109,7 @@ class ActivityFourPanel : public ActivityPage {
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
   void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
-  std::optional<Offer> investment(const Place& which) const;
+  std::optional<Offer> investmentOffer(const Place& which) const;
   Button& goBtn_ = find("foot/goBtn");
   Button& payBtn_ = find("foot/payBtn");
   ListView& list_ = find("list");

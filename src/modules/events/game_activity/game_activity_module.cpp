@@ -90,8 +90,8 @@ GameActivityModule::GameActivityModule() {
   showActionType = ModuleShowType::LEFT;
   // While the player pays for something in the hall, it is closed, but still has to hear that the activity has ended.
   hideRemoveEvent = false;
-  panels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
-         ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
+  addPanels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
+            ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
   listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityModule::onActivities);
 }
 
@@ -233,8 +233,8 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
     if (activity.type == chosen->type) neighbours.push_back(activity);
   }
 
-  rows(groups_, groups, &GameActivityPanel::drawGroup);
-  rows(tabs_, neighbours, &GameActivityPanel::drawTab);
+  fillRows(groups_, groups, &GameActivityPanel::drawGroup);
+  fillRows(tabs_, neighbours, &GameActivityPanel::drawTab);
   return chosen == all_.end() ? nullptr : &*chosen;
 }
 
@@ -252,7 +252,7 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group) {
   button.light.setVisible(group.isChosen);
   button.lantern.setVisible(group.isChosen);
   button.dot.show(group.waiting);
-  onSafeTap(button.root, &GameActivityPanel::onGroup, group.type);
+  onHarmlessTap(button.root, &GameActivityPanel::onGroup, group.type);
 }
 
 void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
@@ -262,7 +262,7 @@ void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
             fmt::format("bg/activity/title{}{}.png", isChosen ? "On" : "", activity.titleIcon));
   button.name.setColor(color(isChosen ? 0xffeec4 : 0xd9c195));
   button.dot.show(waitingOn(activity));
-  onSafeTap(button.root, &GameActivityPanel::onTab, activity.activityId);
+  onHarmlessTap(button.root, &GameActivityPanel::onTab, activity.activityId);
 }
 
 void GameActivityPanel::onGroup(int type) {

@@ -25,8 +25,8 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   setBusyWhileAsking(proxy<GeneralAndSoldierProxy>(), {.usual = 280010});  // 正在进行中，请稍候
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));  // 招募可得名将麾下精兵的碎片，集齐即可操练成军
-  for (size_t i = 0; i < sides_.size(); ++i) onSafeTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);
-  onSafeTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
+  for (size_t i = 0; i < sides_.size(); ++i) onHarmlessTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);
+  onHarmlessTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
@@ -68,10 +68,10 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   side.name.setText(soldier.text("name"));
   side.name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
-  side.bar.setPart(pieces.currentNum, pieces.needNum);
+  side.bar.setProgress(pieces.currentNum, pieces.needNum);
 
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
-  offerAlsoAfterEndOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
+  offerAlsoAfterEndOn(side.trainBtn, &GeneralAndSoldierPanel::trainingOffer, pieces.id);
 }
 
 void GeneralAndSoldierPanel::setBtn() {
@@ -83,8 +83,8 @@ void GeneralAndSoldierPanel::setBtn() {
 
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
-  offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruits, 1);
-  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruits, kRecruitsAtOnce);
+  offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruitsOffer, 1);
+  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruitsOffer, kRecruitsAtOnce);
 }
 
 void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
@@ -92,14 +92,14 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides_[
 
 // ---- recruiting
 
-std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
+std::optional<Offer> GeneralAndSoldierPanel::recruitsOffer(int times) const {
   const auto& soldiers = proxy<GeneralAndSoldierProxy>();
   auto [priceOfOne, priceOfTen] = soldiers.getPrice(activityId());
   const bool isFree = times == 1 && soldiers.of(activityId()).free > 0;
   int price = times == kRecruitsAtOnce ? priceOfTen : priceOfOne;
   if (isFree) price = 0;
 
-  return Offer{.of = {times},
+  return Offer{.key = {times},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGold, price),
@@ -162,22 +162,22 @@ void GeneralAndSoldierPanel::onAnimated() {
 
 // ---- training
 
-std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
+std::optional<Offer> GeneralAndSoldierPanel::trainingOffer(int id) const {
   auto all = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   const auto* pieces = lookUp(all, id, &GeneralAndSoldierProxy::Pieces::id);
   bool isWhole = pieces && pieces->currentNum >= pieces->needNum;
-  return Offer{.of = {id},
+  return Offer{.key = {id},
                .onYes = handler([activity = activityId(), id] { proxy<GeneralAndSoldierProxy>().train(activity, id); }),
                .whyNot = isWhole ? 0 : 230305};  // 碎片不足，无法操练
 }
 
-Won GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
+Winnings GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, growth = 1.1f, rise = 20;
-  if (training.activityId != activityId()) return Won::NOT_SHOWN;
+  if (training.activityId != activityId()) return Winnings::NOT_SHOWN;
 
   updateThisPanel();
   auto side = std::ranges::find(sides_, training.id, [](const Side& one) { return one.pieces.id; });
-  if (side == sides_.end()) return Won::NOT_SHOWN;
+  if (side == sides_.end()) return Winnings::NOT_SHOWN;
 
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
@@ -185,5 +185,5 @@ Won GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   ghost.run(act::sequence(act::together(act::scaleTo(time, side->figure.scale() * growth), act::fadeOut(time),
                                         act::moveBy(time, {0, rise})),
                           act::removeSelf()));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }

@@ -25,21 +25,21 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   };
   void onNews();
   void onRecruited(const SoldierRecruit& recruit);
-  Won onTrained(const SoldierTraining& training);
+  Winnings onTrained(const SoldierTraining& training);
   void startAnew() override;
   void onShowHandler() override { onNews(); }
   void updateThisPanel();
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
   void setBtn();
-  std::optional<Offer> recruits(int times) const;
-  std::optional<Offer> training(int id) const;
+  std::optional<Offer> recruitsOffer(int times) const;
+  std::optional<Offer> trainingOffer(int id) const;
   void onFigure(size_t side);
   void onHelp();
   void fly(size_t side, int pieces, int firstStart);  // firstStart: index of the first piece's start
   void land(Side& side, bool isLast);
   void onAnimated();
 
-  std::vector<Side> sides_ = each<Side>("side", 2);
+  std::vector<Side> sides_ = findNumbered<Side>("side", 2);
   Button& recruitBtn_ = find("recruitBtn");
   Button& recruitTenBtn_ = find("recruitTenBtn");
 };

@@ -10,7 +10,7 @@
 #include "platform/scene/action.h"
 
 JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JINGJUECITY_ID) {
-  panels<JingJueCityPanel, JingJueMainPanel, JingJueShopPanel, JingJueRankPanel>();
+  addPanels<JingJueCityPanel, JingJueMainPanel, JingJueShopPanel, JingJueRankPanel>();
 }
 
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {
@@ -34,7 +34,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
 
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors_[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
   onTap(resetBtn_, &JingJueMainPanel::onReset);
-  onSafeTap(cover_, &JingJueMainPanel::onCover);
+  onHarmlessTap(cover_, &JingJueMainPanel::onCover);
   listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
@@ -108,8 +108,8 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   setText("functions/tryPrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
 
-  offerOn(tryBtn_, &JingJueMainPanel::nextTry);
-  offerOn(allBtn_, &JingJueMainPanel::allDoors);
+  offerOn(tryBtn_, &JingJueMainPanel::nextTryOffer);
+  offerOn(allBtn_, &JingJueMainPanel::allDoorsOffer);
 }
 
 int JingJueMainPanel::priceOfTry() const {
@@ -122,12 +122,12 @@ bool JingJueMainPanel::isUsedUp() const {
   return priceOfTry() > 0 && city.rules().num("upperLimit") <= city.info().opened();
 }
 
-std::optional<Offer> JingJueMainPanel::nextTry() const {
+std::optional<Offer> JingJueMainPanel::nextTryOffer() const {
   const JingJueInfo& board = module<JingJueCityModule>().info();
   int price = priceOfTry();
   if (board.buy == 1) return {};  // a door is still to be chosen for the last try
 
-  return Offer{.of = {activityId()},
+  return Offer{.key = {activityId()},
                .level = board.opened(),
                .gold = price,
                .isOnlyAboutGold = true,
@@ -137,10 +137,10 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
                .whyNot = isUsedUp() ? 460012 : 0};  // 本轮寻宝次数已用完，请重置石门
 }
 
-std::optional<Offer> JingJueMainPanel::allDoors() const {
+std::optional<Offer> JingJueMainPanel::allDoorsOffer() const {
   const auto& city = module<JingJueCityModule>();
   int price = city.rules().num("allPrice");
-  return Offer{.of = {activityId()},
+  return Offer{.key = {activityId()},
                .level = city.info().opened(),
                .gold = price,
                .isOnlyAboutGold = true,
@@ -161,9 +161,9 @@ void JingJueMainPanel::onDoor(int pos) {
 
 // ---- what lies behind them
 
-Won JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
+Winnings JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float interval = 0.1f;
-  if (opened.activityId != activityId() || opened.doors.empty()) return Won::NOT_SHOWN;
+  if (opened.activityId != activityId() || opened.doors.empty()) return Winnings::NOT_SHOWN;
 
   beginReveal(opened.won);
   items_ = opened.itemList;
@@ -173,7 +173,7 @@ Won JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
 
   for (int pos : opened.doors)
     after(opened.doors.size() > 1 ? interval * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void JingJueMainPanel::openDoor(int pos) {
@@ -238,7 +238,7 @@ void JingJueShopPanel::updateJingJueShopView() {
   std::vector<int> goods;
   for (Row row : ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}))
     goods.push_back(row.num("ID"));
-  rows(list_, goods, &JingJueShopPanel::drawGoods);
+  fillRows(list_, goods, &JingJueShopPanel::drawGoods);
 }
 
 namespace {
@@ -267,10 +267,10 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
   goods.times.setText(barter.most == 0 ? "" : fmt::format("{}/{}", done, barter.most));
   goods.price.setText(std::to_string(barter.price.num));
   UIIcon::on(goods.priceIcon).updateData(barter.price, {.showNum = false, .isTouchable = false});
-  offerAlsoAfterEndOn(goods.btn, &JingJueShopPanel::exchange, id);
+  offerAlsoAfterEndOn(goods.btn, &JingJueShopPanel::exchangeOffer, id);
 }
 
-std::optional<Offer> JingJueShopPanel::exchange(int id) const {
+std::optional<Offer> JingJueShopPanel::exchangeOffer(int id) const {
   const Barter barter = barterOf(id);
   const int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
   const bool isUsedUp = barter.most != 0 && done >= barter.most;
@@ -278,7 +278,7 @@ std::optional<Offer> JingJueShopPanel::exchange(int id) const {
   int whyNot = isUsedUp ? 460007 : 0;  // 兑换次数已用完
   if (isTooDear) whyNot = 460006;      // 凤凰眼不足
 
-  return Offer{.of = {id},
+  return Offer{.key = {id},
                .level = done,
                .costs = {barter.price},
                .content = TextWords::get(460008, barter.price.num),  // 是否消耗{}枚凤凰眼兑换？

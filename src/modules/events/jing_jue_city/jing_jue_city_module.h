@@ -33,7 +33,7 @@ class JingJueMainPanel : public ActivityPanel {
     Node& icon = root.find("icon");
     Node& effects = root.find("effects");
   };
-  Won afterOpen(const JingJueOpened& opened);
+  Winnings afterOpen(const JingJueOpened& opened);
   void updateJingJueView();
   void startAnew() override;
   void onShowHandler() override { updateJingJueView(); }
@@ -41,8 +41,8 @@ class JingJueMainPanel : public ActivityPanel {
   void showItem(Door& door, const RewardItem& item, Color tint = {});
   int priceOfTry() const;  // 0: free today
   bool isUsedUp() const;   // this board allows no more tries for gold
-  std::optional<Offer> nextTry() const;
-  std::optional<Offer> allDoors() const;
+  std::optional<Offer> nextTryOffer() const;
+  std::optional<Offer> allDoorsOffer() const;
   void onReset();
   void onDoor(int pos);
   void openDoor(int pos);
@@ -53,7 +53,7 @@ class JingJueMainPanel : public ActivityPanel {
   void onCover();
 
   std::vector<JingJueInfo::Item> items_;  // what lies behind the doors
-  std::vector<Door> doors_ = each<Door>("board/door", DOORS);
+  std::vector<Door> doors_ = findNumbered<Door>("board/door", DOORS);
   Node& cover_ = find("cover");  // lies over the opened doors until the player taps it
   Node& choice_ = find("choiceTxt");
   Node& functions_ = find("functions");
@@ -86,7 +86,7 @@ class JingJueShopPanel : public ActivityPanel {
   void updateJingJueShopView();
   void onShowHandler() override { updateJingJueShopView(); }
   void drawGoods(Goods& goods, const int& id);
-  std::optional<Offer> exchange(int id) const;
+  std::optional<Offer> exchangeOffer(int id) const;
   ListView& list_ = find("list");
 };
 

@@ -65,7 +65,7 @@ void LegionRichGatherPanel::onShowHandler() {
 void LegionRichGatherPanel::draw() {
   if (!activity()) return;
   showPeriod("timeTxt");
-  rows(list_, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
+  fillRows(list_, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
 
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
@@ -76,13 +76,13 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   RichLabel::on(row.amount)
       .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, target.amount), target.amount,
                                                 StringUtils::formatNumberByK3)});
-  row.bar.setPart(mission.gather, target.amount);
+  row.bar.setProgress(mission.gather, target.amount);
 
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016, .ready = 394016}));  // 查看奖励
   row.badge.setVisible(stateOf(mission) == Claim::READY);
   row.badgeNum.setText(std::to_string(mission.remainTimes));
-  onSafeTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
-  onSafeTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
+  onHarmlessTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
+  onHarmlessTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }
 
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
@@ -119,10 +119,10 @@ void LegionRichDetailPanel::setSubject(int mission) {
 void LegionRichDetailPanel::draw() {
   const LegionRichGatherInfo* told = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
   for (const char* fact : {"own/rankTxt", "own/gatherTxt"}) find(fact)->setVisible(told != nullptr);
-  if (!told) return list_.awaitRows();
+  if (!told) return list_.showWaiting();
   setText("own/rankTxt", told->myRank > 0 ? std::to_string(told->myRank) : TextWords::get(Words::notRanked));
   setText("own/gatherTxt", StringUtils::formatNumberByK3(double(told->myGather)));
-  rows(list_, told->gatherInfos, &LegionRichDetailPanel::drawMember);
+  fillRows(list_, told->gatherInfos, &LegionRichDetailPanel::drawMember);
 }
 
 void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {

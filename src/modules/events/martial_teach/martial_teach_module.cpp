@@ -21,7 +21,7 @@ struct LessonPrice {
 }  // namespace
 
 MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_MARTIALTEACH_ID) {
-  panels<MartialTeachPanel, MartialMainPanel, MartialRankPanel>();
+  addPanels<MartialTeachPanel, MartialMainPanel, MartialRankPanel>();
 }
 
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
@@ -37,7 +37,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
 MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   // 每日可免费听讲一次，连听多次更省元宝…择一位师傅听讲，所学皆有所得；听讲次数决定排行名次
   setText("infoTxt", TextWords::get(260002) + "\n" + TextWords::get(392005));
-  for (int i = 0; i < TEACHERS; ++i) onSafeTap(teachers_[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
+  for (int i = 0; i < TEACHERS; ++i) onHarmlessTap(teachers_[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
   listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
@@ -107,7 +107,7 @@ void MartialMainPanel::updateTypeReward() {
     Lesson& lesson = lessons_[size_t(i)];
     bool costsNothing = i == 0 && isFree;
     lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", kLessonTimes[i]));  // 免费听讲
-    offerOn(lesson.btn, lesson.price, &MartialMainPanel::lessonsFor, i);
+    offerOn(lesson.btn, lesson.price, &MartialMainPanel::lessonsForOffer, i);
   }
 }
 
@@ -131,13 +131,13 @@ void MartialMainPanel::chooseTypeHandler(int index) {
   Effects::play(nth(lights, teacher(index).num("type")), teachers_[size_t(index)].root, {.once = true});
 }
 
-std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
+std::optional<Offer> MartialMainPanel::lessonsForOffer(int lesson) const {
   bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
   int teacherId = teacher(selected_).num("ID");
   int price = isFree ? 0 : priceOf(lesson);
   int times = kLessonTimes[lesson];
 
-  return Offer{.of = {teacherId, lesson},
+  return Offer{.key = {teacherId, lesson},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(392007, price, times),  // 是否花费{}元宝听讲{}次？
@@ -147,13 +147,13 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
                .checksGoldFirst = true};
 }
 
-Won MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
-  if (lesson.activityId != activityId()) return Won::NOT_SHOWN;
+Winnings MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
+  if (lesson.activityId != activityId()) return Winnings::NOT_SHOWN;
   beginReveal(lesson.rewards);
   rewards_.setVisible(false);
   Effects::play("rgb-wxt-xuexi02", light_, {.once = true, .onCue = handler(this, &MartialMainPanel::reveal, lesson)});
   Effects::play("rgb-wxt-xuexi01", light_, {.once = true});
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void MartialMainPanel::reveal(const MartialLesson& lesson) {

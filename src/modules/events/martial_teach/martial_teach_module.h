@@ -32,7 +32,7 @@ class MartialMainPanel : public ActivityPanel {
     Button& btn = root.find("btn");
     Node& price = root.find("price");
   };
-  Won afterMartiallearn(const MartialLesson& lesson);
+  Winnings afterMartiallearn(const MartialLesson& lesson);
   void updateMartialView();
   void updateRankData(int rankedId);
   void startAnew() override;
@@ -42,7 +42,7 @@ class MartialMainPanel : public ActivityPanel {
   void updateTypeReward();  // draws what depends on the chosen teacher
   void fadeInRewards();
   void chooseTypeHandler(int index);
-  std::optional<Offer> lessonsFor(int lesson) const;
+  std::optional<Offer> lessonsForOffer(int lesson) const;
   void reveal(const MartialLesson& lesson);
   void onLearned();
 
@@ -51,8 +51,8 @@ class MartialMainPanel : public ActivityPanel {
   Text& learnTip_ = find("learnTip");
   Node& rewards_ = find("rewards");
   Node& light_ = find("light");
-  std::vector<Teacher> teachers_ = each<Teacher>("teacher", TEACHERS);
-  std::vector<Lesson> lessons_ = each<Lesson>("lesson", LESSONS);
+  std::vector<Teacher> teachers_ = findNumbered<Teacher>("teacher", TEACHERS);
+  std::vector<Lesson> lessons_ = findNumbered<Lesson>("lesson", LESSONS);
 };
 
 using MartialRankPanel = PageOf<ActivityRankTab, "MartialRankPanel">;

@@ -32,7 +32,7 @@ void OpenServerGiftPanel::updateOpenServerView() {
     for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig))
       days.push_back({row.num("ID"), gifts->getState(row.num("ID"))});
   }
-  rows(list_, days, &OpenServerGiftPanel::drawDay);
+  fillRows(list_, days, &OpenServerGiftPanel::drawDay);
 }
 
 void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
@@ -43,7 +43,7 @@ void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));  // 未开启
-  onSafeTap(row.btn, &OpenServerGiftPanel::onTake, day);
+  onHarmlessTap(row.btn, &OpenServerGiftPanel::onTake, day);
 }
 
 void OpenServerGiftPanel::onTake(int day) { proxy<OpenServerGiftProxy>().takeDayGift(day); }

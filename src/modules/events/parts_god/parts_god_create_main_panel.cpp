@@ -32,8 +32,8 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));  // 锻造可得军械碎片与珍稀道具，每次锻造都会获得积分
-  onSafeTap(sureBtn_, &PartsGodCreateMainPanel::onSure);
-  onSafeTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
+  onHarmlessTap(sureBtn_, &PartsGodCreateMainPanel::onSure);
+  onHarmlessTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace_);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
@@ -80,16 +80,17 @@ void PartsGodCreateMainPanel::showButtons() {
   bool isFree = proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   freeBtn_.setVisible(isFree);
   oneBtn_.setVisible(!isFree);
-  offerOn(isFree ? freeBtn_ : oneBtn_, find("buttons/onePrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
-  offerOn(tenBtn_, find("buttons/tenPrice"), &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
+  offerOn(isFree ? freeBtn_ : oneBtn_, find("buttons/onePrice"), &PartsGodCreateMainPanel::forgingsOffer,
+          ForgingProxy::ONE);
+  offerOn(tenBtn_, find("buttons/tenPrice"), &PartsGodCreateMainPanel::forgingsOffer, ForgingProxy::TEN);
 }
 
 // ---- forging
 
-std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) const {
+std::optional<Offer> PartsGodCreateMainPanel::forgingsOffer(ForgingProxy::Type type) const {
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   int price = isFree ? 0 : ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
-  return Offer{.of = {int(type)},
+  return Offer{.key = {int(type)},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGold, price),
@@ -99,9 +100,9 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
                .checksGoldFirst = true};
 }
 
-Won PartsGodCreateMainPanel::onForged(const Forged& forged) {
+Winnings PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float burnTime = 0.7f;  // until the last prize has burnt
-  if (forged.activityId != activityId()) return Won::NOT_SHOWN;
+  if (forged.activityId != activityId()) return Winnings::NOT_SHOWN;
 
   beginReveal(forged.rewards());
   keepAnnouncementsBack();
@@ -120,7 +121,7 @@ Won PartsGodCreateMainPanel::onForged(const Forged& forged) {
   }
 
   after(burnTime, handler(this, &PartsGodCreateMainPanel::reveal));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void PartsGodCreateMainPanel::reveal() {

@@ -17,7 +17,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
     Vec2 home = root.position();
     float scale = root.scale();
   };
-  Won onForged(const Forged& forged);
+  Winnings onForged(const Forged& forged);
   void showButtons();
   void startAnew() override;
   void onShowHandler() override;
@@ -27,14 +27,14 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void onAllOut();
   void flyOut(Cell& cell, float delay);
   void onOut(Cell& cell);
-  std::optional<Offer> forgings(ForgingProxy::Type type) const;
+  std::optional<Offer> forgingsOffer(ForgingProxy::Type type) const;
   void onSure();
   void onInfo();
 
   Forged forged_;
   Node& forgePlace_ = find("hearth/forge");
-  std::vector<Cell> prizes_ = each<Cell>("prizes/cell", PRIZES);
-  std::vector<Cell> won_ = each<Cell>("won/cell", MOST_WON);
+  std::vector<Cell> prizes_ = findNumbered<Cell>("prizes/cell", PRIZES);
+  std::vector<Cell> won_ = findNumbered<Cell>("won/cell", MOST_WON);
   Cell big_{find("won/big")};  // for the prize of a single forging
   Node& prizeGrid_ = find("prizes");
   Node& buttons_ = find("buttons");

@@ -27,8 +27,8 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
     Effects::play("rgb-zzq-bashou", lever.up);
     Effects::play("rgb-zzq-bashoud", lever.down);
   }
-  onSafeTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
-  onSafeTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
+  onHarmlessTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
+  onHarmlessTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
   listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
   listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }
@@ -58,17 +58,17 @@ void PullBarActivityPanel::updateInfo() {
   setText("onePrice/numTxt", std::to_string(machine.price));
   setText("tenPrice/numTxt", std::to_string(machine.tenPrice));
 
-  for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::draws, 1);
-  offerOn(oneBtn_, &PullBarActivityPanel::draws, 1);
-  offerOn(tenBtn_, &PullBarActivityPanel::draws, kDrawsAtOnce);
+  for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::drawsOffer, 1);
+  offerOn(oneBtn_, &PullBarActivityPanel::drawsOffer, 1);
+  offerOn(tenBtn_, &PullBarActivityPanel::drawsOffer, kDrawsAtOnce);
 
-  const bool isPulled = isRevealing() || proxy<LabaProxy>().isAsking();
+  const bool isPulled = isRevealing() || proxy<LabaProxy>().isRequesting();
   setLevers(isPulled ? DOWN : UP);
 }
 
 // ---- pulling
 
-std::optional<Offer> PullBarActivityPanel::draws(int times) {
+std::optional<Offer> PullBarActivityPanel::drawsOffer(int times) {
   const LabaInfo& machine = proxy<LabaProxy>().of(activityId());
   LabaInfo::Type type = machine.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
   int price = machine.free == 1 ? 0 : machine.price;
@@ -77,7 +77,7 @@ std::optional<Offer> PullBarActivityPanel::draws(int times) {
     price = machine.tenPrice;
   }
 
-  return Offer{.of = {times},
+  return Offer{.key = {times},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(250006, price, times),  // 是否花费{}元宝，拉动{}次？
@@ -100,17 +100,17 @@ void PullBarActivityPanel::setLevers(Levers levers) {
 }
 
 // The pictures that were drawn may come in any order. The reels stop one after another.
-Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
+Winnings PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float firstStop = 2.2f, interval = 0.6f;
-  if (drawn.activityId != activityId()) return Won::NOT_SHOWN;
+  if (drawn.activityId != activityId()) return Winnings::NOT_SHOWN;
 
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
   if (pictures.size() != reels_.size()) {
     onWon();
-    return Won::SHOWN;
+    return Winnings::SHOWN;
   }
 
   Chance::shuffle(pictures);
@@ -121,7 +121,7 @@ Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
                                       firstStop + interval * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
                                       handler(this, &PullBarActivityPanel::onReelStopped, i));
   }
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void PullBarActivityPanel::onReelStopped(int index) {
@@ -159,8 +159,8 @@ PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
 }
 
 void PullBarInfo::setSubject(int group) {
-  rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
-       &PullBarInfo::render);
+  fillRows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
+           &PullBarInfo::render);
 }
 
 void PullBarInfo::render(Line& line, const Row& row) {

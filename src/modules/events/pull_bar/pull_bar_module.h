@@ -13,7 +13,7 @@ class PullBarActivityPanel : public ActivityPanel {
   static constexpr int REELS = 3;
   struct Reel {
     Node& root;
-    UIMoveNode& strip = root.find("glass/window").attached<UIMoveNode>();
+    UIMoveNode& strip = root.find("glass/window").getOrAttach<UIMoveNode>();
     Node& light = root.find("light");
   };
   struct Lever {
@@ -22,11 +22,11 @@ class PullBarActivityPanel : public ActivityPanel {
     Node& down = root.find("down");
   };
   void updateInfo();
-  Won onDrawn(const LabaInfo& drawn);
+  Winnings onDrawn(const LabaInfo& drawn);
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override;
   // Until the server has told the price, a draw is refused with Words::underWay.
-  std::optional<Offer> draws(int times);
+  std::optional<Offer> drawsOffer(int times);
   void draw(LabaInfo::Type type);
 
   enum Levers { UP, DOWN };
@@ -37,8 +37,8 @@ class PullBarActivityPanel : public ActivityPanel {
   void onInfo();
 
   LabaInfo drawn_;
-  std::vector<Reel> reels_ = each<Reel>("machine/reel", REELS);
-  std::vector<Lever> levers_ = each<Lever>("machine/lever", 2);
+  std::vector<Reel> reels_ = findNumbered<Reel>("machine/reel", REELS);
+  std::vector<Lever> levers_ = findNumbered<Lever>("machine/lever", 2);
   Button& oneBtn_ = find("oneBtn");
   Button& tenBtn_ = find("tenBtn");
 };

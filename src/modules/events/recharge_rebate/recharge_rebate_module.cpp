@@ -27,7 +27,7 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
   setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));  // 先转动轮盘，抽取充值目标与返利比例，此后的充值才会计入
-  onSafeTap(takeBtn_, &RechargeRebatePanel::onTake);
+  onHarmlessTap(takeBtn_, &RechargeRebatePanel::onTake);
   onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
   listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
   listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
@@ -90,11 +90,11 @@ void RechargeRebatePanel::draw() {
 void RechargeRebatePanel::drawState() {
   if (!activity()) return;
 
-  offerOn(startBtn_, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
+  offerOn(startBtn_, &RechargeRebatePanel::nextTurnOffer, {}, {.lockMs = 500});
   const auto& [id, gold, target, rebate, used] = info();
   showPeriodToLastMinute("timeTxt");
   find("bar")->setVisible(target > 0);  // the first turn draws the target
-  bar_.setPart(gold, target);
+  bar_.setProgress(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));  // {}/{}
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));
 
@@ -110,9 +110,9 @@ void RechargeRebatePanel::drawState() {
 // ---- a turn
 
 // A new turn gives up what the last one has brought.
-std::optional<Offer> RechargeRebatePanel::nextTurn() {
+std::optional<Offer> RechargeRebatePanel::nextTurnOffer() {
   const RechargeRebateInfo& now = info();
-  return Offer{.of = {now.condition, now.rebate, now.isReady()},
+  return Offer{.key = {now.condition, now.rebate, now.isReady()},
                // 再次转动将放弃当前的充值进度与返利，是否继续？
                .content = now.condition ? TextWords::get(393003) : "",
                .onYes = handler(this, &RechargeRebatePanel::start),

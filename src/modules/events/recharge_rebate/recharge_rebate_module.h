@@ -20,7 +20,7 @@ class RechargeRebatePanel final : public ActivityPanel {
   void drawState();
   void turnRing(Node& ring, float to, int rounds, const Handler<void()>& done = {});
   void onTurned();
-  std::optional<Offer> nextTurn();
+  std::optional<Offer> nextTurnOffer();
   void start();
   void onTake();
   const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().of(activityId()); }

@@ -40,21 +40,21 @@ void RedPacketPanel::draw() {
   setText("price/payTxt", std::to_string(price));
   bool isEnough = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= price;
   find<Text>("price/payTxt").setColor(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
-  offerOn(find("payBtn"), &RedPacketPanel::purchase);
+  offerOn(find("payBtn"), &RedPacketPanel::purchaseOffer);
 }
 
 // A player with too little gold is asked whether he wants to buy more.
-std::optional<Offer> RedPacketPanel::purchase() const {
+std::optional<Offer> RedPacketPanel::purchaseOffer() const {
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   if (has < price) {
     return Offer{
-        .of = {"more gold"},
+        .key = {"more gold"},
         // 大礼原价{}元宝，扣去红包，现有的{}元宝还差{}元宝。是否充值？
         .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), has, price - has),
         .onYes = handler([] { UIRecharge::show(); })};
   }
-  return Offer{.of = {activityId()},
+  return Offer{.key = {activityId()},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(230115, price),  // 是否花费{}元宝购买红包大礼？

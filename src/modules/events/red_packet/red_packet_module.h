@@ -10,7 +10,7 @@ class RedPacketPanel final : public ActivityPanel {
  private:
   void onShowHandler() override { draw(); }
   void onHelp();
-  std::optional<Offer> purchase() const;
+  std::optional<Offer> purchaseOffer() const;
   void draw();
 };
 

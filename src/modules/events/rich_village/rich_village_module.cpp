@@ -46,7 +46,7 @@ RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : Ac
 }
 
 bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
-  bool isRolling = panel == ExchangePanel::NAME && module().call(&OpenningPanel::isRolling).value_or(false);
+  bool isRolling = panel == ExchangePanel::NAME && module().callIfShown(&OpenningPanel::isRolling).value_or(false);
   if (isRolling) say(540054);  // 请等待骰子落定
   return !isRolling;
 }
@@ -55,7 +55,7 @@ bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
 
 OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(takeBtn_, &OpenningPanel::onTake);
-  onSafeTap(find("head/infoBtn"), &OpenningPanel::onInfo);
+  onHarmlessTap(find("head/infoBtn"), &OpenningPanel::onInfo);
   Effects::play("rgb-fghz-zhongdi", find("table/base"));
   for (Die& die : dice_) Effects::play("shared/pulse", die.glow);
   listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);
@@ -118,7 +118,7 @@ void OpenningPanel::updatePanel() {
 
   const bool hasWon = sixes > 0;
   takeBtn_.setText(hasWon ? TextWords::get(230144) : "结束本轮");  // 领取奖励
-  takeBtn_.setDrawnFor({.what = {turn.changeTimes, sixes}});
+  takeBtn_.dropPressIfChanged({.key = {turn.changeTimes, sixes}});
   placeButtons();
 
   std::string prize;
@@ -158,10 +158,10 @@ void OpenningPanel::updateNumbers() {
   UIIcon::on(find("price/item")).updateData({cost.power, cost.typeid_, 1}, {.showNum = false, .isTouchable = false});
   setText("price/numTxt",
           std::to_string(lacks > 0 ? lacks * manor.getRules(activityId()).num("priceChange") : cost.num));
-  offerOn(rollBtn_, &OpenningPanel::nextThrow);
+  offerOn(rollBtn_, &OpenningPanel::nextThrowOffer);
 }
 
-std::optional<Offer> OpenningPanel::nextThrow() {
+std::optional<Offer> OpenningPanel::nextThrowOffer() {
   const auto& manor = proxy<RichManorProxy>();
   const RichPowerVillageInfo& turn = manor.of(activityId());
   RewardItem cost = manor.getPriceOfNextThrow(activityId());
@@ -171,7 +171,7 @@ std::optional<Offer> OpenningPanel::nextThrow() {
   int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
   const int question = turn.isThrown() ? 540036 : 540040;  // 道具不足，是否花费{}元宝再掷一次？ / …掷骰？
 
-  return Offer{.of = {turn.isThrown(), cost.typeid_},
+  return Offer{.key = {turn.isThrown(), cost.typeid_},
                .level = turn.changeTimes,
                .gold = gold,
                .costs = {{cost.power, cost.typeid_, cost.num - lacks}},
@@ -204,7 +204,7 @@ void OpenningPanel::shake() {
 // The cup is shaken until the server has said what lies beneath it.
 void OpenningPanel::onShaken() {
   constexpr float landingTime = 0.9f;
-  if (proxy<RichManorProxy>().isAsking()) return shake();
+  if (proxy<RichManorProxy>().isRequesting()) return shake();
 
   cup_.setVisible(true);
   for (int i = 0; i < DICE; ++i) {
@@ -270,9 +270,9 @@ void OpenningPanel::onInfo() {
 
 void ExchangePanel::updateList() {
   showPrizeItem(find("prize"), activityId());
-  rows(find("list"),
-       RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
-       &ExchangePanel::draw);
+  fillRows(find("list"),
+           RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
+           &ExchangePanel::draw);
 }
 
 void ExchangePanel::draw(Goods& offer, const Row& row) {
@@ -289,14 +289,14 @@ void ExchangePanel::draw(Goods& offer, const Row& row) {
   offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));
   UIIcon::on(offer.cost).updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(held(costs[0]), costs[0].num)});
   offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", made, limit) : "");
-  offerAlsoAfterEndOn(offer.button, &ExchangePanel::exchange, id);
+  offerAlsoAfterEndOn(offer.button, &ExchangePanel::exchangeOffer, id);
 }
 
-std::optional<Offer> ExchangePanel::exchange(int id) const {
+std::optional<Offer> ExchangePanel::exchangeOffer(int id) const {
   Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
   int limit = row.num("exchangeLimit");
   int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
-  return Offer{.of = {id},
+  return Offer{.key = {id},
                .level = made,
                .costs = row.cells<RewardItem>("itemCost"),
                .onYes = handler([activity = activityId(), id] { proxy<RichManorProxy>().exchange(activity, id); }),

@@ -44,7 +44,7 @@ class OpenningPanel : public ActivityPanel {
   void onShowHandler() override;
   void showPrizes();
   void placeButtons();
-  std::optional<Offer> nextThrow();
+  std::optional<Offer> nextThrowOffer();
   void roll();
   void shake();
   void onShaken();
@@ -54,8 +54,8 @@ class OpenningPanel : public ActivityPanel {
   void onInfo();
 
   bool isRolling_ = false;
-  std::vector<Die> dice_ = each<Die>("die", DICE);
-  std::vector<Prize> prizes_ = each<Prize>("prizes/prize", DICE);
+  std::vector<Die> dice_ = findNumbered<Die>("die", DICE);
+  std::vector<Prize> prizes_ = findNumbered<Prize>("prizes/prize", DICE);
   Node& cup_ = find("table/cup");
   Node& show_ = find("table/show");
   Button& rollBtn_ = find("rollBtn");
@@ -85,7 +85,7 @@ class ExchangePanel : public ActivityPanel {
   void updateList();
   void onShowHandler() override { updateList(); }
   void draw(Goods& offer, const Row& row);
-  std::optional<Offer> exchange(int id) const;
+  std::optional<Offer> exchangeOffer(int id) const;
 };
 
 using RichPowerfulVillageModule = ActivityScreenOf<ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,

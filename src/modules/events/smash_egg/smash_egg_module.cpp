@@ -17,7 +17,7 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt2", TextWords::get(230402));  // 每把金锤可砸开1枚金蛋
   setText("head/infoTxt3", TextWords::get(230403));  // 每日最多可砸20枚金蛋
   for (Egg& egg : eggs_) Effects::play("rpg-jindan", egg.glow);
-  onSafeTap(mask_, &SmashEggPanel::onCollect, {}, {.mute = true});
+  onHarmlessTap(mask_, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
   listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
@@ -63,10 +63,10 @@ void SmashEggPanel::updateValue() {
     text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
 
   for (int i = 0; i < EGGS; ++i) {
-    offerAlsoAfterEndOn(eggs_[size_t(i)].root, &SmashEggPanel::smashes, i,
+    offerAlsoAfterEndOn(eggs_[size_t(i)].root, &SmashEggPanel::smashesOffer, i,
                         {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
   }
-  offerAlsoAfterEndOn(allBtn_, &SmashEggPanel::smashes, ALL,
+  offerAlsoAfterEndOn(allBtn_, &SmashEggPanel::smashesOffer, ALL,
                       {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
 }
 
@@ -80,12 +80,12 @@ void SmashEggPanel::onTouched(int egg) {
   if (left < 1 || hammers < 1) pulse(left < 1 ? leftTxt_ : hammersTxt_);
 }
 
-std::optional<Offer> SmashEggPanel::smashes(int egg) {
+std::optional<Offer> SmashEggPanel::smashesOffer(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int times = egg == ALL ? std::min(EGGS, hammers) : 1;  // there are never more hammers than eggs left
   int whyNot = hammers < 1 ? 230405 : 0;                 // 金锤不足，消费元宝可得金锤
   if (left < 1) whyNot = 230404;                         // 今日金蛋已全部砸完
-  return Offer{.of = {egg},
+  return Offer{.key = {egg},
                .content = times > 1 ? TextWords::get(230406, times) : "",  // 是否使用{}把金锤，一次砸开多枚金蛋？
                .onYes = handler(this, [this, egg, times] { send(egg, times); }),
                .whyNot = whyNot};
@@ -102,9 +102,9 @@ void SmashEggPanel::pulse(Text& number) {
 
 // ---- what comes out
 
-Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
+Winnings SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float interval = 0.1f, readingTime = 1.6f;
-  if (answer.activityId != activityId()) return Won::NOT_SHOWN;
+  if (answer.activityId != activityId()) return Winnings::NOT_SHOWN;
 
   beginReveal(answer.rewardList);
   keepAnnouncementsBack();
@@ -120,7 +120,7 @@ Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
     after(interval * float(i), handler(this, [this, egg, prize = answer.rewardList[i]] { breakEgg(egg, prize); }));
   }
   after(interval * float(count) + readingTime, handler(this, &SmashEggPanel::awaitCollect));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void SmashEggPanel::awaitCollect() {

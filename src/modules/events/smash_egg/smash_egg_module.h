@@ -23,12 +23,12 @@ class SmashEggPanel : public ActivityPanel {
     Vec2 home = root.position();
   };
   void updateValue();
-  Won onSmashEggResp(const SmashedEggs& answer);
+  Winnings onSmashEggResp(const SmashedEggs& answer);
   void startAnew() override;
   void onShowHandler() override;
   void makeWhole();
   void onTouched(int egg);
-  std::optional<Offer> smashes(int egg);
+  std::optional<Offer> smashesOffer(int egg);
   void send(int egg, int times);
   void breakEgg(size_t egg, const RewardItem& prize);
   void crack(size_t egg);
@@ -41,8 +41,8 @@ class SmashEggPanel : public ActivityPanel {
   void after(float seconds, const Handler<void()>& call);  // unless startAnew() comes before
 
   int egg_ = ALL;  // index of the egg that was tapped
-  std::vector<Egg> eggs_ = each<Egg>("eggs/egg", EGGS);
-  std::vector<Prize> prizes_ = each<Prize>("prizes/prize", EGGS);
+  std::vector<Egg> eggs_ = findNumbered<Egg>("eggs/egg", EGGS);
+  std::vector<Prize> prizes_ = findNumbered<Prize>("prizes/prize", EGGS);
   Node& dim_ = find("dim");    // lies between the eggs and the prizes
   Node& mask_ = find("mask");  // covers the eggs until the player takes the prizes
   Node& yard_ = find("eggs");

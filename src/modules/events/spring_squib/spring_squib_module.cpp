@@ -113,27 +113,27 @@ void SpringSquibMainPanel::onSquib(int index) {
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) {
     squibsProxy.kindle(activityId(), index + 1);
   } else {
-    ask(&SpringSquibMainPanel::more);
+    ask(&SpringSquibMainPanel::moreOffer);
   }
 }
 
-std::optional<Offer> SpringSquibMainPanel::more() {
+std::optional<Offer> SpringSquibMainPanel::moreOffer() {
   if (proxy<SquibProxy>().getSquibCanTouchTime(activityId()) > 0) return {};
-  return Offer{.of = {activityId()},
+  return Offer{.key = {activityId()},
                .content = TextWords::get(390004),  // 爆竹不足，充值即可获得爆竹，是否前往充值？
                .onYes = handler(this, &SpringSquibMainPanel::onRecharge)};
 }
 
-Won SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
+Winnings SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   int pos = kindled.pos;
-  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return Won::NOT_SHOWN;
+  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return Winnings::NOT_SHOWN;
   Squib& squib = squibs_[size_t(pos - 1)];
   won_ = kindled.rewards;
   beginReveal(won_);
   show(squib, Look::EXPLODING);
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void SpringSquibMainPanel::onExploded(int index) {
@@ -154,7 +154,7 @@ SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : Activi
 void SpringSquibRewardPanel::updateListView() {
   std::vector<int> all(SquibProxy::ALL);
   std::iota(all.begin(), all.end(), 1);
-  rows(find("list"), all, &SpringSquibRewardPanel::renderItemPanel);
+  fillRows(find("list"), all, &SpringSquibRewardPanel::renderItemPanel);
 }
 
 void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth) {

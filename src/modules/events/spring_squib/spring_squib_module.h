@@ -34,7 +34,7 @@ class SpringSquibMainPanel : public ActivityPanel {
     Node& spark = root.find("spark");
     Node& taken = root.find("taken");
   };
-  Won afterKindle(const SquibKindled& kindled);
+  Winnings afterKindle(const SquibKindled& kindled);
   void updateMainPanel();
   void startAnew() override;
   void onShowHandler() override { updateMainPanel(); }
@@ -42,13 +42,13 @@ class SpringSquibMainPanel : public ActivityPanel {
   void show(Squib& squib, Look look);
   void swing();
   void onSquib(int index);
-  std::optional<Offer> more();
+  std::optional<Offer> moreOffer();
   void onExploded(int index);
 
   std::vector<RewardItem> won_;
   int next_ = 0;  // index of the firecracker that starts to swing next
-  std::vector<Squib> squibs_ = each<Squib>("squib", SquibProxy::ALL);
-  std::vector<Mark> marks_ = each<Mark>("bar/mark", SquibProxy::ALL);
+  std::vector<Squib> squibs_ = findNumbered<Squib>("squib", SquibProxy::ALL);
+  std::vector<Mark> marks_ = findNumbered<Mark>("bar/mark", SquibProxy::ALL);
   ProgressBar& bar_ = find("bar/bar");
   Node& runner_ = find("bar/runner");
 };

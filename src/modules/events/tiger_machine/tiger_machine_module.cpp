@@ -34,13 +34,13 @@ TigerMachineModule::TigerMachineModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::RIGHT;
   isFullScreen = false;
-  panels<TigerMachinePanel>();
+  addPanels<TigerMachinePanel>();
 }
 
 TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(kColumns) {
   setTitle(TextWords::get(340));  // 每日转轮
   for (int i = 1; i <= COLUMNS; ++i)
-    reels_.push_back(&find("reel" + std::to_string(i) + "/glass/window").attached<UIMoveNode>());
+    reels_.push_back(&find("reel" + std::to_string(i) + "/glass/window").getOrAttach<UIMoveNode>());
   onTap(drawBtn_, &TigerMachinePanel::onDraw);
   listen(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);
@@ -57,7 +57,7 @@ void TigerMachinePanel::onShowHandler() {
 
 // What a draw brings is seen before the player can leave.
 void TigerMachinePanel::onClosePanelHandler() {
-  bool isBusy = isTurning_ || proxy<OpenServerGiftProxy>().isAsking();
+  bool isBusy = isTurning_ || proxy<OpenServerGiftProxy>().isRequesting();
   if (isBusy) {
     say(Words::underWay);
   } else {
@@ -92,10 +92,10 @@ void TigerMachinePanel::onDraw() {
 }
 
 // A draw brings prizes, which stay in the frame for the day. Any refusal means that today's is over.
-Won TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
+Winnings TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float firstStop = 1.2f, interval = 0.6f;
-  if (isTurning_) return Won::NOT_SHOWN;
+  if (isTurning_) return Winnings::NOT_SHOWN;
 
   bool isDrawn = wait_ == Wait::PRIZES && !answer.rewardInfo.empty();
   wait_ = Wait::NOTHING;
@@ -108,14 +108,14 @@ Won TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   won_.resize(std::min(reels_.size(), won_.size()));
   for (size_t i = 0; i < won_.size(); ++i) entries_[i][kResultEntry] = won_[i];
   for (size_t i = 0; i < reels_.size(); ++i) fill(i);
-  if (!isDrawn) return Won::NOT_SHOWN;
+  if (!isDrawn) return Winnings::NOT_SHOWN;
 
   isTurning_ = true;
   for (size_t i = 0; i < won_.size(); ++i) {
     reels_[i]->startMove(kResultRow, kResultPicture, rounds, firstStop + interval * float(i), UIMoveNode::Down,
                          handler(this, &TigerMachinePanel::onStopped, int(i)));
   }
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void TigerMachinePanel::onStopped(int column) {

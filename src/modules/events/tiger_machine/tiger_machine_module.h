@@ -18,7 +18,7 @@ class TigerMachinePanel : public BasicPanel {
 
  private:
   static constexpr int COLUMNS = 3;
-  Won updatePanel(const ReelAnswer& answer);
+  Winnings updatePanel(const ReelAnswer& answer);
   void onNewDay();
   void onShowHandler() override;
   void onHideHandler() override { isTurning_ = false; }

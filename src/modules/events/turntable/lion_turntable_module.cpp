@@ -62,8 +62,8 @@ int LionTurntablePanel::priceOf(int times) const {
 
 void LionTurntablePanel::updateLionTurnView() {
   oneBtn_.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
-  offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spins, 1);
-  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spins, kSpinsAtOnce);
+  offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spinsOffer, 1);
+  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spinsOffer, kSpinsAtOnce);
 }
 
 // ---- while nothing is won
@@ -119,14 +119,14 @@ void LionTurntablePanel::setLocked(bool on) {
 
 // ---- a spin
 
-std::optional<Offer> LionTurntablePanel::spins(int times) const {
+std::optional<Offer> LionTurntablePanel::spinsOffer(int times) const {
   const auto& lion = proxy<LionTurntableProxy>();
   int locked = isLocked() ? lion.of(activityId()).lastSoldierType : 0;
   const bool isFree = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0;
   int price = isFree ? 0 : priceOf(times);
 
   return Offer{
-      .of = {times, locked},
+      .key = {times, locked},
       .gold = price,
       .isOnlyAboutGold = true,
       .content = TextWords::get(450003, price),  // 是否花费{}元宝转动转盘？
@@ -134,9 +134,9 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
       .checksGoldFirst = true};
 }
 
-Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
+Winnings LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float swing = 3, swingTime = 0.3f;
-  if (spin.activityId != activityId()) return Won::NOT_SHOWN;
+  if (spin.activityId != activityId()) return Winnings::NOT_SHOWN;
 
   won_ = spin;
   beginReveal({spin.won()});
@@ -159,7 +159,7 @@ Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
   const float degrees = degreesTo(outer_.rotation(), angleOf(spin.soldierNum), kRounds);
   outer_.run(act::sequence(turnTicking(outer_, kSpinTime, degrees, kOuterSector),
                            act::call(handler(this, &LionTurntablePanel::onStopped))));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void LionTurntablePanel::onStopped() {

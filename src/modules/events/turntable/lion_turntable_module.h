@@ -13,7 +13,7 @@ class LionTurntablePanel : public ActivityPanel {
   struct Slot {
     Node& root;
   };
-  Won afterConscript(const LionSpin& spin);
+  Winnings afterConscript(const LionSpin& spin);
   void updateLionTurnView();
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override;
@@ -21,7 +21,7 @@ class LionTurntablePanel : public ActivityPanel {
   void sway();
   int slotOf(int soldierType) const;  // from 0; -1: the inner ring has no such kind
   int priceOf(int times) const;
-  std::optional<Offer> spins(int times) const;
+  std::optional<Offer> spinsOffer(int times) const;
   void onLock();
   bool isLocked() const { return lockedFor_ == activityId(); }
   void setLocked(bool on);
@@ -35,7 +35,7 @@ class LionTurntablePanel : public ActivityPanel {
   Node& pointer_ = find("board/pointer");
   Node& shine_ = outer_.find("shine");
   Node& light_ = pointer_.find("light");
-  std::vector<Slot> icons_ = each<Slot>("board/inner/icon", KINDS);
+  std::vector<Slot> icons_ = findNumbered<Slot>("board/inner/icon", KINDS);
   Button& lockBtn_ = find("board/lockBtn");
   Button& oneBtn_ = find("oneBtn");
   Button& tenBtn_ = find("tenBtn");

@@ -78,17 +78,17 @@ void LuckTurntablePanel::onRecharge() {
 
 // ---- a spin
 
-Won LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
+Winnings LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   constexpr float spinTime = 4.6f, wobbleTime = 0.3f;
   constexpr float sector = 360.f / SECTORS;
   constexpr int rounds = 7;
-  if (spin.activityId != activityId()) return Won::NOT_SHOWN;
+  if (spin.activityId != activityId()) return Winnings::NOT_SHOWN;
 
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
   if (prize == prizes_.end()) {  // the prize isn't on the wheel
     showRewards();
-    return Won::SHOWN;
+    return Winnings::SHOWN;
   }
 
   beginReveal(won_);
@@ -101,7 +101,7 @@ Won LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   needle_.run(act::sequence(
       turnTicking(needle_, spinTime, degreesTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
       act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void LuckTurntablePanel::onStopped(int sector) {

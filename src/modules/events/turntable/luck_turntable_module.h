@@ -10,7 +10,7 @@ class LuckTurntablePanel : public ActivityPanel {
 
  private:
   static constexpr int SECTORS = 8;
-  Won playTurntable(const LuckSpin& spin);
+  Winnings playTurntable(const LuckSpin& spin);
   void updateActivityInfoUI();
   void startAnew() override;
   void onShowHandler() override;

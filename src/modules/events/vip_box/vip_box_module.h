@@ -31,7 +31,7 @@ class VipBoxPanel final : public ActivityPanel {
   void onBuy();
   std::optional<GoodsOffer> offered(int type) const;
 
-  std::vector<Box> boxes_ = each<Box>("boxes/box", BOXES);
+  std::vector<Box> boxes_ = findNumbered<Box>("boxes/box", BOXES);
   Node& carousel_ = find("boxes");
   float turn_ = 0;  // how far they have turned, in boxes
   int front_ = 0;   // index of the box in front

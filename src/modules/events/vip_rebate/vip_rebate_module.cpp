@@ -11,7 +11,7 @@
 #include "game/text_words.h"
 
 VipRebateModule::VipRebateModule() : ActivityModule(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE) {
-  panels<VipRebatePanel, VipRebateMainPanel, VipGrandTotalPanel>();
+  addPanels<VipRebatePanel, VipRebateMainPanel, VipGrandTotalPanel>();
 }
 
 VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -39,7 +39,7 @@ void VipRebateMainPanel::draw() {
   const auto& screen = module<VipRebateModule>();
   showPeriodWithoutCaption("top/timeTxt");
   setText("top/numTxt", std::to_string(screen.record().num));  // recharged today
-  rows(find("list"), screen.record().vipgoinfo, &VipRebateMainPanel::drawTier);
+  fillRows(find("list"), screen.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
 
 void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
@@ -55,7 +55,7 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
   const bool isTaken = tier.isGet == 1;
   showClaim(line.takeBtn, claimOf(isReached, isTaken), greyClaim);
-  onSafeTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
+  onHarmlessTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
 
 void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activityId(), tier); }
@@ -63,7 +63,7 @@ void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activit
 // ---- for all
 
 VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onSafeTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
+  onHarmlessTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
   onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
@@ -78,7 +78,7 @@ void VipGrandTotalPanel::draw() {
   setText("top/numTxt", std::to_string(has));
   setText("bar/num", fmt::format("{}/{}", has, need));
   ProgressBar& bar = find("bar/bar");
-  bar.setPart(has, need);
+  bar.setProgress(has, need);
 
   setText("rewards/chargeTxt", TextWords::get(230128, need));  // 活动期间共充值{}元宝，可得全部大礼
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")));

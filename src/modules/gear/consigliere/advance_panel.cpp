@@ -77,12 +77,12 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
     box.setTouchEnabled(false);  // the whole place is tapped
     name.setText(nameOf(quality));
     name.setColor(ColorUtils::getColorByQuality(quality));
-    onSafeTap(choice, &AdvancePanel::onQuality, quality);
+    onHarmlessTap(choice, &AdvancePanel::onQuality, quality);
   }
   for (size_t i = 0; i < slots_.size(); ++i) onTap(slots_[i].root, &AdvancePanel::onSlot, i);
   Effects::play("rgb-jsf-jinjiejihuo", ready_);
-  onSafeTap(find("autoBtn"), &AdvancePanel::fill);
-  onSafeTap(result_, &AdvancePanel::onResult, {}, {.mute = true});
+  onHarmlessTap(find("autoBtn"), &AdvancePanel::fill);
+  onHarmlessTap(result_, &AdvancePanel::onResult, {}, {.mute = true});
 
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
@@ -162,7 +162,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   Sprite& head = slots_[slot].head;
   slots_[slot].plus.setVisible(!adviser);
-  slots_[slot].root.setDrawnFor({.what = {int64_t(id.value)}});
+  slots_[slot].root.dropPressIfChanged({.key = {int64_t(id.value)}});
   head.stopActions();
   head.setVisible(false);
   if (!adviser) return;
@@ -176,8 +176,8 @@ void AdvancePanel::showReady() {
   ready_.setVisible(std::ranges::count(chosen_, Id{}) == 0);
   const bool isAsFilled = spared_.empty() && std::ranges::count(isLeftEmpty_, true) == 0;
   NodeUtils::setGray(find("autoBtn"), isAsFilled);
-  offerOn(find("advanceBtn"), this, &AdvancePanel::mergeChosen);
-  offerOn(find("allBtn"), this, &AdvancePanel::mergeAll);
+  offerOn(find("advanceBtn"), this, &AdvancePanel::mergeChosenOffer);
+  offerOn(find("allBtn"), this, &AdvancePanel::mergeAllOffer);
 }
 
 void AdvancePanel::onSlot(size_t slot) {
@@ -211,19 +211,19 @@ void AdvancePanel::onChosen(const std::vector<Id>& ids) {
 
 // ---- the merge
 
-std::optional<Offer> AdvancePanel::mergeChosen() {
+std::optional<Offer> AdvancePanel::mergeChosenOffer() {
   const Merge merge{quality_, {chosen_.begin(), chosen_.end()}};
-  return Offer{.of = {quality_, idsAndStars(merge.ids)},
+  return Offer{.key = {quality_, idsAndStars(merge.ids)},
                .costs = costs(quality_, 1),
                .content = starsLost(quality_, merge.ids),
                .onYes = handler(this, &AdvancePanel::pay, merge),
                .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};  // 需要六位空闲的同品质军师
 }
 
-std::optional<Offer> AdvancePanel::mergeAll() {
+std::optional<Offer> AdvancePanel::mergeAllOffer() {
   const Merge all{quality_, {}, mergesOfAll(quality_)};
   const std::string lost = starsLost(quality_);
-  return Offer{.of = {quality_, lost},
+  return Offer{.key = {quality_, lost},
                .level = all.times,
                .costs = costs(quality_, all.times),
                // 是否进行{}次{}进阶？消耗{}
@@ -234,7 +234,7 @@ std::optional<Offer> AdvancePanel::mergeAll() {
 }
 
 void AdvancePanel::pay(const Merge& merge) {
-  if (reveal_.isRunning() || !proxy<ConsigliereProxy>().mayAskOrSay()) return;
+  if (reveal_.isRunning() || !proxy<ConsigliereProxy>().mayRequestOrSay()) return;
   // 材料不足，商店也没有出售
   if (!ItemPrices::areSold(ItemPrices::missingOf(costs(merge.quality, merge.times)))) return say(270106);
   UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancePanel::payment, merge));
@@ -247,7 +247,7 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                               : std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); });
   if (!isAsRead) return {};
 
-  return PayOffer{.of = {quality, times, idsAndStars(ids)},
+  return PayOffer{.key = {quality, times, idsAndStars(ids)},
                   .costs = costs(quality, times),
                   .onYes = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
@@ -256,18 +256,18 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                   })};
 }
 
-Won AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
+Winnings AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready_.setVisible(false);
   newTypeId_ = answer.newid;
   if (answer.rs != 0 || answer.newid <= 0) {  // nobody has come, so nothing is left to show
     refill();
-    return Won::SHOWN;
+    return Winnings::SHOWN;
   }
 
   reveal_.begin(advisersWon({answer.newid}));
   turn_ = EffectQueueManager::keepEffectsBack();
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void AdvancePanel::reveal() {

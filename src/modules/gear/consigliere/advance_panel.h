@@ -7,7 +7,7 @@
 #include "component/widget/trade/ui_pay_panel.h"
 #include "game/effect_turn.h"
 #include "game/proxy/gear/consigliere_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 #include "platform/scene/button.h"
 
 class AdvancePanel final : public BasicPanel {
@@ -24,7 +24,7 @@ class AdvancePanel final : public BasicPanel {
     Sprite& head = root.find("head");
     Node& plus = root.find("plus");
   };
-  Won advanceSuccess(const AdvanceAnswer& answer);
+  Winnings advanceSuccess(const AdvanceAnswer& answer);
   void onShowHandler() override;
   void onHideHandler() override;
   void onQuality(int quality);
@@ -41,8 +41,8 @@ class AdvancePanel final : public BasicPanel {
     std::vector<Id> ids = {};  // of the six advisers; empty: all free ones of the quality are merged
     int64_t times = 1;         // how many new advisers come of it
   };
-  std::optional<Offer> mergeChosen();
-  std::optional<Offer> mergeAll();
+  std::optional<Offer> mergeChosenOffer();
+  std::optional<Offer> mergeAllOffer();
   void pay(const Merge& merge);
   std::optional<PayOffer> payment(const Merge& merge) const;
   void reveal();
@@ -58,7 +58,7 @@ class AdvancePanel final : public BasicPanel {
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};
   std::set<Id> spared_;  // advisers whom the player has left out: the page puts none of them into a slot by itself
 
-  std::vector<Slot> slots_ = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
+  std::vector<Slot> slots_ = findNumbered<Slot>("circle/slot", ConsigliereProxy::MERGED);
   Node& ready_ = find("circle/ready");
   Node& result_ = find("result");
 };

@@ -38,7 +38,7 @@ void AdvancedPanel::draw() {
   bool canBuyMissing = ItemPrices::areSold(missing);
   starUpBtn_.setText(TextWords::get(!missing.empty() && canBuyMissing ? 270027 : Words::raiseStar));  // 购买并升星
   NodeUtils::setEnable(starUpBtn_, canBuyMissing);
-  offerOn(starUpBtn_, this, &AdvancedPanel::nextStar);
+  offerOn(starUpBtn_, this, &AdvancedPanel::nextStarOffer);
 }
 
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
@@ -64,15 +64,15 @@ void AdvancedPanel::onLevelUpSuccess() {
   draw();
 }
 
-std::optional<Offer> AdvancedPanel::nextStar() {
+std::optional<Offer> AdvancedPanel::nextStarOffer() {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser) return {};
-  // The next star also takes other goods. With the stars in `of`, a tap that was meant for one doesn't pay the next.
-  return Offer{.of = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
+  // The next star also takes other goods. With the stars in `key`, a tap that was meant for one doesn't pay the next.
+  return Offer{.key = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
 }
 
 void AdvancedPanel::pay() {
-  if (proxy<ConsigliereProxy>().mayAskOrSay())
+  if (proxy<ConsigliereProxy>().mayRequestOrSay())
     UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancedPanel::payment));
 }
 
@@ -80,5 +80,5 @@ std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
   auto raise = [id = id_] { return proxy<ConsigliereProxy>().starUp(id); };
-  return PayOffer{.of = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(raise)};
+  return PayOffer{.key = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(raise)};
 }

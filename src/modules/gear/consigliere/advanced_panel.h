@@ -13,7 +13,7 @@ class AdvancedPanel final : public BasicPanel {
 
  private:
   void drawSide(const char* side, const AdviserInfo& adviser, int stars);  // "now" or "next", as the layout calls it
-  std::optional<Offer> nextStar();
+  std::optional<Offer> nextStarOffer();
   void pay();
   std::optional<PayOffer> payment() const;
   void onLevelUpSuccess();

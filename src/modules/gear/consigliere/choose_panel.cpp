@@ -16,7 +16,7 @@ void ChoosePanel::setSubject(const AdviserChoice& choice) {
   choice_ = choice;
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);  // 选择军师
   if (choice.candidates.empty()) say(270071);                              // 没有可以选择的军师
-  cells(list_, choice.candidates, &ChoosePanel::drawCell);
+  fillCells(list_, choice.candidates, &ChoosePanel::drawCell);
   // If they fill less than a row, they stand in its middle.
   if (Node* row = list_.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
 }
@@ -38,7 +38,7 @@ void ChoosePanel::onTick(Id id) {
     if (choice_.chosen.size() >= ConsigliereProxy::MERGED) return say(270082);  // 最多选择六位军师
     choice_.chosen.push_back(id);
   }
-  cells(list_, choice_.candidates, &ChoosePanel::drawCell);
+  fillCells(list_, choice_.candidates, &ChoosePanel::drawCell);
 }
 
 void ChoosePanel::onConfirm() {

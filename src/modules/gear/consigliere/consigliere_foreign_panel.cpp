@@ -28,13 +28,13 @@ std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("
 ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int post = 1; post <= postCount; ++post) {
     Post& shown = posts_[size_t(post - 1)];
-    onSafeTap(shown.root, &ConsigliereForeignPanel::onPost, post);
+    onHarmlessTap(shown.root, &ConsigliereForeignPanel::onPost, post);
     onTap(shown.relieve, &ConsigliereForeignPanel::onRelieve, post);
   }
 
   beside_.setZ(BESIDE);
   pane_.setZ(PANE);
-  onSafeTap(beside_, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
+  onHarmlessTap(beside_, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
   setText("grid/pane/hintTxt", TextWords::get(270083));  // 点击军师即可任命
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // a new level may open posts
@@ -73,7 +73,7 @@ void ConsigliereForeignPanel::drawPost(int post) {
 
   shown.selected.setVisible(post == selected_);
   shown.relieve.setVisible(post == selected_ && holder);
-  shown.relieve.setDrawnFor({.what = {holder ? int64_t(holder->id.value) : 0}});
+  shown.relieve.dropPressIfChanged({.key = {holder ? int64_t(holder->id.value) : 0}});
   shown.root.setZ(post == selected_ ? SELECTED : POSTS);
 }
 
@@ -114,7 +114,7 @@ void ConsigliereForeignPanel::openPane() {
 
 void ConsigliereForeignPanel::drawCandidates() {
   setText("grid/pane/titleTxt", rowOf(selected_).text("info"));
-  rows(list_, proxy<ConsigliereProxy>().getForeignSelectList(), &ConsigliereForeignPanel::drawCandidate);
+  fillRows(list_, proxy<ConsigliereProxy>().getForeignSelectList(), &ConsigliereForeignPanel::drawCandidate);
 }
 
 void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& adviser) {

@@ -42,7 +42,7 @@ class ConsigliereForeignPanel final : public BasicPanel {
   void onRelieve(int post);
 
   int selected_ = 0;  // the post whose candidates are shown; 0: none
-  std::vector<Post> posts_ = each<Post>("grid/post", postCount);
+  std::vector<Post> posts_ = findNumbered<Post>("grid/post", postCount);
   Node& beside_ = find("grid/beside");  // a tap beside the chosen post and its candidates closes them
   Node& pane_ = find("grid/pane");      // the candidates
   ListView& list_ = pane_.find("list");

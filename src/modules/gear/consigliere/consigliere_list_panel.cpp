@@ -17,9 +17,9 @@ ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel
   setText("bottom/albumBtn", TextWords::get(270101));    // 军师图鉴
   setText("bottom/resolveBtn", TextWords::get(270102));  // 军师遣散
   setText("bottom/advanceBtn", TextWords::get(270103));  // 军师进阶
-  onSafeTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
-  onSafeTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
-  onSafeTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
+  onHarmlessTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
+  onHarmlessTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
+  onHarmlessTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereListPanel::updateView);
 }
 
@@ -30,7 +30,7 @@ void ConsigliereListPanel::updateView() {
       .setString({{{TextWords::get(270104)},  // 军师数量：
                    {std::to_string(advisers.size()), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(room)}}});
-  cells(list_, advisers, &ConsigliereListPanel::drawCell);
+  fillCells(list_, advisers, &ConsigliereListPanel::drawCell);
 }
 
 void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& adviser) {
@@ -38,7 +38,7 @@ void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& advise
                       : adviser.pos < 0 ? "images/newGui1/adviser_state.png"   // 出征
                                         : "";
   AdviserCard::on(cell.card).show({.typeId = adviser.typeId, .stars = adviser.lv, .title = state, .showGround = true});
-  onSafeTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
+  onHarmlessTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
 }
 
 void ConsigliereListPanel::onLook(Id id) {

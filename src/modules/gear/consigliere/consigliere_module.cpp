@@ -21,8 +21,8 @@ void sayIfGranted(int rs, int text) {
 
 ConsigliereModule::ConsigliereModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
-         ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
+  addPanels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
+            ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
   listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onAllMerged);
   listen(AppEvent::PROXY_UPGRADE, &ConsigliereModule::onUpgraded);
@@ -41,8 +41,8 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void ConsigliereModule::onHideModule() {
-  call(&AdvancePanel::leave);
-  call(&ConsigliereRewardPanel::leave);
+  callIfShown(&AdvancePanel::leave);
+  callIfShown(&ConsigliereRewardPanel::leave);
   // Advisers may be on their way while the player looks at another page, where call() doesn't reach this one.
   for (BasicPanel* panel : builtPanels())
     if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->leave();
@@ -50,13 +50,13 @@ void ConsigliereModule::onHideModule() {
 
 // ---- recruiting
 
-std::optional<Offer> ConsigliereModule::newAdvisers(const Draw& draw) const {
+std::optional<Offer> ConsigliereModule::newAdvisersOffer(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
   const int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
   const int64_t gold = draw.kind == Recruit::GOLD ? price : 0;
   const int64_t silver = price - gold;
 
-  return Offer{.of = {int(draw.kind), draw.num},
+  return Offer{.key = {int(draw.kind), draw.num},
                // Both rise with each draw. The silver may also rise by itself, as when an activity ends: then a press
                // that was meant for the old price doesn't pay the new one.
                .level = advisers.getRecruited() + silver,
@@ -67,23 +67,24 @@ std::optional<Offer> ConsigliereModule::newAdvisers(const Draw& draw) const {
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 
-Won ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
-  if (answer.rs != 0) return Won::NOT_SHOWN;
-  const bool isShown =
-      call(&ConsigliereRewardPanel::setSubject, answer) || call(&ConsigliereRecruitsPanel::onRecruitingResp, answer);
+Winnings ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
+  if (answer.rs != 0) return Winnings::NOT_SHOWN;
+  const bool isShown = callIfShown(&ConsigliereRewardPanel::setSubject, answer) ||
+                       callIfShown(&ConsigliereRecruitsPanel::onRecruitingResp, answer);
   if (!isShown) show<ConsigliereRewardPanel>(answer);
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 // ---- the other answers; a refusal was told already
 
-Won ConsigliereModule::onAllMerged(const OneKeyAnswer& answer) {
-  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return Won::NOT_SHOWN;  // the player may be choosing again
+Winnings ConsigliereModule::onAllMerged(const OneKeyAnswer& answer) {
+  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible())
+    return Winnings::NOT_SHOWN;  // the player may be choosing again
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
   // 获得军师
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { sayIfGranted(answer.rs, 270041); }   // 升星成功

@@ -13,13 +13,13 @@ class ConsigliereModule final : public BasicModule {
     bool operator==(const Draw&) const = default;
   };
   ConsigliereModule();
-  std::optional<Offer> newAdvisers(const Draw& draw) const;  // never {}; the answer comes as PROXY_CONSIGRECRUIT
+  std::optional<Offer> newAdvisersOffer(const Draw& draw) const;  // never {}; the answer comes as PROXY_CONSIGRECRUIT
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  Won onRecruited(const RecruitAnswer& answer);
-  Won onAllMerged(const OneKeyAnswer& answer);
+  Winnings onRecruited(const RecruitAnswer& answer);
+  Winnings onAllMerged(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);
   void onResolved(const ResolveAnswer& answer);
   void onAppointed(const ResultAnswer& answer);

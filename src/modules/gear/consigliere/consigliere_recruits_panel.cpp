@@ -45,9 +45,9 @@ void ConsigliereRecruitsPanel::updateView() {
     Node& part = find(kind.place);
     RecruitPriceTag::on(part.find("oncePrice")).show(kind.recruit, 1);
     RecruitPriceTag::on(part.find("fivePrice")).show(kind.recruit, 5);
-    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.recruit, 1});
-    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.recruit, 5});
-    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.recruit, 1}),
+    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::newAdvisersOffer, Draw{kind.recruit, 1});
+    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::newAdvisersOffer, Draw{kind.recruit, 5});
+    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::newAdvisersOffer, Draw{kind.recruit, 1}),
             {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.recruit)});
   }
 }
@@ -57,8 +57,8 @@ void ConsigliereRecruitsPanel::onCardDown(Recruit kind) {
   card(kind).run(act::sequence(act::scaleTo(time, pressedScale), act::scaleTo(time, 1)));
 }
 
-std::optional<Offer> ConsigliereRecruitsPanel::newAdvisers(const Draw& draw) const {
-  auto offer = module<ConsigliereModule>().newAdvisers(draw);
+std::optional<Offer> ConsigliereRecruitsPanel::newAdvisersOffer(const Draw& draw) const {
+  auto offer = module<ConsigliereModule>().newAdvisersOffer(draw);
   if (reveal_.isRunning()) offer->whyNot = Words::underWay;
   return offer;
 }

@@ -3,7 +3,7 @@
 #include "component/screen/basic_panel.h"
 #include "game/effect_turn.h"
 #include "game/proxy/gear/consigliere_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 #include "modules/gear/consigliere/consigliere_module.h"
 
 class ConsigliereRecruitsPanel final : public BasicPanel {
@@ -17,7 +17,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
  private:
   void updateView();
   void onShowHandler() override;
-  std::optional<Offer> newAdvisers(const ConsigliereModule::Draw& draw) const;
+  std::optional<Offer> newAdvisersOffer(const ConsigliereModule::Draw& draw) const;
   void onCardDown(Recruit kind);
   void onCalled();
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }

@@ -22,8 +22,8 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
     onTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});
   }
 
-  onSafeTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
-  onSafeTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
+  onHarmlessTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
+  onHarmlessTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereResolvePanel::onResolved);
 }
 
@@ -65,7 +65,7 @@ ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel
   setTitle(TextWords::get(270024));  // 遣散确认
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
-  onSafeTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
+  onHarmlessTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);
 }
 

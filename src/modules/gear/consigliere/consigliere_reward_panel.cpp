@@ -14,7 +14,7 @@
 
 ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 1; i <= slots; ++i) homes_.push_back(find("slot" + std::to_string(i))->position());
-  onSafeTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
+  onHarmlessTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity lowers the prices
 }
@@ -69,9 +69,9 @@ void ConsigliereRewardPanel::updatePrice() {
   setText("buttons/againBtn", price.isFree() ? TextWords::get(Words::free)
                               : num_ == 1    ? TextWords::get(1821)  // 招募一次
                                              : "招募五次");
-  offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::again);
+  offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::againOffer);
 }
 
-std::optional<Offer> ConsigliereRewardPanel::again() const {
-  return module<ConsigliereModule>().newAdvisers({kind_, num_});
+std::optional<Offer> ConsigliereRewardPanel::againOffer() const {
+  return module<ConsigliereModule>().newAdvisersOffer({kind_, num_});
 }

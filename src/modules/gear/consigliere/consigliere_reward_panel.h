@@ -4,7 +4,7 @@
 #include "component/widget/question.h"
 #include "game/effect_turn.h"
 #include "game/proxy/gear/consigliere_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 class ConsigliereRewardPanel final : public BasicPanel {
  public:
@@ -22,7 +22,7 @@ class ConsigliereRewardPanel final : public BasicPanel {
   void updatePrice();
   void light(int slot);
   void showButtons();
-  std::optional<Offer> again() const;
+  std::optional<Offer> againOffer() const;
   void onBack() { hide(); }
 
   // The draw that the button repeats.

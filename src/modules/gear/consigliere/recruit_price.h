@@ -7,7 +7,7 @@
 
 class RecruitPriceTag final : public BasicComponent {
  public:
-  static RecruitPriceTag& on(Node& place) { return place.attached<RecruitPriceTag>(); }
+  static RecruitPriceTag& on(Node& place) { return place.getOrAttach<RecruitPriceTag>(); }
   explicit RecruitPriceTag(Node& place) : BasicComponent(place) {}  // called by on()
   void show(Recruit kind, int num);
 

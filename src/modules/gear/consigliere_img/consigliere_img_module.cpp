@@ -8,14 +8,14 @@ ConsigliereImgAllPanel::ConsigliereImgAllPanel(const PanelPlace& place) : BasicP
 }
 
 void ConsigliereImgAllPanel::onShowHandler() {
-  cells(list_, ConsigliereProxy::getAllSortConsig(), &ConsigliereImgAllPanel::drawCell);
+  fillCells(list_, ConsigliereProxy::getAllSortConsig(), &ConsigliereImgAllPanel::drawCell);
 }
 
 void ConsigliereImgAllPanel::drawCell(AdviserCell& cell, const Row& kind) {
   int typeId = kind.num("ID");
   bool isOwned = proxy<ConsigliereProxy>().getInfoByTypeId(typeId);
   AdviserCard::on(cell.card).show({.typeId = typeId, .showGround = true, .greyed = !isOwned});
-  onSafeTap(cell.root, &ConsigliereImgAllPanel::onLook, typeId);
+  onHarmlessTap(cell.root, &ConsigliereImgAllPanel::onLook, typeId);
 }
 
 void ConsigliereImgAllPanel::onLook(int typeId) {

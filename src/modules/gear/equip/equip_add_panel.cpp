@@ -14,27 +14,27 @@ EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void EquipAddPanel::refresh() {
   auto pieces = proxy<EquipProxy>().getEquipAllHome();
-  cells(list_, pieces, &EquipAddPanel::drawCell, "item");
+  fillCells(list_, pieces, &EquipAddPanel::drawCell, "item");
   updateNums(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT));
 }
 
 void EquipAddPanel::updateNums(int room) {
   num_.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE).size(), room));
-  offerOn(addBtn_, this, &EquipAddPanel::moreRoom);
+  offerOn(addBtn_, this, &EquipAddPanel::moreRoomOffer);
 }
 
 void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
   // What the piece does, such as 提升武将攻击.
   cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
-  onSafeTap(cell.root, &EquipAddPanel::onPiece, equip.id);
+  onHarmlessTap(cell.root, &EquipAddPanel::onPiece, equip.id);
 }
 
 void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 
-std::optional<Offer> EquipAddPanel::moreRoom() const {
+std::optional<Offer> EquipAddPanel::moreRoomOffer() const {
   constexpr int price = 50;  // which the question's text names, too
-  return Offer{.of = {"room"},
+  return Offer{.key = {"room"},
                .level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT),
                .gold = price,
                .content = TextWords::get(745),  // 是否花费50元宝扩充装备库？

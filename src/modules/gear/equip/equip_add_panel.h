@@ -13,7 +13,7 @@ class EquipAddPanel : public BasicPanel {
  private:
   struct Cell {
     Node& root;
-    EquipPiece& piece = root.attached<EquipPiece>();
+    EquipPiece& piece = root.getOrAttach<EquipPiece>();
     Text& state = root.find("stateTxt");
   };
   void refresh();
@@ -21,7 +21,7 @@ class EquipAddPanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(int64_t id);
-  std::optional<Offer> moreRoom() const;
+  std::optional<Offer> moreRoomOffer() const;
 
   ListView& list_ = find("list");
   Text& num_ = find("numTxt");

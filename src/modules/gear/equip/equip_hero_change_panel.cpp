@@ -18,8 +18,8 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   drag_.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
   drag_.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
 
-  onSafeTap(houseBtn_, &EquipHeroChangePanel::onHouse);
-  onSafeTap(galleryBtn_, &EquipHeroChangePanel::onGallery);
+  onHarmlessTap(houseBtn_, &EquipHeroChangePanel::onHouse);
+  onHarmlessTap(galleryBtn_, &EquipHeroChangePanel::onGallery);
 
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
@@ -35,7 +35,7 @@ void EquipHeroChangePanel::refresh() {
   houseNum_.setText(std::to_string(inHouse));
   houseNum_.parent()->setVisible(inHouse > 0);
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
-    drawCard(drag_.slot(position).attached<Card>(), position);
+    drawCard(drag_.slot(position).getOrAttach<Card>(), position);
 }
 
 void EquipHeroChangePanel::drawCard(Card& card, int position) {
@@ -65,7 +65,7 @@ void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMain
 // delivers. Only their numbers change at once, because it delivers nothing if nobody commands either post.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
-  for (int position : {swap.from, swap.to}) drawNumber(drag_.slot(position).attached<Card>(), position);
+  for (int position : {swap.from, swap.to}) drawNumber(drag_.slot(position).getOrAttach<Card>(), position);
   return true;
 }
 
@@ -80,7 +80,7 @@ void EquipHeroChangePanel::onTarget(int position) {
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
     const bool isHeld = each == held_;
     const bool isTarget = each == position;
-    Card& card = drag_.slot(each).attached<Card>();
+    Card& card = drag_.slot(each).getOrAttach<Card>();
     TextureManager::updateImageView(card.ground,
                                     isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
     card.root.setScale(isHeld ? heldScale : isTarget ? targetScale : 1);

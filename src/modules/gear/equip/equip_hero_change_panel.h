@@ -36,7 +36,7 @@ class EquipHeroChangePanel : public BasicPanel {
   void onGallery();
 
   int held_ = 0;  // the post whose card is dragged; 0: none
-  std::vector<Card> cards_ = each<Card>("posts/card", EquipProxy::POSITIONS);
+  std::vector<Card> cards_ = findNumbered<Card>("posts/card", EquipProxy::POSITIONS);
   IDrag drag_{{&cards_[0].root, &cards_[1].root, &cards_[2].root, &cards_[3].root, &cards_[4].root, &cards_[5].root}};
   Button& houseBtn_ = find("houseBtn");
   Text& houseNum_ = find("houseBtn/badge/num");

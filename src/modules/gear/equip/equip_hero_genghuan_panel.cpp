@@ -18,7 +18,7 @@ EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicP
 void EquipHeroGenghuanPanel::refresh() {
   auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
   if (std::ranges::count(idle, chosen_, &GeneralInfo::generalId) == 0) chosen_ = 0;
-  cells(list_, idle, &EquipHeroGenghuanPanel::drawCell, "item");
+  fillCells(list_, idle, &EquipHeroGenghuanPanel::drawCell, "item");
 }
 
 void EquipHeroGenghuanPanel::drawCell(Cell& cell, const GeneralInfo& general) {

@@ -79,14 +79,14 @@ void EquipHeroUpPanel::drawFood() {
     int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
     exp.setColor(ColorUtils::getColorByQuality(color));
 
-    offerOn(foods_[size_t(i)].root, this, &EquipHeroUpPanel::food, item);
+    offerOn(foods_[size_t(i)].root, this, &EquipHeroUpPanel::foodOffer, item);
   }
 }
 
-std::optional<Offer> EquipHeroUpPanel::food(int item) const {
+std::optional<Offer> EquipHeroUpPanel::foodOffer(int item) const {
   const GeneralInfo* who = general();
   if (!who) return {};
-  return Offer{.of = {general_, item},
+  return Offer{.key = {general_, item},
                .costs = {{GamePowerConfig::Item, item, 1}},
                .onYes = handler([id = general_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
                .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748  // 当前此经验丹数量不足

@@ -24,7 +24,7 @@ class EquipHeroUpPanel : public BasicPanel {
   static int expOf(int level);  // what the next level takes; 0 at the highest one
   void drawLevel(int reached);  // shows what the general is worth at a level that the bar has reached
   void drawFood();
-  std::optional<Offer> food(int item) const;
+  std::optional<Offer> foodOffer(int item) const;
 
   int general_ = 0;
   Sprite& ground_ = find("card/ground");
@@ -34,5 +34,5 @@ class EquipHeroUpPanel : public BasicPanel {
   Text& points_ = find("pointsTxt");
   Text& pointsNext_ = find("pointsNextTxt");
   LevelBar expBar_{find("expBar"), handler(this, [](int reached) { return expOf(reached); })};
-  std::vector<Food> foods_ = each<Food>("food", ITEMS);
+  std::vector<Food> foods_ = findNumbered<Food>("food", ITEMS);
 };

@@ -7,10 +7,10 @@
 
 EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("装备");
-  onSafeTap(changeBtn_, &EquipInfoPanel::onChange);
-  onSafeTap(upBtn_, &EquipInfoPanel::onUp);
+  onHarmlessTap(changeBtn_, &EquipInfoPanel::onChange);
+  onHarmlessTap(upBtn_, &EquipInfoPanel::onUp);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipInfoPanel::refresh);
-  module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn_);  // guides look for it there
+  module().getPanel<EquipMainPanelNewPanel>().exposeToGuide("upBtn", upBtn_);  // guides look for it there
 }
 
 void EquipInfoPanel::setSubject(const Open& open) {

@@ -23,7 +23,7 @@ class EquipInfoPanel : public BasicPanel {
 
   BasicPanel* from_ = nullptr;
   int64_t id_ = 0;
-  EquipPiece& piece_ = getPanelRoot().attached<EquipPiece>();
+  EquipPiece& piece_ = getPanelRoot().getOrAttach<EquipPiece>();
   Text& info_ = find("infoTxt");
   Button& changeBtn_ = find("changeBtn");
   Button& upBtn_ = find("upBtn");

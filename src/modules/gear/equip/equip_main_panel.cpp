@@ -18,17 +18,17 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   for (size_t i = 0; i < slots_.size(); ++i) {
     int attribute = EquipProxy::ATTRIBUTES[i];
     TextureManager::updateImageView(slots_[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
-    onSafeTap(slots_[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
+    onHarmlessTap(slots_[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
     bonuses_[i].label.setText(EquipPiece::attributeOf(attribute));
   }
 
-  onSafeTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
-  onSafeTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
-  onSafeTap(setBtn_, &EquipMainPanelNewPanel::onSets);
-  onSafeTap(levelBtn_, &EquipMainPanelNewPanel::onLevelUp);
-  onSafeTap(changeBtn_, &EquipMainPanelNewPanel::onChangeGeneral);
-  onSafeTap(soulBtn_, &EquipMainPanelNewPanel::onSoul);
-  publish("yijianBtn", btnOneKey_);
+  onHarmlessTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
+  onHarmlessTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
+  onHarmlessTap(setBtn_, &EquipMainPanelNewPanel::onSets);
+  onHarmlessTap(levelBtn_, &EquipMainPanelNewPanel::onLevelUp);
+  onHarmlessTap(changeBtn_, &EquipMainPanelNewPanel::onChangeGeneral);
+  onHarmlessTap(soulBtn_, &EquipMainPanelNewPanel::onSoul);
+  exposeToGuide("yijianBtn", btnOneKey_);
 
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);

@@ -45,8 +45,8 @@ class EquipMainPanelNewPanel : public BasicPanel {
   void onSoul();
 
   int position_ = 1;  // the post
-  std::vector<Slot> slots_ = each<Slot>("page/slot", EquipProxy::PIECES);
-  std::vector<Bonus> bonuses_ = each<Bonus>("bonuses/bonus", EquipProxy::PIECES);
+  std::vector<Slot> slots_ = findNumbered<Slot>("page/slot", EquipProxy::PIECES);
+  std::vector<Bonus> bonuses_ = findNumbered<Bonus>("bonuses/bonus", EquipProxy::PIECES);
   Node& page_ = find("page");
   Node& swipe_ = find("page/swipe");
   Node& stand_ = find("page/stand");

@@ -41,13 +41,13 @@ void EquipSelectPanel::drawWorn() {
   nobody_.setVisible(!now);
   nobody_.setText(fmt::format("第{}号武将未穿戴", at_.position));
   if (!now) return;
-  wornPiece_.attached<EquipPiece>().show(*now);
+  wornPiece_.getOrAttach<EquipPiece>().show(*now);
   holder_.setText(fmt::format("第{}号武将穿戴中", at_.position));
 }
 
 void EquipSelectPanel::drawList() {
   const std::vector<EquipInfo> fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
-  cells(list_, fitting, &EquipSelectPanel::drawCell, "item");
+  fillCells(list_, fitting, &EquipSelectPanel::drawCell, "item");
   onTap(takeOffBtn_, &EquipSelectPanel::onTakeOff, worn_);
   changeBtn_.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");  // 更换
 }

@@ -15,7 +15,7 @@ class EquipSelectPanel : public BasicPanel {
  private:
   struct Cell {
     Node& root;
-    EquipPiece& piece = root.attached<EquipPiece>();
+    EquipPiece& piece = root.getOrAttach<EquipPiece>();
     Node& chosen = root.find("chosenImg");
     Text& state = root.find("stateTxt");
   };

@@ -13,7 +13,7 @@
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equipup");
   expBar_.onLevel = handler(this, &EquipUpNewPanel::onLevel);
-  onSafeTap(chooseBtn_, &EquipUpNewPanel::onChoose);
+  onHarmlessTap(chooseBtn_, &EquipUpNewPanel::onChoose);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipUpNewPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
 }
@@ -93,8 +93,8 @@ void EquipUpNewPanel::drawFood() {
   int exp = 0;
   for (const EquipInfo& piece : pieces) exp += useids_.contains(piece.id) ? EquipProxy::getEatenExp(piece) : 0;
   total_.setText(std::to_string(exp));
-  offerOn(upBtn_, this, &EquipUpNewPanel::meal);
-  cells(list_, pieces, &EquipUpNewPanel::drawCell, "item");
+  offerOn(upBtn_, this, &EquipUpNewPanel::mealOffer);
+  fillCells(list_, pieces, &EquipUpNewPanel::drawCell, "item");
 }
 
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {
@@ -119,7 +119,7 @@ void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
 
 void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
 
-std::optional<Offer> EquipUpNewPanel::meal() const {
+std::optional<Offer> EquipUpNewPanel::mealOffer() const {
   constexpr int violet = 4;
   const EquipInfo* piece = equip();
   const std::vector<int64_t> eaten(useids_.begin(), useids_.end());
@@ -132,7 +132,7 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
     asRead += fmt::format("{} Lv.{},", other.id, other.level);
   }
 
-  return Offer{.of = {id_, asRead},
+  return Offer{.key = {id_, asRead},
                .content = isDear ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
                .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
                .whyNot = !piece || expOf(piece->level) == 0 ? 742  // 该装备已达到最大等级！
@@ -171,5 +171,5 @@ void EquipQualityPanel::onOk() {
   for (int i = 0; i < QUALITIES; ++i)
     if (choices_[size_t(i)].box.isSelected()) qualities.insert(i + 1);
   hide();
-  module().call(&EquipUpNewPanel::chooseQualities, qualities);
+  module().callIfShown(&EquipUpNewPanel::chooseQualities, qualities);
 }

@@ -35,7 +35,7 @@ class EquipUpNewPanel : public BasicPanel {
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onFood(int64_t id);
   void onChoose();
-  std::optional<Offer> meal() const;
+  std::optional<Offer> mealOffer() const;
 
   int64_t id_ = 0;            // the piece that is strengthened
   std::set<int64_t> useids_;  // the ticked ones, which it is to devour
@@ -67,6 +67,6 @@ class EquipQualityPanel : public BasicPanel {
   void onChoice(int choice);
   void onOk();
 
-  std::vector<Choice> choices_ = each<Choice>("choice", QUALITIES + 1);
+  std::vector<Choice> choices_ = findNumbered<Choice>("choice", QUALITIES + 1);
   Button& okBtn_ = find("okBtn");
 };

@@ -29,7 +29,7 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
     Node& node = row_.addChild(load("EquipImgCard"));
     cards_.push_back(&node);
-    auto& card = node.attached<Card>();
+    auto& card = node.getOrAttach<Card>();
     int color = general.num("color");
     TextureManager::updateImageView(card.ground, fmt::format("images/equip/wujiangBg{}", color));
     card.name.setText(general.text("name"));
@@ -77,7 +77,7 @@ void EquipImgPanel::placeCards(float seconds) {
     Node& card = *cards_[size_t(i) - 1];
     int away = std::abs(i - general_);
     card.setZ(-away);
-    card.attached<Card>().shade.setVisible(away > 0);
+    card.getOrAttach<Card>().shade.setVisible(away > 0);
 
     card.stopActions();
     card.run(act::together(act::moveTo(seconds, {row_.width() / 2 + float(i - general_) * spacing, row_.height() / 2}),

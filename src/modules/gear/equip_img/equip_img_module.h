@@ -26,7 +26,7 @@ class EquipImgPanel : public BasicPanel {
   Node& info_ = find("info");
   Text& name_ = find("info/nameTxt");
   Text& level_ = find("info/lvTxt");
-  std::vector<FactLine> facts_ = each<FactLine>("info/fact", int(EquipProxy::ATTRIBUTES.size()));
+  std::vector<FactLine> facts_ = findNumbered<FactLine>("info/fact", int(EquipProxy::ATTRIBUTES.size()));
   Node& row_ = find("cards");
   std::vector<Node*> cards_;
 };

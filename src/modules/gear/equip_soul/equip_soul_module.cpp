@@ -12,7 +12,7 @@
 
 EquipSoulModule::EquipSoulModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<EquipSoulPanel>();
+  addPanels<EquipSoulPanel>();
 }
 
 void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -46,8 +46,8 @@ void EquipSoulPanel::draw() {
   points_.setText(std::to_string(who ? EquipProxy::getPointsLeft(*who) : 0));
   drawn_ = who ? who->generalSoul : std::vector<GeneralSoul>{};
   plus_ = who ? EquipProxy::getPlus(*who) : EquipProxy::Bonuses();
-  rows(list_, drawn_, &EquipSoulPanel::drawSoul);
-  offerOn(resetBtn_, this, &EquipSoulPanel::reset);
+  fillRows(list_, drawn_, &EquipSoulPanel::drawSoul);
+  offerOn(resetBtn_, this, &EquipSoulPanel::resetOffer);
 }
 
 void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
@@ -64,7 +64,7 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
     TextureManager::updateImageView(point, i < lit    ? "images/equipSoul/greenPoint.png"
                                            : i == lit ? "images/equipSoul/nullPoint.png"
                                                       : "images/equipSoul/lock.png");
-    offerOn(point, this, &EquipSoulPanel::nextLevel, soul.id);
+    offerOn(point, this, &EquipSoulPanel::nextLevelOffer, soul.id);
     point.setTouchEnabled(i == lit);
   }
 
@@ -78,13 +78,13 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   }
 }
 
-std::optional<Offer> EquipSoulPanel::nextLevel(int id) const {
+std::optional<Offer> EquipSoulPanel::nextLevelOffer(int id) const {
   const GeneralInfo* who = general();
   if (!who) return {};
   auto soul = std::ranges::find(who->generalSoul, id, &GeneralSoul::id);
   if (soul == who->generalSoul.end()) return {};
 
-  return Offer{.of = {generalId_, id},
+  return Offer{.key = {generalId_, id},
                .level = soul->generallevel,
                .onYes = handler([general = generalId_, id] { proxy<EquipProxy>().raiseSoul(general, id); }),
                .whyNot = isRising_                              ? Words::underWay
@@ -108,18 +108,18 @@ void EquipSoulPanel::onSoulRaised(int soul) {
   if (wasShown || lit == 0 || !line) return draw();
 
   isRising_ = true;
-  line->attached<Line>().links[lit - 1].bar.runTo(100, fill);
+  line->getOrAttach<Line>().links[lit - 1].bar.runTo(100, fill);
   getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
 }
 
-std::optional<Offer> EquipSoulPanel::reset() const {
+std::optional<Offer> EquipSoulPanel::resetOffer() const {
   constexpr int price = 58;
   const GeneralInfo* who = general();
   int levels = 0;
   for (const GeneralSoul& soul : who ? who->generalSoul : std::vector<GeneralSoul>{}) levels += soul.generallevel;
 
   return Offer{
-      .of = {generalId_},
+      .key = {generalId_},
       .level = levels,
       .gold = price,
       .content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),

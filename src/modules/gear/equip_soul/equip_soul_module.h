@@ -46,8 +46,8 @@ class EquipSoulPanel : public BasicPanel {
   const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(generalId_); }
   void draw();
   void drawSoul(Line& line, const GeneralSoul& soul);
-  std::optional<Offer> nextLevel(int soul) const;
-  std::optional<Offer> reset() const;
+  std::optional<Offer> nextLevelOffer(int soul) const;
+  std::optional<Offer> resetOffer() const;
 
   int generalId_ = 0;
   std::vector<GeneralSoul> drawn_;  // the souls as the player sees them

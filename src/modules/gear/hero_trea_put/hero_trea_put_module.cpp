@@ -6,7 +6,7 @@
 
 HeroTreaPutModule::HeroTreaPutModule() {
   showActionType = ModuleShowType::Animation;
-  panels<HeroTreaPutPanel>();
+  addPanels<HeroTreaPutPanel>();
   listen(AppEvent::PROXY_TREASURE_PUT, &HeroTreaPutModule::onPut);
 }
 
@@ -22,5 +22,5 @@ void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void HeroTreaPutModule::onPut() {
-  if (!GameUi::current().hasPlayerGoneOn()) hideSelf();
+  if (!GameUi::current().hasPlayerMovedOn()) hideSelf();
 }

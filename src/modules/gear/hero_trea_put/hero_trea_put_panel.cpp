@@ -11,7 +11,7 @@
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("chuandai");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
-    onSafeTap(posts_[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
+    onHarmlessTap(posts_[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTreaPutPanel::updateView);
@@ -32,7 +32,7 @@ void HeroTreaPutPanel::updateView() {
     posts_[size_t(post) - 1].show(post);
     posts_[size_t(post) - 1].selected.setVisible(post == slot.position);
   }
-  rows(list_, proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part), &HeroTreaPutPanel::drawTreasure);
+  fillRows(list_, proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part), &HeroTreaPutPanel::drawTreasure);
 }
 
 void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {

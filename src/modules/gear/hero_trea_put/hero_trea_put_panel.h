@@ -29,6 +29,6 @@ class HeroTreaPutPanel final : public BasicPanel {
   void onPut(int64_t id);
   void onOff(int64_t id);
 
-  std::vector<HeroPost> posts_ = each<HeroPost>("posts/post", HeroProxy::ITEM_COUNT);
+  std::vector<HeroPost> posts_ = findNumbered<HeroPost>("posts/post", HeroProxy::ITEM_COUNT);
   ListView& list_ = find("list");
 };

@@ -66,8 +66,8 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
 
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
-  offerOn(find("advanceOnceBtn"), this, &HeroTreaAdvancePanel::advance, false);
-  offerOn(find("autoAdvanceBtn"), this, &HeroTreaAdvancePanel::advance, true);
+  offerOn(find("advanceOnceBtn"), this, &HeroTreaAdvancePanel::advanceOffer, false);
+  offerOn(find("autoAdvanceBtn"), this, &HeroTreaAdvancePanel::advanceOffer, true);
   materials_.setVisible(bool(next));
   if (!next) return;
   costs_.showCentred(next.cells<RewardItem>("useprops"));
@@ -77,7 +77,7 @@ void HeroTreaAdvancePanel::drawBar(int wish, int full) {
   wish_ = wish;
   full_ = full;
   if (full > 0) {
-    bar_.setPart(wish, full);
+    bar_.setProgress(wish, full);
   } else {
     bar_.setPercent(0);
   }
@@ -123,7 +123,7 @@ void HeroTreaAdvancePanel::playWish() {
       .setPosition(full_ > 0 ? bar_.width() * float(wish_) / float(full_) : 0, bar_.height() * height);
 }
 
-std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
+std::optional<Offer> HeroTreaAdvancePanel::advanceOffer(bool goesOn) const {
   const TreasureInfo* shown = treasure();
   if (!shown) return {};
   const int level = step(*shown).level;
@@ -131,7 +131,7 @@ std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
   if (goesOn)  // it may take all that he has
     for (RewardItem& cost : costs) cost.num = proxy<RoleProxy>().getRolePowerValue(cost);
 
-  return Offer{.of = {shown->id, goesOn},
+  return Offer{.key = {shown->id, goesOn},
                .level = level,
                .costs = costs,
                .areCostsOnPage = true,  // the panel tells what each try costs

@@ -32,7 +32,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void onCountedUp();
   void playWish();
   void onWished() { isWishing_ = false; }
-  std::optional<Offer> advance(bool goesOn) const;  // goesOn: one attempt after another
+  std::optional<Offer> advanceOffer(bool goesOn) const;  // goesOn: one attempt after another
 
   Step step_;                // what the model says of the slot
   int wish_ = 0, full_ = 0;  // what the bar shows; it may still have to count up to step_

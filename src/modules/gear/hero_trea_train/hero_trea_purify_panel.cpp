@@ -20,7 +20,7 @@
 #include "modules/gear/hero_trea_train/ui_treasure_select.h"
 
 HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(place) {
-  onSafeTap(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
+  onHarmlessTap(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
   listen(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, &HeroTreaPurifyPanel::purifySuccess);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaPurifyPanel::drawPrices);
 }
@@ -89,8 +89,8 @@ void HeroTreaPurifyPanel::drawPrices() {
   num.setColor(held >= price.num ? num.ownColor() : ColorUtils::wordRedColor);
 
   setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getGoldPrice()));
-  offerOn(find("normalPurifyBtn"), this, &HeroTreaPurifyPanel::purify, false);
-  offerOn(find("luxuryPurifyBtn"), this, &HeroTreaPurifyPanel::purify, true);
+  offerOn(find("normalPurifyBtn"), this, &HeroTreaPurifyPanel::purifyOffer, false);
+  offerOn(find("luxuryPurifyBtn"), this, &HeroTreaPurifyPanel::purifyOffer, true);
 }
 
 void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& before,
@@ -114,13 +114,13 @@ void HeroTreaPurifyPanel::purifySuccess(int64_t purified) {
 
 void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : "rgb-bjma-xilian"); }
 
-std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
+std::optional<Offer> HeroTreaPurifyPanel::purifyOffer(bool forGold) const {
   const TreasureInfo* now = treasure();
   if (!now) return {};
   RewardItem price = HeroTreasureProxy::getMaterialPrice(*now);
   int gold = forGold ? HeroTreasureProxy::getGoldPrice() : 0;
 
-  return Offer{.of = {now->id, forGold ? 0 : price.typeid_},
+  return Offer{.key = {now->id, forGold ? 0 : price.typeid_},
                .level = forGold ? 0 : price.num,
                .gold = gold,
                .isOnlyAboutGold = true,

@@ -27,12 +27,12 @@ class HeroTreaPurifyPanel final : public TreasureTab {
   void drawPrices();
   void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);
   void play();
-  std::optional<Offer> purify(bool forGold) const;
+  std::optional<Offer> purifyOffer(bool forGold) const;
   void onRestore();
 
   int64_t shownId_ = 0;                   // the treasure
   std::vector<TreasureAttribute> shown_;  // and its further attributes, as the player sees them
   bool isPurified_ = false;               // the server is about to deliver the new attributes
-  std::vector<Line> lines_ = each<Line>("high", 4);
+  std::vector<Line> lines_ = findNumbered<Line>("high", 4);
   Node& lock_ = find("high4/lock");
 };

@@ -36,7 +36,7 @@ class HeroTreaTrainPanel final : public BasicPanel {
 
 HeroTreaTrainModule::HeroTreaTrainModule() {
   showActionType = ModuleShowType::Animation;
-  panels<HeroTreaTrainPanel, HeroTreaAdvancePanel, HeroTreaPurifyPanel, UITreasureSelect>();
+  addPanels<HeroTreaTrainPanel, HeroTreaAdvancePanel, HeroTreaPurifyPanel, UITreasureSelect>();
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaTrainModule::treasureInfoChange);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaTrainModule::updateTabs);
 }
@@ -72,6 +72,6 @@ void HeroTreaTrainModule::treasureInfoChange() {
 }
 
 void HeroTreaTrainModule::updateTabs() {
-  call(&HeroTreaAdvancePanel::updateView);
-  call(&HeroTreaPurifyPanel::updateView);
+  callIfShown(&HeroTreaAdvancePanel::updateView);
+  callIfShown(&HeroTreaPurifyPanel::updateView);
 }

@@ -12,7 +12,7 @@ UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) 
 void UITreasureSelect::setSubject(const TreasureSelect& select) {
   select_ = select;
   chosen_.reset();
-  rows(list_, select.choices, &UITreasureSelect::drawChoice);
+  fillRows(list_, select.choices, &UITreasureSelect::drawChoice);
 }
 
 void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
@@ -20,13 +20,13 @@ void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
   line.name.setText(choice.name);
   line.property.setText(choice.propertyName + "  +" + choice.property);
   line.mark.setVisible(choice.number == chosen_);
-  onSafeTap(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
+  onHarmlessTap(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
   onTap(line.confirm, &UITreasureSelect::onConfirm, choice.number);
 }
 
 void UITreasureSelect::onRow(int number) {
   chosen_ = number;
-  rows(list_, select_.choices, &UITreasureSelect::drawChoice);
+  fillRows(list_, select_.choices, &UITreasureSelect::drawChoice);
 }
 
 void UITreasureSelect::onConfirm(int number) {

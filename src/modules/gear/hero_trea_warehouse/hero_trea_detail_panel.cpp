@@ -13,8 +13,8 @@ HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(p
   setTitle(TextWords::get(Words::treasures));
   setText("trainBtn", "分解");
   setText("changeBtn", "佩戴");
-  onSafeTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
-  onSafeTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
+  onHarmlessTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
+  onHarmlessTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaDetailPanel::updateView);
 }
 

@@ -37,16 +37,16 @@ std::string freeText(const EquipLotterInfo& info, int64_t left) {
 
 LotteryEquipModule::LotteryEquipModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LotteryEquipPanel>();
+  addPanels<LotteryEquipPanel>();
 }
 
 LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhaomu");
   top_.onTouch(handler(this, &LotteryEquipPanel::onTouch));
-  onSafeTap(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
-  onSafeTap(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
-  onSafeTap(lookBtn_, &LotteryEquipPanel::onLook);
-  onSafeTap(exitBtn_, &LotteryEquipPanel::onExit);
+  onHarmlessTap(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
+  onHarmlessTap(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
+  onHarmlessTap(lookBtn_, &LotteryEquipPanel::onLook);
+  onHarmlessTap(exitBtn_, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
@@ -152,14 +152,14 @@ void LotteryEquipPanel::drawButtons() {
   for (PriceBtn* nine : {&nine_, &nineAgain_}) {
     nine->btn.setVisible(hasNine);
     nine->show(hasNine && info ? PRIZES * info->cost : 0);
-    offerOn(nine->btn, this, &LotteryEquipPanel::draw, LotteryProxy::NINE);
+    offerOn(nine->btn, this, &LotteryEquipPanel::drawOffer, LotteryProxy::NINE);
   }
 
   bool isFree = info && info->freeTimes > 0;
   once_.btn.setText(TextWords::get(isFree ? Words::free : 1821));  // 招募一次
   for (PriceBtn* one : {&once_, &onceAgain_}) {
     one->show(isFree || !info ? 0 : info->cost);
-    offerOn(one->btn, this, &LotteryEquipPanel::draw, kind_);
+    offerOn(one->btn, this, &LotteryEquipPanel::drawOffer, kind_);
   }
 
   if (!info) return;
@@ -182,14 +182,14 @@ void LotteryEquipPanel::placeButtons(bool hasNine) {
 
 // ---- a draw
 
-std::optional<Offer> LotteryEquipPanel::draw(int type) const {
+std::optional<Offer> LotteryEquipPanel::drawOffer(int type) const {
   bool isNine = type == LotteryProxy::NINE;
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kindOf(type));
   if (!info) return {};
 
   const bool isFree = !isNine && info->freeTimes > 0;
   const int price = isFree ? 0 : info->cost * (isNine ? PRIZES : 1);
-  return Offer{.of = {type},
+  return Offer{.key = {type},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGoldToBuy, price),
@@ -205,12 +205,12 @@ void LotteryEquipPanel::showResult(bool isShown) {
   frame().getCloseBtn().setVisible(!isShown);
 }
 
-Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
+Winnings LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float stagger = 0.09f, aloneScale = 1.6f, turnTime = 0.3f;
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) {  // a damaged answer
     refresh();
-    return Won::NOT_SHOWN;
+    return Winnings::NOT_SHOWN;
   }
 
   reveal_.begin(drawn.won());
@@ -232,7 +232,7 @@ Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
 
   showResult(true);
   refresh();
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 // A card lies on its face, and is turned to show the prize.

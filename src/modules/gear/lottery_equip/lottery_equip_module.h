@@ -3,7 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
 #include "game/proxy/gear/lottery_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 class LotteryEquipModule : public BasicModule {
  public:
@@ -42,7 +42,7 @@ class LotteryEquipPanel : public BasicPanel {
     void show(int gold);  // 0: the price is hidden
   };
   void refresh();
-  Won onDrawn(const LotteryDraw& drawn);
+  Winnings onDrawn(const LotteryDraw& drawn);
   void showGold();
   void onShowHandler() override;
   void onHideHandler() override;
@@ -55,7 +55,7 @@ class LotteryEquipPanel : public BasicPanel {
   void placeButtons(bool hasNine);
   void showResult(bool on);
   void turnOver(Prize& prize, int typeId, float size, float delay);
-  std::optional<Offer> draw(int type) const;  // one draw of this kind, or LotteryProxy::NINE
+  std::optional<Offer> drawOffer(int type) const;  // one draw of this kind, or LotteryProxy::NINE
   void onLook();
   void onExit() { showResult(false); }
 
@@ -67,11 +67,11 @@ class LotteryEquipPanel : public BasicPanel {
   Text& gold_ = find("draws/gold/numTxt");
   Button& lookBtn_ = find("draws/lookBtn");
   Node& top_ = find("draws/top");
-  std::vector<Kind> kinds_ = each<Kind>("draws/top/item", LotteryProxy::KINDS);
+  std::vector<Kind> kinds_ = findNumbered<Kind>("draws/top/item", LotteryProxy::KINDS);
   const std::vector<Vec2> places_ = {kinds_[0].root.position(), kinds_[1].root.position(), kinds_[2].root.position()};
   PriceBtn once_{find("draws/normalBtn"), find("draws/normalPrice")};
   PriceBtn nine_{find("draws/tenBtn"), find("draws/tenPrice")};
-  std::vector<Prize> prizes_ = each<Prize>("result/item", PRIZES);
+  std::vector<Prize> prizes_ = findNumbered<Prize>("result/item", PRIZES);
   Text& sureTxt_ = find("result/sureTxt");
   PriceBtn onceAgain_{find("result/onceAgainBtn"), find("result/onceAgainPrice")};
   PriceBtn nineAgain_{find("result/nineAgainBtn"), find("result/nineAgainPrice")};

@@ -42,7 +42,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     for (int part = 1; part <= PartsProxy::PLACES; ++part) {
       Node& slot = page.root.find("Button_part" + std::to_string(part));
       page.slots.push_back(Slot{slot});
-      onSafeTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
+      onHarmlessTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
     }
 
     Text& name = page.tag.find("txt");
@@ -50,11 +50,11 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     pageList_.push_back(std::move(page));
   }
 
-  onSafeTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
-  onSafeTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
-  onSafeTap(warehouseBtn_, &PartsMainPanel::onPartsWarehouse);
-  onSafeTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
-  publish("warehouseBtn", warehouseBtn_);
+  onHarmlessTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
+  onHarmlessTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
+  onHarmlessTap(warehouseBtn_, &PartsMainPanel::onPartsWarehouse);
+  onHarmlessTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
+  exposeToGuide("warehouseBtn", warehouseBtn_);
 
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsMainPanel::onInitAllPage);  // a new level may open places

@@ -54,7 +54,7 @@ class PartsMainPanel final : public BasicPanel {
   Node& cover_ = find("cover");  // over the whole page, so that nothing can be pressed while a part flies
   Node& warehouseBtn_ = find("bottom/Button_warehouse");
   std::vector<Page> pageList_;
-  std::vector<Label> tags_ = each<Label>("pageTags/Image_page_", 4);
+  std::vector<Label> tags_ = findNumbered<Label>("pageTags/Image_page_", 4);
   std::vector<Label> sums_ =
-      each<Label>("bottom/sum", 4);  // what all parts of the arm in view add, by PartsBonus::kind
+      findNumbered<Label>("bottom/sum", 4);  // what all parts of the arm in view add, by PartsBonus::kind
 };

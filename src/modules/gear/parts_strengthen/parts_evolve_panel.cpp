@@ -8,12 +8,12 @@
 #include "game/words.h"
 
 PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
-  onSafeTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
+  onHarmlessTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
 }
 
 // A part that has just evolved stays in view, though nothing more can be done with it here.
 void PartsEvolvePanel::draw() {
-  offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolution);
+  offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolutionOffer);
   Row kind = PartsProxy::getKind(part());
   const bool hasNextKind = kind.num("isadvance") == 1;
   if (!hasNextKind) return showPart(PartsLines::REMOULD_FIRST);
@@ -39,8 +39,8 @@ std::vector<RewardItem> PartsEvolvePanel::price() const {
   return PartsProxy::getKind(part()).cells<RewardItem>("advanceitem");
 }
 
-std::optional<Offer> PartsEvolvePanel::evolution() const {
-  return Offer{.of = {part().id},
+std::optional<Offer> PartsEvolvePanel::evolutionOffer() const {
+  return Offer{.key = {part().id},
                .costs = price(),
                .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),
                .whyNot = PartsProxy::canEvolve(part()) ? 0 : Words::evolvesFrom4};

@@ -30,8 +30,8 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   icon.updateData({GamePowerConfig::Item, kStone}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
 
-  onSafeTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
-  onSafeTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
+  onHarmlessTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
+  onHarmlessTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
   listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
 }
 
@@ -63,7 +63,7 @@ void PartsIntensifyPanel::draw() {
 
   stones_ = std::min(stones_, heldStones());
   NodeUtils::setGray(find("info/subBtn"), stones_ == 0);
-  offerOn(intensifyBtn_, this, &PartsIntensifyPanel::nextLevel);
+  offerOn(intensifyBtn_, this, &PartsIntensifyPanel::nextLevelOffer);
 
   OrdnanceInfo next = part();
   ++next.strgthlv;
@@ -91,10 +91,10 @@ void PartsIntensifyPanel::onSubBtnClicked() {
   draw();
 }
 
-std::optional<Offer> PartsIntensifyPanel::nextLevel() {
+std::optional<Offer> PartsIntensifyPanel::nextLevelOffer() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
   constexpr int mostStones = 1000;
-  return Offer{.of = {part().id},
+  return Offer{.key = {part().id},
                .level = part().strgthlv * mostStones + stones_,  // rises with both
                .costs = {cost(), {GamePowerConfig::Item, kStone, stones_}},
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),

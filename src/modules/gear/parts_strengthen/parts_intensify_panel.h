@@ -22,7 +22,7 @@ class PartsIntensifyPanel final : public PartsPanel {
   static int heldStones();
   void onAddBtnClicked();
   void onSubBtnClicked();
-  std::optional<Offer> nextLevel();
+  std::optional<Offer> nextLevelOffer();
   void strengthen();
 
   int stones_ = 0;  // how many the player wants to use

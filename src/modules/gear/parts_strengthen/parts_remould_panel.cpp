@@ -32,7 +32,7 @@ void PartsRemouldPanel::draw() {
   bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD || materials().empty();
   remouldBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::REMOULD_FIRST);
-  offerOn(remouldBtn_, this, &PartsRemouldPanel::nextLevel);
+  offerOn(remouldBtn_, this, &PartsRemouldPanel::nextLevelOffer);
 
   OrdnanceInfo next = part();
   ++next.remoulv;
@@ -62,12 +62,12 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
 }
 
 // The tick stays until the player takes it away: without it the part loses some of its strength.
-std::optional<Offer> PartsRemouldPanel::nextLevel() const {
+std::optional<Offer> PartsRemouldPanel::nextLevelOffer() const {
   bool isAdvanced = advanced_.isSelected();
   auto price = materials();
   if (isAdvanced) price.push_back(kDrawings);
   return Offer{
-      .of = {part().id, isAdvanced},
+      .key = {part().id, isAdvanced},
       .level = part().remoulv,
       .costs = price,
       .onYes = handler([id = part().id, isAdvanced] { proxy<PartsProxy>().ordnanceRemouldReq(id, isAdvanced); }),

@@ -18,7 +18,7 @@ class PartsRemouldPanel final : public PartsPanel {
   std::vector<RewardItem> materials() const;
   int whyNotAdvanced() const;  // the number of a text; 0: the player can pay for it
   void onCheckBoxClicked(bool isOn);
-  std::optional<Offer> nextLevel() const;
+  std::optional<Offer> nextLevelOffer() const;
 
   Node& remouldBtn_ = find("remouldBtn");
   CheckBox& advanced_ = info_.find("advancedBox");

@@ -11,19 +11,19 @@ void PWExchangePanel::updateSparExchangeView() {
   setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(spar)));
   auto offers = ConfigDataManager::filter(ConfigData::OrdnanceShopConfig, {});
   std::ranges::sort(offers, {}, [](const Row& row) { return row.num("sort"); });
-  rows(list_, offers, &PWExchangePanel::drawOffer);
+  fillRows(list_, offers, &PWExchangePanel::drawOffer);
 }
 
 void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row) {
-  offerOn(shown.buyBtn, this, &PWExchangePanel::exchange, row.num("ID"));
+  offerOn(shown.buyBtn, this, &PWExchangePanel::exchangeOffer, row.num("ID"));
   const int takenToday = proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID"));
   shown.show(ShopOffer::of(row, takenToday));
 }
 
-std::optional<Offer> PWExchangePanel::exchange(int id) const {
+std::optional<Offer> PWExchangePanel::exchangeOffer(int id) const {
   ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::OrdnanceShopConfig, id));
   const int takenToday = proxy<PartsProxy>().getSparExchangeTimeByID(id);
-  return Offer{.of = {id, offer.price.num},
+  return Offer{.key = {id, offer.price.num},
                .level = takenToday,
                .costs = {offer.price},
                .onYes = handler([id] { proxy<PartsProxy>().sparExchangeReq(id); }),

@@ -19,7 +19,7 @@ class PWExchangePanel final : public BasicPanel {
  private:
   void onShowHandler() override { updateSparExchangeView(); }
   void drawOffer(ShopRow& shown, const Row& row);
-  std::optional<Offer> exchange(int id) const;
+  std::optional<Offer> exchangeOffer(int id) const;
   void updateSparExchangeView();
 
   ListView& list_ = find("list");

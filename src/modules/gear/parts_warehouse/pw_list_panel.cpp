@@ -23,11 +23,11 @@ void PWPartsPanel::onEntry(const Entry& entry) {
   const OrdnanceInfo* part = proxy<PartsProxy>().getInfoById(entry.id);
   if (!part) return;
   module().show<UIWatchOrdnance>(OrdnanceOpen{*part, OrdnanceOpen::WAREHOUSE});
-  publish("equipBtn", module().getPanel<UIWatchOrdnance>().getEquipBtn());
+  exposeToGuide("equipBtn", module().getPanel<UIWatchOrdnance>().getEquipBtn());
 }
 
 void PWPartsPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::PARTS); }
-void PWPartsPanel::onDrawn(Node& cell, int number) { publish("item" + std::to_string(number), cell); }
+void PWPartsPanel::onDrawn(Node& cell, int number) { exposeToGuide("item" + std::to_string(number), cell); }
 
 std::vector<WarehousePage::Entry> PWPiecePanel::entries() const {
   return ofPieces(GamePowerConfig::OrdnanceFragment, proxy<PartsProxy>().getPieceInfos());

@@ -10,7 +10,7 @@ class PWPartsPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "PWPartsPanel";
   explicit PWPartsPanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", RESOLVABLE) {
-    publish("emptyTxt", find("emptyTxt"));
+    exposeToGuide("emptyTxt", find("emptyTxt"));
     listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::updateListView);
   }
 

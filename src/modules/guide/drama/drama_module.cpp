@@ -43,7 +43,7 @@ const std::vector<Character> kStory = writtenAt();
 }  // namespace
 
 DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(skip_, &DramaPanel::playFinishAnima);
+  onHarmlessTap(skip_, &DramaPanel::playFinishAnima);
   // The painted scenes would cover a background that has a file of its own.
   if (!findImage("bg/drama/dramaBg").empty())
     for (const char* painted : {"scene1", "scene2", "veil"}) scroll_.find(painted)->setVisible(false);
@@ -100,7 +100,7 @@ void DramaPanel::onBurnt() {
 DramaModule::DramaModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
   isFullScreen = false;
-  panels<DramaPanel>();
+  addPanels<DramaPanel>();
 }
 
 void DramaModule::onOpenModule(const ExtraMsg&) {

@@ -40,7 +40,8 @@ void closeBuilding() {
 }
 
 void unfoldOffers() {
-  if (BasicModule* bar = BasicModule::getModule(Modules::ToolbarModule.name)) bar->call(&ToolbarPanel::showOffers);
+  if (BasicModule* bar = BasicModule::getModule(Modules::ToolbarModule.name))
+    bar->callIfShown(&ToolbarPanel::showOffers);
 }
 
 void showGifts(int activity) {

@@ -71,8 +71,8 @@ GuidePanel::Kind GuidePanel::kindOf(std::string_view name) {
 }
 
 GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
-  onSafeTap(skipBtn_, &GuidePanel::onSkip);
+  onHarmlessTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
+  onHarmlessTap(skipBtn_, &GuidePanel::onSkip);
   listen(AppEvent::PROXY_BATTLE_END, &GuidePanel::onBattleEnd);
 
   Effects::play("rgb-xszy", ring_);
@@ -345,8 +345,8 @@ void GuidePanel::press() {
   const bool isWired = Taps::isWired(*widget);
 
   GuideManager::beginPress();
-  AgreedByPlayer agreed(AgreedPrice::unnamed());  // to whatever it costs: the guide has told the player to press
-  constexpr bool silent = true;                   // the guide has a sound of its own
+  AgreedByPlayer agreed(AgreedPrice::readElsewhere());  // to whatever it costs: the guide has told the player to press
+  constexpr bool silent = true;                         // the guide has a sound of its own
   auto answer = Taps::press(*widget, argument, silent);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");
@@ -357,13 +357,13 @@ void GuidePanel::press() {
   finish();
 }
 
-void GuidePanel::onSkip() { Question::ask(this, &GuidePanel::end); }
+void GuidePanel::onSkip() { Question::ask(this, &GuidePanel::endOffer); }
 
-std::optional<Offer> GuidePanel::end() const {
+std::optional<Offer> GuidePanel::endOffer() const {
   int guide = GuideManager::getCurGuideId();
   if (guide == 0) return {};
   const bool isFirst = guide == GuideManager::EndGuideId;  // whose end brings a new player's gift
-  return Offer{.of = {guide},
+  return Offer{.key = {guide},
                // 跳过新手引导？ / 跳过本次引导？
                .content = TextWords::get(isFirst ? 113 : 130),
                .onYes = handler(&GuideManager::skipGuide)};
@@ -386,7 +386,7 @@ void GuidePanel::finish() {
 GuideModule::GuideModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
-  panels<GuidePanel>();
+  addPanels<GuidePanel>();
 }
 
 void GuideModule::onOpenModule(const ExtraMsg&) {

@@ -38,7 +38,7 @@ class GuidePanel : public BasicPanel {
   void onTouch();
   void press();
   void onSkip();
-  std::optional<Offer> end() const;  // the question whether the guide shall end
+  std::optional<Offer> endOffer() const;  // the question whether the guide shall end
 
   Vec2 centreOf(const Node& widget) const {
     return getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));

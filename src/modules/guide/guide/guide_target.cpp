@@ -47,7 +47,7 @@ Node* guideWidget(const Row& step, std::string_view column) {
     if (widget && isShown(*widget)) return widget;
 
     // Only the rows that are in view have widgets: the list is scrolled to the chapter, whose widget the next look finds.
-    if (names == "chapter") module->call(&CenterRegionPanel::showChapter, chapter);
+    if (names == "chapter") module->callIfShown(&CenterRegionPanel::showChapter, chapter);
   }
   return nullptr;
 }

@@ -15,7 +15,7 @@ constexpr int kLockTime = 900, kShineAfter = 200, kGlowAfter = 500;  // ms from 
 }
 
 UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
+  onHarmlessTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
 }
 
 void UnlockNewPanel::setSubject(const UnlockOpen& opened) {
@@ -79,7 +79,7 @@ void UnlockNewPanel::stopLights() {
 UnlockModule::UnlockModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
-  panels<UnlockNewPanel>();
+  addPanels<UnlockNewPanel>();
   needsPayload(Modules::UnlockModule);
 }
 

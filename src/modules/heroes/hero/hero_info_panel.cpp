@@ -49,5 +49,5 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
   const int firstAttack = heroes.getFirstnum(position);
   setText("topPanel/labXianShouNum", "+" + std::to_string(firstAttack));
   setText("topPanel/talentLab", HeroFacts::talent(hero.heroId));
-  rows(artList_, WarArt::of(hero), &WarArtRow::show);
+  fillRows(artList_, WarArt::of(hero), &WarArtRow::show);
 }

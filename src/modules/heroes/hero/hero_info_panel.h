@@ -17,6 +17,6 @@ class HeroInfoPanel final : public BasicPanel {
   void draw(const HeroInfo& hero);
 
   int64_t heroDbId_ = 0;
-  std::vector<FactLine> attributes_ = each<FactLine>("topPanel/attribute", 6);
+  std::vector<FactLine> attributes_ = findNumbered<FactLine>("topPanel/attribute", 6);
   ListView& artList_ = find("artList");
 };

@@ -38,27 +38,27 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_equip.html");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
     Node& item = posts_[size_t(post) - 1].root;
-    onSafeTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
-    publish("btnItem" + std::to_string(post), item);
+    onHarmlessTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
+    exposeToGuide("btnItem" + std::to_string(post), item);
   }
 
   for (Card& card : cards_) {
-    onSafeTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
+    onHarmlessTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
     card.root.watchTouches(handler(this, &HeroPanel::onSwipe));
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
 
-  onSafeTap(middlePanel_, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
-  onSafeTap(leftBtn_, &HeroPanel::onArrow, -1, {.lockMs = 0});
-  onSafeTap(rightBtn_, &HeroPanel::onArrow, 1, {.lockMs = 0});
-  onSafeTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
-  onSafeTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
-  onSafeTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
-  onSafeTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
-  onSafeTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
-  onSafeTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
-  onSafeTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
-  onSafeTap(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
+  onHarmlessTap(middlePanel_, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
+  onHarmlessTap(leftBtn_, &HeroPanel::onArrow, -1, {.lockMs = 0});
+  onHarmlessTap(rightBtn_, &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onHarmlessTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
+  onHarmlessTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
+  onHarmlessTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
+  onHarmlessTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
+  onHarmlessTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
+  onHarmlessTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
+  onHarmlessTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
+  onHarmlessTap(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
 
   for (const char* name : {"level", "item7", "item8", "item1", "item4", "item2", "item5", "item6", "item3", "talentImg",
                            "talentLab", "buttons"}) {
@@ -141,7 +141,7 @@ void HeroPanel::drawHero(const HeroInfo& hero) {
   setText("middlePanel/content/level/LvLab", "Lv. " + std::to_string(hero.heroLv));
   setText("middlePanel/content/level/bar/num", fmt::format("{}/{}", hero.heroExp, need));
   ProgressBar& bar = find("middlePanel/content/level/bar/bar");
-  bar.setPart(hero.heroExp, need);
+  bar.setProgress(hero.heroExp, need);
 
   TextureManager::updateImageView(
       find("middlePanel/content/talentImg"),

@@ -51,7 +51,7 @@ class HeroPanel final : public BasicPanel {
   int front_ = 0;          // which of the two cards is seen
   // The list was opened for an empty place. If the player closes it without a choice, the next place is shown.
   bool fromEmpty_ = false;
-  std::vector<HeroPost> posts_ = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
+  std::vector<HeroPost> posts_ = findNumbered<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
   Node& topPanel_ = find("topPanel");
   Node& middlePanel_ = find("middlePanel");
   Node& bottomPanel_ = find("bottomPanel");
@@ -63,9 +63,9 @@ class HeroPanel final : public BasicPanel {
   struct Card {
     Node& root;
   };
-  std::vector<Card> cards_ = each<Card>("middlePanel/content/panel", 2);
+  std::vector<Card> cards_ = findNumbered<Card>("middlePanel/content/panel", 2);
   const float cardHome_ = cards_[0].root.x();  // where the front card rests
-  std::vector<FactLine> lines_ = each<FactLine>("middlePanel/content/item", 8);
+  std::vector<FactLine> lines_ = findNumbered<FactLine>("middlePanel/content/item", 8);
   std::vector<Node*> members_;  // all that is said of the hero, in the order in which it follows his card
   std::vector<float> homes_;    // where the members stand when they rest
   UIHeroPanel heroes_{*this, find("heroes")};

@@ -19,7 +19,7 @@ HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 void HeroTeamPanel::initPosView() {
   auto open = proxy<HeroProxy>().getUnlockPos();
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
-    Tile& tile = drag_.slot(post).attached<Tile>();
+    Tile& tile = drag_.slot(post).getOrAttach<Tile>();
     bool isOpen = open[size_t(post) - 1];
     const HeroInfo* hero = isOpen ? proxy<HeroProxy>().getHeroInfoWithPos(post) : nullptr;
 
@@ -42,7 +42,7 @@ void HeroTeamPanel::initPosView() {
 }
 
 void HeroTeamPanel::drawNumber(int post) {
-  Tile& tile = drag_.slot(post).attached<Tile>();
+  Tile& tile = drag_.slot(post).getOrAttach<Tile>();
   TextureManager::updateImageView(tile.number, fmt::format("images/newGui2/SpBuDuiNum{}.png", post));
   tile.caption.setText(fmt::format("{}号位", post));
 }

@@ -23,6 +23,6 @@ class HeroTeamPanel final : public BasicPanel {
   bool isPostOpen(int post);
   bool onSwap(const DragSwap& swap);  // false if nothing was sent: then the tiles go back
 
-  std::vector<Tile> tiles_ = each<Tile>("Img", HeroProxy::ITEM_COUNT);
+  std::vector<Tile> tiles_ = findNumbered<Tile>("Img", HeroProxy::ITEM_COUNT);
   IDrag drag_{{&tiles_[0].root, &tiles_[1].root, &tiles_[2].root, &tiles_[3].root, &tiles_[4].root, &tiles_[5].root}};
 };

@@ -10,7 +10,7 @@
 
 TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
-    onSafeTap(slots_[size_t(part)].root, &TreasureSlots::onSlot, part);
+    onHarmlessTap(slots_[size_t(part)].root, &TreasureSlots::onSlot, part);
 }
 
 void TreasureSlots::draw(int position) {

@@ -23,5 +23,5 @@ class TreasureSlots final : public BasicComponent {
 
   BasicPanel& owner_;
   int position_ = 1;
-  std::vector<Slot> slots_ = each<Slot>("treasureBox", HeroTreasureProxy::PARTS);
+  std::vector<Slot> slots_ = findNumbered<Slot>("treasureBox", HeroTreasureProxy::PARTS);
 };

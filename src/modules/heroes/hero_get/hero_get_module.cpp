@@ -25,7 +25,9 @@ constexpr Lights kLights[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
 
 }  // namespace
 
-HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onSafeTap(btnSure_, &HeroGetPanel::onSure); }
+HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) {
+  onHarmlessTap(btnSure_, &HeroGetPanel::onSure);
+}
 
 void HeroGetPanel::begin() {
   if (!curHero_) updateHero();
@@ -83,7 +85,7 @@ void HeroGetPanel::onSure() {
 
 HeroGetModule::HeroGetModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  panels<HeroGetPanel, HeroPreviewPanel>();
+  addPanels<HeroGetPanel, HeroPreviewPanel>();
   needsPayload(Modules::HeroGetModule);
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroGetModule::onShowResolve);
 }

@@ -20,7 +20,7 @@ Row levelOf(int id, int level) {
 LevelledArt formation(int id) {
   int level = std::max(1, proxy<HeroProxy>().getFormationById(id));
   Row now = levelOf(id, level);
-  return {.of = {id},
+  return {.key = {id},
           .picture = fmt::format("images/heroFormation/{}.png", id),
           .name = std::string(kindOf(id).text("name")),
           .info = std::string(now.text("info")),

@@ -11,7 +11,7 @@
 
 void HeroHallFormationPanel::onShowHandler() {
   const std::vector<int> tiers{1, 2, 3, 4, 5};
-  rows(find("list"), tiers, &HeroHallFormationPanel::drawTier);
+  fillRows(find("list"), tiers, &HeroHallFormationPanel::drawTier);
 }
 
 void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
@@ -27,7 +27,7 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
     cell.name.setText(row.text("name"));
     cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : row.text("info"));  // 级
 
-    onSafeTap(cell.root, &HeroHallFormationPanel::onFormation, id);
+    onHarmlessTap(cell.root, &HeroHallFormationPanel::onFormation, id);
     cell.root.setTouchEnabled(level > 0);
   }
 }

@@ -15,15 +15,15 @@
 
 HeroHallModule::HeroHallModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<HeroHallPanel, HeroHallTrainPanel, HeroPatchPanel, HeroHallFormationPanel, HeroFormationLvUpPanel,
-         HeroFormationCheckPanel, HeroResolve, HeroCompoundPanel, HeroHallSalePanel>();
+  addPanels<HeroHallPanel, HeroHallTrainPanel, HeroPatchPanel, HeroHallFormationPanel, HeroFormationLvUpPanel,
+            HeroFormationCheckPanel, HeroResolve, HeroCompoundPanel, HeroHallSalePanel>();
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroHallModule::onShowResolve);
 }
 
 // UIHeroInfoPanel, which the list of heroes opens, has asked for this. The player may have gone on to another hero
 // before the answer.
 void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) {
-  if (call(&UIHeroInfoPanel::heroDbId) == preview.heroDbId) show<HeroResolve>(preview);
+  if (callIfShown(&UIHeroInfoPanel::heroDbId) == preview.heroDbId) show<HeroResolve>(preview);
 }
 
 bool HeroHallModule::isEnough(int pieceId) {
@@ -32,10 +32,10 @@ bool HeroHallModule::isEnough(int pieceId) {
          proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
 }
 
-Offer HeroHallModule::recruits(int pieceId) {
+Offer HeroHallModule::recruitsOffer(int pieceId) {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
   int hero = piece.num("compound");
-  return {.of = {pieceId},
+  return {.key = {pieceId},
           .costs = {{GamePowerConfig::HeroFragment, pieceId, piece.num("num")}},
           .onYes = handler([pieceId] { proxy<HeroProxy>().compoundHero(pieceId); }),
           .whyNot = !isEnough(pieceId)                            ? Words::changedMeanwhile

@@ -14,7 +14,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(290012));  // 将魂详情
   recruitBtn_.setText(TextWords::get(Words::recruit));
   getBtn_.setText(TextWords::get(Words::obtain));
-  onSafeTap(getBtn_, &HeroCompoundPanel::onGet);
+  onHarmlessTap(getBtn_, &HeroCompoundPanel::onGet);
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
 
@@ -44,12 +44,12 @@ void HeroCompoundPanel::draw() {
   bool isEnough = HeroHallModule::isEnough(pieceId_);
   bool isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;  // these pieces stand in for any hero's
   recruitBtn_.setVisible(isEnough);
-  offerOn(recruitBtn_, this, &HeroCompoundPanel::recruit);
+  offerOn(recruitBtn_, this, &HeroCompoundPanel::recruitOffer);
   getBtn_.setVisible(!isEnough && !isSuper);
 }
 
-std::optional<Offer> HeroCompoundPanel::recruit() {
-  Offer offer = HeroHallModule::recruits(pieceId_);
+std::optional<Offer> HeroCompoundPanel::recruitOffer() {
+  Offer offer = HeroHallModule::recruitsOffer(pieceId_);
   offer.onYes = handler(this, &HeroCompoundPanel::send);
   return offer;
 }
@@ -67,7 +67,7 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(290067));            // 出售
   setText("saleBtn", TextWords::get(290067));  // 出售
   onTap(find("saleBtn"), &HeroHallSalePanel::onSale);
-  onSafeTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
+  onHarmlessTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);
 }
 

@@ -13,7 +13,7 @@ class HeroCompoundPanel final : public BasicPanel {
  private:
   void draw();
   void onUpdate();
-  std::optional<Offer> recruit();
+  std::optional<Offer> recruitOffer();
   void send();
   void onGet();
   int pieceId_ = 0;

@@ -19,7 +19,7 @@ void HeroPatchPanel::onShowHandler() {
   for (auto [id, num] : proxy<HeroProxy>().getHeroPiece())
     if (num > 0 && rowOf(id)) pieces.push_back({id, num});
   std::ranges::stable_sort(pieces, {}, [](const Piece& piece) { return -rowOf(piece.id).num("quality"); });
-  cells(list_, pieces, &HeroPatchPanel::drawCell);
+  fillCells(list_, pieces, &HeroPatchPanel::drawCell);
 }
 
 void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
@@ -40,11 +40,11 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   cell.recruit.setText(TextWords::get(Words::recruit));
   cell.get.setText(TextWords::get(Words::obtain));
 
-  onSafeTap(cell.root, &HeroPatchPanel::onPiece, id);
-  offerOn(cell.recruit, this, &HeroPatchPanel::recruit, id);
-  onSafeTap(cell.get, &HeroPatchPanel::onGet, id);
+  onHarmlessTap(cell.root, &HeroPatchPanel::onPiece, id);
+  offerOn(cell.recruit, this, &HeroPatchPanel::recruitOffer, id);
+  onHarmlessTap(cell.get, &HeroPatchPanel::onGet, id);
 }
 
 void HeroPatchPanel::onPiece(int pieceId) { module().show<HeroCompoundPanel>(pieceId); }
-std::optional<Offer> HeroPatchPanel::recruit(int pieceId) const { return HeroHallModule::recruits(pieceId); }
+std::optional<Offer> HeroPatchPanel::recruitOffer(int pieceId) const { return HeroHallModule::recruitsOffer(pieceId); }
 void HeroPatchPanel::onGet(int pieceId) { module<HeroHallModule>().obtain(pieceId); }

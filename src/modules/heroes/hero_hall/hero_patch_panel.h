@@ -28,7 +28,7 @@ class HeroPatchPanel final : public BasicPanel {
   void onAfterActionHandler() override { onShowHandler(); }
   void drawCell(Cell& cell, const Piece& piece);
   void onPiece(int pieceId);
-  std::optional<Offer> recruit(int pieceId) const;
+  std::optional<Offer> recruitOffer(int pieceId) const;
   void onGet(int pieceId);
 
   ListView& list_ = find("patchListView");

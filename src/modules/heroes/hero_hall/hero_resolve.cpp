@@ -8,7 +8,7 @@ HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePo
   setTitle(TextWords::get(Words::dismissHero));
   setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &HeroResolve::onSure);
-  onSafeTap(find("cancelBtn"), &HeroResolve::onCancel);
+  onHarmlessTap(find("cancelBtn"), &HeroResolve::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroResolve::onHeroUpdate);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
 }

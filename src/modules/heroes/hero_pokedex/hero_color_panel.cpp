@@ -26,8 +26,8 @@ HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(
   constexpr int white = 1;  // too few heroes for a circle: each stands there twice
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
 
-  onSafeTap(leftBtn_, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
-  onSafeTap(rightBtn_, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
+  onHarmlessTap(leftBtn_, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
+  onHarmlessTap(rightBtn_, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
   stage_.watchTouches(handler(this, &HeroColorPanel::onSwipe));
 }
 

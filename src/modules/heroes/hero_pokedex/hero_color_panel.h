@@ -37,7 +37,7 @@ class HeroColorPanel : public BasicPanel {
   Node& stage_ = find("stage");
   Node& leftBtn_ = find("leftBtn");
   Node& rightBtn_ = find("rightBtn");
-  std::vector<Card> cards_ = each<Card>("stage/card", 5);
+  std::vector<Card> cards_ = findNumbered<Card>("stage/card", 5);
 };
 
 using HeroWhitePanel = PageOf<HeroColorPanel, "HeroWhitePanel", 1>;

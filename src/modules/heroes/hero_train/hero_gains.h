@@ -6,7 +6,7 @@
 
 class HeroGains final : public BasicComponent {
  public:
-  static HeroGains& on(Node& place) { return place.attached<HeroGains>(); }
+  static HeroGains& on(Node& place) { return place.getOrAttach<HeroGains>(); }
   explicit HeroGains(Node& place) : BasicComponent(place) {}  // called by on()
 
   // `digits`: how many decimals a gain in percent has.
@@ -26,6 +26,6 @@ class HeroGains final : public BasicComponent {
   };
   void beginGleaming();
   void gleam();
-  std::vector<Line> lines_ = each<Line>("item", 8);
+  std::vector<Line> lines_ = findNumbered<Line>("item", 8);
   size_t gleaming_ = 0;  // the line that gleams next
 };

@@ -49,15 +49,15 @@ void blink(Node& bar, bool isBlinking) {
 }  // namespace
 
 HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  publish("listBtn1", lists_.add("经验卡"));
-  publish("listBtn2", lists_.add(TextWords::get(Words::heroes)));
+  exposeToGuide("listBtn1", lists_.add("经验卡"));
+  exposeToGuide("listBtn2", lists_.add(TextWords::get(Words::heroes)));
   lists_.select(CARDS);
   lists_.onSelected = handler(this, &HeroLvUpPanel::drawFood);
 
   // The area for swipes lies over the page, whose widgets hear the finger, too.
   find("swipe")->watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
-  onSafeTap(leftBtn_, &HeroLvUpPanel::leaf, -1);
-  onSafeTap(rightBtn_, &HeroLvUpPanel::leaf, 1);
+  onHarmlessTap(leftBtn_, &HeroLvUpPanel::leaf, -1);
+  onHarmlessTap(rightBtn_, &HeroLvUpPanel::leaf, 1);
 
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
   listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // the server has refused
@@ -113,9 +113,9 @@ void HeroLvUpPanel::preview(int64_t addExp) {
   if (levels > 0) {
     bar_.setPercent(100);
   } else {
-    bar_.setPart(hero->heroExp, need);
+    bar_.setProgress(hero->heroExp, need);
   }
-  nextBar_.setPart(hero->heroExp + addExp, need);
+  nextBar_.setProgress(hero->heroExp + addExp, need);
   nextBar_.setVisible(addExp > 0 && levels == 0);
   blink(bar_, levels > 0);
   blink(nextBar_, nextBar_.isVisible());
@@ -139,7 +139,7 @@ std::vector<HeroInfo> HeroLvUpPanel::food() const {
 
 void HeroLvUpPanel::drawFood() {
   auto foods = food();
-  cells(list_, foods, &HeroLvUpPanel::drawCell);
+  fillCells(list_, foods, &HeroLvUpPanel::drawCell);
 }
 
 void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& food) {
@@ -218,21 +218,21 @@ void HeroLvUpPanel::use() {
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
     // The timer may have led here, not a tap. But the player holds the button and sees what it brings: what follows is
     // his doing, and he has agreed to it.
-    CausedByPlayer whatFollows;
-    AgreedByPlayer held(AgreedPrice::unnamed());
+    CausedByPlayer scope;
+    AgreedByPlayer held(AgreedPrice::readElsewhere());
     return send(given);
   }
-  Question::ask(this, &HeroLvUpPanel::dearMeal, given);
+  Question::ask(this, &HeroLvUpPanel::dearMealOffer, given);
 }
 
-std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
+std::optional<Offer> HeroLvUpPanel::dearMealOffer(const Meal& meal) {
   const auto& heroes = proxy<HeroProxy>();
   const HeroInfo* hero = heroes.getInfoById(meal.hero);
   const HeroInfo* food = heroes.getInfoById(meal.food.heroId);  // here `heroId` is a heroDbId
   if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
     return {};
 
-  return Offer{.of = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},
+  return Offer{.key = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},
                // {}品质不凡，培养他人后便会离去，是否继续？
                .content = TextWords::get(290072, HeroProxy::getHeroName(food->heroId).name),
                .onYes = handler(this, &HeroLvUpPanel::send, meal),

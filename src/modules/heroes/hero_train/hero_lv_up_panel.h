@@ -45,7 +45,7 @@ class HeroLvUpPanel final : public BasicPanel {
     int64_t hero = 0;
     HeroUse food;
   };
-  std::optional<Offer> dearMeal(const Meal& meal);
+  std::optional<Offer> dearMealOffer(const Meal& meal);
   void send(const Meal& meal);
 
   struct Hold {

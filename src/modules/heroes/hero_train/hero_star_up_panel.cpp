@@ -116,7 +116,7 @@ void HeroStarUpPanel::onInstead(bool isTicked) {
     return say(needsPieces_ ? 290078 : 290079);  // 将魂充足，无需代替 / 本次升星不需要将魂
   }
   for (Node* part : {&instead_, &arrow_}) part->setVisible(isTicked);
-  offerOn(find("price/starUpBtn"), this, &HeroStarUpPanel::nextStar);
+  offerOn(find("price/starUpBtn"), this, &HeroStarUpPanel::nextStarOffer);
 }
 
 void HeroStarUpPanel::tellWherePiecesAre() const {
@@ -125,22 +125,22 @@ void HeroStarUpPanel::tellWherePiecesAre() const {
   GameUi::current().showSysMessage(TextWords::get(290080) + (ways.empty() ? "" : "，" + ways));  // 将魂不足
 }
 
-std::optional<Offer> HeroStarUpPanel::nextStar() const {
+std::optional<Offer> HeroStarUpPanel::nextStarOffer() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return {};
   Row next = HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
   // The button stays while the last star is celebrated.
-  if (!next) return Offer{.of = {hero->heroDbId}, .whyNot = 420010};  // 已满星
+  if (!next) return Offer{.key = {hero->heroDbId}, .whyNot = 420010};  // 已满星
 
   bool isInstead = insteadBox_.isSelected();
-  // The next star also takes other goods. With the stars in `of`, a tap that was meant for one doesn't pay the next.
-  Offer offer{.of = {hero->heroDbId, isInstead, hero->heroStar},
+  // The next star also takes other goods. With the stars in `key`, a tap that was meant for one doesn't pay the next.
+  Offer offer{.key = {hero->heroDbId, isInstead, hero->heroStar},
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
 
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   // Other missing goods are bought with gold; for missing pieces only the super ones can stand in.
   if (missingPieces_ == 0 || (isInstead && super >= missingPieces_)) {
-    offer = buyingMissing(offer, next.cells<RewardItem>("itemneed"), 290017);  // {}不足，是否花费{}元宝购买{}并升星？
+    offer = offerForMissing(offer, next.cells<RewardItem>("itemneed"), 290017);  // {}不足，是否花费{}元宝购买{}并升星？
     offer.costs.push_back({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, missingPieces_});
     return offer;
   }

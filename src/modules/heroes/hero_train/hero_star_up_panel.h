@@ -17,7 +17,7 @@ class HeroStarUpPanel final : public BasicPanel {
   void draw();
   void drawCosts(const HeroInfo& hero, const Row& next);
   void onInstead(bool isTicked);  // super pieces are to stand in for his own
-  std::optional<Offer> nextStar() const;
+  std::optional<Offer> nextStarOffer() const;
   void tellWherePiecesAre() const;
 
   int missingPieces_ = 0;     // pieces of his own that the hero still needs

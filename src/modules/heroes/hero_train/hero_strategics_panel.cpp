@@ -8,12 +8,12 @@ void HeroStrategicsPanel::onShowHandler() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   HeroHead{find("top")}.show(*hero);
-  rows(artList_, WarArt::of(*hero), &HeroStrategicsPanel::drawArt);
+  fillRows(artList_, WarArt::of(*hero), &HeroStrategicsPanel::drawArt);
 }
 
 void HeroStrategicsPanel::drawArt(WarArtRow& row, const WarArt& art) {
   row.show(art);
-  onSafeTap(row.root, &HeroStrategicsPanel::onArt, art.id);
+  onHarmlessTap(row.root, &HeroStrategicsPanel::onArt, art.id);
   row.root.setTouchEnabled(art.level > 0);
 }
 

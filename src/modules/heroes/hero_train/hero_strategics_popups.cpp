@@ -10,7 +10,7 @@ namespace {
 // What a war art does at this level. It adds to each man whom the player commands.
 LevelledArt levelled(const HeroInfo& hero, const WarArt& art) {
   Row now = WarArt::rowOf(art.id, art.level);
-  return {.of = {hero.heroDbId, art.id},
+  return {.key = {hero.heroDbId, art.id},
           .picture = art.picture(),
           .name = std::string(art.config().text("name")),
           .info = HeroFacts::strategics(now),

@@ -12,8 +12,8 @@
 
 HeroTrainModule::HeroTrainModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<HeroTrainPanel, HeroLvUpPanel, HeroStarUpPanel, HeroStrategicsPanel, HeroStrategicsUpPanel,
-         HeroStrategicsCheckPanel>();
+  addPanels<HeroTrainPanel, HeroLvUpPanel, HeroStarUpPanel, HeroStrategicsPanel, HeroStrategicsUpPanel,
+            HeroStrategicsCheckPanel>();
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainModule::onHeroUpdate);
 }
 
@@ -49,7 +49,7 @@ void HeroTrainModule::chooseHero() {
 
 void HeroTrainModule::setHero(int64_t heroDbId) {
   heroDbId_ = heroDbId;
-  call(&HeroTrainPanel::checkHeroLv);
+  callIfShown(&HeroTrainPanel::checkHeroLv);
 }
 
 void HeroTrainModule::onHeroUpdate() {

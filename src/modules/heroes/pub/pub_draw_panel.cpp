@@ -48,10 +48,10 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
 
   // A tap on the wrong card does no harm: the player has agreed to the draw before, and all jars are the same.
   for (size_t i = 0; i < cards_.size(); ++i)
-    offerOn(cards_[i].cover, this, handler(this, &PubDrawPanel::card, i), {.isSafe = true});
-  onSafeTap(freeBtn_, &PubDrawPanel::pick);
-  onSafeTap(bigTouchPanel_, &PubDrawPanel::beginAnew);
-  publish("nineBtn", nineBtn_);
+    offerOn(cards_[i].cover, this, handler(this, &PubDrawPanel::cardOffer, i), {.isHarmless = true});
+  onHarmlessTap(freeBtn_, &PubDrawPanel::pick);
+  onHarmlessTap(bigTouchPanel_, &PubDrawPanel::beginAnew);
+  exposeToGuide("nineBtn", nineBtn_);
 
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
   listen(AppEvent::PROXY_PUB_HISTORY_UPDATE, &PubDrawPanel::onHistory);
@@ -168,22 +168,22 @@ void PubDrawPanel::showPrice(Price& price) {
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
   int amount = byToken ? need : goldPrice(price.isNine).gold;
   price.num.setText(std::to_string(amount));
-  offerOn(price.isNine ? nineBtn_ : oneBtn_, this, &PubDrawPanel::draw, price.isNine);
+  offerOn(price.isNine ? nineBtn_ : oneBtn_, this, &PubDrawPanel::drawOffer, price.isNine);
 }
 
-std::optional<Offer> PubDrawPanel::draw(bool isNine) {
+std::optional<Offer> PubDrawPanel::drawOffer(bool isNine) {
   if (state_ != State::Start || isFree()) return {};
-  if (PubProxy::getItemCount(pub_) >= tokensFor(isNine)) return drawForTokens(isNine);
+  if (PubProxy::getItemCount(pub_) >= tokensFor(isNine)) return drawForTokensOffer(isNine);
 
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   const bool areUsedUp = limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0;
-  return areUsedUp ? moreDraws(isNine) : drawForGold(isNine);
+  return areUsedUp ? moreDrawsOffer(isNine) : drawForGoldOffer(isNine);
 }
 
 // A rule of the game: while another guide runs, tokens don't pay for nine draws.
-Offer PubDrawPanel::drawForTokens(bool isNine) {
+Offer PubDrawPanel::drawForTokensOffer(bool isNine) {
   const bool isLedElsewhere = pub_ == Pub::BANQUET && GameUi::current().isStartGuide() && !isGuided();
-  return {.of = {isNine, "tokens"},
+  return {.key = {isNine, "tokens"},
           .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), tokensFor(isNine)}},
           .content = isNine && !isGuided() ? TextWords::get(lookOf(pub_).useNine) : "",
           .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
@@ -191,13 +191,13 @@ Offer PubDrawPanel::drawForTokens(bool isNine) {
 }
 
 // Today's draws for gold are used up, so their limit is known. A higher VIP level has more.
-Offer PubDrawPanel::moreDraws(bool isNine) const {
+Offer PubDrawPanel::moreDrawsOffer(bool isNine) const {
   const PubLimitInfo& limit = *proxy<PubProxy>().getLimit(pub_);
   const Look& texts = lookOf(pub_);
   const int drawn = std::max(0, (isNine ? limit.nextNimeTime : limit.nextOneTime) - 1);
   const bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
 
-  return {.of = {isNine, "limit"},
+  return {.key = {isNine, "limit"},
           .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, drawn),
           .onYes = handler(&ModuleJumpManager::toRecharge),
           .okText = TextWords::get(366015),  // 前往充值
@@ -206,12 +206,12 @@ Offer PubDrawPanel::moreDraws(bool isNine) const {
                              : 366016};  // 今日的元宝次数已用完
 }
 
-Offer PubDrawPanel::drawForGold(bool isNine) {
+Offer PubDrawPanel::drawForGoldOffer(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   const int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
   const int gold = goldPrice(isNine).gold;
 
-  return Offer{.of = {isNine, "gold"},
+  return Offer{.key = {isNine, "gold"},
                .level = next,
                .gold = gold,
                .isOnlyAboutGold = true,
@@ -230,8 +230,8 @@ void PubDrawPanel::onBought(const PubBought& answer) {
 
 // ---- the cards
 
-std::optional<Offer> PubDrawPanel::card(size_t card) {
-  Offer offer{.of = {int64_t(card)}, .onYes = handler(this, &PubDrawPanel::onCard, card)};
+std::optional<Offer> PubDrawPanel::cardOffer(size_t card) {
+  Offer offer{.key = {int64_t(card)}, .onYes = handler(this, &PubDrawPanel::onCard, card)};
   if (!isFree()) offer.costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), 1}};
   return offer;
 }
@@ -244,11 +244,11 @@ void PubDrawPanel::onCard(size_t card) {
   cards_[card].jar.run(act::forever(act::sequence(act::rotateTo(swing, angle), act::rotateTo(swing, -angle))));
 }
 
-Won PubDrawPanel::onDrawn(const PubOpened& answer) {
-  if (answer.pub != pub_) return Won::NOT_SHOWN;
+Winnings PubDrawPanel::onDrawn(const PubOpened& answer) {
+  if (answer.pub != pub_) return Winnings::NOT_SHOWN;
   if (answer.rs < 0 || answer.rewards.empty()) {
     beginAnew();
-    return Won::SHOWN;  // nothing was won
+    return Winnings::SHOWN;  // nothing was won
   }
 
   stopOpening();
@@ -259,7 +259,7 @@ Won PubDrawPanel::onDrawn(const PubOpened& answer) {
   drawn_.resize(std::min(drawn_.size(), cards_.size()));
   if (answer.isNine) picked_ = 0;
   awaitTurn();
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 void PubDrawPanel::awaitTurn() {

@@ -8,7 +8,7 @@
 #include "component/widget/question.h"
 #include "game/effect_turn.h"
 #include "game/proxy/heroes/pub_proxy.h"
-#include "game/won.h"
+#include "game/winnings.h"
 
 class PubDrawPanel : public BasicPanel {
  public:
@@ -56,17 +56,17 @@ class PubDrawPanel : public BasicPanel {
   void onInfo(Pub pub);
   void onHistory(Pub pub);
 
-  std::optional<Offer> draw(bool isNine);
-  Offer drawForTokens(bool isNine);
-  Offer drawForGold(bool isNine);
-  Offer moreDraws(bool isNine) const;
-  std::optional<Offer> card(size_t card);
+  std::optional<Offer> drawOffer(bool isNine);
+  Offer drawForTokensOffer(bool isNine);
+  Offer drawForGoldOffer(bool isNine);
+  Offer moreDrawsOffer(bool isNine) const;
+  std::optional<Offer> cardOffer(size_t card);
   void pick() { setState(State::Picking); }
   void buyToken();
   void drawNine();
   void onBought(const PubBought& answer);
   void onCard(size_t card);
-  Won onDrawn(const PubOpened& answer);
+  Winnings onDrawn(const PubOpened& answer);
   void awaitTurn();
   void openCards();
   void openNext();
@@ -82,7 +82,7 @@ class PubDrawPanel : public BasicPanel {
   EffectTurn turn_;                // of the opening cards, in the effect queue
   bool isDoubled_ = false;         // the soldiers among the rewards were doubled
 
-  std::vector<Card> cards_ = each<Card>("itemPanel/itemPanel", 9);
+  std::vector<Card> cards_ = findNumbered<Card>("itemPanel/itemPanel", 9);
   Price onePrice_{find("bar/prices/one"), false};
   Price ninePrice_{find("bar/prices/nine"), true};
   Node& bar_ = find("bar");

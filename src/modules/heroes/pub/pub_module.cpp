@@ -7,7 +7,7 @@
 
 PubModule::PubModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
+  addPanels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);  // a new day or login: what was known is out of date
 }
 

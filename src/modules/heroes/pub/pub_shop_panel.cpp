@@ -14,19 +14,19 @@ void PubShopPanel::onShowHandler() {
 
 void PubShopPanel::updatePubShopView() {
   setText("points/numTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
-  if (!proxy<PubProxy>().getExchanges()) return list_.awaitRows();
+  if (!proxy<PubProxy>().getExchanges()) return list_.showWaiting();
 
   std::vector<Row> allGoods;
   for (Row goods : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) allGoods.push_back(goods);
   std::ranges::stable_sort(allGoods, {}, [](const Row& goods) { return goods.num("order"); });
-  rows(list_, allGoods, &PubShopPanel::drawGoods);
+  fillRows(list_, allGoods, &PubShopPanel::drawGoods);
 }
 
 void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {
   int id = goods.num("ID");
-  offerOn(row.buyBtn, this, &PubShopPanel::exchange, id);
+  offerOn(row.buyBtn, this, &PubShopPanel::exchangeOffer, id);
   row.show(ShopOffer::of(goods, exchangedToday(id)));
-  publish("item" + std::to_string(index), row.buyBtn);
+  exposeToGuide("item" + std::to_string(index), row.buyBtn);
 }
 
 int PubShopPanel::exchangedToday(int id) {
@@ -35,9 +35,9 @@ int PubShopPanel::exchangedToday(int id) {
   return today ? *today : 0;
 }
 
-std::optional<Offer> PubShopPanel::exchange(int id) const {
+std::optional<Offer> PubShopPanel::exchangeOffer(int id) const {
   ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id));
-  return Offer{.of = {id, offer.price.num},
+  return Offer{.key = {id, offer.price.num},
                .level = exchangedToday(id),
                .costs = {offer.price},
                .onYes = handler([id] { proxy<PubProxy>().exchange(id); }),

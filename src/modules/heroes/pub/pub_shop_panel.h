@@ -19,7 +19,7 @@ class PubShopPanel final : public BasicPanel {
   void onShowHandler() override;
   void drawGoods(ShopRow& row, const Row& goods, int index);
   static int exchangedToday(int id);
-  std::optional<Offer> exchange(int id) const;
+  std::optional<Offer> exchangeOffer(int id) const;
   void updatePubShopView();
   ListView& list_ = find("list");
 };

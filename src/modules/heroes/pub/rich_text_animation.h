@@ -8,7 +8,7 @@
 
 class RichTextAnimation : public Owner {
  public:
-  static RichTextAnimation& on(Node& strip) { return strip.attached<RichTextAnimation>(); }
+  static RichTextAnimation& on(Node& strip) { return strip.getOrAttach<RichTextAnimation>(); }
   // Begins anew with the first of these. An empty list changes nothing.
   void updateTextInfos(const std::vector<PubNotice>& notices);
   void removeAll();

@@ -8,7 +8,7 @@
 
 LegionApplyModule::LegionApplyModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionApplyPanel, LegionRecommendPanel, LegionListPanel, LegionCreatePanel, UILegionInfo>();
+  addPanels<LegionApplyPanel, LegionRecommendPanel, LegionListPanel, LegionCreatePanel, UILegionInfo>();
   listen(AppEvent::PROXY_LEGION_JOIN_INFO, &LegionApplyModule::onJoined);
 }
 
@@ -23,7 +23,7 @@ void LegionApplyModule::onHideModule() { proxy<LordCityAffairsProxy>().clearChil
 // There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
   bool isStillHere = !GameUi::current().hasPlayerChangedScreen();
-  ShownAnyway whatFollows;
+  ShownAnyway scope;
   if (isStillHere) GameUi::current().openModule(Modules::LegionSceneModule);
   hideSelf();  // behind the camp, which slides in over this screen
 }

@@ -11,11 +11,11 @@
 // ---- lists
 
 void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortInfo>>& legions) {
-  rows(list_, legions, &LegionChoicePanel::drawLegion);
+  fillRows(list_, legions, &LegionChoicePanel::drawLegion);
 }
 
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& legion) {
-  row.root.attached<LegionRow>().show(legion);
+  row.root.getOrAttach<LegionRow>().show(legion);
 
   // None: the player looks for a legion to join.
   const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
@@ -31,14 +31,14 @@ void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& legion) {
   row.look.setVisible(!viceChoice || viceChoice->hostLegion != legion.name);
   row.look.setText(TextWords::get(title));
   NodeUtils::setEnable(row.look, !isVice);
-  onSafeTap(row.look, &LegionChoicePanel::onLegion, legion);
-  onSafeTap(row.root, &LegionChoicePanel::onLegion, legion);
+  onHarmlessTap(row.look, &LegionChoicePanel::onLegion, legion);
+  onHarmlessTap(row.root, &LegionChoicePanel::onLegion, legion);
 }
 
 void LegionChoicePanel::onLegion(const LegionShortInfo& legion) { module().show<UILegionInfo>(legion); }
 
 LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoicePanel(place) {
-  onSafeTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
+  onHarmlessTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
   listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::onRecommended);
 }
 
@@ -62,8 +62,8 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   nameBox_.onFilledOrEmptied(handler(this, &LegionListPanel::showClear));
   openBox_.onChange(handler(this, &LegionListPanel::draw));
 
-  onSafeTap(find("search/clearBtn"), &LegionListPanel::onClear);
-  onSafeTap(find("search/searchBtn"), &LegionListPanel::onSearch);
+  onHarmlessTap(find("search/clearBtn"), &LegionListPanel::onClear);
+  onHarmlessTap(find("search/searchBtn"), &LegionListPanel::onSearch);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::draw);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::draw);
@@ -131,7 +131,8 @@ LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place
   setText("join/name1", TextWords::get(3111));    // 自由加入
   setText("join/name2", TextWords::get(3112));    // 需要审批
   payWay_.onChange = handler(this, &LegionCreatePanel::showPrices);
-  nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));  // founding() names a price only for a good name
+  nameBox_.onTyped(
+      handler(this, &LegionCreatePanel::showPrices));  // foundingOffer() names a price only for a good name
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
 
@@ -152,7 +153,7 @@ void LegionCreatePanel::showPrices() {
   show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);
   for (int i = 0; i < int(std::size(kResources)); ++i)
     show("pay/price" + std::to_string(i + 1), kResources[i], LegionProxy::resourcesToFound);
-  offerOn(find("createBtn"), this, &LegionCreatePanel::founding);
+  offerOn(find("createBtn"), this, &LegionCreatePanel::foundingOffer);
 }
 
 // The text that says what the player hasn't filled in yet; 0: nothing.
@@ -163,12 +164,12 @@ int LegionCreatePanel::whatIsMissing() const {
   return 0;
 }
 
-std::optional<Offer> LegionCreatePanel::founding() {
+std::optional<Offer> LegionCreatePanel::foundingOffer() {
   const auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) return {};  // another legion has welcomed the player
 
   const int way = payWay_.getCurSelectIndex();
-  Offer founding{.of = {way}, .onYes = handler(this, &LegionCreatePanel::foundLegion), .whyNot = whatIsMissing()};
+  Offer founding{.key = {way}, .onYes = handler(this, &LegionCreatePanel::foundLegion), .whyNot = whatIsMissing()};
   if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
 
   if (way == int(LegionProxy::Price::GOLD)) {

@@ -65,7 +65,7 @@ class LegionCreatePanel : public BasicPanel {
   void onHideHandler() override;
   void showPrices();
   int whatIsMissing() const;
-  std::optional<Offer> founding();
+  std::optional<Offer> foundingOffer();
   void foundLegion();
 
   EditBox& nameBox_ = find("nameBox");

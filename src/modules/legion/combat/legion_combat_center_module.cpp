@@ -12,7 +12,7 @@
 
 LegionCombatCenterModule::LegionCombatCenterModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionCombatCenterPanel, LegionCapterPanel, LegionActivityPanel>();
+  addPanels<LegionCombatCenterPanel, LegionCapterPanel, LegionActivityPanel>();
 }
 
 LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -45,8 +45,8 @@ void LegionCapterPanel::refresh() {
                     state.curCount > 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04},
                    {fmt::format("/{}", state.totalCount), fontSize, ColorUtils::wordColorDark02}}});
 
-  rows(find("list"), std::vector<LegionDungeonInfo>(state.dungeonInfos.begin(), state.dungeonInfos.end()),
-       &LegionCapterPanel::drawChapter);
+  fillRows(find("list"), std::vector<LegionDungeonInfo>(state.dungeonInfos.begin(), state.dungeonInfos.end()),
+           &LegionCapterPanel::drawChapter);
 }
 
 void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index) {
@@ -70,7 +70,7 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
   row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
   row.light.setVisible(chapter.curBoxCount > 0);
   if (chapter.curBoxCount > 0 && row.light.children().empty()) Effects::play("rgb-zy-xiang", row.light);
-  onSafeTap(row.root, &LegionCapterPanel::onChapter, id);
+  onHarmlessTap(row.root, &LegionCapterPanel::onChapter, id);
 }
 
 void LegionCapterPanel::onChapter(int id) {

@@ -6,7 +6,7 @@
 #include "game/text_words.h"
 
 void UIBattleActivityPanel::updateData(std::vector<ServerActivityInfo> activities) {
-  rows(getPanelRoot().as<ListView>(), std::move(activities), &UIBattleActivityPanel::drawBattle);
+  fillRows(getPanelRoot().as<ListView>(), std::move(activities), &UIBattleActivityPanel::drawBattle);
 }
 
 void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& activity) {
@@ -22,7 +22,7 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   Text& num = row.dot.find("num");
   num.setText(std::to_string(waiting));
 
-  onSafeTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
+  onHarmlessTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
 }
 
 void UIBattleActivityPanel::onBattle(ServerAction kind) { BattleDoor::open(kind); }

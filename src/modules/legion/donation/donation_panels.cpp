@@ -30,7 +30,7 @@ void LegionBuild::showProgress(const std::optional<LegionProgress>& told) {
   if (told->isTop()) {
     bar.setPercent(100);
   } else {
-    bar.setPart(told->gathered, told->needed);
+    bar.setProgress(told->gathered, told->needed);
   }
   NodeUtils::setEnable(raise, told->canRise());
 }
@@ -38,7 +38,7 @@ void LegionBuild::showProgress(const std::optional<LegionProgress>& told) {
 void DonationRow::show(const Donation& next, int growth) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.attribute(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
-  held.setText(StringUtils::heldBeside(next.held(), next.need, StringUtils::formatNumberByK3));
+  held.setText(StringUtils::formatHeldAgainst(next.held(), next.need, StringUtils::formatNumberByK3));
   held.setColor(enoughColor(next.held() >= next.need));
   score.setText(fmt::format("+{}", growth));
   contribute.setText(fmt::format("+{}", next.contribute));
@@ -46,29 +46,29 @@ void DonationRow::show(const Donation& next, int growth) {
 
 void DonationPanel::listDonations(DonationTo to) {
   to_ = to;
-  rows(find("list"), proxy<LegionDonationProxy>().getResData(to), &DonationPanel::drawDonation);
+  fillRows(find("list"), proxy<LegionDonationProxy>().getResData(to), &DonationPanel::drawDonation);
 }
 
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
   NodeUtils::setGray(row.give, !next.canBeGiven || !takesMore());
-  offerOn(row.give, this, &DonationPanel::gift, next.kind);
+  offerOn(row.give, this, &DonationPanel::giftOffer, next.kind);
 }
 
 // Each donation costs more than the last, and the first of a new day little.
-std::optional<Offer> DonationPanel::gift(int kind) {
+std::optional<Offer> DonationPanel::giftOffer(int kind) {
   if (!proxy<RoleProxy>().hasLegion()) return {};
 
   Donation next = proxy<LegionDonationProxy>().next(to_, kind);
-  Offer gift{.of = {int(to_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
+  Offer gift{.key = {int(to_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
   if (kind == Donation::GOLD) {
     gift.gold = next.need;
     gift.content = TextWords::get(3213, next.need);  // 是否捐献{}元宝？
     gift.checksGoldFirst = true;
   } else {
     // Each amount is several times the last one, and a player who taps on would give all he has. With the amount in
-    // `of`, a tap that was meant for one donation doesn't make the next.
-    gift.of = {int(to_), kind, next.need};
+    // `key`, a tap that was meant for one donation doesn't make the next.
+    gift.key = {int(to_), kind, next.need};
     gift.costs = {{GamePowerConfig::Resource, kind, next.need}};
 
     constexpr int givenAtOnce = 2;  // the day's first donations are small, and need no question
@@ -89,7 +89,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
 
 LegionHallModule::LegionHallModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionHallPanel>();
+  addPanels<LegionHallPanel>();
 }
 
 HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(place) {
@@ -115,7 +115,7 @@ void HallDonationPanel::refresh() {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   setText("board/nameTxt", hall ? hall->armyName : proxy<RoleProxy>().getLegionName());
   build_.show(hall);
-  offerOn(build_.raise, this, &HallDonationPanel::nextLevel);
+  offerOn(build_.raise, this, &HallDonationPanel::nextLevelOffer);
 
   if (hall && level_ && hall->armyLv > *level_) {
     Node& image = find("board/image");
@@ -136,10 +136,10 @@ void HallDonationPanel::onGiven(const Donation& given) {
   flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.attribute(), 0}, row->find("icon"), find("board/build"));
 }
 
-std::optional<Offer> HallDonationPanel::nextLevel() const {
+std::optional<Offer> HallDonationPanel::nextLevelOffer() const {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
-  return Offer{.of = {hall->armyLv},
+  return Offer{.key = {hall->armyLv},
                .content = TextWords::get(3212),  // 确定提升同盟大厅等级吗？
                .onYes = handler([] { proxy<LegionDonationProxy>().raiseHall(); })};
 }
@@ -148,7 +148,7 @@ std::optional<Offer> HallDonationPanel::nextLevel() const {
 
 LegionScienceTechModule::LegionScienceTechModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionScienceDonatePanel, LegionScienceHallPanel, LegionScienceTechPanel, ScienceTechUpgratePanel>();
+  addPanels<LegionScienceDonatePanel, LegionScienceHallPanel, LegionScienceTechPanel, ScienceTechUpgratePanel>();
 }
 
 LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -174,13 +174,13 @@ void LegionScienceTechPanel::onShowHandler() {
 void LegionScienceTechPanel::refresh() {
   const auto& academy = proxy<LegionDonationProxy>().getTechInfo();
   build_.show(academy);
-  offerOn(build_.raise, this, &LegionScienceTechPanel::nextLevel);
-  if (!academy) return find<ListView>("list").awaitRows();  // not known yet which sciences are open
+  offerOn(build_.raise, this, &LegionScienceTechPanel::nextLevelOffer);
+  if (!academy) return find<ListView>("list").showWaiting();  // not known yet which sciences are open
 
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
-  rows(find("list"), std::move(techs), &LegionScienceTechPanel::drawTech);
+  fillRows(find("list"), std::move(techs), &LegionScienceTechPanel::drawTech);
 }
 
 void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
@@ -202,12 +202,12 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   if (isTop) {
     row.bar.setPercent(100);
   } else {
-    row.bar.setPart(science.subTechExp, need);
+    row.bar.setProgress(science.subTechExp, need);
   }
 
   NodeUtils::setEnable(row.give, isOpen && !isTop && science.subTechLv < academyLevel);
-  onSafeTap(row.give, &LegionScienceTechPanel::onGive, id);
-  onSafeTap(row.root, &LegionScienceTechPanel::onTech, id);
+  onHarmlessTap(row.give, &LegionScienceTechPanel::onGive, id);
+  onHarmlessTap(row.root, &LegionScienceTechPanel::onTech, id);
 }
 
 void LegionScienceTechPanel::onTech(int id) { UITip::show(handler(this, &LegionScienceTechPanel::techTip, id)); }
@@ -235,10 +235,10 @@ UITip::Told LegionScienceTechPanel::techTip(int id) const {
 
 void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
 
-std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
+std::optional<Offer> LegionScienceTechPanel::nextLevelOffer() const {
   const auto& academy = proxy<LegionDonationProxy>().getTechInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !academy || !academy->progress().canRise()) return {};
-  return Offer{.of = {academy->techLv},
+  return Offer{.key = {academy->techLv},
                .content = TextWords::get(3211),  // 确定提升科技院等级吗？
                .onYes = handler([] { proxy<LegionDonationProxy>().raiseScience(); })};
 }
@@ -269,7 +269,7 @@ void ScienceTechUpgratePanel::refresh() {
   setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
   if (takesMore()) {
-    bar.setPart(science.subTechExp, need);
+    bar.setProgress(science.subTechExp, need);
   } else {
     // Unlike in the list, the game shows an empty bar here when the science is as high as the academy lets it be.
     bar.setPercent(0);

@@ -49,7 +49,7 @@ class DonationPanel : public BasicPanel {
 
  private:
   void drawDonation(DonationRow& row, const Donation& next);
-  std::optional<Offer> gift(int kind);  // the next donation of this kind
+  std::optional<Offer> giftOffer(int kind);  // the next donation of this kind
 
   DonationTo to_ = DonationTo::HALL;
 };
@@ -64,7 +64,7 @@ class HallDonationPanel : public DonationPanel {
   void ask() { proxy<LegionDonationProxy>().askHall(); }
   void refresh();
   void onGiven(const Donation& given);
-  std::optional<Offer> nextLevel() const;
+  std::optional<Offer> nextLevelOffer() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
 
   // The hall's level as the player has seen it: a higher one is celebrated.
@@ -126,7 +126,7 @@ class LegionScienceTechPanel : public BasicPanel {
   void onTech(int id);
   UITip::Told techTip(int id) const;
   void onGive(int id);
-  std::optional<Offer> nextLevel() const;
+  std::optional<Offer> nextLevelOffer() const;
 
   LegionBuild build_{find("board")};
 };

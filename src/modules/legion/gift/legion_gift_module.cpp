@@ -20,9 +20,9 @@ const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(Ac
 
 LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1339));  // 入盟好礼
-  onSafeTap(find("foundBtn"), &LegionGiftPanel::onFound);
-  onSafeTap(find("joinBtn"), &LegionGiftPanel::onJoin);
-  onSafeTap(find("takeBtn"), &LegionGiftPanel::onTake);
+  onHarmlessTap(find("foundBtn"), &LegionGiftPanel::onFound);
+  onHarmlessTap(find("joinBtn"), &LegionGiftPanel::onJoin);
+  onHarmlessTap(find("takeBtn"), &LegionGiftPanel::onTake);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &LegionGiftPanel::refresh);
 }
 

@@ -11,18 +11,20 @@
 
 LegionHelpModule::LegionHelpModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionHelpPanel>();
+  addPanels<LegionHelpPanel>();
 }
 
 LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("juntuanbangzhu");
-  onSafeTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
+  onHarmlessTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionHelpPanel::refresh);
   // The legion's level says how much help each call takes.
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LegionHelpPanel::refresh);
 }
 
-void LegionHelpPanel::refresh() { rows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall); }
+void LegionHelpPanel::refresh() {
+  fillRows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall);
+}
 
 void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   int mostHelp = LegionHelpProxy::getMaxHelp();
@@ -34,10 +36,10 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   RichLabel::on(row.num).setString(
       {{{std::to_string(call.helpnum), call.helpnum > 0 ? ColorUtils::wordGreenColor : plain},
         {fmt::format("/{}", mostHelp), plain}}});
-  row.bar.setPart(call.helpnum, mostHelp);
+  row.bar.setProgress(call.helpnum, mostHelp);
 
   row.help.setVisible(!call.isOwn());
-  onSafeTap(row.help, &LegionHelpPanel::onHelp, call.id);
+  onHarmlessTap(row.help, &LegionHelpPanel::onHelp, call.id);
 }
 
 void LegionHelpPanel::onHelpAll() {

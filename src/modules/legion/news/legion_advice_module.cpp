@@ -94,7 +94,7 @@ std::string_view pictureOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news
 
 LegionAdviceModule::LegionAdviceModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionAdvicePanel, LegionAdviceArmyPanel, LegionAdvicePeoplePanel, LegionAdviceHonourPanel>();
+  addPanels<LegionAdvicePanel, LegionAdviceArmyPanel, LegionAdvicePeoplePanel, LegionAdviceHonourPanel>();
 }
 
 LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -115,7 +115,7 @@ LegionNewsPage::LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kin
   listen(AppEvent::PROXY_LEGION_ADVICE_INFO_UPDATE, &LegionNewsPage::refresh);
 }
 
-void LegionNewsPage::refresh() { rows(list_, proxy<LegionTaskProxy>().getNews(kind_), &LegionNewsPage::drawNews); }
+void LegionNewsPage::refresh() { fillRows(list_, proxy<LegionTaskProxy>().getNews(kind_), &LegionNewsPage::drawNews); }
 
 void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news) {
   TextureManager::updateImageView(line.picture, fmt::format("images/ui/thing_{}.png", pictureOf(kind_, news)));

@@ -34,7 +34,7 @@ std::string nameOfLeaving() {
 
 LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(leaveBtn_, &LegionSceneMemberPanel::onLeave);
-  onSafeTap(applyBtn_, &LegionSceneMemberPanel::onApplications);
+  onHarmlessTap(applyBtn_, &LegionSceneMemberPanel::onApplications);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
@@ -43,9 +43,9 @@ LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicP
 void LegionSceneMemberPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   if (legion.getMineInfo()) {
-    rows(list_, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
+    fillRows(list_, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
   } else {
-    list_.awaitRows();
+    list_.showWaiting();
   }
 
   leaveBtn_.setText(nameOfLeaving());
@@ -72,7 +72,7 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
 
   line.root.setOpacity(member.isHere() ? 255 : 190);
-  onSafeTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
+  onHarmlessTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
 }
 
 void LegionSceneMemberPanel::onMember(Id member) { module().show<LegionSceneMemberInfoPanel>(member); }
@@ -80,8 +80,8 @@ void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprove
 
 void LegionSceneMemberPanel::onLeave() {
   const auto& legion = proxy<LegionProxy>();
-  if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leaving);
-  if (canBeDissolved()) return Question::ask(this, &LegionSceneMemberPanel::dissolution);
+  if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leavingOffer);
+  if (canBeDissolved()) return Question::ask(this, &LegionSceneMemberPanel::dissolutionOffer);
   GameUi::current().showMessageBox({.content = TextWords::get(3128)});  // 成员超过5人的同盟不能解散
 }
 
@@ -89,19 +89,19 @@ bool LegionSceneMemberPanel::canBeDissolved() const {
   return proxy<LegionProxy>().getMemberInfoList().size() <= LegionProxy::mostToDissolve;
 }
 
-std::optional<Offer> LegionSceneMemberPanel::leaving() const {
+std::optional<Offer> LegionSceneMemberPanel::leavingOffer() const {
   int job = proxy<LegionProxy>().getMineJob();
   if (job == 0 || job == LegionProxy::LEADER) return {};
   constexpr int question = 3116;  // 确定要退出同盟吗？
   auto leave = handler([] { proxy<LegionProxy>().leave(); });
-  return Offer{.of = {question}, .content = TextWords::get(question), .onYes = leave};
+  return Offer{.key = {question}, .content = TextWords::get(question), .onYes = leave};
 }
 
-std::optional<Offer> LegionSceneMemberPanel::dissolution() const {
+std::optional<Offer> LegionSceneMemberPanel::dissolutionOffer() const {
   if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDissolved()) return {};
   constexpr int question = 3127;  // 同盟解散后无法恢复，确定解散吗？
   auto dissolve = handler([] { proxy<LegionProxy>().dissolve(); });
-  return Offer{.of = {question}, .content = TextWords::get(question), .onYes = dissolve};
+  return Offer{.key = {question}, .content = TextWords::get(question), .onYes = dissolve};
 }
 
 // ---- one member
@@ -114,7 +114,7 @@ LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) 
   setTitle(TextWords::get(3022));  // 成员信息
   for (int action = 0; action < ACTIONS; ++action) {
     onTap(find(kButtons[action]), &LegionSceneMemberInfoPanel::onAction, action,
-          {.isSafe = action == MAIL || action == CHAT});
+          {.isHarmless = action == MAIL || action == CHAT});
   }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }
@@ -192,7 +192,7 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
     case LEAVE:
       return module().getPanel<LegionSceneMemberPanel>().onLeave();
     default:
-      return Question::ask(this, &LegionSceneMemberInfoPanel::decision, Action(action));
+      return Question::ask(this, &LegionSceneMemberInfoPanel::decisionOffer, Action(action));
   }
 }
 
@@ -204,10 +204,10 @@ void LegionSceneMemberInfoPanel::onJob() {
 }
 
 // A member who has another job by now is not the one that the question was about.
-std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
+std::optional<Offer> LegionSceneMemberInfoPanel::decisionOffer(Action action) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId_);
   if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
-  return Offer{.of = {memberId_, job_},
+  return Offer{.key = {memberId_, job_},
                // 确定将{}移出同盟吗？ / 确定将盟主之位转让给{}吗？
                .content = TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
                .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
@@ -242,8 +242,8 @@ void LegionSceneApprovePanel::refresh() {
   constexpr int mostApplications = 20;
   const auto& applications = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", applications ? fmt::format("({}/{})", applications->size(), mostApplications) : "");
-  find("clearBtn")->setDrawnFor({.what = applicants()});  // none is refused unseen
-  rows(find("list"), applications, &LegionSceneApprovePanel::drawApplication);
+  find("clearBtn")->dropPressIfChanged({.key = applicants()});  // none is refused unseen
+  fillRows(find("list"), applications, &LegionSceneApprovePanel::drawApplication);
 }
 
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& application) {

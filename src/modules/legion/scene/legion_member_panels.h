@@ -29,8 +29,8 @@ class LegionSceneMemberPanel : public BasicPanel {
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
   bool canBeDissolved() const;
-  std::optional<Offer> leaving() const;
-  std::optional<Offer> dissolution() const;
+  std::optional<Offer> leavingOffer() const;
+  std::optional<Offer> dissolutionOffer() const;
   void onApplications();
 
   ListView& list_ = find("list");
@@ -51,7 +51,7 @@ class LegionSceneMemberInfoPanel : public BasicPanel {
   void onAction(int action);
   void onJob();
   static bool isAllowed(Action action, const LegionMemberInfo& member);
-  std::optional<Offer> decision(Action action);
+  std::optional<Offer> decisionOffer(Action action);
   void act(Action action);
 
   Id memberId_;

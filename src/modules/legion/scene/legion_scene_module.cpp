@@ -7,14 +7,14 @@
 
 LegionSceneModule::LegionSceneModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionScenePanel, LegionSceneHallPanel, LegionSceneMemberPanel, LegionSceneAllListPanel, UILegionInfo,
-         LegionSceneMemberInfoPanel, LegionSceneApprovePanel, LegionSceneSetJobPanel>();
+  addPanels<LegionScenePanel, LegionSceneHallPanel, LegionSceneMemberPanel, LegionSceneAllListPanel, UILegionInfo,
+            LegionSceneMemberInfoPanel, LegionSceneApprovePanel, LegionSceneSetJobPanel>();
 }
 
 // What the player has done on the screens of the camp's buildings shows when he is back.
 void LegionSceneModule::setHidden(Hidden why, bool on) {
   BasicModule::setHidden(why, on);
-  if (why == Hidden::COVERED && !on && isOpen()) call(&LegionSceneHallPanel::ask);
+  if (why == Hidden::COVERED && !on && isOpen()) callIfShown(&LegionSceneHallPanel::ask);
 }
 
 LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {

@@ -47,13 +47,13 @@ void welcome(const EffectTurn& turn) {
 LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i < int(std::size(kHouses)); ++i) {
     Node& house = find(pathOf(kHouses[i].name));
-    onSafeTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
-    publish(kHouses[i].name, house);
+    onHarmlessTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
+    exposeToGuide(kHouses[i].name, house);
   }
 
   ChatPreview::on(find("chat/chatTxt"));
-  onSafeTap(find("chat"), &LegionSceneHallPanel::onChat);
-  onSafeTap(find("notice"), &LegionSceneHallPanel::onNotice);
+  onHarmlessTap(find("chat"), &LegionSceneHallPanel::onChat);
+  onHarmlessTap(find("notice"), &LegionSceneHallPanel::onNotice);
 
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);  // all legions, with this one's power
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
@@ -120,7 +120,7 @@ void LegionSceneHallPanel::showHall() {
   if (isTop) {
     bar.setPercent(100);
   } else {
-    bar.setPart(hall.allBuild, hall.buildNeed);
+    bar.setProgress(hall.allBuild, hall.buildNeed);
   }
   setText("legion/build/num",
           isTop ? std::to_string(hall.allBuild) : fmt::format("{}/{}", hall.allBuild, hall.buildNeed));
@@ -159,8 +159,8 @@ LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : Basi
   nameBox_.setMaxLength(searchRoom);
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
   nameBox_.onFilledOrEmptied(handler(this, &LegionSceneAllListPanel::showReset));
-  onSafeTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
-  onSafeTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
+  onHarmlessTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
+  onHarmlessTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
 
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionSceneAllListPanel::onFound);
@@ -197,7 +197,7 @@ void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortI
     std::ranges::stable_sort(*legions, {},
                              [own](const LegionShortInfo& legion) { return std::pair(legion.id != own, legion.rank); });
   }
-  rows(list_, legions, &LegionSceneAllListPanel::drawLegion);
+  fillRows(list_, legions, &LegionSceneAllListPanel::drawLegion);
   showReset();
 }
 
@@ -206,10 +206,10 @@ void LegionSceneAllListPanel::showReset() {
 }
 
 void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& legion) {
-  line.root.attached<LegionRow>().show(legion);
+  line.root.getOrAttach<LegionRow>().show(legion);
   line.own.setVisible(legion.id == proxy<RoleProxy>().getLegionId());
   showLegionActivity(line.activity, legion.oomph);
-  onSafeTap(line.root, &LegionSceneAllListPanel::onLegion, legion);
+  onHarmlessTap(line.root, &LegionSceneAllListPanel::onLegion, legion);
 }
 
 void LegionSceneAllListPanel::onLegion(const LegionShortInfo& legion) { module().show<UILegionInfo>(legion); }

@@ -22,7 +22,7 @@ constexpr int kJoinWayTexts = 3110;                // plus the joinType: 自由�
 
 LegionModule::LegionModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionInfoPanel, LegionEditPanel, LegionJobEditPanel>();
+  addPanels<LegionInfoPanel, LegionEditPanel, LegionJobEditPanel>();
   listen(AppEvent::PROXY_LEGION_EDITED, &LegionModule::onEdited);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionModule::onInfo);
 }
@@ -33,15 +33,15 @@ void LegionModule::onInfo() {
 
 void LegionModule::onEdited() {
   say(3119);  // 保存成功
-  call(&LegionEditPanel::onEdited);
+  callIfShown(&LegionEditPanel::onEdited);
 }
 
 LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("bittle");
-  onSafeTap(find("editBtn"), &LegionInfoPanel::onEdit);
-  onSafeTap(find("jobBtn"), &LegionInfoPanel::onJobs);
+  onHarmlessTap(find("editBtn"), &LegionInfoPanel::onEdit);
+  onHarmlessTap(find("jobBtn"), &LegionInfoPanel::onJobs);
   onTap(find("recruitBtn"), &LegionInfoPanel::onRecruit);
-  onSafeTap(find("mailBtn"), &LegionInfoPanel::onMail);
+  onHarmlessTap(find("mailBtn"), &LegionInfoPanel::onMail);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionInfoPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionInfoPanel::refresh);
 }
@@ -92,7 +92,8 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(notice_);
   ComponentUtils::editBoxFilterWorld(affiche_);
 
-  for (int term : {LEVEL, POWER}) onSafeTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
+  for (int term : {LEVEL, POWER})
+    onHarmlessTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 

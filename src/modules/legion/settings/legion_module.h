@@ -63,7 +63,7 @@ class LegionEditPanel : public BasicPanel {
   // Until the player closes the page, he finds his words again, even after a lost link.
   bool isWriting_ = false;
 
-  std::vector<Term> terms_ = each<Term>("term", 2);
+  std::vector<Term> terms_ = findNumbered<Term>("term", 2);
   EditBox& notice_ = find("noticeBox");
   EditBox& affiche_ = find("afficheBox");
 };
@@ -85,5 +85,5 @@ class LegionJobEditPanel : public BasicPanel {
   void follow();
   void onSure();
 
-  std::vector<Line> lines_{each<Line>("job", LegionProxy::CUSTOM_JOBS)};
+  std::vector<Line> lines_{findNumbered<Line>("job", LegionProxy::CUSTOM_JOBS)};
 };

@@ -8,7 +8,7 @@
 
 LegionShopModule::LegionShopModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LegionShopPanel, LegionGoodsPanel, LegionTreasureNewPanel>();
+  addPanels<LegionShopPanel, LegionGoodsPanel, LegionTreasureNewPanel>();
 }
 
 LegionShopPanel::LegionShopPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -26,14 +26,14 @@ LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currenc
 
 void LegionShopPage::refresh() {
   setText("held/numTxt", std::to_string(LegionShopProxy::getHeld(currency_)));
-  if (!proxy<LegionShopProxy>().isKnown()) return list_.awaitRows();
-  rows(list_, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
-       &LegionShopPage::drawGoods);
+  if (!proxy<LegionShopProxy>().isKnown()) return list_.showWaiting();
+  fillRows(list_, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
+           &LegionShopPage::drawGoods);
 }
 
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   std::optional<int> boughtToday = proxy<LegionShopProxy>().getTodayNum(goods);  // none: not offered yet
-  offerOn(row.buyBtn, this, &LegionShopPage::sale, goods);
+  offerOn(row.buyBtn, this, &LegionShopPage::saleOffer, goods);
   row.show({.goods = ShopOffer::goodsOf(goods),
             .price = priceOf(goods),
             .bought = boughtToday.value_or(0),
@@ -49,9 +49,9 @@ RewardItem LegionShopPage::priceOf(const Row& goods) const {
   return {GamePowerConfig::Resource, attribute, goods.num("contributeneed")};
 }
 
-std::optional<Offer> LegionShopPage::sale(const Row& goods) const {
+std::optional<Offer> LegionShopPage::saleOffer(const Row& goods) const {
   auto buy = [goods] {
     if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<LegionShopProxy>().exchange(goods);
   };
-  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
+  return Offer{.key = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
 }

@@ -25,7 +25,7 @@ LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionTask");
   tabs_.add(find("taskPage"), TextWords::get(560200));  // 同盟任务
   tabs_.add(find("rankPage"), TextWords::get(560201));  // 功绩榜
-  onSafeTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
+  onHarmlessTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
   listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
   makeMilestones();
 }
@@ -40,9 +40,9 @@ void LegionTaskPanel::makeMilestones() {
     root.setName("box" + std::to_string(i + 1));
     root.setPosition(bar.width() * float(i + 1) / float(scale_.needs.size()), bar.height() / 2);
 
-    Milestone& milestone = root.attached<Milestone>();
+    Milestone& milestone = root.getOrAttach<Milestone>();
     milestone.need.setText(std::to_string(int(scale_.needs[i])));
-    onSafeTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
+    onHarmlessTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
     milestones_.push_back(&milestone);
   }
 }
@@ -76,8 +76,8 @@ void LegionTaskPanel::refresh() {
   std::erase_if(tasks, [](const LegionTaskEntry& task) { return !rowOf(task); });
   std::ranges::stable_sort(tasks, {}, [](const LegionTaskEntry& task) { return rowOf(task).num("sort"); });
   // Until the server has told anything, the lists show that they wait.
-  rows(find("taskPage/list"), told ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
-  rows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
+  fillRows(find("taskPage/list"), told ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
+  fillRows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
 }
 
 // Of the chests that were reached, only the last one is still there: it shows how far the members have come together.

@@ -59,13 +59,13 @@ void LegionWelfareDailyPanel::onShowHandler() {
 void LegionWelfareDailyPanel::refresh() {
   const auto& hall = proxy<LegionWelfareProxy>().getPanelInfo();
   build_.show(hall);
-  offerOn(build_.raise, this, &LegionWelfareDailyPanel::nextLevel);
+  offerOn(build_.raise, this, &LegionWelfareDailyPanel::nextLevelOffer);
 
   ListView& list = find("list");
   if (hall) {
-    rows(list, tiers(hall->welfarelv), &LegionWelfareDailyPanel::drawTier);
+    fillRows(list, tiers(hall->welfarelv), &LegionWelfareDailyPanel::drawTier);
   } else {
-    list.awaitRows();
+    list.showWaiting();
   }
 }
 
@@ -103,13 +103,13 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   row.take.setVisible(isNow);
   // The button is on even if the player's contribution is too small: then the server refuses him.
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
-  onSafeTap(row.take, &LegionWelfareDailyPanel::onTake);
+  onHarmlessTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
 
-std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
+std::optional<Offer> LegionWelfareDailyPanel::nextLevelOffer() const {
   const auto& hall = proxy<LegionWelfareProxy>().getPanelInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
-  return Offer{.of = {hall->welfarelv},
+  return Offer{.key = {hall->welfarelv},
                .content = TextWords::get(3404),  // 确定提升福利院等级吗？
                .onYes = handler([] { proxy<LegionWelfareProxy>().raise(); })};
 }
@@ -118,7 +118,7 @@ std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
 
 LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tip/txt", TextWords::get(3418));  // 同盟征战得来的战利品，由盟主和副盟主分给盟友
-  onSafeTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
+  onHarmlessTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
 }
 
@@ -130,9 +130,9 @@ void LegionWelfareWarPanel::onShowHandler() {
 void LegionWelfareWarPanel::refresh() {
   ListView& list = find("list");
   auto items = proxy<LegionWelfareProxy>().getWelfareLists();
-  if (!items) return list.awaitRows();
+  if (!items) return list.showWaiting();
   std::erase_if(*items, [](const WelfareItemInfo& item) { return item.number <= 0; });
-  cells(list, *items, &LegionWelfareWarPanel::drawSpoil);
+  fillCells(list, *items, &LegionWelfareWarPanel::drawSpoil);
 }
 
 void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) {
@@ -140,7 +140,7 @@ void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) 
   icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
   icon.writeName(cell.name);
   cell.count.setText(fmt::format("{}件", item.number));
-  onSafeTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
+  onHarmlessTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
 
 void LegionWelfareWarPanel::onSpoil(int type) {
@@ -201,7 +201,7 @@ void LegionWelfareWarAllotPanel::refresh() {
 
   auto members = proxy<LegionProxy>().getMemberInfoList();
   if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) showChoice();
-  rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
+  fillRows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
 }
 
 void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
@@ -256,7 +256,7 @@ void LegionWelfareWarAllotPanel::showChoice() {
 void LegionWelfareWarAllotPanel::onEach(int each) {
   each_ = each;
   setText("eachTxt", fmt::format("每人 +{}", each));
-  find("sureBtn")->setDrawnFor({.what = {int(chosen_.size()), each}});
+  find("sureBtn")->dropPressIfChanged({.key = {int(chosen_.size()), each}});
 }
 
 void LegionWelfareWarAllotPanel::onSure() {
@@ -270,16 +270,16 @@ void LegionWelfareWarAllotPanel::onSure() {
   });
 
   if (isTooMuch) {
-    Question::ask(this, &LegionWelfareWarAllotPanel::allotment);
+    Question::ask(this, &LegionWelfareWarAllotPanel::allotmentOffer);
   } else {
     allot();
   }
 }
 
 // While the player is asked, another officer may be quicker.
-std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {
+std::optional<Offer> LegionWelfareWarAllotPanel::allotmentOffer() {
   if (chosen_.empty() || !proxy<LegionProxy>().isOfficer()) return {};
-  return Offer{.of = {item_.type, item_.number, int(chosen_.size())},
+  return Offer{.key = {item_.type, item_.number, int(chosen_.size())},
                .content = TextWords::get(380009),  // 有成员将超出可领取的数量，仍要分配吗？
                .onYes = handler(this, &LegionWelfareWarAllotPanel::allot)};
 }
@@ -311,9 +311,9 @@ void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) 
 // ---- activity
 
 LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
+  onHarmlessTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
   onTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
-  onSafeTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
+  onHarmlessTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::ask);
 }
@@ -334,7 +334,7 @@ void LegionWelfareActivePanel::refresh() {
   setText("board/levelTxt", told ? TextWords::get(Words::level, hall.activityLv) : "");
   setText("board/value/num", fmt::format("{}/{}", hall.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
-  bar.setPart(hall.activityValue, need);
+  bar.setProgress(hall.activityValue, need);
   setText("board/infoTxt", level ? level.text("info") : "");
 
   auto waiting = hall.waiting();
@@ -347,9 +347,9 @@ void LegionWelfareActivePanel::refresh() {
   find("yield/takeBtn")->setVisible(welfare.checkGetResourceState());
   find("yield/gatherBtn")->setVisible(told && !welfare.checkGetResourceState());
 
-  if (!told) return find<ListView>("list").awaitRows();
+  if (!told) return find<ListView>("list").showWaiting();
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
-  rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
+  fillRows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
 }
 
 void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission) {
@@ -377,7 +377,7 @@ void LegionWelfareActiveTipPanel::onShowHandler() {
 }
 
 void LegionWelfareActiveTipPanel::refresh() {
-  rows(find("list"), proxy<LegionWelfareProxy>().getMemberActivity(), &LegionWelfareActiveTipPanel::drawMember);
+  fillRows(find("list"), proxy<LegionWelfareProxy>().getMemberActivity(), &LegionWelfareActiveTipPanel::drawMember);
 }
 
 void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInfo& member) {

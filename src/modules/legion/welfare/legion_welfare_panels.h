@@ -38,7 +38,7 @@ class LegionWelfareDailyPanel : public BasicPanel {
   std::vector<Row> tiers(int level) const;  // the one for this level comes first
   void drawTier(Tier& row, const Row& tier, int index);
   void onTake() { proxy<LegionWelfareProxy>().takeDaily(); }
-  std::optional<Offer> nextLevel() const;
+  std::optional<Offer> nextLevelOffer() const;
 
   LegionBuild build_{find("board")};
 };
@@ -86,7 +86,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   void showChoice();  // who is chosen, and how much each of them can get
   void onEach(int each);
   void onSure();
-  std::optional<Offer> allotment();
+  std::optional<Offer> allotmentOffer();
   void allot();
   void onAllotted(const AppEvent::Allotted& allotted);
 

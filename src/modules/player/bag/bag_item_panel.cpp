@@ -14,7 +14,7 @@ void BagItemPanel::onShowHandler() {
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
   std::vector<ItemProxy::Entry> items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
-  cells(list_, items, &BagItemPanel::drawCell, "itemBtn");  // a row's cells are itemBtn1 to itemBtn3
+  fillCells(list_, items, &BagItemPanel::drawCell, "itemBtn");  // a row's cells are itemBtn1 to itemBtn3
 }
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
@@ -28,11 +28,11 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   cell.use.setVisible(isUsable || isPiece);
   cell.look.setVisible(!isUsable && !isPiece);
   cell.use.setText(TextWords::get(isPiece ? 5058 : Words::use));  // 合成
-  offerOn(cell.use, this, isPiece ? &BagItemPanel::composition : &BagItemPanel::use, info.typeid_);
-  onSafeTap(cell.look, &BagItemPanel::onLook, info.typeid_);
+  offerOn(cell.use, this, isPiece ? &BagItemPanel::compositionOffer : &BagItemPanel::useOffer, info.typeid_);
+  onHarmlessTap(cell.look, &BagItemPanel::onLook, info.typeid_);
   if (isUsable) {
-    publish("item" + std::to_string(info.typeid_), cell.root);
-    publish("use" + std::to_string(info.typeid_), cell.use);
+    exposeToGuide("item" + std::to_string(info.typeid_), cell.root);
+    exposeToGuide("use" + std::to_string(info.typeid_), cell.use);
   }
 
   cell.cooldownGroup = row.num("use") == ItemProxy::USE_TYPE_SINGLE ? row.num("cdgroup") : 0;
@@ -51,17 +51,17 @@ void BagItemPanel::drawCooldown(Cell& cell) {
 void BagItemPanel::update() {
   for (int i = 0; i < list_.count(); ++i) {
     if (Node* line = list_.item(i))
-      for (auto& cell : line->children()) drawCooldown(cell->attached<Cell>());
+      for (auto& cell : line->children()) drawCooldown(cell->getOrAttach<Cell>());
   }
 }
 
-std::optional<Offer> BagItemPanel::composition(int typeId) const {
+std::optional<Offer> BagItemPanel::compositionOffer(int typeId) const {
   const auto& bag = proxy<ItemProxy>();
   auto question = bag.composeMsg(typeId, bag.getItemNumByType(typeId));
   int whyNot = 0;
   if (!question) whyNot = 5055;        // 数量不足，无法合成
   if (!kind_.composes) whyNot = 5051;  // 请在全部或其他分页中合成
-  return Offer{.of = {typeId},
+  return Offer{.key = {typeId},
                .costs = ItemProxy::recipeOf(typeId).cells<RewardItem>("costID"),
                .content = question.value_or(""),
                .onYes = handler([typeId] { proxy<ItemProxy>().compose(typeId); }),

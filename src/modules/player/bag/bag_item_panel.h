@@ -36,8 +36,8 @@ class BagItemPanel : public BasicPanel {
   void onAfterActionHandler() override { onShowHandler(); }
   void drawCell(Cell& cell, const ItemProxy::Entry& item);
   void drawCooldown(Cell& cell);
-  std::optional<Offer> use(int typeId) const { return module<BagModule>().use(typeId); }
-  std::optional<Offer> composition(int typeId) const;
+  std::optional<Offer> useOffer(int typeId) const { return module<BagModule>().useOffer(typeId); }
+  std::optional<Offer> compositionOffer(int typeId) const;
   void onLook(int typeId);
 
   Kind kind_;

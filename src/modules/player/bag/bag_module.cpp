@@ -25,7 +25,7 @@ bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0;
 BagModule::BagModule() {
   showActionType = ModuleShowType::LEFT;
   hideRemoveEvent = false;  // an answer may come when the bag is closed already
-  panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
+  addPanels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);
   listen(AppEvent::PROXY_BAG_SURFACEGOODSUSE, &BagModule::onSurfaceGoods);
@@ -33,17 +33,18 @@ BagModule::BagModule() {
 }
 
 // Some items ask a question first. The others are used at once, or lead to another screen.
-std::optional<Offer> BagModule::use(int typeId) {
+std::optional<Offer> BagModule::useOffer(int typeId) {
   if (!holds(typeId)) return {};
 
   // 使用后将消耗一张田契，确定使用吗？ / 背包中没有田契，是否花费{}元宝使用？
-  if (typeId == kFarming) return useWithToken({typeId, kDeed, 5033, 5044});
+  if (typeId == kFarming) return useWithTokenOffer({typeId, kDeed, 5033, 5044});
   // 使用后将消耗一枚兵符，确定使用吗？ / 背包中没有兵符，是否花费{}元宝使用？
-  if (typeId == kDrill) return useWithToken({typeId, kTally, 5045, 5046});
-  if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
-  if (mustAskAgain(typeId)) return replace(proxy<ItemProxy>().getLastQuestion());
+  if (typeId == kDrill) return useWithTokenOffer({typeId, kTally, 5045, 5046});
+  if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY)
+    return moveOffer(typeId);
+  if (mustAskAgain(typeId)) return replaceOffer(proxy<ItemProxy>().getLastQuestion());
 
-  return Offer{.of = {typeId},
+  return Offer{.key = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &BagModule::useNow, typeId)};
 }
@@ -83,8 +84,8 @@ void BagModule::onUsed(const ItemDeal& deal) {
 }
 
 // A question whose buttons say what they do.
-Offer BagModule::toUse(int typeId, const std::string& question, const Handler<void()>& use) {
-  return {.of = {typeId},
+Offer BagModule::toUseOffer(int typeId, const std::string& question, const Handler<void()>& use) {
+  return {.key = {typeId},
           .costs = {{GamePowerConfig::Item, typeId, 1}},
           .content = question,
           .onYes = use,
@@ -92,17 +93,17 @@ Offer BagModule::toUse(int typeId, const std::string& question, const Handler<vo
           .cancelText = TextWords::get(Words::cancel)};
 }
 
-std::optional<Offer> BagModule::move(int typeId) {
+std::optional<Offer> BagModule::moveOffer(int typeId) {
   if (!holds(typeId)) return {};
   const WorldTile from = proxy<RoleProxy>().getWorldTilePos();  // an enemy may drive the city away meanwhile
-  return Offer{.of = {typeId, from.x, from.y},
+  return Offer{.key = {typeId, from.x, from.y},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .content = TextWords::get(5048),  // 城池将迁往一处随机的空地，确定迁城吗？
                .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
 }
 
 // A player without the token pays gold.
-std::optional<Offer> BagModule::useWithToken(const Token& item) {
+std::optional<Offer> BagModule::useWithTokenOffer(const Token& item) {
   constexpr int withToken = 1, withoutToken = 2;  // UseItemRequest::costType
   if (!holds(item.typeId)) return {};
 
@@ -110,9 +111,10 @@ std::optional<Offer> BagModule::useWithToken(const Token& item) {
   int64_t price = hasToken ? 0 : ItemPrices::of({GamePowerConfig::Item, item.token, 1});
   UseItemRequest request{item.typeId, 1, hasToken ? withToken : withoutToken};
 
-  Offer offer = toUse(item.typeId, hasToken ? TextWords::get(item.textWith) : TextWords::get(item.textWithout, price),
-                      handler([request] { proxy<ItemProxy>().useItem(request); }));
-  offer.of = {item.typeId, int(hasToken)};
+  Offer offer =
+      toUseOffer(item.typeId, hasToken ? TextWords::get(item.textWith) : TextWords::get(item.textWithout, price),
+                 handler([request] { proxy<ItemProxy>().useItem(request); }));
+  offer.key = {item.typeId, int(hasToken)};
   offer.gold = price;
   if (hasToken) offer.costs.push_back({GamePowerConfig::Item, item.token, 1});
   return offer;
@@ -150,7 +152,7 @@ void BagModule::onSurfaceGoods(const ReplaceQuestion& asked) {
   if (asked.active == 0 || asked.active == asked.typeId) {
     proxy<ItemProxy>().useItem({asked.typeId, 1});
   } else if (ConfigDataManager::find(ConfigData::ItemConfig, asked.active)) {
-    Question::ask(handler(this, &BagModule::replace, asked));  // the bag may be closed by now
+    Question::ask(handler(this, &BagModule::replaceOffer, asked));  // the bag may be closed by now
   }
 }
 
@@ -163,10 +165,10 @@ bool BagModule::mustAskAgain(int typeId) {
          std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
 }
 
-std::optional<Offer> BagModule::replace(const ReplaceQuestion& asked) {
+std::optional<Offer> BagModule::replaceOffer(const ReplaceQuestion& asked) {
   if (!holds(asked.typeId)) return {};
   std::string active(ConfigDataManager::find(ConfigData::ItemConfig, asked.active).text("name"));
   // 当前已有{}的效果，继续使用将覆盖，确定使用吗？
-  return toUse(asked.typeId, TextWords::get(5047, active),
-               handler([typeId = asked.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
+  return toUseOffer(asked.typeId, TextWords::get(5047, active),
+                    handler([typeId = asked.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
 }

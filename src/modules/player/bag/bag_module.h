@@ -9,7 +9,7 @@ class BagModule : public BasicModule {
  public:
   BagModule();
   // What the button of an item does. None if the player no longer holds the item.
-  std::optional<Offer> use(int typeId);
+  std::optional<Offer> useOffer(int typeId);
 
  private:
   // An item whose use costs a token as well, or gold when the player has no token.
@@ -19,10 +19,10 @@ class BagModule : public BasicModule {
   };
 
   void useNow(int typeId);
-  static Offer toUse(int typeId, const std::string& question, const Handler<void()>& use);
-  std::optional<Offer> move(int typeId);
-  std::optional<Offer> useWithToken(const Token& item);
-  std::optional<Offer> replace(const ReplaceQuestion& asked);
+  static Offer toUseOffer(int typeId, const std::string& question, const Handler<void()>& use);
+  std::optional<Offer> moveOffer(int typeId);
+  std::optional<Offer> useWithTokenOffer(const Token& item);
+  std::optional<Offer> replaceOffer(const ReplaceQuestion& asked);
   void onUsed(const ItemDeal& deal);
   void contributeToLegion(int typeId);
   void giveRedPacket(int typeId);

@@ -24,7 +24,7 @@ constexpr int kBadName = -9;  // the server refuses the name; the player can cor
 EspecialGoodsUseModule::EspecialGoodsUseModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
-  panels<EspecialGoodsUsePanel>();
+  addPanels<EspecialGoodsUsePanel>();
   needsPayload(Modules::EspecialGoodsUseModule);
 }
 
@@ -68,10 +68,10 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   nameBox_.onFilledOrEmptied(handler(this, &EspecialGoodsUsePanel::showSure));
   ComponentUtils::editBoxFilterWorld(noticeBox_);
 
-  onSafeTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
+  onHarmlessTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
-    onSafeTap(cancel, &EspecialGoodsUsePanel::close);
+    onHarmlessTap(cancel, &EspecialGoodsUsePanel::close);
   }
 
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
@@ -108,21 +108,22 @@ void EspecialGoodsUsePanel::forget() {
   for (EditBox* box : {&nameBox_, &noticeBox_}) box->setText("");
 }
 
-std::optional<Offer> EspecialGoodsUsePanel::use(Step step) {
-  return Offer{.of = {open_.typeId}, .costs = {{GamePowerConfig::Item, open_.typeId, 1}}, .onYes = handler(this, step)};
+std::optional<Offer> EspecialGoodsUsePanel::useOffer(Step step) {
+  return Offer{
+      .key = {open_.typeId}, .costs = {{GamePowerConfig::Item, open_.typeId, 1}}, .onYes = handler(this, step)};
 }
 
-std::optional<Offer> EspecialGoodsUsePanel::send(int channel) {
-  return Offer{.of = {open_.typeId, channel},
+std::optional<Offer> EspecialGoodsUsePanel::sendOffer(int channel) {
+  return Offer{.key = {open_.typeId, channel},
                .costs = {{GamePowerConfig::Item, open_.typeId, 1}},
                .onYes = handler(this, &EspecialGoodsUsePanel::onChannel, channel)};
 }
 
 void EspecialGoodsUsePanel::onShowHandler() {
-  offerOn(find("namePage/sureBtn"), this, &EspecialGoodsUsePanel::use, &EspecialGoodsUsePanel::onSure);
-  offerOn(find("noticePage/sureBtn"), this, &EspecialGoodsUsePanel::use, &EspecialGoodsUsePanel::onSendNotice);
+  offerOn(find("namePage/sureBtn"), this, &EspecialGoodsUsePanel::useOffer, &EspecialGoodsUsePanel::onSure);
+  offerOn(find("noticePage/sureBtn"), this, &EspecialGoodsUsePanel::useOffer, &EspecialGoodsUsePanel::onSendNotice);
   for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
-    offerOn(find("channelPage/toSendBtn_" + std::to_string(channel)), this, &EspecialGoodsUsePanel::send, channel);
+    offerOn(find("channelPage/toSendBtn_" + std::to_string(channel)), this, &EspecialGoodsUsePanel::sendOffer, channel);
 
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();

@@ -23,8 +23,8 @@ class EspecialGoodsUsePanel : public BasicPanel {
   struct Way;
   const Way& way() const;
   using Step = void (EspecialGoodsUsePanel::*)();
-  std::optional<Offer> use(Step step);     // what a page's button does: the step uses the item
-  std::optional<Offer> send(int channel);  // what the button of a channel does
+  std::optional<Offer> useOffer(Step step);     // what a page's button does: the step uses the item
+  std::optional<Offer> sendOffer(int channel);  // what the button of a channel does
   void onShowHandler() override;
   void showPage(std::string_view page);
 

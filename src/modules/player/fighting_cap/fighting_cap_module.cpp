@@ -59,7 +59,7 @@ FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel
   setText("summary/rankCaption", TextWords::get(140));  // 战力排名
   setText("summary/rankBtn", TextWords::get(139));      // 排行榜
   find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
-  onSafeTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
+  onHarmlessTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FightingCapMainPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &FightingCapMainPanel::refresh);
@@ -80,7 +80,7 @@ void FightingCapMainPanel::refresh() {
     return row.num("type") != kAllTeams;
   });
   std::ranges::stable_sort(measures, {}, [](Row row) { return row.num("sort"); });
-  rows(list_, measures, &FightingCapMainPanel::drawMeasure);
+  fillRows(list_, measures, &FightingCapMainPanel::drawMeasure);
 }
 
 void FightingCapMainPanel::showRank() {
@@ -99,7 +99,7 @@ void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {
   line.bar.setPercent(float(percent));
   line.percent.setText(fmt::format("{:.1f}%", percent));
   NodeUtils::setEnable(line.go, percent < 100);
-  onSafeTap(line.root, &FightingCapMainPanel::onTip, measure);
+  onHarmlessTap(line.root, &FightingCapMainPanel::onTip, measure);
   onTap(line.go, &FightingCapMainPanel::onGo, measure);
 }
 

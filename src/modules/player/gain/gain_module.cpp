@@ -22,7 +22,7 @@ enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };  // when a row of BuffMess
 
 GainModule::GainModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<GainPanel, GainInfoPanel, GainHonourPanel>();
+  addPanels<GainPanel, GainInfoPanel, GainHonourPanel>();
   listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
 }
 
@@ -99,16 +99,16 @@ std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
 }
 
 GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("foot/vipBtn"), &GainInfoPanel::onVip);
-  find("foot/vipBtn")->setVisible(SDKManager::hasPages());
-  onSafeTap(find("foot/resourceBtn"), &GainInfoPanel::onResources);
+  onHarmlessTap(find("foot/vipBtn"), &GainInfoPanel::onVip);
+  find("foot/vipBtn")->setVisible(SDKManager::hasWebPages());
+  onHarmlessTap(find("foot/resourceBtn"), &GainInfoPanel::onResources);
   listen(AppEvent::ITEM_BUFF_UPDATE, &GainInfoPanel::refresh);
   listen(AppEvent::BUFF_SHOW_UPDATE, &GainInfoPanel::refresh);
 }
 
 void GainInfoPanel::refresh() {
   shown_ = gains();
-  rows(list_, shown_, &GainInfoPanel::drawGain);
+  fillRows(list_, shown_, &GainInfoPanel::drawGain);
 }
 
 void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
@@ -125,7 +125,7 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);
   line.use.setText(TextWords::get(Words::use));
-  if (canUse) onSafeTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
+  if (canUse) onHarmlessTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
   drawTime(line);
 }
 
@@ -133,7 +133,7 @@ void GainInfoPanel::drawTime(Line& line) {
   int left = line.gain.left();
   line.barPanel.setVisible(left > 0);
   line.info.setY(left > 0 ? 76 : line.root.height() / 2);
-  line.bar.setPart(line.gain.whole() - left, line.gain.whole());
+  line.bar.setProgress(line.gain.whole() - left, line.gain.whole());
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
 
@@ -159,7 +159,7 @@ void GainHonourPanel::onShowHandler() {
   for (const auto& [slot, info] : proxy<ItemBuffProxy>().getItemBuffInfos())
     if (info.honour()) honours.push_back(info);
   std::ranges::stable_sort(honours, {}, &ItemBuffInfo::itemId);
-  rows(list_, honours, &GainHonourPanel::drawHonour);
+  fillRows(list_, honours, &GainHonourPanel::drawHonour);
 }
 
 void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
@@ -177,7 +177,7 @@ void GainHonourPanel::drawTime(Line& line) {
   constexpr int forEver = 90000000;  // what the server tells of honours without an end
   int left = line.buff.remainTime == forEver ? 0 : proxy<ItemBuffProxy>().getBuffRemainTime(line.buff.slot());
   line.barPanel.setVisible(left > 0);
-  line.bar.setPart(line.buff.time - left, line.buff.time);
+  line.bar.setProgress(line.buff.time - left, line.buff.time);
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
 

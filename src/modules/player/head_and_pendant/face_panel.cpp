@@ -25,7 +25,7 @@ FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "Fa
   const bool canUpload = what == HEADS && SDKManager::hasPictures();
   find("foot/uploadBtn")->setVisible(canUpload);
   if (!canUpload) find("foot/saveBtn")->setX(find("foot")->width() / 2);
-  offerOn(find("foot/uploadBtn"), this, &FacePanel::upload);
+  offerOn(find("foot/uploadBtn"), this, &FacePanel::uploadOffer);
 
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::onWorn);
   listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);
@@ -58,7 +58,7 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
     name += fmt::format("  [VIP{}以上]", need[1]);  // the level, after the attribute
   heading.find<Text>("nameTxt").setText(name);
   heading.find("helpBtn")->setVisible(kind == OWN_PICTURE);
-  onSafeTap(heading.find("helpBtn"), &FacePanel::onHelp);
+  onHarmlessTap(heading.find("helpBtn"), &FacePanel::onHelp);
 
   constexpr size_t inRow = 4;
   for (size_t first = 0; first < all.size(); first += inRow) {
@@ -66,7 +66,7 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
     for (size_t i = 0; i < inRow; ++i) {
       Node& cell = row.find("cell" + std::to_string(i + 1));
       cell.setVisible(first + i < all.size());
-      if (cell.isVisible()) draw(cell.attached<Cell>(), all[first + i]);
+      if (cell.isVisible()) draw(cell.getOrAttach<Cell>(), all[first + i]);
     }
   }
 }
@@ -111,7 +111,7 @@ void FacePanel::refresh() {
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   for (auto [id, node] : cells_) {
     Row row = ConfigDataManager::find(table, id);
-    Cell& cell = node->attached<Cell>();
+    Cell& cell = node->getOrAttach<Cell>();
     draw(cell, row);  // the player's own picture may be a new one
     cell.chosen.setVisible(id == chosen_);
     cell.holder.setOpacity(isOwned(row) ? 255 : faintOpacity);
@@ -166,9 +166,9 @@ void FacePanel::onSave(int face) {
   }
 }
 
-std::optional<Offer> FacePanel::upload() const {
+std::optional<Offer> FacePanel::uploadOffer() const {
   return Offer{
-      .of = {"picture"}, .gold = priceOfPicture(), .onYes = handler([] { proxy<CustomHeadManager>().upload(); })};
+      .key = {"picture"}, .gold = priceOfPicture(), .onYes = handler([] { proxy<CustomHeadManager>().upload(); })};
 }
 
 void FacePanel::onHelp() {

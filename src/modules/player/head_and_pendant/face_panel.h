@@ -33,7 +33,7 @@ class FacePanel : public BasicPanel {
   bool isOwned(Row row) const;
   void onFace(int id);
   void onSave(int face);
-  std::optional<Offer> upload() const;
+  std::optional<Offer> uploadOffer() const;
   void onHelp();
 
   What what_;

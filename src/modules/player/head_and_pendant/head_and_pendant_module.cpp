@@ -6,7 +6,7 @@
 
 HeadAndPendantModule::HeadAndPendantModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<HeadAndPendantPanel, HeadSettingPanel, PendantSettingPanel, TitleSettingPanel, TopFramePanel>();
+  addPanels<HeadAndPendantPanel, HeadSettingPanel, PendantSettingPanel, TitleSettingPanel, TopFramePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &HeadAndPendantModule::onSaved);
 }
 

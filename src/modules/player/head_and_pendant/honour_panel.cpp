@@ -34,7 +34,7 @@ void HonourPanel::refresh() {
   auto isHeld = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
   auto rest = std::ranges::stable_partition(sorted, isHeld);
   std::stable_partition(sorted.begin(), rest.begin(), [](const Honour& honour) { return honour.use == 1; });
-  rows(list_, sorted, &HonourPanel::drawHonour);
+  fillRows(list_, sorted, &HonourPanel::drawHonour);
 }
 
 void HonourPanel::drawHonour(Line& line, const Honour& honour) {

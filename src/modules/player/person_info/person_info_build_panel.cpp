@@ -69,7 +69,7 @@ void PersonInfoBuildPanel::refresh() {
   const auto& city = proxy<BuildingProxy>();
   std::vector<Building> all = city.getPersonBuildingDetailInfos();
   for (const Building& field : city.getBlankInfo()) all.push_back(field);
-  rows(list_, all, &PersonInfoBuildPanel::drawBuilding);
+  fillRows(list_, all, &PersonInfoBuildPanel::drawBuilding);
 
   // 建造队列
   queueTxt_.setText(TextWords::get(50200) + fmt::format("{}/{}", city.buildingLvNum().running, city.getBuildQueues()));
@@ -99,10 +99,10 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   NodeUtils::setEnable(line.up, canUpgrade(building));
   drawWork(line);
 
-  onSafeTap(line.root, &PersonInfoBuildPanel::onTip, building);
-  offerOn(line.up, this, &PersonInfoBuildPanel::upgrade, posOf(building));
-  offerOn(line.cancel, this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), level});
-  onSafeTap(line.quick, &PersonInfoBuildPanel::onSpeedUp, building);
+  onHarmlessTap(line.root, &PersonInfoBuildPanel::onTip, building);
+  offerOn(line.up, this, &PersonInfoBuildPanel::upgradeOffer, posOf(building));
+  offerOn(line.cancel, this, &PersonInfoBuildPanel::cancelOffer, RunningUpgrade{posOf(building), level});
+  onHarmlessTap(line.quick, &PersonInfoBuildPanel::onSpeedUp, building);
 }
 
 void PersonInfoBuildPanel::drawField(Line& line) {
@@ -115,8 +115,8 @@ void PersonInfoBuildPanel::drawField(Line& line) {
   line.up.setVisible(true);
   line.up.setText(TextWords::get(595));  // 建造
   NodeUtils::setEnable(line.up, true);
-  onSafeTap(line.root, &PersonInfoBuildPanel::onField, line.building->index);
-  onSafeTap(line.up, &PersonInfoBuildPanel::onField, line.building->index);
+  onHarmlessTap(line.root, &PersonInfoBuildPanel::onField, line.building->index);
+  onHarmlessTap(line.up, &PersonInfoBuildPanel::onField, line.building->index);
 }
 
 void PersonInfoBuildPanel::drawWork(Line& line) {
@@ -127,7 +127,7 @@ void PersonInfoBuildPanel::drawWork(Line& line) {
   int left = city.getBuildingUpReTime(type, index);
   int whole = city.getBuildingUpLevelTime(type, line.building->level);
   line.left.setText(TimeUtils::getStandardFormatTimeString6(left));
-  line.bar.setPart(whole - left, whole);
+  line.bar.setProgress(whole - left, whole);
   showSpeedUp(line.quick, nextSpeedUp(posOf(line.building)));
 }
 
@@ -148,7 +148,7 @@ void PersonInfoBuildPanel::showAutoBuild() {
   switchBtn_.setText(TextWords::get(isOn ? 1411 : 1410));  // 关闭 / 开启
   switchBtn_.setVisible(left > 0);
   Node& buy = find("foot/buyBtn");
-  offerOn(buy, this, &PersonInfoBuildPanel::moreTime);
+  offerOn(buy, this, &PersonInfoBuildPanel::moreTimeOffer);
   NodeUtils::setEnable(buy, !city.isComplete());  // a complete city has no use for the time
 }
 
@@ -161,10 +161,10 @@ void PersonInfoBuildPanel::update() {
 
 void PersonInfoBuildPanel::onTip(const Building& building) { UIBuildingTip::showBuilding(posOf(building)); }
 
-std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
+std::optional<Offer> PersonInfoBuildPanel::upgradeOffer(BuildingPos at) const {
   Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
   if (!now || now->levelTime > 0) return {};
-  return Offer{.of = {at.buildingType, at.index},
+  return Offer{.key = {at.buildingType, at.index},
                .level = now->level,
                .costs = Requirement::priceOf(BuildingConfig::level(at.buildingType, now->level)),
                // 官邸升到{}级后将失去新手保护，请先布置城防。
@@ -190,9 +190,9 @@ void PersonInfoBuildPanel::onField(int slot) {
   }
 }
 
-std::optional<Offer> PersonInfoBuildPanel::moreTime() const {
+std::optional<Offer> PersonInfoBuildPanel::moreTimeOffer() const {
   constexpr int price = GlobalConfig::autoBuildPrice;
-  return Offer{.of = {"time"},
+  return Offer{.key = {"time"},
                .level = proxy<BuildingProxy>().getAutoBuildBought(),
                .gold = price,
                .content = TextWords::get(545, price),  // 是否花费{}元宝购买自动升级时间？

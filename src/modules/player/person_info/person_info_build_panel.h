@@ -39,9 +39,9 @@ class PersonInfoBuildPanel : public BasicPanel {
   void onTip(const Building& building);
   void onSpeedUp(const Building& building);
   void onField(int slot);
-  std::optional<Offer> upgrade(BuildingPos at) const;
-  std::optional<Offer> cancel(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
-  std::optional<Offer> moreTime() const;  // offers hours of automatic upgrades
+  std::optional<Offer> upgradeOffer(BuildingPos at) const;
+  std::optional<Offer> cancelOffer(const RunningUpgrade& upgrade) const { return cancellingOffer(upgrade); }
+  std::optional<Offer> moreTimeOffer() const;  // offers hours of automatic upgrades
   void onSwitch();
 
   ListView& list_ = find("list");

@@ -56,9 +56,9 @@ bool hasToken() { return tokens() > 0; }
 }  // namespace
 
 PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
+  onHarmlessTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
   onTap(levelUpBtn_, &PersonInfoDetailsPanel::onLevelUp);
-  for (Energy* energy : {&energy_, &crusade_}) onSafeTap(energy->root, &PersonInfoDetailsPanel::onEnergy);
+  for (Energy* energy : {&energy_, &crusade_}) onHarmlessTap(energy->root, &PersonInfoDetailsPanel::onEnergy);
 
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoDetailsPanel::refresh);
@@ -86,7 +86,7 @@ void PersonInfoDetailsPanel::refresh() {
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
 
-  rows(list_, std::vector(std::begin(kKinds), std::end(kKinds)), &PersonInfoDetailsPanel::drawLine);
+  fillRows(list_, std::vector(std::begin(kKinds), std::end(kKinds)), &PersonInfoDetailsPanel::drawLine);
 }
 
 // ---- who he is
@@ -117,21 +117,21 @@ void PersonInfoDetailsPanel::showExperience() {
   int64_t need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
 
   levelTxt_.setText(TextWords::get(Words::level, lv));
-  expBar_.setPart(exp, need);
+  expBar_.setProgress(exp, need);
   // Rounded down, or too little might look like enough.
-  expTxt_.setText(StringUtils::heldBeside(exp, need, StringUtils::formatNumberByK4) + "/" +
+  expTxt_.setText(StringUtils::formatHeldAgainst(exp, need, StringUtils::formatNumberByK4) + "/" +
                   StringUtils::formatNumberByK4(double(need)));
 
   levelUpBtn_.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: the table ends below this level
-  levelUpBtn_.setDrawnFor({.level = lv});
+  levelUpBtn_.dropPressIfChanged({.level = lv});
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
   int64_t held = attr(attribute);
   int left = proxy<RoleProxy>().getRemainTimeByPower(attribute);
   num.setText(fmt::format("{}/{}", held, most));
-  bar.setPart(held, most);
+  bar.setProgress(held, most);
   time.setText(held < most && left > 0 ? inBrackets(left) : "");
 }
 
@@ -139,7 +139,7 @@ void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
 
 void PersonInfoDetailsPanel::Line::showProgress(int64_t part, int64_t whole) {
   barPanel.setVisible(whole > 0);
-  bar.setPart(part, whole);
+  bar.setProgress(part, whole);
   num.setText(fmt::format("{}/{}", part, whole));
 }
 
@@ -163,23 +163,23 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
   switch (kind) {
     case Promotion::MILITARY_RANK:
       drawRank(line);
-      offerOn(line.up, this, &PersonInfoDetailsPanel::nextRank);
+      offerOn(line.up, this, &PersonInfoDetailsPanel::nextRankOffer);
       break;
     case Promotion::PROSPERITY:
       drawProsperity(line);
-      offerOn(line.up, this, &PersonInfoDetailsPanel::prosperity);
+      offerOn(line.up, this, &PersonInfoDetailsPanel::prosperityOffer);
       break;
     case Promotion::COMMAND:
       drawCommand(line);
-      offerOn(line.up, this, &PersonInfoDetailsPanel::nextCommand);
+      offerOn(line.up, this, &PersonInfoDetailsPanel::nextCommandOffer);
       break;
     default:
       drawPrestige(line);
-      onSafeTap(line.up, &PersonInfoDetailsPanel::onGrants);
+      onHarmlessTap(line.up, &PersonInfoDetailsPanel::onGrants);
   }
 
   line.level.setX(line.name.x() + line.name.width() + 12);
-  onSafeTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
+  onHarmlessTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
 }
 
 void PersonInfoDetailsPanel::drawRank(Line& line) {
@@ -250,7 +250,7 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   // An attempt may fail, and costs a token or gold all the same.
   if (const int chance = chanceAt(lv); chance < 100 && !isHighest)
     line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));  // 成功率
-  publish("btn3", line.up);
+  exposeToGuide("btn3", line.up);
 }
 
 void PersonInfoDetailsPanel::drawPrestige(Line& line) {
@@ -273,7 +273,7 @@ void PersonInfoDetailsPanel::update() {
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
   constexpr int prosperity = 1;  // its place in kKinds
-  if (Node* line = list_.item(prosperity)) drawTime(line->attached<Line>());
+  if (Node* line = list_.item(prosperity)) drawTime(line->getOrAttach<Line>());
 }
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
@@ -289,7 +289,7 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   Node* line = list_.item(int(at - std::begin(kKinds)));
   if (!line) return;
 
-  Node& icon = line->attached<Line>().icon;
+  Node& icon = line->getOrAttach<Line>().icon;
   Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
 }
 
@@ -312,19 +312,19 @@ void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind)
 
 void PersonInfoDetailsPanel::onGrants() { module().show<PersonInfoMRRewardPanel>(); }
 
-// Each rank costs several times the last. With the rank in `of`, a tap that was meant for one doesn't pay for the next.
-std::optional<Offer> PersonInfoDetailsPanel::nextRank() const {
+// Each rank costs several times the last. With the rank in `key`, a tap that was meant for one doesn't pay for the next.
+std::optional<Offer> PersonInfoDetailsPanel::nextRankOffer() const {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
-  return Offer{.of = {"rank", level(Power::POWER_militaryRank)},
+  return Offer{.key = {"rank", level(Power::POWER_militaryRank)},
                .costs = {{GamePowerConfig::Resource, Power::POWER_tael, rank.num("crysneed")}},
                .onYes = handler([] { proxy<PromotionProxy>().raiseMilitaryRank(); })};
 }
 
 // Offers to end the ruin, or else to fill the prosperity up.
-std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
+std::optional<Offer> PersonInfoDetailsPanel::prosperityOffer() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
   auto [isLow, threshold] = proxy<RoleProxy>().getBoomState();
-  return Offer{.of = {int(isLow)},
+  return Offer{.key = {int(isLow)},
                .gold = price,
                // 是否花费{}元宝结束城池的低迷？\n繁荣度将恢复到{} / 是否花费{}元宝恢复繁荣度？
                .content = isLow ? TextWords::get(532, price, threshold) : TextWords::get(530, price),
@@ -333,10 +333,10 @@ std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
 }
 
 // A player without a token pays gold.
-std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
+std::optional<Offer> PersonInfoDetailsPanel::nextCommandOffer() const {
   int lv = level(Power::POWER_commandLevel);
   int price = hasToken() ? 0 : commandRow(lv).num("price");
-  return Offer{.of = {"command"},
+  return Offer{.key = {"command"},
                .level = lv,
                .gold = price,
                .costs = {{GamePowerConfig::Item, PromotionProxy::COMMAND_TOKEN, price > 0 ? 0 : 1}},

@@ -62,9 +62,9 @@ class PersonInfoDetailsPanel : public BasicPanel {
   void onEnergy();
   void onTip(Promotion::Kind kind);
   void onGrants();
-  std::optional<Offer> nextRank() const;
-  std::optional<Offer> prosperity() const;
-  std::optional<Offer> nextCommand() const;
+  std::optional<Offer> nextRankOffer() const;
+  std::optional<Offer> prosperityOffer() const;
+  std::optional<Offer> nextCommandOffer() const;
 
   UIHeadImg& head_ = UIHeadImg::on(find("stage/card/head"));
   Sprite& figure_ = find("stage/figure");

@@ -14,8 +14,8 @@
 
 PersonInfoModule::PersonInfoModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<PersonInfoPanel, PersonInfoDetailsPanel, PersonInfoSkillPanel, PersonInfoBuildPanel, PersonInfoMRRewardPanel,
-         PersonInfoTalentPanel, PersonInfoTalentTipPanel>();
+  addPanels<PersonInfoPanel, PersonInfoDetailsPanel, PersonInfoSkillPanel, PersonInfoBuildPanel,
+            PersonInfoMRRewardPanel, PersonInfoTalentPanel, PersonInfoTalentTipPanel>();
   listen(AppEvent::PROXY_PROMOTED, &PersonInfoModule::onPromoted);
 }
 

@@ -20,7 +20,7 @@ PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : Basi
 
 void PersonInfoMRRewardPanel::onShowHandler() {
   const Table& grants = ConfigDataManager::table(ConfigData::PrestigeGiveConfig);
-  rows(list_, std::vector<Row>(grants.begin(), grants.end()), &PersonInfoMRRewardPanel::drawGrant);
+  fillRows(list_, std::vector<Row>(grants.begin(), grants.end()), &PersonInfoMRRewardPanel::drawGrant);
 }
 
 void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index) {
@@ -37,11 +37,11 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
 
   line.take.setText(TextWords::get(isTaken ? 518 : 510));  // 已受封 / 受封
   NodeUtils::setEnable(line.take, !isTaken);
-  offerOn(line.take, this, &PersonInfoMRRewardPanel::take, grant.num("ID"));
+  offerOn(line.take, this, &PersonInfoMRRewardPanel::takeOffer, grant.num("ID"));
 }
 
 // The player may take one grant a day.
-std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
+std::optional<Offer> PersonInfoMRRewardPanel::takeOffer(int id) const {
   const RoleProxy& role = proxy<RoleProxy>();
   if (role.getPrestigeState() != 0) return {};
 
@@ -49,7 +49,7 @@ std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
   const AttrCell price = grant.cell<AttrCell>("price");
   int64_t gold = price.id == PlayerPowerDefine::POWER_gold ? price.value : 0;
   bool isHighest = role.getRoleAttrValue(PlayerPowerDefine::POWER_prestigeLevel) >= GlobalConfig::prestigeMaxLv;
-  return Offer{.of = {id},
+  return Offer{.key = {id},
                .gold = gold,
                .costs = {{GamePowerConfig::Resource, price.id, price.value - gold}},
                .content = gold > 0 ? TextWords::get(Words::spendGold, gold) : "",

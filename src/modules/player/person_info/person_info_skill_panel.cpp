@@ -59,9 +59,9 @@ PersonInfoSkillPanel::PersonInfoSkillPanel(const PanelPlace& place) : BasicPanel
 
 void PersonInfoSkillPanel::refresh() {
   const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
-  rows(list_, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
+  fillRows(list_, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
   booksTxt_.setText(std::to_string(books()));
-  offerOn(find("foot/resetBtn"), this, &PersonInfoSkillPanel::reset);
+  offerOn(find("foot/resetBtn"), this, &PersonInfoSkillPanel::resetOffer);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // else the player would pay for nothing
 }
 
@@ -82,9 +82,9 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   line.up.setText(TextWords::get(next.isLast ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
 
-  onSafeTap(line.root, &PersonInfoSkillPanel::onTip, skill);
-  offerOn(line.up, this, &PersonInfoSkillPanel::nextLevel, id);
-  publish("item" + std::to_string(index + 1), line.up);
+  onHarmlessTap(line.root, &PersonInfoSkillPanel::onTip, skill);
+  offerOn(line.up, this, &PersonInfoSkillPanel::nextLevelOffer, id);
+  exposeToGuide("item" + std::to_string(index + 1), line.up);
 }
 
 void PersonInfoSkillPanel::onSkill(int raised) {
@@ -97,7 +97,7 @@ void PersonInfoSkillPanel::onSkill(int raised) {
 
     say(542, row.text("name"));  // 战法“{}”提升成功
     if (!line) return;
-    Node& icon = line->attached<Line>().icon;
+    Node& icon = line->getOrAttach<Line>().icon;
     Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   }
 }
@@ -124,12 +124,12 @@ UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
 }
 
 // Gold stands in for the books that lack.
-std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
+std::optional<Offer> PersonInfoSkillPanel::nextLevelOffer(int skill) const {
   int level = levelOf(skill);
   int needed = Step(level).books;
   int missing = std::max(0, needed - books());
   int price = missing * kGoldPerBook;
-  return Offer{.of = {skill},
+  return Offer{.key = {skill},
                .level = level,
                .gold = price,
                .costs = {{GamePowerConfig::Item, SkillProxy::BOOK, needed - missing}},
@@ -137,10 +137,10 @@ std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
                .onYes = handler([skill, missing] { proxy<SkillProxy>().levelUp(skill, missing > 0); })};
 }
 
-std::optional<Offer> PersonInfoSkillPanel::reset() const {
+std::optional<Offer> PersonInfoSkillPanel::resetOffer() const {
   constexpr int price = GlobalConfig::skillResetPrice;
   if (!isAnyLearnt()) return {};
-  return Offer{.of = {"skills"},
+  return Offer{.key = {"skills"},
                .gold = price,                          // always asked: the player would lose all levels
                .content = TextWords::get(536, price),  // 是否花费{}元宝重置全部战法？\n已用的战法秘籍将会返还
                .onYes = handler([] { proxy<SkillProxy>().resetSkills(); })};

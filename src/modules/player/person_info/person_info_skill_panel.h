@@ -27,8 +27,8 @@ class PersonInfoSkillPanel : public BasicPanel {
   void onSkill(int raised);  // the skill that was raised; 0: all have changed
   void onTip(const Row& skill);
   UITip::Told skillTip(const Row& skill) const;
-  std::optional<Offer> nextLevel(int skill) const;
-  std::optional<Offer> reset() const;
+  std::optional<Offer> nextLevelOffer(int skill) const;
+  std::optional<Offer> resetOffer() const;
   void onBuy();
 
   ListView& list_ = find("list");

@@ -19,7 +19,7 @@ int resetPrice() { return TalentProxy::getWarBookParameter(); }
 }  // namespace
 
 PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
+  onHarmlessTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
   setText("foot/resetBtn/price/numTxt", std::to_string(resetPrice()));
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentPanel::refresh);
@@ -57,13 +57,13 @@ bool PersonInfoTalentPanel::isAnyLearnt() const {
 
 void PersonInfoTalentPanel::refresh() {
   if (!tree_) build();
-  offerOn(find("foot/resetBtn"), this, &PersonInfoTalentPanel::reset);
+  offerOn(find("foot/resetBtn"), this, &PersonInfoTalentPanel::resetOffer);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // else the player would pay for nothing
 
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));
-    draw(cell->attached<Cell>(), talent);
+    draw(cell->getOrAttach<Cell>(), talent);
     for (const Talent::Need& need : talent.needs())
       if (auto from = cells_.find(need.what); from != cells_.end()) join(*from->second, *cell, need.isMet());
   }
@@ -90,8 +90,8 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   cell.used.setPlaying(talent.isInUse);
   if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
 
-  onSafeTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
-  publish("talent" + std::to_string(talent.id), cell.root);
+  onHarmlessTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
+  exposeToGuide("talent" + std::to_string(talent.id), cell.root);
 }
 
 // The joint leads down from one talent, across, and down to the other.
@@ -114,10 +114,10 @@ void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
 
 void PersonInfoTalentPanel::onTalent(int id) { module().show<PersonInfoTalentTipPanel>(id); }
 
-std::optional<Offer> PersonInfoTalentPanel::reset() const {
+std::optional<Offer> PersonInfoTalentPanel::resetOffer() const {
   if (!isAnyLearnt()) return {};
   int price = resetPrice();
-  return Offer{.of = {"talents"},
+  return Offer{.key = {"talents"},
                .gold = price,                          // always asked: the player would lose all levels
                .content = TextWords::get(571, price),  // 是否花费{}元宝重置全部兵书？\n领悟所用的材料将会返还
                .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};

@@ -29,7 +29,7 @@ class PersonInfoTalentPanel : public BasicPanel {
   void join(const Node& from, const Node& to, bool isLit);
   void onTalent(int id);
   bool isAnyLearnt() const;
-  std::optional<Offer> reset() const;
+  std::optional<Offer> resetOffer() const;
   void onHelp();
 
   ListView& list_ = find("list");

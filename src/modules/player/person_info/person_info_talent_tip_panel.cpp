@@ -42,9 +42,9 @@ void PersonInfoTalentTipPanel::refresh() {
   levelUpBtn_.setVisible(talent.canRise() || !useBtn_.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn_.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
   if (talent.canRise()) {
-    offerOn(levelUpBtn_, this, &PersonInfoTalentTipPanel::nextLevel);
+    offerOn(levelUpBtn_, this, &PersonInfoTalentTipPanel::nextLevelOffer);
   } else {
-    onSafeTap(levelUpBtn_, &PersonInfoTalentTipPanel::onClose);
+    onHarmlessTap(levelUpBtn_, &PersonInfoTalentTipPanel::onClose);
   }
   useBtn_.setText(TextWords::get(208));  // 启用
   NodeUtils::setGray(useBtn_, talent.isInUse);
@@ -111,14 +111,14 @@ void PersonInfoTalentTipPanel::onRisen(int talent) {
       .setPosition(icon_.position());
 }
 
-std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {
+std::optional<Offer> PersonInfoTalentTipPanel::nextLevelOffer() const {
   Talent talent(TalentProxy::getWarBookConfById(talentId_));
   if (!talent.canRise()) return {};
-  return buyingMissing({.of = {talentId_},
-                        .level = talent.level,
-                        .onYes = handler([id = talentId_] { proxy<TalentProxy>().levelUp(id); }),
-                        .whyNot = talent.isClassFull ? 590 : 0},           // 本层可领悟的兵法已满
-                       talent.next.cells<RewardItem>("talentCost"), 593);  // {}不足，是否花费{}元宝购买{}并提升？
+  return offerForMissing({.key = {talentId_},
+                          .level = talent.level,
+                          .onYes = handler([id = talentId_] { proxy<TalentProxy>().levelUp(id); }),
+                          .whyNot = talent.isClassFull ? 590 : 0},           // 本层可领悟的兵法已满
+                         talent.next.cells<RewardItem>("talentCost"), 593);  // {}不足，是否花费{}元宝购买{}并提升？
 }
 
 void PersonInfoTalentTipPanel::onUse() {

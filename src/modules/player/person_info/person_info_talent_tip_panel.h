@@ -17,7 +17,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void showText(const Talent& talent);
   void showNeeds(const Talent& talent);
   void onRisen(int talent);
-  std::optional<Offer> nextLevel() const;
+  std::optional<Offer> nextLevelOffer() const;
   void onClose() { hide(); }
   void onUse();
   void onUsed() {

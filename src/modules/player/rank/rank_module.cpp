@@ -57,7 +57,7 @@ RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
   for (int type : shownTypes()) {
     Button& tab = tabs_.add(TextWords::get(type == POINTS ? kPointsTitle : rankingOf(type).title));
-    publish("tabBtn" + std::to_string(tabs_.count()), tab);
+    exposeToGuide("tabBtn" + std::to_string(tabs_.count()), tab);
   }
   tabs_.select(0);
   tabs_.onSelected = handler(this, &RankPanel::refresh);
@@ -87,7 +87,7 @@ void RankPanel::refresh() {
   bool isPoints = shown == POINTS;
   for (const char* path : {"own", "heads", "list"}) find(path)->setVisible(!isPoints);
   for (const char* path : {"pointHeads", "points"}) find(path)->setVisible(isPoints);
-  if (isPoints) return rows(points_, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
+  if (isPoints) return fillRows(points_, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
   setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));  // 等级
   setText("heads/valueTxt", TextWords::get(rankingOf(shown).valueText));
@@ -96,9 +96,9 @@ void RankPanel::refresh() {
 
   if (module().isModuleRunAction()) return;
   if (ranks) {
-    rows(list_, ranks->powerRankInfo, &RankPanel::drawPlayer);
+    fillRows(list_, ranks->powerRankInfo, &RankPanel::drawPlayer);
   } else {
-    list_.awaitRows();
+    list_.showWaiting();
   }
 }
 
@@ -142,7 +142,7 @@ void RankPanel::drawPlayer(Line& line, const PowerRankInfo& ranked) {
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
   line.own.setVisible(isOwn);
-  onSafeTap(line.root, &RankPanel::onPlayer, info.playerId);
+  onHarmlessTap(line.root, &RankPanel::onPlayer, info.playerId);
 }
 
 void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
@@ -160,7 +160,7 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
     const bool isOwn = isPlayer(player.playerId, player.name);
     holder->setText(isOwn ? proxy<RoleProxy>().getRoleName() : player.name);
     holder->setColor(isOwn ? ColorUtils::wordGoodColor : ColorUtils::wordYellowColor03);
-    onSafeTap(*holder, &RankPanel::onPlayer, player.playerId);
+    onHarmlessTap(*holder, &RankPanel::onPlayer, player.playerId);
   }
 }
 

@@ -20,7 +20,7 @@ constexpr float kFaceScale = 0.6f;
 ReportModule::ReportModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
-  panels<ReportPanel>();
+  addPanels<ReportPanel>();
   needsPayload(Modules::ReportModule);
 }
 
@@ -85,7 +85,7 @@ void ReportPanel::onReason(int reason) {
 
 void ReportPanel::onLine(int index) {
   chosen_ = size_t(index);
-  rows(list_, lines_, &ReportPanel::drawLine);
+  fillRows(list_, lines_, &ReportPanel::drawLine);
 }
 
 void ReportPanel::onSure() {

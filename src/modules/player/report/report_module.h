@@ -40,7 +40,7 @@ class ReportPanel : public BasicPanel {
   size_t chosen_ = 0;  // the place of the chosen line in lines_
   // What the other player has said. None until the server has told.
   std::optional<std::vector<ReportChatInfo>> lines_;
-  std::vector<Reason> reasons_ = each<Reason>("reason", 6);
+  std::vector<Reason> reasons_ = findNumbered<Reason>("reason", 6);
   EditBox& contextBox_ = find("contextBox");
   ListView& list_ = find("list");
 };

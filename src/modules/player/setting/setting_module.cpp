@@ -36,20 +36,20 @@ Row contact() { return ConfigDataManager::find(ConfigData::ServiceContactConfig,
 
 SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("setting");
-  onSafeTap(find("menu/gameBtn"), &SettingPanel::onGame);
-  onSafeTap(find("menu/headBtn"), &SettingPanel::onHead);
-  onSafeTap(find("menu/contactBtn"), &SettingPanel::onContact);
-  onSafeTap(find("menu/realNameBtn"), &SettingPanel::onRealName);
-  onSafeTap(find("menu/helpBtn"), &SettingPanel::onHelp);
+  onHarmlessTap(find("menu/gameBtn"), &SettingPanel::onGame);
+  onHarmlessTap(find("menu/headBtn"), &SettingPanel::onHead);
+  onHarmlessTap(find("menu/contactBtn"), &SettingPanel::onContact);
+  onHarmlessTap(find("menu/realNameBtn"), &SettingPanel::onRealName);
+  onHarmlessTap(find("menu/helpBtn"), &SettingPanel::onHelp);
   onTap(find("menu/accountBtn"), &SettingPanel::onAccount);
   setText("menu/contactBtn/nameTxt", TextWords::get(1405));  // 联系客服
-  publish("headBtn", find("menu/headBtn"));
+  exposeToGuide("headBtn", find("menu/headBtn"));
 }
 
 void SettingPanel::onShowHandler() {
   constexpr int withoutAccounts = 22;  // a publisher without accounts
   find("menu/realNameBtn")->setVisible(showsRealName());
-  find("menu/helpBtn")->setVisible(SDKManager::hasPages());
+  find("menu/helpBtn")->setVisible(SDKManager::hasWebPages());
   find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != withoutAccounts);
 
   Panel& menu = find("menu");
@@ -87,7 +87,7 @@ GameSettingPanel::GameSettingPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void GameSettingPanel::onShowHandler() {
   auto all = SettingProxy::getSettingData();
-  rows(find("list"), std::vector<SettingConf>(all.begin(), all.end()), &GameSettingPanel::drawSetting);
+  fillRows(find("list"), std::vector<SettingConf>(all.begin(), all.end()), &GameSettingPanel::drawSetting);
 }
 
 void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
@@ -118,7 +118,7 @@ void ContactPanel::onShowHandler() {
   setText("contactBtn", contact().text("button"));
 
   constexpr float heightWithButton = 380, heightWithout = 290;
-  const bool isOffered = contact().num("buttonShow") == 1 && SDKManager::hasPages();
+  const bool isOffered = contact().num("buttonShow") == 1 && SDKManager::hasWebPages();
   find("contactBtn")->setVisible(isOffered);
   getPanelRoot().setSize(getPanelRoot().width(), isOffered ? heightWithButton : heightWithout);
 }

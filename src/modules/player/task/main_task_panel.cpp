@@ -32,11 +32,11 @@ void MainTaskPanel::onShowHandler() {
   if (!listed.empty()) listTitleTxt_.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
   list_.setSize(list_.width(), hasTop ? heightBelowTop_ : top_.y() + top_.height() - list_.y());
 
-  unpublish("rewardBtn1");
-  rows(list_, listed, &MainTaskPanel::draw);
+  hideFromGuide("rewardBtn1");
+  fillRows(list_, listed, &MainTaskPanel::draw);
   if (!hasTop) return;
 
-  draw(top_.attached<Line>(), groups[0][0]);
+  draw(top_.getOrAttach<Line>(), groups[0][0]);
   ComponentUtils::renderRewards(rewards_, taskRewards(groups[0][0].conf));
 }
 
@@ -45,18 +45,19 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   line.name.setText(task.conf.text("name"));
   RichLabel::on(line.progress).setString({taskProgress(task)});
-  line.bar.setPart(task.num, task.target());
+  line.bar.setProgress(task.num, task.target());
 
   line.go.setText(TextWords::get(Words::goThere));
   line.claim.setText(TextWords::get(Words::take));
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);
 
-  onSafeTap(line.root, &MainTaskPanel::onTask, task);
+  onHarmlessTap(line.root, &MainTaskPanel::onTask, task);
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lockMs = 800;  // the game locks this button longer than others
-  onSafeTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
-  if (isFinished) publish("rewardBtn1", line.claim);  // if several are finished, the guide uses the one drawn last
+  onHarmlessTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
+  if (isFinished)
+    exposeToGuide("rewardBtn1", line.claim);  // if several are finished, the guide uses the one drawn last
 }
 
 void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel>(task); }

@@ -34,11 +34,11 @@ void TaskBountyPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   Status status = tasks.getDailyStatus();
   doneTodayTxt_.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));  // 今日已完成{}份
-  rows(list_, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
+  fillRows(list_, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
 
-  offerOn(giveUp_, this, &TaskBountyPanel::givingUp);
-  offerOn(change_, this, &TaskBountyPanel::others);
-  offerOn(finishBtn_, this, &TaskBountyPanel::finish);
+  offerOn(giveUp_, this, &TaskBountyPanel::givingUpOffer);
+  offerOn(change_, this, &TaskBountyPanel::othersOffer);
+  offerOn(finishBtn_, this, &TaskBountyPanel::finishOffer);
 
   foot_.setVisible(status != Status::FINISHED);
   change_.setVisible(status == Status::NONE);
@@ -72,7 +72,7 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
 
   onTap(line.accept, &TaskBountyPanel::onAccept, task.typeId);
   onTap(line.go, &TaskBountyPanel::onGo, task.conf);
-  onSafeTap(line.claim, &TaskBountyPanel::onClaim, task.typeId);
+  onHarmlessTap(line.claim, &TaskBountyPanel::onClaim, task.typeId);
 }
 
 void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily::ACCEPT, task); }
@@ -82,31 +82,31 @@ void TaskBountyPanel::onClaim(int task) {
 }
 
 // A bounty that is given up begins anew when it is accepted again.
-std::optional<Offer> TaskBountyPanel::givingUp() const {
+std::optional<Offer> TaskBountyPanel::givingUpOffer() const {
   const TaskInfo* task = running();
   if (!task) return {};
-  return Offer{.of = {task->typeId},
+  return Offer{.key = {task->typeId},
                // 悬赏已完成{}/{}，放弃后进度将清零。
                .content = task->num > 0 ? TextWords::get(1357, task->num, task->target()) : "",
                .onYes = handler([id = task->typeId] { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, id); })};
 }
 
-std::optional<Offer> TaskBountyPanel::others() const {
+std::optional<Offer> TaskBountyPanel::othersOffer() const {
   const TaskProxy& tasks = proxy<TaskProxy>();
   if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};
   Daily action = needsReset() ? Daily::RESET : Daily::REFRESH;
   const int price = priceOfOthers();
-  return Offer{.of = {tasks.getDailyTaskList()[0].typeId},
+  return Offer{.key = {tasks.getDailyTaskList()[0].typeId},
                .gold = price,
                .content = TextWords::get(1352, price),  // 是否花费{}元宝更换全部悬赏？
                .onYes = handler([action] { proxy<TaskProxy>().changeDaily(action); })};
 }
 
-std::optional<Offer> TaskBountyPanel::finish() const {
+std::optional<Offer> TaskBountyPanel::finishOffer() const {
   constexpr int price = TaskProxy::DAILY_PRICE;
   const TaskInfo* task = running();
   if (!task) return {};
-  return Offer{.of = {task->typeId},
+  return Offer{.key = {task->typeId},
                .gold = price,
                .content = TextWords::get(1353, price),  // 是否花费{}元宝立即完成这份悬赏？
                .onYes = handler([id = task->typeId] { proxy<TaskProxy>().changeDaily(Daily::FINISH, id); })};

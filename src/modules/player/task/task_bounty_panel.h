@@ -27,9 +27,9 @@ class TaskBountyPanel : public BasicPanel {
   void onAccept(int task);
   void onGo(const Row& task) { goToTask(*this, task); }
   void onClaim(int task);
-  std::optional<Offer> others() const;  // other bounties in place of all that are listed
-  std::optional<Offer> finish() const;
-  std::optional<Offer> givingUp() const;
+  std::optional<Offer> othersOffer() const;  // other bounties in place of all that are listed
+  std::optional<Offer> finishOffer() const;
+  std::optional<Offer> givingUpOffer() const;
 
   Text& doneTodayTxt_ = find("top/numTxt");
   ListView& list_ = find("list");

@@ -42,14 +42,14 @@ void TaskDailyPanel::refresh() {
   std::vector<Row> chests;
   for (Row chest : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) chests.push_back(chest);
   top_.draw(points(), chests.empty() ? 0 : chests.back().num("activeneed"));
-  rows(top_.chests, chests, &TaskDailyPanel::drawChest);
-  rows(list_, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
+  fillRows(top_.chests, chests, &TaskDailyPanel::drawChest);
+  fillRows(list_, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
 }
 
 void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
   Row before = ConfigDataManager::find(ConfigData::ActiveRewardConfig, chest.num("ID") - 1);
   cell.draw(claimOf(chest), chest.num("activeneed"), before ? before.num("activeneed") : 0, points());
-  onSafeTap(cell.root, &TaskDailyPanel::onChest, chest);
+  onHarmlessTap(cell.root, &TaskDailyPanel::onChest, chest);
 }
 
 void TaskDailyPanel::onChest(const Row& chest) {

@@ -15,13 +15,13 @@
 void TaskPoints::draw(int64_t value, int most) {
   points.setText(std::to_string(value));
   num.setText(fmt::format("{}/{}", value, most));
-  bar.setPart(value, most);
+  bar.setProgress(value, most);
   spark.setX(bar.x() + bar.width() * (bar.percent() / 100 - 0.5f));  // where the bar's filled part ends
 }
 
 void TaskChest::draw(Claim claim, int needed, int before, int64_t points) {
   need.setText(std::to_string(needed));
-  bar.setPart(points - before, needed - before);
+  bar.setProgress(points - before, needed - before);
   constexpr int pictures[] = {3, 2, 1};  // by Claim
   TextureManager::updateImageView(chest, fmt::format("images/newGui1/Icon_chest{}.png", pictures[int(claim)]));
   ready.setPlaying(claim == Claim::READY);

@@ -9,7 +9,7 @@
 
 TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1343));  // 任务奖励
-  onSafeTap(getPanelRoot(), &TaskRewardPanel::onTouch);
+  onHarmlessTap(getPanelRoot(), &TaskRewardPanel::onTouch);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
 }
 

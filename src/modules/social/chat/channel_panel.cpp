@@ -16,7 +16,7 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
   bar_.onSay = handler(this, &ChannelPanel::onSay);
   bar_.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
   lines_.onEnd = handler(this, &ChannelPanel::markRead);
-  onSafeTap(newBtn_, &ChannelPanel::toNewest);
+  onHarmlessTap(newBtn_, &ChannelPanel::toNewest);
 
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
   listen(AppEvent::PHONE_SPEECH, &ChannelPanel::onSpeech);

@@ -199,7 +199,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   float height = ground.height() + kBelowBubble;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
-  if (isLink(chat)) onSafeTap(ground, &ChatList::onBubble, chat);
+  if (isLink(chat)) onHarmlessTap(ground, &ChatList::onBubble, chat);
   slideIn(body, -kSlide);
   return height;
 }
@@ -207,7 +207,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
 float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
   Node& body = row.addChild(Layout::make(isOwn ? "chatOwn" : "chatOther"));
   body.setName("body");
-  Speech& speech = body.attached<Speech>();
+  Speech& speech = body.getOrAttach<Speech>();
   drawHead(speech, chat);
   drawNames(speech, chat, isOwn);
 
@@ -225,7 +225,7 @@ void ChatList::drawHead(Speech& speech, const ChatInfo& chat) {
   head.runPendantAction();
   if (chat.vipLevel >= violetRing && chat.frameId == 0)
     Effects::play(chat.vipLevel >= goldRing ? "rgb-vippinzi-jin" : "rgb-vippinzi-zi", head.getVipEffectNode());
-  onSafeTap(head.getButton(), &ChatList::onHead, Speaker{chat.playerId, chat.type});
+  onHarmlessTap(head.getButton(), &ChatList::onHead, Speaker{chat.playerId, chat.type});
 }
 
 void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
@@ -256,7 +256,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   constexpr float speakerWidth = 36, leastWidth = 70, leastHeight = 52;
   if (chat.extendValue == ChatInfo::PLAYERS_PACKET) {
     Node& packet = drawPacket(speech, chat, isOwn);
-    onSafeTap(packet, &ChatList::onBubble, chat);
+    onHarmlessTap(packet, &ChatList::onBubble, chat);
     return packet.height();
   }
 
@@ -275,7 +275,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
 
   speech.audio.setVisible(chat.isVoice());
   if (chat.isVoice()) voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
-  if (chat.isVoice() || isLink(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
+  if (chat.isVoice() || isLink(chat)) onHarmlessTap(speech.bubble, &ChatList::onBubble, chat);
   return speech.bubble.height();
 }
 

@@ -13,7 +13,7 @@
 
 class ChatList : public BasicComponent {
  public:
-  static ChatList& on(ListView& view) { return view.attached<ChatList>(); }
+  static ChatList& on(ListView& view) { return view.getOrAttach<ChatList>(); }
   explicit ChatList(Node& view);  // called by on()
 
   void show(const std::deque<ChatInfo>& chats);

@@ -12,8 +12,8 @@
 
 ChatModule::ChatModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
-         ChatFriendPanel>();
+  addPanels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
+            ChatFriendPanel>();
   listen(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onServersPacket);
   listen(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPlayersPacket);
 }
@@ -48,16 +48,16 @@ void ChatModule::talkTo(const PlayerBriefInfo& partner) {
 }
 
 // A second packet doesn't cover the first one: the player is told of it as if the chat were closed.
-Won ChatModule::onServersPacket(const RedPackageView& view) {
-  if (getPanel<UIRetPacket>().isVisible()) return Won::NOT_SHOWN;
+Winnings ChatModule::onServersPacket(const RedPackageView& view) {
+  if (getPanel<UIRetPacket>().isVisible()) return Winnings::NOT_SHOWN;
   show<UIRetPacket>(view);
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
-Won ChatModule::onPlayersPacket(const PersonRedPacketView& view) {
-  if (getPanel<UIRetPacketNew>().isVisible()) return Won::NOT_SHOWN;
+Winnings ChatModule::onPlayersPacket(const PersonRedPacketView& view) {
+  if (getPanel<UIRetPacketNew>().isVisible()) return Winnings::NOT_SHOWN;
   show<UIRetPacketNew>(view);
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -65,7 +65,7 @@ ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<WorldChatPanel>(TextWords::get(302));  // 世界
   tabs_.add<LegionChatPanel>(TextWords::get(Words::legion));
   tabs_.add<ChatPrivatePanel>(TextWords::get(250029));  // 私聊
-  onSafeTap(find("shieldBtn"), &ChatPanel::onShield);
+  onHarmlessTap(find("shieldBtn"), &ChatPanel::onShield);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
 }
 

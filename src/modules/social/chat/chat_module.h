@@ -14,8 +14,8 @@ class ChatModule : public BasicModule {
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void talkTo(const PlayerBriefInfo& partner);
-  Won onServersPacket(const RedPackageView& view);
-  Won onPlayersPacket(const PersonRedPacketView& view);
+  Winnings onServersPacket(const RedPackageView& view);
+  Winnings onPlayersPacket(const PersonRedPacketView& view);
 
   bool hasAskedType_ = false;  // whether the server was asked if the player is a 向导
 };

@@ -18,10 +18,10 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   bar_.tellsEmpty = true;
   lines_.onEnd = handler(this, &ChatPrivatePanel::markRead);
 
-  onSafeTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
-  onSafeTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
-  onSafeTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
-  onSafeTap(newBtn_, &ChatPrivatePanel::toNewest);
+  onHarmlessTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
+  onHarmlessTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
+  onHarmlessTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
+  onHarmlessTap(newBtn_, &ChatPrivatePanel::toNewest);
 
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
   listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
@@ -65,7 +65,7 @@ void ChatPrivatePanel::refresh() {
   if (isTalking) return showLines();
 
   auto chats = proxy<ChatProxy>().getPrivateChats();
-  rows(contacts_, std::move(chats), &ChatPrivatePanel::draw);
+  fillRows(contacts_, std::move(chats), &ChatPrivatePanel::draw);
 }
 
 // ---- with whom
@@ -79,8 +79,8 @@ void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
   row.dot.setVisible(chat.unread > 0);
   row.unread.setText(std::to_string(chat.unread));
 
-  onSafeTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
-  onSafeTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
+  onHarmlessTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
+  onHarmlessTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
 }
 
 void ChatPrivatePanel::onFind() {
@@ -144,15 +144,15 @@ ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void ChatFriendPanel::onShowHandler() {
-  rows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::draw);
+  fillRows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::draw);
 }
 
 void ChatFriendPanel::draw(Line& row, const FriendInfo& person) {
   UIHeadImg::on(row.head).updateData({.icon = person.iconId, .playerId = person.playerId});
   row.name.setText(fmt::format("Lv.{} {}", person.level, person.name));
   ChatPartner partner{person.playerId, person.name, {}, person.iconId};
-  onSafeTap(row.chat, &ChatFriendPanel::onFriend, partner);
-  onSafeTap(row.root, &ChatFriendPanel::onFriend, partner);
+  onHarmlessTap(row.chat, &ChatFriendPanel::onFriend, partner);
+  onHarmlessTap(row.root, &ChatFriendPanel::onFriend, partner);
 }
 
 void ChatFriendPanel::onFriend(const ChatPartner& partner) {

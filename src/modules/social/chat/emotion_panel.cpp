@@ -34,7 +34,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
   }
 
   pages_.onTurned(handler(this, &EmotionPanel::showDots));
-  onSafeTap(find("mainPanel/button"), &EmotionPanel::onClose);
+  onHarmlessTap(find("mainPanel/button"), &EmotionPanel::onClose);
   getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));
 }
 

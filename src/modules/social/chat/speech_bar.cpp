@@ -43,7 +43,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   if (!isPhone) box_.onReturnKey(handler(this, &SpeechBar::onSend));  // a phone's return key closes the keyboard
   onTap(find("sendBtn"), &SpeechBar::onSend);
-  onSafeTap(find("emotionBtn"), &SpeechBar::onEmotion);
+  onHarmlessTap(find("emotionBtn"), &SpeechBar::onEmotion);
   NodeUtils::setEnable(voiceBtn_, false);
 }
 

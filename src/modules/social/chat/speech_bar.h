@@ -9,7 +9,7 @@
 
 class SpeechBar : public BasicComponent {
  public:
-  static SpeechBar& on(Node& layout) { return layout.attached<SpeechBar>(); }
+  static SpeechBar& on(Node& layout) { return layout.getOrAttach<SpeechBar>(); }
   explicit SpeechBar(Node& layout);  // called by on()
 
   Handler<bool(const std::string&)> onSay;

@@ -43,7 +43,7 @@ void UIRetPacket::setSubject(const RedPackageView& view) {
   find("content/missed")->setVisible(!hasGot);
   setText("content/lab_tips", hasGot ? TextWords::get(250012, view.showNum) : "");  // 抢到{}元红包
   setText("content/lab_target", view.name + TextWords::get(250014));                // 发的红包
-  rows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::draw);
+  fillRows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::draw);
 }
 
 void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab) {
@@ -72,7 +72,7 @@ void UIRetPacketNew::setSubject(const PersonRedPacketView& view) {
   // {}份红包，共{}{}
   setText("content/redInfoLab", TextWords::get(391007, kind.num("numLimit"), all.num, unitOf(all.typeid_)));
   bestHand_ = view.bestHand;
-  rows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);
+  fillRows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);
 }
 
 void UIRetPacketNew::draw(Line& row, const RedPacketGrabInfo& grab) {

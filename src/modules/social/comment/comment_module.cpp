@@ -8,7 +8,7 @@
 
 CommentModule::CommentModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<CommentPanel, CommentBoardPanel>();
+  addPanels<CommentPanel, CommentBoardPanel>();
 }
 
 void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -20,7 +20,7 @@ void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("comment");
-  onSafeTap(find("commentBtn"), &CommentPanel::onWrite);
+  onHarmlessTap(find("commentBtn"), &CommentPanel::onWrite);
   listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
 }
 
@@ -32,7 +32,8 @@ void CommentPanel::onShowHandler() {
 }
 
 void CommentPanel::updateCommentPanel() {
-  rows(find("listView"), proxy<CommentProxy>().getCommentData(module<CommentModule>().subject()), &CommentPanel::draw);
+  fillRows(find("listView"), proxy<CommentProxy>().getCommentData(module<CommentModule>().subject()),
+           &CommentPanel::draw);
 }
 
 void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
@@ -61,7 +62,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   box_.setMaxLength(CommentProxy::wordLimited());
   box_.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));  // 写下您的见解，最多{}字
   ComponentUtils::editBoxFilterWorld(box_);
-  onSafeTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
+  onHarmlessTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
 }

@@ -45,7 +45,7 @@ std::string nameOf(const WorldCollectionInfo& info) {
 CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     setText(buttonOf(tag), tagText(tag));
-    onSafeTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
+    onHarmlessTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
 
@@ -69,7 +69,7 @@ void CollectionPanel::showTags() {
 void CollectionPanel::renderListByType() {
   auto marked = proxy<FriendProxy>().getWorldCollectBySelect(chosen_);
   setText("emptyTxt", chosen_.empty() ? "还没有收藏，可在世界地图上收藏城池与资源点" : "没有带这些标签的收藏");
-  rows(find("collectionView"), std::move(marked), &CollectionPanel::draw);
+  fillRows(find("collectionView"), std::move(marked), &CollectionPanel::draw);
 }
 
 void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
@@ -81,7 +81,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   line.tags.setText(tags);
 
   onTap(line.toMap, &CollectionPanel::toMap, WorldTile{info.tileX, info.tileY});
-  onSafeTap(line.details, &CollectionPanel::onDetails, info);
+  onHarmlessTap(line.details, &CollectionPanel::onDetails, info);
 }
 
 void CollectionPanel::toMap(WorldTile tile) { ModuleJumpManager::showTile(tile); }
@@ -119,11 +119,11 @@ void CollectionDetailPanel::onTag(int tag) {
   showTags();
 }
 
-void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPanel::removal); }
+void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPanel::removalOffer); }
 
-std::optional<Offer> CollectionDetailPanel::removal() {
+std::optional<Offer> CollectionDetailPanel::removalOffer() {
   if (!proxy<FriendProxy>().findMark(info_)) return {};
-  return Offer{.of = {info_.tileX, info_.tileY},
+  return Offer{.key = {info_.tileX, info_.tileY},
                .content = TextWords::get(1114, info_.name),  // 是否删除收藏{}？
                .onYes = handler(this, &CollectionDetailPanel::remove)};
 }
@@ -133,4 +133,4 @@ void CollectionDetailPanel::remove() {
   hide();
 }
 
-void CollectionDetailPanel::onHideHandler() { module().call(&CollectionPanel::renderListByType); }
+void CollectionDetailPanel::onHideHandler() { module().callIfShown(&CollectionPanel::renderListByType); }

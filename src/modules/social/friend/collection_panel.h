@@ -44,7 +44,7 @@ class CollectionDetailPanel : public BasicPanel {
   void showTags();
   void onTag(int tag);
   void onDelete();
-  std::optional<Offer> removal();
+  std::optional<Offer> removalOffer();
   void remove();
 
   WorldCollectionInfo info_;

@@ -28,8 +28,8 @@ FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   nameBox_.setMaxLength(longestName);
   nameBox_.onFilledOrEmptied(handler(this, &FriendListPanel::showSearch));
 
-  onSafeTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
-  onSafeTap(blessAllBtn_, &FriendListPanel::onBlessAll);
+  onHarmlessTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
+  onHarmlessTap(blessAllBtn_, &FriendListPanel::onBlessAll);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);
   listen(AppEvent::PROXY_FRIEND_SEARCH, &FriendListPanel::onFound);
 }
@@ -70,7 +70,7 @@ void FriendListPanel::refresh() {
   setText("downPanel/numTxt", std::to_string(shown.size()));
   if (only_) std::erase_if(shown, [this](const FriendInfo& person) { return person.playerId != only_->playerId; });
   if (only_ && shown.empty()) shown.push_back(*only_);
-  rows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
+  fillRows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
 
   NodeUtils::setEnable(blessAllBtn_, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
   showSearch();
@@ -90,9 +90,9 @@ void FriendListPanel::draw(Line& row, const FriendInfo& person) {
   row.add.setVisible(!isFriend && !isOwn);
   row.add.setText(TextWords::get(1105));  // 加为好友
 
-  onSafeTap(row.bless, &FriendListPanel::onBless, std::vector{person.playerId});
+  onHarmlessTap(row.bless, &FriendListPanel::onBless, std::vector{person.playerId});
   onTap(row.add, &FriendListPanel::onAdd, person.playerId);
-  onSafeTap(row.root, &FriendListPanel::onWho, person.playerId);
+  onHarmlessTap(row.root, &FriendListPanel::onWho, person.playerId);
   row.root.setTouchEnabled(!isOwn);
 }
 
@@ -119,14 +119,14 @@ void FriendListPanel::onBlessAll() {
 // ---- blessings
 
 FriendBlessPanel::FriendBlessPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
+  onHarmlessTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendBlessPanel::refresh);
 }
 
 void FriendBlessPanel::refresh() {
   const auto& friends = proxy<FriendProxy>();
   auto all = friends.getBlessInfos();
-  rows(find("blessListView"), std::move(all), &FriendBlessPanel::draw);
+  fillRows(find("blessListView"), std::move(all), &FriendBlessPanel::draw);
   int most = GlobalConfig::BlessEnergyMaxCount;
   setText("downPanel/numTxt", fmt::format("{}/{}", std::min(friends.getGetBlessNum(), most), most));
   NodeUtils::setEnable(find("downPanel/autoGetBtn"), !friends.getCanGetBlessPlayerIdList().empty());
@@ -136,8 +136,8 @@ void FriendBlessPanel::draw(Line& row, const BlessInfo& blessing) {
   bool waits = blessing.getState == BlessInfo::WAITING;
   showWho(row, blessing);
   showClaim(row.get, waits ? Claim::READY : Claim::TAKEN);
-  onSafeTap(row.get, &FriendBlessPanel::onGet, std::vector{blessing.playerId});
-  onSafeTap(row.root, &FriendBlessPanel::onWho, blessing.playerId);
+  onHarmlessTap(row.get, &FriendBlessPanel::onGet, std::vector{blessing.playerId});
+  onHarmlessTap(row.root, &FriendBlessPanel::onWho, blessing.playerId);
 }
 
 void FriendBlessPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }

@@ -7,7 +7,7 @@
 
 FriendModule::FriendModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
+  addPanels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
 }
 
 // Stores the marked places. Their tab does so when it hides, but if it is open while the module closes, it may hide only

@@ -36,7 +36,7 @@ static std::string pictureOf(const MailShortInfo& mail) {
 MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place, "MailListPanel"), kinds_(kindsOf(of)) {
   for (const Kind& kind : kinds_) {
     Node& tab = tabs_.add(std::string(kind.title));
-    publish("tabBtn_" + std::to_string(tabs_.count()), tab);
+    exposeToGuide("tabBtn_" + std::to_string(tabs_.count()), tab);
   }
   tabs_.onSelected = handler(this, &MailListPanel::onKind);
   listen(AppEvent::PROXY_MAIL_INFO, &MailListPanel::refresh);
@@ -44,10 +44,10 @@ MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place,
   find("collectedTxt")->setVisible(kinds_.empty());
 
   onTap(find("down/littleBtn"), &MailListPanel::onDelete);
-  onSafeTap(find("down/writeBtn"), &MailListPanel::onWrite);
-  onSafeTap(find("down/badBtn"), &MailListPanel::onBlocked);
+  onHarmlessTap(find("down/writeBtn"), &MailListPanel::onWrite);
+  onHarmlessTap(find("down/badBtn"), &MailListPanel::onBlocked);
   onTap(find("down/readAllBtn"), &MailListPanel::onReadAll);
-  onSafeTap(find("down/getAllBtn"), &MailListPanel::onTakeAll);
+  onHarmlessTap(find("down/getAllBtn"), &MailListPanel::onTakeAll);
 }
 
 void MailListPanel::onShowHandler() {
@@ -92,7 +92,7 @@ void MailListPanel::refresh() {
   NodeUtils::setEnable(find("down/readAllBtn"), unread > 0);
   find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
 
-  rows(list_, std::move(all), &MailListPanel::draw);
+  fillRows(list_, std::move(all), &MailListPanel::draw);
   find<Effect>("awaited").load("");
 }
 
@@ -118,7 +118,7 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
 
   line.mark.setVisible(!mark.empty());
   if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
-  onSafeTap(line.root, &MailListPanel::onRead, mail.id);
+  onHarmlessTap(line.root, &MailListPanel::onRead, mail.id);
 }
 
 void MailListPanel::onRead(Id id) {
@@ -134,15 +134,15 @@ void MailListPanel::onDelete() {
   if (ids.empty()) {
     say(1201);  // 没有可以删除的邮件
   } else {
-    Question::ask(this, &MailListPanel::removal, ids);
+    Question::ask(this, &MailListPanel::removalOffer, ids);
   }
 }
 
-std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
+std::optional<Offer> MailListPanel::removalOffer(const std::vector<Id>& ids) const {
   std::vector<Id> left = ids;
   std::erase_if(left, [](Id id) { return !proxy<MailProxy>().find(id); });
   if (left.empty()) return {};
-  return Offer{.of = {ids[0]},                   // stays the same question while some of the letters go
+  return Offer{.key = {ids[0]},                  // stays the same question while some of the letters go
                .content = TextWords::get(1205),  // 是否删除列表中的邮件？附件未领取的邮件会保留。
                .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
 }

@@ -39,7 +39,7 @@ class MailListPanel : public BasicPanel {
   void draw(Line& line, const MailShortInfo& mail);
   void onRead(Id id);
   void onDelete();
-  std::optional<Offer> removal(const std::vector<Id>& ids) const;
+  std::optional<Offer> removalOffer(const std::vector<Id>& ids) const;
   void onWrite();
   void onBlocked();
   void onReadAll();

@@ -9,8 +9,8 @@
 
 MailModule::MailModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<MailPanel, MailReportPanel, MailAllPanel, MailCollectPanel, MailDetailPanel, MailReportInfoPanel,
-         MailWritePanel>();
+  addPanels<MailPanel, MailReportPanel, MailAllPanel, MailCollectPanel, MailDetailPanel, MailReportInfoPanel,
+            MailWritePanel>();
   listen(AppEvent::PROXY_MAIL_CHECKINFO, &MailModule::onMail);
   listen(AppEvent::PROXY_MAIL_NEWMAIL, &MailModule::onNewMail);
 }

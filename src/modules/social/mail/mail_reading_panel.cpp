@@ -46,7 +46,7 @@ void MailReadingPanel::onMailInfo() {
   collectBtn_.setVisible(isListed_);
   const bool isCollected = mails.isCollected(mail_.id);
   collectBtn_.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
-  collectBtn_.setDrawnFor({.what = {isCollected}});
+  collectBtn_.dropPressIfChanged({.key = {isCollected}});
 }
 
 // Collecting keeps a copy of a mail. Once the mail itself is gone, dropping the copy deletes the last one: the player is
@@ -61,16 +61,16 @@ void MailReadingPanel::onCollect() {
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
   if (mail && mail->hasGifts()) {
-    Question::ask(this, &MailReadingPanel::removal, mail_.id);
+    Question::ask(this, &MailReadingPanel::removalOffer, mail_.id);
   } else {
     proxy<MailProxy>().remove({mail_.id});
   }
 }
 
-std::optional<Offer> MailReadingPanel::removal(Id id) const {
+std::optional<Offer> MailReadingPanel::removalOffer(Id id) const {
   const MailShortInfo* mail = proxy<MailProxy>().find(id);
   if (!mail || id != mail_.id) return {};
-  return Offer{.of = {id, mail->extracted},
+  return Offer{.key = {id, mail->extracted},
                .content = TextWords::get(1223),  // 附件还未领取，是否删除邮件？
                .onYes = handler([id] { proxy<MailProxy>().remove({id}); })};
 }
@@ -81,9 +81,9 @@ void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this)
 
 MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("youjian");
-  onSafeTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
-  onSafeTap(find("down/contactBtn"), &MailDetailPanel::onContact);
-  onSafeTap(takeBtn_, &MailDetailPanel::onTake);
+  onHarmlessTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
+  onHarmlessTap(find("down/contactBtn"), &MailDetailPanel::onContact);
+  onHarmlessTap(takeBtn_, &MailDetailPanel::onTake);
 }
 
 void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
@@ -99,7 +99,7 @@ void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
   find("down/contactBtn")->setVisible(!letter.partner().isZero());
   placeButtons();
 
-  cells(gifts_, letter.reward, &MailDetailPanel::drawGift);
+  fillCells(gifts_, letter.reward, &MailDetailPanel::drawGift);
   showText();
   if (isSealed) Effects::play("mail-seal", find("paper/seal"), {.once = true});
 }

@@ -17,7 +17,7 @@ class MailReadingPanel : public BasicPanel {
  private:
   void onCollect();
   void onDelete();
-  std::optional<Offer> removal(Id id) const;
+  std::optional<Offer> removalOffer(Id id) const;
 
   MailDetailInfo mail_;
   bool isListed_ = false;  // whether the mail is in the player's own lists

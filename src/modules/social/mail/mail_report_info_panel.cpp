@@ -14,11 +14,11 @@
 
 MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("baogao");
-  onSafeTap(find("down/againBtn"), &MailReportInfoPanel::onAgain);
+  onHarmlessTap(find("down/againBtn"), &MailReportInfoPanel::onAgain);
   onTap(find("down/findBtn"), &MailReportInfoPanel::onFind);
-  onSafeTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
-  onSafeTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
-  onSafeTap(find("shareBtn"), &MailReportInfoPanel::onShare);
+  onHarmlessTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
+  onHarmlessTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
+  onHarmlessTap(find("shareBtn"), &MailReportInfoPanel::onShare);
   listen(AppEvent::PROXY_WORLD_TILES, &MailReportInfoPanel::onTiles);
 }
 
@@ -33,7 +33,7 @@ Page& MailReportInfoPanel::page(const std::string& style) {
     found->setSize(body_.size());
   }
   found->setVisible(true);
-  return found->attached<Page>();
+  return found->getOrAttach<Page>();
 }
 
 void MailReportInfoPanel::setSubject(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {
@@ -97,7 +97,7 @@ void MailReportInfoPanel::onAttack() {
 }
 
 void MailReportInfoPanel::onTiles(WorldTile around) {
-  if (goal_ != around || GameUi::current().hasPlayerGoneOn()) return;
+  if (goal_ != around || GameUi::current().hasPlayerMovedOn()) return;
   goal_.reset();
   attack(proxy<WorldProxy>().tile(around.x, around.y));
 }

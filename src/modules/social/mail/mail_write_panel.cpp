@@ -27,7 +27,7 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(titleBox_);
   ComponentUtils::editBoxFilterWorld(textBox_, handler(this, &MailWritePanel::makeRoom));
   textBox_.onTyped(handler(this, &MailWritePanel::makeRoom));
-  onSafeTap(find("paper/addBtn"), &MailWritePanel::onAdd);
+  onHarmlessTap(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
 }

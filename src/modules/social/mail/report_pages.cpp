@@ -177,7 +177,7 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   Node& button = place.find("targetBtn");
   button.find("goTxt")->setVisible(city.tile.has_value());
   button.setTouchEnabled(city.tile.has_value());
-  if (city.tile) onSafeTap(button, &FightReportPage::onCity, *city.tile);
+  if (city.tile) onHarmlessTap(button, &FightReportPage::onCity, *city.tile);
 
   const bool isTold = city.before.has_value() && city.most > 0;
   for (const char* part : {"boomCaption", "changeTxt", "boom"}) place.find(part)->setVisible(isTold);
@@ -193,7 +193,7 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   changed.setColor(change >= 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordRedColor);
   figures.setText(fmt::format("{}/{}", now, city.most));
   ProgressBar& bar = place.find("boom/bar");
-  bar.setPart(now, city.most);
+  bar.setProgress(now, city.most);
 }
 
 void FightReportPage::onCity(WorldTile tile) { ModuleJumpManager::showTile(tile); }

@@ -33,15 +33,15 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i < int(cards_.size()); ++i) onTap(cards_[size_t(i)].root, &CreateRolePanel::onSelectSex, i + 1);
   Button& create = find("createBtn");
   onTap(create, &CreateRolePanel::onCreateBtnTouch, {}, {.onBegan = handler(this, &CreateRolePanel::endRoll)});
-  onSafeTap(dice_, &CreateRolePanel::reSetRandomName);
+  onHarmlessTap(dice_, &CreateRolePanel::reSetRandomName);
 
-  publish("createBtn", create);
+  exposeToGuide("createBtn", create);
   name_.setPlaceholder(TextWords::get(203));  // 请输入名字
   suggestName();
 }
 
 // While the role is being created, the screen goes on showing what was asked for.
-bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isAsking(); }
+bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isRequesting(); }
 
 void CreateRolePanel::suggestName() {
   suggested_ = getRandomFullName(sex_);
@@ -89,7 +89,7 @@ void CreateRolePanel::onCreateBtnTouch() {
 CreateRoleModule::CreateRoleModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
   hideRemoveEvent = false;  // a login after a lost link closes all screens, but this one has to hear of it
-  panels<CreateRolePanel>();
+  addPanels<CreateRolePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &CreateRoleModule::onRole);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onRole);
 }

@@ -24,7 +24,7 @@ class CreateRolePanel : public BasicPanel {
   void endRoll();
   void onCreateBtnTouch();
 
-  std::vector<Card> cards_ = each<Card>("iconPanel", 2);
+  std::vector<Card> cards_ = findNumbered<Card>("iconPanel", 2);
   EditBox& name_ = find("nameBox");
   Button& dice_ = find("randomBtn");
   int sex_ = 1;  // 1: a man, 2: a woman; numbered like the cards

@@ -55,7 +55,7 @@ LoaderModule::LoaderModule()
   isFullScreen = false;
   bool isInScene = GameUi::current().getState() == GameStates::Scene;
   uiLayerName = isInScene ? ModuleLayer::UI_POP_LAYER : ModuleLayer::UI_TOP_LAYER;
-  panels<LoaderPanel>();
+  addPanels<LoaderPanel>();
 }
 
 void LoaderModule::onOpenModule(const ExtraMsg&) {
@@ -65,13 +65,15 @@ void LoaderModule::onOpenModule(const ExtraMsg&) {
   TimerManager::addOnce(delay, handler(this, &LoaderModule::startUpdate));
 }
 
-void LoaderModule::onPackage(const PackageInfo& package) { call(&LoaderPanel::setUpdateFileSize, package.filesize); }
-
-void LoaderModule::onProgress(int percent) {
-  call(&LoaderPanel::setProgress, LoaderProgress{.percent = float(percent), .delay = 0.02f});
+void LoaderModule::onPackage(const PackageInfo& package) {
+  callIfShown(&LoaderPanel::setUpdateFileSize, package.filesize);
 }
 
-void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStateLabel, text); }
+void LoaderModule::onProgress(int percent) {
+  callIfShown(&LoaderPanel::setProgress, LoaderProgress{.percent = float(percent), .delay = 0.02f});
+}
+
+void LoaderModule::onState(const std::string& text) { callIfShown(&LoaderPanel::setStateLabel, text); }
 
 void LoaderModule::enterGame(bool isChanged) {
   bool isDamaged = !isChanged && !isInstallationWhole();

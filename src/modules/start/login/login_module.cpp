@@ -35,7 +35,7 @@ void rememberAccount() { LocalDBManager::setValueForKey("lastLoginAccount", Game
 LoginModule::LoginModule() {
   moduleLevel = ModuleLevel::NORMAL_LEVEL;
   uiLayerName = ModuleLayer::UI_1_LAYER;
-  panels<LoginPanel, ServerListPanel>();
+  addPanels<LoginPanel, ServerListPanel>();
 
   listen(AppEvent::NET_SUCCESS_CONNECT, &LoginModule::onNetSucConnectHandler);
   listen(AppEvent::NET_FAIL_CONNECT, &LoginModule::onNetFailConnectHandler);
@@ -75,7 +75,7 @@ void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
   auto last = std::ranges::find(servers_, id, &ServerInfo::serverId);
   selectServer(last == servers_.end() ? servers_.front() : *last);
 
-  call(&ServerListPanel::updateServers);
+  callIfShown(&ServerListPanel::updateServers);
   autoLogin();
 }
 

@@ -25,10 +25,10 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   Button& login = find("loginBtn");
   Node& server = find("serverInfoBtn");
   onTap(login, &LoginPanel::onLoginBtn);
-  onSafeTap(server, &LoginPanel::onServerBtn);
-  Taps::wire(ground_, handler(&testSwitch_, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true, .isSafe = true});
-  publish("loginBtn", login);
-  publish("serverInfoBtn", server);
+  onHarmlessTap(server, &LoginPanel::onServerBtn);
+  Taps::wire(ground_, handler(&testSwitch_, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true, .isHarmless = true});
+  exposeToGuide("loginBtn", login);
+  exposeToGuide("serverInfoBtn", server);
 }
 
 void LoginPanel::showServer(const ServerInfo& server) {

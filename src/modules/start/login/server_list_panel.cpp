@@ -8,7 +8,8 @@
 ServerListPanel::ServerListPanel(const PanelPlace& place)
     : BasicPanel(place), last_(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));  // 选择服务器
-  for (int i = 1; i <= PAGES; ++i) onSafeTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
+  for (int i = 1; i <= PAGES; ++i)
+    onHarmlessTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
 
 void ServerListPanel::updateServers() {
@@ -44,7 +45,7 @@ void ServerListPanel::updateListView() {
   for (size_t i = first; i < end; i += 2)
     pairs.emplace_back(servers.begin() + long(i), servers.begin() + long(std::min(i + 2, end)));
 
-  rows(list_, pairs, &ServerListPanel::renderServerItem);
+  fillRows(list_, pairs, &ServerListPanel::renderServerItem);
 }
 
 void ServerListPanel::renderServerItem(Row& row, const Pair& pair) {
@@ -55,7 +56,7 @@ void ServerListPanel::renderServerItem(Row& row, const Pair& pair) {
 void ServerListPanel::renderServerPanel(Node& widget, const ServerInfo* server) {
   widget.setVisible(server != nullptr);
   if (!server) return;
-  auto& parts = widget.attached<Server>();
+  auto& parts = widget.getOrAttach<Server>();
   parts.name.setText(server->name);
   showServerState(parts.state, server->state);
   parts.chosen.setVisible(module<LoginModule>().getSelectedServer()->serverId == server->serverId);

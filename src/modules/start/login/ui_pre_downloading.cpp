@@ -38,11 +38,11 @@ void UIPreDownloading::checkPreVersion() {
   constexpr bool sameFiles = false;
   if (wanted < installed) return done_(sameFiles);
   if (VersionManager::getSubVersion() <= installedVersion()) return done_(Downloads::dropForeign(Downloads::PRE_PATCH));
-  Question::ask(this, &UIPreDownloading::newVersion);
+  Question::ask(this, &UIPreDownloading::newVersionOffer);
 }
 
-std::optional<Offer> UIPreDownloading::newVersion() {
-  return Offer{.of = {VersionManager::getSubVersion()},
+std::optional<Offer> UIPreDownloading::newVersionOffer() {
+  return Offer{.key = {VersionManager::getSubVersion()},
                .content = "服务器游戏版本有更新，是否进行更新？",
                .onYes = handler(this, &UIPreDownloading::update)};
 }

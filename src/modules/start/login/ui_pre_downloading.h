@@ -15,7 +15,7 @@ class UIPreDownloading : public Owner {
  private:
   void onServerVersion(const HttpAnswer& answer);
   void checkPreVersion();
-  std::optional<Offer> newVersion();
+  std::optional<Offer> newVersionOffer();
   void update();
   bool makeRoom(const std::string& folder);
   void onLoaded(bool isNew);

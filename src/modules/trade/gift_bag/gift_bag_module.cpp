@@ -33,8 +33,8 @@ std::string numeral(int number) {  // as it stands before 次
 
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tipTxt", TextWords::get(480003));  // 左右滑动查看更多礼包
-  onSafeTap(left_, &GiftBagPanel::turn, -1);
-  onSafeTap(right_, &GiftBagPanel::turn, 1);
+  onHarmlessTap(left_, &GiftBagPanel::turn, -1);
+  onHarmlessTap(right_, &GiftBagPanel::turn, 1);
   swipe_.watchTouches(handler(this, &GiftBagPanel::onSwipe));
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::onGranted);
@@ -144,13 +144,13 @@ void GiftBagPanel::onBuy(int id) {
 // What the phone asks the player to pay is what he has read, here or in the question.
 void GiftBagPanel::onGranted(const GiftBagGrant& grant) {
   const GiftBagOrder now{grant.order.giftType, grant.price};
-  if (grant.price != grant.order.priceLimit) return Question::ask(this, &GiftBagPanel::atOtherPrice, now);
+  if (grant.price != grant.order.priceLimit) return Question::ask(this, &GiftBagPanel::atOtherPriceOffer, now);
   SDKManager::charge(now.priceLimit, now.giftType);
 }
 
-std::optional<Offer> GiftBagPanel::atOtherPrice(const GiftBagOrder& order) const {
+std::optional<Offer> GiftBagPanel::atOtherPriceOffer(const GiftBagOrder& order) const {
   if (!lookUp(bags_, order.giftType, &GiftBagInfo::type)) return {};  // it is sold out or over by now
-  return Offer{.of = {order.giftType, order.priceLimit},
+  return Offer{.key = {order.giftType, order.priceLimit},
                .content = fmt::format("价格已变为￥{}，是否仍要购买？", order.priceLimit),
                .onYes = handler([order] { SDKManager::charge(order.priceLimit, order.giftType); })};
 }

@@ -14,7 +14,7 @@ class GiftBagPanel final : public BasicPanel {
  private:
   void onBags();
   void onGranted(const GiftBagGrant& grant);
-  std::optional<Offer> atOtherPrice(const GiftBagOrder& order) const;
+  std::optional<Offer> atOtherPriceOffer(const GiftBagOrder& order) const;
   void onShowHandler() override { onBags(); }
   void update() override { drawTime(); }
   void draw();

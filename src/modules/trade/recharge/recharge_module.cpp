@@ -5,7 +5,7 @@
 RechargeModule::RechargeModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::LEFT;
-  panels<RechargePanel>();
+  addPanels<RechargePanel>();
 }
 
 // The recharge screen is opened from popups of its own layer, and has to lie above them.

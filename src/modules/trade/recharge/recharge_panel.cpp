@@ -50,8 +50,8 @@ bool isAllowedOrSay(int yuan) {
 RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("recharge");
   setText("vip/vipBtn", TextWords::get(1505));  // VIP特权
-  onSafeTap(find("vip/vipBtn"), &RechargePanel::onVip);
-  find("vip/vipBtn")->setVisible(SDKManager::hasPages());
+  onHarmlessTap(find("vip/vipBtn"), &RechargePanel::onVip);
+  find("vip/vipBtn")->setVisible(SDKManager::hasWebPages());
 
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
   ComponentUtils::renderRewards(first_, gifts);
@@ -77,7 +77,7 @@ void RechargePanel::draw() {
   std::vector<Row> tiers;
   for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
   std::ranges::stable_sort(tiers, std::greater(), [](const Row& tier) { return tier.num("limit"); });
-  cells(list_, tiers, &RechargePanel::drawTier);
+  fillCells(list_, tiers, &RechargePanel::drawTier);
 }
 
 void RechargePanel::drawVip() {
@@ -92,7 +92,7 @@ void RechargePanel::drawVip() {
   for (const char* part : {"vip/bar", "vip/infoTxt"}) find(part)->setVisible(!isHighest);
 
   ProgressBar& bar = find("vip/bar/bar");
-  bar.setPart(experience, needed);
+  bar.setProgress(experience, needed);
   setText("vip/bar/num", fmt::format("{}/{}", experience, needed));
 
   RichLabel::on(find("vip/infoTxt"))
@@ -115,7 +115,8 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
 
   onTap(cell.root, &RechargePanel::onTier, yuan);
   onTap(cell.price, &RechargePanel::onTier, yuan);
-  for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price}) part->setDrawnFor({.what = {isDouble}});
+  for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price})
+    part->dropPressIfChanged({.key = {isDouble}});
 }
 
 void RechargePanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }

@@ -23,7 +23,7 @@ ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(p
 void ShopGoodsPanel::draw() {
   auto goods = ConfigDataManager::filter(ConfigData::ShopConfig, {{"type", type_}});
   std::ranges::stable_sort(goods, {}, [](const Row& row) { return row.num("sort"); });
-  cells(list_, goods, &ShopGoodsPanel::drawGoods);
+  fillCells(list_, goods, &ShopGoodsPanel::drawGoods);
 }
 
 void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {

@@ -15,7 +15,7 @@
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("activity");
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day)
-    onSafeTap(days_[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
+    onHarmlessTap(days_[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
   onTap(payBtn_, &VipSupplyPanel::onPay);
   onTap(takeBtn_, &VipSupplyPanel::onTake);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipSupplyPanel::onRole);
@@ -97,12 +97,12 @@ void VipSupplyPanel::onTake() {
   if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);  // 第{}日的补给尚未到领取时间
 
   if (proxy<VipProxy>().getVipLevel() >= notAskedFrom) return void(proxy<VipSupplyProxy>().take(chosen_));
-  Question::ask(this, &VipSupplyPanel::gift, chosen_);
+  Question::ask(this, &VipSupplyPanel::giftOffer, chosen_);
 }
 
-std::optional<Offer> VipSupplyPanel::gift(int day) const {
+std::optional<Offer> VipSupplyPanel::giftOffer(int day) const {
   if (proxy<VipSupplyProxy>().getState(day) != VipSupplyInfo::READY) return {};
-  return Offer{.of = {day},
+  return Offer{.key = {day},
                .content = TextWords::get(230140, proxy<VipProxy>().getVipLevel()),  // 主公已是VIP{}，是否现在领取补给？
                .onYes = handler([day] { proxy<VipSupplyProxy>().take(day); })};
 }

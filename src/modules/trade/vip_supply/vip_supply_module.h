@@ -27,10 +27,10 @@ class VipSupplyPanel final : public BasicPanel {
   void onDay(int day);
   void onPay();
   void onTake();
-  std::optional<Offer> gift(int day) const;  // none when it can't be taken any more
+  std::optional<Offer> giftOffer(int day) const;  // none when it can't be taken any more
 
   int chosen_ = 0;  // the day whose gift is shown; 0: none has been chosen yet
-  std::vector<Day> days_ = each<Day>("day", VipSupplyProxy::DAYS);
+  std::vector<Day> days_ = findNumbered<Day>("day", VipSupplyProxy::DAYS);
   Node& gifts_ = find("gifts");
   Node& offer_ = find("offer");
   Text& time_ = find("offer/timeTxt");

@@ -22,10 +22,10 @@ bool isOwn(const ArenaRivalInfo& rival) { return rival.name == proxy<RoleProxy>(
 }  // namespace
 
 ArenaMainPanel::ArenaMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("top/helpBtn"), &ArenaMainPanel::onHelp);
-  onSafeTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
-  onSafeTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
-  onSafeTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
+  onHarmlessTap(find("top/helpBtn"), &ArenaMainPanel::onHelp);
+  onHarmlessTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
+  onHarmlessTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
+  onHarmlessTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
@@ -40,7 +40,7 @@ void ArenaMainPanel::onShowHandler() {
 void ArenaMainPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   for (Rival& row : rivals_) row.root.setVisible(false);
-  offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);
+  offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFightsOffer);
   showScore();
   update();
   if (!known) return;
@@ -74,8 +74,8 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   row.fight.setText(StringUtils::formatNumberByK3(double(rival.capity)));
   row.attack.setVisible(!isOwn(rival));
   row.own.setVisible(isOwn(rival));
-  offerOn(row.attack, this, &ArenaMainPanel::attack, Seat{rival.rank, rival.name});
-  onSafeTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
+  offerOn(row.attack, this, &ArenaMainPanel::attackOffer, Seat{rival.rank, rival.name});
+  onHarmlessTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
 }
 
 void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
@@ -84,35 +84,35 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 
 // ---- challenges, and what more of them cost
 
-std::optional<Offer> ArenaMainPanel::attack(const Seat& seat) const {
+std::optional<Offer> ArenaMainPanel::attackOffer(const Seat& seat) const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   auto holdsIt = [&seat](const ArenaRivalInfo& rival) { return rival.rank == seat.rank && rival.name == seat.name; };
   if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return {};
 
   if (!proxy<TeamProxy>().hasMen(SavedTeam::ARENA))  // nothing is paid for a fight that can't be
-    return Offer{.of = {"team"}, .onYes = handler(this, &ArenaMainPanel::toTeam)};
-  if (info->challengetimes <= 0) return moreFights();
+    return Offer{.key = {"team"}, .onYes = handler(this, &ArenaMainPanel::toTeam)};
+  if (info->challengetimes <= 0) return moreFightsOffer();
   const int64_t seconds = pauseLeft();
-  if (seconds > 0) return endOfPause(seat, seconds);
-  return Offer{.of = {seat.rank, seat.name},
+  if (seconds > 0) return endOfPauseOffer(seat, seconds);
+  return Offer{.key = {seat.rank, seat.name},
                .onYes = handler([rank = seat.rank] { proxy<ArenaProxy>().challenge(rank); })};
 }
 
-std::optional<Offer> ArenaMainPanel::moreFights() const {
+std::optional<Offer> ArenaMainPanel::moreFightsOffer() const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return {};
-  return Offer{.of = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
+  return Offer{.key = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
                .gold = info->money,
                // 是否花费…元宝购买一次挑战机会？
                .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 }
 
-Offer ArenaMainPanel::endOfPause(const Seat& seat, int64_t seconds) const {
+Offer ArenaMainPanel::endOfPauseOffer(const Seat& seat, int64_t seconds) const {
   int64_t price = TimeUtils::getTimeCost(seconds);
-  // If the pause ends while the player reads this, attack() offers the fight itself under the same `of`. The question
+  // If the pause ends while the player reads this, attackOffer() offers the fight itself under the same `key`. The question
   // then closes with the text of `sayWhenFree`; the fight needs another tap.
-  return Offer{.of = {seat.rank, seat.name},
+  return Offer{.key = {seat.rank, seat.name},
                .gold = price,
                // 是否花费…元宝结束等待？
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),

@@ -30,16 +30,16 @@ class ArenaMainPanel : public BasicPanel {
     std::string name = {};  // who holds it
     bool operator==(const Seat&) const = default;
   };
-  std::optional<Offer> attack(const Seat& seat) const;
-  std::optional<Offer> moreFights() const;
-  Offer endOfPause(const Seat& seat, int64_t seconds) const;
+  std::optional<Offer> attackOffer(const Seat& seat) const;
+  std::optional<Offer> moreFightsOffer() const;
+  Offer endOfPauseOffer(const Seat& seat, int64_t seconds) const;
   void toTeam() const;
   void onHelp();
   void onHistory();
   void onShop();
   void onReward();
 
-  std::vector<Rival> rivals_ = each<Rival>("rivals/team", 6);
+  std::vector<Rival> rivals_ = findNumbered<Rival>("rivals/team", 6);
   Text& coldTime_ = find("top/coldTime");
   Text& rewTxt_ = find("down/rewBtn/rewTxt");
 };

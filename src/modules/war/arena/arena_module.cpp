@@ -24,7 +24,7 @@ void writeRank(Text& place, const ArenaInfo& info) {
 
 ArenaModule::ArenaModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
+  addPanels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaModule::onInfo);
   listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::onRefreshTime);
   listen(AppEvent::PROXY_BATTLE_END, &ArenaModule::refresh);  // the fight has cost a challenge, and may have won a rank

@@ -8,8 +8,8 @@
 
 ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(19006));  // 排名奖励
-  rows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
-  onSafeTap(getBtn_, &ArenaRewPanel::onTake);
+  fillRows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
+  onHarmlessTap(getBtn_, &ArenaRewPanel::onTake);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
 }

@@ -6,7 +6,7 @@
 
 ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));  // 战斗记录
-  onSafeTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
+  onHarmlessTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
   // A page that was closed and opened again before this answer still shows the old team.
   listen(AppEvent::PROXY_TEAM_SAVED, &ArenaSqurePanel::onShowHandler);

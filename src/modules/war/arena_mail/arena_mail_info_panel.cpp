@@ -10,9 +10,9 @@
 
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchangReport");
-  onSafeTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
+  onHarmlessTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
   onTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);
-  onSafeTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
+  onHarmlessTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
 }
 
 void ArenaMailInfoPanel::setSubject(const ArenaReportDetail& report, From from) {

@@ -9,7 +9,7 @@
 
 ArenaMailModule::ArenaMailModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<ArenaMailPanel, ArenaMailPerPanel, ArenaMailAllPanel, ArenaMailInfoPanel>();
+  addPanels<ArenaMailPanel, ArenaMailPerPanel, ArenaMailAllPanel, ArenaMailInfoPanel>();
   listen(AppEvent::PROXY_ARENA_READMAIL, &ArenaMailModule::onReport);
 }
 
@@ -48,7 +48,7 @@ ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Report
 void ArenaReportsPanel::onShowHandler() {
   const auto* reports = proxy<ArenaProxy>().getReports(whose_);
   if (!reports) proxy<ArenaProxy>().askReports();
-  rows(list_, reports, &ArenaReportsPanel::draw);
+  fillRows(list_, reports, &ArenaReportsPanel::draw);
 
   auto unread = [&] { return std::ranges::count(*reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead); };
   setText("down/total", reports ? std::to_string(reports->size()) : "");
@@ -74,19 +74,19 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
                                                                                     : "images/newGui2/font_fail.png");
   row.read.setVisible(report.isRead == ArenaReportInfo::READ);
   row.unread.setVisible(report.isRead != ArenaReportInfo::READ);
-  onSafeTap(row.root, &ArenaReportsPanel::onRead, report.id);
+  onHarmlessTap(row.root, &ArenaReportsPanel::onRead, report.id);
 }
 
 // Deletes the reports that the player sees, none that has come since the list was drawn.
 void ArenaReportsPanel::onDeleteAll(const std::vector<int64_t>& shown) {
-  if (!shown.empty()) Question::ask(this, &ArenaReportsPanel::deletion, shown);
+  if (!shown.empty()) Question::ask(this, &ArenaReportsPanel::deletionOffer, shown);
 }
 
-std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids) const {
+std::optional<Offer> ArenaReportsPanel::deletionOffer(const std::vector<int64_t>& ids) const {
   const auto* reports = proxy<ArenaProxy>().getReports(whose_);
   auto isThere = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };
   if (!reports || std::ranges::none_of(ids, isThere)) return {};
-  return Offer{.of = {"all"},
+  return Offer{.key = {"all"},
                .content = TextWords::get(200014),  // 是否删除全部战报？
                .onYes = handler([ids] { proxy<ArenaProxy>().deleteReports(ids); })};
 }

@@ -46,7 +46,7 @@ class ArenaReportsPanel : public BasicPanel {
   void draw(Report& row, const ArenaReportInfo& report);
   void onRead(int64_t id) { module<ArenaMailModule>().read(whose_, id); }
   void onDeleteAll(const std::vector<int64_t>& shown);
-  std::optional<Offer> deletion(const std::vector<int64_t>& ids) const;
+  std::optional<Offer> deletionOffer(const std::vector<int64_t>& ids) const;
 
   ArenaProxy::Reports whose_;
   ListView& list_ = find("bgListView");

@@ -31,7 +31,7 @@ ArenaGoodsPanel::ArenaGoodsPanel(const PanelPlace& place, int page)
 
 // Drawn anew, the list keeps its place.
 void ArenaGoodsPanel::onShowHandler() {
-  rows(list_, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
+  fillRows(list_, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
 
 static RewardItem priceOf(const Row& goods) {
@@ -39,13 +39,13 @@ static RewardItem priceOf(const Row& goods) {
 }
 
 void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
-  offerOn(row.buyBtn, this, &ArenaGoodsPanel::sale, goods);
+  offerOn(row.buyBtn, this, &ArenaGoodsPanel::saleOffer, goods);
   row.show({.goods = ShopOffer::goodsOf(goods), .price = priceOf(goods)});
 }
 
-std::optional<Offer> ArenaGoodsPanel::sale(const Row& goods) const {
+std::optional<Offer> ArenaGoodsPanel::saleOffer(const Row& goods) const {
   auto buy = [goods] {
     if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<ArenaProxy>().buyGoods(goods.num("ID"));
   };
-  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
+  return Offer{.key = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
 }

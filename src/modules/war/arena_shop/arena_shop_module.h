@@ -25,7 +25,7 @@ class ArenaGoodsPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void draw(ShopRow& row, const Row& goods);
-  std::optional<Offer> sale(const Row& goods) const;
+  std::optional<Offer> saleOffer(const Row& goods) const;
 
   int page_;  // of ArenaShopConfig
   ListView& list_ = find("listView");

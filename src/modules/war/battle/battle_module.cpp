@@ -17,7 +17,7 @@
 BattleModule::BattleModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::Animation;
-  panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
+  addPanels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
   needsPayload(Modules::BattleModule);
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteHeldDuringFight));
   MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::noteHeldDuringFight));

@@ -36,7 +36,7 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
   for (int camp : {Left, Right}) {
     for (int post : {1, 2, 3, 4, 5, 6, adviserPost}) {
       int index = camp * 10 + post;
-      BattleSlot& slot = find("field/mapPanel/indexPanel" + std::to_string(index)).attached<BattleSlot>();
+      BattleSlot& slot = find("field/mapPanel/indexPanel" + std::to_string(index)).getOrAttach<BattleSlot>();
       slots_[index] = &slot;
       prepare(slot, index);
     }
@@ -45,10 +45,10 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
   headPanel_.setVisible(false);
   downPanel_.setVisible(false);
 
-  onSafeTap(skipBtn_, &BattlePanel::onSkip);
-  onSafeTap(accelerateBtn_, &BattlePanel::onAccelerate);
-  onSafeTap(watchNameBtn_, &BattlePanel::onWatchName);
-  publish("skipBtn", skipBtn_);
+  onHarmlessTap(skipBtn_, &BattlePanel::onSkip);
+  onHarmlessTap(accelerateBtn_, &BattlePanel::onAccelerate);
+  onHarmlessTap(watchNameBtn_, &BattlePanel::onWatchName);
+  exposeToGuide("skipBtn", skipBtn_);
 }
 
 void BattlePanel::prepare(BattleSlot& slot, int index) {
@@ -155,7 +155,7 @@ void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
 
 void BattlePanel::drawHealth(Header& header) {
   header.hp.setText(std::to_string(header.health));
-  header.bar.setPart(header.health, header.fullHealth);
+  header.bar.setProgress(header.health, header.fullHealth);
 }
 
 void BattlePanel::setWarBook(const BattleRecord& battle) {

@@ -6,8 +6,8 @@
 #include "game/proxy/war/battle_proxy.h"
 
 BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(exitBtn_, &BattleResultBase::onExitBattleTouch);
-  onSafeTap(replayBtn_, &BattleResultBase::onReplayReq);
+  onHarmlessTap(exitBtn_, &BattleResultBase::onExitBattleTouch);
+  onHarmlessTap(replayBtn_, &BattleResultBase::onReplayReq);
 }
 
 void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {

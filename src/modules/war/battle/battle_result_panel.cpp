@@ -35,8 +35,8 @@ bool givesAdvice(int type) {
 }  // namespace
 
 BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase(place) {
-  onSafeTap(newLostShow_.find("wineBtn"), &BattleResultPanel::onWine);
-  onSafeTap(newLostShow_.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
+  onHarmlessTap(newLostShow_.find("wineBtn"), &BattleResultPanel::onWine);
+  onHarmlessTap(newLostShow_.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
 }
 
 void BattleResultPanel::setSubject(const BattleReport& report) {

@@ -37,5 +37,5 @@ class BattleResultPanel final : public BattleResultBase {
   Node& failTxt_ = find("mainPanel/failTxt");
   Node& newLostShow_ = find("mainPanel/newLostShow");
   Node& encouragement_ = find("mainPanel/newLostShow/tipTxt");
-  std::vector<Advice> advices_ = each<Advice>("mainPanel/newLostShow/item", 4);
+  std::vector<Advice> advices_ = findNumbered<Advice>("mainPanel/newLostShow/item", 4);
 };

@@ -26,7 +26,7 @@ constexpr int kAttackTag = 32, kArmyZ = 999;
 
 DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();  // leads straight back to the city
-  publish("exitBtn", frame().getCloseBtn());
+  exposeToGuide("exitBtn", frame().getCloseBtn());
   onTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
   award_.onStamped = handler(this, &DungeonMapPanel::liftFog);
 
@@ -34,8 +34,8 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
     Box& box = boxNodes_[size_t(i - 1)];
     box.glow = &Effects::play("rgb-gk-xiang", box.root);
     box.glow->setPosition(box.btn.position());
-    onSafeTap(box.btn, &DungeonMapPanel::onBox, i);
-    publish("boxBtn" + std::to_string(i), box.btn);
+    onHarmlessTap(box.btn, &DungeonMapPanel::onBox, i);
+    exposeToGuide("boxBtn" + std::to_string(i), box.btn);
   }
 
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonMapPanel::onInfo);
@@ -112,14 +112,14 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   ComponentUtils::renderStar(city.find("stars"), stage.star, DungeonDetailInfo::STARS);
   drawDrop(city, stage);
 
-  onSafeTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
+  onHarmlessTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);
 
   std::string name = "city" + std::to_string(place);
   if (isOpen) {
-    publish(name, city);
+    exposeToGuide(name, city);
   } else {
-    unpublish(name);
+    hideFromGuide(name);
   }
 }
 
@@ -149,7 +149,7 @@ void DungeonMapPanel::liftFog() {
   Node& next = map_.city(openStages_);
   StageMap::setFog(next, false);
   next.setTouchEnabled(true);
-  publish("city" + std::to_string(openStages_), next);
+  exposeToGuide("city" + std::to_string(openStages_), next);
   showNext(openStages_);
   if (isOpen()) map_.scrollTo(percentFor(openStages_));
 }
@@ -215,7 +215,7 @@ void DungeonMapPanel::showBoxes() {
 
   int stars = info ? info->star : 0;
   setText("strip/starTxt", std::to_string(stars) + "/" + std::to_string(mostStars));
-  find<ProgressBar>("strip/barBg/bar").setPart(stars, mostStars);
+  find<ProgressBar>("strip/barBg/bar").setProgress(stars, mostStars);
 }
 
 void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(number); }

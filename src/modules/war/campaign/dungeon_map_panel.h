@@ -45,7 +45,7 @@ class DungeonMapPanel : public BasicPanel {
   void toHub();
 
   StageMap& map_ = StageMap::on(find("map"));
-  std::vector<Box> boxNodes_ = each<Box>("strip/box", 3);
+  std::vector<Box> boxNodes_ = findNumbered<Box>("strip/box", 3);
   StageAward award_{map_, find("strip")};
   int openStages_ = 0;
   int tappedPlace_ = 0;       // of the stage that the player is about to fight for

@@ -11,7 +11,7 @@
 
 DungeonModule::DungeonModule() {
   showActionType = ModuleShowType::Animation;
-  panels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
+  addPanels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
   listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onRefused);
 }
 

@@ -48,7 +48,7 @@ void StageMap::write(Node& city, std::string_view name, int badge) {
 
 // Fog is an effect that stands still until it lifts, and goes when it has lifted.
 void StageMap::setFog(Node& city, bool on) {
-  std::weak_ptr<Node>& fog = city.attached<Fog>().effect;
+  std::weak_ptr<Node>& fog = city.getOrAttach<Fog>().effect;
   auto effect = std::static_pointer_cast<Effect>(fog.lock());
   if (on && !effect) {
     Effect& made = Effects::play("rgb-zhanzheng-miwu", city, {.once = true});

@@ -12,7 +12,7 @@ class ScrollView;
 
 class StageMap : public BasicComponent {
  public:
-  static StageMap& on(Node& place) { return place.attached<StageMap>(); }
+  static StageMap& on(Node& place) { return place.getOrAttach<StageMap>(); }
   explicit StageMap(Node& place);  // called by on()
 
   void setGround(int number);  // the number of a picture in bg/dungeon

@@ -92,8 +92,8 @@ void DungeonCityPanel::setSubject(const CampaignStage& stage, bool sweeps) {
 
 DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(200108));  // 星级宝箱
-  onSafeTap(takeBtn_, &DungeonRewardPanel::onTake);
-  publish("rewardBtn", takeBtn_);
+  onHarmlessTap(takeBtn_, &DungeonRewardPanel::onTake);
+  exposeToGuide("rewardBtn", takeBtn_);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonRewardPanel::draw);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonRewardPanel::draw);
 }

@@ -23,7 +23,7 @@ Claim claimOf(EmperorReward state) { return ::claimOf(state == EmperorReward::WA
 
 EmperorCityModule::EmperorCityModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
+  addPanels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
 }
 
 // With the map open the server tells of the imperial cities anyway; without it, their scene is entered here.
@@ -58,14 +58,14 @@ void EmperorCityPanel::setTabRedPoint() {
 EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityInfoPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT, &EmperorCityInfoPanel::openReports);
-  onSafeTap(find("down/reportBtn"), &EmperorCityInfoPanel::askReports);
-  onSafeTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
+  onHarmlessTap(find("down/reportBtn"), &EmperorCityInfoPanel::askReports);
+  onHarmlessTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
 }
 
 void EmperorCityInfoPanel::redraw() {
   auto cities = proxy<EmperorCityProxy>().getCityStateInfoList();
   std::ranges::sort(cities, std::greater(), [](const EmperorCityStateInfo& city) { return city.cityInfo.cityId; });
-  rows(list_, std::move(cities), &EmperorCityInfoPanel::draw);
+  fillRows(list_, std::move(cities), &EmperorCityInfoPanel::draw);
 }
 
 void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
@@ -102,7 +102,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.attack.setVisible(city.cityStatus == EmperorCityInfo::AT_WAR);
   row.attack.setText(isOwn ? "防守" : "进攻");
 
-  onSafeTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
+  onHarmlessTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
   onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
   onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
 }
@@ -150,7 +150,7 @@ EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel
   sides_.add(TextWords::get(Words::legion));
   sides_.onSelected = handler(this, &EmperorCityRankPanel::showSide);
   sides_.select(int(RankOf::PLAYERS));
-  onSafeTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
+  onHarmlessTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
 }
@@ -176,7 +176,7 @@ void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
   auto ranks = shown() == RankOf::LEGIONS ? cities.getLegionRankList() : cities.getPersonRankList();
   if (ranks) std::ranges::sort(*ranks, {}, &EmperorRankInfo::rank);
-  rows(list_, ranks, &EmperorCityRankPanel::draw);
+  fillRows(list_, ranks, &EmperorCityRankPanel::draw);
   showReward();
 }
 
@@ -191,7 +191,7 @@ void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
 void EmperorCityRankPanel::showReward() {
   EmperorReward state = proxy<EmperorCityProxy>().getRewardState();
   find("rewardBtn/dotBg")->setVisible(state == EmperorReward::WAITS);
-  module().call(&UIRankToRewardPanel::showClaim, claimOf(state));
+  module().callIfShown(&UIRankToRewardPanel::showClaim, claimOf(state));
 }
 
 void EmperorCityRankPanel::onRewards() {
@@ -222,10 +222,10 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
 
   std::vector<Row> rules;  // the whole table is about this war
   for (Row rule : ConfigDataManager::table(ConfigData::HelpInfoConfig)) rules.push_back(rule);
-  rows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
+  fillRows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
 
   sides_.add("规则");
-  publish("pagesBtn", sides_.add("图解"));
+  exposeToGuide("pagesBtn", sides_.add("图解"));
   sides_.onSelected = handler(this, &EmperorCityHelpPanel::showSide);
   sides_.select(0);
 

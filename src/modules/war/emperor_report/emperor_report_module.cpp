@@ -21,7 +21,7 @@ void EmperorReportList::onShowHandler() {
     std::erase_if(fights, [&own](const EmperorFightInfo& fight) { return fight.ourSideName != own; });
   std::ranges::sort(fights, std::greater(),
                     [](const EmperorFightInfo& fight) { return std::pair(fight.fightTime, fight.battleId); });
-  rows(find("list"), std::move(fights), &EmperorReportList::draw);
+  fillRows(find("list"), std::move(fights), &EmperorReportList::draw);
 }
 
 void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
@@ -37,7 +37,7 @@ void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
 
   line.place.setText(fight.positionName);
   line.time.setText(TimeUtils::setTimestampToString4(fight.fightTime));
-  onSafeTap(line.watch, &EmperorReportList::onWatch, fight.battleId);
+  onHarmlessTap(line.watch, &EmperorReportList::onWatch, fight.battleId);
 }
 
 void EmperorReportList::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -29,8 +29,8 @@ Row stageOf(int id) { return ConfigDataManager::find(ConfigData::AdventureEventC
 
 LimitExpModule::LimitExpModule() {
   showActionType = ModuleShowType::Animation;
-  panels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
-         LimitExpSweepRewardPanel>();
+  addPanels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
+            LimitExpSweepRewardPanel>();
   listen(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
   listen(AppEvent::PROXY_BATTLE_END, &LimitExpModule::ask);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &LimitExpModule::ask);
@@ -38,21 +38,21 @@ LimitExpModule::LimitExpModule() {
 
 void LimitExpModule::onOpenModule(const ExtraMsg&) { ask(); }
 
-Won LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
+Winnings LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
   show<LimitExpSweepRewardPanel>(rewards);
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }
 
 // ---- the stage
 
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("limitExp");
-  onSafeTap(fightBtn_, &LimitExpPanel::onFight);
-  onSafeTap(find("indexBtn"), &LimitExpPanel::onRanks);
-  onSafeTap(find("againBtn"), &LimitExpPanel::onReplays);
-  onSafeTap(find("rewBtn"), &LimitExpPanel::onRewards);
-  onSafeTap(find("tipBtn"), &LimitExpPanel::onTip);
-  publish("fightBtn", fightBtn_);
+  onHarmlessTap(fightBtn_, &LimitExpPanel::onFight);
+  onHarmlessTap(find("indexBtn"), &LimitExpPanel::onRanks);
+  onHarmlessTap(find("againBtn"), &LimitExpPanel::onReplays);
+  onHarmlessTap(find("rewBtn"), &LimitExpPanel::onRewards);
+  onHarmlessTap(find("tipBtn"), &LimitExpPanel::onTip);
+  exposeToGuide("fightBtn", fightBtn_);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
 }
 
@@ -64,7 +64,7 @@ void LimitExpPanel::refresh() {
 
   for (const char* button : {"indexBtn", "againBtn", "clearBtn"}) NodeUtils::setEnable(find(button), info);
   NodeUtils::setEnable(fightBtn_, info && info->fightCount > 0);
-  offerOn(setBackBtn_, this, &LimitExpPanel::wayBack);
+  offerOn(setBackBtn_, this, &LimitExpPanel::wayBackOffer);
   NodeUtils::setEnable(setBackBtn_, info && info->backCount > 0);
   showSweep();
   if (!info) return;
@@ -85,7 +85,7 @@ void LimitExpPanel::refresh() {
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
 
   setText("stage/way/num", fmt::format("{}/{}", bestStage, stages));
-  find<ProgressBar>("stage/way/bar").setPart(bestStage, stages);
+  find<ProgressBar>("stage/way/bar").setProgress(bestStage, stages);
   setText("fightCount", std::to_string(info->fightCount));
   setText("backCount", std::to_string(info->backCount));
 }
@@ -94,7 +94,7 @@ void LimitExpPanel::showSweep() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   bool sweeps = info && info->isSweeping();
   setText("clearBtn", TextWords::get(sweeps ? 4008 : Words::sweep));  // 停止扫荡
-  offerOn(clearBtn_, this, &LimitExpPanel::sweep);
+  offerOn(clearBtn_, this, &LimitExpPanel::sweepOffer);
   find("time")->setVisible(sweeps);
   int64_t left = proxy<LimitExpProxy>().getMopRemainTime();
   if (sweeps) setText("time", TimeUtils::getStandardFormatTimeString8(left));
@@ -122,11 +122,11 @@ void LimitExpPanel::onFight() {
   module().showInstead<limitExpCityPanel>(*this, stageOf(info->id));
 }
 
-std::optional<Offer> LimitExpPanel::sweep() const {
+std::optional<Offer> LimitExpPanel::sweepOffer() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return {};
   if (info->isSweeping()) {
-    return Offer{.of = {"stop"},
+    return Offer{.key = {"stop"},
                  .content = TextWords::get(4003),  // 是否停止扫荡？
                  .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
   }
@@ -134,16 +134,16 @@ std::optional<Offer> LimitExpPanel::sweep() const {
   bool canSweep = info->maxId != 0 && info->id <= info->maxId && info->atEnd != 1;
   int from = stageOf(info->id).num("sort");  // beyond `to` when there is nothing to sweep
   int to = stageOf(info->maxId).num("sort");
-  return Offer{.of = {"start", info->id},
+  return Offer{.key = {"start", info->id},
                .content = TextWords::get(4004, std::min(from, to), to),  // 是否从第{}关扫荡到第{}关？
                .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),
                .whyNot = canSweep ? 0 : 4009};  // 没有可以扫荡的关卡
 }
 
-std::optional<Offer> LimitExpPanel::wayBack() const {
+std::optional<Offer> LimitExpPanel::wayBackOffer() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info || info->backCount <= 0) return {};
-  Offer back{.of = {info->id, info->backCount},
+  Offer back{.key = {info->id, info->backCount},
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
 
   if (info->isSweeping()) {

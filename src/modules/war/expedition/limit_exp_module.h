@@ -13,7 +13,7 @@ class LimitExpModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void ask() { proxy<LimitExpProxy>().ask(); }
-  Won onSweepRewards(const std::vector<RewardItem>& rewards);
+  Winnings onSweepRewards(const std::vector<RewardItem>& rewards);
 };
 
 class LimitExpPanel : public BasicPanel {
@@ -27,8 +27,8 @@ class LimitExpPanel : public BasicPanel {
   void update() override;
   void showSweep();
   void onFight();
-  std::optional<Offer> sweep() const;  // the offer to begin a sweep, or to end it
-  std::optional<Offer> wayBack() const;
+  std::optional<Offer> sweepOffer() const;  // the offer to begin a sweep, or to end it
+  std::optional<Offer> wayBackOffer() const;
   void onRanks();
   void onReplays();
   void onRewards();

@@ -21,7 +21,7 @@ void LimitExpRankPanel::setSubject(const LimitExpInfo& info) {
   int own = info.myIndexInfo.index;
   setText("own/myIndex", own < 1 || own > lastPlace ? TextWords::get(Words::notRanked) : std::to_string(own));
   setText("own/myGrade", std::to_string(info.myIndexInfo.grade));
-  rows(list_, info.allIndexInfo, &LimitExpRankPanel::drawRank);
+  fillRows(list_, info.allIndexInfo, &LimitExpRankPanel::drawRank);
 }
 
 void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank) {
@@ -57,7 +57,7 @@ void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
 
   Node& button = row.find("repeatBtn");
   NodeUtils::setEnable(button, isThere);
-  onSafeTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
+  onHarmlessTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
 }
 
 void LimitExpReplayPanel::onReplay(int battleId) { proxy<BattleProxy>().watchStored(battleId); }
@@ -70,7 +70,7 @@ LimitExpRewardPanel::LimitExpRewardPanel(const PanelPlace& place) : BasicPanel(p
 
 void LimitExpRewardPanel::onShowHandler() {
   const Table& layers = ConfigDataManager::table(ConfigData::XiyuSpConfig);
-  rows(find("list"), std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
+  fillRows(find("list"), std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
 }
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {

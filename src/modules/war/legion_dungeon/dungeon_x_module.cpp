@@ -7,7 +7,7 @@
 
 DungeonXModule::DungeonXModule() {
   showActionType = ModuleShowType::Animation;
-  panels<DungeonXMapPanel, DungeonXCityInfoPanel, DungeonXCityPanel>();
+  addPanels<DungeonXMapPanel, DungeonXCityInfoPanel, DungeonXCityPanel>();
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXModule::onBox);
 }
 

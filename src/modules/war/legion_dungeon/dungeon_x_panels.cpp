@@ -45,7 +45,7 @@ void sayWhyNot(const LegionDungeonEventInfo* stronghold) {
 DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();  // leads straight back to the city
   map_.setGround(1);           // one picture for all chapters
-  for (int i = 1; i <= kStrongholds; ++i) publish("city" + std::to_string(i), map_.city(i));
+  for (int i = 1; i <= kStrongholds; ++i) exposeToGuide("city" + std::to_string(i), map_.city(i));
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);  // the number of fights left has changed
@@ -101,14 +101,14 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
 
   const TapOptions darkens{.tint = true};
   if (isCleared) {
-    offerOn(city, this, handler(this, &DungeonXMapPanel::box, stronghold.id), darkens);
+    offerOn(city, this, handler(this, &DungeonXMapPanel::boxOffer, stronghold.id), darkens);
   } else {
-    onSafeTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
+    onHarmlessTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
   }
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = isCleared && stronghold.haveBox == 1;
-  auto& parts = city.attached<Stronghold>();
+  auto& parts = city.getOrAttach<Stronghold>();
   parts.targetIcon.setVisible(!isCleared);
   parts.progressBG.setVisible(stronghold.isOpen());
   parts.bar.setPercent(float(stronghold.curProgress) / 100);
@@ -121,11 +121,11 @@ void DungeonXMapPanel::onStronghold(int id) {
   if (const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id)) module().show<DungeonXCityInfoPanel>(*now);
 }
 
-std::optional<Offer> DungeonXMapPanel::box(int stronghold) {
+std::optional<Offer> DungeonXMapPanel::boxOffer(int stronghold) {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold);
   if (!now || !now->isCleared()) return {};
   int price = priceOf(stronghold);
-  return Offer{.of = {stronghold},
+  return Offer{.key = {stronghold},
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, price}},
                .content = price > 0 ? TextWords::get(3703, price) : std::string(),  // 是否消耗{}点同盟贡献开启宝箱？
                .onYes = handler(this, &DungeonXMapPanel::buyBox, stronghold),

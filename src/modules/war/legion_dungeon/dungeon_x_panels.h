@@ -25,7 +25,7 @@ class DungeonXMapPanel : public BasicPanel {
   void draw();
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
   void onStronghold(int id);
-  std::optional<Offer> box(int stronghold);
+  std::optional<Offer> boxOffer(int stronghold);
   void buyBox(int stronghold);
   // Draws what the legion has done, and moves on to where it fights now.
   void follow();

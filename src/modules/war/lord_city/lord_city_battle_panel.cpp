@@ -31,12 +31,12 @@ LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(p
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
 
-  onSafeTap(find("chat"), &LordCityBattlePanel::onChat);
-  onSafeTap(find("city"), &LordCityBattlePanel::onAct, {}, {.tint = true});
-  onSafeTap(find("down/actBtn"), &LordCityBattlePanel::onAct);
-  onSafeTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
-  onSafeTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
-  onSafeTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
+  onHarmlessTap(find("chat"), &LordCityBattlePanel::onChat);
+  onHarmlessTap(find("city"), &LordCityBattlePanel::onAct, {}, {.tint = true});
+  onHarmlessTap(find("down/actBtn"), &LordCityBattlePanel::onAct);
+  onHarmlessTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
+  onHarmlessTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
+  onHarmlessTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
 
   listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityBattlePanel::onCityInfoUpdate);
   listen(AppEvent::PROXY_LORDCITY_TEAMDIE, &LordCityBattlePanel::onDefTeamDie);
@@ -108,7 +108,7 @@ void LordCityBattlePanel::showHealth() {
   nameTxt_.setText(name);
   hpTxt_.setText(fmt::format("{}/{}", health, fullHealth));
   if (fullHealth > 0) {
-    bar_.setPart(health, fullHealth);
+    bar_.setProgress(health, fullHealth);
   } else {
     bar_.setPercent(0);  // nothing of its guards is left
   }

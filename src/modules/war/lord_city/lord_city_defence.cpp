@@ -59,7 +59,7 @@ void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));  // 防守郡城 / 进攻郡城
   find("info/teamBtn")->setVisible(isOwn_);
-  rows(list_, proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_), &LordCityDefeatPanel::drawDefender);
+  fillRows(list_, proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_), &LordCityDefeatPanel::drawDefender);
   showInfo();
 }
 
@@ -74,7 +74,7 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
   row.level.setText("Lv." + std::to_string(guard.level));
   row.power.setText(StringUtils::formatNumberByK3(double(who.capacity)));
   row.fight.setVisible(!isOwn_);
-  offerOn(row.fight, this, &LordCityDefeatPanel::attack, who);
+  offerOn(row.fight, this, &LordCityDefeatPanel::attackOffer, who);
 }
 
 // ---- what the player has there
@@ -84,7 +84,7 @@ void LordCityDefeatPanel::showInfo() {
   setText("info/scoreTxt", std::to_string(own ? own->score : 0));
   // 撤回部队 / 设置部队
   setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
-  offerOn(find("info/teamBtn"), this, &LordCityDefeatPanel::defence);
+  offerOn(find("info/teamBtn"), this, &LordCityDefeatPanel::defenceOffer);
   showWall();
   update();
 }
@@ -119,15 +119,16 @@ int LordCityDefeatPanel::whyNoPart() const {
   return proxy<LordCityProxy>().isAtWar(cityId_) ? whyExcluded(cityId_) : 370083;  // 郡城休战中，开战后才能出战
 }
 
-std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
+std::optional<Offer> LordCityDefeatPanel::attackOffer(const LordCityDefender& whom) {
   const auto& cities = proxy<LordCityProxy>();
-  std::optional<Offer> offer = endOfRest(Rest::ATTACK);
+  std::optional<Offer> offer = endOfRestOffer(Rest::ATTACK);
   if (!offer)
-    offer = Offer{.of = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
+    offer =
+        Offer{.key = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
 
   // The attack is the same offer with and without a rest. So a player who reads what it costs to end the rest is told
   // when it is over.
-  offer->of = {cityId_, whom.id};
+  offer->key = {cityId_, whom.id};
   offer->sayWhenFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot != 0) return offer;
@@ -137,11 +138,11 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   return offer;
 }
 
-std::optional<Offer> LordCityDefeatPanel::defence() {
-  std::optional<Offer> offer = endOfRest(Rest::DEFENCE);
-  if (!offer) offer = withdrawal();
+std::optional<Offer> LordCityDefeatPanel::defenceOffer() {
+  std::optional<Offer> offer = endOfRestOffer(Rest::DEFENCE);
+  if (!offer) offer = withdrawalOffer();
   if (!offer) {
-    offer = Offer{.of = {cityId_},
+    offer = Offer{.key = {cityId_},
                   .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional<LordCityDefender>())};
   }
   offer->whyNot = whyNoPart();
@@ -153,14 +154,14 @@ void LordCityDefeatPanel::setTeam(const std::optional<LordCityDefender>& whom) {
   module().show<LordCityTeamSetPanel>(cityId_, whom);
 }
 
-std::optional<Offer> LordCityDefeatPanel::withdrawal() const {
+std::optional<Offer> LordCityDefeatPanel::withdrawalOffer() const {
   if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};
-  return Offer{.of = {cityId_, "withdrawal"},
+  return Offer{.key = {cityId_, "withdrawal"},
                .content = TextWords::get(370054),  // 确定撤回驻防的部队吗？撤回后需要休整一段时间。
                .onYes = handler([city = cityId_] { proxy<LordCityBattleProxy>().withdrawDefenceTeam(city); })};
 }
 
-std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
+std::optional<Offer> LordCityDefeatPanel::endOfRestOffer(Rest rest) const {
   const auto& battles = proxy<LordCityBattleProxy>();
   int64_t price = battles.getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
   if (price <= 0) return {};
@@ -168,7 +169,7 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
   // With a team there the button says that it withdraws the team: before it takes gold, the player is always asked.
   bool canBeTurnedOff = rest == Rest::ATTACK || !battles.getIsHaveTeam(cityId_);
   return Offer{
-      .of = {cityId_, int(rest)},
+      .key = {cityId_, int(rest)},
       .gold = price,
       .content = TextWords::get(370017, price),  // 是否花费{}元宝立即结束休整？
       .onYes = handler([rest, city = cityId_] { proxy<LordCityBattleProxy>().buyOffRest(rest, city); }),
@@ -210,8 +211,8 @@ void LordCityTeamSetPanel::onDefenders() {
   const auto& battles = proxy<LordCityBattleProxy>();
   const auto& defenders = battles.getDefenderInfoMap(cityId_);
   if (!whom_ || !defenders || std::ranges::count(*defenders, *whom_) > 0) return;
-  if (battles.isAsking()) return;  // the player's own team may have beaten the defender
-  say(Words::changedMeanwhile);    // somebody else has
+  if (battles.isRequesting()) return;  // the player's own team may have beaten the defender
+  say(Words::changedMeanwhile);        // somebody else has
   hide();
 }
 
@@ -234,7 +235,7 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
 
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
-  rows(find("list"), proxy<LordCityAffairsProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
+  fillRows(find("list"), proxy<LordCityAffairsProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
 }
 
 void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
@@ -243,10 +244,10 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   row.show(inspire, buff.level);
   row.levelUp.setText(TextWords::get(isHighest ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(row.levelUp, !isHighest);
-  offerOn(row.levelUp, this, &LordCityBuffPanel::nextLevel, buff.id);
+  offerOn(row.levelUp, this, &LordCityBuffPanel::nextLevelOffer, buff.id);
 }
 
-std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
+std::optional<Offer> LordCityBuffPanel::nextLevelOffer(int inspireId) const {
   const auto* buffs = proxy<LordCityAffairsProxy>().getBuffInfoMap(cityId_);
   const LordCityInspireBuff* buff = buffs ? lookUp(*buffs, inspireId, &LordCityInspireBuff::id) : nullptr;
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
@@ -254,7 +255,7 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
 
   int price = InspireRow::priceOf(inspire, buff->level);
   return Offer{
-      .of = {cityId_, inspireId},
+      .key = {cityId_, inspireId},
       .level = buff->level,
       .gold = price,
       .content = TextWords::get(370011, price),  // 是否花费{}元宝提升鼓舞？
@@ -278,7 +279,7 @@ void LordCityPowerPanel::onShowHandler() {
 }
 
 void LordCityPowerPanel::refresh() {
-  rows(find("list"), proxy<LordCityAffairsProxy>().getPowerInfos(), &LordCityPowerPanel::draw);
+  fillRows(find("list"), proxy<LordCityAffairsProxy>().getPowerInfos(), &LordCityPowerPanel::draw);
 }
 
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {

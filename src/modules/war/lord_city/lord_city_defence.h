@@ -34,12 +34,12 @@ class LordCityDefeatPanel : public BasicPanel {
   void showInfo();
 
   int whyNoPart() const;  // the text that says why, or 0
-  std::optional<Offer> attack(const LordCityDefender& whom);
-  std::optional<Offer> defence();
+  std::optional<Offer> attackOffer(const LordCityDefender& whom);
+  std::optional<Offer> defenceOffer();
   // Opens the panel for the team that attacks `whom` or, if there is none, defends the city.
   void setTeam(const std::optional<LordCityDefender>& whom);
-  std::optional<Offer> withdrawal() const;
-  std::optional<Offer> endOfRest(Rest rest) const;
+  std::optional<Offer> withdrawalOffer() const;
+  std::optional<Offer> endOfRestOffer(Rest rest) const;
 
   int cityId_ = 0;
   bool isOwn_ = false;  // the player's legion holds the city
@@ -70,7 +70,7 @@ class LordCityBuffPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void draw(InspireRow& row, const LordCityInspireBuff& buff);
-  std::optional<Offer> nextLevel(int inspireId) const;
+  std::optional<Offer> nextLevelOffer(int inspireId) const;
   int cityId_ = 0;
 };
 

@@ -35,13 +35,13 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
 
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
-  onSafeTap(find("chat"), &LordCityMainPanel::onChat);
-  onSafeTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
+  onHarmlessTap(find("chat"), &LordCityMainPanel::onChat);
+  onHarmlessTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
 
   for (int id = 1; id <= int(slots_.size()); ++id) {
     build(slots_[size_t(id - 1)], id);
-    onSafeTap(slots_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
-    onSafeTap(slots_[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
+    onHarmlessTap(slots_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
+    onHarmlessTap(slots_[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
 
   listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);

@@ -38,5 +38,5 @@ class LordCityMainPanel : public BasicPanel {
   void onPower();
   void onChat();
 
-  std::vector<Slot> slots_ = each<Slot>("cities/city", 4);
+  std::vector<Slot> slots_ = findNumbered<Slot>("cities/city", 4);
 };

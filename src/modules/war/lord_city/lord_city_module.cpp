@@ -11,8 +11,8 @@
 
 LordCityModule::LordCityModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<LordCityMainPanel, LordCityBattlePanel, LordCityDefeatPanel, LordCityTeamSetPanel, LordCityBuffPanel,
-         LordCityPowerPanel>();
+  addPanels<LordCityMainPanel, LordCityBattlePanel, LordCityDefeatPanel, LordCityTeamSetPanel, LordCityBuffPanel,
+            LordCityPowerPanel>();
   listen(AppEvent::PROXY_LORDCITY_STATECHANGE, &LordCityModule::onStateChange);
 }
 

@@ -20,7 +20,7 @@ LordCityRankList::LordCityRankList(const PanelPlace& place, RankOf ranked)
   sides_.select(0);
   find("sides")->setVisible(ranked == RankOf::PLAYERS);
   find("rewards")->setVisible(ranked == RankOf::LEGIONS);
-  onSafeTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
+  onHarmlessTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
 }
 
 void LordCityRankList::onShowHandler() {
@@ -44,10 +44,10 @@ LordCityAffairsProxy::Rank LordCityRankList::shown() const {
 
 void LordCityRankList::draw() {
   const auto* ranks = proxy<LordCityAffairsProxy>().getRankMap(shown(), cityId());
-  if (!ranks) return list_.awaitRows();
+  if (!ranks) return list_.showWaiting();
   std::vector<LordCityRankEntry> entries;
   for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
-  rows(list_, std::move(entries), &LordCityRankList::drawRow);
+  fillRows(list_, std::move(entries), &LordCityRankList::drawRow);
 }
 
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {

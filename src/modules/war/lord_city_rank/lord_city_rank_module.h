@@ -43,5 +43,5 @@ using LordCityRankLegionPanel = PageOf<LordCityRankList, "LordCityRankLegionPane
 
 class LordCityRankModule : public LordCityLists {
  public:
-  LordCityRankModule() { panels<LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>(); }
+  LordCityRankModule() { addPanels<LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>(); }
 };

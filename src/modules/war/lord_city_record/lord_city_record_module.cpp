@@ -21,8 +21,8 @@ void LordCityRecords::onShowHandler() {
 }
 
 void LordCityRecords::draw() {
-  rows(list_, proxy<LordCityAffairsProxy>().getReports(whose_, module<LordCityLists>().cityId()),
-       &LordCityRecords::drawRow);
+  fillRows(list_, proxy<LordCityAffairsProxy>().getReports(whose_, module<LordCityLists>().cityId()),
+           &LordCityRecords::drawRow);
 }
 
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
@@ -33,7 +33,7 @@ void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
             .defenderLegion = report.defenderLegionName,
             .time = report.time,
             .hasWon = report.result != lost});
-  onSafeTap(row.watch, &LordCityRecords::onWatch, report.battleId);
+  onHarmlessTap(row.watch, &LordCityRecords::onWatch, report.battleId);
 }
 
 void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -14,7 +14,7 @@
 
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(70103));  // 民心所向
-  onSafeTap(find("tipImage"), &PopularSupportPanel::onTips);
+  onHarmlessTap(find("tipImage"), &PopularSupportPanel::onTips);
   listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
   listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
   listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onTaken);
@@ -58,7 +58,7 @@ void PopularSupportPanel::draw(int place) {
   if (place >= int(offers.size())) return;
 
   const SupportReward& offer = offers[size_t(place)];
-  offerOn(card.get, this, &PopularSupportPanel::gift, offer.id);
+  offerOn(card.get, this, &PopularSupportPanel::giftOffer, offer.id);
   int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
   TextureManager::updateImageView(card.grade, "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
 
@@ -96,16 +96,16 @@ void PopularSupportPanel::onOffers() {
 // ---- what the player does
 
 // A card may still show a gift that is no longer on offer: take() does nothing then.
-std::optional<Offer> PopularSupportPanel::gift(int offer) const {
+std::optional<Offer> PopularSupportPanel::giftOffer(int offer) const {
   bool isSupported = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) > 0;
-  return Offer{.of = {offer},
+  return Offer{.key = {offer},
                .onYes = handler([offer] { proxy<PopularSupportProxy>().take(offer); }),
                .whyNot = isSupported ? 0 : 70102};  // 民心不足
 }
 
 std::optional<Offer> PopularSupportPanel::newOffers() {
   const int price = proxy<PopularSupportProxy>().getRefreshTimes().cost();
-  return Offer{.of = {"offers"},
+  return Offer{.key = {"offers"},
                .gold = price,
                .content = price > 0 ? TextWords::get(70106, price) : "",  // 是否花费{}元宝刷新献礼？
                .onYes = handler(this, &PopularSupportPanel::refresh)};

@@ -25,13 +25,13 @@ class PopularSupportPanel : public BasicPanel {
   void draw(int place);
   // After `delay` seconds the card leaves, and another one comes.
   void change(int place, float delay);
-  std::optional<Offer> gift(int offer) const;
+  std::optional<Offer> giftOffer(int offer) const;
   std::optional<Offer> newOffers();
   void refresh();
   void onTips();
 
   Node& refreshBtn_ = find("refreshBtn");
-  std::vector<Card> cards_ = each<Card>("infoPanel/item", PopularSupportProxy::OFFERS);
+  std::vector<Card> cards_ = findNumbered<Card>("infoPanel/item", PopularSupportProxy::OFFERS);
 };
 
 using PopularSupportModule = PopupOf<PopularSupportPanel>;

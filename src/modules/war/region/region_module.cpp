@@ -28,7 +28,7 @@ int level() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_
 
 RegionModule::RegionModule() {
   showActionType = ModuleShowType::Animation;
-  panels<RegionPanel, CenterRegionPanel, TravelPanel>();
+  addPanels<RegionPanel, CenterRegionPanel, TravelPanel>();
 }
 
 // A player whom a task has led here doesn't come back to the tasks when he leaves.
@@ -40,8 +40,8 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("Region");
   tabs_.add<CenterRegionPanel>(TextWords::get(619));  // 战役
   tabs_.add<TravelPanel>(TextWords::get(620));        // 远征
-  onSafeTap(find("heartBtn"), &RegionPanel::onHeart);
-  publish("heartBtn", find("heartBtn"));
+  onHarmlessTap(find("heartBtn"), &RegionPanel::onHeart);
+  exposeToGuide("heartBtn", find("heartBtn"));
   listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &RegionPanel::refreshBadges);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RegionPanel::refreshBadges);
@@ -95,7 +95,7 @@ void CenterRegionPanel::onShowHandler() {
 void CenterRegionPanel::refresh() {
   std::vector<Row> chapters;
   for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
-  rows(list_, chapters, &CenterRegionPanel::drawChapter);
+  fillRows(list_, chapters, &CenterRegionPanel::drawChapter);
 
   const int open = int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size());
   if (openChapters_ == open) return;
@@ -127,8 +127,8 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
   item.knife.setPlaying(chapter.num("sort") == int(chapters.size()) && !isPassed);
   item.setLocked(chapter.num("sort") > int(chapters.size()));
 
-  onSafeTap(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
-  publish(fmt::format("panel1{:02}", index + 1), item.root);
+  onHarmlessTap(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
+  exposeToGuide(fmt::format("panel1{:02}", index + 1), item.root);
 }
 
 TapAnswer CenterRegionPanel::onChapter(Row chapter) {
@@ -163,7 +163,7 @@ void TravelPanel::refresh() {
   std::vector<Row> adventures;
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) adventures.push_back(adventure);
   std::ranges::stable_sort(adventures, {}, [](Row adventure) { return adventure.num("level"); });
-  rows(list_, adventures, &TravelPanel::drawAdventure);
+  fillRows(list_, adventures, &TravelPanel::drawAdventure);
   if (!proxy<LimitExpProxy>().getExinfos()) proxy<LimitExpProxy>().ask();
 }
 
@@ -208,8 +208,8 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   item.knife.setPlaying(false);
   item.setLocked(isLocked);
 
-  onSafeTap(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
-  publish("asiaPanel" + std::to_string(id), item.root);
+  onHarmlessTap(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
+  exposeToGuide("asiaPanel" + std::to_string(id), item.root);
 }
 
 void TravelPanel::onAdventure(Row adventure) {

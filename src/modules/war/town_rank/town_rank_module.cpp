@@ -36,7 +36,7 @@ void TownRankPanel::onShowHandler() {
 
   for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
   if (!all.empty()) all.erase(all.begin());
-  rows(find("list"), std::move(all), &TownRankPanel::draw);
+  fillRows(find("list"), std::move(all), &TownRankPanel::draw);
 }
 
 void TownRankPanel::setVice(int number, const TownKingInfo* vice) {

@@ -17,7 +17,7 @@ constexpr int kAttackerWon = 1;
 
 TownReportModule::TownReportModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
+  addPanels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
 }
 
 // The map opens the screen for a report. Opened by its name alone, the screen has none to show and stays closed.
@@ -66,13 +66,13 @@ void TownAllReportPanel::onShowHandler() {
 // ---- the fights
 
 TownLegionReportPanel::TownLegionReportPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("down/ownBtn"), &TownLegionReportPanel::onOwn);
+  onHarmlessTap(find("down/ownBtn"), &TownLegionReportPanel::onOwn);
 }
 
 void TownLegionReportPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().report().townFightInfoList;
   setText("down/numTxt", std::to_string(module<TownReportModule>().ownTeams()));
-  rows(find("list"), fights, &TownLegionReportPanel::draw);
+  fillRows(find("list"), fights, &TownLegionReportPanel::draw);
 }
 
 void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight) {
@@ -91,7 +91,7 @@ TownMyTeamPanel::TownMyTeamPanel(const PanelPlace& place) : BasicPanel(place, "O
 void TownMyTeamPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().ownFights();
   setText("numTxt", std::to_string(fights.size()));
-  rows(find("list"), fights, &TownMyTeamPanel::draw);
+  fillRows(find("list"), fights, &TownMyTeamPanel::draw);
 }
 
 void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
@@ -101,7 +101,7 @@ void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
             .defender = fight.defendTeam.playerName,
             .defenderLegion = fight.defendTeam.legionName,
             .hasWon = (fight.wins == kAttackerWon) == isAttacker});
-  onSafeTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
+  onHarmlessTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
 }
 
 void TownMyTeamPanel::onWatch(int battleId) {

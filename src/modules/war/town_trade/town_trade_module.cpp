@@ -26,7 +26,7 @@ struct Good {
 
 TownTradeModule::TownTradeModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<TownTradePanel, TownTradeResPanel>();
+  addPanels<TownTradePanel, TownTradeResPanel>();
   needsPayload(Modules::TownTradeModule);
   listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::onTiles);
 }
@@ -103,12 +103,12 @@ void TownTradeResPanel::showOffers() {
   };
   show("scales/paid", paid());
   show("scales/got", got(chosenOffer_));
-  offerOn(find("tradeBtn"), this, &TownTradeResPanel::exchange);
-  rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
+  offerOn(find("tradeBtn"), this, &TownTradeResPanel::exchangeOffer);
+  fillRows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
 }
 
-std::optional<Offer> TownTradeResPanel::exchange() const {
-  return Offer{.of = {paid().num, chosenOffer_},
+std::optional<Offer> TownTradeResPanel::exchangeOffer() const {
+  return Offer{.key = {paid().num, chosenOffer_},
                .level = got(chosenOffer_).num,
                .costs = {paid(), {GamePowerConfig::Item, CityWarProxy::tradeToken, 1}},
                .onYes = handler([town = module<TownTradeModule>().townId(), offer = chosenOffer_] {

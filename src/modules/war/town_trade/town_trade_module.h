@@ -54,6 +54,6 @@ class TownTradeResPanel : public BasicPanel {
   void showOffers();
   void draw(Rate& row, const int& offer);
   void onChoose(int offer);
-  std::optional<Offer> exchange() const;
+  std::optional<Offer> exchangeOffer() const;
   int chosenOffer_ = 1;
 };

@@ -15,7 +15,7 @@
 #include "platform/core/whole.h"
 
 WarlordsModule::WarlordsModule() {
-  panels<WarlordsPanel, WarlordsSignPanel, WarlordsTeamPanel, WarlordsTeamInfoPanel, WarlordsLegionJoinPanel>();
+  addPanels<WarlordsPanel, WarlordsSignPanel, WarlordsTeamPanel, WarlordsTeamInfoPanel, WarlordsLegionJoinPanel>();
   listen(AppEvent::PROXY_GETMYLEGIONLISTS, &WarlordsModule::onMembers);
   listen(AppEvent::PROXY_SETSIGNSUCCEED, &WarlordsModule::onSigned);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WarlordsModule::onWorldState);
@@ -33,14 +33,14 @@ void WarlordsModule::onMembers(bool opens) {
     showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
     GameUi::current().closeModule(Modules::WarlordsFieldModule);  // the player may have asked from there
   } else {
-    call(&WarlordsSignPanel::onGetMylegionsList);
+    callIfShown(&WarlordsSignPanel::onGetMylegionsList);
   }
 }
 
 // The list of members is asked for anew: the player is in it now.
 void WarlordsModule::onSigned() {
   if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
-  call(&WarlordsSignPanel::onGetMylegionsList);
+  callIfShown(&WarlordsSignPanel::onGetMylegionsList);
   proxy<LegionWarProxy>().askMembers();
 }
 
@@ -56,9 +56,9 @@ WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("warlords");
   frame().setBgType(ModulePanelBgType::WARLORDS);
   frame().setCloseMultiBtn();  // leads straight back to the city
-  onSafeTap(find("down/signBtn"), &WarlordsPanel::onSign);
-  onSafeTap(find("down/fieldBtn"), &WarlordsPanel::onField);
-  onSafeTap(find("down/rankBtn"), &WarlordsPanel::onRank);
+  onHarmlessTap(find("down/signBtn"), &WarlordsPanel::onSign);
+  onHarmlessTap(find("down/fieldBtn"), &WarlordsPanel::onField);
+  onHarmlessTap(find("down/rankBtn"), &WarlordsPanel::onRank);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
 }
 
@@ -115,10 +115,10 @@ void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRan
 WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("sign");
   frame().setHelpHandle(handler(this, &WarlordsSignPanel::onHelp));
-  onSafeTap(signBtn_, &WarlordsSignPanel::onSign);
+  onHarmlessTap(signBtn_, &WarlordsSignPanel::onSign);
   onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
-  onSafeTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
-  onSafeTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
+  onHarmlessTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
+  onHarmlessTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
   listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
 }
@@ -134,7 +134,7 @@ void WarlordsSignPanel::onGetMylegionsList() {
   find("down/teamBtn")->setVisible(canCancel);
   setText("info/stateTxt", isSigned ? "已报名" : "未报名");
   setText("info/numTxt", fmt::format("{}/{}", members.memberInfos.size(), members.allMemberNum));
-  rows(find("list"), members.memberInfos, &WarlordsSignPanel::draw);
+  fillRows(find("list"), members.memberInfos, &WarlordsSignPanel::draw);
   update();
 }
 
@@ -158,12 +158,12 @@ void WarlordsSignPanel::update() {
 }
 
 void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
-void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOff); }
+void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOffOffer); }
 
-std::optional<Offer> WarlordsSignPanel::signingOff() const {
+std::optional<Offer> WarlordsSignPanel::signingOffOffer() const {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (!war.isSigned() || war.state != LegionMeleeInfo::SIGN_UP) return {};
-  return Offer{.of = {"off"},
+  return Offer{.key = {"off"},
                .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
                .onYes = handler([] { proxy<LegionWarProxy>().cancelSignUp(); })};
 }
@@ -197,13 +197,13 @@ void WarlordsTeamPanel::onWarlordsOpen() {
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
     return GameUi::current().showSysMessage("冷却时间内无法再次报名！");
-  Question::ask(this, &WarlordsTeamPanel::signingUp, team);
+  Question::ask(this, &WarlordsTeamPanel::signingUpOffer, team);
 }
 
-std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
+std::optional<Offer> WarlordsTeamPanel::signingUpOffer(const TeamSlots& team) {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (war.state != LegionMeleeInfo::SIGN_UP || !form_.hasTeam(team)) return {};
-  return Offer{.of = {war.isEnroll},  // the question ends if he is signed up meanwhile
+  return Offer{.key = {war.isEnroll},  // the question ends if he is signed up meanwhile
                .content = "你确定要报名吗？",
                .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
 }
@@ -246,7 +246,7 @@ void WarlordsLegionJoinPanel::onShowHandler() {
 void WarlordsLegionJoinPanel::draw() {
   const auto& legions = proxy<LegionWarProxy>().getLegionInfosList();
   setText("numTxt", legions ? std::to_string(legions->size()) : "");
-  rows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
+  fillRows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
 }
 
 void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion) {

@@ -55,7 +55,7 @@ class WarlordsSignPanel : public BasicPanel {
   void draw(Member& row, const LegionWarMemberInfo& member);
   void onSign();
   void onCancel();
-  std::optional<Offer> signingOff() const;
+  std::optional<Offer> signingOffOffer() const;
   void onTeam() { proxy<LegionWarProxy>().askTeam(); }
   void onLegions();
   void onHelp();
@@ -72,7 +72,7 @@ class WarlordsTeamPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { form_.forget(); }
   void onSignHandle(const TeamSlots& team);
-  std::optional<Offer> signingUp(const TeamSlots& team);
+  std::optional<Offer> signingUpOffer(const TeamSlots& team);
   void sign(const TeamSlots& team);
   void onWarlordsOpen();  // called on news of the war
   UITeamMiPanel form_{*this, find("form")};

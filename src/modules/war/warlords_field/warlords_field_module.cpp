@@ -55,7 +55,7 @@ UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports whose)
     : BasicPanel(place, "UIFightInfosPanel"), whose_(whose) {
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::redraw);
   setText("down/btn", whose == Reports::OWN ? "战斗回放" : "报名情况");
-  onSafeTap(find("down/btn"), &UIFightInfosPanel::onButton);
+  onHarmlessTap(find("down/btn"), &UIFightInfosPanel::onButton);
 }
 
 void UIFightInfosPanel::onShowHandler() {
@@ -72,7 +72,7 @@ void UIFightInfosPanel::redraw() {
   auto lines = proxy<LegionWarProxy>().onGetFightReports(whose_);
   if (whose_ == Reports::OWN)  // the list of all fights tells who has won the war
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
-  rows(list_, std::move(lines), &UIFightInfosPanel::draw);
+  fillRows(list_, std::move(lines), &UIFightInfosPanel::draw);
 }
 
 void UIFightInfosPanel::update() {
@@ -147,7 +147,7 @@ void WarlordsFieldPerFightPanel::onShowHandler() {
   for (const WarlordsReportEntry& line : proxy<LegionWarProxy>().onGetFightReports(LegionWarProxy::Reports::OWN))
     if (const auto* fight = std::get_if<LegionWarFightInfo>(&line.fightInfo)) fights.push_back(*fight);
   setText("numTxt", std::to_string(fights.size()));
-  rows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);
+  fillRows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);
 }
 
 void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& fight) {
@@ -158,5 +158,5 @@ void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& f
             .defenderLegion = fight.defendTeam.legionName,
             .time = fight.time,
             .hasWon = fight.wins > 0});  // the player, on whichever side he fought
-  onSafeTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
+  onHarmlessTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
 }

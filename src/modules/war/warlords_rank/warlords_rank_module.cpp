@@ -18,7 +18,7 @@ WarlordsRankList::WarlordsRankList(const PanelPlace& place, RankOf ranked)
   setText("own/rankCaption", ofLegions ? "本盟排名" : TextWords::get(18006));  // 我的排名
   for (const char* caption : {"heading3", "own/valueCaption"})
     setText(caption, ofLegions ? TextWords::get(370089) : "胜场");  // 参战人数
-  onSafeTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
+  onHarmlessTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
 }
 
 void WarlordsRankList::onShowHandler() {
@@ -47,13 +47,13 @@ void WarlordsRankList::draw() {
   const auto& told = ranks();
   ListView& list = find("list");
   for (const char* fact : {"own/rankTxt", "own/valueTxt", "own/fightTxt"}) find(fact)->setVisible(told.has_value());
-  if (!told) return list.awaitRows();
+  if (!told) return list.showWaiting();
 
   setText("own/rankTxt",
           told->myInfos.rank > 0 ? std::to_string(told->myInfos.rank) : TextWords::get(Words::notRanked));
   setText("own/valueTxt", std::to_string(valueOf(told->myInfos)));
   setText("own/fightTxt", StringUtils::formatNumberByK(double(told->myInfos.capacity)));
-  rows(list, told->memberInfos, &WarlordsRankList::drawRow);
+  fillRows(list, told->memberInfos, &WarlordsRankList::drawRow);
 }
 
 void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {

@@ -48,7 +48,7 @@ class BossAttacks : public BasicComponent {
   void showBattle();
 
   BossFigure& boss_;
-  std::vector<Lane> lanes_ = each<Lane>("Panel_", 3);
+  std::vector<Lane> lanes_ = findNumbered<Lane>("Panel_", 3);
   Lane own_{find("Panel_My")};
   bool showsOwn_ = false, battleWaits_ = false;
   static constexpr size_t mostWaiting = 10;  // more would tell of attacks long past

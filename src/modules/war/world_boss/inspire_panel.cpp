@@ -19,22 +19,22 @@ void InspirePanel::onShowHandler() {
   std::vector<Row> offered;
   for (auto& [type, level] : proxy<WorldBossProxy>().getInspireDataById(module<WorldBossModule>().activityId()))
     if (Row row = ConfigDataManager::find(ConfigData::InspireConfig, type)) offered.push_back(row);
-  rows(find("list"), offered, &InspirePanel::drawLine);
+  fillRows(find("list"), offered, &InspirePanel::drawLine);
 }
 
 void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
   int id = inspire.num("ID");
   line.show(inspire, levelOf(id));
-  offerOn(line.levelUp, this, &InspirePanel::nextLevel, id);
+  offerOn(line.levelUp, this, &InspirePanel::nextLevelOffer, id);
 }
 
-std::optional<Offer> InspirePanel::nextLevel(int id) const {
+std::optional<Offer> InspirePanel::nextLevelOffer(int id) const {
   int activity = module<WorldBossModule>().activityId();
   int level = levelOf(id);
   if (proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER) return {};
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, id);
   int price = InspireRow::priceOf(inspire, level);
-  return Offer{.of = {activity, id},
+  return Offer{.key = {activity, id},
                .level = level,
                .gold = price,
                .content = TextWords::get(280102, price),  // 是否花费{}元宝提升一级？

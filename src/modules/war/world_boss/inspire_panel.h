@@ -13,7 +13,7 @@ class InspirePanel : public BasicPanel {
   void onShowHandler() override;
   void drawLine(InspireRow& line, const Row& inspire);
   int levelOf(int skill) const;
-  std::optional<Offer> nextLevel(int id) const;
+  std::optional<Offer> nextLevelOffer(int id) const;
   void updateView();  // after a level was bought
   void onBossGone() { hide(); }
 };

@@ -7,7 +7,7 @@
 
 WorldBossModule::WorldBossModule() {
   showActionType = ModuleShowType::Animation;
-  panels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
+  addPanels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WorldBossModule::onActivities);
 }
 
@@ -23,7 +23,7 @@ void WorldBossModule::findActivity() {
 void WorldBossModule::onActivities() {
   bool wasOpen = isActivityOpen_;
   findActivity();
-  if (isActivityOpen_ && !wasOpen) call(&WorldBossPanel::watchBoss);
+  if (isActivityOpen_ && !wasOpen) callIfShown(&WorldBossPanel::watchBoss);
 }
 
 void WorldBossModule::onHideModule() { getPanel<WorldBossPanel>().hideModuleHandler(); }

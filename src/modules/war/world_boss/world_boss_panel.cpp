@@ -33,12 +33,12 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();                       // leads straight back to the city
   setText("down/autoLab", TextWords::get(280173));  // 自动讨伐
 
-  onSafeTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
-  onSafeTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
-  onSafeTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
-  onSafeTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
+  onHarmlessTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
+  onHarmlessTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
+  onHarmlessTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
+  onHarmlessTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
   autoCB_.onChange(handler(this, &WorldBossPanel::autoBattle));
-  publish("attackBtn", find("down/attackBtn"));
+  exposeToGuide("attackBtn", find("down/attackBtn"));
 
   showOver();
   descPanel_.setVisible(false);  // until the server has told how it ended
@@ -138,7 +138,7 @@ void WorldBossPanel::moveGround(bool on) {
 }
 
 void WorldBossPanel::showOwn(const WorldBossInfo& boss) {
-  offerOn(find("down/attackBtn"), this, &WorldBossPanel::attack);
+  offerOn(find("down/attackBtn"), this, &WorldBossPanel::attackOffer);
   setText("down/numLab", StringUtils::formatNumberByK(double(boss.myDamage)));
   // 排名：{}
   setText("down/descLab", boss.myRank > 0 ? TextWords::get(280140, boss.myRank) : TextWords::get(Words::notRanked));
@@ -201,12 +201,12 @@ int WorldBossPanel::whyNoAttack(const WorldBossInfo& boss) const {
 }
 
 // An attack, or the end of the rest after the last one.
-std::optional<Offer> WorldBossPanel::attack() {
+std::optional<Offer> WorldBossPanel::attackOffer() {
   const WorldBossInfo* boss = currentBoss();
   if (!boss || boss->state == WorldBossInfo::OVER) return {};
 
   Offer offer{
-      .of = {boss->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*boss)};
+      .key = {boss->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*boss)};
   if (const int64_t left = proxy<WorldBossProxy>().getColdDown(boss->activityId); left > 0) {
     offer.gold = TimeUtils::getTimeCost(left);
     offer.content = TextWords::get(280128, left, offer.gold);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
@@ -240,14 +240,14 @@ void WorldBossPanel::autoBattle(bool on) {
   if (on) {
     setAutoBattle(true);
   } else {
-    Question::ask(this, &WorldBossPanel::endOfAutoBattle);
+    Question::ask(this, &WorldBossPanel::endOfAutoBattleOffer);
   }
 }
 
-std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
+std::optional<Offer> WorldBossPanel::endOfAutoBattleOffer() {
   const WorldBossInfo* boss = currentBoss();
   if (!boss || boss->autoFight != 1) return {};
-  return Offer{.of = {boss->activityId},
+  return Offer{.key = {boss->activityId},
                .content = TextWords::get(280124),  // 是否停止自动讨伐？
                .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
 }
@@ -310,7 +310,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));
   } else {
-    module().call(&UIRankPanel::setSubject, data);
+    module().callIfShown(&UIRankPanel::setSubject, data);
   }
 }
 

@@ -40,10 +40,10 @@ class WorldBossPanel : public BasicPanel {
   // Whether there is a boss whom the player may meet. If not, the player is told why.
   bool canActOrSay() const;
   int whyNoAttack(const WorldBossInfo& boss) const;  // the text that says why, or 0
-  std::optional<Offer> attack();
+  std::optional<Offer> attackOffer();
   void sendAttackReq();
   void autoBattle(bool on);
-  std::optional<Offer> endOfAutoBattle();
+  std::optional<Offer> endOfAutoBattleOffer();
   void setAutoBattle(bool on);
   void sendInspireReq();
   void showTeamPanel();
@@ -58,9 +58,9 @@ class WorldBossPanel : public BasicPanel {
   CheckBox& autoCB_ = find("down/autoCB");
   Text& timeLab_ = find("infoPanel/timeLab");
   Text& coolLab_ = find("down/coolLab");
-  std::vector<KillLine> kills_ = each<KillLine>("descPanel/bg_info", 6);
-  BossHealth& health_ = find("infoPanel").attached<BossHealth>();
-  BossFigure& figure_ = find("scene/bossPanel").attached<BossFigure>();
+  std::vector<KillLine> kills_ = findNumbered<KillLine>("descPanel/bg_info", 6);
+  BossHealth& health_ = find("infoPanel").getOrAttach<BossHealth>();
+  BossFigure& figure_ = find("scene/bossPanel").getOrAttach<BossFigure>();
   BossAttacks attacks_{find("scene"), figure_};
   bool isTold_ = false;       // the server has told of the boss
   bool ranksWanted_ = false;  // the next answer with the ranking opens it

@@ -31,10 +31,10 @@ void append(std::string& lines, std::string_view line) {
 MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_townWar.html");
   onTap(warOnBtn_, &MapCityWarPanel::onWarOn);
-  onSafeTap(attackBtn_, &MapCityWarPanel::onAttack);
-  onSafeTap(defenseBtn_, &MapCityWarPanel::onDefend);
-  onSafeTap(tradeBtn_, &MapCityWarPanel::onTrade);
-  onSafeTap(find("reportBtn"), &MapCityWarPanel::onReport);
+  onHarmlessTap(attackBtn_, &MapCityWarPanel::onAttack);
+  onHarmlessTap(defenseBtn_, &MapCityWarPanel::onDefend);
+  onHarmlessTap(tradeBtn_, &MapCityWarPanel::onTrade);
+  onHarmlessTap(find("reportBtn"), &MapCityWarPanel::onReport);
   listen(AppEvent::PROXY_WARCITY_TOWN_MINE, &MapCityWarPanel::showTimes);
   listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
@@ -215,13 +215,13 @@ void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("I
 // The player may look at another town by now.
 void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
   const TownInfo& town = proxy<CityWarProxy>().getTown()->townInfo;
-  if (tile != WorldTile{town.x, town.y} || GameUi::current().hasPlayerGoneOn()) return;
+  if (tile != WorldTile{town.x, town.y} || GameUi::current().hasPlayerMovedOn()) return;
   hide();
   GameUi::current().openModule(Modules::TownReportModule, tile);
 }
 
 void MapCityWarPanel::onOpenTownTradeModule(int townId) {
-  if (townId != config().num("ID") || GameUi::current().hasPlayerGoneOn()) return;
+  if (townId != config().num("ID") || GameUi::current().hasPlayerMovedOn()) return;
   hide();
   GameUi::current().openModule(Modules::TownTradeModule, {townId});
 }

@@ -39,8 +39,8 @@ RichLabelLines earningsOf(Row city) {
 }  // namespace
 
 MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
-  onSafeTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
+  onHarmlessTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
+  onHarmlessTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
   frame().setHelpHandle(handler(this, &MapEmperorWarPanel::onHelp));
   listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapEmperorWarPanel::askAnew);
@@ -93,7 +93,7 @@ void MapEmperorWarPanel::showDefenders() {
   // The defenders' legion is named only while it changes how far the city is occupied.
   setText("war/defLegionNameTxt", city->integralSpeed == 0 ? "" : city->defLegionName);
   find("war/nobodyTxt")->setVisible(lines.empty());
-  rows(teams_, lines, &MapEmperorWarPanel::drawTeams);
+  fillRows(teams_, lines, &MapEmperorWarPanel::drawTeams);
 }
 
 void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& teams) {
@@ -112,7 +112,7 @@ void MapEmperorWarPanel::showOccupation() {
   int held = proxy<EmperorCityProxy>().getOccupyNum();
   int whole = std::max(1, config().num("occupyNum"));
   int speed = city->integralSpeed;
-  bar_.setPart(held, whole);
+  bar_.setProgress(held, whole);
   TextureManager::updateImageView(bar_, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
 
   const std::string& holder = city->cityInfo.legionName;

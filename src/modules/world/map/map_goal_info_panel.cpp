@@ -21,12 +21,12 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   setText("goal/fightCaption", TextWords::get(290062));  // 守军战力：
   setText("goal/richTipTxt", TextWords::get(8788));      // 占领富饶的资源点，采集更快
 
-  onSafeTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
+  onHarmlessTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
   onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
-  onSafeTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
-  onSafeTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
-  onSafeTap(shareBtn_, &MapGoalInfoPanel::onShare);
-  onSafeTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
+  onHarmlessTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
+  onHarmlessTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
+  onHarmlessTap(shareBtn_, &MapGoalInfoPanel::onShare);
+  onHarmlessTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
   onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);

@@ -31,22 +31,22 @@
 #include "platform/scene/screen.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
-  onSafeTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
-  onSafeTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
-  onSafeTap(find("doors/home/btn"), &MapInfoPanel::onHome);
-  onSafeTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
-  onSafeTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
-  onSafeTap(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
-  onSafeTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
-  onSafeTap(find("top/energy"), &MapInfoPanel::onEnergy);
-  onSafeTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
-  onSafeTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
-  onSafeTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
-  onSafeTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
-  onSafeTap(way_, &MapInfoPanel::onHome);
+  onHarmlessTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
+  onHarmlessTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
+  onHarmlessTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
+  onHarmlessTap(find("doors/home/btn"), &MapInfoPanel::onHome);
+  onHarmlessTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
+  onHarmlessTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
+  onHarmlessTap(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
+  onHarmlessTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
+  onHarmlessTap(find("top/energy"), &MapInfoPanel::onEnergy);
+  onHarmlessTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
+  onHarmlessTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
+  onHarmlessTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
+  onHarmlessTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
+  onHarmlessTap(way_, &MapInfoPanel::onHome);
 
-  publish("searchBtn", find("doors/search/btn"));
+  exposeToGuide("searchBtn", find("doors/search/btn"));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);
   listen(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE, &MapInfoPanel::showEmperorCityState);
@@ -93,7 +93,7 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
   num.setText(std::to_string(energy) + "/" + std::to_string(GlobalConfig::maxCrusadeEnergy));
   num.setColor(energy > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   ProgressBar& bar = find("top/energy/barBg/bar");
-  bar.setPart(energy, GlobalConfig::maxCrusadeEnergy);
+  bar.setProgress(energy, GlobalConfig::maxCrusadeEnergy);
 }
 
 // While the map moves, the arrow is turned ten times a second, and once more after the last move.
@@ -170,7 +170,7 @@ void MapInfoPanel::onTownRank() { proxy<CityWarProxy>().askRanks(); }
 
 // Energy for the war over the imperial cities has a price list of its own.
 void MapInfoPanel::onBuyCommand() {
-  if (!proxy<EmperorCityProxy>().mayAskOrSay()) return;  // a purchase without an answer will change the price
+  if (!proxy<EmperorCityProxy>().mayRequestOrSay()) return;  // a purchase without an answer will change the price
   std::vector<SaleStep> steps;
   for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
     steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});

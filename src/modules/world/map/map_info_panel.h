@@ -40,7 +40,7 @@ class MapInfoPanel : public BasicPanel {
   bool buyCommandCallback(const SaleChoice& choice);
 
   std::optional<int> x_, y_;  // the typed coordinates; none while a field is empty
-  ResourceFigures& resources_ = find("top/warehouseBtn")->attached<ResourceFigures>();
+  ResourceFigures& resources_ = find("top/warehouseBtn")->getOrAttach<ResourceFigures>();
   Node& way_ = find("way");  // the arrow that points home, and how far it is
   double pointedAt_ = -1;    // when onMapMoved() last turned the arrow
 };

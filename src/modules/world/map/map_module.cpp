@@ -36,8 +36,8 @@ MapModule::MapModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
-  blocksTouches_ = false;            // the map hears only touches that nothing else takes
-  panels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
+  blocksTouches_ = false;               // the map hears only touches that nothing else takes
+  addPanels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
 
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
@@ -76,7 +76,7 @@ void MapModule::onLinkRenewed() {
 
 // If the popup of a town is open, it shows the news. If not, they are the answer to a tap on the town.
 void MapModule::onTown() {
-  if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
+  if (!callIfShown(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
 }
 
 void MapModule::onTownRanks() {
@@ -84,7 +84,7 @@ void MapModule::onTownRanks() {
 }
 
 void MapModule::onEmperorCity() {
-  if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
+  if (!callIfShown(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
 }
 
 void MapModule::onEmperorCityChanged(WorldTile tile) {

@@ -25,10 +25,10 @@ MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBes
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWars));
   if (proxy<RoleProxy>().hasLegion()) {
-    listView_.awaitRows();
+    listView_.showWaiting();
   } else {
     setText("emptyTxt", TextWords::get(Words::legionFirst));
-    rows(listView_, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
+    fillRows(listView_, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
   }
   proxy<CityWarProxy>().askOwnTowns();
   showBadge();
@@ -60,7 +60,7 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
 
   auto towns = wars.getTownInfoList();
   std::ranges::sort(towns, {}, [](const TownInfo& town) { return std::pair(rankOf(town), town.townId); });
-  rows(listView_, towns, &MapMyTownPanel::drawTown);
+  fillRows(listView_, towns, &MapMyTownPanel::drawTown);
 }
 
 void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {
@@ -71,7 +71,7 @@ void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {
                                   "images/miniMapIcon/btnCityNormal" + std::to_string(place.num("cityIcon")) + ".png");
   TextureManager::updateImageView(row.stateImg,
                                   "images/map/font_town_state" + std::to_string(town.townStatus) + ".png");
-  onSafeTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
+  onHarmlessTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
 }
 
 void MapMyTownPanel::onItemImg(WorldTile tile) {

@@ -55,12 +55,12 @@ void MapPanel::refreshTiles() {
 void MapPanel::publishTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
   node.body().setTouchEnabled(false);  // only the guide presses it: fingers belong to the map
-  publish(field, node.body());
+  exposeToGuide(field, node.body());
 }
 
 void MapPanel::onTile(const WorldTileInfo& tile) { module<MapModule>().actions.onTile(tile); }
 
 void MapPanel::onMoved() {
-  module().call(&MapInfoPanel::onMapMoved);
-  module().call(&MapInfoPanel::showPos, map_.getCurTilePos());
+  module().callIfShown(&MapInfoPanel::onMapMoved);
+  module().callIfShown(&MapInfoPanel::showPos, map_.getCurTilePos());
 }

@@ -29,16 +29,16 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   tabs_.add(find("actions"), TextWords::get(291001));  // 操作
   tabs_.add(find("skills"), TextWords::get(291002));   // 城主技能
 
-  onSafeTap(attackBtn_, &MapPlayerInfoPanel::onAttack);
-  onSafeTap(helpBtn_, &MapPlayerInfoPanel::onHelp);
+  onHarmlessTap(attackBtn_, &MapPlayerInfoPanel::onAttack);
+  onHarmlessTap(helpBtn_, &MapPlayerInfoPanel::onHelp);
   onTap(friendBtn_, &MapPlayerInfoPanel::onFriend);
   onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
-  onSafeTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
+  onHarmlessTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
   onTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
   onTap(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
   onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
   onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
-  onSafeTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
+  onHarmlessTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
 
   listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
@@ -66,7 +66,7 @@ void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBrief
   setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
   setText("boom/num", std::to_string(owner.boom) + "/" + std::to_string(owner.boomUpLimit));
   ProgressBar& boom = find("boom/bar");
-  boom.setPart(owner.boom, owner.boomUpLimit);
+  boom.setProgress(owner.boom, owner.boomUpLimit);
 
   find("actions/own")->setVisible(isOwn());
   find("actions/others")->setVisible(!isOwn());
@@ -100,7 +100,7 @@ void MapPlayerInfoPanel::onTiles() {
 void MapPlayerInfoPanel::showSkills() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
   setText("skills/emptyTxt", TextWords::get(370102));  // 占领郡城的城主才拥有技能
-  rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
+  fillRows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
 }
 
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill) {
@@ -112,7 +112,7 @@ void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill
   row.name.setText(config.text("name"));
   row.info.setText(left);
   NodeUtils::setEnable(row.use, skill.leesNum > 0);
-  onSafeTap(row.use, &MapPlayerInfoPanel::onUse, skill);
+  onHarmlessTap(row.use, &MapPlayerInfoPanel::onUse, skill);
 }
 
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {

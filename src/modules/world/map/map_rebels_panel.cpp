@@ -40,7 +40,7 @@ std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& 
 
 MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(401200));  // 叛军
-  onSafeTap(find("btnFight"), &MapRebelsPanel::onFight);
+  onHarmlessTap(find("btnFight"), &MapRebelsPanel::onFight);
   listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapRebelsPanel::askMarchTime);

@@ -22,7 +22,7 @@ MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add(TextWords::get(322));  // 资源点
   tabs_.select(0);
   tabs_.onSelected = handler(this, &MapSearchPanel::showList);
-  onSafeTap(find("changeBtn"), &MapSearchPanel::onChange);
+  onHarmlessTap(find("changeBtn"), &MapSearchPanel::onChange);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
 }
 
@@ -43,14 +43,14 @@ void MapSearchPanel::updateTileInfos(const WorldFound& found) {
 
 void MapSearchPanel::showList() {
   int type = std::max(0, tabs_.selected());
-  if (!found_) return list_.awaitRows();
+  if (!found_) return list_.showWaiting();
 
   std::vector<WorldSearchInfo> shown;
   std::ranges::copy_if(*found_, std::back_inserter(shown), [type](auto& info) { return info.type == type; });
   if (type == WorldSearchInfo::RESOURCE)
     std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
 
-  rows(list_, std::move(shown), &MapSearchPanel::draw);
+  fillRows(list_, std::move(shown), &MapSearchPanel::draw);
   list_.jumpToTop();
 }
 
@@ -63,7 +63,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   if (isCity) {
     UIHeadImg::on(line.head).updateData({.icon = info.iconId, .playerId = info.playerId});
     ProgressBar& bar = line.boom.find("bar");
-    bar.setPart(info.devValue, info.devLimit);
+    bar.setProgress(info.devValue, info.devLimit);
     Text& num = line.boom.find("num");
     num.setText(std::to_string(info.devValue) + "/" + std::to_string(info.devLimit));
   } else {
@@ -74,7 +74,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   line.levelOrPlace.setText(isCity ? TextWords::get(Words::level, info.level)
                                    : TextWords::get(Words::place, info.x, info.y));
   line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
-  onSafeTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
+  onHarmlessTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
 }
 
 void MapSearchPanel::onWatch(WorldTile tile) {

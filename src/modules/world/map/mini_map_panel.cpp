@@ -27,7 +27,7 @@ MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   for (Row row : rows) addCity(row);  // what stands nearer covers what is behind it: flags rise high
 
   map_.onTouch(handler(this, &MiniMapPanel::onMapTouch));
-  onSafeTap(find("enterBtn"), &MiniMapPanel::onEnter);
+  onHarmlessTap(find("enterBtn"), &MiniMapPanel::onEnter);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
 }
@@ -54,7 +54,7 @@ void MiniMapPanel::addCity(Row row) {
   int index = int(cities_.size());
   cities_.push_back({&icon, row});
   drawIcon(index);
-  onSafeTap(icon, &MiniMapPanel::onCity, index);
+  onHarmlessTap(icon, &MiniMapPanel::onCity, index);
 
   if (int plate = row.num("nameIcon")) {
     auto name = TextureManager::createImageView("images/miniMapIcon/spCityName" + std::to_string(plate) + ".png");

@@ -107,7 +107,7 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
     const bool isShielded = city && city->playerId == target.owner && city->protect > 0;
     if (!isInFront() || !isShielded || !hasItemFor(what)) return {};
     return Offer{
-        .of = {int(what)},
+        .key = {int(what)},
         // 对方处于保护之中，是否消耗{}强行攻打？ / …强行侦察？
         .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038, ItemLook::of(forceCost(what).front()).name),
         .onYes = handler(this, go, target)};
@@ -161,17 +161,17 @@ void TileActions::askSpyPrice(const TeamOpen& target) {
 void TileActions::onSpyOffer(const SpyOffer& offer) {
   if (spied_ != offer.tile) return;
   spied_.reset();
-  if (isInFront()) Question::ask(this, &TileActions::spying, offer);
+  if (isInFront()) Question::ask(this, &TileActions::spyingOffer, offer);
 }
 
-std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
+std::optional<Offer> TileActions::spyingOffer(const SpyOffer& offer) const {
   if (!isInFront()) return {};
 
   std::vector<RewardItem> costs;
   if (offer.force) costs = forceCost(Forced::SPY);
   costs.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, offer.price});
 
-  return Offer{.of = {proxy<WorldProxy>().ownerOf(offer.tile)},
+  return Offer{.key = {proxy<WorldProxy>().ownerOf(offer.tile)},
                .costs = costs,
                .content = TextWords::get(307, offer.price),  // 侦察需要花费{}银两，是否继续？
                .onYes = handler([offer] { proxy<ScoutProxy>().spy(offer); })};
@@ -185,10 +185,10 @@ void TileActions::askToMove(WorldTile tile) {
   if (isOwnPlace(tile)) return;
   // 此处无法安置城池, in the words of the server's refusal
   if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);
-  Question::ask(this, &TileActions::moving, tile);
+  Question::ask(this, &TileActions::movingOffer, tile);
 }
 
-std::optional<Offer> TileActions::moving(WorldTile tile) const {
+std::optional<Offer> TileActions::movingOffer(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
   if (isOwnPlace(tile)) return {};
 
@@ -198,7 +198,7 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
   int64_t gold = hasItem ? 0 : ItemPrices::of(needed);
 
   return Offer{
-      .of = {tile.x, tile.y},
+      .key = {tile.x, tile.y},
       .gold = gold,
       .costs = hasItem ? std::vector{needed} : std::vector<RewardItem>(),
       // 是否使用{}将主城迁到…？ / 没有指定迁城令，将花费…元宝…

@@ -40,9 +40,9 @@ class TileActions : public Owner {
 
   void attackCity(const TeamOpen& target);
   void askSpyPrice(const TeamOpen& target);
-  std::optional<Offer> spying(const SpyOffer& offer) const;
+  std::optional<Offer> spyingOffer(const SpyOffer& offer) const;
   void askToMove(WorldTile tile);
-  std::optional<Offer> moving(WorldTile tile) const;  // the player's city to that tile
+  std::optional<Offer> movingOffer(WorldTile tile) const;  // the player's city to that tile
 
   void openLordCity(int cityId);
   void openEmperorCity(const WorldTileInfo& tile);

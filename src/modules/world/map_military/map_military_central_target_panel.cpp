@@ -23,7 +23,7 @@ Row goalOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsM
 
 MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host) {
-  onSafeTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
+  onHarmlessTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
 }
 
 // Opens with the current chapter, without a show: that is for a player who is watching when the next chapter comes.
@@ -68,7 +68,7 @@ void MapMilitaryCentralTargetPanel::showAward() {
 void MapMilitaryCentralTargetPanel::showTasks() {
   auto tasks = proxy<MapMilitaryProxy>().getPlainsChapterInfo().taskInfo;
   std::ranges::sort(tasks, {}, [](const Task& task) { return goalOf(task.id).num("sort"); });
-  rows(targetList_, std::move(tasks), &MapMilitaryCentralTargetPanel::drawTask);
+  fillRows(targetList_, std::move(tasks), &MapMilitaryCentralTargetPanel::drawTask);
 }
 
 void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
@@ -88,7 +88,7 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
   row.take.setVisible(!isRunning);
   showClaim(row.take, task.state == PlainsChapterInfo::TAKEN ? Claim::TAKEN : Claim::READY);
   onTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
-  onSafeTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
+  onHarmlessTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
 }
 
 void MapMilitaryCentralTargetPanel::onGo(int task) {

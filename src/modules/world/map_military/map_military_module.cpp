@@ -6,7 +6,7 @@
 
 MapMilitaryModule::MapMilitaryModule() {
   isFullScreen = false;
-  panels<MapMilitaryPanel>();
+  addPanels<MapMilitaryPanel>();
 }
 
 MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -15,7 +15,7 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
 
   tabs_.add(find("targetPage"), TextWords::get(540100));  // 中原目标
   tabs_.add(find("taskPage"), TextWords::get(540000));    // 今日战功
-  for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
+  for (int i = 0; i < tabs_.strip().count(); ++i) exposeToGuide("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   tabs_.condition = handler(this, &MapMilitaryPanel::onTab);
   tabs_.changed = handler(this, &MapMilitaryPanel::onTabChanged);
 
@@ -64,8 +64,8 @@ void MapMilitaryPanel::updateMilitary() {
   if (isOnExploits()) exploits_.updateUI();
 }
 
-Won MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
-  if (!isOnExploits()) return Won::NOT_SHOWN;
+Winnings MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
+  if (!isOnExploits()) return Winnings::NOT_SHOWN;
   exploits_.playGetAwardAnima(answer);
-  return Won::SHOWN;
+  return Winnings::SHOWN;
 }

@@ -24,7 +24,7 @@ class MapMilitaryPanel : public BasicPanel {
   bool isOnExploits() { return tabs_.strip().selected() == EXPLOITS; }
   void plainschapterUpdate();
   void updateMilitary();
-  Won onMapMilitaryPlayAnima(const ExploitRewards& answer);
+  Winnings onMapMilitaryPlayAnima(const ExploitRewards& answer);
   void updateRedPoint();
 
   MapMilitaryCentralTargetPanel targets_{*this, find("targetPage")};

@@ -36,7 +36,7 @@ void MapMilitaryTaskPanel::updateUI() {
   setText("txtMilityry", exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
                                                     : StringUtils::formatNumberByK4Floor(double(exploits.value)));
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
-  offerOn(find("btnReset"), this, &MapMilitaryTaskPanel::freshStart);
+  offerOn(find("btnReset"), this, &MapMilitaryTaskPanel::freshStartOffer);
   showMilestones();
 
   double target = scale_.percentOf(double(exploits.value));
@@ -163,7 +163,7 @@ void MapMilitaryTaskPanel::onBoxOpened() {
 
 // ---- a fresh start
 
-std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
+std::optional<Offer> MapMilitaryTaskPanel::freshStartOffer() const {
   using Reset = MapMilitaryProxy::Reset;
   auto& military = proxy<MapMilitaryProxy>();
   const Reset reset = military.getReset();
@@ -171,14 +171,14 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
   if (military.getExploits().value <= 0) return {};
 
   if (reset.state == Reset::NEEDS_VIP) {
-    return Offer{.of = {"VIP", reset.allowed},
+    return Offer{.key = {"VIP", reset.allowed},
                  .content = TextWords::get(540012, reset.allowed),  // 提升VIP等级可增加每日重置次数（当前{}次）
                  .onYes = handler([] { ModuleJumpManager::toRecharge(); }),
                  .okText = TextWords::get(540019),  // 提升VIP
                  .whyNot = opening};
   }
 
-  return Offer{.of = {reset.left},
+  return Offer{.key = {reset.left},
                .gold = reset.price,
                .content = TextWords::get(Words::resetExploits, reset.price),
                .onYes = handler(&military, &MapMilitaryProxy::reset),

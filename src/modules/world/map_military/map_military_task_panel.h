@@ -30,7 +30,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   void playGetBoxAnima(int milestone);
   void onBox();
   void onBoxOpened();
-  std::optional<Offer> freshStart() const;
+  std::optional<Offer> freshStartOffer() const;
 
   std::vector<Milestone> milestones_;  // as many as the longest group so far has needed
   ExploitBar scale_;

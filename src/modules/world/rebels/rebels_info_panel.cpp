@@ -27,7 +27,7 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int grade : kGrades) grades_.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
   grades_.onSelected = handler(this, &RebelsInfoPanel::onGrade);
   grades_.select(0);
-  onSafeTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
+  onHarmlessTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
 
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
@@ -95,13 +95,13 @@ void RebelsInfoPanel::onGrade() {
 void RebelsInfoPanel::showArmies() {
   const auto& role = proxy<RoleProxy>();
   const auto* told = proxy<RebelsProxy>().getRebelsList(grade_);
-  if (!told) return svRebels_.awaitRows();
+  if (!told) return svRebels_.showWaiting();
 
   std::vector<Army> armies;
   for (const RebelArmyInfo& info : *told)
     armies.push_back({info, role.calcNeedTime(MarchingType::Rebels, role.getWorldTilePos(), {info.x, info.y})});
   std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.marchTime); });
-  rows(svRebels_, std::move(armies), &RebelsInfoPanel::drawArmy);
+  fillRows(svRebels_, std::move(armies), &RebelsInfoPanel::drawArmy);
 }
 
 void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {

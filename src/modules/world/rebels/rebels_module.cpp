@@ -8,7 +8,7 @@
 
 RebelsModule::RebelsModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
+  addPanels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
 }
 
 bool RebelsModule::mayOpenOrSay(const ExtraMsg&) { return proxy<RoleProxy>().isOpenOrSay(FunctionId::REBELS); }

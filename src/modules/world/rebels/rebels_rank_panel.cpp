@@ -13,7 +13,7 @@ RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides_.add(TextWords::get(Words::legion));
   sides_.onSelected = handler(this, &RebelsRankPanel::onSide);
   sides_.select(PLAYERS);
-  onSafeTap(find("own/btnTip"), &RebelsRankPanel::onTip);
+  onHarmlessTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
 }
 
@@ -48,7 +48,7 @@ void RebelsRankPanel::updateUI() {
   const std::string ranked = TextWords::get(isOfLegions ? Words::legion : Words::lord);
   setText("nameCaption", ranked);
   setText("emptyTxt", "还没有" + ranked + "上榜");
-  rows(svRank_, ranking.ranks, &RebelsRankPanel::drawPlace);
+  fillRows(svRank_, ranking.ranks, &RebelsRankPanel::drawPlace);
 }
 
 void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {

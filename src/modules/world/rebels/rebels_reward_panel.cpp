@@ -11,8 +11,8 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
   sides_.add(TextWords::get(Words::legion));
   sides_.onSelected = handler(this, &RebelsRewardPanel::onSide);
   sides_.select(PLAYERS);
-  onSafeTap(takeBtn_, &RebelsRewardPanel::onTake);
-  onSafeTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
+  onHarmlessTap(takeBtn_, &RebelsRewardPanel::onTake);
+  onHarmlessTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
   listen(AppEvent::PROXY_REBELS_REWARD_READY, &RebelsRewardPanel::refresh);
 }
@@ -29,7 +29,7 @@ void RebelsRewardPanel::onHideHandler() {
 
 void RebelsRewardPanel::onSide() {
   side_ = sides_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION;
-  rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RewardTier::show);
+  fillRows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RewardTier::show);
   updateUI();
 }
 

@@ -26,7 +26,7 @@ SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(302));                              // 世界
   tabs_.add(season_.getPanelRoot(), TextWords::get(500001));  // 四季
   tabs_.add(level_.getPanelRoot(), TextWords::get(500002));   // 世界等级
-  for (int i = 0; i < tabs_.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
+  for (int i = 0; i < tabs_.strip().count(); ++i) exposeToGuide("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
 
   listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
@@ -58,7 +58,7 @@ void SeasonsFourSeasonPanel::updateView() {
   setText("labSeasonKey", TextWords::get(500009, stateText(kSeasonNames, seasons.getNextSeason())));  // 距{}到来：
 
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}});
-  rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
+  fillRows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
   update();
 }
 

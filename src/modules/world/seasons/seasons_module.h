@@ -39,7 +39,7 @@ class SeasonsWorldLevel : public BasicComponent {
   void showEffects();
   void showEffect(Effect& line, const std::string& now, const std::string& next);
 
-  std::vector<Effect> effects_ = each<Effect>("effects/line", 3);
+  std::vector<Effect> effects_ = findNumbered<Effect>("effects/line", 3);
 };
 
 class SeasonsPanel : public BasicPanel {
@@ -54,8 +54,8 @@ class SeasonsPanel : public BasicPanel {
   void updateSeason() { season_.updateView(); }
   void updateWorldLevel() { level_.updateView(); }
 
-  SeasonsFourSeasonPanel& season_ = find("seasonPage").attached<SeasonsFourSeasonPanel>();
-  SeasonsWorldLevel& level_ = find("levelPage").attached<SeasonsWorldLevel>();
+  SeasonsFourSeasonPanel& season_ = find("seasonPage").getOrAttach<SeasonsFourSeasonPanel>();
+  SeasonsWorldLevel& level_ = find("levelPage").getOrAttach<SeasonsWorldLevel>();
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 

@@ -23,11 +23,11 @@ struct Segment {
 
 TellTheWorldModule::TellTheWorldModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  panels<TellTheWorldPanel>();
+  addPanels<TellTheWorldPanel>();
 }
 
 TellTheWorldPanel::TellTheWorldPanel(const PanelPlace& place) : BasicPanel(place) {
-  onSafeTap(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
+  onHarmlessTap(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
 }
 
 void TellTheWorldPanel::onShowHandler() {

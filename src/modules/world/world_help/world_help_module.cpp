@@ -24,17 +24,17 @@ std::string map(std::string_view name) { return fmt::format("images/map/{}.png",
 WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));  // 世界指引
   for (int demo : {ATTACK, GATHER, HELP})
-    onSafeTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
+    onHarmlessTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
 
   for (int group = 1; group <= int(tabs_.size()); ++group) {
     Tab& tab = tabs_[size_t(group) - 1];
     tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
-    onSafeTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
+    onHarmlessTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
 
-  onSafeTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
-  onSafeTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
-  onSafeTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
+  onHarmlessTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
+  onHarmlessTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
+  onHarmlessTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
   find("touchPanel")->onTouch(handler(this, &WorldHelpPanel::onSwipe));
 }
 

@@ -35,7 +35,7 @@ class WorldHelpPanel : public BasicPanel {
   int demo_ = 0, step_ = 0;               // demo_ is 0 while the screen is closed
   std::weak_ptr<Node> effect_;
 
-  std::vector<Tab> tabs_ = each<Tab>("CheckBox_", 6);
+  std::vector<Tab> tabs_ = findNumbered<Tab>("CheckBox_", 6);
   Node& effectNode_ = find("demo/effectNode");
   Sprite& target_ = find("demo/cityNode2");
   Sprite& iconImg_ = find("demo/iconImg");

@@ -194,7 +194,7 @@ void horse(Canvas& c, const Soldier& s) {
   horseBody(c, s);
 }
 
-// An adviser: long robe, high cap, a fan of feathers. About the hip and the shoulder, as the others.
+// An adviser: long robe, high cap, a fan of feathers. OfferKey the hip and the shoulder, as the others.
 void adviserBody(Canvas& c, Tone robe) {
   c.draw(round({{-8, -27}, {7, -27}, {11, -8}, {14, 14}, {15, 23}, {0, 25}, {-14, 23}, {-12, 10}, {-10, -10}}),
          shaded(paler(robe, 0.55f), -28, 26), 1.5f);

@@ -44,7 +44,7 @@ TEST_F(AdviserTest, areRecruitedOnceForFree) {
   play(0.1);
   advisers_.recruit(Recruit::GOLD, 5);
   EXPECT_EQ(said(), "资源不足");
-  EXPECT_FALSE(advisers_.isAsking());
+  EXPECT_FALSE(advisers_.isRequesting());
   EXPECT_EQ(advisers_.getAdvisers().size(), before + 6);
 }
 

@@ -440,8 +440,8 @@ class Marches {
   // disguise.
   void planAttack(int64_t pause) {
     world_.after(pause, [this] {
-      const bool isSafe = isProtected(world_) || guiseNow(player_, DISGUISES) || (world_.isAway() && suffered_ > 0);
-      const Cast::Person* who = isSafe ? nullptr : nextRobber();
+      const bool isHarmless = isProtected(world_) || guiseNow(player_, DISGUISES) || (world_.isAway() && suffered_ > 0);
+      const Cast::Person* who = isHarmless ? nullptr : nextRobber();
       if (!who) return planAttack(usualPause);
       if (!isWarned_ && defenders().troops.empty()) {
         warn();

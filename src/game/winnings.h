@@ -1,9 +1,9 @@
 // Makes sure that the player sees what he has won: on the screen that shows it in its own way, or, if he has left that
 // before the answer, wherever he is.
 //
-//   showWon(AppEvent::PROXY_PUB_OPEN, opened, opened.rewards);            in the model
+//   showWinnings(AppEvent::PROXY_PUB_OPEN, opened, opened.rewards);            in the model
 //   listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);             in the panel
-//   Won PubDrawPanel::onDrawn(const PubOpened& answer) { ... return Won::SHOWN; }
+//   Winnings PubDrawPanel::onDrawn(const PubOpened& answer) { ... return Winnings::SHOWN; }
 //
 // A panel that takes its time about it keeps the rewards in a Reveal meanwhile, so that he sees them even if he leaves.
 #pragma once
@@ -21,11 +21,11 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
 }
 
 // What a panel or module answers that was told of something won.
-enum class Won : uint8_t { NOT_SHOWN, SHOWN };
+enum class Winnings : uint8_t { NOT_SHOWN, SHOWN };
 
-// Calls a panel or module with the event, but only while `hears` says so. The call returns Won.
-void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
-void showWonAnywhere(const std::vector<RewardItem>& won);
+// Calls a panel or module with the event, but only while `hears` says so. The call returns Winnings.
+void hearOfWinnings(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
+void showWinningsAnywhere(const std::vector<RewardItem>& won);
 
 // The rewards that a panel or an effect is showing bit by bit, or is about to show.
 class Reveal : public Owner {
@@ -40,7 +40,7 @@ class Reveal : public Owner {
   void end() { rewards_.reset(); }  // the player has seen them
   // The player has left the panel. What he hasn't seen flies into the bag.
   void breakOff() {
-    if (auto unseen = std::exchange(rewards_, {})) showWonAnywhere(*unseen);
+    if (auto unseen = std::exchange(rewards_, {})) showWinningsAnywhere(*unseen);
   }
 
   const std::vector<RewardItem>& rewards() const { return *rewards_; }  // only while it is running
@@ -56,13 +56,13 @@ class Reveal : public Owner {
 // Offers a draw's answer to the screens. A prize is shown whatever the player has tapped since, a draw without one only
 // if he hasn't gone on.
 template <class P>
-Won offerWon(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
-  std::optional<ShownAnyway> whatFollows;
-  if (hasWon) whatFollows.emplace();
-  return MsgCenter::offer(event, drawn) ? Won::SHOWN : Won::NOT_SHOWN;
+Winnings offerWinnings(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
+  std::optional<ShownAnyway> scope;
+  if (hasWon) scope.emplace();
+  return MsgCenter::offer(event, drawn) ? Winnings::SHOWN : Winnings::NOT_SHOWN;
 }
 
 template <class P>
-void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
-  if (offerWon(event, drawn, !won.empty()) == Won::NOT_SHOWN) showWonAnywhere(won);
+void showWinnings(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
+  if (offerWinnings(event, drawn, !won.empty()) == Winnings::NOT_SHOWN) showWinningsAnywhere(won);
 }

@@ -1,21 +1,21 @@
-#include "game/won.h"
+#include "game/winnings.h"
 
 #include "game/gain_animation.h"
 #include "game/game_ui.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/missed_gains.h"
 
-void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears) {
+void hearOfWinnings(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears) {
   Handler<void(const Anything&)> whileOpen = handler(&owner, [call, hears](const Anything& payload) {
-    Won answer = Won::NOT_SHOWN;
+    Winnings answer = Winnings::NOT_SHOWN;
     if (hears()) call.run(&payload, &answer);
-    if (answer == Won::SHOWN) MsgCenter::take();
+    if (answer == Winnings::SHOWN) MsgCenter::take();
   });
   MsgCenter::add(event, whileOpen);
 }
 
 // A new hero is shown on a screen of his own when he is delivered; an experience card isn't.
-void showWonAnywhere(const std::vector<RewardItem>& won) {
+void showWinningsAnywhere(const std::vector<RewardItem>& won) {
   std::vector<RewardItem> others;
   std::ranges::copy_if(won, std::back_inserter(others), [](const RewardItem& reward) {
     return reward.power != GamePowerConfig::Hero || HeroProxy::isExpCar({.heroId = reward.typeid_});
