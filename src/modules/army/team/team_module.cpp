@@ -2,7 +2,6 @@
 
 #include "game/modules/army.h"
 #include "game/proxy/army/soldier_proxy.h"
-#include "game/say.h"
 #include "game/words.h"
 #include "modules/army/team/team_repare_panel.h"
 #include "modules/army/team/team_set_panel.h"
@@ -15,52 +14,27 @@ TeamModule::TeamModule() {
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::MARCH_ATTACKS, &TeamModule::onAttacking);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
-  listen(AppEvent::PROXY_TEAM_SAVED, &TeamModule::onSaved);
 }
 
 void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const TeamOpen* target = extraMsg.get(Modules::TeamModule);
-  target_ = target ? *target : TeamOpen{};
+  const TeamOpen* told = extraMsg.get(Modules::TeamModule);
+  const TeamOpen target = told ? *told : TeamOpen{};
   getPanel<TeamPanel>();  // built first: it lies below its tabs
-  getPanel<TeamSetPanel>().prepare(target_);
+  getPanel<TeamSetPanel>().prepare(target);
   // The server tells march times only to cities, resource points and towns, so it isn't asked about other places.
-  if (target_.isOnMap() && target_.target != TeamOpen::Target::EMPEROR_CITY)
-    proxy<MarchProxy>().askMarchTime(target_.tile);
+  if (target.isOnMap() && target.target != TeamOpen::Target::EMPEROR_CITY)
+    proxy<MarchProxy>().askMarchTime(target.tile);
 }
 
 // The team's panel hears of these events while another tab is shown, too.
 void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
 void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
-// While the player prepares his team, a war may end, or a city move away.
-bool TeamModule::hasGoalOrLeave() {
-  constexpr int warIsOver = 471039;
-  if (!target_.isOnMap() || proxy<MarchProxy>().isStillThere(target_)) return true;
-  say(target_.target == TeamOpen::Target::WORLD ? Words::cityMoved : warIsOver);
-  hideSelf();
-  return false;
-}
-
-void TeamModule::attack(const TeamSlots& team) {
-  auto& marches = proxy<MarchProxy>();
-  if (!hasGoalOrLeave()) return;
-  if (marches.isMarchLimitReached()) return say(7073);  // 行军队列已满
-  if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
-
-  const bool evenUnderProtection = target_.force;
-  marches.attack(team, target_.tile, evenUnderProtection);
-}
-
 // The server has let the team go. One that it refuses stays as it was prepared.
 void TeamModule::onAttacking() {
   if (!getMainPanel()->isOwnAnswer()) return;
   getPanel<TeamSetPanel>().onMarched();
   getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
-}
-
-// Opened for no place, the hub lets the player set up the city's defence: once that is saved, he is done here.
-void TeamModule::onSaved(SavedTeam team) {
-  if (team == SavedTeam::DEFENCE && !target_.isOnMap() && !GameUi::current().hasPlayerMovedOn()) hideSelf();
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -1,7 +1,8 @@
 #include "modules/army/team/team_set_panel.h"
 
+#include "component/screen/basic_module.h"
 #include "game/battle_type.h"
-#include "game/proxy/army/team_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -23,6 +24,10 @@ int lossTypeOf(const TeamOpen& target) {
 }
 
 }  // namespace
+
+TeamSetPanel::TeamSetPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::PROXY_TEAM_SAVED, &TeamSetPanel::onSaved);
+}
 
 void TeamSetPanel::prepare(const TeamOpen& target) {
   target_ = target;
@@ -76,8 +81,30 @@ void TeamSetPanel::prepareAgain() {
   form_.setSolidertime(marchTime);
 }
 
-void TeamSetPanel::onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
+// While the player prepares his team, a war may end, or a city move away.
+bool TeamSetPanel::hasGoalOrLeave() {
+  constexpr int warIsOver = 471039;
+  if (!target_.isOnMap() || proxy<MarchProxy>().isStillThere(target_)) return true;
+  say(target_.target == TeamOpen::Target::WORLD ? Words::cityMoved : warIsOver);
+  module().hideSelf();
+  return false;
+}
+
+void TeamSetPanel::onFight(const TeamSlots& team) {
+  auto& marches = proxy<MarchProxy>();
+  if (!hasGoalOrLeave()) return;
+  if (marches.isMarchLimitReached()) return say(7073);  // 行军队列已满
+  if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
+
+  const bool evenUnderProtection = target_.force;
+  marches.attack(team, target_.tile, evenUnderProtection);
+}
 
 void TeamSetPanel::onSave(const TeamSlots& team) {
   proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form_.fight());
+}
+
+// With the city's defence saved, the player is done here.
+void TeamSetPanel::onSaved(SavedTeam team) {
+  if (team == SavedTeam::DEFENCE && !target_.isOnMap() && !GameUi::current().hasPlayerMovedOn()) module().hideSelf();
 }

@@ -1,22 +1,25 @@
 // Prepares a team: the one that defends the city, or one for the place that the hub was opened for.
 #pragma once
 #include "component/widget/army/ui_team_mi_panel.h"
-#include "modules/army/team/team_module.h"
+#include "game/proxy/army/team_proxy.h"
 
 class TeamSetPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TeamSetPanel";
-  explicit TeamSetPanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit TeamSetPanel(const PanelPlace& place);
   void prepare(const TeamOpen& target);
   void onMarchTime(const MarchTime& answer);
-  void update() override { module<TeamModule>().hasGoalOrLeave(); }
+  void update() override { hasGoalOrLeave(); }
   void onSoldiers();  // some have left the city, come home or been healed
   void onMarched() { isStale_ = true; }
 
  private:
   void onShowHandler() override;
   void prepareAgain();
+  // False if the place is gone for which the hub was opened: the player has been told then, and the hub closes.
+  bool hasGoalOrLeave();
   void onSave(const TeamSlots& team);
+  void onSaved(SavedTeam team);
   void onFight(const TeamSlots& team);
 
   TeamOpen target_;
