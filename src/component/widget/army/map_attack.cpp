@@ -1,6 +1,7 @@
 #include "component/widget/army/map_attack.h"
 
 #include "component/widget/player/ui_command.h"
+#include "framework/config_data_manager.h"
 #include "game/modules/army.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -22,6 +23,21 @@ bool MapAttack::isInReachOrSay(int resLevel) {
   bool reached = resLevel <= proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel) + 1;
   if (!reached) say(8711, resLevel - 1);  // 请先攻占一个{}级资源点
   return reached;
+}
+
+TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
+  TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}};
+  if (const auto& city = tile.buildingInfo) {
+    target.owner = city->playerId;
+    target.otherCityStr = city->name;
+  } else {
+    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
+    target.otherCityStr = point.text("name");
+    target.isPlayerRes = tile.isPlayerRes;
+    target.legionName = tile.legionName;
+    target.subBattleType = WorldProxy::getSubBattleType(tile.resInfo.level);
+  }
+  return target;
 }
 
 void MapAttack::attackCity(const TeamOpen& target, const Handler<void()>& onGo) {

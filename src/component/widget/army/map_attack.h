@@ -2,6 +2,7 @@
 // chosen. What is missing is told or offered.
 #pragma once
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "platform/core/handler.h"
 
 class MapAttack {
@@ -11,6 +12,8 @@ class MapAttack {
   static bool mayLeaveCityOrSay();
   // Before a resource point of this level, the player must have taken one of the level below.
   static bool isInReachOrSay(int resLevel);
+
+  static TeamOpen targetAt(const WorldTileInfo& tile);  // the city or the resource point there
 
   // Attacks another player's city, if there is energy for it. A player with a truce is asked first, since the attack
   // ends it. `onGo` is called when the screen has opened where the team is chosen.

@@ -259,7 +259,6 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
   }
   if (const auto& city = place.cityInfo)
     return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
-  if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // a report tells only the name
   return true;  // the map tells nothing of other targets
 }
 

@@ -2,7 +2,6 @@
 
 #include "component/widget/army/map_attack.h"
 #include "component/widget/social/ui_share_panel.h"
-#include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/social.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -104,27 +103,20 @@ void MailReportInfoPanel::onTiles(WorldTile around) {
 
 void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   const ReportHead& head = infos().InfoPanel;
-  bool isCity = infos().isPerson == MailReportInfos::PLAYER && !infos().isOfPlayersPoint();
-  // The map tells which legion gathers at a resource point, but not which player. While the legion is the one of the
-  // report, its player is named.
-  bool isPlayerThere =
-      isCity || (infos().isOfPlayersPoint() && place.isPlayerRes && place.legionName == head.legionName);
-  TeamOpen target{.target = TeamOpen::Target::WORLD,
-                  .tile = {place.x, place.y},
-                  .otherCityStr = isPlayerThere ? head.aim : head.name,  // the player's name, or the place's
-                  .isPlayerRes = place.isPlayerRes,
-                  .legionName = place.legionName};
-
+  const bool isCity = infos().isPerson == MailReportInfos::PLAYER && !infos().isOfPlayersPoint();
   if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);
   // The player is told at once what the server would answer to the march.
   constexpr int march = 80001, isProtected = -5;
   if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(march, isProtected);
   if (place.resProtect == 1) return say(291000);  // 该资源点处于保护之中
+
+  TeamOpen target = MapAttack::targetAt(place);
   if (isCity) return MapAttack::attackCity(target, handler(&module(), &BasicModule::hideSelf));
 
-  int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
-  int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");
-  if (!MapAttack::isInReachOrSay(level) || !MapAttack::hasEnergyOrSay()) return;
-  target.subBattleType = WorldProxy::getSubBattleType(level);
-  MapAttack::go(target, handler(&module(), &BasicModule::hideSelf));
+  // The map tells which legion gathers at a resource point, but not which player. While the legion is the one of the
+  // report, its player is named.
+  if (infos().isOfPlayersPoint() && place.isPlayerRes && place.legionName == head.legionName)
+    target.otherCityStr = head.aim;
+  if (MapAttack::isInReachOrSay(place.resInfo.level) && MapAttack::hasEnergyOrSay())
+    MapAttack::go(target, handler(&module(), &BasicModule::hideSelf));
 }

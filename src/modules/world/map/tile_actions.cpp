@@ -29,16 +29,6 @@ namespace {
 
 constexpr int kRelocation = 3311;  // the item that moves the city to a place of the player's choice
 
-// The goal of an attack or of a spy.
-TeamOpen targetAt(const WorldTileInfo& tile) {
-  TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}};
-  if (const auto& city = tile.buildingInfo) {
-    target.owner = city->playerId;
-    target.otherCityStr = city->name;
-  }
-  return target;
-}
-
 // On a slow link the player's city stands there before the map shows it.
 bool isOwnPlace(WorldTile tile) { return proxy<RoleProxy>().getWorldTilePos() == tile; }
 
@@ -97,7 +87,8 @@ void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
 }
 
 // A shielded city can be attacked and spied on all the same, with an item for it.
-void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target) {
+void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go) {
+  TeamOpen target = MapAttack::targetAt(tile);
   if (!tile.buildingInfo || tile.buildingInfo->protect <= 0) return (this->*go)(target);
   if (!hasItemFor(what)) return say(4018);  // 对方处于保护之中，且您没有可以破除保护的道具
 
@@ -127,19 +118,12 @@ bool TileActions::hasItemFor(Forced what) {
 }
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
-  if (MapAttack::mayLeaveCityOrSay()) passShield(tile, Forced::ATTACK, &TileActions::attackCity, targetAt(tile));
+  if (MapAttack::mayLeaveCityOrSay()) passShield(tile, Forced::ATTACK, &TileActions::attackCity);
 }
 
 void TileActions::attackResource(const WorldTileInfo& tile) {
-  if (!MapAttack::hasEnergyOrSay() || !isUnprotectedOrSay(tile) || !MapAttack::mayLeaveCityOrSay()) return;
-
-  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
-  MapAttack::go({.target = TeamOpen::Target::WORLD,
-                 .tile = {tile.x, tile.y},
-                 .otherCityStr = std::string(point.text("name")),
-                 .isPlayerRes = tile.isPlayerRes,
-                 .legionName = tile.legionName,
-                 .subBattleType = WorldProxy::getSubBattleType(point.num("level"))});
+  if (MapAttack::hasEnergyOrSay() && isUnprotectedOrSay(tile) && MapAttack::mayLeaveCityOrSay())
+    MapAttack::go(MapAttack::targetAt(tile));
 }
 
 void TileActions::attackCity(const TeamOpen& target) { MapAttack::attackCity(target); }  // checks the energy first
@@ -149,7 +133,7 @@ void TileActions::goStation(const WorldTileInfo& tile) const {
 }
 
 void TileActions::spy(const WorldTileInfo& tile) {
-  if (isUnprotectedOrSay(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, targetAt(tile));
+  if (isUnprotectedOrSay(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice);
 }
 
 void TileActions::askSpyPrice(const TeamOpen& target) {

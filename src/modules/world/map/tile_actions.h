@@ -34,7 +34,7 @@ class TileActions : public Owner {
   enum class Forced { ATTACK = 1, SPY };
   using Action = void (TileActions::*)(const TeamOpen&);
   // Calls `go`, but if the city on the tile is shielded, only once the player agrees to spend the item.
-  void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
+  void passShield(const WorldTileInfo& tile, Forced what, Action go);
   static std::vector<RewardItem> forceCost(Forced what);
   static bool hasItemFor(Forced what);
 
