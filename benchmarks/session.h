@@ -1,11 +1,8 @@
 // The running client as the benchmarks play it: time is stepped, and what a frame takes is measured.
 #pragma once
 #include <fmt/format.h>
-#include <unistd.h>
 
 #include <ctime>
-#include <filesystem>
-#include <fstream>
 
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -30,10 +27,7 @@ class Session {
 
   // Plays the steps of a scenario.
   void play(const std::string& steps) {
-    auto file = std::filesystem::temp_directory_path() / fmt::format("play_bench{}.txt", getpid());
-    std::ofstream(file) << steps;
-    if (std::string failure = player.run(file); !failure.empty()) throw std::runtime_error(failure);
-    std::filesystem::remove(file);
+    if (std::string failure = player.runSteps(steps); !failure.empty()) throw std::runtime_error(failure);
   }
   // The seconds that the client takes for a frame.
   double frame() {

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "platform/core/clock.h"
 #include "play/client.h"
@@ -21,10 +20,8 @@ expect hidden UIMessageBox
 tap MainScenePanel buildingPanel1_1
 expect shown BuildingUpPanel
 )";
-  const std::string file = testing::TempDir() + "/reconnect.txt";
-  std::ofstream(file) << steps;
   Clock::stepByHand(1'772'589'600);
-  EXPECT_EQ(Play().run(file), "");
+  EXPECT_EQ(Play().runSteps(steps), "");
   Client::stop();
   const std::string data = std::getenv("CLIENT_DATA");
   std::filesystem::remove_all(data);

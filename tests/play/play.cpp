@@ -6,6 +6,7 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <utility>
 
 #include "component/screen/basic_panel.h"
@@ -259,7 +260,17 @@ void Play::writeWords(int line) const {
 std::string Play::run(const std::string& file) {
   file_ = file;
   std::ifstream lines(file);
-  if (!lines) return file + ": cannot be read";
+  return lines ? carryOut(lines) : file + ": cannot be read";
+}
+
+std::string Play::runSteps(const std::string& steps) {
+  file_ = "steps";
+  std::istringstream lines(steps);
+  return carryOut(lines);
+}
+
+std::string Play::carryOut(std::istream& lines) {
+  const std::string file = file_;  // a step may play another one
   std::string line;
   for (int number = 1; std::getline(lines, line); ++number) {
     while (!line.empty() && (line.back() == '\r' || line.back() == ' ')) line.pop_back();

@@ -24,6 +24,7 @@ class Play {
   // Returns nothing when every step held; otherwise where, what was expected and what was found. A picture of that
   // moment goes into the folder for pictures.
   std::string run(const std::string& file);
+  std::string runSteps(const std::string& steps);       // the same for lines that stand in no file
   std::function<void(const std::string& line)> onHeld;  // called after each step that held, in place of all pictures
   void useFrame(Size size) { frameSize_ = size; }       // until a step sets another one
 
@@ -40,6 +41,7 @@ class Play {
   struct Command;
   static const Command commands[], expectations[], serverCommands[];
 
+  std::string carryOut(std::istream& lines);
   void carryOut(const Command* among, Words& words);
   void wait(double seconds);
   template <class F>

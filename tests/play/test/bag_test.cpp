@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "component/screen/game_base_state.h"
 #include "game/modules/player.h"
 #include "game/modules/world.h"
@@ -40,9 +38,7 @@ class BagTest : public testing::Test {
     player_.reset();
   }
   static void play(const std::string& steps) {
-    std::string file = testing::TempDir() + "bag.txt";
-    std::ofstream(file) << steps;
-    std::string failure = player_->run(file);
+    std::string failure = player_->runSteps(steps);
     if (!failure.empty()) ADD_FAILURE() << failure;
   }
   void use(int typeId) {

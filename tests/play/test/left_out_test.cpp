@@ -2,8 +2,6 @@
 // waiting for one.
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "platform/scene/effect.h"
@@ -36,11 +34,7 @@ void findWaiting(const Node& node, std::vector<std::string>& found) {
 TEST(LeftOutTest, readsAsEmpty) {
   setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
   Play player;
-  auto play = [&player](const std::string& steps) {
-    const std::string file = testing::TempDir() + "left_out.txt";
-    std::ofstream(file) << steps;
-    EXPECT_EQ(player.run(file), "") << steps;
-  };
+  auto play = [&player](const std::string& steps) { EXPECT_EQ(player.runSteps(steps), "") << steps; };
   player.standIn().meddle([](int command, Json& answer) {
     // A login's lists tell what the player has, so they stay. Without its rankings, their screen has to ask for them.
     constexpr int login = 20000;

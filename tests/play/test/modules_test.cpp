@@ -2,7 +2,6 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <set>
 
 #include "component/screen/basic_module.h"
@@ -18,18 +17,12 @@
 
 namespace {
 
-std::string play(Play& player, const std::string& steps) {
-  std::string file = testing::TempDir() + "modules.txt";
-  std::ofstream(file) << steps;
-  return player.run(file);
-}
-
 class ModulesTest : public testing::TestWithParam<Size> {
  protected:
   void SetUp() override { setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1); }
   void TearDown() override { Client::stop(); }
   void play(const std::string& steps) {
-    std::string failure = ::play(player_, steps);
+    std::string failure = player_.runSteps(steps);
     if (!failure.empty()) ADD_FAILURE() << steps << failure;
   }
   Play player_;
@@ -70,7 +63,7 @@ TEST(TasksTest, leadToThePageThatTheTableNames) {
   const std::map<std::string, std::string> otherPages{
       {"BanditPanel", "MapPanel"}, {"ExplorePanel", "TravelPanel"}, {"LordCityPanel", "LordCityMainPanel"}};
   Play player;
-  ASSERT_EQ(play(player, "account veteran\nstart\nwait 1\n"), "");
+  ASSERT_EQ(player.runSteps("account veteran\nstart\nwait 1\n"), "");
   std::set<std::pair<std::string, std::string>> known;
   for (const char* table : {"MainMissionConfig", "DayMissionConfig", "ActiveMissionConfig", "DayActiveConfig",
                             "CentralPlainsMissionConfig", "LegionTaskConfig"}) {
@@ -80,9 +73,9 @@ TEST(TasksTest, leadToThePageThatTheTableNames) {
       ScreenWays::toTask(task);
       auto other = otherPages.find(page);
       const std::string& shown = other == otherPages.end() ? page : other->second;
-      EXPECT_EQ(play(player, "wait 1\nexpect shown " + shown + "\n"), "") << task.place();
+      EXPECT_EQ(player.runSteps("wait 1\nexpect shown " + shown + "\n"), "") << task.place();
       goHome();
-      play(player, "wait 1\n");
+      player.runSteps("wait 1\n");
     }
   }
   Client::stop();
@@ -90,7 +83,7 @@ TEST(TasksTest, leadToThePageThatTheTableNames) {
 
 TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
   Play player;
-  ASSERT_EQ(play(player, "frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
+  ASSERT_EQ(player.runSteps("frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
   EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(),
             Screen::layoutSize());
   Client::stop();
@@ -98,12 +91,12 @@ TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
 
 TEST(MemoryTest, thePhonesWarningReleasesClosedScreens) {
   Play player;
-  ASSERT_EQ(play(player, "start\nopen ArenaModule\nwait 1\nclose ArenaModule\nwait 1\n"), "");
+  ASSERT_EQ(player.runSteps("start\nopen ArenaModule\nwait 1\nclose ArenaModule\nwait 1\n"), "");
   EXPECT_TRUE(GameBaseState::current().getModule("ArenaModule"));
   SDL_Event event{};
   event.type = SDL_APP_LOWMEMORY;
   SDL_PushEvent(&event);
-  ASSERT_EQ(play(player, "wait 0.1\n"), "");
+  ASSERT_EQ(player.runSteps("wait 0.1\n"), "");
   EXPECT_FALSE(GameBaseState::current().getModule("ArenaModule"));
   Client::stop();
 }

@@ -3,8 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "framework/timer_manager.h"
@@ -67,13 +65,7 @@ class PlayTest : public testing::Test, public GameBaseState {
     Director::close();
     resetServices();
   }
-  static std::string play(const std::string& lines) {
-    std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
-    std::string file = testing::TempDir() + name + ".txt";
-    std::ofstream(file) << lines;
-    std::string failure = Play().run(file);
-    return failure.empty() ? "" : failure.substr(file.size() + 1);
-  }
+  static std::string play(const std::string& lines) { return Play().runSteps(lines); }
 };
 
 TEST_F(PlayTest, holdsWhenWhatIsExpectedComes) {
@@ -95,8 +87,8 @@ expect hidden TestShopPanel
 TEST_F(PlayTest, saysWhereAndWhatWasFound) {
   const std::pair<const char*, const char*> cases[] = {
       {"\nexpect text TestShopPanel list[0]/nameTxt 商店",
-       "2: expect text TestShopPanel list\\[0\\]/nameTxt 商店\n  expected: 商店\n  found:    木材\n  picture: "
-       "+saysWhere.*-2.png"},
+       "steps:2: expect text TestShopPanel list\\[0\\]/nameTxt 商店\n  expected: 商店\n  found:    木材\n  picture: "
+       "+steps-2.png"},
       {"expect shown BagPanel", "expected: BagPanel shown\n  found: +TestShopPanel"},
       {"expect hidden TestShopPanel", "it is shown"},
       {"expect hidden TestShopPanle", "no panel has this name"},
@@ -126,7 +118,8 @@ TEST_F(PlayTest, tapsNothingThatIsCovered) {
 
 TEST_F(PlayTest, aFaultFailsTheStepThatMeetsIt) {
   TimerManager::addOnce(1000, handler(this, [] { reportFault("no layout BagPanel"); }));
-  EXPECT_THAT(play("wait 0.5\nwait 1"), testing::StartsWith("2: wait 1\n  expected: no fault\n  found:    no layout"));
+  EXPECT_THAT(play("wait 0.5\nwait 1"),
+              testing::StartsWith("steps:2: wait 1\n  expected: no fault\n  found:    no layout"));
 }
 
 }  // namespace
