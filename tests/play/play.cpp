@@ -206,30 +206,24 @@ struct Play::Command {
   void (Play::*run)(Words&);
 };
 const Play::Command Play::commands[] = {
-    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::pass},       {"open", &Play::open},
-    {"attack", &Play::attack},  {"station", &Play::station}, {"go", &Play::go},           {"close", &Play::close},
-    {"tap", &Play::tap},        {"press", &Play::press},     {"guide", &Play::guide},     {"follow", &Play::follow},
-    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"rest", &Play::rest},       {"scroll", &Play::scroll},
-    {"hold", &Play::hold},      {"type", &Play::type},       {"key", &Play::key},         {"expect", &Play::expect},
-    {"server", &Play::server},  {"shot", &Play::shot},       {"play", &Play::playFile},   {"phone", &Play::phone},
-    {"resize", &Play::resize},  {"wheel", &Play::wheel},     {"account", &Play::account}, {}};
+    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::pass},
+    {"open", &Play::open},      {"attack", &Play::attack},   {"station", &Play::station},
+    {"go", &Play::go},          {"close", &Play::close},     {"tap", &Play::tap},
+    {"press", &Play::press},    {"guide", &Play::guide},     {"follow", &Play::follow},
+    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"rest", &Play::rest},
+    {"scroll", &Play::scroll},  {"hold", &Play::hold},       {"type", &Play::type},
+    {"key", &Play::key},        {"expect", &Play::expect},   {"server", &Play::server},
+    {"shot", &Play::shot},      {"play", &Play::playFile},   {"phone", &Play::phone},
+    {"resize", &Play::resize},  {"account", &Play::account}, {}};
 const Play::Command Play::expectations[] = {
     {"shown", &Play::expectShown},     {"hidden", &Play::expectHidden},   {"text", &Play::expectText},
     {"message", &Play::expectMessage}, {"sent", &Play::expectSent},       {"unsent", &Play::expectUnsent},
     {"asked", &Play::expectAsked},     {"unasked", &Play::expectUnasked}, {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
-                                              {"push", &Play::serverPush},
-                                              {"ask", &Play::serverAsk},
-                                              {"give", &Play::serverGive},
-                                              {"drop", &Play::serverDrop},
-                                              {"silent", &Play::serverSilent},
-                                              {"late", &Play::serverLate},
-                                              {"raw", &Play::serverRaw},
-                                              {"page", &Play::serverPage},
-                                              {"day", &Play::serverDay},
-                                              {"local", &Play::serverLocal},
-                                              {"activity", &Play::serverActivity},
-                                              {}};
+const Play::Command Play::serverCommands[] = {
+    {"answer", &Play::serverAnswer}, {"push", &Play::serverPush},         {"ask", &Play::serverAsk},
+    {"give", &Play::serverGive},     {"drop", &Play::serverDrop},         {"silent", &Play::serverSilent},
+    {"late", &Play::serverLate},     {"page", &Play::serverPage},         {"day", &Play::serverDay},
+    {"local", &Play::serverLocal},   {"activity", &Play::serverActivity}, {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
@@ -647,18 +641,6 @@ void Play::scroll(Words& words) {
   wait(0.6);
 }
 
-void Play::wheel(Words& words) {
-  const Vec2 at = place(words);
-  const Rect mouse = Screen::toWindow({at.x, at.y, 0, 0});
-  SDL_Event event{};
-  event.type = SDL_MOUSEWHEEL;
-  event.wheel.mouseX = int(mouse.x);
-  event.wheel.mouseY = int(mouse.y);
-  event.wheel.preciseY = words.need("notches");
-  SDL_PushEvent(&event);
-  frame();
-}
-
 void Play::drag(Words& words) {
   constexpr int moves = 10;
   Vec2 at = place(words);
@@ -874,15 +856,3 @@ void Play::serverActivity(Words& words) {
 void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.beSilent(words.need("seconds")); }
 void Play::serverLate(Words& words) { server_.beLate(words.need("seconds")); }
-
-void Play::serverRaw(Words& words) {
-  std::string digits = words.word("bytes");
-  std::string bytes;
-  for (size_t i = 0; i < digits.size(); i += 2) {
-    uint8_t byte = 0;
-    auto [end, error] = std::from_chars(&digits[i], digits.data() + std::min(i + 2, digits.size()), byte, 16);
-    if (error != std::errc() || end != &digits[i] + 2) throw Failed{"bytes in pairs of hexadecimal digits", digits};
-    bytes += char(byte);
-  }
-  server_.sendFrame(bytes);
-}

@@ -67,7 +67,6 @@ class Play {
   void follow(Words&);
   void tap(Words&);
   void drag(Words&);
-  void wheel(Words&);
   void pinch(Words&);
   void rest(Words&);
   void scroll(Words&);
@@ -97,7 +96,6 @@ class Play {
   void serverDrop(Words&);
   void serverSilent(Words&);
   void serverLate(Words&);
-  void serverRaw(Words&);
   void serverLocal(Words&);
 
   const struct Time {  // stepped by hand; set before the server starts, which tells the client the time

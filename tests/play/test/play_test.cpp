@@ -97,7 +97,6 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
       {"expect message 收藏成功", "expected: 收藏成功\n  found: +nothing"},
       {"expect sent 280001 {\"type\": 1}", "expected: 280001 .*\n  found: +nothing"},
       {"server answer 280001 {\"typo\": 1}", "\n  .*typo"},
-      {"server raw 01f", "pairs"},
       {"expcet shown BagPanel", "expected: one of: frame, start"},
       {"wait long", "expected: seconds\n  found: +long"},
       {"wait 1 2", "expected: the end of the line\n  found: +2"},
