@@ -8,10 +8,10 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/scene/director.h"
+#include "platform/scene/image_file.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/screen.h"
 #include "support/folders.h"
-#include "support/picture.h"
 
 int main(int count, char** words) {
   int width = 640, height = 960;
@@ -38,7 +38,7 @@ int main(int count, char** words) {
   }
   Director::runScene(scene);
   Director::frame(0);
-  bool saved = savePicture(Director::shot(), words[3]);
+  bool saved = writePng(words[3], Director::shot());
   scene.reset();
   Director::close();
   return takeFaults().empty() && saved ? 0 : 1;

@@ -39,7 +39,6 @@
 #include "platform/scene/touch.h"
 #include "play/client.h"
 #include "support/folders.h"
-#include "support/picture.h"
 #include "support/text_check.h"
 
 namespace {
@@ -418,7 +417,7 @@ void Play::picture(const std::string& name) {
   const char* folder = std::getenv("PLAY_SHOTS");
   auto path = std::filesystem::path(folder ? folder : ".") / name;
   if (folder) std::filesystem::create_directories(folder);
-  if (!savePicture(Director::shot(), path.string())) throw Failed{"a picture in " + path.string(), SDL_GetError()};
+  if (!writePng(path.string(), Director::shot())) throw Failed{"a picture in " + path.string(), SDL_GetError()};
 }
 
 // ---- the steps

@@ -4,7 +4,6 @@
 
 #include "platform/scene/panel.h"
 #include "platform/scene/sprite.h"
-#include "support/picture.h"
 #include "support/scene_test.h"
 
 namespace {
