@@ -87,7 +87,7 @@ void CloseLook::startTime() {
 
 std::set<std::string> CloseLook::panels() {
   std::set<std::string> names;
-  for (const BasicPanel* panel : Seen::panels()) names.emplace(panel->getName());
+  for (const BasicPanel* panel : Client::panels()) names.emplace(panel->getName());
   return names;
 }
 
@@ -128,7 +128,7 @@ void CloseLook::lookClosely() {
   restless.merge(Seen::moving(first, before));
   constexpr bool mayClosePanels = true;
   auto tellNews = [] {
-    for (BasicPanel* panel : Seen::panels()) tellAllExcept(*panel, AppEvent::NET_FAIL_CONNECT);
+    for (BasicPanel* panel : Client::panels()) tellAllExcept(*panel, AppEvent::NET_FAIL_CONNECT);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);  // it has a payload, and so wasn't among them
   };
   const Seen atNews = mustStay("told of news", before, restless, tellNews, mayClosePanels);
@@ -162,7 +162,7 @@ Seen CloseLook::mustStay(const std::string& how, const Seen& before, std::set<st
 
 void CloseLook::tryButtons(bool looksOn) {
   std::vector<Button*> buttons;
-  for (BasicPanel* panel : Seen::panels()) findButtons(panel->getPanelRoot(), buttons);
+  for (BasicPanel* panel : Client::panels()) findButtons(panel->getPanelRoot(), buttons);
   std::map<std::string, std::vector<Button*>> kinds;
   for (Button* button : buttons) {
     static const std::regex numbers("[0-9]+");

@@ -447,7 +447,7 @@ class Hasty final : public RandomPlayer {
         {"open", open()}, {"where", where}, {"left", left}, {"taps", done}, {"hasWon", !server().takeGained().empty()}};
   }
   static std::string panelOf(const Node& widget) {
-    for (BasicPanel* panel : Seen::panels()) {
+    for (BasicPanel* panel : Client::panels()) {
       for (const Node* node = &widget; node; node = node->parent())
         if (node == &panel->getPanelRoot()) return std::string(panel->getName());
     }
@@ -458,7 +458,7 @@ class Hasty final : public RandomPlayer {
   // What lies open, what is ticked there, and what is written. A panel itself has an empty text.
   static Json open() {
     Json all = Json::object();
-    for (BasicPanel* panel : Seen::panels()) {
+    for (BasicPanel* panel : Client::panels()) {
       const std::string name(panel->getName());
       all[name] = "";
       addChosen(panel->getPanelRoot(), name, all);

@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <regex>
 
-#include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
+#include "component/screen/basic_panel.h"
 #include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/scroll_view.h"
+#include "play/client.h"
 
 namespace {
 
@@ -18,22 +18,9 @@ bool isColour(const std::string& noted) { return noted.starts_with("colour"); }
 
 }  // namespace
 
-std::vector<BasicPanel*> Seen::panels() {
-  std::vector<BasicPanel*> panels;
-  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  if (!state) return panels;
-  for (const std::string& name : state->getShowModuleNameList()) {
-    BasicModule* module = state->getModule(name);
-    if (!module || !module->isInSight()) continue;
-    for (BasicPanel* panel : module->builtPanels())
-      if (panel->isVisible()) panels.push_back(panel);
-  }
-  return panels;
-}
-
 Seen Seen::now() {
   Seen seen;
-  for (BasicPanel* panel : panels()) read(panel->getPanelRoot(), "", seen.said_[std::string(panel->getName())]);
+  for (BasicPanel* panel : Client::panels()) read(panel->getPanelRoot(), "", seen.said_[std::string(panel->getName())]);
   return seen;
 }
 

@@ -7,11 +7,8 @@
 
 #include "server/json.h"
 
-class BasicPanel;
-
 class Seen {
  public:
-  static std::vector<BasicPanel*> panels();
   static Seen now();
   static Seen nowWithoutSeconds();               // nor minutes: a new one may begin
   std::set<std::string> timesUp() const;         // widgets that tell a time left of 0

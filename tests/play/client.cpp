@@ -49,15 +49,6 @@ std::vector<Node*> seenOnLayers() {
   return seen;
 }
 
-std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
-  std::vector<BasicPanel*> panels;
-  for (BasicModule* module : openModules()) {
-    for (BasicPanel* panel : module->builtPanels())
-      if (panel->isVisible() && module->isInSight()) panels.insert(panels.begin(), panel);
-  }
-  return panels;
-}
-
 }  // namespace
 
 bool isWithin(const Node* node, const Node& outer) {
@@ -97,8 +88,17 @@ void Client::stop() {
   Director::close();
 }
 
+std::vector<BasicPanel*> Client::panels() {
+  std::vector<BasicPanel*> panels;
+  for (BasicModule* module : openModules()) {
+    for (BasicPanel* panel : module->builtPanels())
+      if (panel->isVisible() && module->isInSight()) panels.insert(panels.begin(), panel);
+  }
+  return panels;
+}
+
 BasicPanel* Client::panel(const std::string& name) {
-  for (BasicPanel* panel : panelsInFront())
+  for (BasicPanel* panel : panels())
     if (panel->getName() == name) return panel;
   return nullptr;
 }
@@ -108,7 +108,7 @@ std::vector<std::pair<std::string, std::string>> Client::unreadable() {
   auto read = [&all](const Node& root) {
     for (const ReadingCheck::Wrong& wrong : ReadingCheck::of(root)) all.emplace_back(wrong.what, wrong.text);
   };
-  for (BasicPanel* panel : panelsInFront()) read(panel->getPanelRoot());
+  for (BasicPanel* panel : panels()) read(panel->getPanelRoot());
   if (current()) {
     for (ModuleLayer layer : kPopupLayers) {
       for (auto& stage : current()->getGameLayer().getLayer(layer).children())
@@ -149,6 +149,6 @@ int Client::messageBoxes() { return int(std::ranges::count(seenOnLayers(), "UIMe
 
 std::vector<std::string> Client::shownPanels() {
   std::vector<std::string> names;
-  for (BasicPanel* panel : panelsInFront()) names.emplace_back(panel->getName());
+  for (BasicPanel* panel : panels()) names.emplace_back(panel->getName());
   return names;
 }

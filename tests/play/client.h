@@ -26,6 +26,7 @@ class Client {
   static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
   static void stop();
 
+  static std::vector<BasicPanel*> panels();           // those that are seen, the foremost one first
   static BasicPanel* panel(const std::string& name);  // none while it is hidden
   static std::vector<std::string> shownPanels();
   static std::vector<Node*> windows();  // all that is open: screens, their panels, popups; also what lies behind others
