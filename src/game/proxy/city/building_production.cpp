@@ -4,7 +4,6 @@
 #include "framework/look_up.h"
 #include "framework/number_text.h"
 #include "framework/time_utils.h"
-#include "game/error_code_define.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -96,16 +95,18 @@ int BuildingProxy::getBuildingProductionQueue() const {
   return proxy<VipProxy>().getVipNum(VipDefine::VIP_WAITQUEUE) + BuildingDefine::MIN_WAITQUEUE;
 }
 
-int BuildingProxy::isBuildingCanProduction(int type, int index) const {
-  Building info = getBuildingInfo(type, index);
-  bool isFull = info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
-  return isFull ? ErrorCodeDefine::M100006_4 : 0;
+bool BuildingProxy::isQueueFull(BuildingPos pos) const {
+  Building info = getBuildingInfo(pos.buildingType, pos.index);
+  return info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
 }
 
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
   if (!isQueueFull(pos)) return request<PRODUCE>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
-  // The screens of the other buildings say so themselves.
+
+  // For the barracks, whose screen offers ways to more room, nothing is said.
+  if (pos.buildingType == Types::REFORM) say(358);   // 改造队列已满
   if (pos.buildingType == Types::SCIENCE) say(359);  // 研究队列已满
+  if (pos.buildingType == Types::MAKE) say(360);     // 制作队列已满
   return false;
 }
 

@@ -232,7 +232,7 @@ BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
 
 int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   const auto& role = proxy<RoleProxy>();
-  if (getBuildQueues() <= buildingLvNum().running) return ErrorCodeDefine::M100001_6;
+  if (areBuildQueuesBusy()) return ErrorCodeDefine::M100001_6;
   Record info = stored(pos);
   if (!info) return 0;  // an empty slot, on which the server decides
   if (info->levelTime > 0) return ErrorCodeDefine::M100001_2;

@@ -118,6 +118,7 @@ class BuildingProxy final : public BasicProxy {
 
   // Build queues.
   int getBuildQueues() const;  // how many upgrades may run at once: a queue is owned, or lent for a time
+  bool areBuildQueuesBusy() const { return buildingLvNum().running >= getBuildQueues(); }
   struct QueueOffer {
     enum { PRICE, NEEDS_VIP, ALL_OWNED } state = PRICE;
     int price = 0;  // gold
@@ -136,8 +137,7 @@ class BuildingProxy final : public BasicProxy {
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // called by the role's model
 
   // Production.
-  int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
-  bool isQueueFull(BuildingPos pos) const { return isBuildingCanProduction(pos.buildingType, pos.index) != 0; }
+  bool isQueueFull(BuildingPos pos) const;
   int getBuildingProductionQueue() const;  // how many orders a building takes, with the one that runs
   // Requests about production return false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo

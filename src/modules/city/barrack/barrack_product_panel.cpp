@@ -8,7 +8,6 @@
 #include "game/audio_manager.h"
 #include "game/product_price.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/city/barrack/recruiting_panel.h"
@@ -79,8 +78,5 @@ std::optional<Offer> BarrackProductPanel::newOrderOffer() {
 
 void BarrackProductPanel::make(int count) {
   AudioManager::playEffect("yx01");
-  auto& city = proxy<BuildingProxy>();
-  BuildingPos pos = module<ProductionModule>().pos();
-  if (city.isQueueFull(pos)) return say(360);  // 制作队列已满
-  city.produce(pos, product_.num("ID"), count);
+  proxy<BuildingProxy>().produce(module<ProductionModule>().pos(), product_.num("ID"), count);
 }

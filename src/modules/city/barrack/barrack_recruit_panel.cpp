@@ -16,7 +16,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/social/comment_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
@@ -227,13 +226,8 @@ void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
-  if (!city.isQueueFull(pos)) {
-    city.produce(pos, order.soldier, order.count);
-  } else if (isDrillGround()) {
-    say(358);  // 改造队列已满
-  } else {
-    module().show<BarrackTipPanel>();
-  }
+  if (!isDrillGround() && city.isQueueFull(pos)) return module().show<BarrackTipPanel>();
+  city.produce(pos, order.soldier, order.count);
 }
 
 // The player sees the order in the queue, unless he has turned to other soldiers meanwhile.

@@ -188,9 +188,8 @@ void QueueButtons::onScience() {
 std::optional<Offer> QueueButtons::furtherQueueOffer() {
   using ForSale = BuildingProxy::QueueOffer;
   const auto& city = proxy<BuildingProxy>();
-  const ForSale next = city.askBuyBuildSize();  // sends nothing
-  const bool isBusy = city.buildingLvNum().running >= city.getBuildQueues();
-  const std::string why = isBusy ? TextWords::get(8306) : "";  // 建造队列都在使用中。
+  const ForSale next = city.askBuyBuildSize();                                    // sends nothing
+  const std::string why = city.areBuildQueuesBusy() ? TextWords::get(8306) : "";  // 建造队列都在使用中。
 
   int whyNot = 0;
   if (next.state == ForSale::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列

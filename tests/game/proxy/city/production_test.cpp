@@ -1,5 +1,4 @@
 #include "framework/config_data_manager.h"
-#include "game/error_code_define.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/city/technology_proxy.h"
@@ -94,7 +93,7 @@ TEST_F(ProductionTest, takesNoOrderBeyondTheQueue) {
   login();
   role_.setRoleAttrValue(Power::POWER_vipLevel, 0);
   EXPECT_EQ(city_.getBuildingProductionQueue(), BuildingDefine::MIN_WAITQUEUE);
-  EXPECT_EQ(city_.isBuildingCanProduction(9, 2), ErrorCodeDefine::M100006_4);
+  EXPECT_TRUE(city_.isQueueFull(barracks));
   city_.produce(barracks, 101, 5);
   EXPECT_THAT(ui_->messages, IsEmpty());  // the refusal is told by the building's panel
   city_.produce(academy, 1, 8);
