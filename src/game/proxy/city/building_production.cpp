@@ -123,6 +123,11 @@ void BuildingProxy::startOrderCountdown(const BuildingInfo& building, int order,
                  {building.buildingType, building.index, order}, &BuildingProxy::confirmOrders);
 }
 
+void BuildingProxy::startOrder(const BuildingInfo& building, const ProductionInfo& order) {
+  int seconds = getBuildingProductionTime(building.buildingType, building.index, order.typeid_, order.num);
+  startOrderCountdown(building, order.order, stillLeft(seconds));
+}
+
 void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {
   for (const OrderPos& order : ended) send<CONFIRM_ORDER>(order);
 }
@@ -146,8 +151,7 @@ void BuildingProxy::endOrder(const Record& record, int order, End how, int nextO
   ProductionInfo* next = lookUp(orders, nextOrder, &ProductionInfo::order);
   if (next && next->state != ProductionInfo::RUNNING) {
     next->state = ProductionInfo::RUNNING;
-    next->remainTime = getBuildingProductionTime(record->buildingType, record->index, next->typeid_, next->num);
-    startOrderCountdown(*record, next->order, stillLeft(next->remainTime));
+    startOrder(*record, *next);
   }
   updateBuilding(record);
 }
@@ -156,11 +160,8 @@ void BuildingProxy::listenToProduction() {
   onGranted<PRODUCE>([this](const NewOrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
-    ProductionInfo order = answer.productionInfo;
-    if (order.state == ProductionInfo::RUNNING) {
-      order.remainTime = getBuildingProductionTime(answer.buildingType, answer.index, order.typeid_, order.num);
-      startOrderCountdown(*record, order.order, stillLeft(order.remainTime));
-    }
+    const ProductionInfo& order = answer.productionInfo;
+    if (order.state == ProductionInfo::RUNNING) startOrder(*record, order);
     record->productionInfos.push_back(order);
 
     updateBuilding(record);

@@ -17,11 +17,12 @@
 
 struct ProductionInfo {
   static constexpr int RUNNING = 1, WAITING = 2;  // values of `state`
-  int typeid_ = 0;                                // what is made: a row of the building's product table, or a science
-  int num = 0;                                    // how many are made; for a science, the level from which it rises
+
+  int typeid_ = 0;  // what is made: a row of the building's product table, or a science
+  int num = 0;      // how many are made; for a science, the level from which it rises
   int state = 0;
-  int remainTime = 0;
-  int order = 0;  // the order's number in the building
+  int remainTime = 0;  // as the server has told it; getBuildingProLineReTime tells how many seconds are left now
+  int order = 0;       // the order's number in the building
   FIELDS(typeid_, num, state, remainTime, order)
   bool operator==(const ProductionInfo& o) const { return order == o.order && typeid_ == o.typeid_ && num == o.num; }
 };
@@ -215,6 +216,7 @@ class BuildingProxy final : public BasicProxy {
   };
   void listenToProduction();
   void startOrderCountdown(const BuildingInfo& building, int order, int seconds);
+  void startOrder(const BuildingInfo& building, const ProductionInfo& order);
   void confirmOrders(const std::vector<OrderPos>& ended);
   enum class End { DONE, CANCELLED };
   void endOrder(const Record& record, int order, End how, int nextOrder);
