@@ -7,8 +7,7 @@
 
 // The price of one product, in every kind of thing that it takes. The row is of the building type's product table.
 std::vector<RewardItem> productPrice(int buildingType, Row product);
+// The price of a science's next level. `percentOff` is the player's POWER_519, which counts only for some sciences.
+std::vector<RewardItem> sciencePrice(Row level, int64_t percentOff);
 
 std::vector<RewardItem> multiplied(std::vector<RewardItem> price, int64_t count);
-
-// An amount that a bonus lowers: divided by 1 + percent / 100 and rounded up, so that 16 percent make 250 of 290.
-int64_t reducedPrice(int64_t amount, int64_t percent);

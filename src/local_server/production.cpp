@@ -119,11 +119,8 @@ struct Wish {
 }  // namespace
 
 std::vector<RewardItem> orderPrice(const City& city, int type, int product) {
-  std::vector<RewardItem> price = productPrice(type, productRow(city, type, product));
-  if (type != Types::SCIENCE || !TechnologyProxy::isResourcesType(product)) return price;
-  const int64_t percentOff = city.attr(Power::POWER_519);
-  for (RewardItem& part : price) part.num = reducedPrice(part.num, percentOff);
-  return price;
+  Row row = productRow(city, type, product);
+  return type == Types::SCIENCE ? sciencePrice(row, city.attr(Power::POWER_519)) : productPrice(type, row);
 }
 
 ProductionSpeed productionSpeed(const City& city, const Site& building, int product, int num) {

@@ -6,7 +6,6 @@
 #include "game/building_config.h"
 #include "game/product_price.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/city/technology_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
@@ -51,11 +50,7 @@ std::vector<RewardItem> Requirement::priceOf(Row level) {
 }
 
 std::vector<RewardItem> Requirement::priceOfScience(Row level) {
-  bool isReduced = TechnologyProxy::isResourcesType(level.num("scienceType"));
-  int64_t percentOff = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
-  std::vector<RewardItem> price = level.cells<RewardItem>("need");
-  for (RewardItem& item : price) item.num = reducedPrice(item.num, percentOff);
-  return price;
+  return sciencePrice(level, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519));
 }
 
 void RequirementRow::show(const Requirement& requirement) {

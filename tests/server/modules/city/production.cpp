@@ -24,12 +24,8 @@ Row productOf(const Player& player, int type, int product) {
   return BuildingConfig::products(type).find({{"scienceType", product}, {"level", level}});
 }
 
-// The price of one. The sciences that raise a resource may cost less.
-std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {
-  std::vector<RewardItem> price = productPrice(type, product);
-  if (type == Types::SCIENCE && TechnologyProxy::isResourcesType(product.num("scienceType")))
-    for (RewardItem& part : price) part.num = reducedPrice(part.num, player.attr(Power::POWER_519));
-  return price;
+std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {  // of one
+  return type == Types::SCIENCE ? sciencePrice(product, player.attr(Power::POWER_519)) : productPrice(type, product);
 }
 
 // Whether the building and the player have the levels that the product needs.
