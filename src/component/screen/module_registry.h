@@ -41,7 +41,7 @@ class ScreenModule : public Owner {
   ModuleLevel moduleLevel = ModuleLevel::NORMAL_LEVEL;
   ModuleLayer uiLayerName = ModuleLayer::UI_1_LAYER;
   ModuleShowType showActionType = ModuleShowType::NONE;
-  bool isFullScreen = true;
+  bool isFullScreen = true;  // it hides all screens beneath it
 
   virtual bool mayOpenOrSay(const ExtraMsg&) { return true; }
   virtual void showModule(const ExtraMsg& extraMsg, bool atOnce) = 0;  // atOnce: it is there without sliding in

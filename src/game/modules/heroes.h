@@ -11,5 +11,5 @@ inline constexpr ModuleName<> HeroHallModule{"HeroHallModule"};  // the mansion,
 inline constexpr ModuleName<> HeroModule{"HeroModule"};          // the lineup
 inline constexpr ModuleName<> HeroPokedexModule{"HeroPokedexModule"};
 inline constexpr ModuleName<HeroTrainOpen> HeroTrainModule{"HeroTrainModule"};
-inline constexpr ModuleName<> PubModule{"PubModule"};
+inline constexpr ModuleName<> PubModule{"PubModule"};  // the tavern, which brings new heroes
 }  // namespace Modules

@@ -15,7 +15,7 @@ inline constexpr ModuleName<ArenaReportDetail> ArenaMailModule{"ArenaMailModule"
 inline constexpr ModuleName<> ArenaModule{"ArenaModule"};
 inline constexpr ModuleName<> ArenaShopModule{"ArenaShopModule"};
 inline constexpr ModuleName<BattleOpen> BattleModule{"BattleModule"};
-inline constexpr ModuleName<DungeonTarget> DungeonModule{"DungeonModule"};
+inline constexpr ModuleName<DungeonTarget> DungeonModule{"DungeonModule"};  // a chapter of the campaign
 inline constexpr ModuleName<LegionChapterOpen> DungeonXModule{"DungeonXModule"};
 inline constexpr ModuleName<> EmperorCityModule{"EmperorCityModule"};
 inline constexpr ModuleName<> EmperorReportModule{"EmperorReportModule"};
@@ -24,7 +24,7 @@ inline constexpr ModuleName<WhichCity> LordCityModule{"LordCityModule"};
 inline constexpr ModuleName<WhichCity> LordCityRankModule{"LordCityRankModule"};
 inline constexpr ModuleName<WhichCity> LordCityRecordModule{"LordCityRecordModule"};
 inline constexpr ModuleName<> PopularSupportModule{"PopularSupportModule"};
-inline constexpr ModuleName<> RegionModule{"RegionModule"};
+inline constexpr ModuleName<> RegionModule{"RegionModule"};  // the campaign, with all its chapters
 inline constexpr ModuleName<> TownRankModule{"TownRankModule"};
 inline constexpr ModuleName<WorldTile> TownReportModule{"TownReportModule"};
 inline constexpr ModuleName<TownTradeOpen> TownTradeModule{"TownTradeModule"};

@@ -6,7 +6,7 @@ struct WorldTile;
 
 namespace Modules {
 inline constexpr ModuleName<> MapMilitaryModule{"MapMilitaryModule"};  // plans for the central plains, and exploits
-inline constexpr ModuleName<WorldTile> MapModule{"MapModule"};
+inline constexpr ModuleName<WorldTile> MapModule{"MapModule"};         // the world map itself
 inline constexpr ModuleName<> RebelsModule{"RebelsModule"};
 inline constexpr ModuleName<> SeasonsModule{"SeasonsModule"};
 inline constexpr ModuleName<> TellTheWorldModule{"TellTheWorldModule"};  // proclaims a victory of the player
