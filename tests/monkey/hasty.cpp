@@ -31,8 +31,8 @@
 #include "platform/scene/keyboard.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
+#include "play/payments.h"
 #include "server/message_json.h"
-#include "support/client_messages.h"
 
 namespace {
 
@@ -44,21 +44,19 @@ class Orders final : public LocalServer {
  public:
   Orders() { setCurrent(this); }
   ~Orders() override { setCurrent(nullptr); }
-  bool contains(int command) const { return commands_.contains(command); }
   Json take() { return std::exchange(heard_, Json::array()); }
 
  private:
   void launch(const Message&, const Message&) override {}
   void onSendNetMsg(const NetMessage& sent) override {
     const Cause& cause = Cause::now();
-    if (!cause.isPlayer || cause.lastAsked || !contains(sent.cmdId)) return;  // nor what follows from an answer
+    if (!cause.isPlayer || cause.lastAsked || !hasOrdered(sent.cmdId)) return;  // nor what follows from an answer
     const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
     heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
   }
   std::vector<NetMessage> onRespNetMsg(const NetMessage& message) override { return {message}; }
   void onTrigger30000() override {}
 
-  const std::set<int> commands_ = clientMessages("ask");
   Json heard_ = Json::array();
 };
 
@@ -303,7 +301,7 @@ class Hasty final : public RandomPlayer {
   Json ordersBefore(const std::vector<Target>& lead, const Deed& deed) {
     const Vec2 at = deed.taps.back().at;
     const Json refused = aside([&]() -> Json {
-      server().refuse([this](int command) { return orders_.contains(command); });
+      server().refuse(hasOrdered);
       if (!comeTo(lead, deed)) return Json::array();
       return Json::array({aside([&] { return order(at); }), order(at, [&] { wait(thought); })});
     });

@@ -226,7 +226,7 @@ class BasicProxy : public Owner {
     using H = HandlerOf<F>;
     using Answer = typename H::Answer;
     using Asked = typename H::Asked;
-    if constexpr (!std::is_same_v<Answer, None>) (void)SchemaUse<Command, Way::S2C, Answer>::on;
+    (void)SchemaUse<Command, Way::S2C, Answer>::on;
     auto run = [&] {
       if constexpr (std::is_member_function_pointer_v<F>) {
         return [self = static_cast<typename H::Of*>(this), call](const auto&... parts) { (self->*call)(parts...); };

@@ -4,9 +4,10 @@
 #include <regex>
 
 #include "framework/config_data_manager.h"
+#include "framework/schemas.h"
 #include "game/custom_head_manager.h"
 #include "game/stand_in/world_play.h"
-#include "support/client_messages.h"
+#include "support/folders.h"
 
 namespace {
 
@@ -161,8 +162,8 @@ std::set<int> numbersIn(const std::string& text) {
 // What the client hears without having asked, and the ways in which it shows a delivery: some rule says each of them.
 TEST(Pushes, areAllSentBySomeRule) {
   const std::string server = sourcesIn("tests/server");
-  const std::set<int> heard = clientMessages("onMessage|onGranted");
-  const std::set<int> asked = clientMessages("ask|look|send");
+  std::set<int> heard, asked;
+  for (const Schemas::Use& use : Schemas::uses()) (use.way == Way::S2C ? heard : asked).insert(use.command);
   const std::set<int> said = numbersIn(server);
   const std::set<int> leftOut{9998,    // there is no second client
                               390000,  // the login tells the talents
