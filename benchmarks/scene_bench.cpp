@@ -1,7 +1,6 @@
 // The scene graph against a bare loop that moves, turns and writes the same quads.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
 #include <new>
 
 #include "platform/scene/action.h"

@@ -3,8 +3,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <deque>
-
 #include "app/phone_test.h"
 #include "game/phone_info.h"
 #include "game/recording_ui.h"

@@ -1,7 +1,7 @@
 // The popup of another player: what its buttons ask for depends on where he was met.
 #include "component/widget/social/ui_watch_player_info.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "component/state_test.h"
 #include "component/widget/social/chat_preview.h"

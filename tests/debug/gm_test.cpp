@@ -3,7 +3,6 @@
 #include "framework/app_event.h"
 #include "game/link_test.h"
 #include "platform/core/files.h"
-#include "server/message_json.h"
 #include "server/modules/debug/commands.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "framework/config_data_manager.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>

@@ -1,8 +1,7 @@
 #include "framework/frame_codec.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
-#include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/until_restart.h"
 #include "support/folders.h"

@@ -5,7 +5,6 @@
 
 #include <random>
 
-#include "framework/number_text.h"
 #include "platform/core/scheduler.h"
 #include "platform/core/until_restart.h"
 

@@ -1,6 +1,6 @@
 #include "game/phone_info.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "game/game_config.h"
 #include "game/statistics_log.h"

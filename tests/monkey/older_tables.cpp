@@ -1,7 +1,5 @@
 #include "monkey/older_tables.h"
 
-#include <fmt/format.h>
-
 #include <filesystem>
 #include <fstream>
 #include <regex>

@@ -1,8 +1,6 @@
 // Scenarios lead to nearly every panel, in the states that matter. This player looks on while one is played, and stops at
 // whatever it shows: he looks closely in a process of its own, so that the scenario goes on as if he hadn't. In the end he
 // logs in again. Each seed is a scenario; higher seeds play them again, on other phones.
-#include <fmt/format.h>
-
 #include <filesystem>
 #include <iostream>
 

@@ -1,5 +1,5 @@
 // The stand-in server's armies on the road: what they meet, and who comes to the player's city.
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/march_proxy.h"

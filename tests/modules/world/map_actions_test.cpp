@@ -5,7 +5,6 @@
 #include "game/modules/player.h"
 #include "game/modules/world.h"
 #include "game/proxy/war/city_war_proxy.h"
-#include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/player/bag/bag_module.h"
 #include "modules/world/map/map_city_war_panel.h"

@@ -1,6 +1,6 @@
 #include "platform/core/whole.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include <cmath>
 

@@ -1,4 +1,3 @@
-#include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/guide.h"
 #include "game/proxy/city/city_test.h"

@@ -8,7 +8,6 @@
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
 #include "server/fight.h"
-#include "server/message_json.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
-#include "server/message_json.h"
 
 namespace {
 

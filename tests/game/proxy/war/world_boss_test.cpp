@@ -1,5 +1,4 @@
 // The world boss against the stand-in server, from his coming to his end.
-#include "game/battle_type.h"
 #include "game/modules/war.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/city/city_test.h"

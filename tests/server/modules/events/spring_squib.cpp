@@ -1,6 +1,4 @@
 // The firecrackers, with prizes at certain numbers.
-#include <memory>
-
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/spring_squib_proxy.h"
 #include "server/activities.h"

@@ -1,6 +1,5 @@
 // Treasures: worn, purified, resolved, and made of fragments. All prices are in the client's tables. What their slots
 // cost is a rule of the heroes.
-#include "framework/config_data_manager.h"
 #include "game/function_id.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "platform/core/chance.h"

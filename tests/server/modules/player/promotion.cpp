@@ -1,6 +1,5 @@
 // What a player raises by himself: level, military rank, command, prestige; and the prosperity that he buys back.
 #include "framework/config_data_manager.h"
-#include "game/item_config.h"
 #include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "server/world.h"

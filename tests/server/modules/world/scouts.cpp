@@ -1,7 +1,6 @@
 // What scouts find on the map, and where the player's city moves to.
 #include <cmath>
 
-#include "framework/config_data_manager.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/world_layout.h"
 #include "server/march_goal.h"
