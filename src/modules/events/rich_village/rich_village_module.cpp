@@ -99,8 +99,7 @@ void OpenningPanel::updatePanel() {
 
   for (size_t i = 0; i < dice_.size(); ++i) {
     Die& die = dice_[i];
-    int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, kTopFace) : int(i) + 1;
-    TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
+    int face = drawFace(int(i));
     die.shown = turn.isThrown() ? face : 0;
     if (die.shown == kTopFace) {
       shine(die);
@@ -189,7 +188,7 @@ void OpenningPanel::roll() {
     Die& die = dice_[size_t(i)];
     if (die.shown == kTopFace) continue;
     die.face.setVisible(false);
-    Effects::play(fmt::format("rgb-fghz-in{}", char('a' + i)), die.flight, {.once = true});
+    fly("rgb-fghz-in", i);
   }
   setText("prizeTxt", "");
   shake();
@@ -208,10 +207,9 @@ void OpenningPanel::onShaken() {
 
   cup_.setVisible(true);
   for (int i = 0; i < DICE; ++i) {
-    if (!dice_[size_t(i)].face.isVisible()) {
-      Effects::play(fmt::format("rgb-fghz-out{}", char('a' + i)), dice_[size_t(i)].flight,
-                    {.once = true, .onComplete = handler(this, &OpenningPanel::land, i)});
-    }
+    if (dice_[size_t(i)].face.isVisible()) continue;
+    drawFace(i);
+    fly("rgb-fghz-out", i, handler(this, &OpenningPanel::land, i));
   }
 
   after(landingTime, handler(this, [this] {
@@ -220,13 +218,27 @@ void OpenningPanel::onShaken() {
         }));
 }
 
+int OpenningPanel::drawFace(int index) {
+  const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
+  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, kTopFace) : index + 1;
+  TextureManager::updateImageView(dice_[size_t(index)].face,
+                                  fmt::format("images/richPowerfulVillage/dice_{}.png", face));
+  return face;
+}
+
+// A die flies with the face that it shows on the table: one that lay down and then changed would look like a cheat.
+void OpenningPanel::fly(std::string_view way, int index, const Handler<void()>& onLanded) {
+  Die& die = dice_[size_t(index)];
+  Sprite& flying =
+      Effects::play(fmt::format("{}{}", way, char('a' + index)), die.flight, {.once = true, .onComplete = onLanded})
+          .find("die");
+  flying.setFrame(die.face.frame());
+}
+
 void OpenningPanel::land(int index) {
   Die& die = dice_[size_t(index)];
-  const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
-  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, kTopFace) : 1;
-  TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
   die.face.setVisible(true);
-  if (face != kTopFace) return;
+  if (drawFace(index) != kTopFace) return;
   AudioManager::playEffect("yx_PutStar");
   shine(die);
 }
@@ -253,7 +265,7 @@ void OpenningPanel::onInfo() {
 
   const RewardItem cost = proxy<RichManorProxy>().getPriceOfFirstThrow(activityId());
   add(TextWords::get(540042, RewardManager::getRewardConfig(cost).shown.name));  // 1、每次掷骰需要消耗{}
-  add(TextWords::get(540043));                                                   // 2、掷出六点的骰子将会保留
+  add(TextWords::get(540043));  // 2、掷出六点的骰子将会保留
   add(TextWords::get(540044));  // 3、其余骰子最多可再掷3次，花费逐次增加
   add(TextWords::get(540045));  // 4、随时可以领取奖励，结束本轮
   add(TextWords::get(540046));  // 5、道具不足时，可用元宝代替

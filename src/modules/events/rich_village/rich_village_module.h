@@ -48,6 +48,8 @@ class OpenningPanel : public ActivityPanel {
   void roll();
   void shake();
   void onShaken();
+  int drawFace(int die);  // which one it is
+  void fly(std::string_view way, int die, const Handler<void()>& onLanded = {});
   void land(int die);
   static void shine(Die& die);
   void onTake();
