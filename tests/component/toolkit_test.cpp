@@ -171,6 +171,13 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(done, ElementsAre(2, 2));
   hisTap({});
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre());  // it was free
+  hisTap({});
+  EXPECT_THAT(holdsWhile([] {}), ElementsAre(2));
+  Touch::began(0, middle(button));  // a second tap, before he can have seen what the first one has done
+  hisTap({.gold = 70});
+  Touch::ended(0, middle(button));
+  EXPECT_THAT(done, ElementsAre(2));
+  EXPECT_EQ(said_, "");
 
   // The second of two quick taps that close something isn't meant for what lay beneath. Nor do further quick taps
   // decide anything there.

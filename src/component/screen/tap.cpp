@@ -155,8 +155,11 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& event) {
   if (event.kind == TouchEvent::Cancel) options.onCancelled();
 }
 
+// What changes just after the player's own tap has mostly changed through it: the second tap of a hasty finger ends as
+// quietly as any other that comes too soon.
 void Answerer::refused(const Touch::RefusedPress& press) {
-  if (press.why == Touch::Refusal::HasChanged) return say(Words::changedMeanwhile);
+  const bool isTooSoon = Taps::isLocked(press.widget);
+  if (press.why == Touch::Refusal::HasChanged && !isTooSoon) return say(Words::changedMeanwhile);
   showUnheard(press.widget);
 }
 
