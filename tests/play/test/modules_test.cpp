@@ -45,7 +45,10 @@ TEST_P(ModulesTest, openWithoutFault) {
         if (text.find("/MapPanel/map/") == std::string::npos)
           ADD_FAILURE() << text;  // but for the map: the world goes on beyond the screen
       }
-      for (auto& button : smallButtons(module->getRoot())) ADD_FAILURE() << button;
+      for (auto& button : smallButtons(module->getRoot())) {
+        const bool isBelowTasks = button.find("/barrage/btn") != std::string::npos;  // their buttons lie close above
+        if (!isBelowTasks) ADD_FAILURE() << button;
+      }
     };
     check();
     for (int tab = 2; module->getWidget(module->getMainPanel()->getName(), "tabBtn" + std::to_string(tab)); ++tab) {

@@ -100,6 +100,7 @@ void TaskTips::checkHint() {
 
 void TaskTips::setHint(bool visible) {
   hint_.setVisible(visible);
+  both_.setZ(visible ? 1 : 0);  // its hand reaches over the line of the chat, which otherwise takes the taps there
   for (const char* effect : {"ring", "hand"}) hint_.find<Effect>(effect).setPlaying(visible);
 }
 

@@ -93,8 +93,10 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   onHarmlessTap(notice, &ToolbarPanel::onNoticeTouch);
   onHarmlessTap(seasonBtn_, &ToolbarPanel::onjijieTouch);
   onHarmlessTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
-  find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
+  // The tasks lie close above.
+  find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);
+  find("down/barrage/btn")->setTouchMargin(24, 0);
   onHarmlessTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
   onHarmlessTap(help_.find("btn"), &ToolbarPanel::onHelpTouch);
 
