@@ -81,6 +81,7 @@ class BuildingProxy final : public BasicProxy {
   BuildingProxy();
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
+  void update() override;
 
   // The city. Null where nothing stands; an empty field slot is a building of type 0, a place inside the walls that is
   // not built on yet one of level 0.
@@ -232,6 +233,7 @@ class BuildingProxy final : public BasicProxy {
   std::map<BuildingPos, Record> infos_;
   AutoBuildInfo autoBuild_;
   int autoBuildBought_ = 0;
+  int64_t resourcesAsked_ = 0;       // Unix seconds
   std::map<BuildingPos, By> asked_;  // where something is to be built or pulled down, once the server has granted it
   std::set<BuildingPos> cancelled_;  // where the player has cancelled an upgrade: automatic building begins none there
 };

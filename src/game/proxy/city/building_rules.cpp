@@ -3,7 +3,6 @@
 #include <ranges>
 
 #include "framework/config_data_manager.h"
-#include "framework/timer_manager.h"
 #include "game/agreed_price.h"
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
@@ -225,12 +224,18 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 
 // ---- resources, the server's clock
 
-// Asks every minute, whatever came of the last time: the answers also show that the link is alive.
+// Asks every minute, whatever came of the last time: the answers also show that the link is alive. The clock counts, not
+// the frames: on a phone that stutters, or a laptop that was closed for a moment, a sound link would seem silent.
+void BuildingProxy::update() {
+  constexpr int pause = 60;  // s
+  const bool isLoggedIn = !infos_.empty();
+  if (isLoggedIn && Clock::now() - resourcesAsked_ >= pause) askForResources();
+}
+
 void BuildingProxy::askForResources() {
-  constexpr double pause = 60'000;  // ms
+  resourcesAsked_ = Clock::now();
   const RunState& run = GameConfig::run();
   if (run.isConnected && !run.isInGateQueue) send<ASK_FOR_RESOURCES>();
-  TimerManager::addOnce(pause, handler(this, &BuildingProxy::askForResources));
 }
 
 void BuildingProxy::listenToRules() {
