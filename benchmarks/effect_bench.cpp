@@ -13,7 +13,7 @@ constexpr float kStep = 0.025f;
 
 struct Stage {
   std::shared_ptr<Node> scene = std::make_shared<Node>();
-  DrawList list;
+  DrawList drawList;
 
   Stage() {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
@@ -21,9 +21,9 @@ struct Stage {
     scene->beginScene();
   }
   ~Stage() { scene->endScene(); }
-  void frame() {
+  void playFrame() {
     Actions::frame(kStep);
-    list.refresh(*scene);
+    drawList.refresh(*scene);
   }
 };
 
@@ -34,9 +34,9 @@ void runningSoldiers(benchmark::State& state) {
     soldier.setPosition(float(i % 20) * 30, float(i / 20) * 60);
     soldier.play("run", true);
   }
-  for (auto _ : state) stage.frame();
-  state.counters["quads"] = double(stage.list.vertices().size() / 4);
-  state.counters["drawCalls"] = double(stage.list.batches().size());
+  for (auto _ : state) stage.playFrame();
+  state.counters["quads"] = double(stage.drawList.vertices().size() / 4);
+  state.counters["drawCalls"] = double(stage.drawList.batches().size());
 }
 BENCHMARK(runningSoldiers)->Unit(benchmark::kMicrosecond);
 
@@ -44,10 +44,10 @@ void playingEffects(benchmark::State& state) {
   Stage stage;
   const char* names[] = {"Item_orange", "rgb-loading", "rgb-daanniu-huang", "rgb-jsf-pinzizi", "rgb-beijing"};
   for (int i = 0; i < 20; ++i) stage.scene->add<Effect>(names[i % 5]).setPosition(float(i) * 30, 480);
-  for (int i = 0; i < 40; ++i) stage.frame();
-  for (auto _ : state) stage.frame();
-  state.counters["quads"] = double(stage.list.vertices().size() / 4);
-  state.counters["drawCalls"] = double(stage.list.batches().size());
+  for (int i = 0; i < 40; ++i) stage.playFrame();
+  for (auto _ : state) stage.playFrame();
+  state.counters["quads"] = double(stage.drawList.vertices().size() / 4);
+  state.counters["drawCalls"] = double(stage.drawList.batches().size());
 }
 BENCHMARK(playingEffects)->Unit(benchmark::kMicrosecond);
 

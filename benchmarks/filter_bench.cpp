@@ -12,6 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
+// The characters from 一 on, in UTF-8.
 std::string character(int number) { return {char(0xE4), char(0xB8 + number / 64), char(0x80 + number % 64)}; }
 
 void cleaning(benchmark::State& state, const std::string& text) {

@@ -15,7 +15,7 @@
 namespace {
 
 // Gives the first `count` kinds of the table, each several times if there are fewer.
-void give(Session& session, TableName table, int power, int count) {
+void giveKinds(Session& session, TableName table, int power, int count) {
   std::vector<RewardItem> rewards;
   while (count > 0) {
     for (Row row : ConfigDataManager::table(table)) {
@@ -29,15 +29,16 @@ void give(Session& session, TableName table, int power, int count) {
   session.play("wait 3\n");
 }
 
-double longestOf(Session& session, int frames) {
+// Plays some frames. Returns the seconds of the one that took longest.
+double longestFrame(Session& session, int frames) {
   double longest = 0;
-  for (int i = 0; i < frames; ++i) longest = std::max(longest, session.frame());
+  for (int i = 0; i < frames; ++i) longest = std::max(longest, session.playFrame());
   return longest;
 }
 
 struct Hoard {
   TableName table;
-  int power;  // their kind in GamePowerConfig
+  int power;  // the table's kind of things, by GamePowerConfig
   int count;
   const char* module;
   const char* panel;
@@ -46,18 +47,19 @@ struct Hoard {
 void hoardOpens(benchmark::State& state, const Hoard& hoard) {
   Session session;
   session.play("account veteran\nstart\nwait 2\n");
-  give(session, hoard.table, hoard.power, hoard.count);
+  giveKinds(session, hoard.table, hoard.power, hoard.count);
 
-  auto open = [&] {
-    double start = worked();
+  auto open = [&] {  // returns the seconds of the longest frame, of which the first one includes the opening
+    const double start = processorTime();
     GameUi::current().openModule(ModuleOpenMsg{hoard.module, {hoard.panel, {}}});
-    double opened = worked() - start + session.frame();
-    return std::max(opened, longestOf(session, 40));
+    const double opening = processorTime() - start;
+    const double firstFrame = opening + session.playFrame();
+    return std::max(firstFrame, longestFrame(session, 40));
   };
 
   state.counters["first (ms)"] = open() * 1000;
   GameUi::current().closeModule({hoard.module});
-  longestOf(session, 40);
+  longestFrame(session, 40);
 
   for (auto _ : state) {
     double longest = open();
@@ -65,15 +67,16 @@ void hoardOpens(benchmark::State& state, const Hoard& hoard) {
     state.counters["rows"] = list.count();
 
     constexpr float step = 20;  // units a frame
-    float way = float(list.count()) * (list.model()->height() + list.margin());
-    double scrolled = 0;
-    for (float at = 0; at < way; at += step) {
-      double before = worked();
-      list.jumpTo(100 * at / way);
-      scrolled = std::max(scrolled, worked() - before + session.frame());
+    const float length = float(list.count()) * (list.model()->height() + list.margin());
+    double longestScrolled = 0;
+    for (float at = 0; at < length; at += step) {
+      const double start = processorTime();
+      list.jumpTo(100 * at / length);
+      const double scrolling = processorTime() - start;
+      longestScrolled = std::max(longestScrolled, scrolling + session.playFrame());
     }
 
-    state.counters["scrolled (ms)"] = scrolled * 1000;
+    state.counters["scrolled (ms)"] = longestScrolled * 1000;
     state.SetIterationTime(longest);
   }
 }
@@ -89,32 +92,35 @@ BENCHMARK_CAPTURE(hoardOpens, equipment, kEquipment)->Unit(benchmark::kMilliseco
 
 // From the choice to the end of the show, and how often the screen was told to draw anew.
 void manyDevoured(benchmark::State& state) {
-  constexpr int pieces = 200, cheapest = 1, weapon = 12;
+  constexpr int pieces = 200, bronzeSword = 1, itsQuality = 1;
+  constexpr int attack = 12;  // the attribute that a general's weapon raises
   Session session;
   session.play("account veteran\nstart\nwait 2\nopen EquipModule\nwait 1\n");
   BasicModule& module = *GameBaseState::current().getModule(Modules::EquipModule.name);
-  module.show<EquipUpNewPanel>(proxy<EquipProxy>().getWorn(1, weapon)->id);
+  module.show<EquipUpNewPanel>(proxy<EquipProxy>().getWorn(1, attack)->id);
   EquipUpNewPanel& panel = module.getPanel<EquipUpNewPanel>();
 
-  struct Count : Owner {
+  struct Listener : Owner {
     int redraws = 0;
-  } count;
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_All_EQUIPS, handler(&count, [&count] { ++count.redraws; }));
+  } listener;
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_All_EQUIPS,
+                              handler(&listener, [&listener] { ++listener.redraws; }));
 
-  auto devour = [&] {
-    session.player.standIn().give(std::vector<RewardItem>(pieces, {GamePowerConfig::General, cheapest, 1}));
-    longestOf(session, 100);
-    count.redraws = 0;
-    double start = worked();
-    panel.chooseQualities({cheapest});
+  auto devour = [&] {  // returns the seconds of the longest frame, of which the first one includes the tap
+    session.player.standIn().give(std::vector<RewardItem>(pieces, {GamePowerConfig::General, bronzeSword, 1}));
+    longestFrame(session, 100);
+    listener.redraws = 0;
+    const double start = processorTime();
+    panel.chooseQualities({itsQuality});
     Taps::press(panel.getPanelRoot().find("upBtn"));
-    double tapped = worked() - start + session.frame();
-    return std::max(tapped, longestOf(session, 100));
+    const double tap = processorTime() - start;
+    const double firstFrame = tap + session.playFrame();
+    return std::max(firstFrame, longestFrame(session, 100));
   };
 
   state.counters["first (ms)"] = devour() * 1000;
   for (auto _ : state) state.SetIterationTime(devour());
-  state.counters["redraws"] = count.redraws;
+  state.counters["redraws"] = listener.redraws;
 }
 BENCHMARK(manyDevoured)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 

@@ -30,8 +30,9 @@ void showOtherItem(benchmark::State& state) {
   auto place = std::make_shared<Node>();
   int64_t count = 0;
   for (auto _ : state) {
-    UIIcon::on(*place).updateData({GamePowerConfig::Item, 1035 + int(count & 1), ++count});
+    UIIcon::on(*place).updateData({GamePowerConfig::Item, 1035 + int(count & 1), count + 1});
     Actions::frame(0);
+    ++count;
   }
 }
 BENCHMARK(showOtherItem)->Unit(benchmark::kMicrosecond);
@@ -46,7 +47,8 @@ void showOtherChatLine(benchmark::State& state) {
                          "#大笑敌军压境，三十万大军分三路而来，先出兵断其粮道，再以奇兵袭其后#PK"};
   int count = 0;
   for (auto _ : state) {
-    UIHeadImg::on(*row).updateData({.icon = 101 + ++count % 8, .pendant = 101 + count % 3});
+    ++count;
+    UIHeadImg::on(*row).updateData({.icon = 101 + count % 8, .pendant = 101 + count % 3});
     RichLabel::on(text).setString({ChatText::getChatItem(lines[count & 1], 0.6f)});
   }
 }

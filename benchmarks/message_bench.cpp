@@ -31,8 +31,8 @@ struct Snapshot {
 
 const std::string kType = "M2.M20000.S2C";
 
-const std::string& bytes() {
-  static const std::string made = [] {
+const std::string& snapshotBytes() {
+  static const std::string bytes = [] {
     Snapshot s;
     for (int i = 0; i < 12000; ++i) {
       s.buildingInfos.push_back({i % 20, i, i % 60, i * 3, {{i, 2, 3, 4, 5}}});
@@ -40,11 +40,11 @@ const std::string& bytes() {
     }
     return Message::of(kType, s).bytes();
   }();
-  return made;
+  return bytes;
 }
 
 void snapshotByLibrary(benchmark::State& state) {
-  const std::string& data = bytes();
+  const std::string& data = snapshotBytes();
   google::protobuf::DynamicMessageFactory factory;
   std::unique_ptr<google::protobuf::Message> message(factory.GetPrototype(Schemas::find(kType))->New());
   for (auto _ : state) benchmark::DoNotOptimize(message->ParseFromString(data));
@@ -53,7 +53,7 @@ void snapshotByLibrary(benchmark::State& state) {
 BENCHMARK(snapshotByLibrary)->Unit(benchmark::kMillisecond);
 
 void snapshotToStructs(benchmark::State& state) {
-  const std::string& data = bytes();
+  const std::string& data = snapshotBytes();
   for (auto _ : state) benchmark::DoNotOptimize(Message(kType, data).as<Snapshot>().mails.size());
   state.SetBytesProcessed(int64_t(state.iterations() * data.size()));
 }

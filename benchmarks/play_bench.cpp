@@ -32,19 +32,20 @@ void start(benchmark::State& state) {
   int frames = 0;
   for (auto _ : state) {
     Session session;
-    double start = worked(), served = 0;
+    const double start = processorTime();
+    double serverTime = 0;  // of the game server that this process plays, too
     Client::start({640, 960}, session.player.standIn());
 
     for (frames = 0; !Client::panel("LoginPanel"); ++frames) {
-      double before = worked();
+      const double pollStart = processorTime();
       session.player.standIn().poll();
-      served += worked() - before;
+      serverTime += processorTime() - pollStart;
       Clock::step(Director::frameInterval());
       Director::frame(Director::frameInterval());
     }
 
     Director::draw();
-    state.SetIterationTime(worked() - start - served);
+    state.SetIterationTime(processorTime() - start - serverTime);
   }
   state.counters["frames"] = frames;
 }
@@ -53,12 +54,12 @@ BENCHMARK(start)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 // ---- what the threads beside the client's own paint before the city opens, on two phones' screens
 
 void paintedBeforeCity(benchmark::State& state) {
-  auto painted = [] { return worked(CLOCK_PROCESS_CPUTIME_ID) - worked(); };
+  auto otherThreadsTime = [] { return processorTime(CLOCK_PROCESS_CPUTIME_ID) - processorTime(); };
   for (auto _ : state) {
     Session session;
-    double start = painted();
+    const double start = otherThreadsTime();
     session.play(fmt::format("frame {} {}\nstart\n", state.range(0), state.range(1)));
-    state.SetIterationTime(painted() - start);
+    state.SetIterationTime(otherThreadsTime() - start);
   }
 }
 BENCHMARK(paintedBeforeCity)
@@ -73,8 +74,8 @@ BENCHMARK(paintedBeforeCity)
 void atRest(benchmark::State& state, const char* module) {
   Session session;
   session.play(fmt::format("frame 1080 2400\naccount veteran\nstart\nwait 1\nopen {}\nwait 3\n", module));
-  int before = Director::renderer().pictures();
-  for (auto _ : state) state.SetIterationTime(session.frame());
+  const int before = Director::renderer().pictures();
+  for (auto _ : state) state.SetIterationTime(session.playFrame());
   state.counters["pictures"] = Director::renderer().pictures() - before;
 }
 BENCHMARK_CAPTURE(atRest, mail, "MailModule")->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
@@ -91,9 +92,10 @@ std::string largeCity() {
     if (buildings.size() % 8 == 0) buildings.back()["levelTime"] = 3000 + 700 * buildings.size();
   };
 
-  // The types of the buildings on the fixed places, then on the field slots, as BuildBlankConfig allows them there.
-  constexpr int inside[] = {1, 9, 9, 10, 12, 13, 14, 15, 7, 7, 11, 8, 16, 17};
-  for (int i = 0; i < 14; ++i) add(inside[i], i + 1, i == 0 ? 60 : 10 + i);
+  // The types of the buildings on the fixed places, as BuildBlankConfig allows them there; the first is the palace.
+  constexpr int types[] = {1, 9, 9, 10, 12, 13, 14, 15, 7, 7, 11, 8, 16, 17};
+  for (int i = 0; i < 14; ++i) add(types[i], i + 1, i == 0 ? 60 : 10 + i);
+  // On the field slots: the mint, farms, then mines, woods and quarries by turns.
   add(2, 1, 20);
   for (int i = 2; i <= 26; ++i) add(i < 8 ? 6 : 3 + i % 3, i, 10 + i);
 
@@ -104,25 +106,27 @@ std::string largeCity() {
 void cityFrames(benchmark::State& state, bool isPanned) {
   Session session;
   session.play("server answer 20000 " + largeCity() + "\nstart\nwait 25\n");  // until it rains
-  for (int i = 0; i < 50; ++i) session.frame();
+  for (int i = 0; i < 50; ++i) session.playFrame();
 
   double longest = 0;
-  size_t before = allocationCount();
+  const size_t allocationsBefore = allocationCount();
   Vec2 finger{320, 480};
   if (isPanned) Touch::began(0, finger);
   int frames = 0;
 
   for (auto _ : state) {
-    if (isPanned) Touch::moved(0, finger + Vec2{float(std::abs(++frames % 200 - 100)), 0});
-    double taken = session.frame();
-    longest = std::max(longest, taken);
-    state.SetIterationTime(taken);
+    ++frames;
+    const int shift = std::abs(frames % 200 - 100);  // to and fro
+    if (isPanned) Touch::moved(0, finger + Vec2{float(shift), 0});
+    double seconds = session.playFrame();
+    longest = std::max(longest, seconds);
+    state.SetIterationTime(seconds);
   }
 
   state.counters["allocations"] =
-      benchmark::Counter(double(allocationCount() - before), benchmark::Counter::kAvgIterations);
+      benchmark::Counter(double(allocationCount() - allocationsBefore), benchmark::Counter::kAvgIterations);
   state.counters["longest (ms)"] = longest * 1000;
-  state.counters["quads"] = double(session.list.vertices().size() / 4);
+  state.counters["quads"] = double(session.drawList.vertices().size() / 4);
   state.counters["drawCalls"] = Director::renderer().drawCalls();
 }
 BENCHMARK_CAPTURE(cityFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
@@ -132,18 +136,19 @@ BENCHMARK_CAPTURE(cityFrames, panned, true)->Unit(benchmark::kMicrosecond)->UseM
 
 enum class Finger { Away, Among, Onward };
 
+// The steps that lead there.
 std::string worldMap() {
-  Json lines = Json::array();
+  Json marches = Json::array();
   for (int i = 0; i < 50; ++i) {
-    lines.push_back({{"teamId", 100 + i},
-                     {"startX", 116 + i % 9},
-                     {"startY", 41 + i % 7},
-                     {"endX", 124 - i % 9},
-                     {"endY", 49 - i % 5},
-                     {"alreadyTime", 0},
-                     {"totalTime", 4000}});
+    marches.push_back({{"teamId", 100 + i},
+                       {"startX", 116 + i % 9},
+                       {"startY", 41 + i % 7},
+                       {"endX", 124 - i % 9},
+                       {"endY", 49 - i % 5},
+                       {"alreadyTime", 0},
+                       {"totalTime", 4000}});
   }
-  return "start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
+  return "start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", marches}}.dump() +
          "\nopen MapModule\nwait 5\n";
 }
 
@@ -152,26 +157,29 @@ void worldFrames(benchmark::State& state, Finger finger) {
   session.play(worldMap());
 
   constexpr Vec2 from{200, 300}, step{9, 14};
-  constexpr int stroke = 35;
+  constexpr int strokeLength = 35;  // frames for which the finger stays on the map
   double longest = 0;
   int frames = 0;
   for (auto _ : state) {
-    int at = frames++ % stroke;
-    bool isBack = finger == Finger::Among && frames / stroke % 2 == 1;
-    Vec2 place = from + step * float(isBack ? stroke - at : at);
+    const int at = frames % strokeLength;
+    ++frames;
+    const bool isBack = finger == Finger::Among && frames / strokeLength % 2 == 1;
+    const Vec2 place = from + step * float(isBack ? strokeLength - at : at);
 
-    double touched = worked();
-    if (finger != Finger::Away && at == 0) Touch::began(0, place);
-    if (finger != Finger::Away) Touch::moved(0, place);
-    if (finger != Finger::Away && at == stroke - 1) Touch::ended(0, place);
-    double taken = worked() - touched;
-    taken += session.frame();
-    longest = std::max(longest, taken);
-    state.SetIterationTime(taken);
+    const double start = processorTime();
+    if (finger != Finger::Away) {
+      if (at == 0) Touch::began(0, place);
+      Touch::moved(0, place);
+      if (at == strokeLength - 1) Touch::ended(0, place);
+    }
+    const double touchTime = processorTime() - start;
+    const double seconds = touchTime + session.playFrame();
+    longest = std::max(longest, seconds);
+    state.SetIterationTime(seconds);
   }
 
   state.counters["longest (ms)"] = longest * 1000;
-  state.counters["quads"] = double(session.list.vertices().size() / 4);
+  state.counters["quads"] = double(session.drawList.vertices().size() / 4);
   state.counters["drawCalls"] = Director::renderer().drawCalls();
 }
 BENCHMARK_CAPTURE(worldFrames, still, Finger::Away)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
@@ -189,16 +197,19 @@ void worldLaid(benchmark::State& state) {
   Session session;
   session.play(worldMap());
 
-  WorldTile places[] = {{118, 44}, {126, 50}, {110, 38}};
+  constexpr WorldTile places[] = {{118, 44}, {126, 50}, {110, 38}};
   int round = 0;
   double longest = 0;
   for (auto _ : state) {
-    double start = worked();
-    proxy<WorldProxy>().showTile(places[round++ % std::size(places)]);
-    double taken = worked() - start;
-    state.SetIterationTime(taken);
-    if (round > int(std::size(places))) longest = std::max(longest, taken);
-    session.frame();
+    const WorldTile& place = places[round % std::size(places)];
+    const double start = processorTime();
+    proxy<WorldProxy>().showTile(place);
+    const double seconds = processorTime() - start;
+    state.SetIterationTime(seconds);
+    ++round;
+    const bool isKnown = round > int(std::size(places));  // seen before, so that no picture had to be painted
+    if (isKnown) longest = std::max(longest, seconds);
+    session.playFrame();
   }
   state.counters["longest (ms)"] = longest * 1000;
 }
@@ -224,13 +235,13 @@ void battleFrames(benchmark::State& state) {
 
   double longest = 0;
   for (auto _ : state) {
-    double taken = session.frame();
-    longest = std::max(longest, taken);
-    state.SetIterationTime(taken);
+    double seconds = session.playFrame();
+    longest = std::max(longest, seconds);
+    state.SetIterationTime(seconds);
   }
 
   state.counters["longest (ms)"] = longest * 1000;
-  state.counters["quads"] = double(session.list.vertices().size() / 4);
+  state.counters["quads"] = double(session.drawList.vertices().size() / 4);
   state.counters["drawCalls"] = Director::renderer().drawCalls();
 }
 BENCHMARK(battleFrames)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
@@ -241,27 +252,31 @@ void bagOpens(benchmark::State& state) {
   Session session;
   session.play("start\nserver give 401 3000-3299 3\nwait 2\n");
   for (auto _ : state) {
-    double start = worked();
+    const double start = processorTime();
     GameUi::current().openModule({.moduleName = "BagModule"});
-    double longest = worked() - start + session.frame();
-    for (int i = 0; i < 40; ++i) longest = std::max(longest, session.frame());
+    const double opening = processorTime() - start;
+    double longest = opening + session.playFrame();
+    for (int i = 0; i < 40; ++i) longest = std::max(longest, session.playFrame());
     state.SetIterationTime(longest);
     GameUi::current().closeModule({"BagModule"});
-    for (int i = 0; i < 40; ++i) session.frame();
+    for (int i = 0; i < 40; ++i) session.playFrame();
   }
 }
 BENCHMARK(bagOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 
 // ---- a login snapshot of 1 MB: decoded, dispatched and applied, against the library's own parse of the same bytes
 
+// Gives all fields values that follow the number, and the lists an element each. Records within records are filled
+// down to the second level.
 void fill(pb::Message& record, int number, int depth) {
   const pb::Reflection& fields = *record.GetReflection();
   for (int i = 0; i < record.GetDescriptor()->field_count(); ++i) {
     const pb::FieldDescriptor* field = record.GetDescriptor()->field(i);
     bool isRecord = field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE;
     if (isRecord && depth < 2) {
-      fill(field->is_repeated() ? *fields.AddMessage(&record, field) : *fields.MutableMessage(&record, field), number,
-           depth + 1);
+      pb::Message* inner =
+          field->is_repeated() ? fields.AddMessage(&record, field) : fields.MutableMessage(&record, field);
+      fill(*inner, number, depth + 1);
     }
 
     if (field->is_repeated() || isRecord) continue;
@@ -309,9 +324,10 @@ void snapshotApplied(benchmark::State& state) {
   std::string frame = FrameCodec::toClient({{2, 20000, message}});
 
   for (auto _ : state) {
-    double start = worked();
+    const double start = processorTime();
     NetChannel::onRecv(frame);
-    state.SetIterationTime(worked() - start + session.frame());
+    const double receiving = processorTime() - start;
+    state.SetIterationTime(receiving + session.playFrame());
   }
 }
 BENCHMARK(snapshotApplied)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
@@ -321,21 +337,22 @@ BENCHMARK(snapshotApplied)->Unit(benchmark::kMillisecond)->UseManualTime()->Iter
 void burst(benchmark::State& state) {
   Session session;
   session.play("start\nwait 2\n");
-  Message change = fromJson("M2.M20002.S2C", {{"diffs", {{{"typeid", 201}, {"value", 5}}}}});
+  const Json diff{{"typeid", 201}, {"value", 5}};
+  Message change = fromJson("M2.M20002.S2C", {{"diffs", {diff}}});
   std::vector<NetMessage> messages(250, {2, 20002, change});
   for (int i = 0; i < 40; ++i) session.player.standIn().sendFrame(FrameCodec::toClient(messages));
 
   double longest = 0;
   for (auto _ : state) {
-    double taken = session.frame();
-    longest = std::max(longest, taken);
-    state.SetIterationTime(taken);
+    double seconds = session.playFrame();
+    longest = std::max(longest, seconds);
+    state.SetIterationTime(seconds);
   }
   state.counters["longest (ms)"] = longest * 1000;
 }
 BENCHMARK(burst)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 
-// ---- an answer of 3 KB, told to every model
+// ---- an answer of 3 KB, handed to every model
 
 void answerTold(benchmark::State& state) {
   Session session;
@@ -371,7 +388,7 @@ void chatFlood(benchmark::State& state) {
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
     session.player.standIn().sendFrame(FrameCodec::toClient({{14, 140000, push}}));
     double longest = 0;
-    for (int i = 0; i < 60; ++i) longest = std::max(longest, session.frame());
+    for (int i = 0; i < 60; ++i) longest = std::max(longest, session.playFrame());
     state.SetIterationTime(longest);
   }
 }

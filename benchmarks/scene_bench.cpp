@@ -24,22 +24,23 @@ constexpr int kSprites = 10000;
 constexpr float kStep = 0.016f;
 
 void bareLoop(benchmark::State& state) {
-  struct One {
-    float x, y, turn, vx, vy;
+  struct Sprite {
+    float x, y, turn;
+    float speedX, speedY;
   };
 
-  std::vector<One> all(kSprites);
+  std::vector<Sprite> sprites(kSprites);
   for (int i = 0; i < kSprites; ++i)
-    all[size_t(i)] = {float(i * 37 % 640), float(i * 91 % 960), float(i), float(i % 7 - 3), float(i % 5 - 2)};
+    sprites[size_t(i)] = {float(i * 37 % 640), float(i * 91 % 960), float(i), float(i % 7 - 3), float(i % 5 - 2)};
   std::vector<Vertex> vertices(kSprites * 4);
 
   for (auto _ : state) {
     Vertex* v = vertices.data();
-    for (One& o : all) {
-      o.x += o.vx * kStep;
-      o.y += o.vy * kStep;
+    for (Sprite& o : sprites) {
+      o.x += o.speedX * kStep;
+      o.y += o.speedY * kStep;
       o.turn += 0.01f;
-      float c = std::cos(o.turn) * 8;
+      float c = std::cos(o.turn) * 8;  // half of the quad's side
       float s = std::sin(o.turn) * 8;
       v[0] = {o.x - c + s, o.y - s - c, 0, 0, ~0u};
       v[1] = {o.x + c + s, o.y + s - c, 1, 0, ~0u};
@@ -56,8 +57,8 @@ BENCHMARK(bareLoop)->Unit(benchmark::kMicrosecond);
 
 struct Crowd {
   std::shared_ptr<Node> root = std::make_shared<Node>();
-  std::vector<Node*> all;
-  DrawList list;
+  std::vector<Node*> sprites;
+  DrawList drawList;
 
   Crowd() {
     // Never looked at: the benchmark has no window.
@@ -72,29 +73,29 @@ struct Crowd {
         node.setTexture(texture);
         Quad q{0, 0, 16, 16, 0, 0, 999, 999};
         node.setQuads(&q, 1);
-        all.push_back(&node);
+        sprites.push_back(&node);
       }
     }
 
     root->beginScene();
-    list.refresh(*root);
+    drawList.refresh(*root);
   }
   ~Crowd() { root->endScene(); }
 };
 
 void movingSprites(benchmark::State& state) {
   Crowd crowd;
-  for (Node* n : crowd.all) {
+  for (Node* n : crowd.sprites) {
     n->run(act::forever(act::sequence(act::moveBy(2, {30, 40}), act::moveBy(2, {-30, -40}))));
     n->run(act::forever(act::rotateBy(3, 360)));
   }
   Actions::frame(kStep);
-  crowd.list.refresh(*crowd.root);
+  crowd.drawList.refresh(*crowd.root);
 
   size_t before = allocations;
   for (auto _ : state) {
     Actions::frame(kStep);
-    crowd.list.refresh(*crowd.root);
+    crowd.drawList.refresh(*crowd.root);
   }
   state.counters["allocations"] = double(allocations - before);
 }
@@ -102,16 +103,16 @@ BENCHMARK(movingSprites)->Unit(benchmark::kMicrosecond);
 
 void stillScene(benchmark::State& state) {
   Crowd crowd;
-  for (auto _ : state) crowd.list.refresh(*crowd.root);
-  state.counters["written"] = double(crowd.list.written());
+  for (auto _ : state) crowd.drawList.refresh(*crowd.root);
+  state.counters["written"] = double(crowd.drawList.written());
 }
 BENCHMARK(stillScene)->Unit(benchmark::kNanosecond);
 
 void oneShownOrHidden(benchmark::State& state) {
   Crowd crowd;
   for (auto _ : state) {
-    crowd.all[5]->setVisible(!crowd.all[5]->isVisible());
-    crowd.list.refresh(*crowd.root);
+    crowd.sprites[5]->setVisible(!crowd.sprites[5]->isVisible());
+    crowd.drawList.refresh(*crowd.root);
   }
 }
 BENCHMARK(oneShownOrHidden)->Unit(benchmark::kMicrosecond);

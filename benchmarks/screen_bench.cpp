@@ -14,33 +14,34 @@ namespace {
 
 void everyScreenOpens(benchmark::State& state) {
   struct Opening {
-    double longest;
+    double longest;  // frame, in milliseconds
     std::string name;
   };
 
   constexpr double megabyte = 1 << 20;
   std::vector<Opening> openings;
-  int64_t most = 0, left = 0;
+  int64_t mostMemory = 0, memoryLeft = 0;
   for (auto _ : state) {
     Session session;
     session.play("frame 1080 2400\naccount veteran\nstart\nwait 2\n");
     GameBaseState& game = GameBaseState::current();
 
-    auto frame = [&] {
-      double taken = session.frame();
-      most = std::max(most, Texture::memory());
-      return taken;
+    auto playFrame = [&] {
+      double seconds = session.playFrame();
+      mostMemory = std::max(mostMemory, Texture::memory());
+      return seconds;
     };
 
     auto measure = [&](const std::string& name, const auto& open) {
-      double start = worked();
+      const double start = processorTime();
       open();
-      double longest = worked() - start + frame();
-      for (int i = 0; i < 40; ++i) longest = std::max(longest, frame());
+      const double opening = processorTime() - start;
+      double longest = opening + playFrame();
+      for (int i = 0; i < 40; ++i) longest = std::max(longest, playFrame());
       openings.push_back({longest * 1000, name});
     };
 
-    auto openAndClose = [&](const std::string& name) {
+    auto measureScreen = [&](const std::string& name) {  // and its tabs
       if (game.isModuleShow(name)) return;
       measure(name, [&] { GameUi::current().openModule({.moduleName = name}); });
       BasicModule* module = game.getModule(name);
@@ -51,12 +52,12 @@ void everyScreenOpens(benchmark::State& state) {
         measure(name + " " + button, [&] { Taps::press(*widget); });
       }
       GameUi::current().closeModule({name});
-      for (int i = 0; i < 30; ++i) frame();
+      for (int i = 0; i < 30; ++i) playFrame();
     };
 
     for (int64_t round = 0; round < state.range(); ++round)
-      for (const std::string& name : game.getModules().getNames()) openAndClose(name);
-    left = Texture::memory();
+      for (const std::string& name : game.getModules().getNames()) measureScreen(name);
+    memoryLeft = Texture::memory();
     std::ranges::sort(openings, std::greater(), &Opening::longest);
     state.SetIterationTime(openings.front().longest / 1000);
   }
@@ -66,8 +67,8 @@ void everyScreenOpens(benchmark::State& state) {
     slowest += fmt::format("{}{} {:.1f}", i ? ", " : "", openings[i].name, openings[i].longest);
   state.SetLabel(slowest);
   state.counters["screens"] = double(openings.size());
-  state.counters["textures (MB)"] = double(left) / megabyte;
-  state.counters["at most (MB)"] = double(most) / megabyte;
+  state.counters["textures (MB)"] = double(memoryLeft) / megabyte;
+  state.counters["at most (MB)"] = double(mostMemory) / megabyte;
   state.counters["above 4 ms"] = double(std::ranges::count_if(openings, [](auto& o) { return o.longest > 4; }));
 }
 BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1)->Arg(1)->Arg(3);
@@ -77,8 +78,8 @@ BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Ite
 void everyScreenRests(benchmark::State& state) {
   constexpr int frames = 80;
   constexpr int mostDrawn = frames * 3 / 5;
-  std::string restless;
-  int count = 0;
+  std::string restless;  // the screens that are drawn more often
+  int restlessCount = 0;
   for (auto _ : state) {
     Session session;
     session.play("frame 1080 2400\naccount veteran\nstart\nwait 2\n");
@@ -87,20 +88,22 @@ void everyScreenRests(benchmark::State& state) {
     for (const std::string& name : game.getModules().getNames()) {
       if (game.isModuleShow(name)) continue;
       GameUi::current().openModule({.moduleName = name});
-      for (int i = 0; i < 160; ++i) session.frame();
+      for (int i = 0; i < 160; ++i) session.playFrame();
 
       const int before = Director::renderer().pictures();
-      for (int i = 0; i < frames; ++i) session.frame();
+      for (int i = 0; i < frames; ++i) session.playFrame();
       const int drawn = Director::renderer().pictures() - before;
-      if (game.isModuleShow(name) && game.getModule(name)->isFullScreen && drawn > mostDrawn)
-        restless += fmt::format("{}{} {}", count++ ? ", " : "", name, drawn);
+      if (game.isModuleShow(name) && game.getModule(name)->isFullScreen && drawn > mostDrawn) {
+        restless += fmt::format("{}{} {}", restlessCount > 0 ? ", " : "", name, drawn);
+        ++restlessCount;
+      }
       GameUi::current().closeModule({name});
-      for (int i = 0; i < 30; ++i) session.frame();
+      for (int i = 0; i < 30; ++i) session.playFrame();
     }
   }
 
   state.SetLabel(restless);
-  state.counters["restless"] = count;
+  state.counters["restless"] = restlessCount;
 }
 BENCHMARK(everyScreenRests)->Unit(benchmark::kSecond)->Iterations(1);
 

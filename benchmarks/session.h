@@ -15,10 +15,10 @@
 #include "play/play.h"
 
 // Seconds of processor time, usually of the main thread alone.
-inline double worked(clockid_t of = CLOCK_THREAD_CPUTIME_ID) {
-  timespec t;
-  clock_gettime(of, &t);
-  return double(t.tv_sec) + double(t.tv_nsec) * 1e-9;
+inline double processorTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
+  timespec time;
+  clock_gettime(clock, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
 class Session {
@@ -29,13 +29,14 @@ class Session {
   void play(const std::string& steps) {
     if (std::string failure = player.runSteps(steps); !failure.empty()) throw std::runtime_error(failure);
   }
-  // The seconds that the client takes for a frame.
-  double frame() {
+  // Plays a frame. Returns the seconds that the client took for it.
+  double playFrame() {
     player.standIn().poll();
-    double seconds = Director::frameInterval(), start = worked();
-    Clock::step(seconds);
-    Director::frame(seconds);
-    return worked() - start;
+    const double interval = Director::frameInterval();
+    const double start = processorTime();
+    Clock::step(interval);
+    Director::frame(interval);
+    return processorTime() - start;
   }
 
   // Made before `player`, whose server's world begins at this time.
@@ -52,5 +53,5 @@ class Session {
     }
   } surroundings;
   Play player;
-  const DrawList& list = Director::drawList();
+  const DrawList& drawList = Director::drawList();
 };

@@ -27,9 +27,9 @@ const std::string& file() {
   return text;
 }
 
-double heap() {
-  auto used = mallinfo2();
-  return double(used.uordblks + used.hblkhd);
+double usedMemory() {
+  auto heap = mallinfo2();
+  return double(heap.uordblks + heap.hblkhd);  // small blocks, and those that have pages of their own
 }
 
 void tableByLibrary(benchmark::State& state) {
@@ -39,15 +39,15 @@ BENCHMARK(tableByLibrary)->Unit(benchmark::kMillisecond);
 
 void tableLoaded(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(Table("Big.json", file()));
-  double before = heap();
+  double before = usedMemory();
   Table table("Big.json", file());
-  state.counters["memory / file"] = (heap() - before) / double(file().size());
+  state.counters["memory / file"] = (usedMemory() - before) / double(file().size());
 }
 BENCHMARK(tableLoaded)->Unit(benchmark::kMillisecond);
 
-// Keys in an order that no cache can guess.
+// Finds one key after another, in an order that no cache can guess.
 template <class F>
-void eachKey(benchmark::State& state, F&& find) {
+void measureFind(benchmark::State& state, F&& find) {
   Table table("Big.json", file());
   int key = 1;
   for (auto _ : state) {
@@ -57,22 +57,22 @@ void eachKey(benchmark::State& state, F&& find) {
 }
 
 void findByKey(benchmark::State& state) {
-  eachKey(state, [](const Table& table, int key) { return table.find(key); });
+  measureFind(state, [](const Table& table, int key) { return table.find(key); });
 }
 BENCHMARK(findByKey);
 
 void findByTwoFields(benchmark::State& state) {
-  eachKey(state, [](const Table& table, int key) { return table.find({{"type", key % 200}, {"lv", key / 200}}); });
+  measureFind(state, [](const Table& table, int key) { return table.find({{"type", key % 200}, {"lv", key / 200}}); });
 }
 BENCHMARK(findByTwoFields);
 
 void findByText(benchmark::State& state) {
-  eachKey(state, [](const Table& table, int key) { return table.find({{"info", "说明文字 77"}, {"ID", key}}); });
+  measureFind(state, [](const Table& table, int key) { return table.find({{"info", "说明文字 77"}, {"ID", key}}); });
 }
 BENCHMARK(findByText);
 
 void readFields(benchmark::State& state) {
-  eachKey(state, [](const Table& table, int key) {
+  measureFind(state, [](const Table& table, int key) {
     Row row = table.find(key);
     return row.num("field9") + int(row.text("name").size()) + int(row.cells<int>("open").size());
   });

@@ -8,8 +8,13 @@ namespace {
 std::vector<std::string> shortTexts() {
   const std::string all =
       "主公敌军已至城下粮草不足请速派兵支援曹操刘备孙权诸葛亮司马懿周瑜陆逊吕布貂蝉关羽张飞赵云马超黄忠";
+  constexpr size_t characterSize = 3;  // in UTF-8
   std::vector<std::string> texts;
-  for (size_t i = 0; i < 1000; ++i) texts.push_back(all.substr(i * 7 % 35 * 3, (2 + i % 9) * 3));
+  for (size_t i = 0; i < 1000; ++i) {
+    const size_t start = i * 7 % 35;
+    const size_t length = 2 + i % 9;
+    texts.push_back(all.substr(start * characterSize, length * characterSize));
+  }
   return texts;
 }
 

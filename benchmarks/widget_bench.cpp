@@ -28,7 +28,7 @@ void scrollList(benchmark::State& state) {
     Text& count = root.find("count");
   };
   list->showRows(rows,
-                 handler([](const ListRow& r) { r.widget.getOrAttach<Row>().count.setText(std::to_string(r.row)); }));
+                 handler([](const ListRow& r) { r.widget.getOrAttach<Row>().count.setText(std::to_string(r.index)); }));
 
   list->beginScene();
   DrawList drawn;

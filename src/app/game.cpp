@@ -33,15 +33,15 @@
 namespace {
 
 void startServices() {
-  GameConfig::build();  // reads the package's settings now: later a patch could stand in for them
+  GameConfig::build();  // reads the settings from the package itself, before Downloads::search() finds a patch's files
   if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setPublicPath(folder);
   logger::openFile();
-  LocalDBManager::moveOutOfPublicPath();  // settings, which earlier clients kept there
+  LocalDBManager::moveOutOfPublicPath();  // earlier clients kept the player's settings there
   onFault(&SDKManager::reportException);
 
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::window().width), int(Screen::window().height));
-  // Phones have no power to spare for what only developers read.
+  // Phones log only errors, since the rest is for developers and costs power.
   if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::Error);
   Downloads::search();
   constexpr std::array releasedPackages{2, 4, 5};  // values of packageInfo
@@ -54,7 +54,7 @@ void startServices() {
   MRTLog::logActiveLog();
 }
 
-// An exception that nobody has caught ends the client, but not without a word.
+// Reports an exception that nobody has caught before it ends the client.
 [[noreturn]] void onUncaught() {
   try {
     if (auto uncaught = std::current_exception()) std::rethrow_exception(uncaught);
@@ -66,7 +66,7 @@ void startServices() {
   std::abort();
 }
 
-// A figure that keeps growing from one log to the next shows a memory leak.
+// A value that keeps growing from one log line to the next shows a memory leak.
 void logMemory() {
   constexpr double kilobytesPerPage = 4;
   long reservedPages = 0, usedPages = 0;
@@ -76,14 +76,14 @@ void logMemory() {
 
 }  // namespace
 
-Game::Game(DeveloperTools* tools) : tools_(tools), lastWindow_(Screen::window()) {
+Game::Game(DeveloperTools* tools) : tools_(tools), lastWindowSize_(Screen::window()) {
   Screen::takeShape();
   startServices();
 
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
   Scheduler::add(handler(&takeUpPhoneCalls));
   Scheduler::add(handler(this, &Game::update), 1);
-  Scheduler::add(handler(this, &Game::followWindow), 0.3);
+  Scheduler::add(handler(this, &Game::followWindowShape), 0.3);
   Director::onLowMemory(handler(this, &Game::freeMemory));
 
   GameProxys::create();
@@ -95,10 +95,11 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastWindow_(Screen::window())
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &Game::onEnterBackground));
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(this, &Game::onEnterForeground));
   // The gains for which the player is still waiting when he leaves are shown to him after his next login.
-  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(&GameProxys::noteAwaited));
+  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(&GameProxys::prepareForLostAnswers));
 
   if (tools_) Keyboard::onReleased(handler(this, &Game::onKey));
-  if (auto test = tools_ ? tools_->firstState() : nullptr) states_[GameStates::Test] = std::move(test);
+  auto testState = tools_ ? tools_->firstState() : nullptr;
+  if (testState) states_[GameStates::Test] = std::move(testState);
   changeState(states_.contains(GameStates::Test) ? GameStates::Test : GameStates::UpdateState);
 }
 
@@ -110,9 +111,9 @@ Game::~Game() {
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
-void Game::followWindow() {
-  const bool isDragged = Screen::window() != lastWindow_;  // the player is still moving the window's edge
-  lastWindow_ = Screen::window();
+void Game::followWindowShape() {
+  const bool isDragged = Screen::window() != lastWindowSize_;  // the player is still moving the window's edge
+  lastWindowSize_ = Screen::window();
   if (!isDragged && !Screen::hasWindowsShape()) GameBaseState::current().takeShape();
 }
 
@@ -125,9 +126,9 @@ void Game::update() {
   // an update that mends them.
   constexpr int secondsUntilProven = 5;
   constexpr int secondsBetweenMemoryLogs = 21;
-  ++seconds_;
-  if (seconds_ == secondsUntilProven) Downloads::setProven();
-  if (seconds_ % secondsBetweenMemoryLogs == 0) logMemory();
+  ++secondsRunning_;
+  if (secondsRunning_ == secondsUntilProven) Downloads::setProven();
+  if (secondsRunning_ % secondsBetweenMemoryLogs == 0) logMemory();
 }
 
 void Game::freeMemory() {
@@ -143,20 +144,21 @@ void Game::onEnterBackground() {
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
 }
 
-// After a long absence the link is of no use any more: the player is offered a new one.
+// After a long absence the old link can't be relied on, so the player is offered a new one.
 void Game::onEnterForeground() {
   constexpr int longestAbsence = 60;  // s
   int64_t now = Clock::now();
   logger::error("====从后台回来了===:{}========", now);
 
   RunState& run = GameConfig::run();
-  // PLAYER_LEAVES has noted for the next login what the player has won but not seen, in case the client ends in the
-  // background, and what he holds, in case an answer gets lost. The client has lasted, and perhaps its link, too.
-  const int64_t left = run.enterBackgroundTime.value_or(now);
-  forgetUnseenSince(left);
-  if (run.isConnected) forgetHeldSince(left);
+  // At PLAYER_LEAVES, the client noted two things for the next login: what the player had won but not seen, in case the
+  // client ended in the background, and what he held, in case an answer got lost. The client is still running, so the
+  // first isn't needed. If the link has lasted, too, neither is the second.
+  const int64_t leaveTime = run.enterBackgroundTime.value_or(now);
+  forgetUnseenPrizesSince(leaveTime);
+  if (run.isConnected) forgetHoldingsSince(leaveTime);
 
-  // A phone may tell only that the player is back. Then the server's last sign of life counts as his leaving.
+  // Some phones report only that the player is back. Then the time of the server's last sign of life is used.
   const int64_t lastActive = run.enterBackgroundTime.value_or(run.lastHeartbeatTime);
   if (now - lastActive > longestAbsence) {
     NetChannel::onAutoCloseNet();
@@ -184,7 +186,7 @@ void Game::run(DeveloperTools* tools) {
     auto game = std::make_unique<Game>(tools);
     Director::loop();
 
-    // A phone tells beforehand that the player leaves the game. A desktop's window is closed without a word.
+    // A phone reports that the player leaves before the client ends. A desktop doesn't, so the event is sent here.
     if (!GameConfig::run().enterBackgroundTime) MsgCenter::sendNotification(AppEvent::PHONE_ENTER_BACKGROUND, {});
     isReload = game->isReload();
     game.reset();

@@ -1,5 +1,5 @@
 // The root of the running client: the game states, the models behind them, and the timer that updates both every
-// second. What it builds ends with it, so that a client that was updated can start again within the same process.
+// second. All that it builds ends with it, so that the client can start again within the same process after an update.
 #pragma once
 #include <map>
 #include <memory>
@@ -26,7 +26,7 @@ class Game final : public Owner, GameRoot {
   void reLoadGame() override;
   void update();
   void freeMemory();
-  void followWindow();
+  void followWindowShape();
   void onEnterBackground();
   void onEnterForeground();
   void onKey(const std::string& key) { tools_->onKey(key); }
@@ -35,6 +35,6 @@ class Game final : public Owner, GameRoot {
   StateMachine machine_;
   DeveloperTools* tools_;  // null for players
   bool isReload_ = false;
-  int seconds_ = 0;  // since the game's start
-  Size lastWindow_;  // the window's size when followWindow() last looked
+  int secondsRunning_ = 0;
+  Size lastWindowSize_;  // when followWindowShape() last looked
 };

@@ -13,18 +13,21 @@
 
 namespace {
 
-// The tools are for whoever starts the client from its source tree: a package comes without what they load.
+// The tools are for whoever starts the client from its source tree. A package lacks the files that they load.
 bool hasTools() { return !Files::find("ui/debug/DebugPanel.layout").empty(); }
 
-// Of a phone's own functions a desktop has only the one that closes the window. It also shows files to developers.
+// Stands in for the phone. Of a phone's functions a desktop has only the one that closes the client. It can also open
+// files for developers.
 struct Desktop final : PhoneBridge {
   std::optional<bool> call(const char* method, const Argument& argument) override {
     if (std::string_view(method) == "exitApp") Director::quit();
-    if (std::string_view(method) == "openFile")
-      return SDL_OpenURL(("file://" + std::get<std::string>(argument)).c_str()) == 0;
+    if (std::string_view(method) == "openFile") {
+      const std::string url = "file://" + std::get<std::string>(argument);
+      return SDL_OpenURL(url.c_str()) == 0;
+    }
     return {};
   }
-  // Players have a released package, whose window shows no statistics in its title.
+  // Players have a released package (4), whose window shows no statistics in its title.
   std::optional<std::string> ask(const char* method, const Argument&) override {
     if (std::string_view(method) == "getPhoneInfo" && !hasTools()) return R"({"packageInfo": 4})";
     return {};
@@ -37,7 +40,7 @@ struct Options {
   std::string unknown;              // anything else
 };
 
-Options read(const std::vector<std::string>& arguments) {
+Options readOptions(const std::vector<std::string>& arguments) {
   Options options;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const bool hasValue = i + 1 < arguments.size() && !arguments[i + 1].starts_with("--");
@@ -57,11 +60,11 @@ Options read(const std::vector<std::string>& arguments) {
 
 int main(int count, char** arguments) {
 #ifdef __GLIBC__
-  // Otherwise glibc keeps the memory that pictures give back: 200 MB when all screens have been open.
+  // Otherwise glibc doesn't return the memory of unloaded pictures: 200 MB when all screens have been open.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
 #endif
 
-  const Options options = read({arguments + 1, arguments + count});
+  const Options options = readOptions({arguments + 1, arguments + count});
   if (!options.unknown.empty()) {
     fmt::print(stderr, "The client has no option {}, only --test [name] and --local-server.\n", options.unknown);
     return 1;

@@ -21,7 +21,7 @@ namespace {
 constexpr const char* kHost = "127.0.0.1";
 constexpr int kPort = 8080;
 
-std::string reason(PackageError error) {
+std::string reasonOf(PackageError error) {
   switch (error) {
     case PackageError::NO_NEW_VERSION:
       return "没有版本内容可以更新";
@@ -37,9 +37,10 @@ std::string reason(PackageError error) {
 void download(TestPanel& page) {
   const std::string server = fmt::format("http://{}:{}/", kHost, kPort);
   const PackageDownload::Events events{
-      handler(&page, [&page](int percent) { page.print("onProgress {}", percent); }),
-      handler(&page, [&page] { page.print("onSuccess"); }),
-      handler(&page, [&page](PackageError error) { page.print("onError {} {}", int(error), reason(error)); })};
+      .onProgress = handler(&page, [&page](int percent) { page.print("onProgress {}", percent); }),
+      .onSuccess = handler(&page, [&page] { page.print("onSuccess"); }),
+      .onError =
+          handler(&page, [&page](PackageError error) { page.print("onError {} {}", int(error), reasonOf(error)); })};
   PackageDownload& package =
       page.keep<PackageDownload>(server + "version/version.txt", Files::writablePath() + "tmpdir5", events);
   package.setPackage(server + "patch/5-package-0-5.zip", 5);
@@ -49,27 +50,28 @@ void download(TestPanel& page) {
 void openSocket(TestPanel& page) {
   const std::string url = fmt::format("ws://{}:{}", kHost, kPort);
   page.print("{}", url);
-  page.keep<WebSocketClient>(
-      url, WebSocketClient::Events{
-               .onOpen = handler(&page, [&page] { page.print("已连接"); }),
-               .onMessage = {},
-               .onClose = handler(&page, [&page] { page.print("连接已断开"); }),
-               .onError = handler(&page, [&page](const std::string& why) { page.print("没有连上：{}", why); })});
+  const WebSocketClient::Events events{
+      .onOpen = handler(&page, [&page] { page.print("已连接"); }),
+      .onMessage = {},
+      .onClose = handler(&page, [&page] { page.print("连接已断开"); }),
+      .onError = handler(&page, [&page](const std::string& reason) { page.print("没有连上：{}", reason); })};
+  page.keep<WebSocketClient>(url, events);
 }
 
 // A link without the web socket's frames.
 void plainSocket(TestPanel& page) {
   const std::string text(10, '1');
   int link = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  sockaddr_in to{};
-  to.sin_family = AF_INET;
-  to.sin_port = htons(kPort);
-  inet_pton(AF_INET, kHost, &to.sin_addr);
-  if (connect(link, reinterpret_cast<sockaddr*>(&to), sizeof to) != 0) {
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(kPort);
+  inet_pton(AF_INET, kHost, &address.sin_addr);
+  if (connect(link, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
     page.print("{}:{} 没有服务器", kHost, kPort);
   } else {
     fcntl(link, F_SETFL, O_NONBLOCK);
-    page.print("已发送 {} 字节", send(link, text.data(), text.size(), MSG_NOSIGNAL));
+    const ssize_t sentBytes = send(link, text.data(), text.size(), MSG_NOSIGNAL);
+    page.print("已发送 {} 字节", sentBytes);
   }
   close(link);
 }
@@ -82,8 +84,10 @@ struct FightAnswer {
 void writeMessage(TestPanel& page) {
   const std::string type = "M5.M50000.S2C";
   const std::string path = Files::writablePath() + "proto.tmp";
-  if (!LocalDBManager::writeProtobuf(path, Message::of(type, FightAnswer{1, 1}))) return page.print("写不了 {}", path);
-  page.print("{} rc = {}", path, LocalDBManager::readProtobuf(path, type).as<FightAnswer>().rc);
+  const bool isWritten = LocalDBManager::writeProtobuf(path, Message::of(type, FightAnswer{1, 1}));
+  if (!isWritten) return page.print("写不了 {}", path);
+  const auto answer = LocalDBManager::readProtobuf(path, type).as<FightAnswer>();
+  page.print("{} rc = {}", path, answer.rc);
 }
 
 void compressFrame(TestPanel& page) {

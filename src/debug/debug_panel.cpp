@@ -36,6 +36,9 @@ const CommandFile kCustom2{"custom_2.txt",
                            "closeNet\n"};
 
 // ---- what a button does
+//
+// These functions do it, or make the function that does it: {"清空 背包", sends("zb delItem")}. Commands name a thing by
+// its kind in GamePowerConfig (401: an item, 406: soldiers, 407: an attribute of the role) and its number.
 
 // Returns true, which closes the panel, if the lines end by dropping the link.
 bool send(const GmLines& lines) {
@@ -47,8 +50,11 @@ Click sends(const std::string& line) {
   return [line] { return send({line}); };
 }
 
-Click changesLevel(int by) {
-  return [by] { return send(levelLines(proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level), by)); };
+Click changesLevel(int change) {
+  return [change] {
+    const int64_t level = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
+    return send(levelLines(level, change));
+  };
 }
 
 Click edits(const CommandFile& file) {
@@ -65,7 +71,8 @@ Click runs(const CommandFile& file, NewFile newFile) {
     const bool isNew = file.create();
     send(file.lines());
     logger::info("{} 全部命令 已执行", file.path());
-    if (isNew && newFile == NewFile::OPENS) TimerManager::addOnce(1200, handler([&file] { file.edit(); }));
+    constexpr double pause = 1200;  // ms
+    if (isNew && newFile == NewFile::OPENS) TimerManager::addOnce(pause, handler([&file] { file.edit(); }));
     return true;
   };
 }
@@ -75,8 +82,8 @@ bool clearsGold() {
   constexpr int attributes[] = {unnamed, Power::POWER_gold, Power::POWER_vipLevel};
   GmLines lines;
   for (int id : attributes) {
-    lines.push_back("zb reduce 407 " + std::to_string(id) + " " +
-                    std::to_string(proxy<RoleProxy>().getRoleAttrValue(id)));
+    const int64_t amount = proxy<RoleProxy>().getRoleAttrValue(id);
+    lines.push_back(fmt::format("zb reduce 407 {} {}", id, amount));
   }
   return send(lines);
 }
@@ -93,15 +100,19 @@ std::string dateOf(int64_t time, const char* format) {
   std::tm date{};
   localtime_r(&seconds, &date);
   char text[64];
-  return {text, std::strftime(text, sizeof text, format, &date)};
+  const size_t length = std::strftime(text, sizeof text, format, &date);
+  return {text, length};
 }
 
 int64_t serverTime() { return int64_t(GameConfig::run().serverTime); }
 
 // The clock is read when the button is tapped, as the panel may have been open for long. The new time counts from the
 // next login on.
-Click setsTime(int64_t (*clock)(), int64_t later = 0, const char* format = "%Y-%m-%d %X") {
-  return [=] { return send({"zb changeTime " + dateOf(clock() + later, format), std::string(closeNetLine)}); };
+Click setsTime(int64_t (*clock)(), int64_t secondsAhead = 0, const char* format = "%Y-%m-%d %X") {
+  return [=] {
+    const std::string date = dateOf(clock() + secondsAhead, format);
+    return send({"zb changeTime " + date, std::string(closeNetLine)});
+  };
 }
 
 std::vector<GmButton> buttons() {
@@ -152,7 +163,7 @@ void DebugPanel::showGmPanel() {
 }
 
 DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  fillCells(find("listView"), buttons(), &DebugPanel::draw);
+  fillCells(find("listView"), buttons(), &DebugPanel::drawButton);
   layout.setScale(0);
   layout.run(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)));
   TimerManager::add(1000, handler(this, &DebugPanel::showTime));
@@ -161,10 +172,11 @@ DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
 
 void DebugPanel::showTime() { timeTxt_.setText(dateOf(serverTime(), "server: %Y-%m-%d %X")); }
 
-void DebugPanel::draw(Cell& cell, const GmButton& button) {
+void DebugPanel::drawButton(Cell& cell, const GmButton& button) {
   constexpr float gap = 4, edge = 6;
+  const float widthOfMore = button.click2 ? cell.more.width() + gap : 0;
   cell.more.setVisible(bool(button.click2));
-  cell.button.setSize(cell.root.width() - (button.click2 ? cell.more.width() + gap : 0), cell.button.height());
+  cell.button.setSize(cell.root.width() - widthOfMore, cell.button.height());
 
   Text& title = cell.button.title();
   title.setText(button.name);
@@ -178,7 +190,8 @@ void DebugPanel::draw(Cell& cell, const GmButton& button) {
 }
 
 void DebugPanel::onClick(const Click& click) {
-  if (click()) close();
+  const bool closesPanel = click();
+  if (closesPanel) close();
 }
 
 // ---- the command box

@@ -7,7 +7,7 @@
 struct GmButton {
   using Click = std::function<bool()>;  // true closes the panel
   std::string name;
-  // click2 is a second variant, mostly of a larger amount, with a small button of its own.
+  // If there is a click2, a small button beside the first one calls it. Mostly it does the same with a larger amount.
   Click click = {}, click2 = {};
   bool isOutline = false;  // the name is drawn with an outline
 };
@@ -23,7 +23,7 @@ class DebugPanel : public TipPopup {
     Button& button = root.find("btn");
     Button& more = root.find("moreBtn");
   };
-  void draw(Cell& cell, const GmButton& button);
+  void drawButton(Cell& cell, const GmButton& button);
   void onClick(const GmButton::Click& click);
   void showTime();
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-// For whatever a developer is trying out at the moment: the steps needn't belong together.
+// Whatever a developer is trying out at the moment. These steps have nothing to do with one another.
 void startDebug() {
   constexpr int ordnanceGuide = 242;
   readTableAgain(ConfigData::GuideActionConfig);
@@ -28,15 +28,18 @@ void showUiPanel() { GameUi::current().openModule(Modules::HeadAndPendantModule,
 
 using Counts = std::map<std::string, int>;
 
-void count(const Node& node, Counts& paused, Counts& playing) {
-  if (auto* effect = dynamic_cast<const Effect*>(&node))
-    ++(effect->isPaused() ? paused : playing)[effect->effectName()];
-  for (auto& child : node.children()) count(*child, paused, playing);
+void countEffects(const Node& node, Counts& paused, Counts& playing) {
+  if (auto* effect = dynamic_cast<const Effect*>(&node)) {
+    Counts& counts = effect->isPaused() ? paused : playing;
+    ++counts[effect->effectName()];
+  }
+  for (auto& child : node.children()) countEffects(*child, paused, playing);
 }
 
+// Logs the effects that are on the screen.
 void showCurCcb() {
   Counts paused, playing;
-  if (Director::scene()) count(*Director::scene(), paused, playing);
+  if (Director::scene()) countEffects(*Director::scene(), paused, playing);
 
   for (const Counts* counts : {&paused, &playing}) {
     for (const auto& [name, number] : *counts)
@@ -44,9 +47,9 @@ void showCurCcb() {
   }
 
   auto sum = [](const Counts& counts) {
-    int all = 0;
-    for (const auto& [name, number] : counts) all += number;
-    return all;
+    int total = 0;
+    for (const auto& [name, number] : counts) total += number;
+    return total;
   };
   logger::error("paused: {}, playing: {}", sum(paused), sum(playing));
 }

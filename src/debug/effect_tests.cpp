@@ -18,10 +18,11 @@ void playClip(TestPanel& page, std::string_view name) {
   sprite.run(act::sequence(act::frames(clipFrames(name)), act::removeSelf()));
 }
 
-// Starts the effect again and again, until the place is gone. When the place moves, particles stay where they are.
-Node& playAgain(TestPanel& page, const char* name, Vec2 at) {
+// Starts the effect again and again, until the node that is returned is gone. When the node moves, particles that have
+// left it stay where they are.
+Node& playRepeatedly(TestPanel& page, const char* name, Vec2 position) {
   constexpr double interval = 500;  // ms
-  Node& place = page.holder(at, Size{});
+  Node& place = page.holder(position, Size{});
   auto play = [&place, name] { Effects::play(name, place, {.once = true}).setParticlesFree(true); };
   play();
   TimerManager::add(interval, handler(&place, play));
@@ -29,7 +30,7 @@ Node& playAgain(TestPanel& page, const char* name, Vec2 at) {
 }
 
 void removeLater(TestPanel& page) {
-  Node& place = playAgain(page, "rgb-lxxs-gchuxian", page.centre());
+  Node& place = playRepeatedly(page, "rgb-lxxs-gchuxian", page.centre());
   page.after(5000, [&page, &place] {
     place.removeFromParent();
     page.print("----------------");
@@ -62,12 +63,12 @@ void blendParticles(TestPanel& page) {
 }
 
 void moveWithParticles(TestPanel& page) {
-  Node& place = playAgain(page, "rgb-huoquwupin", {150, 300});
+  Node& place = playRepeatedly(page, "rgb-huoquwupin", {150, 300});
   page.after(500, [&place] { place.run(act::together(act::moveBy(5, {300, 500}), act::scaleTo(3, 0.3f))); });
 }
 
-// What was won pops up, swings, and flies into the corner.
-void burst(TestPanel& page) {
+// Four things pop up one after another, swing, and fly into the corner, as what a player has won.
+void flyIntoCorner(TestPanel& page) {
   constexpr int count = 4;
   constexpr double interval = 70;  // ms
   for (int i = 1; i <= count; ++i) {
@@ -130,7 +131,7 @@ void turnCard(TestPanel& page) {
   back.run(act::forever(act::sequence(act::delay(halfTurn), towards(), away())));
 }
 
-// Twelve lines rise one after another, and all over again once the last has gone.
+// Twelve lines rise one after another. When the last one has gone, they begin again.
 void risingTexts(TestPanel& page) {
   page.print("测试富文本动画");
   constexpr int count = 12;
@@ -147,9 +148,10 @@ void risingTexts(TestPanel& page) {
     text.setOpacity(0);
     page.after(double(interval) * 1000 * n, [&text] {
       constexpr float x = 200;
-      text.run(act::forever(act::sequence(
-          act::place({x, 200}), act::together(act::moveTo(riseTime, {x, 400}), act::fadeIn(1)),
-          act::together(act::moveTo(riseTime, {x, 700}), act::fadeOut(1)), act::delay(roundTime - 2 * riseTime))));
+      auto rise = act::together(act::moveTo(riseTime, {x, 400}), act::fadeIn(1));
+      auto leave = act::together(act::moveTo(riseTime, {x, 700}), act::fadeOut(1));
+      auto wait = act::delay(roundTime - 2 * riseTime);
+      text.run(act::forever(act::sequence(act::place({x, 200}), std::move(rise), std::move(leave), std::move(wait))));
     });
   }
 }
@@ -165,8 +167,9 @@ void typewriter(TestPanel& page) {
 
   const auto characters = StringUtils::separate(sample);
   for (size_t i = 0; i < characters.size(); ++i) {
-    page.after(interval * double(i + 1), [&page, &text, one = characters[i], isLast = i + 1 == characters.size()] {
-      text.setText(text.text() + std::string(one));
+    const bool isLast = i + 1 == characters.size();
+    page.after(interval * double(i + 1), [&page, &text, character = characters[i], isLast] {
+      text.setText(text.text() + std::string(character));
       if (isLast) page.print("complete");
     });
   }
@@ -186,7 +189,7 @@ std::vector<DeveloperTest> effectTests() {
       {"testModifyEffect", "序列帧播放一次", [](TestPanel& page) { playClip(page, "rpg-Criticalpoint"); }},
       {"testEffect", "刀光序列帧", [](TestPanel& page) { playClip(page, "knifelight"); }},
       {"testMoveScaleAction", "特效移动缩放，粒子留在原处", moveWithParticles},
-      {"onLoginBtnTouch", "获得物品飞向角落", burst},  // the name stays, though it shows no login
+      {"onLoginBtnTouch", "获得物品飞向角落", flyIntoCorner},  // the name stays, though it shows no login
       {"testUIComponent", "加载画面", loadingLook},
       {"testAnimation", "骨骼特效叠在战场上", playBlow},
       {"testPartic", "粒子参数", flyingLines},

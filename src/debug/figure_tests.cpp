@@ -9,16 +9,18 @@ namespace {
 
 struct Figure {
   std::string folder, animation;
-  float scale = 1, facing = 1, rotation = 0;
+  float scale = 1;
+  float facing = 1;  // -1: mirrored
+  float rotation = 0;
 };
 
 std::function<void(TestPanel&)> shows(const Figure& figure) {
   return [figure](TestPanel& page) {
-    auto& shown = page.stage.add<Skeleton>(figure.folder);
-    shown.setPosition(page.centre());
-    shown.setScale(figure.scale * figure.facing, figure.scale);
-    shown.setRotation(figure.rotation);
-    shown.play(figure.animation, true);
+    auto& skeleton = page.stage.add<Skeleton>(figure.folder);
+    skeleton.setPosition(page.centre());
+    skeleton.setScale(figure.scale * figure.facing, figure.scale);
+    skeleton.setRotation(figure.rotation);
+    skeleton.play(figure.animation, true);
   };
 }
 
@@ -30,8 +32,8 @@ void preload(TestPanel& page) {
 // Everything goes faster until the test ends.
 struct FastTime {
   FastTime() { Scheduler::setTimeScale(3.6); }
-  ~FastTime() { Scheduler::setTimeScale(before); }
-  double before = Scheduler::timeScale();
+  ~FastTime() { Scheduler::setTimeScale(usualScale); }
+  double usualScale = Scheduler::timeScale();
 };
 
 void playFast(TestPanel& page) {
@@ -51,8 +53,8 @@ void showAnywhere(TestPanel& page) {
 class BlowPool : public BasicComponent {
  public:
   explicit BlowPool(Node& layout) : BasicComponent(layout) {
-    onTap(find("addBtn"), &BlowPool::onAdd);
-    onTap(find("removeBtn"), &BlowPool::onRemove);
+    onGuardedTap(find("addBtn"), &BlowPool::onAdd);
+    onGuardedTap(find("removeBtn"), &BlowPool::onRemove);
   }
 
  private:

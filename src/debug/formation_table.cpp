@@ -17,7 +17,8 @@ constexpr const char* kHead =
     "\"x\": \"number\",\n  \"y\": \"number\"},\n\"rows\": [\n";
 constexpr int kLeft = 1, kRight = 2;
 
-// The number that follows a name's beginning; 0 when there is none.
+// The number that follows a name's beginning, such as 1 in "zhenfa1_L"; 0 if there is none. `rest` is what follows the
+// number.
 int numberAfter(std::string_view beginning, std::string_view name, std::string_view& rest) {
   int number = 0;
   if (!name.starts_with(beginning)) return 0;
@@ -30,19 +31,20 @@ int numberAfter(std::string_view beginning, std::string_view name, std::string_v
 }  // namespace
 
 std::string formationTable(const Node& panels, std::string& problem) {
-  auto refuse = [&problem](const std::string& why) {
-    problem = why;
+  auto refuse = [&problem](const std::string& reason) {
+    problem = reason;
     return std::string();
   };
 
-  std::map<std::pair<int, int>, std::set<int>> eyes;  // the numbers of the places, by formation and side
+  // An "eye" is the number of a place within its formation. These are all of them, by the formation's type and camp.
+  std::map<std::pair<int, int>, std::set<int>> eyes;
   std::string rows;
-  int key = 0;
+  int rowCount = 0;
   for (auto& side : panels.children()) {
-    std::string_view letter;
-    const int type = numberAfter("zhenfa", side->name(), letter);
-    const int camp = letter == "_R" ? kRight : kLeft;
-    if (type <= 0 || !letter.starts_with('_')) return refuse(side->name() + " 不是阵法");
+    std::string_view suffix;
+    const int type = numberAfter("zhenfa", side->name(), suffix);
+    const int camp = suffix == "_R" ? kRight : kLeft;
+    if (type <= 0 || !suffix.starts_with('_')) return refuse(side->name() + " 不是阵法");
     if (eyes.contains({type, camp})) return refuse(side->name() + " 重复");
 
     for (auto& place : side->children()) {
@@ -52,22 +54,25 @@ std::string formationTable(const Node& panels, std::string& problem) {
       if (eye <= 0 || !rest.empty() || numbers.contains(eye))
         return refuse(fmt::format("{} 的位置 {} 不对", side->name(), place->name()));
       numbers.insert(eye);
-      rows += fmt::format("{}[{}, {}, {}, {}, {}, {}]", key ? ",\n" : "", key + 1, type, eye, camp,
-                          std::lround(place->x()), std::lround(place->y()));
-      ++key;
+      ++rowCount;
+      if (!rows.empty()) rows += ",\n";
+      rows += fmt::format("[{}, {}, {}, {}, {}, {}]", rowCount, type, eye, camp, std::lround(place->x()),
+                          std::lround(place->y()));
     }
   }
 
   if (rows.empty()) return refuse("没有阵法");
-  for (const auto& [side, numbers] : eyes) {
-    const auto [type, camp] = side;
+  for (const auto& [formation, numbers] : eyes) {
+    const auto [type, camp] = formation;
     const int opposite = camp == kLeft ? kRight : kLeft;
     if (eyes[{type, opposite}] != numbers) return refuse(fmt::format("阵法 {} 两边不一样", type));
   }
 
-  for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig)) {
-    if (!eyes[{known.num("type"), known.num("camp")}].contains(known.num("eye")))
-      return refuse(fmt::format("缺少阵法 {} 的位置 {}", known.num("type"), known.num("eye")));
+  for (Row present : ConfigDataManager::table(ConfigData::ZhenfaConfig)) {
+    const int type = present.num("type");
+    const int eye = present.num("eye");
+    if (!eyes[{type, present.num("camp")}].contains(eye))
+      return refuse(fmt::format("缺少阵法 {} 的位置 {}", type, eye));
   }
   return kHead + rows + "\n]}\n";
 }

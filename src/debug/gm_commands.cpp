@@ -7,7 +7,9 @@
 
 GmLines typedLines(std::string_view typed, const std::string& preset) {
   if (typed.empty()) return {};
-  if (typed[0] < '0' || typed[0] > '9') return {preset + std::string(typed)};
+  const bool isNumber = typed[0] >= '0' && typed[0] <= '9';
+  if (!isNumber) return {preset + std::string(typed)};
+
   std::vector<std::string> words = StringUtils::splitString(typed, " ");
   if (words.size() % 2 == 1) words.emplace_back("0");
   GmLines lines;
@@ -15,12 +17,12 @@ GmLines typedLines(std::string_view typed, const std::string& preset) {
   return lines;
 }
 
-GmLines levelLines(int64_t level, int64_t by) {
+GmLines levelLines(int64_t level, int64_t change) {
   constexpr int64_t lowest = 1, highest = 60;
-  const int64_t room = by > 0 ? highest - level : level - lowest;
-  const int64_t change = std::min(room, std::abs(by));
-  if (change <= 0) return {};
-  return {(by > 0 ? "zb add 407 110 " : "zb reduce 407 110 ") + std::to_string(change)};
+  const int64_t levelsLeft = change > 0 ? highest - level : level - lowest;
+  const int64_t levels = std::min(levelsLeft, std::abs(change));
+  if (levels <= 0) return {};
+  return {(change > 0 ? "zb add 407 110 " : "zb reduce 407 110 ") + std::to_string(levels)};
 }
 
 std::string CommandFile::path() const { return Files::writablePath() + name_; }
@@ -37,5 +39,6 @@ GmLines CommandFile::lines() const {
 
 void CommandFile::edit() const {
   create();
-  if (!PhoneBridge::current().call("openFile", path()).value_or(false)) GameUi::current().showSysMessage(path());
+  const bool isOpen = PhoneBridge::current().call("openFile", path()).value_or(false);
+  if (!isOpen) GameUi::current().showSysMessage(path());
 }

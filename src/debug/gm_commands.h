@@ -13,7 +13,7 @@ inline constexpr std::string_view closeNetLine = "closeNet";
 // What was typed behind a preset. Numbers are pairs, one line each: "4013 1 4014" with "zb add 401 " adds 1 of the
 // first and 0, the server's usual count, of the second.
 GmLines typedLines(std::string_view typed, const std::string& preset);
-GmLines levelLines(int64_t level, int64_t by);  // none where the lowest or highest level is reached already
+GmLines levelLines(int64_t level, int64_t change);  // empty if the lowest or highest level is reached already
 
 // A file of commands below Files::writablePath(), one a line. "--" begins a comment.
 class CommandFile {

@@ -9,9 +9,11 @@
 
 namespace {
 
+enum Command { WORLD_CHAT = 140000 };
+
 struct WorldLine {
   std::string context;
-  int type = 1, contextType = 1;  // words to the world
+  int type = 1, contextType = 1;  // 1 and 1: a text for the world
   FIELDS(context, type, contextType)
 };
 struct ChatLines {
@@ -26,12 +28,11 @@ struct ChatLines {
 }  // namespace
 
 GmProxy::GmProxy() {
-  // What others say in the world chat comes by the same command, but it is no answer to the last line.
-  onMessage<140000>([this](const ChatLines& heard) {
-    const bool isOthers = !heard.chats.empty() && std::ranges::none_of(heard.chats, [](const ChatLines::Line& line) {
-      return line.playerId == proxy<RoleProxy>().getPlayerId();
-    });
-    if (!isOthers) sendNext();
+  // What others say in the world chat comes by the same command, but isn't the answer to the last line.
+  onMessage<WORLD_CHAT>([this](const ChatLines& message) {
+    auto isOwn = [](const ChatLines::Line& line) { return line.playerId == proxy<RoleProxy>().getPlayerId(); };
+    const bool isAnswer = message.chats.empty() || std::ranges::any_of(message.chats, isOwn);
+    if (isAnswer) sendNext();
   });
   MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &GmProxy::sendNext));
 }
@@ -55,15 +56,16 @@ void GmProxy::sendNext() {
   logger::info("=====================\n     发送命令: {}\n======================================================",
                line);
   GameUi::current().showSysMessage("发送命令: " + line);
-  request<140000>(WorldLine{line});
+  request<WORLD_CHAT>(WorldLine{line});
 }
 
 void GmProxy::closeNet() {
   GameUi::current().showSysMessage("重连后生效");
-  TimerManager::addOnce(500, handler(this, &GmProxy::drop));
+  constexpr double pause = 500;  // ms
+  TimerManager::addOnce(pause, handler(this, &GmProxy::dropLink));
 }
 
-void GmProxy::drop() {
+void GmProxy::dropLink() {
   if (!lines_.empty() && lines_.front() == closeNetLine) lines_.pop_front();
   if (GameConfig::run().isConnected) NetChannel::onAutoCloseNet();
 }

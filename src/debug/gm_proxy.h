@@ -15,7 +15,7 @@ class GmProxy final : public BasicProxy {
 
  private:
   void sendNext();
-  void drop();
+  void dropLink();
 
   std::deque<std::string> lines_;
 };

@@ -12,79 +12,83 @@ namespace {
 
 constexpr int kNodeLayers = 5;
 
-std::string keyOf(TilePlace at) { return fmt::format("{}-{}", at.column, at.row); }
+std::string keyOf(TilePlace place) { return fmt::format("{}-{}", place.column, place.row); }
 
 }  // namespace
 
 GraphMap::GraphMap(const TmxMap& map) : tile_(map.tile), height_(map.size().height), xml_("<map>\n") {
-  auto group = [&](const std::string& name, auto add) {
+  auto addGroup = [&](const std::string& name, auto addObjects) {
     xml_ += fmt::format("<objectgroup name='{}'>\n", name);
     if (auto* objects = map.objects(name)) {
-      add(*objects);
+      addObjects(*objects);
     } else {
       logger::warn("地图没有对象层 {}", name);
     }
     xml_ += "</objectgroup>\n";
   };
 
-  for (int type = 0; type < kNodeLayers; ++type)
-    group(fmt::format("node{}", type), [&](auto& objects) { addNodes(type, objects); });
-  group("edge", [&](auto& objects) { addEdges(objects); });
+  for (int layer = 0; layer < kNodeLayers; ++layer)
+    addGroup(fmt::format("node{}", layer), [&](auto& objects) { addNodes(layer, objects); });
+  addGroup("edge", [&](auto& objects) { addEdges(objects); });
   xml_ += "</map>";
 }
 
 TilePlace GraphMap::nodeTilePos(Vec2 corner) const { return placeOf(corner + Vec2{tile_.width / 2, tile_.height / 2}); }
 
-void GraphMap::addNodes(int type, const std::vector<TmxObject>& objects) {
+void GraphMap::addNodes(int layer, const std::vector<TmxObject>& objects) {
   for (const TmxObject& object : objects) {
     if (!object.gid) continue;
     int id = 0;
     const char* end = object.type.data() + object.type.size();
-    if (auto read = std::from_chars(object.type.data(), end, id); read.ec != std::errc{} || read.ptr != end) {
+    const auto read = std::from_chars(object.type.data(), end, id);
+    const bool isNumber = read.ec == std::errc{} && read.ptr == end;
+    if (!isNumber) {
       logger::warn("节点编号不是数字：{}", object.type);
       continue;
     }
 
-    TilePlace at = nodeTilePos({object.area.x, object.area.y});
-    Vec2 middle{(float(at.column) + 0.5f) * tile_.width, height_ - (float(at.row) + 0.5f) * tile_.height};
-    nodes_.insert_or_assign(keyOf(at), VertexNode{type, middle, {}});
-    xml_ += fmt::format("\t<object x='{}' y='{}' id='{}'/>\n", at.column, at.row, id);
+    TilePlace place = nodeTilePos({object.area.x, object.area.y});
+    Vec2 middle{(float(place.column) + 0.5f) * tile_.width, height_ - (float(place.row) + 0.5f) * tile_.height};
+    nodes_.insert_or_assign(keyOf(place), VertexNode{layer, middle, {}});
+    xml_ += fmt::format("\t<object x='{}' y='{}' id='{}'/>\n", place.column, place.row, id);
   }
 }
 
 void GraphMap::addEdges(const std::vector<TmxObject>& objects) {
   for (const TmxObject& object : objects) {
     if (object.line.size() < 2) continue;
-    TilePlace ends[] = {placeOf(object.line[0]), placeOf(object.line[1])};
-    auto from = nodes_.find(keyOf(ends[0]));
-    auto to = nodes_.find(keyOf(ends[1]));
-    if (from == nodes_.end() || to == nodes_.end()) {
-      logger::warn("连线 {} 到 {} 的一端没有节点", keyOf(ends[0]), keyOf(ends[1]));
+    const TilePlace start = placeOf(object.line[0]);
+    const TilePlace end = placeOf(object.line[1]);
+    auto startNode = nodes_.find(keyOf(start));
+    auto endNode = nodes_.find(keyOf(end));
+    if (startNode == nodes_.end() || endNode == nodes_.end()) {
+      logger::warn("连线 {} 到 {} 的一端没有节点", keyOf(start), keyOf(end));
       continue;
     }
 
-    from->second.relationNodes.push_back(&to->second);
-    to->second.relationNodes.push_back(&from->second);
-    xml_ += fmt::format("\t<object x1='{}' y1='{}' x2='{}' y2='{}'/>\n", ends[0].column, ends[0].row, ends[1].column,
-                        ends[1].row);
+    startNode->second.relationNodes.push_back(&endNode->second);
+    endNode->second.relationNodes.push_back(&startNode->second);
+    xml_ += fmt::format("\t<object x1='{}' y1='{}' x2='{}' y2='{}'/>\n", start.column, start.row, end.column, end.row);
   }
 }
 
-const VertexNode* GraphMap::getVertexNodeByPos(TilePlace at) const { return lookUp(nodes_, keyOf(at)); }
+const VertexNode* GraphMap::getVertexNodeByPos(TilePlace place) const { return lookUp(nodes_, keyOf(place)); }
 
 std::vector<std::vector<const VertexNode*>> GraphMap::getPaths(const VertexNode& start,
                                                                const VertexNode& target) const {
   std::vector<std::vector<const VertexNode*>> paths;
-  std::vector<const VertexNode*> way;
-  auto visit = [&](const VertexNode& node, auto& again) -> void {
-    way.push_back(&node);
+  std::vector<const VertexNode*> path;
+  auto visit = [&](const VertexNode& node, auto& visitNext) -> void {  // visitNext: visit itself
+    path.push_back(&node);
     if (&node == &target) {
-      paths.push_back(way);
+      paths.push_back(path);
     } else {
-      for (const VertexNode* next : node.relationNodes)
-        if (std::ranges::find(way, next) == way.end()) again(*next, again);
+      for (const VertexNode* next : node.relationNodes) {
+        const bool isOnPath = std::ranges::find(path, next) != path.end();
+        if (!isOnPath) visitNext(*next, visitNext);
+      }
     }
-    way.pop_back();
+    path.pop_back();
   };
 
   visit(start, visit);

@@ -1,5 +1,5 @@
-// The roads of a tile map: its object layers node0 to node4 hold the places, "edge" the lines between them. A place has
-// its id in the field that the tile editor calls "type".
+// The roads of a tile map. Its object layers node0 to node4 hold the places, and the layer "edge" holds the lines
+// between them. A place's id is what the tile editor calls the object's "type".
 #pragma once
 #include <map>
 #include <string>
@@ -9,7 +9,7 @@
 
 struct VertexNode {
   int type = 0;  // the number of its layer: 0 to 4
-  Vec2 at;       // the middle of its tile, on the map
+  Vec2 middle;   // of its tile, on the map
   // The places that roads lead to from here. One with two roads is there twice.
   std::vector<const VertexNode*> relationNodes;
 };
@@ -21,13 +21,13 @@ class GraphMap {
 
   int xPos2Tile(float x) const { return int(std::floor(x / tile_.width)); }
   int yPos2Tile(float y) const { return int(std::floor((height_ - y) / tile_.height)); }
-  // The place of the tile that has its lower left corner there.
+  // The place of the tile whose lower left corner this is.
   TilePlace nodeTilePos(Vec2 corner) const;
 
   // The places by the "column-row" of their tiles.
   const std::map<std::string, VertexNode>& vertexNodeMap() const { return nodes_; }
-  const VertexNode* getVertexNodeByPos(TilePlace at) const;  // null on an empty tile
-  // Every way from start to target that passes no place twice.
+  const VertexNode* getVertexNodeByPos(TilePlace place) const;  // null on an empty tile
+  // Every path from start to target that passes no place twice.
   std::vector<std::vector<const VertexNode*>> getPaths(const VertexNode& start, const VertexNode& target) const;
 
   const std::string& xml() const { return xml_; }
@@ -35,12 +35,12 @@ class GraphMap {
   std::string exportMapXml() const;
 
  private:
-  void addNodes(int type, const std::vector<TmxObject>& objects);
+  void addNodes(int layer, const std::vector<TmxObject>& objects);
   void addEdges(const std::vector<TmxObject>& objects);
-  TilePlace placeOf(Vec2 at) const { return {xPos2Tile(at.x), yPos2Tile(at.y)}; }
+  TilePlace placeOf(Vec2 position) const { return {xPos2Tile(position.x), yPos2Tile(position.y)}; }
 
   Size tile_;
-  float height_;
+  float height_;  // of the map
   std::map<std::string, VertexNode> nodes_;
   std::string xml_;
 };

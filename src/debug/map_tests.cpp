@@ -21,7 +21,7 @@ ScrollView& addWindow(TestPanel& page, Size size) {
   return window;
 }
 
-// A map that is dragged about. None, with a line that says so, when it can't be read.
+// Adds the map to the window, in which it can be dragged. Null, and a printed line, if the map can't be read.
 TmxView* showMap(TestPanel& page, const char* name, ScrollView& window) {
   auto map = TmxMap::load(name);
   if (!map) {
@@ -45,7 +45,8 @@ void roads(TestPanel& page) {
   size_t links = 0;
   for (auto& [key, node] : graph.vertexNodeMap()) {
     for (const VertexNode* other : node.relationNodes) {
-      if (&node < other) lines.add(node.at, other->at, halfWidth, color(0x7a1e14));
+      const bool isFirstEnd = &node < other;  // each road is drawn once, though both its ends have it
+      if (isFirstEnd) lines.add(node.middle, other->middle, halfWidth, color(0x7a1e14));
       ++links;
     }
   }
@@ -79,20 +80,20 @@ class TileProbe : public Owner {
   }
 
  private:
-  struct Change {
-    TilePlace at;
+  struct Change {  // what a tap makes of a tile
+    TilePlace place;
     int gid;
     Color color;
   };
 
-  // The map lists its buttons first: they end with the area to be tinted, or with an object without a type.
+  // The map lists its buttons first. After them comes the area to be tinted, or an object without a type.
   void addButtons(const std::vector<TmxObject>& objects) {
     for (const TmxObject& object : objects) {
       const bool isKnown = object.type.starts_with("type_");
       if (object.type.empty()) return;
       if (!isKnown && object.name == "color") return tintArea(object.area);
-      auto& button = map_->addChild(
-          TextureManager::createImageView(object.type == "type_wood" ? "images/map/res3.png" : "images/map/res1.png"));
+      const char* picture = object.type == "type_wood" ? "images/map/res3.png" : "images/map/res1.png";
+      auto& button = map_->addChild(TextureManager::createImageView(picture));
       button.setPosition(object.area.x, object.area.y);
       Taps::wire(button, handler(this, [] { GameUi::current().showSysMessage("=== onSpriteBtnTouch ended"); }));
     }
@@ -103,8 +104,8 @@ class TileProbe : public Owner {
     const TilePlace corner{int(area.x / tile.width), map_->map().rows - 1 - int(area.y / tile.height)};  // lower left
     for (int row = 0; row < int(area.height / tile.height); ++row) {
       for (int column = 0; column < int(area.width / tile.width); ++column) {
-        if (Sprite* one = map_->tile(kTileLayer, {corner.column + column, corner.row - row}))
-          one->setTint(ColorUtils::wordBlueColor);
+        Sprite* sprite = map_->tile(kTileLayer, {corner.column + column, corner.row - row});
+        if (sprite) sprite->setTint(ColorUtils::wordBlueColor);
       }
     }
   }
@@ -113,15 +114,16 @@ class TileProbe : public Owner {
     if (event.kind == TouchEvent::Press) page_.print("第{}指", event.finger + 1);
     if (event.kind != TouchEvent::Release) return;
 
-    const TilePlace at = map_->placeAt(map_->toLocal(event.at));
-    int gid = map_->gid(kTileLayer, at);
-    auto change = std::ranges::find(changes, at, &Change::at);
-    if (change != std::end(changes)) gid = change->gid;
-    map_->setGid(kTileLayer, at, gid);
+    const TilePlace place = map_->placeAt(map_->toLocal(event.at));
+    int gid = map_->gid(kTileLayer, place);
+    auto change = std::ranges::find(changes, place, &Change::place);
+    const bool hasChange = change != std::end(changes);
+    if (hasChange) gid = change->gid;
+    map_->setGid(kTileLayer, place, gid);
 
-    Sprite* tile = map_->tile(kTileLayer, at);
-    if (tile && change != std::end(changes)) tile->setTint(change->color);
-    page_.print("{:03}_{:03} gid {}", at.column, at.row, gid);
+    Sprite* tile = map_->tile(kTileLayer, place);
+    if (tile && hasChange) tile->setTint(change->color);
+    page_.print("{:03}_{:03} gid {}", place.column, place.row, gid);
   }
 
   static constexpr Change changes[] = {{{0, 0}, 1, ColorUtils::wordRedColor},  {{0, 1}, 2, ColorUtils::wordOrangeColor},

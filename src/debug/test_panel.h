@@ -14,7 +14,8 @@
 class TestPanel;
 
 struct DeveloperTest {
-  std::string name, shows;
+  std::string name;
+  std::string shows;  // says what the test shows
   std::function<void(TestPanel&)> run;
 };
 
@@ -22,22 +23,22 @@ class TestPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DeveloperTestPanel";
   explicit TestPanel(const PanelPlace& place);
-  void start(const DeveloperTest& test);
+  void runTest(const DeveloperTest& test);
 
   Node& stage = find("stage");  // 640 wide and as high as what is seen
   Vec2 centre() const { return {stage.width() / 2, stage.height() / 2}; }
-  // The part of the stage below the test's name.
+  // The size of the part of the stage below the test's name.
   Size room() const { return {stage.width(), stage.height() - find("head")->height()}; }
 
-  Node& holder(Vec2 at, Size size = {90, 90});  // for a widget that fills its place
-  Node& showLayout(std::string_view name);      // in the middle; a layout for the full screen covers all of it
-  Sprite& showPicture(const std::string& picture, Vec2 at);
-  Button& addButton(const std::string& caption, Vec2 at, const Handler<void()>& onTap);
+  Node& holder(Vec2 position, Size size = {90, 90});  // for a widget that fills its place
+  Node& showLayout(std::string_view name);            // in the middle; a layout for the full screen covers all of it
+  Sprite& showPicture(const std::string& picture, Vec2 position);
+  Button& addButton(const std::string& caption, Vec2 position, const Handler<void()>& onTap);
 
   // Prints in the log and on the page, which keeps the latest lines.
   template <class... A>
   void print(fmt::format_string<A...> format, A&&... arguments) {
-    write(fmt::format(format, std::forward<A>(arguments)...));
+    printLine(fmt::format(format, std::forward<A>(arguments)...));
   }
   // Makes something that lives as long as the test.
   template <class T, class... A>
@@ -59,8 +60,8 @@ class TestPanel : public BasicPanel {
   }
 
  private:
-  void write(const std::string& line);
-  void onTurn(int by);
+  void printLine(const std::string& line);
+  void onNeighbour(int step);
   void onList();
 
   std::deque<std::string> lines_;

@@ -13,7 +13,7 @@ constexpr const char* kUsualTest = "playCCB";
 class TestModule : public BasicModule {
  public:
   TestModule() {
-    blocksTouches_ = false;  // some tests show a map, which wants them
+    blocksTouches_ = false;  // some tests show a map that has to get them
     addPanels<TestPanel, TestListPanel>();
   }
 };
@@ -21,48 +21,50 @@ class TestModule : public BasicModule {
 }  // namespace
 
 TestState::TestState(std::string test)
-    : GameBaseState(GameStates::Test), test_(test.empty() ? kUsualTest : std::move(test)) {}
+    : GameBaseState(GameStates::Test), testName_(test.empty() ? kUsualTest : std::move(test)) {}
 
 const std::vector<DeveloperTest>& TestState::catalogue() {
-  static const std::vector<DeveloperTest> all = [] {
+  static const std::vector<DeveloperTest> allTests = [] {
     std::vector<DeveloperTest> tests;
-    for (auto some : {effectTests, figureTests, widgetTests, listTests, mapTests, toolTests, dataTests, textTests})
-      for (DeveloperTest& test : some()) tests.push_back(std::move(test));
+    for (auto group : {effectTests, figureTests, widgetTests, listTests, mapTests, toolTests, dataTests, textTests})
+      for (DeveloperTest& test : group()) tests.push_back(std::move(test));
     return tests;
   }();
-  return all;
+  return allTests;
 }
 
 void TestState::registerModules(ModuleRegistry& modules) { modules.add<TestModule>(DeveloperTestModule); }
 
 void TestState::initialize() {
   Keyboard::onReleased(handler(this, &TestState::onKey));
-  auto test = std::ranges::find(catalogue(), test_, &DeveloperTest::name);
+  auto test = std::ranges::find(catalogue(), testName_, &DeveloperTest::name);
   const bool isKnown = test != catalogue().end();
   openAtOnce(DeveloperTestModule, {.panelName = isKnown ? TestPanel::NAME : TestListPanel::NAME});
-  if (isKnown) return getModule(DeveloperTestModule.name)->getPanel<TestPanel>().start(*test);
-  for (const DeveloperTest& one : catalogue()) logger::info("{}：{}", one.name, one.shows);
+  if (isKnown) return getModule(DeveloperTestModule.name)->getPanel<TestPanel>().runTest(*test);
+  for (const DeveloperTest& listed : catalogue()) logger::info("{}：{}", listed.name, listed.shows);
 }
 
-void TestState::start(const std::string& test) {
-  test_ = test;
-  TimerManager::addOnce(0, handler(this, &TestState::begin));
+void TestState::showTest(const std::string& name) {
+  testName_ = name;
+  TimerManager::addOnce(0, handler(this, &TestState::restart));
 }
 
-void TestState::begin() {
+void TestState::restart() {
   exit();
   enter();
 }
 
-void TestState::turn(int by) {
+void TestState::showNeighbour(int step) {
   const int count = int(catalogue().size());
-  int shown = int(std::ranges::find(catalogue(), test_, &DeveloperTest::name) - catalogue().begin());
-  if (shown == count && by > 0) shown = -1;  // from the list to its first
-  start(catalogue()[size_t((shown + by + count) % count)].name);
+  const auto test = std::ranges::find(catalogue(), testName_, &DeveloperTest::name);
+  int index = int(test - catalogue().begin());
+  if (index == count && step > 0) index = -1;  // the list is shown: the first test is next
+  const int neighbour = (index + step + count) % count;
+  showTest(catalogue()[size_t(neighbour)].name);
 }
 
 void TestState::onKey(const std::string& key) {
-  if (key == "Left") turn(-1);
-  if (key == "Right") turn(1);
-  if (key == "Space") turn(0);
+  if (key == "Left") showNeighbour(-1);
+  if (key == "Right") showNeighbour(1);
+  if (key == "Space") showNeighbour(0);
 }

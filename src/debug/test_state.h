@@ -1,5 +1,6 @@
-// In place of the game: one developer test of the catalogue. The arrows beside its name, and those of the keyboard,
-// lead on to the next one and back, the space bar shows it again; a tap on the name shows them all.
+// Shows a developer test of the catalogue in place of the game. The arrows beside its name, and those of the keyboard,
+// lead to the next test and to the one before. The space bar shows the test again, and a tap on its name shows the list
+// of all.
 #pragma once
 #include "component/screen/game_base_state.h"
 
@@ -13,15 +14,15 @@ class TestState final : public GameBaseState {
   static const std::vector<DeveloperTest>& catalogue();
 
   // Shows the test from the next frame on, in a state as if the client had just begun.
-  void start(const std::string& test);
-  void showList() { start("list"); }  // no test has this name
-  void turn(int by);
+  void showTest(const std::string& name);
+  void showList() { showTest("list"); }  // no test has this name
+  void showNeighbour(int step);          // 1: the next test, -1: the one before, 0: the same again
 
  private:
   void registerModules(ModuleRegistry& modules) override;
   void initialize() override;
   void onKey(const std::string& key);
-  void begin();
+  void restart();
 
-  std::string test_;
+  std::string testName_;
 };

@@ -1,5 +1,5 @@
-// The catalogue of developer tests, by what they show. Developers start a test by its name, which may say something
-// else: the words behind it tell what is shown.
+// The catalogue of developer tests, sorted by what they show. Developers start a test by its name. Some names are
+// misleading, so the text after each name says what the test shows.
 #pragma once
 #include "debug/test_panel.h"
 

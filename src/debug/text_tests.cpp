@@ -7,45 +7,48 @@
 namespace {
 
 struct Character {
-  std::string_view c;
-  bool isChinese;  // or of another script that needs several bytes
+  std::string_view text;
+  bool isWide;  // has several bytes, as Chinese characters do
 };
 
-std::vector<Character> checkChinese(std::string_view text) {
-  std::vector<Character> all;
-  for (std::string_view c : StringUtils::separate(text)) all.push_back({c, c.size() > 1});
-  return all;
+std::vector<Character> charactersOf(std::string_view text) {
+  std::vector<Character> characters;
+  for (std::string_view character : StringUtils::separate(text))
+    characters.push_back({character, character.size() > 1});
+  return characters;
 }
 
-void characters(TestPanel& page) {
+void splitCharacters(TestPanel& page) {
   for (const char* text : {"Hello，世界！こんにちは", "a中文ユb+"}) {
-    std::string found;
-    for (auto [c, isChinese] : checkChinese(text)) found += fmt::format("{}{} ", c, isChinese ? "√" : "");
-    page.print("{} 个字符：{}", StringUtils::utfstrlen(text), found);
+    std::string marked;
+    for (auto [character, isWide] : charactersOf(text)) marked += fmt::format("{}{} ", character, isWide ? "√" : "");
+    page.print("{} 个字符：{}", StringUtils::utfstrlen(text), marked);
   }
 }
 
-void patterns(TestPanel& page) {
+void findNamesAndBrackets(TestPanel& page) {
   const std::string text = "hero = {name = 'a'} city = {lv = 3}";
   constexpr std::string_view equals = " = ";
   for (size_t open = text.find('{'); open != std::string::npos; open = text.find('{', open + 1)) {
-    const std::string before = text.substr(0, open - equals.size());
-    const std::string name = before.substr(before.rfind(' ') + 1);  // the whole, if there is no blank: npos + 1 is 0
-    page.print("{}：{}", name, text.substr(open, text.find('}', open) + 1 - open));
+    const std::string textBefore = text.substr(0, open - equals.size());
+    // The last word; the whole text if it has no blank, as npos + 1 is 0.
+    const std::string name = textBefore.substr(textBefore.rfind(' ') + 1);
+    const size_t end = text.find('}', open) + 1;
+    page.print("{}：{}", name, text.substr(open, end - open));
   }
 }
 
-void withoutOne(TestPanel& page) {
-  std::string text = "我尔萨等待", left;
-  for (std::string_view c : StringUtils::separate(text))
-    if (c != "我") left += c;
-  page.print("{}", left);
+void removeCharacter(TestPanel& page) {
+  std::string text = "我尔萨等待", rest;
+  for (std::string_view character : StringUtils::separate(text))
+    if (character != "我") rest += character;
+  page.print("{}", rest);
 }
 
-void sizes(TestPanel& page) {
-  const auto all = checkChinese("我的");
-  const auto wide = std::ranges::count(all, true, &Character::isChinese);
-  page.print("{} {}", wide, std::ssize(all) - wide);
+void countWideAndNarrow(TestPanel& page) {
+  const auto characters = charactersOf("我的");
+  const auto wideCount = std::ranges::count(characters, true, &Character::isWide);
+  page.print("{} {}", wideCount, std::ssize(characters) - wideCount);
 }
 
 void moduleSuffix(TestPanel& page) {
@@ -61,16 +64,16 @@ struct Entry {
 void sortedList(TestPanel& page) {
   SortList<Entry, int> best(6, &Entry::a);
   for (int a : {1, 11, 21, 13, 12, 41, 15, 43, 10}) best.add({a});
-  std::string all;
-  for (const Entry& entry : best.getList()) all += (all.empty() ? "" : "#") + std::to_string(entry.a);
-  page.print("{}", all);
+  std::string numbers;
+  for (const Entry& entry : best.getList()) numbers += (numbers.empty() ? "" : "#") + std::to_string(entry.a);
+  page.print("{}", numbers);
 }
 
 // Timers know a call by its function and its owner.
 void sameFunction(TestPanel& page) {
-  FrameQueue one, two;
-  const AnyHandler first = handler(&one, &FrameQueue::clear);
-  const AnyHandler second = handler(&two, &FrameQueue::clear);
+  FrameQueue queue, otherQueue;
+  const AnyHandler first = handler(&queue, &FrameQueue::clear);
+  const AnyHandler second = handler(&otherQueue, &FrameQueue::clear);
   page.print("同一个函数：{}，同一个对象：{}", first.function() == second.function(), first.sameOwner(second));
 }
 
@@ -91,11 +94,11 @@ void angle(TestPanel& page) {
 
 std::vector<DeveloperTest> textTests() {
   return {
-      {"testGmatch", "拆分字符，√为多字节", characters},
-      {"testPattern", "查找名字和括号", patterns},
-      {"testGsub", "去掉一个字", withoutOne},
+      {"testGmatch", "拆分字符，√为多字节", splitCharacters},
+      {"testPattern", "查找名字和括号", findNamesAndBrackets},
+      {"testGsub", "去掉一个字", removeCharacter},
       {"testutf8strlen", "字符个数", [](TestPanel& page) { page.print("{}", StringUtils::utfstrlen("我在x这儿")); }},
-      {"testGetStringSize", "中文和英文的个数", sizes},
+      {"testGetStringSize", "中文和英文的个数", countWideAndNarrow},
       {"testFullName", "不超过宽度的名字",
        [](TestPanel& page) { page.print("{}", StringUtils::formatShortContent("s999.我的名字", 8)); }},
       {"testSplite", "模块名里的建筑编号", moduleSuffix},

@@ -1,6 +1,6 @@
-// Maps of the tile editor (.tmx): orthogonal ones, with their tiles as CSV or XML, and objects. All places are pixels
-// of the map from its lower left corner; rows of tiles count from the top. A tile is known by its gid, a number that no
-// other tile in the map's sets has.
+// Maps of the tile editor (.tmx): orthogonal ones, with their tiles as CSV or XML, and objects. All positions are in
+// pixels from the map's lower left corner, but rows of tiles count from the top. A tile's gid is a number that no other
+// tile in the map's sets has.
 #pragma once
 #include <map>
 #include <optional>
@@ -22,7 +22,7 @@ struct TmxObject {
   std::string name, type;
   Rect area = {};
   int gid = 0;                  // of the tile that it shows; 0: none
-  std::vector<Vec2> line = {};  // its corners, if it is a line
+  std::vector<Vec2> line = {};  // its points, if the object is a line
   std::map<std::string, std::string> properties = {};
 };
 
@@ -31,21 +31,22 @@ struct TmxMap {
     std::string name;
     std::vector<int> gids;  // 0: no tile
   };
-  struct Objects {
+  struct Group {
     std::string name;
-    std::vector<TmxObject> all;
+    std::vector<TmxObject> objects;
   };
   int columns = 0, rows = 0;
   Size tile;
   std::vector<TmxTileSet> tileSets;
   std::vector<Layer> layers;
-  std::vector<Objects> groups;
+  std::vector<Group> groups;
 
-  // Nothing, and a log line, when there is no such file or something in it makes no sense.
+  // None, and a log line, if the file is missing or damaged.
   static std::optional<TmxMap> load(std::string_view name);
+  // None if the text is damaged; `problem` says in what way.
   static std::optional<TmxMap> parse(std::string_view text, std::string& problem);
 
   Size size() const { return {float(columns) * tile.width, float(rows) * tile.height}; }
-  const std::vector<TmxObject>* objects(std::string_view group) const;  // null without such a group
-  const TmxTileSet* tileSetOf(int gid) const;                           // null when no set has the tile
+  const std::vector<TmxObject>* objects(std::string_view groupName) const;  // null without such a group
+  const TmxTileSet* tileSetOf(int gid) const;                               // null when no set has the tile
 };

@@ -13,20 +13,21 @@ class TmxView : public Node {
   explicit TmxView(TmxMap map);
 
   const TmxMap& map() const { return map_; }
-  TilePlace placeAt(Vec2 inside) const;
-  // What a layer of that name has at a place. None outside of it, and where it shows no tile.
-  Sprite* tile(std::string_view layer, TilePlace at) const;
-  int gid(std::string_view layer, TilePlace at) const;
-  void setGid(std::string_view layer, TilePlace at, int gid);
+  TilePlace placeAt(Vec2 position) const;
+  // The tile that the layer of this name shows at a place. Null or 0 outside of the map, and where the layer has no
+  // tile.
+  Sprite* tile(std::string_view layerName, TilePlace place) const;
+  int gid(std::string_view layerName, TilePlace place) const;
+  void setGid(std::string_view layerName, TilePlace place, int gid);
   Frame picture(int gid) const;
 
  private:
   struct Slot {
     size_t layer = 0, tile = 0;  // the layer's index, and the tile's in it
   };
-  std::optional<Slot> slotAt(std::string_view layer, TilePlace at) const;  // nothing without such a layer or place
-  void show(Slot slot);
+  std::optional<Slot> slotAt(std::string_view layerName, TilePlace place) const;  // none without such a layer or place
+  void updateSprite(Slot slot);
 
   TmxMap map_;
-  std::vector<std::vector<Sprite*>> sprites_;  // by layer, like its tiles
+  std::vector<std::vector<Sprite*>> sprites_;  // for each layer, in the order of its tiles; null: no tile was shown yet
 };

@@ -23,10 +23,10 @@ N numberOf(std::string_view text) {
 
 class ModelViewer : public BasicComponent {
  public:
-  explicit ModelViewer(Node& layout) : BasicComponent(layout) { onTap(find("playBtn"), &ModelViewer::onPlay); }
+  explicit ModelViewer(Node& layout) : BasicComponent(layout) { onGuardedTap(find("playBtn"), &ModelViewer::onPlay); }
 
  private:
-  // Takes the figures of soldiers: in 203, 3 is the grade, of at most nine.
+  // Only the figures of soldiers have such an id. Its last digit is the grade, from 1 to 9: 203 has the grade 3.
   static bool isModel(int id) { return id > 0 && id % 100 > 0 && id % 100 < 10; }
 
   void onPlay() {
@@ -48,23 +48,25 @@ class ModelViewer : public BasicComponent {
 class EffectPreview : public BasicComponent {
  public:
   explicit EffectPreview(Node& layout) : BasicComponent(layout) {
-    onTap(find("playBtn"), &EffectPreview::onPlay);
-    onTap(find("releaseBtn"), &EffectPreview::onRelease);
+    onGuardedTap(find("playBtn"), &EffectPreview::onPlay);
+    onGuardedTap(find("releaseBtn"), &EffectPreview::onRelease);
   }
 
  private:
   void onPlay() {
-    TimerManager::remove(handler(this, &EffectPreview::end));
+    TimerManager::remove(handler(this, &EffectPreview::endEffect));
     place_.removeChildren();
     if (!Effect::file(name_.text())) return GameUi::current().showSysMessage("没有特效 " + name_.text());
     Effects::play(name_.text(), place_);
-    TimerManager::addOnce(2000, handler(this, &EffectPreview::end));
+    constexpr double playTime = 2000;  // ms
+    TimerManager::addOnce(playTime, handler(this, &EffectPreview::endEffect));
   }
-  void end() {
+  void endEffect() {
     place_.removeChildren();
     logger::info("特效 {} 结束", name_.text());
   }
-  void onRelease() {  // whatever is played: many effects share these two pictures
+  // Releases two pictures that many effects share, whatever effect was played.
+  void onRelease() {
     for (const char* picture : {"images/effect/spark", "images/effect/glow"})
       TextureManager::removeTextureForKey(Pictures::textureKey(picture));
   }
@@ -94,7 +96,8 @@ void makeZhenfa(TestPanel& page) {
   } else if (Files::readFile(path) == table) {
     page.print("没有变化");
   } else {
-    page.print("{}：{}", Files::writeFile(path, table) ? "已写入" : "写入失败", path);
+    const bool isWritten = Files::writeFile(path, table);
+    page.print("{}：{}", isWritten ? "已写入" : "写入失败", path);
   }
 }
 

@@ -27,20 +27,21 @@ constexpr auto kLongText =
 
 std::vector<RewardItem> goods(int count) {
   constexpr int bags[] = {1034, 1035, 1036, 1038, 1039};
-  std::vector<RewardItem> all;
-  for (int i = 0; i < count; ++i) all.push_back({GamePowerConfig::Item, bags[size_t(i) % std::size(bags)], 1 + i});
-  return all;
+  std::vector<RewardItem> items;
+  for (int i = 0; i < count; ++i) items.push_back({GamePowerConfig::Item, bags[size_t(i) % std::size(bags)], 1 + i});
+  return items;
 }
 
-Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, std::string_view font = Font::plain) {
+Text& addText(TestPanel& page, const std::string& words, float size, Vec2 position,
+              std::string_view font = Font::plain) {
   Text& text = page.stage.add<Text>(words, size, font);
   text.setAnchor(0.5f, 0.5f);
-  text.setPosition(at);
+  text.setPosition(position);
   text.setOwnColor(kInk);
   return text;
 }
 
-// ---- makers of tests that differ only in what they show
+// ---- functions that make tests
 
 std::function<void(TestPanel&)> icon(const RewardItem& item, const IconOptions& options = {}) {
   return [=](TestPanel& page) { UIIcon::on(page.holder(page.centre())).updateData(item, options); };
@@ -54,18 +55,18 @@ std::function<void(TestPanel&)> picture(const std::string& name, float scale = 1
 std::function<void(TestPanel&)> timeline(const std::string& layout, const std::string& name,
                                          const std::vector<const char*>& hidden = {}) {
   return [=](TestPanel& page) {
-    Node& shown = page.showLayout(layout);
-    for (const char* path : hidden) shown.find(path)->setVisible(false);
-    page.after(1000, [&shown, name] { Layout::play(shown, name); });
+    Node& root = page.showLayout(layout);
+    for (const char* path : hidden) root.find(path)->setVisible(false);
+    page.after(1000, [&root, name] { Layout::play(root, name); });
   };
 }
 
-// Answers a developer who starts the test of a thing that the client doesn't have.
-std::function<void(TestPanel&)> lacks(const std::string& what) {
-  return [=](TestPanel& page) { page.print("客户端没有{}", what); };
+// A test whose subject the client doesn't have only says so.
+std::function<void(TestPanel&)> lacks(const std::string& subject) {
+  return [=](TestPanel& page) { page.print("客户端没有{}", subject); };
 }
 
-// Lays the picture again and again, until the area is covered.
+// Covers the area with copies of the picture.
 void tile(TestPanel& page, const std::string& name, Size area) {
   auto& window = page.stage.add<Panel>(area, Color{}, 0);
   window.setClipsChildren(true);
@@ -75,9 +76,9 @@ void tile(TestPanel& page, const std::string& name, Size area) {
   frame.texture->showHardPixels();
   for (float y = 0; y < area.height; y += frame.size.height) {
     for (float x = 0; x < area.width; x += frame.size.width) {
-      Sprite& one = window.add<Sprite>(frame);
-      one.setAnchor(0, 0);
-      one.setPosition(x, y);
+      Sprite& sprite = window.add<Sprite>(frame);
+      sprite.setAnchor(0, 0);
+      sprite.setPosition(x, y);
     }
   }
 }
@@ -96,19 +97,21 @@ void fontTimes(TestPanel& page) {
   page.showLayout("ChannelPanel");  // only to be looked at: the times don't depend on it
   for (auto [font, size] : {std::pair{Font::plain, 30.f}, std::pair{Font::brush, 20.f}}) {
     Text& text = addText(page, "", size, page.centre() - Vec2{0, size * 5}, font);
-    page.print("{} 更新{}次：{:.2f}毫秒", font, times, TestPanel::timed([&] {
-                 for (int i = 0; i < times; ++i) text.setText("第" + std::to_string(i) + "次");
-               }));
+    const double ms = TestPanel::timed([&] {
+      for (int i = 0; i < times; ++i) text.setText("第" + std::to_string(i) + "次");
+    });
+    page.print("{} 更新{}次：{:.2f}毫秒", font, times, ms);
   }
 }
 
 template <class W>
 void timeMaking(TestPanel& page, const char* name) {
   constexpr int count = 100;
-  std::vector<std::shared_ptr<Node>> made;
-  page.print("{} 创建{}个：{:.2f}毫秒", name, count, TestPanel::timed([&] {
-               for (int i = 0; i < count; ++i) made.push_back(std::make_shared<W>());
-             }));
+  std::vector<std::shared_ptr<Node>> widgets;
+  const double ms = TestPanel::timed([&] {
+    for (int i = 0; i < count; ++i) widgets.push_back(std::make_shared<W>());
+  });
+  page.print("{} 创建{}个：{:.2f}毫秒", name, count, ms);
 }
 
 void widgetTimes(TestPanel& page) {
@@ -121,37 +124,41 @@ void widgetTimes(TestPanel& page) {
   Text& text = addText(page, "", 20, page.centre() - Vec2{0, 120});
   text.setSize(560, 0);
   for (int times : {1, 5}) {
-    page.print("长文本更新{}次：{:.2f}毫秒", times, TestPanel::timed([&] {
-                 for (int i = 0; i < times; ++i) text.setText(std::to_string(i) + kLongText);
-               }));
+    const double ms = TestPanel::timed([&] {
+      for (int i = 0; i < times; ++i) text.setText(std::to_string(i) + kLongText);
+    });
+    page.print("长文本更新{}次：{:.2f}毫秒", times, ms);
   }
 
-  page.print("特效：{:.2f}毫秒", TestPanel::timed([&] {
-               Effects::play("rgb-vippinzi-zi", page.stage).setPosition(page.centre() + Vec2{0, 120});
-             }));
+  const double effectMs =
+      TestPanel::timed([&] { Effects::play("rgb-vippinzi-zi", page.stage).setPosition(page.centre() + Vec2{0, 120}); });
+  page.print("特效：{:.2f}毫秒", effectMs);
 }
 
 void twoTexts(TestPanel& page) {
-  page.print("普通文本：{:.2f}毫秒",
-             TestPanel::timed([&] { addText(page, "温酒斩华雄", 30, page.centre() + Vec2{0, 40}); }));
-  page.print("富文本：{:.2f}毫秒", TestPanel::timed([&] {
-               RichLabel::on(addText(page, "", 30, page.centre() - Vec2{0, 40})).setString({{{"温酒斩华雄"}}});
-             }));
+  const double plainMs = TestPanel::timed([&] { addText(page, "温酒斩华雄", 30, page.centre() + Vec2{0, 40}); });
+  page.print("普通文本：{:.2f}毫秒", plainMs);
+  const double richMs = TestPanel::timed([&] {
+    Text& text = addText(page, "", 30, page.centre() - Vec2{0, 40});
+    RichLabel::on(text).setString({{{"温酒斩华雄"}}});
+  });
+  page.print("富文本：{:.2f}毫秒", richMs);
 }
 
 void chooseSoldiers(TestPanel& page) {
-  auto free = [] { return std::vector<SoldierInfo>{{101, 500}, {203, 80}, {304, 20}}; };
-  auto tell = [&page](const SoldierInfo& chosen) { page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num); };
-  page.module().show<UITeamMessPanel>(SoldierAsk{.free = handler(free), .cap = 100, .onChosen = handler(&page, tell)});
+  auto freeSoldiers = [] { return std::vector<SoldierInfo>{{101, 500}, {203, 80}, {304, 20}}; };
+  auto printChoice = [&page](const SoldierInfo& chosen) { page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num); };
+  const SoldierChoice choice{.free = handler(freeSoldiers), .cap = 100, .onChosen = handler(&page, printChoice)};
+  page.module().show<UITeamMessPanel>(choice);
 }
 
-void dots(TestPanel& page) {
-  const Vec2 ends[] = {{120, 300}, {520, 660}};
-  constexpr float apart = 26;
-  const Vec2 way = ends[1] - ends[0];
-  for (float at = apart; at < way.length() - apart / 2; at += apart)
-    page.showPicture("images/newGui2/Bg_spot.png", ends[0] + way * (at / way.length()));
-  for (Vec2 end : ends) page.showPicture("images/dungeon/evenBgD1.png", end);
+void dottedLine(TestPanel& page) {
+  constexpr Vec2 start{120, 300}, end{520, 660};
+  constexpr float gap = 26;
+  const Vec2 line = end - start;
+  for (float distance = gap; distance < line.length() - gap / 2; distance += gap)
+    page.showPicture("images/newGui2/Bg_spot.png", start + line * (distance / line.length()));
+  for (Vec2 point : {start, end}) page.showPicture("images/dungeon/evenBgD1.png", point);
 }
 
 void colourText(TestPanel& page) {
@@ -223,10 +230,10 @@ void clickedLink(TestPanel& page) {
 }
 
 void dragPictures(TestPanel& page) {
-  Sprite& one = page.showPicture("images/map/res1.png", page.centre() - Vec2{0, 150});
-  Sprite& two = page.showPicture("images/map/res3.png", page.centre() + Vec2{0, 150});
+  Sprite& lower = page.showPicture("images/map/res1.png", page.centre() - Vec2{0, 150});
+  Sprite& upper = page.showPicture("images/map/res3.png", page.centre() + Vec2{0, 150});
   auto allowSwap = handler([](const DragSwap&) { return true; });
-  page.keep<IDrag>(std::vector<Node*>{&one, &two}).onSwap = allowSwap;
+  page.keep<IDrag>(std::vector<Node*>{&lower, &upper}).onSwap = allowSwap;
 }
 
 void bakedLayer(TestPanel& page) {
@@ -255,8 +262,10 @@ void shaders(TestPanel& page) {
 
 void loadTimes(TestPanel& page) {
   Layout::forget();
-  for (const char* how : {"读文件", "已读过"})
-    page.print("{}：{:.2f}毫秒", how, TestPanel::timed([&] { page.showLayout("GainInfoPanel"); }));
+  for (const char* source : {"读文件", "已读过"}) {
+    const double ms = TestPanel::timed([&] { page.showLayout("GainInfoPanel"); });
+    page.print("{}：{:.2f}毫秒", source, ms);
+  }
 }
 
 void atlas(TestPanel& page) {
@@ -289,8 +298,10 @@ std::shared_ptr<Node> layoutByCode() {
 
 void layoutTimes(TestPanel& page) {
   auto made = layoutByCode();  // loads the pictures and characters, whose time is not to be measured
-  page.print("代码创建：{:.2f}毫秒", TestPanel::timed([&] { made = layoutByCode(); }));
-  page.print("布局文件：{:.2f}毫秒", TestPanel::timed([&] { page.showLayout("help_1"); }));
+  const double codeMs = TestPanel::timed([&] { made = layoutByCode(); });
+  page.print("代码创建：{:.2f}毫秒", codeMs);
+  const double fileMs = TestPanel::timed([&] { page.showLayout("help_1"); });
+  page.print("布局文件：{:.2f}毫秒", fileMs);
 }
 
 }  // namespace
@@ -315,7 +326,7 @@ std::vector<DeveloperTest> widgetTests() {
       {"testHtml", "带链接的文本，点一下", clickedLink},
       {"testColor16", "颜色文本", colourText},
       {"testProcessBar", "进度条", fullBar},
-      {"testDrawDotted", "两点之间的虚线", dots},
+      {"testDrawDotted", "两点之间的虚线", dottedLine},
       {"testClippingNode", "文字从窗口中穿过", clippedText},
       {"testLayerTouch", "层收到手指", fingersOnLayer},
       {"testPanelAction", "布局动画：胜利",

@@ -43,14 +43,14 @@ inline constexpr Color wordYellowColor02 = color(0xF3BA85);
 inline constexpr Color wordYellowColor03 = color(0x9C724C);
 inline constexpr Color wordOrangeColor231 = color(0xFFC231);
 
-// On dark and on light grounds: text, emphasis, good, bad.
-inline constexpr Color wordColorDark01 = color(0xEED6AA);
-inline constexpr Color wordColorDark02 = color(0xFFFFFF);
-inline constexpr Color wordColorDark03 = color(0x25EF3C);
-inline constexpr Color wordColorDark04 = color(0xFF3E3E);
-inline constexpr Color wordColorLight02 = color(0xEED6AA);
-inline constexpr Color wordColorLight03 = color(0x2BA532);
-inline constexpr Color wordColorLight04 = color(0xBF4949);
+// On dark and on light grounds.
+inline constexpr Color wordColorDark01 = color(0xEED6AA);   // text
+inline constexpr Color wordColorDark02 = color(0xFFFFFF);   // emphasis
+inline constexpr Color wordColorDark03 = color(0x25EF3C);   // good
+inline constexpr Color wordColorDark04 = color(0xFF3E3E);   // bad
+inline constexpr Color wordColorLight02 = color(0xEED6AA);  // emphasis
+inline constexpr Color wordColorLight03 = color(0x2BA532);  // good
+inline constexpr Color wordColorLight04 = color(0xBF4949);  // bad
 
 inline constexpr Color MAP_NAME_COLOR_SELF = color(0xEBCE84);
 inline constexpr Color MAP_NAME_COLOR_OTHER = color(0x83C5FF);

@@ -43,5 +43,7 @@ const Table& ConfigDataManager::table(TableName name) {
     reportFault("no table " + file);
     return state->none;  // not remembered: a package that arrives later may bring the table
   }
-  return *(state->tables[std::string(name)] = std::make_unique<Table>(file, Files::read(file)));
+  auto loaded = std::make_unique<Table>(file, Files::read(file));
+  const auto [entry, isNew] = state->tables.emplace(name, std::move(loaded));
+  return *entry->second;
 }

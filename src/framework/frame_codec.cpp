@@ -10,8 +10,11 @@
 
 namespace {
 
-void put(std::string& out, int width, size_t n) {
-  while (width-- > 0) out += char(n >> 8 * width);
+// How many bytes the number of a server's module takes in each direction.
+constexpr int kModuleWidthToServer = 1, kModuleWidthToClient = 4;
+
+void putNumber(std::string& out, int width, size_t n) {
+  for (int byte = width - 1; byte >= 0; --byte) out += char(n >> 8 * byte);
 }
 
 struct Reader {
@@ -25,9 +28,9 @@ struct Reader {
     return taken;
   }
   uint32_t number(size_t width) {
-    uint32_t n = 0;
-    for (char byte : bytes(width)) n = n << 8 | uint8_t(byte);
-    return n;
+    uint32_t number = 0;
+    for (char byte : bytes(width)) number = number << 8 | uint8_t(byte);
+    return number;
   }
 };
 
@@ -62,28 +65,30 @@ std::string pack(const std::string& plain) {
 }
 
 void putMessages(std::string& out, const std::vector<NetMessage>& messages, int moduleWidth) {
-  for (const NetMessage& m : messages) {
-    put(out, 4, m.data.bytes().size());
-    put(out, moduleWidth, size_t(m.mId));
-    put(out, 4, size_t(m.cmdId));
-    out += m.data.bytes();
+  for (const NetMessage& message : messages) {
+    putNumber(out, 4, message.data.bytes().size());
+    putNumber(out, moduleWidth, size_t(message.mId));
+    putNumber(out, 4, size_t(message.cmdId));
+    out += message.data.bytes();
   }
 }
 
-std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWidth, Way way) {
+// A count of 0 stands for a single message, which has no length and fills the rest of the frame.
+std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, int moduleWidth, Way way) {
   std::vector<NetMessage> messages;
-  int skipped = 0;
-  bool hasLength = count > 0;
+  bool hasSkipped = false;
+  const bool hasLength = count > 0;
   for (uint32_t i = 0; i < std::max(count, 1u); ++i) {
     size_t length = hasLength ? in.number(4) : 0;
-    int module = int(in.number(moduleWidth));
+    int module = int(in.number(size_t(moduleWidth)));
     int command = int(in.number(4));
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
     Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
 
-    if (!data && hasLength && in.isGood) {
-      if (++skipped == 1)
+    if (!data && hasLength && in.isGood) {  // the length has led past this message
+      if (!hasSkipped)
         logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
+      hasSkipped = true;
       continue;
     }
     if (!data) {
@@ -101,19 +106,19 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
 
 std::string FrameCodec::toServer(const std::vector<NetMessage>& messages, uint32_t stamp) {
   std::string body;
-  put(body, 4, stamp);
-  put(body, 1, messages.size());
-  putMessages(body, messages, 1);
+  putNumber(body, 4, stamp);
+  putNumber(body, 1, messages.size());
+  putMessages(body, messages, kModuleWidthToServer);
   std::string frame;
-  put(frame, 4, body.size());
+  putNumber(frame, 4, body.size());
   return frame + body;
 }
 
 std::string FrameCodec::toClient(const std::vector<NetMessage>& messages, bool compressed) {
   std::string frame, body;
-  put(frame, 1, messages.size());
-  put(frame, 1, compressed);
-  putMessages(body, messages, 4);
+  putNumber(frame, 1, messages.size());
+  putNumber(frame, 1, compressed);
+  putMessages(body, messages, kModuleWidthToClient);
   return frame + (compressed ? pack(body) : body);
 }
 
@@ -122,7 +127,7 @@ std::vector<NetMessage> FrameCodec::fromClient(std::string_view frame) {
   Reader in{frame};
   in.bytes(totalAndStamp);
   uint32_t count = in.number(1);
-  return count ? takeMessages(in, count, 1, Way::C2S) : std::vector<NetMessage>();
+  return count ? takeMessages(in, count, kModuleWidthToServer, Way::C2S) : std::vector<NetMessage>();
 }
 
 std::vector<NetMessage> FrameCodec::fromServer(std::string_view frame) {
@@ -134,7 +139,7 @@ std::vector<NetMessage> FrameCodec::fromServer(std::string_view frame) {
     unpacked = unpack(in.rest);
     in.rest = unpacked;
   }
-  return takeMessages(in, count, 4, Way::S2C);
+  return takeMessages(in, count, kModuleWidthToClient, Way::S2C);
 }
 
 uint32_t FrameCodec::stamp() { return uint32_t(std::ceil(Clock::processorTime() * 100)); }

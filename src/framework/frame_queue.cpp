@@ -3,7 +3,7 @@
 #include "framework/timer_manager.h"
 
 void FrameQueue::push(const Handler<void()>& call) {
-  if (running_) {
+  if (isTimerRunning_) {
     waiting_.push_back(call);
     if (maxSize_ && waiting_.size() >= maxSize_) waiting_.pop_front();
     return;
@@ -11,11 +11,11 @@ void FrameQueue::push(const Handler<void()>& call) {
   std::weak_ptr<void> alive = life();  // the call may delete this queue
   call();
   if (alive.expired()) return;
-  running_ = true;
-  TimerManager::add(pause_ * 1000, handler(this, &FrameQueue::pop));
+  isTimerRunning_ = true;
+  TimerManager::add(pause_ * 1000, handler(this, &FrameQueue::runNext));
 }
 
-void FrameQueue::pop() {
+void FrameQueue::runNext() {
   std::weak_ptr<void> alive = life();
   if (!waiting_.empty()) {
     Handler<void()> call = waiting_.front();
@@ -24,6 +24,6 @@ void FrameQueue::pop() {
     if (alive.expired()) return;
   }
   if (!waiting_.empty()) return;
-  running_ = false;
-  TimerManager::remove(handler(this, &FrameQueue::pop));
+  isTimerRunning_ = false;
+  TimerManager::remove(handler(this, &FrameQueue::runNext));
 }

@@ -15,10 +15,10 @@ class FrameQueue : public Owner {
   void clear() { waiting_.clear(); }
 
  private:
-  void pop();
+  void runNext();
 
   std::deque<Handler<void()>> waiting_;
   double pause_;  // s
   size_t maxSize_;
-  bool running_ = false;  // the timer runs
+  bool isTimerRunning_ = false;
 };

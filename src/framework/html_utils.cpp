@@ -67,8 +67,8 @@ std::map<std::string, std::string> attributes(std::string_view tag) {
   std::map<std::string, std::string> all;
   for (size_t at = tag.find('='); at != tag.npos; at = tag.find('=', at)) {
     size_t nameEnd = tag.find_last_not_of(kSpaces, at - 1) + 1;
-    size_t name = nameEnd;
-    while (isWord(tag[name - 1])) --name;  // ends at the tag's < at the latest
+    size_t nameBegin = nameEnd;
+    while (isWord(tag[nameBegin - 1])) --nameBegin;  // ends at the tag's < at the latest
 
     ++at;
     size_t quote = tag.find_first_not_of(kSpaces, at);
@@ -77,8 +77,9 @@ std::map<std::string, std::string> attributes(std::string_view tag) {
     if (end == tag.npos) break;
 
     at = end + 1;
-    if (name < nameEnd)
-      all.emplace(tag.substr(name, nameEnd - name), withoutEntities(tag.substr(quote + 1, end - quote - 1)));
+    const std::string_view name = tag.substr(nameBegin, nameEnd - nameBegin);
+    const std::string_view value = tag.substr(quote + 1, end - quote - 1);
+    if (!name.empty()) all.emplace(name, withoutEntities(value));
   }
   return all;
 }
@@ -106,8 +107,9 @@ HtmlElement HtmlUtils::parsestr(std::string_view text) {
   };
 
   auto endElement = [&](const std::string& name) {
-    auto nearest = std::find_if(open.rbegin(), open.rend() - 1, [&](HtmlElement* e) { return e->tag == name; });
-    if (nearest != open.rend() - 1) open.erase(nearest.base() - 1, open.end());
+    const auto rootElement = open.rend() - 1;  // stays open
+    auto nearest = std::find_if(open.rbegin(), rootElement, [&](HtmlElement* e) { return e->tag == name; });
+    if (nearest != rootElement) open.erase(nearest.base() - 1, open.end());
   };
 
   while (!text.empty()) {

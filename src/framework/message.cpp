@@ -26,7 +26,7 @@ struct Plan;
 
 // Fields with the same number that lie side by side, such as the elements of a list.
 struct Part {
-  int field;       // their number
+  int fieldNumber;
   int begin, end;  // where their bytes begin and end in the message
 };
 
@@ -91,7 +91,7 @@ bool within(Input& in, F&& inside) {
 }
 
 bool readNumber(Input& in, Field::Type type, uint64_t& n) {
-  uint32_t half = 0;
+  uint32_t fixed32 = 0;
   switch (type) {
     case Field::TYPE_FIXED64:
     case Field::TYPE_SFIXED64:
@@ -100,8 +100,8 @@ bool readNumber(Input& in, Field::Type type, uint64_t& n) {
     case Field::TYPE_FIXED32:
     case Field::TYPE_SFIXED32:
     case Field::TYPE_FLOAT:
-      if (!in.ReadLittleEndian32(&half)) return false;
-      n = type == Field::TYPE_SFIXED32 ? uint64_t(int32_t(half)) : half;
+      if (!in.ReadLittleEndian32(&fixed32)) return false;
+      n = type == Field::TYPE_SFIXED32 ? uint64_t(int32_t(fixed32)) : fixed32;
       return true;
     default:
       if (!in.ReadVarint64(&n)) return false;
@@ -139,14 +139,14 @@ void writeNumber(Output& out, Field::Type type, uint64_t n) {
   }
 }
 
-// The bits of a real number in the wire's form, and back.
-double real(Field::Type type, uint64_t bits) {
+// Real numbers from the bits that they have on the wire, and back.
+double realFromBits(Field::Type type, uint64_t bits) {
   if (type == Field::TYPE_DOUBLE) return Wire::DecodeDouble(bits);
   if (type == Field::TYPE_FLOAT) return double(Wire::DecodeFloat(uint32_t(bits)));
   return double(int64_t(bits));
 }
 
-uint64_t bits(Field::Type type, double real) {
+uint64_t bitsFromReal(Field::Type type, double real) {
   if (type == Field::TYPE_DOUBLE) return Wire::EncodeDouble(real);
   if (type == Field::TYPE_FLOAT) return Wire::EncodeFloat(float(real));
   return uint64_t(toWhole<int64_t>(real));
@@ -161,7 +161,7 @@ void writeTag(Output& out, const Field& field) {
   Wire::WriteTag(field.number(), Wire::WireTypeForFieldType(Wire::FieldType(field.type())), &out);
 }
 
-uint64_t declaredNumber(const Field& field) {
+uint64_t defaultNumber(const Field& field) {
   switch (field.cpp_type()) {
     case Field::CPPTYPE_INT32:
       return uint64_t(int64_t(field.default_value_int32()));
@@ -172,9 +172,9 @@ uint64_t declaredNumber(const Field& field) {
     case Field::CPPTYPE_UINT64:
       return field.default_value_uint64();
     case Field::CPPTYPE_DOUBLE:
-      return bits(field.type(), field.default_value_double());
+      return bitsFromReal(field.type(), field.default_value_double());
     case Field::CPPTYPE_FLOAT:
-      return bits(field.type(), double(field.default_value_float()));
+      return bitsFromReal(field.type(), double(field.default_value_float()));
     case Field::CPPTYPE_BOOL:
       return field.default_value_bool();
     case Field::CPPTYPE_ENUM:
@@ -191,15 +191,16 @@ std::string defaultsOf(const Plan& plan) {
   Output out(&stream);
 
   for (const Slot& slot : plan.slots) {
-    bool hasParts = slot.plan && !slot.plan->defaults.empty();
-    if (slot.container || !(slot.field->has_default_value() || hasParts)) continue;
+    const bool isRecordWithDefaults = slot.plan && !slot.plan->defaults.empty();
+    const bool hasDefault = slot.field->has_default_value() || isRecordWithDefaults;
+    if (slot.container || !hasDefault) continue;
     writeTag(out, *slot.field);
-    if (hasParts) {
-      writeBytes(out, "");  // reading an empty part gives it its own defaults
+    if (isRecordWithDefaults) {
+      writeBytes(out, "");  // reading an empty record gives it its own defaults
     } else if (isBytes(*slot.field)) {
       writeBytes(out, slot.field->default_value_string());
     } else {
-      writeNumber(out, slot.field->type(), declaredNumber(*slot.field));
+      writeNumber(out, slot.field->type(), defaultNumber(*slot.field));
     }
   }
 
@@ -227,10 +228,11 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
     } else if (!fits(value->kind, *field) || field->is_repeated() != (shape->kind == Shape::LIST)) {
       reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
     } else {
-      const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
+      const Plan* valuePlan = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
       bool isProse = std::ranges::count(kProse, member.name) > 0;
       bool mayBeRecording = member.name == "context" && type->FindFieldByName("audioSec");
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, mayBeRecording});
+      const Shape* container = isContainer ? shape : nullptr;
+      plan.slots.push_back({field, member.offset, container, value, valuePlan, isProse, mayBeRecording});
     }
   }
 
@@ -268,7 +270,7 @@ bool readValue(Input& in, const Slot& slot, void* to) {
       *static_cast<bool*>(to) = number != 0;
       break;
     case Shape::REAL:
-      *static_cast<double*>(to) = real(slot.field->type(), number);
+      *static_cast<double*>(to) = realFromBits(slot.field->type(), number);
       break;
     case Shape::ID:
       *static_cast<Id*>(to) = {number};
@@ -293,18 +295,21 @@ bool readRecord(Input& in, const Plan& plan, void* record) {
 bool readFields(Input& in, const Plan& plan, void* record) {
   while (uint32_t tag = in.ReadTag()) {
     const Slot* slot = plan.find(Wire::GetTagFieldNumber(tag));
-    auto form = Wire::GetTagWireType(tag);
-    auto own = slot ? Wire::WireTypeForFieldType(Wire::FieldType(slot->field->type())) : form;
+    const auto wireType = Wire::GetTagWireType(tag);
+    const auto declaredType = slot ? Wire::WireTypeForFieldType(Wire::FieldType(slot->field->type())) : wireType;
     char* member = slot ? static_cast<char*>(record) + slot->offset : nullptr;
-    auto value = [&] { return readValue(in, *slot, slot->container ? slot->container->add(member) : member); };
+    auto readOne = [&] {
+      void* place = slot->container ? slot->container->add(member) : member;
+      return readValue(in, *slot, place);
+    };
 
     bool isRead = false;
-    if (slot && form == own) {
-      isRead = value();
-    } else if (slot && slot->field->is_packable() && form == Wire::WIRETYPE_LENGTH_DELIMITED) {  // a list in one piece
-      isRead = within(in, [&] {
+    if (slot && wireType == declaredType) {
+      isRead = readOne();
+    } else if (slot && slot->field->is_packable() && wireType == Wire::WIRETYPE_LENGTH_DELIMITED) {
+      isRead = within(in, [&] {  // a list of numbers in one piece
         while (in.BytesUntilLimit() > 0)
-          if (!value()) return false;
+          if (!readOne()) return false;
         return true;
       });
     } else {
@@ -340,14 +345,14 @@ bool isWhole(Input& in, const pb::Descriptor* type, int& elementsLeft) {
   return in.ConsumedEntireMessage();
 }
 
-std::string written(const Plan& plan, const void* record);
+std::string bytesOf(const Plan& plan, const void* record);
 
 void writeValue(Output& out, const Slot& slot, const void* from) {
   auto type = slot.field->type();
   writeTag(out, *slot.field);
   switch (slot.value->kind) {
     case Shape::RECORD:
-      writeBytes(out, written(*slot.plan, from));
+      writeBytes(out, bytesOf(*slot.plan, from));
       break;
     case Shape::TEXT:
       writeBytes(out, *static_cast<const std::string*>(from));
@@ -356,7 +361,7 @@ void writeValue(Output& out, const Slot& slot, const void* from) {
       writeNumber(out, type, *static_cast<const bool*>(from));
       break;
     case Shape::REAL:
-      writeNumber(out, type, bits(type, *static_cast<const double*>(from)));
+      writeNumber(out, type, bitsFromReal(type, *static_cast<const double*>(from)));
       break;
     case Shape::ID:
       if (uint64_t id = static_cast<const Id*>(from)->value; isBytes(*slot.field)) {
@@ -372,7 +377,7 @@ void writeValue(Output& out, const Slot& slot, const void* from) {
   }
 }
 
-std::string written(const Plan& plan, const void* record) {
+std::string bytesOf(const Plan& plan, const void* record) {
   std::string bytes;
   {
     pb::io::StringOutputStream stream(&bytes);
@@ -401,8 +406,8 @@ std::vector<Part> partsOf(const std::string& bytes) {
   readAll(bytes, [&parts](Input& in) {
     for (int begin = 0; uint32_t tag = in.ReadTag(); begin = in.CurrentPosition()) {
       if (!Wire::SkipField(&in, tag)) return false;
-      const int field = Wire::GetTagFieldNumber(tag);
-      if (parts.empty() || parts.back().field != field) parts.push_back({field, begin, begin});
+      const int number = Wire::GetTagFieldNumber(tag);
+      if (parts.empty() || parts.back().fieldNumber != number) parts.push_back({number, begin, begin});
       parts.back().end = in.CurrentPosition();
     }
     return true;
@@ -421,8 +426,8 @@ struct MessageContent {
 
   void read(const Plan& plan, void* out) const {
     readDefaults(plan, out);
-    for (const auto& [field, begin, end] : parts) {
-      if (plan.find(field)) {
+    for (const auto& [fieldNumber, begin, end] : parts) {
+      if (plan.find(fieldNumber)) {
         const std::string_view part = std::string_view(bytes).substr(size_t(begin), size_t(end - begin));
         readAll(part, [&](Input& in) { return readFields(in, plan, out); });
       }
@@ -431,10 +436,10 @@ struct MessageContent {
 };
 
 Message::Message(const std::string& type, std::string bytes) {
-  int mostElements = 50'000;  // a login snapshot has a thousand or two
+  int elementsLeft = 50'000;  // a login snapshot has a thousand or two
   const pb::Descriptor* found = Schemas::find(type);
   if (!found || bytes.size() > INT_MAX) return;
-  if (!readAll(bytes, [&](Input& in) { return isWhole(in, found, mostElements); })) return;
+  if (!readAll(bytes, [&](Input& in) { return isWhole(in, found, elementsLeft); })) return;
   type_ = found;
   content_ = std::make_shared<const MessageContent>(std::move(bytes));
 }
@@ -452,7 +457,7 @@ Message Message::of(const std::string& type, const Shape& shape, const void* rec
   Message message;
   message.type_ = Schemas::find(type);
   if (message.type_) {
-    message.content_ = std::make_shared<const MessageContent>(written(planFor(shape, message.type_), record));
+    message.content_ = std::make_shared<const MessageContent>(bytesOf(planFor(shape, message.type_), record));
   } else {
     reportFault("no message type " + type);
   }
@@ -464,7 +469,8 @@ std::optional<int64_t> Message::num(std::string_view name) const {
   const Field* field = type_ ? type_->FindFieldByName(std::string(name)) : nullptr;
   if (!field || field->is_repeated() || !fits(Shape::INTEGER, *field)) return number;
   const Shape& shape = shapeOf<std::optional<int64_t>>();
-  Plan plan{{{field, 0, &shape, &shape.element(), nullptr}}};
+  const Slot slot{field, 0, &shape, &shape.element(), nullptr};
+  const Plan plan{.slots = {slot}};
   content_->read(plan, &number);
   return number;
 }

@@ -20,44 +20,49 @@ class Listeners {
   bool add(const AnyHandler& call) {
     tidy();
     if (find(call)) return false;
-    all_.push_back({call});
+    listeners_.push_back({call});
     return true;
   }
   bool remove(const AnyHandler& call) {
     Entry* entry = find(call);
-    if (entry) entry->removed = true;
+    if (entry) entry->isRemoved = true;
     tidy();
     return entry;
   }
+  // Calls all listeners, or only those of that handler's owner.
   void send(const void* payload, const AnyHandler* ofOwner = nullptr) {
-    ++walks_;
-    for (size_t i = 0; i < all_.size(); ++i)
-      if (!all_[i].removed && (!ofOwner || all_[i].call.sameOwner(*ofOwner))) all_[i].call.run(payload);
-    --walks_;
+    ++sendsUnderWay_;
+    for (size_t i = 0; i < listeners_.size(); ++i) {
+      const bool isMeant = !ofOwner || listeners_[i].call.sameOwner(*ofOwner);
+      if (!listeners_[i].isRemoved && isMeant) listeners_[i].call.run(payload);
+    }
+    --sendsUnderWay_;
     tidy();
   }
 
  private:
   struct Entry {
     AnyHandler call;
-    bool removed = false;
+    bool isRemoved = false;
   };
   Entry* find(const AnyHandler& call) {
-    auto e = std::find_if(all_.begin(), all_.end(), [&](const Entry& x) { return !x.removed && x.call == call; });
-    return e == all_.end() ? nullptr : &*e;
+    auto isMeant = [&](const Entry& entry) { return !entry.isRemoved && entry.call == call; };
+    auto found = std::ranges::find_if(listeners_, isMeant);
+    return found == listeners_.end() ? nullptr : &*found;
   }
   void tidy() {
-    if (walks_ == 0) std::erase_if(all_, [](const Entry& e) { return e.removed || !e.call.alive(); });
+    if (sendsUnderWay_ == 0) std::erase_if(listeners_, [](const Entry& e) { return e.isRemoved || !e.call.alive(); });
   }
 
   const std::type_info* payload_;
-  std::vector<Entry> all_;
-  int walks_ = 0;  // sends that are under way: one event may be sent again by its own listener
+  std::vector<Entry> listeners_;
+  int sendsUnderWay_ = 0;  // may be several: a listener may send its own event again
 };
 
 struct EventHash {
   size_t operator()(const AnyEvent& e) const {
-    return std::hash<const void*>()(e.constant) ^ std::hash<std::string_view>()(e.call) ^ std::hash<int>()(e.command);
+    return std::hash<const void*>()(e.constant) ^ std::hash<std::string_view>()(e.phoneFunction) ^
+           std::hash<int>()(e.command);
   }
 };
 struct Delayed {
@@ -72,7 +77,7 @@ struct State : Owner {
   bool isTaken = false;  // a listener has taken the event that is being sent
 
   // None when two structs are tied to one command.
-  Listeners* at(const AnyEvent& event) {
+  Listeners* listFor(const AnyEvent& event) {
     Listeners& list = lists.try_emplace(event, event.payload).first->second;
     if (list.payload() == event.payload) return &list;
     reportFault(fmt::format("command {} carries two types", event.command));
@@ -88,22 +93,26 @@ UntilRestart<State> state;
 }  // namespace
 
 bool MsgCenter::add(const AnyEvent& event, const AnyHandler& listener) {
-  Listeners* list = state->at(event);
+  Listeners* list = state->listFor(event);
   return list && list->add(listener);
 }
 
 bool MsgCenter::removeEventListener(const AnyEvent& event, const AnyHandler& listener) {
-  Listeners* list = state->at(event);
+  Listeners* list = state->listFor(event);
   return list && list->remove(listener);
 }
 
 bool MsgCenter::send(const AnyEvent& event, const void* payload) {
-  bool isOuterTaken = std::exchange(state->isTaken, false);
-  // at() would add a missing list, under a key that points to the event's name. A call from the phone brings its name
-  // as a text that is soon gone.
-  Listeners* list = state->lists.contains(event) ? state->at(event) : nullptr;
+  // A listener may send another event meanwhile, which mustn't change the answer for this one.
+  const bool isOuterTaken = std::exchange(state->isTaken, false);
+  // listFor() would add a missing list, under a key that points to the event's name. A call from the phone brings its
+  // name as a text that is soon gone.
+  Listeners* list = state->lists.contains(event) ? state->listFor(event) : nullptr;
   if (list) list->send(payload);
-  return std::exchange(state->isTaken, isOuterTaken);
+
+  const bool isTaken = state->isTaken;
+  state->isTaken = isOuterTaken;
+  return isTaken;
 }
 
 void MsgCenter::take() { state->isTaken = true; }
@@ -116,12 +125,12 @@ void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEven
   s.delayed.push_back({event, sendEmpty});
 }
 
-void tellAllExcept(Owner& listener, const AnyEvent& one) {
+void tellAllExcept(Owner& listener, const AnyEvent& exception) {
   std::vector<AnyEvent> events;
   for (auto& [event, list] : state->lists)
-    if (list.payload() == &typeid(None) && event != one) events.push_back(event);
+    if (list.payload() == &typeid(None) && event != exception) events.push_back(event);
   std::ranges::sort(events, {}, &AnyEvent::constant);  // so that the order is the same in each run
   const Handler<void()> anyOfListener = handler(&listener, [] {});
   const None nothing;
-  for (const AnyEvent& event : events) state->at(event)->send(&nothing, &anyOfListener);
+  for (const AnyEvent& event : events) state->listFor(event)->send(&nothing, &anyOfListener);
 }

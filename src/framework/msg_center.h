@@ -16,9 +16,11 @@ struct AnyEvent {
   const std::type_info* payload;
   // Where the event is declared: its copies keep that, and so are the same event. Null for the two kinds below.
   const void* constant;
-  std::string_view call;  // the name of an event that the phone's own side sends
-  int command = 0;        // the command of a message that the server sends
-  bool operator==(const AnyEvent& o) const { return constant == o.constant && call == o.call && command == o.command; }
+  std::string_view phoneFunction;  // the name of an event that the phone's own side sends
+  int command = 0;                 // the command of a message that the server sends
+  bool operator==(const AnyEvent& other) const {
+    return constant == other.constant && phoneFunction == other.phoneFunction && command == other.command;
+  }
 };
 
 template <class P = None>
@@ -27,7 +29,8 @@ struct Event : AnyEvent {
   constexpr Event() : AnyEvent{&typeid(P), this, {}} {}
 
  protected:
-  constexpr explicit Event(std::string_view call, int command = 0) : AnyEvent{&typeid(P), nullptr, call, command} {}
+  constexpr explicit Event(std::string_view phoneFunction, int command = 0)
+      : AnyEvent{&typeid(P), nullptr, phoneFunction, command} {}
 };
 
 // A server message that arrived, by its command.

@@ -27,13 +27,15 @@ void ProfileUtils::startTotal() {
 void ProfileUtils::PrintTime(int tag) {
   if (!state->start) return;
   double now = Clock::seconds();
-  double passed = now - std::exchange(state->previous, now);
+  double passed = now - state->previous;
+  state->previous = now;
   state->lines.push_back(fmt::format("Profile============>tag:{:2}, timeSpan:{:.3f}", tag, passed * 1000));
 }
 
 double ProfileUtils::endTotal() {
   if (!state->start) return 0;
-  double total = (Clock::seconds() - *std::exchange(state->start, {})) * 1000;
+  double total = (Clock::seconds() - *state->start) * 1000;
+  state->start.reset();
   for (const std::string& line : state->lines) fmt::print("{}\n", line);
   fmt::print("Profile============> timeAll:{:.3f}\nProfile================================>end\n\n\n", total);
   return total;

@@ -19,11 +19,11 @@ class DescriptorFiles : public pb::DescriptorDatabase {
  public:
   bool FindFileByName(const std::string& name, pb::FileDescriptorProto* out) override {
     load(std::string_view(name).substr(name.rfind('/') + 1));
-    return known_.FindFileByName(name, out);
+    return files_.FindFileByName(name, out);
   }
   bool FindFileContainingSymbol(const std::string& symbol, pb::FileDescriptorProto* out) override {
     load(symbol);
-    return known_.FindFileContainingSymbol(symbol, out);
+    return files_.FindFileContainingSymbol(symbol, out);
   }
   bool FindFileContainingExtension(const std::string&, int, pb::FileDescriptorProto*) override { return false; }
 
@@ -31,17 +31,18 @@ class DescriptorFiles : public pb::DescriptorDatabase {
   // "M28.proto" and "M28.M280001.C2S" both stand in "proto/M28.pb".
   void load(std::string_view name) {
     std::string file = "proto/" + std::string(name.substr(0, name.find('.'))) + ".pb";
-    if (!loaded_.insert(file).second) return;
+    const bool isNew = loaded_.insert(file).second;
+    if (!isNew) return;
     pb::FileDescriptorSet set;
     if (!set.ParseFromString(Files::read(file))) logger::error("协议描述文件无法读取：{}", file);
-    for (const pb::FileDescriptorProto& one : set.file()) {
+    for (const pb::FileDescriptorProto& descriptor : set.file()) {
       pb::FileDescriptorProto same;  // a set may repeat the files that it builds on
-      if (!known_.FindFileByName(one.name(), &same)) known_.Add(one);
+      if (!files_.FindFileByName(descriptor.name(), &same)) files_.Add(descriptor);
     }
   }
 
   std::set<std::string> loaded_;
-  pb::SimpleDescriptorDatabase known_;
+  pb::SimpleDescriptorDatabase files_;
 };
 
 class Errors : public pb::DescriptorPool::ErrorCollector {

@@ -2,15 +2,15 @@
 
 // A state may ask for the next one while it is entered or left; that change follows when this one is through.
 void StateMachine::changeState(BaseState& state) {
-  next_ = &state;
-  if (changing_) return;
-  changing_ = true;
-  while (next_ && next_ != current_) {
+  nextState_ = &state;
+  if (isChanging_) return;
+  isChanging_ = true;
+  while (nextState_ && nextState_ != current_) {
     if (current_) current_->exit();
-    current_ = next_;
-    next_ = nullptr;
+    current_ = nextState_;
+    nextState_ = nullptr;
     current_->enter();
   }
-  next_ = nullptr;
-  changing_ = false;
+  nextState_ = nullptr;
+  isChanging_ = false;
 }

@@ -15,6 +15,6 @@ class StateMachine {
 
  private:
   BaseState* current_ = nullptr;
-  BaseState* next_ = nullptr;
-  bool changing_ = false;
+  BaseState* nextState_ = nullptr;
+  bool isChanging_ = false;
 };

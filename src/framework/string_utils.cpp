@@ -39,8 +39,8 @@ std::string thousands(double n, double (*round)(double)) {
   return fmt::format("{:.0f}", round(n));
 }
 
-// What a short form says: 12500 for "12.5K".
-double saidBy(const std::string& text) {
+// The number that a short form stands for: 12500 for "12.5K".
+double shortFormValue(const std::string& text) {
   const double n = std::stod(text);
   switch (text.back()) {
     case 'K':
@@ -86,9 +86,13 @@ std::string StringUtils::formatHeldAgainst(int64_t held, int64_t needed, std::st
   std::string text = shorten(double(held));
   auto saysTooMuch = [&] {
     if (text == textOfNeeded) return held < needed;
-    return saidBy(text) > double(held);
+    return shortFormValue(text) > double(held);
   };
-  for (int64_t less = 1; saysTooMuch(); less *= 2) text = shorten(double(held - less));
+  int64_t less = 1;
+  while (saysTooMuch()) {
+    text = shorten(double(held - less));
+    less *= 2;
+  }
   return text;
 }
 
@@ -127,7 +131,11 @@ bool StringUtils::checkStringSize(std::string_view s, int min, int max) {
 
 std::string StringUtils::formatShortContent(std::string_view s, double width) {
   std::string_view rest = s;
-  for (double used = 0; !rest.empty() && used < width;) used += takeCharacter(rest) > 127 ? 1 : 0.5;
+  double used = 0;
+  while (!rest.empty() && used < width) {
+    const char32_t character = takeCharacter(rest);
+    used += character > 127 ? 1 : 0.5;
+  }
   return std::string(s.substr(0, s.size() - rest.size()));
 }
 

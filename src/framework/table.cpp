@@ -13,7 +13,8 @@ using Column = TableData::Column;
 
 const Column* needColumn(const TableData& table, std::string_view name, TableData::Kind kind) {
   const Column* column = table.column(name);
-  if (column && (column->kind == kind || (column->kind == TableData::LIST && kind == TableData::TEXT))) return column;
+  const bool isListAsText = column && column->kind == TableData::LIST && kind == TableData::TEXT;
+  if (column && (column->kind == kind || isListAsText)) return column;
   reportFault(fmt::format("{}: no column {} that holds a {}", table.file, name, kindName(kind)));
   return nullptr;
 }
@@ -48,7 +49,8 @@ class Search {
     isPossible_ = column && cell != noCell && count_ < columns_.size();
     if (!isPossible_) return;
     columns_[count_] = column;
-    cells_[count_++] = cell;
+    cells_[count_] = cell;
+    ++count_;
   }
 
   template <class F>
@@ -59,13 +61,14 @@ class Search {
     return hash;
   }
 
+  // The rows by what they have in these columns. Made at the first search for them.
   const HashSlots& index() const {
-    uint64_t places = 0;
-    for (size_t i = 0; i < count_; ++i) places = places << 16 | uint64_t(columns_[i] - table_.columns.data() + 1);
+    uint64_t wanted = 0;  // the places of the columns, 16 bits for each
+    for (size_t i = 0; i < count_; ++i) wanted = wanted << 16 | uint64_t(columns_[i] - table_.columns.data() + 1);
     for (const auto& [columns, rows] : table_.indexes)
-      if (columns == places) return rows;
+      if (columns == wanted) return rows;
 
-    HashSlots& rows = table_.indexes.emplace_back(places, HashSlots()).second;
+    HashSlots& rows = table_.indexes.emplace_back(wanted, HashSlots()).second;
     rows.makeRoom(table_.size());
     for (size_t row = 0; row < table_.size(); ++row) {
       auto isSame = [&](size_t other) {

@@ -53,18 +53,23 @@ class TextPool {
     return std::string_view(texts_).substr(begin, end - begin);
   }
 
+  // The number of a text, or noCell if it isn't stored.
   int32_t find(std::string_view text) const {
     auto isSame = [&](uint32_t number) { return (*this)[int32_t(number)] == text; };
     uint32_t slot = slots_.slot(hash(text), isSame);
     return slot ? int32_t(slot - 1) : noCell;
   }
 
+  // The number of a text, which is stored if it is new.
   int32_t keep(std::string_view text) {
     size_t count = ends_.size() - 1;
     auto isNone = [](uint32_t) { return false; };
     if (slots_.isFull(count)) {
       slots_.makeRoom(count * 2);
-      for (uint32_t i = 0; i < count; ++i) slots_.slot(hash((*this)[int32_t(i)]), isNone) = i + 1;
+      for (uint32_t i = 0; i < count; ++i) {
+        const std::string_view stored = (*this)[int32_t(i)];
+        slots_.slot(hash(stored), isNone) = i + 1;
+      }
     }
 
     if (int32_t known = find(text); known != noCell) return known;
@@ -92,7 +97,7 @@ struct TableData {
 
   struct Column : Table::Column {
     Kind kind = NUMBER;
-    bool hasUsual = false;
+    bool hasUsual = false;         // it has a usual value, which the rows leave out
     std::vector<int32_t> cells{};  // numbers; of texts and lists their number in the pool
   };
 
@@ -115,7 +120,8 @@ struct TableData {
 };
 
 inline const char* kindName(TableData::Kind kind) {
-  return kind == TableData::NUMBER ? "number" : kind == TableData::TEXT ? "text" : "list";
+  if (kind == TableData::NUMBER) return "number";
+  return kind == TableData::TEXT ? "text" : "list";
 }
 
 void readTable(TableData& table, std::string_view text);

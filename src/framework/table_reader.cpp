@@ -44,7 +44,10 @@ std::string compact(std::string_view json) {
   for (size_t i = 0; i < json.size(); ++i) {
     if (json[i] == '"') isText = !isText;
     if (isText || json[i] > ' ') out += json[i];
-    if (isText && json[i] == '\\' && i + 1 < json.size()) out += json[++i];
+    if (isText && json[i] == '\\' && i + 1 < json.size()) {  // the next character is part of the text, even a quote
+      ++i;
+      out += json[i];
+    }
   }
   return out;
 }
@@ -72,7 +75,8 @@ bool isPlainList(std::string_view json) {
     } else if (now == '[') {
       ++depth;
     } else if (now == ']') {
-      if (--depth == 0) return i + 1 == json.size();
+      --depth;
+      if (depth == 0) return i + 1 == json.size();
     } else if (now != ',') {
       return false;
     }
@@ -89,7 +93,7 @@ std::string markPlaces(std::string text) {
   return text;
 }
 
-std::string wrong(const Column& column) { return column.name + " is no " + kindName(column.kind); }
+std::string wrongKind(const Column& column) { return column.name + " is no " + kindName(column.kind); }
 
 // Reads row by row, so that a damaged row spoils no other.
 class Reader {
@@ -153,8 +157,8 @@ class Reader {
     Json head = Json::parse(std::string(text) + "]}", nullptr, false);
     if (!head.is_object() || !head["columns"].is_object()) return "no columns";
 
-    for (const auto& [name, about] : head["columns"].items()) {
-      std::string holds = about.is_string() ? about.get<std::string>() : "";
+    for (const auto& [name, declaration] : head["columns"].items()) {
+      std::string holds = declaration.is_string() ? declaration.get<std::string>() : "";
       size_t equals = holds.find(" = ");
       Column& column = table_.columns.emplace_back();
       column.name = name;
@@ -166,7 +170,7 @@ class Reader {
 
       usual_.push_back(noCell);
       if (column.hasUsual && !setCell(usual_, column, StringUtils::trim(holds.substr(equals + 3))))
-        return "the usual " + wrong(column);
+        return "the usual " + wrongKind(column);
     }
     return table_.columns.empty() || table_.columns[0].hasUsual ? "no column for the key" : "";
   }
@@ -177,19 +181,24 @@ class Reader {
     row = row.substr(1, row.size() - 2);
 
     row_ = usual_;
-    for (const Column& column : table_.columns)
-      if (!column.hasUsual && !setCell(row_, column, takeValue(row))) return wrong(column);
+    for (const Column& column : table_.columns) {
+      if (column.hasUsual) continue;
+      const std::string_view value = takeValue(row);
+      if (!setCell(row_, column, value)) return wrongKind(column);
+    }
     if (row_[0] == noCell) return "the row has no key";
 
     std::string_view byName = takeValue(row);  // {"use": 0}, or nothing
     const bool isRecord = byName.starts_with('{') && byName.ends_with('}');
-    if (!row.empty() || (!byName.empty() && !isRecord)) return "more values than columns";
+    const bool isFurtherValue = !byName.empty() && !isRecord;
+    if (!row.empty() || isFurtherValue) return "more values than columns";
     if (isRecord) byName = byName.substr(1, byName.size() - 2);
     while (!byName.empty()) {
       std::string_view name = takeValue(byName);
+      const std::string_view value = takeValue(byName);
       const Column* column = name.size() > 2 ? table_.column(name.substr(1, name.size() - 2)) : nullptr;
       if (!column) return fmt::format("no column {}", name);
-      if (!setCell(row_, *column, takeValue(byName))) return wrong(*column);
+      if (!setCell(row_, *column, value)) return wrongKind(*column);
     }
 
     for (size_t i = 0; i < row_.size(); ++i) table_.columns[i].cells.push_back(row_[i]);
@@ -208,7 +217,7 @@ class Reader {
     }
 
     if (column.kind == TableData::LIST) {
-      Json text = value.starts_with('"') ? Json::parse(value, nullptr, false) : Json();  // as design sheets hold lists
+      Json text = value.starts_with('"') ? Json::parse(value, nullptr, false) : Json();  // a design sheet's list
       if (text.is_string()) value = text.get_ref<const std::string&>();
       if (!value.starts_with('[') || (!isPlainList(value) && !Json::accept(value))) return false;
       cell = table_.texts.keep(compact(value));
@@ -221,7 +230,7 @@ class Reader {
       return true;
     }
     Json text = Json::parse(value, nullptr, false);
-    if (text.is_number()) text = text.dump();  // as the answer of an exam
+    if (text.is_number()) text = text.dump();  // such as an exam's answer
     if (text.is_string()) cell = table_.texts.keep(markPlaces(text.get<std::string>()));
     return text.is_string();
   }

@@ -5,4 +5,4 @@
 class Owner;
 struct AnyEvent;
 
-void tellAllExcept(Owner& listener, const AnyEvent& one);
+void tellAllExcept(Owner& listener, const AnyEvent& exception);

@@ -57,7 +57,8 @@ std::string TimeUtils::getStandardFormatTimeString6(int64_t t, Form form) {
 
 std::string TimeUtils::getStandardFormatTimeString61(int64_t t) {
   Duration d(t);
-  return d.h ? fmt::format("{}h", d.h) : d.m ? fmt::format("{}m", d.m) : fmt::format("{}s", d.s);
+  if (d.h) return fmt::format("{}h", d.h);
+  return d.m ? fmt::format("{}m", d.m) : fmt::format("{}s", d.s);
 }
 
 std::string TimeUtils::getStandardFormatTimeString7(int64_t t) {

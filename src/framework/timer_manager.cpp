@@ -23,7 +23,8 @@ struct State : Owner {
     Timer& timer = found->second;
     Handler<void()> call = timer.call;
     ScopedCause cause(timer.cause);
-    if (!call.alive() || (timer.callsLeft > 0 && --timer.callsLeft == 0)) {
+    if (timer.callsLeft > 0) --timer.callsLeft;
+    if (!call.alive() || timer.callsLeft == 0) {
       // The timer is gone before its last call, so that the call may add the same timer again.
       Scheduler::remove(timer.schedule);
       timers.erase(found);

@@ -24,9 +24,9 @@ const Value& nothing() {
 Id idFrom(const std::string& text) {
   uint64_t high = 0, low = 0;
   const char* end = text.data() + text.size();
-  auto line = std::from_chars(text.data(), end, high).ptr;
-  if (line == end || *line != '_') return {high};
-  std::from_chars(line + 1, end, low);
+  auto separator = std::from_chars(text.data(), end, high).ptr;
+  if (separator == end || *separator != '_') return {high};
+  std::from_chars(separator + 1, end, low);
   return {high << 32 | (low & 0xFFFFFFFF)};
 }
 
@@ -84,17 +84,18 @@ Json toJson(const Value& value) {
   return nullptr;
 }
 
-// Reads the table-literal text from front to back. `good_` becomes false at the first thing that is no literal.
+// Reads the table-literal text from front to back. `isGood_` becomes false at the first thing that is no literal.
 class LiteralReader {
  public:
-  explicit LiteralReader(std::string_view text) : text_(text), good_(text.size() <= kMaxSize) {}
+  explicit LiteralReader(std::string_view text) : text_(text), isGood_(text.size() <= kMaxSize) {}
 
   Value whole() {
-    std::string_view all = text_;
-    if (word() != "return") text_ = all;
+    const std::string_view all = text_;
+    const std::string_view first = word();
+    if (first != "return") text_ = all;
     Value value = this->value(0);
     skipSpace();
-    return good_ && text_.empty() ? value : Value();
+    return isGood_ && text_.empty() ? value : Value();
   }
 
  private:
@@ -115,9 +116,9 @@ class LiteralReader {
   Value table(int depth) {
     std::map<int64_t, Value> numbered;
     Value::Map named;
-    int64_t next = 1;
+    int64_t nextPosition = 1;
 
-    while (good_ && !take('}')) {
+    while (isGood_ && !take('}')) {
       if (take('[')) {
         Value key = value(depth + 1);
         if (!key || key.isTable() || !take(']') || !take('=')) return fail();
@@ -128,12 +129,12 @@ class LiteralReader {
       } else if (std::string_view name = takeName(); !name.empty()) {
         named[std::string(name)] = value(depth + 1);
       } else {
-        numbered[next] = value(depth + 1);
-        ++next;
+        numbered[nextPosition] = value(depth + 1);
+        ++nextPosition;
       }
       if (!take(',') && !take(';') && !text_.starts_with('}')) return fail();
     }
-    return good_ ? together(std::move(numbered), std::move(named)) : Value();
+    return isGood_ ? listOrMap(std::move(numbered), std::move(named)) : Value();
   }
 
   // Takes the name of a field and its "=". Empty, and the text as it was, where a value stands by itself.
@@ -146,7 +147,7 @@ class LiteralReader {
   }
 
   // A list when the keys are its positions, all of them, though some may hold nil.
-  static Value together(std::map<int64_t, Value> numbered, Value::Map named) {
+  static Value listOrMap(std::map<int64_t, Value> numbered, Value::Map named) {
     std::erase_if(named, [](const auto& field) { return !field.second; });
     while (!numbered.empty() && !numbered.rbegin()->second) numbered.erase(std::prev(numbered.end()));
     bool isList =
@@ -171,7 +172,8 @@ class LiteralReader {
       char c = text_[i];
       if (c == '\n') return fail();
       if (c == '\\') {
-        if (++i == text_.size()) return fail();
+        ++i;
+        if (i == text_.size()) return fail();
         c = text_[i];
         constexpr std::string_view letters = "abfnrtv", controls = "\a\b\f\n\r\t\v";
         if (size_t at = letters.find(c); at != letters.npos) {
@@ -192,6 +194,7 @@ class LiteralReader {
     return out;
   }
 
+  // Takes the next word or character off the text: word() may be empty, take() tells whether it was there.
   std::string_view word() {
     skipSpace();
     size_t end = 0;
@@ -208,7 +211,7 @@ class LiteralReader {
   }
   void skipSpace() { text_.remove_prefix(std::min(text_.find_first_not_of(" \t\n\r\v\f"), text_.size())); }
   Value fail() {
-    good_ = false;
+    isGood_ = false;
     return {};
   }
   static bool isValue(std::string_view word) { return word == "nil" || word == "true" || word == "false"; }
@@ -216,7 +219,7 @@ class LiteralReader {
   static bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
   std::string_view text_;
-  bool good_;
+  bool isGood_;
 };
 
 void writeQuoted(std::string& out, std::string_view text) {
@@ -241,7 +244,8 @@ void write(std::string& out, const Value& value) {
     out += "{\n";
     int position = 0;
     for (const Value& item : value.list()) {
-      out += "[" + std::to_string(++position) + "]=";
+      ++position;
+      out += "[" + std::to_string(position) + "]=";
       write(out, item);
       out += ",\n";
     }

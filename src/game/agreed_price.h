@@ -12,7 +12,7 @@
 struct AgreedPrice {
   // None if the button doesn't say how much gold it costs: then the gold isn't compared.
   std::optional<int64_t> gold = {};
-  // The most that the request may take. They are compared only if the button names them.
+  // The most goods that the request may take. They are compared only if the button names them.
   std::vector<RewardItem> goods = {};
   bool areGoodsNamed = false;
 
@@ -27,7 +27,7 @@ struct AgreedPrice {
     return gold > 0 || (areGoodsNamed && std::ranges::any_of(goods, isTaken));
   }
 
-  // The player agrees to a price that he has read elsewhere.
+  // The player agrees to a price that he has read elsewhere, not on the button. Then nothing is compared.
   static std::shared_ptr<const AgreedPrice> readElsewhere() { return std::make_shared<AgreedPrice>(); }
 
   // Scripted plays set this function. It is told of each request that isn't a mere look, while Cause::now() holds the

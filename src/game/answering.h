@@ -10,9 +10,10 @@ class Answering : ScopedCause {
   explicit Answering(std::optional<double> since)
       : ScopedCause({.isPlayer = Cause::now().isPlayer, .lastAsked = since, .firstAsked = since}) {}
 
-  // When the player tapped for it last, since he may have done so again while he waited, and when the request was sent.
-  // None while no answer is handled.
+  // When the player last tapped for this answer: he may have done so again while he waited. None while no answer is
+  // handled.
   static std::optional<double> lastAsked() { return Cause::now().lastAsked; }
+  // When the request was sent. None while no answer is handled.
   static std::optional<double> firstAsked() { return Cause::now().firstAsked; }
 };
 

@@ -65,8 +65,8 @@ void dropOldVoices() {
   }
 }
 
-// Empty when the file is no recording.
-std::string soundOf(std::string_view file) { return soundOfMp3(file, AudioManager::longestVoiceMessage()); }
+// Empty when the data is no recording.
+std::string soundOf(std::string_view data) { return soundOfMp3(data, AudioManager::longestVoiceMessage()); }
 
 bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, LocalDBManager::GLOBAL) != "0"; }
 
@@ -76,10 +76,10 @@ struct State : Owner {
   std::string musicName;  // the piece that was asked for last
   // The piece that plays or is paused. It is an earlier one if the music has been off since.
   std::string startedMusic;
-  std::map<std::string, double> played;  // when each effect began last
+  std::map<std::string, double> effectTimes;  // when each effect began last
 
   bool isVoicePlaying = false;
-  int voice = 0;  // the voice message's number in AudioOut
+  int voiceEffect = 0;  // the voice message's number among the effects of AudioOut
   Handler<void()> onVoiceStop;
   Handler<void(const std::string&)> onRecorded;  // gets what the player has recorded
 
@@ -103,10 +103,12 @@ struct State : Owner {
   void stopVoice(Next next) {
     TimerManager::remove(handler(this, &State::endVoice));
     isVoicePlaying = false;
-    AudioOut::current().stopEffect(std::exchange(voice, 0));
+    AudioOut::current().stopEffect(voiceEffect);
+    voiceEffect = 0;
 
     if (next == MUSIC) AudioManager::resumeMusic();
-    std::exchange(onVoiceStop, {})();
+    const Handler<void()> onStop = std::exchange(onVoiceStop, {});
+    onStop();
   }
 };
 UntilRestart<State> state;
@@ -150,10 +152,10 @@ void AudioManager::playEffect(const std::string& name) {
   // If the same sound came sooner, it would only make the first one louder. Things that are won show 0.05 s apart.
   constexpr double apart = 0.04;  // s
   if (!state->areEffectsOn || state->isVoicePlaying || AudioOut::Hush::isOn()) return;
-  auto last = state->played.find(name);
-  if (last != state->played.end() && Clock::seconds() - last->second < apart) return;
+  auto last = state->effectTimes.find(name);
+  if (last != state->effectTimes.end() && Clock::seconds() - last->second < apart) return;
 
-  state->played[name] = Clock::seconds();
+  state->effectTimes[name] = Clock::seconds();
   AudioOut::current().playEffect(soundPath(name));
 }
 
@@ -180,7 +182,7 @@ bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view d
   state->isVoicePlaying = true;
   state->onVoiceStop = onStop;
   pauseMusic();
-  state->voice = AudioOut::current().playEffect(voiceFile(chatId));
+  state->voiceEffect = AudioOut::current().playEffect(voiceFile(chatId));
   TimerManager::addOnce(std::clamp(seconds, 1, longestVoiceMessage()) * 1000, handler(&*state, &State::endVoice));
   return true;
 }

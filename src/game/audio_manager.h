@@ -27,7 +27,7 @@ class AudioManager {
 
   // Voice messages that players have sent ("recorder sounds"), by the id that their sender gave them. `data` is the sound
   // as base64 text, and may be empty if the message was kept. False when there is neither: the server has to be asked.
-  // `onStop` is told once, when the message has ended or was stopped.
+  // `onStop` is called once, when the message has ended or was stopped.
   static bool playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
                                 const Handler<void()>& onStop = {});
   static bool saveRecorderSound(std::string_view chatId, std::string_view data);

@@ -28,5 +28,5 @@ void BattleDoor::open(ServerAction kind) {
 
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // The legion war's state decides which screen opens.
-  if (proxy<RoleProxy>().hasLegionOrSay()) proxy<LegionWarProxy>().open();
+  if (proxy<RoleProxy>().hasLegionOrSay()) proxy<LegionWarProxy>().openScreen();
 }

@@ -9,19 +9,22 @@
 namespace {
 
 struct State {
-  std::set<int> unknown;  // types that were named in the log already
+  std::set<int> loggedTypes;  // unknown ones that the log names already
 };
 UntilRestart<State> state;
 
-Row sheet(int type) { return ConfigDataManager::find(ConfigData::BuildSheetConfig, {{"type", type}}); }
+Row sheetRow(int type) { return ConfigDataManager::find(ConfigData::BuildSheetConfig, {{"type", type}}); }
 
 }  // namespace
 
 std::string BuildingConfig::name(int type) {
   Row row = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", type}});
   if (!row) row = level(type, 1);
-  if (!row && state->unknown.insert(type).second) logger::warn("配置表中没有该建筑：{}", type);
-  return row ? std::string(row.text("name")) : std::to_string(type);
+  if (row) return std::string(row.text("name"));
+
+  const bool isNew = state->loggedTypes.insert(type).second;
+  if (isNew) logger::warn("配置表中没有该建筑：{}", type);
+  return std::to_string(type);
 }
 
 Row BuildingConfig::level(int type, int level) {
@@ -34,8 +37,8 @@ Row BuildingConfig::level(int type, int level) {
 std::vector<RewardItem> BuildingConfig::needs(Row level) {
   std::vector<RewardItem> needs;
   for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv")) {
-    needs.push_back(
-        {type == BuildingTypeConfig::COMMAND ? GamePowerConfig::Command : GamePowerConfig::Building, type, lv});
+    const bool isResidence = type == BuildingTypeConfig::COMMAND;
+    needs.push_back({isResidence ? GamePowerConfig::Command : GamePowerConfig::Building, type, lv});
   }
   for (const auto& [id, amount] : level.cells<AttrCell>("need"))
     needs.push_back({GamePowerConfig::Resource, id, amount});
@@ -64,13 +67,15 @@ std::vector<Row> BuildingConfig::slots(int residenceLevel) {
 
 const Table& BuildingConfig::products(int type) {
   static const Table none;
-  std::string name(sheet(type).text("prosheet"));
+  std::string name(sheetRow(type).text("prosheet"));
   return name.empty() ? none : ConfigDataManager::table(name + "Config");
 }
 
 int BuildingConfig::speedAttribute(int type) {
-  const std::vector<int>& attributes = sheet(type).cells<int>("power");
+  const std::vector<int>& attributes = sheetRow(type).cells<int>("power");
   return attributes.empty() ? 0 : attributes[0];
 }
 
-const std::vector<int>& BuildingConfig::productSpeedItems(int type) { return sheet(type).cells<int>("prospeeditem"); }
+const std::vector<int>& BuildingConfig::productSpeedItems(int type) {
+  return sheetRow(type).cells<int>("prospeeditem");
+}

@@ -15,8 +15,8 @@ struct BuildingTypeConfig {
   static constexpr int WAREHOUSE = 7;
   static constexpr int SCIENCE = 8;
   static constexpr int BARRACK = 9;
-  static constexpr int REFORM = 10;
-  static constexpr int MAKE = 11;
+  static constexpr int REFORM = 10;  // the drill ground, which makes better soldiers of others
+  static constexpr int MAKE = 11;    // the workshop, which makes items
   static constexpr int ORDNANCE = 14;
   static constexpr int CONSIGLIERE = 15;
   static constexpr int ARENA = 16;
@@ -47,7 +47,7 @@ struct BuildingLevelCell {
 class BuildingConfig {
  public:
   static std::string name(int type);  // the type's number when the tables lack it
-  // Whether it stands outside the walls: an empty slot, or a building that yields resources.
+  // Whether it stands outside the walls: an empty slot, or one of the buildings that yield resources (types 2 to 6).
   static constexpr bool isField(int type) { return type == BuildingTypeConfig::EMPTY || (type >= 2 && type <= 6); }
 
   // A building at a level, and what the step to the next one costs and needs. There is no row above the highest level.
@@ -60,10 +60,11 @@ class BuildingConfig {
   static std::vector<Row> slots(int residenceLevel);  // the field slots that are open at this level
 
   // A building that produces:
-  static const Table& products(int type);  // what it can make; empty when that is nothing
+  static const Table& products(int type);  // what it can make; empty if it makes nothing
   static int speedAttribute(int type);     // the attribute of the role that speeds it up, or 0
 
-  // Speed-up items, in the order of their numbers in requests: the first one is 2, since 1 stands for gold.
+  // Speed-up items for building, from 5 minutes to a day. A request names them by their place in this list, beginning
+  // with 2, since 1 stands for gold.
   static constexpr std::array upgradeSpeedItems{3134, 3135, 3136, 3131, 3137, 3132, 3133};
   static const std::vector<int>& productSpeedItems(int type);
 };

@@ -54,20 +54,20 @@ struct Segment {
   FIELDS(txt, color, data, img, anim, fontSize, isUnderLine, newline, scale, dt)
 };
 
-RichText richText(const Segment& from) {
-  RichText piece{from.txt, from.fontSize};
-  piece.color = from.color.empty() || from.color[0] == '#' ? from.color : '#' + from.color;
-  piece.isUnderLine = from.isUnderLine == 1;
-  piece.meaning = from.data;
-  piece.scale = float(from.scale);
-  if (!from.txt.empty()) return piece;
+RichText richText(const Segment& segment) {
+  RichText piece{segment.txt, segment.fontSize};
+  piece.color = segment.color.empty() || segment.color[0] == '#' ? segment.color : '#' + segment.color;
+  piece.isUnderLine = segment.isUnderLine == 1;
+  piece.meaning = segment.data;
+  piece.scale = float(segment.scale);
+  if (!segment.txt.empty()) return piece;
 
-  if (!from.img.empty()) {
-    piece.img = from.img;
-  } else if (!from.anim.empty()) {
-    piece.img = from.anim;
-    piece.dt = float(from.dt);
-  } else if (from.newline == 1) {
+  if (!segment.img.empty()) {
+    piece.img = segment.img;
+  } else if (!segment.anim.empty()) {
+    piece.img = segment.anim;
+    piece.dt = float(segment.dt);
+  } else if (segment.newline == 1) {
     piece.text.push_back('\n');
   }
   return piece;

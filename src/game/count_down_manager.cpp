@@ -25,19 +25,19 @@ struct CountDown {
 };
 
 struct State : Owner {
-  std::map<AnyHandler, CountDown> all;
+  std::map<AnyHandler, CountDown> countDowns;
   int lastId = 0;
   double sinceTick = 0;  // seconds
-  // Two values of Clock::secondsAway(): when the server told its time, and when it was last added to serverTime.
-  double awayBefore = 0, counted = 0;
+  // Clock::secondsAway() when the server told its time, and that part of it which serverTime contains already.
+  double awayAtServerTime = 0, awayCounted = 0;
 
   State() { Scheduler::add(handler(this, &State::catchUp)); }
 
   // The server's time has gone on while the client was away.
   void catchUp() {
     const double away = Clock::secondsAway();
-    GameConfig::run().serverTime += away - counted;
-    counted = away;
+    GameConfig::run().serverTime += away - awayCounted;
+    awayCounted = away;
   }
 
   // Called every second of scaled time: while a battle replay runs faster, several of them make up a real second.
@@ -48,21 +48,21 @@ struct State : Owner {
       sinceTick -= 1;
       tick();
     }
-    // Only after the calls: a countdown's first one carries its full time.
+    // The time moves on only after the calls, as a countdown's first call carries its full time.
     GameConfig::run().serverTime += passed;
   }
 
   // Calls may add and remove countdowns; those added begin with the next tick.
   void tick() {
     const int newest = lastId;
-    for (auto at = all.begin(); at != all.end();) {
+    for (auto at = countDowns.begin(); at != countDowns.end();) {
       auto [key, countDown] = *at;
       if (countDown.id <= newest) {
         int left = countDown.left();
-        if (left <= 0 || !countDown.onTick) all.erase(at);
+        if (left <= 0 || !countDown.onTick) countDowns.erase(at);
         countDown.onTick(left);
       }
-      at = all.upper_bound(key);
+      at = countDowns.upper_bound(key);
     }
   }
 };
@@ -72,7 +72,7 @@ UntilRestart<State> state;
 
 void CountDownManager::init() {
   setServerTime(double(Clock::now()));
-  state->all.clear();
+  state->countDowns.clear();
   state->sinceTick = 0;
   TimerManager::add(1000, handler(&*state, &State::onTimer));
 }
@@ -80,10 +80,10 @@ void CountDownManager::init() {
 void CountDownManager::setServerTime(double time) {
   constexpr double last = 253'402'300'799;  // of the year 9999: dates end there
   GameConfig::run().serverTime = std::clamp(time, 0., last);
-  state->awayBefore = state->counted = Clock::secondsAway();
+  state->awayAtServerTime = state->awayCounted = Clock::secondsAway();
 }
 
-double CountDownManager::secondsAway() { return Clock::secondsAway() - state->awayBefore; }
+double CountDownManager::secondsAway() { return Clock::secondsAway() - state->awayAtServerTime; }
 
 bool CountDownManager::isLoginExpired() {
   constexpr int longestSleep = 1800;  // s
@@ -91,7 +91,8 @@ bool CountDownManager::isLoginExpired() {
 }
 
 void CountDownManager::add(double seconds, const Handler<void(int)>& onTick) {
-  state->all.insert_or_assign(onTick, CountDown{++state->lastId, onTick, GameConfig::run().serverTime + seconds});
+  ++state->lastId;
+  state->countDowns.insert_or_assign(onTick, CountDown{state->lastId, onTick, GameConfig::run().serverTime + seconds});
 }
 
-void CountDownManager::remove(const AnyHandler& onTick) { state->all.erase(onTick); }
+void CountDownManager::remove(const AnyHandler& onTick) { state->countDowns.erase(onTick); }

@@ -15,7 +15,8 @@
 
 namespace {
 
-// Seconds. The phone doesn't tell of a download that failed, nor always of an upload.
+// The seconds that a download or an upload may take: the phone doesn't tell of a download that has failed, nor always
+// of an upload.
 constexpr double kPatience = 20;
 
 struct RoleSnapshotOfHead {
@@ -59,7 +60,7 @@ void CustomHeadManager::afterInitSyncData(const Message& snapshot) {
   CustomHeadState state = fromSnapshot<RoleSnapshotOfHead>(snapshot).actorInfo;
   setCoolTime(state.customCoolTime);
   setStatus(state.customHeadStatus);
-  tellUploaded();
+  reportUpload();
 }
 
 // ---- the own picture
@@ -80,7 +81,8 @@ void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
 // The player has uploaded the picture in order to wear it, so it is chosen as his head now, before its review.
 void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
-  bool isOwn = std::exchange(uploaded_, {}) == ownFileName();
+  const bool isOwn = uploaded_ == ownFileName();
+  uploaded_.clear();
   if (!isOwn || answer.rs != 0) return;
 
   say(142005);  // 上传成功，头像将在审核后显示
@@ -125,13 +127,13 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
 
   if (result == "success" && !file.empty()) {
     uploaded_ = file;
-    tellUploaded();
+    reportUpload();
   } else if (file == ownFileName()) {
     say(142006);  // 上传失败，请重试
   }
 }
 
-void CustomHeadManager::tellUploaded() {
+void CustomHeadManager::reportUpload() {
   if (uploaded_ == ownFileName()) send<TELL_UPLOADED>();
 }
 
@@ -143,7 +145,8 @@ std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) const 
   const std::string file = cached(name);
   auto download = downloads_.find(name);
   const bool isAwaited = download != downloads_.end() && !download->second.waiting.empty();
-  return !playerId.isZero() && !isAwaited && Files::exists(file) ? file : "";
+  const bool isReady = !playerId.isZero() && !isAwaited && Files::exists(file);
+  return isReady ? file : "";
 }
 
 void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived) {
@@ -153,12 +156,12 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
   std::string name = fileName(headId, playerId);
   Files::createFolder(cached(""));
   auto [download, isNew] = downloads_.try_emplace(name);
-  auto& [asked, waiting] = download->second;
+  auto& [askedAt, waiting] = download->second;
   std::erase_if(waiting, [&](const Handler<void()>& call) { return !call.alive() || call == onArrived; });
   if (onArrived) waiting.push_back(onArrived);
 
-  if (!isNew && Clock::seconds() - asked < kPatience) return;
-  asked = Clock::seconds();
+  if (!isNew && Clock::seconds() - askedAt < kPatience) return;
+  askedAt = Clock::seconds();
   SDKManager::downloadHeadPic(name);
 }
 

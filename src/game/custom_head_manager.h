@@ -57,18 +57,23 @@ class CustomHeadManager final : public BasicProxy {
 
  private:
   // What the server is asked or told, and what it tells by itself.
-  enum Command { BEGIN_UPLOAD = 140200, TELL_UPLOADED = 140201, REVIEWED = 140202, TELL_DOWNLOADED = 140203 };
+  enum Command {
+    BEGIN_UPLOAD = 140200,
+    TELL_UPLOADED = 140201,
+    REVIEWED = 140202,
+    TELL_DOWNLOADED = 140203,
+  };
 
   void setCoolTime(int seconds) { pushRemainTime("CustomHeadCoolTime", seconds); }
   void setStatus(CustomHeadStatus status);
 
-  enum Source { ALBUM, CAMERA };
+  enum Source { ALBUM, CAMERA };  // numbered as the phone's side numbers them
   void showSelectPicUpload(Source source);
   void onUploadProgress(const std::string& percent);
   void hideProgress();
   void onUploadResult(const std::string& result);
   void onDownloaded(const std::string& fileName);
-  void tellUploaded();
+  void reportUpload();
 
   CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
   // The player's file that the phone uploads, and the one that it has uploaded, until the server has heard of it. If he
@@ -76,7 +81,7 @@ class CustomHeadManager final : public BasicProxy {
   std::string uploading_, uploaded_;
 
   struct Download {
-    double asked = 0;  // when the phone was asked for it
+    double askedAt = 0;  // when the phone was asked for the picture, by Clock::seconds()
     std::vector<Handler<void()>> waiting = {};
   };
   std::map<std::string, Download> downloads_;  // those under way, by the picture's file name

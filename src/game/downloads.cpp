@@ -22,37 +22,39 @@ constexpr std::span kFetchedKinds = std::span(kKinds).subspan(1);
 constexpr std::string_view kFolderNames[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};
 
 std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
-constexpr int kUnpacked = 2;
+constexpr int kUnpacked = 2;  // its value once the archive is unpacked
 
 std::string versionKey(Downloads::Kind patch) {
   return fmt::format("{}{}{}", patch == Downloads::PATCH ? "localVersion" : "preLocalVersion",
                      GameConfig::run().platformChanleId, GameConfig::build().mainVersion);
 }
 
-std::string countKey(Downloads::Kind kind) {
+std::string fileCountKey(Downloads::Kind kind) {
   return fmt::format("files.{}{}", kFolderNames[kind], GameConfig::build().mainVersion);
 }
 
-int ownVersion(Downloads::Kind patch) { return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0; }
+int versionWithoutPatch(Downloads::Kind patch) {
+  return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0;
+}
 
-bool isThere(Downloads::Kind kind) { return Files::exists(Downloads::folder(kind)); }
+bool hasFolder(Downloads::Kind kind) { return Files::exists(Downloads::folder(kind)); }
 
 // What was fetched for another main version is never read again, and may be hundreds of megabytes.
-void removeOthers() {
+void removeOtherVersions() {
   std::error_code ignored;
   for (const auto& entry : std::filesystem::directory_iterator(Files::writablePath(), ignored)) {
     const std::string file = entry.path().filename().string();
     const size_t digits = file.find_first_of("0123456789");
-    const bool isFetched =
-        digits != file.npos && std::ranges::count(kFolderNames, std::string_view(file).substr(0, digits)) > 0;
-    if (isFetched && std::atoi(file.c_str() + digits) != GameConfig::build().mainVersion)
-      Files::remove(entry.path().string());
+    if (digits == file.npos) continue;
+    const bool isFetched = std::ranges::count(kFolderNames, std::string_view(file).substr(0, digits)) > 0;
+    const int mainVersion = std::atoi(file.c_str() + digits);
+    if (isFetched && mainVersion != GameConfig::build().mainVersion) Files::remove(entry.path().string());
   }
 }
 
-// One of them lies there while the client runs with fetched files that may yet turn out to crash it (setProven): the
-// second one if the last start has ended early, too. An empty file can be made and deleted on a full disk, where no
-// setting could be changed.
+// One of these two files lies there while the client runs with fetched files that may yet turn out to crash it
+// (setProven): the second one if the last start has ended early, too. An empty file can be made and deleted on a full
+// disk, where no setting could be changed.
 std::string trialMark() { return Files::writablePath() + "update.trial"; }
 std::string secondTrialMark() { return Files::writablePath() + "update.trial2"; }
 void removeTrialMarks() {
@@ -70,17 +72,17 @@ std::string Downloads::folder(Kind kind) {
 // that a newer package or patch has overtaken doesn't count, nor do screens that a full package has itself: their files
 // would hide the newer ones.
 bool Downloads::isInstalled(Kind kind) {
-  auto noted = [](const std::string& key) { return KeyValueStore::versions().getInteger(key); };
-  if (!isThere(kind)) return false;
+  auto stored = [](const std::string& key) { return KeyValueStore::versions().getInteger(key); };
+  if (!hasFolder(kind)) return false;
 
-  if (kind == PACKED) return noted(unpackedKey()) == kUnpacked;
-  if (kind == PATCH) return noted(versionKey(PATCH)) > GameConfig::run().localVersion;
-  if (kind == PRE_PATCH) return noted(versionKey(PRE_PATCH)) > getVersion(PATCH);
+  if (kind == PACKED) return stored(unpackedKey()) == kUnpacked;
+  if (kind == PATCH) return stored(versionKey(PATCH)) > GameConfig::run().localVersion;
+  if (kind == PRE_PATCH) return stored(versionKey(PRE_PATCH)) > getVersion(PATCH);
   return !GameConfig::run().isFullPackage;
 }
 
 void Downloads::search() {
-  removeOthers();
+  removeOtherVersions();
 
   // The last client may have been ended before it could note the version, or in the middle of an installation.
   for (Kind patch : {PATCH, PRE_PATCH})
@@ -96,16 +98,16 @@ void Downloads::search() {
   for (Kind kind : kKinds) {
     // A phone, or an app that tidies it up, may delete some of the files: then old and new tables would play together.
     const int64_t files = PackageDownload::countFiles(folder(kind));
-    const bool hasLostFiles = files < KeyValueStore::versions().getInteger(countKey(kind));
+    const bool hasLostFiles = files < KeyValueStore::versions().getInteger(fileCountKey(kind));
     if (isInstalled(kind) && !hasLostFiles) {
-      KeyValueStore::versions().setInteger(countKey(kind), files);  // for the next start
+      KeyValueStore::versions().setInteger(fileCountKey(kind), files);  // for the next start
     } else {
       remove(kind);
     }
   }
 
   removeTrialMarks();
-  if (std::ranges::any_of(kFetchedKinds, isThere))
+  if (std::ranges::any_of(kFetchedKinds, hasFolder))
     Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
 
   if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
@@ -118,7 +120,7 @@ void Downloads::dropArchives() {
   for (Kind kind : kFetchedKinds) PackageDownload::dropArchive(folder(kind));
 }
 
-std::string Downloads::packedFiles() {
+std::string Downloads::archiveToUnpack() {
   bool isIphone = PhoneBridge::current().phone() == Phone::IOS;
   return isIphone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
 }
@@ -130,7 +132,7 @@ void Downloads::setUnpacked() {
 
 void Downloads::remove(Kind kind) {
   PackageDownload::remove(folder(kind));
-  KeyValueStore::versions().remove(countKey(kind));
+  KeyValueStore::versions().remove(fileCountKey(kind));
   switch (kind) {
     case PACKED:
       KeyValueStore::versions().remove(unpackedKey());
@@ -145,7 +147,7 @@ void Downloads::remove(Kind kind) {
   }
 }
 
-bool Downloads::hasPreview() { return isThere(PRE_PATCH) || isThere(PRE_MODULES); }
+bool Downloads::hasPreview() { return hasFolder(PRE_PATCH) || hasFolder(PRE_MODULES); }
 
 void Downloads::dropPreview() {
   for (Kind kind : {PRE_PATCH, PRE_MODULES}) remove(kind);
@@ -154,13 +156,13 @@ void Downloads::dropPreview() {
 bool Downloads::isForeign(Kind patch) {
   const int version = getVersion(patch);
   const int wanted = VersionManager::getSubVersion();
-  if (version == wanted || !isThere(patch)) return false;
+  if (version == wanted || !hasFolder(patch)) return false;
 
   bool isAhead = version > wanted;
   // From this patch to the wanted version the client fetches a step, or the whole patch if this one is ahead.
   bool hasPackage = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
   if (patch == PRE_PATCH) return isAhead || !hasPackage;  // the player can do without a preview
-  const bool canDoWithout = hasPackage || wanted <= ownVersion(patch);
+  const bool canDoWithout = hasPackage || wanted <= versionWithoutPatch(patch);
   return isAhead && canDoWithout;
 }
 
@@ -169,7 +171,7 @@ bool Downloads::dropForeign(Kind patch) {
   const bool isPatchForeign = isForeign(patch);
   const bool areModulesForeign = !Subcontract::areAnnounced(isPreview ? "pre" : "");
 
-  if (isPatchForeign && !isPreview) dropPreview();  // it leads on from the patch
+  if (isPatchForeign && !isPreview) dropPreview();  // a preview builds on the patch
   if (isPatchForeign) remove(patch);
   if (areModulesForeign) remove(isPreview ? PRE_MODULES : MODULES);
   return isPatchForeign || areModulesForeign;
@@ -181,24 +183,24 @@ bool Downloads::dropDamaged() {
     return true;
   }
 
-  constexpr auto dropped = "damagedFiles";  // the patch's version when this was tried last
-  constexpr int none = -1;                  // 0 is the first package of a main version
+  constexpr auto triedVersion = "damagedFiles";  // the patch's version when this was tried last
+  constexpr int none = -1;                       // not 0, which is the first package of a main version
   int version = getVersion(PATCH);
-  const bool canDrop =
-      std::ranges::any_of(kKinds, isThere) && KeyValueStore::versions().getInteger(dropped, none) != version;
-  KeyValueStore::versions().setInteger(dropped, canDrop ? version : none);  // the next start tries again
+  const bool wasTried = KeyValueStore::versions().getInteger(triedVersion, none) == version;
+  const bool canDrop = !wasTried && std::ranges::any_of(kKinds, hasFolder);
+  KeyValueStore::versions().setInteger(triedVersion, canDrop ? version : none);  // the next start tries again
   if (canDrop)
     for (Kind kind : {PACKED, PATCH, MODULES}) remove(kind);
   return canDrop;
 }
 
 int Downloads::getVersion(Kind patch) {
-  return std::max(ownVersion(patch), int(KeyValueStore::versions().getInteger(versionKey(patch))));
+  return std::max(versionWithoutPatch(patch), int(KeyValueStore::versions().getInteger(versionKey(patch))));
 }
 
 void Downloads::setVersion(Kind patch, int version) {
   KeyValueStore::versions().setInteger(versionKey(patch), version);
   // An update may leave fewer files, as when one replaces a folder: then none have been lost.
-  KeyValueStore::versions().remove(countKey(patch));
+  KeyValueStore::versions().remove(fileCountKey(patch));
   KeyValueStore::versions().flush();
 }

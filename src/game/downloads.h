@@ -6,14 +6,15 @@
 class Downloads {
  public:
   enum Kind {
-    PACKED,     // what an iPhone's package brings in an archive
-    PATCH,      // by the hot update
+    PACKED,     // files that an iPhone's package brings in an archive
+    PATCH,      // files that the hot update brings
     MODULES,    // screens that a small install lacks
     PRE_PATCH,  // PATCH and MODULES of a preview build
     PRE_MODULES,
   };
 
-  // To be called once, at the start. Also finishes an installation that was interrupted.
+  // Makes `Files` find all that is installed. To be called once, at the start. Also finishes an installation that was
+  // interrupted, and removes what is damaged or out of date.
   static void search();
   // To be called when the client runs well with what search() has found. If two starts in a row end before that, the
   // next one takes these files for the cause, drops them all and asks the server anew. One alone may be due to the
@@ -23,9 +24,9 @@ class Downloads {
   static void dropArchives();
   static std::string folder(Kind kind);
 
-  // Each version of the package unpacks its archive once, at its first start. packedFiles() is the archive's path as
-  // long as that is to be done, and empty afterwards.
-  static std::string packedFiles();
+  // Each version of the package unpacks its archive once, at its first start. Until that is done, archiveToUnpack() is
+  // the archive's path, afterwards it is empty.
+  static std::string archiveToUnpack();
   static void setUnpacked();
 
   static void remove(Kind kind);  // removes its files and what is noted of them

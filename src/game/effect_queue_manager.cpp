@@ -26,22 +26,22 @@ using Effect = EffectTurn::Effect;
 struct State : Owner {
   std::vector<std::shared_ptr<Effect>> waiting;  // in the order of playing
   std::vector<const Effect*> playing;            // more than one only while a player is guided
-  bool starting = false;                         // a timer will call start()
-  bool masks = false;                            // an effect plays that no touch may disturb
-  bool wasInBattle = false;                      // when start() was called last
+  bool isTimerSet = false;                       // the timer that calls playNext()
+  bool hasMask = false;                          // an effect plays that no touch may disturb
+  bool wasInBattle = false;                      // when playNext() was called last
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
-  bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
-  bool isComplete() const { return !starting && playing.empty() && waiting.empty(); }
+  bool mustWait() const { return (isTimerSet || !playing.empty()) && !GameUi::current().isStartGuide(); }
+  bool isComplete() const { return !isTimerSet && playing.empty() && waiting.empty(); }
 
-  void startSoon() {
+  void playNextSoon() {
     if (mustWait()) return;
-    starting = true;
+    isTimerSet = true;
     constexpr int pause = 100;  // ms
-    TimerManager::addOnce(pause, handler(this, &State::start));
+    TimerManager::addOnce(pause, handler(this, &State::playNext));
   }
 
-  void start() {
+  void playNext() {
     ScopedCause itsTurn({});  // an effect is played whatever the player has tapped since it was caused
     GameUi& ui = GameUi::current();
     std::erase_if(waiting, [](const auto& effect) { return !effect->play; });
@@ -49,19 +49,20 @@ struct State : Owner {
     // A battle covers whatever an effect would show, and so does a question that the player reads.
     bool waitsForAnswer = !waiting.empty() && ui.isAnyBoxOpen();
     if (waitsForAnswer) {
-      masks = false;
+      hasMask = false;
       ui.setMask(false);  // the player couldn't answer under the mask
     }
     // Between two battles, or when the player watches one again, the screen closes for a moment.
     const bool isInBattle = ui.isModuleShow(Modules::BattleModule);
-    const bool hasJustLeft = std::exchange(wasInBattle, isInBattle) && !isInBattle;
+    const bool hasJustLeft = wasInBattle && !isInBattle;
+    wasInBattle = isInBattle;
     if (waitsForAnswer || isInBattle || hasJustLeft) {
       constexpr int closedFor = 50, pause = 300;  // ms
-      TimerManager::addOnce(hasJustLeft ? closedFor : pause, handler(this, &State::start));
+      TimerManager::addOnce(hasJustLeft ? closedFor : pause, handler(this, &State::playNext));
       return;
     }
 
-    starting = false;
+    isTimerSet = false;
     std::shared_ptr<Effect> next;
     if (!waiting.empty()) {
       next = waiting.front();
@@ -71,8 +72,8 @@ struct State : Owner {
 
     const bool mustMask = ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Effect::takesTouches);
     // Others mask, too, and take the mask away when they are done: it is put up anew for each effect that needs it.
-    if (mustMask || masks) ui.setMask(mustMask);
-    masks = mustMask;
+    if (mustMask || hasMask) ui.setMask(mustMask);
+    hasMask = mustMask;
 
     if (next) return next->play(EffectTurn(next));
     if (isComplete()) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
@@ -81,7 +82,7 @@ struct State : Owner {
   void end(const Effect& effect) {
     if (std::erase(playing, &effect) == 0) return;
     logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(effect.type), waiting.size());
-    startSoon();
+    playNextSoon();
   }
 };
 UntilRestart<State> state;
@@ -117,13 +118,13 @@ EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<voi
 
   auto effect = std::make_shared<Effect>(type, play);
   waiting.insert(std::ranges::upper_bound(waiting, type, {}, &Effect::type), effect);
-  state->startSoon();
+  state->playNextSoon();
   logger::error("~~~~~添加特效~~类型：{}~~~剩余特效:{}~~~", int(type), waiting.size());
   return EffectTurn(effect);
 }
 
 EffectTurn EffectQueueManager::keepEffectsBack() {
-  auto showNothing = handler([] {});  // and so lasts until the caller ends its turn
+  auto showNothing = handler([] {});  // doesn't end its turn: the caller does
   return addEffect(EffectQueueType::PUB_CARDS, showNothing);
 }
 
@@ -141,8 +142,8 @@ void EffectQueueManager::reset() {
 void EffectQueueManager::endEffects() {
   std::erase_if(state->waiting, [](const auto& effect) { return effect->type != EffectQueueType::MessageBox; });
   state->playing.clear();
-  state->starting = state->masks = false;
+  state->isTimerSet = state->hasMask = false;
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");
   GameUi::current().setMask(false);
-  if (!state->waiting.empty()) state->startSoon();
+  if (!state->waiting.empty()) state->playNextSoon();
 }

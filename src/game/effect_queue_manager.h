@@ -7,8 +7,8 @@
 //   }
 //
 // The next one plays when the turn has ended: with `end()`, or when no copy of it is left. So an effect that goes on in
-// a message box (MessageBox::turn), a module or another animation hands its turn to that. To be able to break an effect
-// off, keep the turn that addEffect returns, and end it. An effect whose owner is gone is skipped.
+// a message box (MessageBox::effectTurn), a module or another animation hands its turn to that. To be able to break an
+// effect off, keep the turn that addEffect returns, and end it. An effect whose owner is gone is skipped.
 #pragma once
 #include "game/effect_turn.h"
 #include "platform/core/handler.h"
@@ -38,7 +38,7 @@ class EffectQueueManager {
   static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
   static bool isComplete();                  // nothing plays and nothing waits
 
-  static void reset();  // a new game state begins
-  // The player has logged in again. Questions and notices that wait still come.
+  static void reset();  // drops all effects, since a new game state begins
+  // Drops the effects since the player has logged in again. Questions and notices that wait still come.
   static void endEffects();
 };

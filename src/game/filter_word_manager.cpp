@@ -8,11 +8,11 @@ namespace {
 
 // The banned words by their first character, the longest first.
 struct State {
-  std::unordered_map<std::string_view, std::vector<std::string_view>> groups;
+  std::unordered_map<std::string_view, std::vector<std::string_view>> wordsByFirst;
   State() {
     for (Row row : ConfigDataManager::table(ConfigData::FilterwordConfig)) {
       const auto& words = row.cells<std::string>("words");
-      auto& group = groups[row.text("ID")];
+      auto& group = wordsByFirst[row.text("ID")];
       group.assign(words.begin(), words.end());
       std::ranges::stable_sort(group, std::greater(), &std::string_view::size);
     }
@@ -45,15 +45,17 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
   std::vector<Match> matches;
   std::unordered_map<std::string_view, size_t> characters;
   for (std::string_view character : StringUtils::separate(text)) {
-    size_t number = characters.emplace(character, characters.size()).first->second;
+    const auto known = characters.emplace(character, characters.size()).first;  // with its number from before, if any
+    size_t number = known->second;
     auto begin = size_t(character.data() - text.data());
     if (!isAllowed(character)) matches.push_back({number, 0, begin, begin + 1});
 
-    auto group = state->groups.find(character);
-    if (group == state->groups.end()) continue;
+    auto group = state->wordsByFirst.find(character);
+    if (group == state->wordsByFirst.end()) continue;
     for (size_t i = 0; i < group->second.size(); ++i) {
-      if (std::string_view word = group->second[i]; !word.empty() && text.substr(begin).starts_with(word))
-        matches.push_back({number, i + 1, begin, begin + word.size()});
+      const std::string_view word = group->second[i];
+      const bool isMatch = !word.empty() && text.substr(begin).starts_with(word);
+      if (isMatch) matches.push_back({number, i + 1, begin, begin + word.size()});
     }
   }
   if (matches.empty()) return std::string(text);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Reads a setting. False if the text has no such value.
+// Gives a setting the value that the text says. False if the text says none for its type.
 bool set(std::string& to, std::string text) {
   to = std::move(text);
   return true;
@@ -53,8 +53,8 @@ BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName
     if (name.empty() || name[0] == '#') continue;
 
     bool isSet = false;
-    const bool isExpected = equals != line.npos && missing.erase(name) > 0;
-    if (isExpected) {
+    if (equals != line.npos && missing.contains(name)) {
+      missing.erase(name);
       std::string value(StringUtils::trim(std::string_view(line).substr(equals + 1)));
       auto nameOfMember = names.begin();
       auto setIfMeant = [&](auto& member) {

@@ -21,12 +21,12 @@ struct MessageBox {
   // Without onOk the box has a single button, which shows okText and calls this.
   Handler<void()> onButton = {};
   std::string okText = {}, cancelText = {}, title = {};  // empty: the usual ones
-  std::string tip = {}, num = {};                        // further lines
+  std::string tip = {}, num = {};                        // further lines below the content
   // The stored setting with which the player can turn this question off. The answer is then OK.
   std::string gameSettingKey = {};
   bool showCloseBtn = false;
   ModuleLayer layer = ModuleLayer::TOP_LAYER;  // each layer holds one box at a time
-  EffectTurn turn = {};                        // the box's turn in the effect queue, which ends with the box
+  EffectTurn effectTurn = {};                  // of an effect that ends with this box
   int localZOrder = 1000;
 };
 
@@ -42,8 +42,8 @@ class GameUi {
   virtual void showSysMessage(const std::string& text) = 0;
 
   using BoxId = int;
-  // 0 for a box that isn't shown, or not yet: a mere notice, without handlers, waits for the end of a battle or for the
-  // answer to the box before it.
+  // Returns 0 if the box isn't shown now. A notice, which is a box without handlers, comes later if a battle or another
+  // box is shown.
   virtual BoxId showMessageBox(const MessageBox& box) = 0;
   virtual void updateMessageBox(BoxId box, const std::string& content) = 0;
   virtual void closeMessageBox(BoxId box) = 0;  // calls neither button
@@ -64,7 +64,7 @@ class GameUi {
   void openModule(ModuleName<P> name, const std::type_identity_t<P>& data, const std::string& panelName = {}) {
     openModule(ModuleOpenMsg{name, {panelName, data}});
   }
-  // Without the module's entrance, as when a game state begins.
+  // Opens a module without its entrance, as when a game state begins.
   void openAtOnce(const std::string& moduleName, const ExtraMsg& extraMsg = {}) {
     openModule(ModuleOpenMsg{.moduleName = moduleName, .extraMsg = extraMsg, .isPerLoad = true});
   }

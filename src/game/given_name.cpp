@@ -50,16 +50,17 @@ bool soundsOfficial(std::string_view name) {
 NameFault faultOf(std::string_view name, const NameLength& length) {
   if (!std::ranges::all_of(StringUtils::separate(name), mayStandInName)) return NameFault::SIGN;
   if (!StringUtils::checkStringSize(name, length.least, length.most)) return NameFault::LENGTH;
-  return FilterWordManager::wordFilter(name) == name && !soundsOfficial(name) ? NameFault::NONE : NameFault::BANNED;
+  const bool hasBannedWord = FilterWordManager::wordFilter(name) != name;
+  return hasBannedWord || soundsOfficial(name) ? NameFault::BANNED : NameFault::NONE;
 }
 
 bool mayBeNamedOrSay(std::string_view name, const NameLength& length) {
   const NameFault fault = faultOf(name, length);
   if (fault == NameFault::SIGN) say(205);  // 名字中不能有空格和特殊符号
   if (fault == NameFault::LENGTH) say(length.advice);
-  if (fault == NameFault::BANNED) {  // as the server would
-    GameUi::current().showSysMessage(
-        std::string(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", "20008-2"}}).text("info")));
+  if (fault == NameFault::BANNED) {  // the text that a refusal of the server would have
+    Row refusal = ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", "20008-2"}});
+    GameUi::current().showSysMessage(std::string(refusal.text("info")));
   }
   return fault == NameFault::NONE;
 }

@@ -60,11 +60,11 @@ class GlobalConfig {
   static constexpr MapSeasonEffect getMapSeasonEffectConf(int season) {  // spring has none
     constexpr std::array<int, 4> rect{3, 0, 3, 222};
     switch (season) {
-      case 2:
+      case 2:  // summer
         return {"rgb-sj-xia", ""};
-      case 3:
+      case 3:  // autumn
         return {"rgb-sj-qiu", "images/newOriginal/S9Season_3.png", rect};
-      case 4:
+      case 4:  // winter
         return {"rgb-sj_xiaxue", "images/newOriginal/S9Season_4.png", rect};
     }
     return {};

@@ -47,11 +47,11 @@ struct State {
   bool opensScreen = false;  // the first step opens its screen, since the player may be anywhere
   // Counts up with each step, so that one that was replaced before its delay was over doesn't begin.
   int entry = 0;
-  int next = 0;  // the guide that waits for the end of this one
+  int nextGuide = 0;  // waits for the end of this one
   // possessions() when the step pressed something, and when the step before it did. Empty if it hasn't.
-  std::string hadBeforePress = {}, hadBeforeLastPress = {};
+  std::string possessionsBeforePress = {}, possessionsBeforeLastPress = {};
   bool isLastAwaiting = false;  // the last step's request has no answer yet
-  Handler<void()> ended = {};
+  Handler<void()> onEnd = {};
 };
 UntilRestart<State> state;
 
@@ -75,7 +75,7 @@ std::string possessions() {
   return std::to_string(calcXXHash(all, 0));
 }
 
-bool isAwaiting() { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting); }
+bool isAnyAnswerAwaited() { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting); }
 bool speedsUp(const Row& step) { return step.text("widget") == "quickBtn1"; }
 // Whether the order that the step would speed up is over, or was refused.
 bool isOrderGone(const Row& step) { return speedsUp(step) && barracksOrders().empty(); }
@@ -85,8 +85,8 @@ Row stepOf(int guide, int step) {
 }
 
 bool isAllowed(int guide) { return guide <= kLastAlwaysOn || GameConfig::run().isTriggerGuide; }
-std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
-void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
+std::string seenKey(int guide) { return fmt::format("guide{}", guide); }
+void logStep(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }  // 104012: step 12 of 104
 
 void openOverlay() { GameUi::current().openAtOnce(Modules::GuideModule); }
 
@@ -98,58 +98,62 @@ Row firstPlace() {
 }
 
 void openFirstPlace() {
-  if (std::exchange(state->opensScreen, false)) GuideManager::openScreen(firstPlace());
+  if (!state->opensScreen) return;
+  state->opensScreen = false;
+  GuideManager::openScreen(firstPlace());
 }
 
 // The screen to which the first step leads comes after the fight or the rewards that a new login shows, not behind them.
-void begin(int entry) {
+void showStep(int entry) {
   if (entry != state->entry || state->guide == 0) return;
   if (state->opensScreen && GuideManager::isHeldUp())
-    return TimerManager::addOnce(kShortestPause, handler([entry] { begin(entry); }));
+    return TimerManager::addOnce(kShortestPause, handler([entry] { showStep(entry); }));
 
   state->isEntered = true;
-  log(state->guide, state->step);
+  logStep(state->guide, state->step);
   logger::info("guide {}: step {}", state->guide, state->step);
   openFirstPlace();
   openOverlay();
 }
 
-void end() {
+void endGuide() {
   int guide = std::exchange(state->guide, 0);
   ++state->entry;
   GameUi::current().closeModule(Modules::GuideModule);
   LocalDBManager::setValueForKey(kSnapshotKey, "");
   if (guide == GuideManager::EndGuideId) proxy<RoleProxy>().askNewGift();
 
-  int next = std::exchange(state->next, 0);
-  std::exchange(state->ended, {})();
+  int next = std::exchange(state->nextGuide, 0);
+  std::exchange(state->onEnd, {})();  // taken out first, since it may start another guide
   if (next != 0) TimerManager::addOnce(kShortestPause, handler([next] { GuideManager::triggerNext(next); }));
 }
 
-void keep(const std::string& step) {
+// `step` is "12" or "12-<possessions>", as kSnapshotKey says.
+void storeSnapshot(const std::string& step) {
   LocalDBManager::setValueForKey(kSnapshotKey, fmt::format("{}-{}", state->guide, step));
 }
 
-// A step whose request has no answer yet isn't done: the link or the client may end before it comes.
-void enter(int step, double wait) {
-  const int last = std::exchange(state->step, step);
-  const std::string had = std::exchange(state->hadBeforePress, {});
-  state->hadBeforeLastPress = had;
+// A step whose request has no answer yet isn't done: the link or the client may end before the answer comes.
+void enterStep(int step, double wait) {
+  const int lastStep = std::exchange(state->step, step);
+  const std::string possessionsThen = std::exchange(state->possessionsBeforePress, {});
+  state->possessionsBeforeLastPress = possessionsThen;
   state->isEntered = false;
-  if (!stepOf(state->guide, step)) return end();
+  if (!stepOf(state->guide, step)) return endGuide();
 
-  const bool hasPressed = !had.empty();
-  state->isLastAwaiting = hasPressed && isAwaiting();
-  keep(state->isLastAwaiting ? fmt::format("{}-{}", last, had) : std::to_string(step));
-  TimerManager::addOnce(std::max(kShortestPause, wait), handler([entry = ++state->entry] { begin(entry); }));
+  const bool hasPressed = !possessionsThen.empty();
+  state->isLastAwaiting = hasPressed && isAnyAnswerAwaited();
+  storeSnapshot(state->isLastAwaiting ? fmt::format("{}-{}", lastStep, possessionsThen) : std::to_string(step));
+  ++state->entry;
+  TimerManager::addOnce(std::max(kShortestPause, wait), handler([entry = state->entry] { showStep(entry); }));
 }
 
-void start(int guide, int step) {
+void startGuide(int guide, int step) {
   state->guide = guide;
-  LocalDBManager::setValueForKey(keyOf(guide), true);
+  LocalDBManager::setValueForKey(seenKey(guide), true);
   // `delay` is the pause after a step. The one at which a guide begins waits for that long itself, too.
-  enter(step, stepOf(guide, step).num("delay", 0));
-  if (state->guide != 0) openOverlay();  // from now on no touch goes past it
+  enterStep(step, stepOf(guide, step).num("delay", 0));
+  if (state->guide != 0) openOverlay();  // from now on it takes every touch
 }
 
 // The step at which the client was left. A step whose request had no answer is repeated, unless the player's
@@ -164,7 +168,8 @@ Row interruptedAt() {
 
   Row next = stepOf(guide, step + 1);
   const bool isGranted = stored[2] != possessions();
-  return isGranted || next.text("kind") == kBattle ? next : stepOf(guide, step);
+  const bool isForFight = next.text("kind") == kBattle;
+  return isGranted || isForFight ? next : stepOf(guide, step);
 }
 
 // Whether the campaign's fight that the step waits for was won when the link broke, with all stars up to its stage.
@@ -183,15 +188,16 @@ bool leadsBack(const Row& step) { return step && step.num("returnStep") > 0; }
 
 bool resume(bool isReconnected) {
   Row step = interruptedAt();
-  if (isWon(step)) step = stepOf(step.num("guideId"), step.num("step") + 1);  // another fight would cost him energy
+  if (isWon(step)) step = stepOf(step.num("guideId"), step.num("step") + 1);  // another fight would cost energy
   if (!leadsBack(step) || !isAllowed(step.num("guideId"))) return false;
-  if (step.num("guideId") == GuideManager::EndGuideId && !proxy<RoleProxy>().hasNewGift()) return false;  // it is over
+  const bool isFirstGuideOver = !proxy<RoleProxy>().hasNewGift();
+  if (step.num("guideId") == GuideManager::EndGuideId && isFirstGuideOver) return false;
 
   int guide = step.num("guideId");
-  int from = step.num(isReconnected ? "reconnectStep" : "returnStep");
-  if (isOrderGone(step)) from = step.num("step") + 1;  // it is done
+  int firstStep = step.num(isReconnected ? "reconnectStep" : "returnStep");
+  if (isOrderGone(step)) firstStep = step.num("step") + 1;  // the interrupted one is done
   state->opensScreen = true;
-  start(guide, from);
+  startGuide(guide, firstStep);
 
   if (state->guide != 0 && !GuideManager::isHeldUp()) {
     openFirstPlace();  // at once: during the step's delay the player would see the city
@@ -218,8 +224,8 @@ Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(s
 bool GuideManager::isGranted(const Row& step) {
   const auto& levels = step.cells<BuildingLevelCell>("raises");
   if (levels.empty()) return isOrderGone(step) && !isRefused();
-  return std::ranges::all_of(levels, [](const BuildingLevelCell& to) {
-    return proxy<BuildingProxy>().getBuildingMaxLvByType(to.type).level >= to.level;
+  return std::ranges::all_of(levels, [](const BuildingLevelCell& wanted) {
+    return proxy<BuildingProxy>().getBuildingMaxLvByType(wanted.type).level >= wanted.level;
   });
 }
 
@@ -227,48 +233,49 @@ bool GuideManager::isStillTraining() { return speedsUp(getPreviousStep()) && !ba
 Row GuideManager::getPreviousStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 
-bool GuideManager::trigger(int guideId, IfSeen ifSeen, const Handler<void()>& ended) {
+bool GuideManager::trigger(int guideId, IfSeen ifSeen, const Handler<void()>& onEnd) {
   if (isStartGuide() || !stepOf(guideId, 1)) return false;
   if (!isAllowed(guideId)) return false;
-  if (ifSeen == IfSeen::SKIP && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
+  if (ifSeen == IfSeen::SKIP && LocalDBManager::getValueForKey(seenKey(guideId))) return false;
 
-  state->ended = ended;
+  state->onEnd = onEnd;
   state->opensScreen = guideId != EndGuideId;  // the first one begins on the map, which beginStory has opened
-  start(guideId, 1);
+  startGuide(guideId, 1);
   return true;
 }
 
 void GuideManager::triggerNext(int guideId) {
   if (isStartGuide()) {
-    state->next = guideId;
+    state->nextGuide = guideId;
   } else {
     trigger(guideId, IfSeen::REPEAT);
   }
 }
 
-void GuideManager::beginPress() { state->hadBeforePress = possessions(); }
+void GuideManager::beginPress() { state->possessionsBeforePress = possessions(); }
 
 bool GuideManager::noteAnswer() {
-  if (isAwaiting()) return false;
-  if (std::exchange(state->isLastAwaiting, false)) keep(std::to_string(state->step));
+  if (isAnyAnswerAwaited()) return false;
+  if (state->isLastAwaiting) storeSnapshot(std::to_string(state->step));
+  state->isLastAwaiting = false;
   return true;
 }
 
-bool GuideManager::isRefused() { return state->hadBeforeLastPress == possessions(); }
+bool GuideManager::isRefused() { return state->possessionsBeforeLastPress == possessions(); }
 
 void GuideManager::nextAction() {
-  if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
+  if (Row done = getStep()) enterStep(state->step + 1, done.num("delay"));
 }
 
 void GuideManager::goTo(int step) {
-  if (isStartGuide()) enter(step, kShortestPause);
+  if (isStartGuide()) enterStep(step, kShortestPause);
 }
 
 void GuideManager::skipGuide() {
   int guide = getCurGuideId();
   if (guide == 0) return;
-  end();
-  log(guide, kSkipped);
+  endGuide();
+  logStep(guide, kSkipped);
 }
 
 // A gift that wasn't taken yet would be lost if no guide led to it.
@@ -307,13 +314,13 @@ bool GuideManager::beginStory() {
   const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
   if (wasPlayedElsewhere) return false;
 
-  ShownAnyway scope;  // the story begins, whatever he has tapped while he waited
+  ShownAnyway scope;  // the story begins, whatever the player has tapped meanwhile
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setGiftCodeNew(true);
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
 
   GameUi& ui = GameUi::current();
-  if (!ui.isModuleShow(Modules::MapModule))  // lies below when the story is over
+  if (!ui.isModuleShow(Modules::MapModule))  // the player sees the map when the story is over
     ui.openAtOnce(Modules::MapModule);
   ui.openModule(Modules::DramaModule);
   trigger(EndGuideId);
@@ -334,7 +341,7 @@ void GuideManager::openScreen(const Row& step) {
   } else if (panel == "BuildingUpPanel") {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
-    // The bars lie over the city and the map. He stays where he is if that is where the step's button leads.
+    // The bars lie over the city and the map. The player stays where he is if the step's button leads there.
     const bool isThere = ui.isModuleShow(step.text("next"));
     if (isThere) {
       clearTheWay();

@@ -11,19 +11,20 @@ class GuideManager {
   static int getCurGuideId();  // 0: none runs
   static bool isStartGuide() { return getCurGuideId() != 0; }
 
-  // Starts a guide, and returns whether it runs now. `ended` is called when it ends, however that comes.
+  // Starts a guide, and returns whether it runs now. `onEnd` is called when it ends, however that comes.
   enum class IfSeen { SKIP, REPEAT };  // what becomes of a guide that the player has seen
-  static bool trigger(int guideId, IfSeen ifSeen = IfSeen::SKIP, const Handler<void()>& ended = {});
+  static bool trigger(int guideId, IfSeen ifSeen = IfSeen::SKIP, const Handler<void()>& onEnd = {});
   // Starts a guide even if the player has seen it. If another one runs now, it waits for its end.
   static void triggerNext(int guideId);
   // The game world is on screen, perhaps again after the link was lost: an interrupted first guide goes on.
   static void onEnterScene();
-  static void askNewPlayerGift();  // does nothing while a guide runs, since that leads to the gift
+  // Asks the server for the new player's gift, unless a guide runs, which leads to it.
+  static void askNewPlayerGift();
 
   // A new player's story and first guide begin once he has his name. awaitRole notes on the device that he has asked
   // for one, since the answer may be lost with the link, or come when the client is closed.
   static void awaitRole();
-  static bool beginStory();  // false: he has no name yet, or is no newcomer any more
+  static bool beginStory();  // false: the player has no name yet, or is no newcomer
 
   // Whether the guide has to wait: for the story, a battle, a question, an effect that fills the screen, or the link.
   static bool isHeldUp();

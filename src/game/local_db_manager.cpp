@@ -20,7 +20,8 @@ bool isHarmless(std::string_view key, std::string_view value) {
   constexpr std::string_view guide = "guide", digits = "0123456789";
   size_t at = key.rfind(guide);
   bool isShownGuide = at != key.npos && key.find_first_not_of(digits, at + guide.size()) == key.npos;
-  bool isFirstGuide = key.ends_with("guideSnapshot") && value.starts_with("104-");  // as earlier clients wrote it
+  // As earlier clients wrote it. 104 is GuideManager::EndGuideId.
+  bool isFirstGuide = key.ends_with("guideSnapshot") && value.starts_with("104-");
   constexpr std::array forAll{"LBackGroundMusic", "LkeySoundEffect", "LlastLoginServer"};
   return std::ranges::count(forAll, key) > 0 || isShownGuide || isFirstGuide;
 }

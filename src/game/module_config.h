@@ -27,8 +27,8 @@ inline constexpr int UI_Z_ORDER_SEC_TOP = 50'000;  // the guide; unlock and new-
 inline constexpr int UI_Z_ORDER_TOP = 100'000;     // battles, and what is proclaimed of them
 
 enum class ModuleShowType {
-  NONE,  // it is there at once
-  LEFT,  // it slides in from this side
+  NONE,  // the module is there at once
+  LEFT,  // the module slides in from this side
   RIGHT,
   Animation,  // clouds close over the screen and part again
 };

@@ -73,7 +73,7 @@ std::optional<bool> leadItsOwnWay(const std::string& target) {
     return true;
   }
   if (target == Modules::WarlordsModule.name) {
-    proxy<LegionWarProxy>().open();  // with the server's answer
+    proxy<LegionWarProxy>().openScreen();  // with the server's answer
     return true;
   }
   return {};
@@ -86,39 +86,40 @@ bool ModuleJumpManager::lacksLot(const std::string& target) {
   return target.starts_with(Modules::MainSceneModule.name) && !isThere && !freeLot(target);
 }
 
-bool ModuleJumpManager::lead(const std::string& target, const std::string& panelName, std::any what) {
+bool ModuleJumpManager::openTarget(const std::string& target, const std::string& panelName, std::any data) {
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
-  if (auto isThere = leadItsOwnWay(target)) return *isThere;
+  if (auto hasLed = leadItsOwnWay(target)) return *hasLed;
 
   GameUi& ui = GameUi::current();
   auto& city = proxy<BuildingProxy>();
   // Where the target leads: to a module and, if it has one, its building. Nothing while that building is missing.
-  const auto to = target == kAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
-  if (!to) return leadToLot(target, panelName);
-  if (!ui.hasModule(to->moduleName)) {
+  const auto destination = target == kAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
+  if (!destination) return leadToLot(target, panelName);
+  if (!ui.hasModule(destination->moduleName)) {
     logger::error("{} leads nowhere", target);
     say(471002);  // 尚未开放
     return false;
   }
 
   std::string panel = panelName;
-  if (to->building) {
-    auto [type, index] = *to->building;
-    const bool isWithinWalls = !BuildingConfig::isField(type);  // what stands in the fields is open
+  if (destination->building) {
+    auto [type, index] = *destination->building;
+    const bool isWithinWalls = !BuildingConfig::isField(type);  // buildings in the fields are never locked
     if (isWithinWalls && !city.isBuildingOpenOrSay(type, index)) return false;
-    what = *to->building;
+    data = *destination->building;
     // Nothing is trained or studied there before it is built, so the player comes to the page where he can build it:
-    // `reaches` in the module `jumpmodule`. The city has the building, perhaps at level 0, or `to` wouldn't name it.
+    // `reaches` in the module `jumpmodule`. The city has the building, perhaps at level 0: otherwise there would be no
+    // `destination`.
     const Row place = BuildingConfig::place(type, index);
-    bool hasBuildPage = place.text("jumpmodule").starts_with(to->moduleName);
+    bool hasBuildPage = place.text("jumpmodule").starts_with(destination->moduleName);
     if (hasBuildPage && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
   }
 
-  const ModuleConfig& config = getModuleConfig(to->moduleName);
+  const ModuleConfig& config = getModuleConfig(destination->moduleName);
   if (!proxy<RoleProxy>().isOpenOrSay(config.function)) return false;
 
   // Tasks lead to the map for what lies around the city, but the map may show another place now.
-  if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel") {
+  if (destination->moduleName == Modules::MapModule.name && panelName == "MapPanel") {
     showTile(proxy<RoleProxy>().getWorldTilePos());
     return true;
   }
@@ -126,15 +127,15 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   // Nobody fights in the arena before he has set up his team for it.
   if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
 
-  if (to->moduleName == Modules::MainSceneModule.name) {
-    openInCity({panel, what});
+  if (destination->moduleName == Modules::MainSceneModule.name) {
+    openInCity({panel, data});
     return true;
   }
-  ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, what}});
-  if (to->moduleName == Modules::MapModule.name) clearTheWay();
+  ui.openModule({.moduleName = destination->moduleName, .extraMsg = {panel, data}});
+  if (destination->moduleName == Modules::MapModule.name) clearTheWay();
   // A screen that has to be loaded first comes later. Any other is open now, unless it has refused and said why.
   const bool mayComeLater = !config.textures.empty() || !config.plists.empty() || !GameConfig::run().isFullPackage;
-  return mayComeLater || ui.isModuleShow(to->moduleName);
+  return mayComeLater || ui.isModuleShow(destination->moduleName);
 }
 
 void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }

@@ -12,11 +12,13 @@ class ModuleJumpManager {
  public:
   // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3".
   // False when the player can't go there.
-  static bool jump(const std::string& target, const std::string& panelName = "") { return lead(target, panelName); }
-  // `what`: what the screen is opened for.
+  static bool jump(const std::string& target, const std::string& panelName = "") {
+    return openTarget(target, panelName);
+  }
+  // `data`: what the screen is opened for.
   template <class P>
-  static bool jump(ModuleName<P> name, const std::type_identity_t<P>& what) {
-    return lead(name, {}, what);
+  static bool jump(ModuleName<P> name, const std::type_identity_t<P>& data) {
+    return openTarget(name, {}, data);
   }
 
   // Whether the target is a building outside the walls that the city lacks, and no lot is free for it.
@@ -28,5 +30,5 @@ class ModuleJumpManager {
   static void showTile(WorldTile tile);
 
  private:
-  static bool lead(const std::string& target, const std::string& panelName, std::any what = {});
+  static bool openTarget(const std::string& target, const std::string& panelName, std::any data = {});
 };

@@ -21,7 +21,7 @@ struct ExtraMsg {
   std::string panelName = {};  // a panel or tab of the module; empty: the usual one
   std::any data = {};
 
-  // None when the module was opened by its bare name: tables, jumps and the guide know no payload.
+  // Null when the module was opened by its bare name: tables, jumps and the guide know no payload.
   template <class P>
   const P* get(ModuleName<P>) const {
     return std::any_cast<P>(&data);

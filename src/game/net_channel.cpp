@@ -58,8 +58,8 @@ struct WaitingRequest {
 
 // A request that was sent again.
 struct Repeated {
-  int times;       // how many further answers are skipped
-  int64_t result;  // of the answer that counts
+  int answersToSkip;  // further ones, which may still come
+  int64_t result;     // of the answer that counts
 };
 
 struct QueuedRequest {
@@ -74,10 +74,10 @@ struct Link {
   std::vector<NetMessage> localAnswers;
   // What has come isn't unpacked at once, so that a flood of it holds up no frame of the screen.
   std::deque<std::string> recvFrames;
-  size_t recvBytes = 0;  // of these frames
-  std::map<int, WaitingRequest> waiting;
-  std::map<int, Repeated> repeated;
-  int curSendCount = 0;  // frames sent ahead of the server's answers
+  size_t recvBytes = 0;                   // of these frames
+  std::map<int, WaitingRequest> waiting;  // by command
+  std::map<int, Repeated> repeated;       // by command
+  int curSendCount = 0;                   // frames sent ahead of the server's answers
   bool isCanSend = true;
   bool isShowDelayLoading = false;
   // The local server begins with the timers that follow a login's snapshot.
@@ -86,18 +86,18 @@ struct Link {
 
 struct State : Owner, Link {
   std::map<int, double> sentAt;  // when each command was sent last
-  size_t arrived = 0;            // bytes that have come of the frame that is on its way here
-  size_t flowed = 0;             // bytes that have come since flowsSince
-  double flowsSince = 0;
-  bool isEnterScene = false;  // the home city is on screen
-  std::set<int> quiet;        // commands of whose refusal the player needn't hear
+  size_t arrivedBytes = 0;       // bytes that have come of the frame on its way here
+  size_t flowedBytes = 0;        // bytes that have come since flowBegin
+  double flowBegin = 0;
+  bool isEnterScene = false;    // the home city is on screen
+  std::set<int> quietCommands;  // commands of whose refusal the player needn't hear
 
   State() {
     Scheduler::add(handler(this, &State::onProtoSchedule));
     MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, [this] { isEnterScene = true; }));
   }
 
-  static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // one kind of released packages doesn't
+  static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // packages of kind 2 have no log
 
   static bool isCounted(int command) { return std::ranges::find(kNotCounted, command) == kNotCounted.end(); }
   void countFrame() {
@@ -107,12 +107,12 @@ struct State : Owner, Link {
     isCanSend = false;
     curSendCount = 0;  // the next answer lets as many frames go again
   }
-  void sendOne(const NetMessage& message, uint32_t stamp) {
+  void sendAlone(const NetMessage& message, uint32_t stamp) {
     SocketTransceiver::send(FrameCodec::toServer({message}, stamp));
     if (isCounted(message.cmdId)) countFrame();
   }
 
-  void onSend(NetMessage message, bool mayPileUp) {
+  void sendOrQueue(NetMessage message, bool mayPileUp) {
     ++GameConfig::run().curSendNetNum;
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
@@ -121,9 +121,9 @@ struct State : Owner, Link {
     const bool isAwaited = watched != NetWaitingMap.end();
 
     if (isPlayer || isAwaited) {
-      quiet.erase(command);
+      quietCommands.erase(command);
     } else {
-      quiet.insert(command);
+      quietCommands.insert(command);
     }
     sentAt[command] = Clock::seconds();
     repeated.erase(command);
@@ -131,10 +131,11 @@ struct State : Owner, Link {
     if (logsCommands()) logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
 
     if (!isCanSend) {  // what has to queue isn't watched, even if its answer is awaited
-      sendQueue.push_back({std::move(message), isPlayer && !mayPileUp && isCounted(command)});
+      const bool isTap = isPlayer && !mayPileUp && isCounted(command);
+      sendQueue.push_back({std::move(message), isTap});
       return;
     }
-    sendOne(message, stamp);
+    sendAlone(message, stamp);
     if (!isAwaited) return;
 
     WaitingRequest request{std::move(message), stamp, int64_t(Clock::secondsAwake())};
@@ -170,7 +171,8 @@ struct State : Owner, Link {
 
   void onProtoSchedule() {
     isEnterScene = isEnterScene && GameUi::current().getState() == GameStates::Scene;
-    for (const NetMessage& message : std::exchange(localAnswers, {})) deliver(message);
+    const std::vector<NetMessage> answers = std::exchange(localAnswers, {});  // further ones may follow from these
+    for (const NetMessage& message : answers) deliver(message);
     sendAgain();
     if (!isCanSend) {
       checkBacklog();
@@ -179,9 +181,10 @@ struct State : Owner, Link {
 
     std::vector<NetMessage> batch;
     bool isAnyCounted = false;
-    for (; !sendQueue.empty() && batch.size() < kMaxBatch; sendQueue.pop_front()) {
+    while (!sendQueue.empty() && batch.size() < kMaxBatch) {
       if (isCounted(sendQueue.front().message.cmdId)) isAnyCounted = true;
       batch.push_back(std::move(sendQueue.front().message));
+      sendQueue.pop_front();
     }
     if (!batch.empty()) SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
     if (isAnyCounted) countFrame();
@@ -200,21 +203,23 @@ struct State : Owner, Link {
   bool noteArrived() {
     constexpr double slowest = 200, patience = 20;  // bytes a second, s
     const double now = Clock::secondsAwake();
-    const size_t before = std::exchange(arrived, SocketTransceiver::arrived());
-    const bool isNextFrame = arrived < before;
-    flowed += isNextFrame ? arrived : arrived - before;
+    const size_t before = arrivedBytes;
+    arrivedBytes = SocketTransceiver::arrived();
+    const bool isNextFrame = arrivedBytes < before;
+    flowedBytes += isNextFrame ? arrivedBytes : arrivedBytes - before;
 
-    if (waiting.empty() || double(flowed) >= slowest * (now - flowsSince)) {
-      flowsSince = now;
-      flowed = 0;
+    if (waiting.empty() || double(flowedBytes) >= slowest * (now - flowBegin)) {
+      flowBegin = now;
+      flowedBytes = 0;
     }
-    return arrived != before && now - flowsSince < patience;
+    return arrivedBytes != before && now - flowBegin < patience;
   }
 
   void sendAgain() {
     constexpr int patience = 3;  // s
     constexpr int maxTries = 3;
-    if (noteArrived())
+    const bool isAnswerOnItsWay = noteArrived();
+    if (isAnswerOnItsWay)
       for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::secondsAwake());
 
     for (auto& [command, request] : waiting) {
@@ -226,7 +231,7 @@ struct State : Owner, Link {
 
       logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);
       if (isCanSend) {
-        sendOne(request.message, request.reqTime);
+        sendAlone(request.message, request.reqTime);
       } else {
         sendQueue.push_back({request.message, false});
       }
@@ -241,15 +246,15 @@ struct State : Owner, Link {
     if (!isEnterScene) return;
 
     std::map<std::pair<int, std::string_view>, size_t> counts;
-    size_t all = 0, mostSame = 0;
+    size_t taps = 0, mostSame = 0;
     for (const auto& [message, isTap] : sendQueue) {
       if (!isTap) continue;
       size_t& count = counts[{message.cmdId, message.data.bytes()}];
       ++count;
-      ++all;
+      ++taps;
       mostSame = std::max(mostSame, count);
     }
-    if (all < maxWaiting && mostSame < maxSame) return;
+    if (taps < maxWaiting && mostSame < maxSame) return;
 
     logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
     NetChannel::onAutoCloseNet();
@@ -273,24 +278,27 @@ struct State : Owner, Link {
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 
-  // Whether this is one more answer to a request that was sent again. A slow server answers each copy, and a second
-  // login would close what the player has opened meanwhile. A different answer after a refusal counts: the gate has let
-  // him in after all.
-  bool isHeardBefore(const NetMessage& message) {
-    auto again = repeated.find(message.cmdId);
-    if (again == repeated.end()) return false;
+  // Counts a further answer to a request that was sent again, and returns whether this is one. A slow server answers
+  // each copy, and a second login would close what the player has opened meanwhile. A different answer after a refusal
+  // is a new one: the gate has let him in after all.
+  bool countRepeatedAnswer(const NetMessage& message) {
+    auto found = repeated.find(message.cmdId);
+    if (found == repeated.end()) return false;
 
+    Repeated& request = found->second;
     auto result = message.data.num("rs").value_or(0);
-    if (again->second.result < 0 && again->second.result != result) {
-      again->second.result = result;
+    if (request.result < 0 && request.result != result) {
+      request.result = result;
       return false;
     }
-    if (--again->second.times <= 0) repeated.erase(again);
+    --request.answersToSkip;
+    if (request.answersToSkip <= 0) repeated.erase(found);
     return true;
   }
 
   void recvNet(const NetMessage& message) {
-    if (isHeardBefore(message)) return;
+    const bool isRepeated = countRepeatedAnswer(message);
+    if (isRepeated) return;
     LocalServer* local = LocalServer::current();
     if (!local) return deliver(message);
 
@@ -312,14 +320,18 @@ struct State : Owner, Link {
     if (auto sent = sentAt.find(command); sent != sentAt.end())
       logger::error("====={}操作延迟:{:.0f}==========", command, (Clock::seconds() - sent->second) * 1000);
 
-    if (!quiet.contains(command)) showError(command, message.data.num("rc"), message.data.num("rs"));
+    if (!quietCommands.contains(command)) showError(command, message.data.num("rc"), message.data.num("rs"));
     MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
-    if (auto request = waiting.find(command); request != waiting.end() && request->second.tryReqCount > 0)
-      repeated[command] = {request->second.tryReqCount, message.data.num("rs").value_or(0)};
+    const auto request = waiting.find(command);
+    const int repeats = request == waiting.end() ? 0 : request->second.tryReqCount;
+    if (repeats > 0) repeated[command] = {repeats, message.data.num("rs").value_or(0)};
     endWait(command);
 
     GameProxys::recvNet(message);  // may ask for more
-    if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();
+    if (waiting.empty() && isShowDelayLoading) {
+      isShowDelayLoading = false;
+      GameUi::current().hideLoading();
+    }
   }
 };
 UntilRestart<State> state;
@@ -330,11 +342,11 @@ void NetChannel::lanuch() { SocketTransceiver::connect(); }
 
 void NetChannel::send(int command, const Shape& shape, const void* body, PileUp pileUp) {
   Message message = Message::of(Schemas::typeName(command, Way::C2S), shape, body);
-  if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, pileUp == PileUp::IS_FINE);
+  if (message) state->sendOrQueue({Schemas::moduleOf(command), command, std::move(message)}, pileUp == PileUp::IS_FINE);
 }
 
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
-void NetChannel::onAutoCloseNet(const std::string& why) { SocketTransceiver::autoClose(why); }
+void NetChannel::onAutoCloseNet(const std::string& reason) { SocketTransceiver::autoClose(reason); }
 
 void NetChannel::offerLink() { SocketTransceiver::offerLink(); }
 
@@ -358,20 +370,23 @@ void NetChannel::onReconnect() {
   GameProxys::onReconnect();
 }
 
-void NetChannel::hearLast() {
+void NetChannel::handleLastMessages() {
   constexpr int loginModule = 1;
   constexpr size_t mostFrames = 10;  // a flood of them would take minutes to read
   auto& frames = state->recvFrames;
-  for (; frames.size() > mostFrames; frames.pop_front()) state->recvBytes -= frames.front().size();
+  while (frames.size() > mostFrames) {
+    state->recvBytes -= frames.front().size();
+    frames.pop_front();
+  }
 
-  auto hear = [] {
+  auto handleUnpacked = [] {
     for (const NetMessage& message : std::exchange(state->recvQueue, {}))
       if (message.mId == loginModule) state->recvNet(message);
   };
-  hear();
+  handleUnpacked();
   while (!frames.empty()) {
     state->unpackNext();
-    hear();
+    handleUnpacked();
   }
 }
 

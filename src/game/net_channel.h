@@ -35,8 +35,8 @@ class NetChannel {
 
   // Closes the link because the player leaves. He is offered no new one.
   static void onHandCloseNet();
-  // Closes a link that is of no use any more. The player is offered a new one, and reads `why` if it isn't empty.
-  static void onAutoCloseNet(const std::string& why = {});
+  // Closes a link that is of no use any more. The player is offered a new one, and reads `reason` if it isn't empty.
+  static void onAutoCloseNet(const std::string& reason = {});
   // Offers a new link to a player who has none and taps what needs the server.
   static void offerLink();
 
@@ -52,7 +52,7 @@ class NetChannel {
   static void onReconnect();
   static void onRecv(std::string_view frame);
   // The server has closed the link. Handles only those of its last messages that are about the login.
-  static void hearLast();
+  static void handleLastMessages();
 
  private:
   enum class PileUp : bool { IS_FINE, ENDS_LINK };

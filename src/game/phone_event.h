@@ -25,13 +25,13 @@ inline void onPhoneCall(std::string_view function, const std::string& text = {})
 
 // The same from any other thread, as most kits on Android call: the client hears it before its next frame.
 void postPhoneCall(std::string function, std::string text = {});
-void takeUpPhoneCalls();  // the client does this in each frame
+void takeUpPhoneCalls();  // hands on the calls posted since the last frame
 
 // What the phone tells of a login at the publisher.
 struct PhoneLogin {
   std::string userId, platformChanleId;
   FIELDS(userId, platformChanleId)
-  // Empty when he has left the publisher's view without an account.
+  // Empty when the player has left the publisher's view without an account.
   std::string account() const { return userId.empty() ? "" : userId + "_" + platformChanleId; }
 };
 

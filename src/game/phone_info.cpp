@@ -14,7 +14,7 @@ constexpr const char* kNoImei = "null";  // stands for a missing one in the logi
 
 UntilRestart<Value::Map> info;
 
-Value ask() {
+Value askPhone() {
   std::string text = SDKManager::getPhoneInfo();
   Value record = text.empty() ? Value() : jsonDecode(text);
   if (!text.empty() && !record.is<Value::Map>()) logger::error("~~~~~~~PhoneInfo解析失败~~~~~~~~~~~~~~~");
@@ -22,7 +22,7 @@ Value ask() {
 }
 
 // The phone tells flags as true and false or as texts.
-void switchOff(bool& flag, const Value& value) {
+void switchOffIfFalse(bool& flag, const Value& value) {
   if (value.text() == "false") flag = false;
 }
 
@@ -42,9 +42,9 @@ void readSwitches(const Value& record) {
   run.channelId = number("channelId", run.channelId);
   run.phoneVersionUrl = record["versionUrl"].text();
 
-  switchOff(run.isOpenCharge, record["isOpenCharge"]);
-  switchOff(run.isTriggerGuide, record["isTriggerGuide"]);
-  switchOff(run.isFullPackage, record["isFullPackage"]);
+  switchOffIfFalse(run.isOpenCharge, record["isOpenCharge"]);
+  switchOffIfFalse(run.isTriggerGuide, record["isTriggerGuide"]);
+  switchOffIfFalse(run.isFullPackage, record["isFullPackage"]);
 
   if (record["autoLoginDebug"].text() != "true") return;
   run.autoLoginDebug = true;
@@ -68,36 +68,37 @@ std::string deviceHash(const Value& record) {
 }  // namespace
 
 void PhoneInfo::init(int screenWidth, int screenHeight) {
-  Value record = ask();
+  Value record = askPhone();
   readSwitches(record);
   logger::muteWhen(isLogMuted);
 
   *info = record.map();
-  Value::Map& all = *info;
+  Value::Map& fields = *info;
+  // `os` has the numbers that the game server and the statistics know.
   switch (PhoneBridge::current().phone()) {
     case Phone::ANDROID:
       GameConfig::run().osName = "android";
-      all["os"] = 1;
+      fields["os"] = 1;
       break;
     case Phone::IOS:
       GameConfig::run().osName = "ios";
-      all["os"] = 2;
+      fields["os"] = 2;
       break;
     case Phone::NONE:
       GameConfig::run().osName = "other";
-      all["os"] = 4;
+      fields["os"] = 4;
   }
 
-  all["screen"] = fmt::format("{}x{}", screenWidth, screenHeight);
-  if (record["mac"] && !record["imei"]) all["imei"] = kNoImei;
-  all["utma"] = deviceHash(record);
+  fields["screen"] = fmt::format("{}x{}", screenWidth, screenHeight);
+  if (record["mac"] && !record["imei"]) fields["imei"] = kNoImei;
+  fields["utma"] = deviceHash(record);
 }
 
 const Value::Map& PhoneInfo::getPhoneInfo() { return *info; }
 
 LoginDeviceData PhoneInfo::getLoginData(const std::string& account, int areId) {
   const Value record = *info;
-  const Value now = ask();  // the push service may have come up since the start
+  const Value now = askPhone();  // the push service may have come up since the start
   const RunState& run = GameConfig::run();
 
   auto data = record.as<LoginDeviceData>();

@@ -115,7 +115,7 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_vipExp = 115;
   static constexpr int POWER_honour = 116;
   static constexpr int POWER_arenaGrade = 117;
-  static constexpr int POWER_LegionId = 118;  // its lower half; 0 without a legion
+  static constexpr int POWER_LegionId = 118;  // the lower half of the legion's id; 0 without a legion
   static constexpr int POWER_legionLevel = 119;
   static constexpr int POWER_icon = 120;
   static constexpr int POWER_crusadeEnergy = 121;

@@ -9,8 +9,8 @@ std::vector<RewardItem> productPrice(int buildingType, Row product) {
 
   // Some columns hold only pairs of a thing and its number: the building then tells of which kind they are.
   std::vector<RewardItem> price;
-  auto add = [&](int power, std::string_view column) {
-    for (const auto& [id, num] : product.cells<AttrCell>(column)) price.push_back({power, id, num});
+  auto add = [&](int kind, std::string_view column) {
+    for (const auto& [id, num] : product.cells<AttrCell>(column)) price.push_back({kind, id, num});
   };
 
   add(Kind::Resource, "need");

@@ -10,7 +10,7 @@ UntilRestart<std::map<std::pair<int, int64_t>, int>> texts;  // by command and c
 
 }  // namespace
 
-void Refusals::say(int command, std::initializer_list<int> codes, int text) {
+void Refusals::setText(int command, std::initializer_list<int> codes, int text) {
   for (int code : codes) (*texts)[{command, code}] = text;
 }
 

@@ -1,7 +1,7 @@
 // A refused request's text comes from the table of errors, unless the model says otherwise in its constructor:
 //
 //   Refusals::keepQuiet(190001, {SERVER_DISAGREES});  // it asks for the whole list again
-//   Refusals::say(80006, {-9}, noSuchPlayer);
+//   Refusals::setText(80006, {-9}, noSuchPlayer);
 #pragma once
 #include <cstdint>
 #include <initializer_list>
@@ -9,7 +9,7 @@
 
 class Refusals {
  public:
-  static void keepQuiet(int command, std::initializer_list<int> codes) { say(command, codes, 0); }
-  static void say(int command, std::initializer_list<int> codes, int text);
+  static void keepQuiet(int command, std::initializer_list<int> codes) { setText(command, codes, 0); }
+  static void setText(int command, std::initializer_list<int> codes, int text);
   static std::optional<int> textFor(int command, int64_t code);  // 0: say nothing; none: what the table has
 };

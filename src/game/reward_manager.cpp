@@ -13,11 +13,12 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-const struct {
-  int power;
+struct TableKind {
+  int kind;
   TableName table;
   const char* folder;
-} tableKinds[] = {
+};
+const TableKind tableKinds[] = {
     {Kind::Item, ConfigData::ItemConfig, "itemIcon"},
     {Kind::General, ConfigData::WarriorsConfig, "generalSmall"},
     {Kind::Ordnance, ConfigData::OrdnanceConfig, "partsIcon"},
@@ -39,38 +40,43 @@ constexpr auto kMissingPicture = "images/itemIcon/101.png";
 constexpr int kSecondFolderFrom = 20000;
 
 struct State {
-  std::set<std::pair<int, int>> unknown;  // named in the log already
+  std::set<std::pair<int, int>> loggedThings;  // unknown ones that the log names already: power and typeid
 };
 UntilRestart<State> state;
 
-std::string picture(const std::string& folder, int number) { return fmt::format("images/{}/{}.png", folder, number); }
+std::string picturePath(const std::string& folder, int number) {
+  return fmt::format("images/{}/{}.png", folder, number);
+}
 
 KindIconInfo withoutTable(const char* folder, int typeId) {
-  return {.iconFolder = folder, .icon = typeId, .url = picture(folder, typeId)};
+  return {.iconFolder = folder, .icon = typeId, .url = picturePath(folder, typeId)};
 }
 
 }  // namespace
 
-KindIconInfo RewardManager::getConfigByPowerAndID(int power, int typeId) {
-  if (power == Kind::Command || power == Kind::Building) return withoutTable("building2Icon", typeId);
-  if (power == Kind::Collection) return withoutTable("collection", typeId);
+KindIconInfo RewardManager::getConfigByPowerAndID(int kind, int typeId) {
+  if (kind == Kind::Command || kind == Kind::Building) return withoutTable("building2Icon", typeId);
+  if (kind == Kind::Collection) return withoutTable("collection", typeId);
 
-  auto kind = std::ranges::find(tableKinds, power, [](const auto& k) { return k.power; });
-  if (kind == std::end(tableKinds)) {
-    if (state->unknown.emplace(power, 0).second) logger::error("--------出现未知的power值：{}-----------", power);
-    kind = tableKinds;  // shown as an item
+  auto entry = std::ranges::find(tableKinds, kind, &TableKind::kind);
+  if (entry == std::end(tableKinds)) {
+    const bool isNew = state->loggedThings.emplace(kind, 0).second;
+    if (isNew) logger::error("--------出现未知的power值：{}-----------", kind);
+    entry = tableKinds;  // shown as an item
   }
 
-  KindIconInfo info{.row = ConfigDataManager::find(kind->table, typeId), .iconFolder = kind->folder};
-  std::string_view number = power == Kind::Counsellor ? "head" : "icon";
-  info.icon = info.row.num(number, 0);
+  KindIconInfo info{.row = ConfigDataManager::find(entry->table, typeId), .iconFolder = entry->folder};
+  std::string_view iconColumn = kind == Kind::Counsellor ? "head" : "icon";
+  info.icon = info.row.num(iconColumn, 0);
   info.color = info.row.num("quality", info.row.num("color", 1));
-  if (power == Kind::Item && info.icon >= kSecondFolderFrom) info.iconFolder = "item2Icon";
-  info.url = info.row.has(number) ? picture(info.iconFolder, info.icon) : kMissingPicture;
+  if (kind == Kind::Item && info.icon >= kSecondFolderFrom) info.iconFolder = "item2Icon";
+  info.url = info.row.has(iconColumn) ? picturePath(info.iconFolder, info.icon) : kMissingPicture;
 
   info.name = info.row ? info.row.text("name") : std::to_string(typeId);
-  if (!info.row && state->unknown.emplace(power, typeId).second)
-    logger::warn("配置表中没有该物品：power {} typeid {}", power, typeId);
+  if (!info.row) {
+    const bool isNew = state->loggedThings.emplace(kind, typeId).second;
+    if (isNew) logger::warn("配置表中没有该物品：power {} typeid {}", kind, typeId);
+  }
   return info;
 }
 

@@ -35,7 +35,7 @@ struct ChoiceRewardGroup {
 
 class RewardManager {
  public:
-  static KindIconInfo getConfigByPowerAndID(int power, int typeId);
+  static KindIconInfo getConfigByPowerAndID(int kind, int typeId);
   static RewardShowInfo getRewardConfig(const RewardItem& reward);
   // The first reward of a row of FixRewardConfig.
   static std::optional<RewardShowInfo> getRewardConfigById(int fixRewardId);

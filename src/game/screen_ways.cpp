@@ -19,8 +19,8 @@ bool ScreenWays::toTask(const Row& task) {
   if (module.empty()) return false;
 
   // A table without that column may still have a task in the legion's main screen.
-  const char* const usual = module == Modules::LegionSceneModule.name ? "LegionRecommendPanel" : "";
-  const std::string pageToJoin(task.text("withoutLegion", usual));
+  const char* const usualPage = module == Modules::LegionSceneModule.name ? "LegionRecommendPanel" : "";
+  const std::string pageToJoin(task.text("withoutLegion", usualPage));
   if (!pageToJoin.empty() && !role.hasLegion())
     return role.isOpenOrSay(FunctionId::LEGION) && ModuleJumpManager::jump(Modules::LegionApplyModule, pageToJoin);
 
@@ -52,16 +52,16 @@ bool ScreenWays::toBandits(int level) {
   return camp.has_value();
 }
 
-// The hall doesn't list an activity of which all is taken. It would open on its first page, where he is asked to pay.
+// The hall doesn't list an activity of which all is taken. It would open on its first page, which asks for a payment.
 bool ScreenWays::toGifts(int activity) {
   const ActivityInfo* gifts = proxy<ActivityProxy>().getDataById(activity);
   if (gifts && !ActivityProxy::isActivityHide(*gifts))
     return ModuleJumpManager::jump(Modules::GameActivityModule, {activity});
 
-  const bool comeEveryDay = gifts && gifts->resettime == 1;
+  const bool comesEveryDay = gifts && gifts->resettime == 1;
   if (!gifts) {
     say(Words::activityOverOrNotOpen);
-  } else if (comeEveryDay) {
+  } else if (comesEveryDay) {
     say(18013);  // 今日已领取
   } else {
     say(Words::taken);

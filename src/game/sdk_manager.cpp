@@ -45,15 +45,16 @@ std::optional<std::string> ask(const char* method, const PhoneBridge::Argument& 
   return answer;
 }
 
-std::optional<bool> onAndroid(const char* method, const PhoneBridge::Argument& argument = {}) {
+std::optional<bool> callAndroid(const char* method, const PhoneBridge::Argument& argument = {}) {
   return isOn(Phone::ANDROID) ? call(method, argument) : std::nullopt;
 }
 
-void onIos(const char* method, const Value::Map& record) {
+void callIos(const char* method, const Value::Map& record) {
   if (isOn(Phone::IOS)) call(method, jsonEncode(record));
 }
 
-void onKit(const char* method, const PhoneBridge::Argument& argument = {}) {
+// The publisher's kit is left alone while a developer plays without it.
+void callKit(const char* method, const PhoneBridge::Argument& argument = {}) {
   if (!GameConfig::run().autoLoginDebug) call(method, argument);
 }
 
@@ -133,25 +134,25 @@ Value::Map androidOrder(int amount, int chargeType) {
 void SDKManager::initSDKInfo() {
   const BuildSettings& build = GameConfig::build();
   if (GameConfig::run().autoLoginDebug) return;
-  onIos("initSDKInfo", {{"appid", build.sdkAppId},
-                        {"appKey", build.sdkAppKey.reveal()},
-                        {"merchantId", build.sdkMerchantId},
-                        {"md5Key", build.sdkMd5Key.reveal()},
-                        {"gameIdForMi", build.sdkGameId},
-                        {"gameNameForMi", build.sdkGameName}});
+  callIos("initSDKInfo", {{"appid", build.sdkAppId},
+                          {"appKey", build.sdkAppKey.reveal()},
+                          {"merchantId", build.sdkMerchantId},
+                          {"md5Key", build.sdkMd5Key.reveal()},
+                          {"gameIdForMi", build.sdkGameId},
+                          {"gameNameForMi", build.sdkGameName}});
 }
 
 bool SDKManager::isInitSDKFinish() { return !isOn(Phone::ANDROID) || call("isInitSDKFinish").value_or(false); }
-void SDKManager::showLoginView() { onKit("showLoginView"); }
-void SDKManager::showReLogionView() { onKit(isOn(Phone::IOS) ? "showLoginView" : "showReLogionView"); }
-bool SDKManager::isReLoginView() { return onAndroid("isReLoginView").value_or(false); }
+void SDKManager::showLoginView() { callKit("showLoginView"); }
+void SDKManager::showReLogionView() { callKit(isOn(Phone::IOS) ? "showLoginView" : "showReLogionView"); }
+bool SDKManager::isReLoginView() { return callAndroid("isReLoginView").value_or(false); }
 
 void SDKManager::canShowFloatIcon(bool show) {
-  onIos("canShowFloatIcon", {{"flag", show ? "true" : "false"}, {"float", "2"}});  // `float` is always 2
+  callIos("canShowFloatIcon", {{"flag", show ? "true" : "false"}, {"float", "2"}});  // `float` is always 2
 }
 
-void SDKManager::sdkLogOut() { onKit("sdkLogOut"); }
-void SDKManager::gameLogout() { onAndroid("gameLogout"); }
+void SDKManager::sdkLogOut() { callKit("sdkLogOut"); }
+void SDKManager::gameLogout() { callAndroid("gameLogout"); }
 
 // The stand-in server takes the gift code for the payment.
 static void tellGiftCode(int amount, int chargeType) {
@@ -168,8 +169,8 @@ static bool isPaidAlready(const Payment& now) {
   const auto& last = *lastPayment;
   if (!last || last->amount != now.amount || last->chargeType != now.chargeType) return false;
 
-  // The client may stall while the page comes up, and hears only then what he has tapped meanwhile. If it was away for
-  // longer, he has seen the page, and may want to pay after all.
+  // The client may stall while the page comes up, and hears only then what the player has tapped meanwhile. If it was
+  // away for longer, he has seen the page, and may want to pay after all.
   const double stalled = std::min(now.awaySoFar - last->awaySoFar, longestStall);
   const double tapped = Answering::lastAsked().value_or(now.time);
   return tapped < last->time + comingUp + stalled;
@@ -194,15 +195,15 @@ bool SDKManager::hasCharged() { return lastPayment->has_value(); }
 
 void SDKManager::initSDKExtendData(int64_t userMoney) {
   const RunState& run = GameConfig::run();
-  if (!role().getRoleName().empty() && run.roleCreateTime != 0) onKit("initSDKExtendData", roleData(userMoney));
+  if (!role().getRoleName().empty() && run.roleCreateTime != 0) callKit("initSDKExtendData", roleData(userMoney));
 }
 
 void SDKManager::sendExtendDataRoleCreate(int64_t userMoney) {
-  onKit(isOn(Phone::IOS) ? "sendExtendDataRoleCreate" : "sendSDKExtendDataRoleCreate", roleData(userMoney));
+  callKit(isOn(Phone::IOS) ? "sendExtendDataRoleCreate" : "sendSDKExtendDataRoleCreate", roleData(userMoney));
 }
 
 void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
-  onKit(isOn(Phone::IOS) ? "sendExtendDataRoleLevelUp" : "sendSDKExtendDataRoleLevelUp", roleData(userMoney));
+  callKit(isOn(Phone::IOS) ? "sendExtendDataRoleLevelUp" : "sendSDKExtendDataRoleLevelUp", roleData(userMoney));
 }
 
 // ---- web pages
@@ -212,12 +213,12 @@ bool SDKManager::hasWebPages() { return !isOn(Phone::NONE); }
 void SDKManager::showWebHtmlView(const std::string& url) {
   bool hasHost = url.find("://") != url.npos;
   std::string whole = hasHost ? url : GameConfig::build().web_help_url + url;
-  onAndroid("showWebHtmlView", whole);
-  onIos("showWebHtmlView", {{"url", whole}, {"isLocal", whole.find("://") == whole.npos ? "true" : "false"}});
+  callAndroid("showWebHtmlView", whole);
+  callIos("showWebHtmlView", {{"url", whole}, {"isLocal", whole.find("://") == whole.npos ? "true" : "false"}});
 }
 
-void SDKManager::openURL(const std::string& url) { onAndroid("openURL", url); }
-void SDKManager::openAppStore(const std::string& url) { onIos("openAppStore", {{"url", url}}); }
+void SDKManager::openURL(const std::string& url) { callAndroid("openURL", url); }
+void SDKManager::openAppStore(const std::string& url) { callIos("openAppStore", {{"url", url}}); }
 
 void SDKManager::openGMCenter() {
   const RunState& run = GameConfig::run();
@@ -244,14 +245,14 @@ void SDKManager::openGMCenter() {
 // ---- speech, pictures, the phone
 
 bool SDKManager::canRecord() { return isOn(Phone::ANDROID); }
-void SDKManager::setMaxRecorderTime(int seconds) { onAndroid("setMaxRecorderTime", seconds); }
-void SDKManager::showASRDigitalDialog() { onAndroid("showBaiduASRDigitalDialog"); }
-void SDKManager::hideASRDigitalDialog() { onAndroid("hideBaiduASRDigitalDialog"); }
-void SDKManager::cancelASRDigitalDialog() { onAndroid("cancelBaiduASRDigitalDialog"); }
+void SDKManager::setMaxRecorderTime(int seconds) { callAndroid("setMaxRecorderTime", seconds); }
+void SDKManager::showASRDigitalDialog() { callAndroid("showBaiduASRDigitalDialog"); }
+void SDKManager::hideASRDigitalDialog() { callAndroid("hideBaiduASRDigitalDialog"); }
+void SDKManager::cancelASRDigitalDialog() { callAndroid("cancelBaiduASRDigitalDialog"); }
 
 bool SDKManager::hasPictures() { return isOn(Phone::ANDROID); }
-void SDKManager::showSelectPicUpload(const std::string& json) { onAndroid("showSelectPicUpload", json); }
-void SDKManager::downloadHeadPic(const std::string& fileName) { onAndroid("downloadHeadPic", fileName); }
+void SDKManager::showSelectPicUpload(const std::string& json) { callAndroid("showSelectPicUpload", json); }
+void SDKManager::downloadHeadPic(const std::string& fileName) { callAndroid("downloadHeadPic", fileName); }
 
 std::string SDKManager::getPhoneInfo() { return ask("getPhoneInfo").value_or(""); }
 
@@ -268,26 +269,26 @@ std::string SDKManager::filterEmoji(const std::string& text) {
 
 void SDKManager::setPushTags(const std::vector<std::string>& tags) {
   std::string json = jsonEncode(Value::List(tags.begin(), tags.end()));
-  onAndroid("setPushTags", json);
-  onIos("setPushTags", {{"tagsJson", json}});
+  callAndroid("setPushTags", json);
+  callIos("setPushTags", {{"tagsJson", json}});
 }
 
-void SDKManager::setAnimationInterval(int fps) { onAndroid("setAnimationInterval", fps); }
+void SDKManager::setAnimationInterval(int fps) { callAndroid("setAnimationInterval", fps); }
 
 void SDKManager::setMultipleTouchEnabled(bool on) {
   if (on == *multipleTouch) return;
   *multipleTouch = on;
-  onAndroid("setMultipleTouchEnabled", on);
+  callAndroid("setMultipleTouchEnabled", on);
 }
 
-void SDKManager::loadGameComplete() { onAndroid("loadGameComplete"); }
+void SDKManager::loadGameComplete() { callAndroid("loadGameComplete"); }
 void SDKManager::exitApp() { call("exitApp"); }
 
 void SDKManager::reportException(const std::string& what) {
   const std::string& account = GameConfig::run().accountName;
-  onAndroid("setUserInfo", account);
-  onAndroid("reportException", what);
-  onIos("reportException", {{"userInfo", account}, {"message", what}});
+  callAndroid("setUserInfo", account);
+  callAndroid("reportException", what);
+  callIos("reportException", {{"userInfo", account}, {"message", what}});
 }
 
 uint32_t SDKManager::getAccountSign(const std::string& account, int serverId) {

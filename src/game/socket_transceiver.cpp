@@ -17,9 +17,9 @@ namespace {
 
 struct State : Owner {
   std::unique_ptr<WebSocketClient> socket;
-  bool isReconnect = false;          // a new link is on its way in place of a lost one
-  bool isAutoClose = true;           // the next drop is not the player's wish
-  std::optional<GameUi::BoxId> box;  // the offer to connect again
+  bool isReconnect = false;               // a new link is on its way in place of a lost one
+  bool isAutoClose = true;                // the next drop is not the player's wish
+  std::optional<GameUi::BoxId> offerBox;  // the offer to connect again
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
 
   void connect() {
@@ -32,9 +32,11 @@ struct State : Owner {
   }
 
   void onOpen() {
-    GameConfig::run().isConnected = isAutoClose = true;
+    GameConfig::run().isConnected = true;
+    isAutoClose = true;
     NetChannel::onOpen();
-    if (!std::exchange(isReconnect, false)) return;
+    const bool wasReconnect = std::exchange(isReconnect, false);
+    if (!wasReconnect) return;
 
     logger::error("==NO ERROE !======重连成功=================");
     NetChannel::onReconnect();
@@ -44,8 +46,9 @@ struct State : Owner {
 
   void onClose() {
     logger::error("NO ERROE ! _wsiSendBinary websocket instance closed.");
-    NetChannel::hearLast();  // the server may have said at last that it is full
-    if (!std::exchange(GameConfig::run().isServerFull, false)) onCloseSysMessage("网络连接关闭");
+    NetChannel::handleLastMessages();  // the server may have said at last that it is full
+    const bool wasServerFull = std::exchange(GameConfig::run().isServerFull, false);
+    if (!wasServerFull) onCloseSysMessage("网络连接关闭");
     drop();
   }
 
@@ -61,36 +64,37 @@ struct State : Owner {
     GameUi::current().showSysMessage(wasQueued ? TextWords::get(17) : text);  // 退出排队
   }
 
-  void drop(const std::string& why = {}) {
+  void drop(const std::string& reason = {}) {
     socket.reset();
     isReconnect = false;
-    GameConfig::run().isConnected = GameConfig::run().isInGateQueue = false;
+    GameConfig::run().isConnected = false;
+    GameConfig::run().isInGateQueue = false;
     NetChannel::onClose();
 
     GameUi::current().hideLoading();
     GameUi::current().setMask(false);  // the mask waits for an answer that won't come any more
-    offerReconnect(why);
+    offerReconnect(reason);
   }
 
   // Offers to connect again to a player who didn't mean to leave the game.
-  void offerReconnect(const std::string& why = {}) {
+  void offerReconnect(const std::string& reason = {}) {
     GameUi& ui = GameUi::current();
-    bool isThere = box && ui.isMessageBoxOpen(*box);
+    bool isOffered = offerBox && ui.isMessageBoxOpen(*offerBox);
     bool isInGame = ui.getState() == GameStates::Scene;
-    if (!isInGame && !why.empty()) ui.showSysMessage(why);
-    if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
+    if (!isInGame && !reason.empty()) ui.showSysMessage(reason);
+    if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isOffered) return;
 
     constexpr int loginAgain = 20;    // 您离开已久，请重新登录
     constexpr int connectAgain = 13;  // 与服务器的连接已断开，是否重新连接？
     const std::string offer = TextWords::get(CountDownManager::isLoginExpired() ? loginAgain : connectAgain);
-    box = ui.showMessageBox({.content = why.empty() ? offer : why + "\n" + offer,
-                             .onOk = handler(this, &State::reconnect),
-                             .onCancel = handler(&SDKManager::exitApp),
-                             .localZOrder = 3000});
+    offerBox = ui.showMessageBox({.content = reason.empty() ? offer : reason + "\n" + offer,
+                                  .onOk = handler(this, &State::reconnect),
+                                  .onCancel = handler(&SDKManager::exitApp),
+                                  .localZOrder = 3000});
   }
 
   void reconnect() {
-    box.reset();
+    offerBox.reset();
     // The login screen also says whether the server is closed, and finds one that has moved.
     if (CountDownManager::isLoginExpired()) return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
 
@@ -136,9 +140,9 @@ void SocketTransceiver::close() {
   state->drop();
 }
 
-void SocketTransceiver::autoClose(const std::string& why) {
+void SocketTransceiver::autoClose(const std::string& reason) {
   logger::error("~~~~~~客户端~~~自动断开链接~~");
   // A request that arrives late would be granted as well as the one that the player repeats on the new link.
   if (state->socket) state->socket->breakOff();
-  state->drop(why);
+  state->drop(reason);
 }

@@ -14,5 +14,5 @@ class SocketTransceiver {
   // Closes the link because the player logs out. No offer follows.
   static void close();
   // Closes a link that is of no use any more. The offer to connect again says why.
-  static void autoClose(const std::string& why);
+  static void autoClose(const std::string& reason);
 };

@@ -20,10 +20,10 @@ class SoldierUtils {
     constexpr std::array names{"白", "绿", "蓝", "紫", "橙"};
     if (quality < 1 || quality > 12) quality = 1;
 
-    size_t kind = firsts.size() - 1;
-    while (firsts[kind] > quality) --kind;
-    int plus = quality - firsts[kind];
-    return {int(kind), plus, shades[kind], names[kind] + plusText(plus)};
+    size_t color = firsts.size() - 1;
+    while (firsts[color] > quality) --color;
+    int plus = quality - firsts[color];
+    return {int(color), plus, shades[color], names[color] + plusText(plus)};
   }
   static std::string getQualityNameByType(int quality) {  // 蓝色+1
     if (quality < 1 || quality > 12) return {};

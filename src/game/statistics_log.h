@@ -54,13 +54,13 @@ class GuideLog {
  public:
   static void onBegin(int step) { log("statis_guide", {{"step", step}}); }
   static void onSkip(int step) { log("statis_guide_skip", {{"step", step}}); }
-  static void onBeginGuide(int guideId) { guide(guideId, 0, BEGUN); }
-  static void onGuideing(int guideId, int step = 0) { guide(guideId, step, UNDER_WAY); }
-  static void onCompleteGuide(int guideId, int step = 0) { guide(guideId, step, step == 0 ? DONE : STEP_DONE); }
+  static void onBeginGuide(int guideId) { logGuide(guideId, 0, BEGUN); }
+  static void onGuideing(int guideId, int step = 0) { logGuide(guideId, step, UNDER_WAY); }
+  static void onCompleteGuide(int guideId, int step = 0) { logGuide(guideId, step, step == 0 ? DONE : STEP_DONE); }
 
  private:
   enum State { BEGUN = 1, DONE, STEP_DONE, UNDER_WAY };
-  static void guide(int guideId, int step, State state) {
+  static void logGuide(int guideId, int step, State state) {
     log("statis_guide_log", {{"guideId", guideId}, {"step", step}, {"state", int(state)}});
   }
   static void log(const char* action, Value::Map record);

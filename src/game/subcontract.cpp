@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kNeverInstalled = -100, kRemoved = -1000;  // both mean the same to the client
+constexpr int kNeverInstalled = -100, kRemoved = -1000;  // both mean that the module isn't installed
 
 struct State {
   std::vector<Subcontract::Package> packages{

@@ -18,7 +18,7 @@ struct VersionConfig {
   std::string isbnName = "批准文号及出版物号以本服公告为准";
   bool isShowFloatIcon = true, isShowRank = true, isShowCDKey = true;
   Value packageMap, moduleMap;
-  bool isHarmless = false;  // the record came from a safe address
+  bool isFromSafeAddress = false;
   FIELDS(mainVersion, subVersion, versionName, incName, isbnName, isShowFloatIcon, isShowRank, isShowCDKey, packageMap,
          moduleMap)
 };
@@ -26,14 +26,15 @@ struct VersionConfig {
 struct State {
   VersionConfig config;
   bool isLoaded = false;
-  std::optional<VersionConfig> own = {};  // the usual record, while a preview's takes its place
+  std::optional<VersionConfig> usual = {};  // the usual record, while a preview's takes its place
 };
 UntilRestart<State> state;
 
+// Nothing if the map lacks the name. Nor does a version record from a safe address lead to an unsafe one.
 template <class Info>
-std::optional<Info> named(const Value& map, std::string_view name) {
+std::optional<Info> findRecord(const Value& map, std::string_view name) {
   auto info = map[name].as<std::optional<Info>>();
-  if (!info || !state->config.isHarmless || isHttps(info->url)) return info;
+  if (!info || !state->config.isFromSafeAddress || isHttps(info->url)) return info;
   logger::error("更新包地址不安全：{}", info->url);
   return {};
 }
@@ -51,25 +52,28 @@ bool VersionManager::loadServerVersion(std::string_view text, std::string_view u
     return false;
   }
   *state = {.config = record.as<VersionConfig>(), .isLoaded = true};
-  state->config.isHarmless = isHttps(url);
+  state->config.isFromSafeAddress = isHttps(url);
   return true;
 }
 
-bool VersionManager::isOther(std::string_view text) {
+bool VersionManager::hasOtherFiles(std::string_view text) {
   const Value record = unserialize(text);
-  auto filesOf = [](const VersionConfig& of) { return std::tie(of.mainVersion, of.subVersion, of.moduleMap); };
+  auto filesOf = [](const VersionConfig& config) {
+    return std::tie(config.mainVersion, config.subVersion, config.moduleMap);
+  };
   return record.isTable() && filesOf(record.as<VersionConfig>()) != filesOf(state->config);
 }
 
 bool VersionManager::loadPreviewVersion(std::string_view text, std::string_view url) {
-  VersionConfig own = state->own.value_or(state->config);
+  VersionConfig usual = state->usual.value_or(state->config);
   if (!loadServerVersion(text, url)) return false;
-  state->own = own;
+  state->usual = usual;
   return true;
 }
 
 void VersionManager::endPreview() {
-  if (auto own = std::exchange(state->own, {})) state->config = *own;
+  if (state->usual) state->config = *state->usual;
+  state->usual.reset();
 }
 
 bool VersionManager::isLoaded() { return state->isLoaded; }
@@ -98,7 +102,7 @@ std::string VersionManager::packageName(int installed) {
 }
 
 std::optional<PackageInfo> VersionManager::getPackageInfo(std::string_view name) {
-  return named<PackageInfo>(state->config.packageMap, packageKey(name));
+  return findRecord<PackageInfo>(state->config.packageMap, packageKey(name));
 }
 
 bool VersionManager::checkDownloadFile(std::string_view name, const std::string& folder) {
@@ -108,7 +112,7 @@ bool VersionManager::checkDownloadFile(std::string_view name, const std::string&
 }
 
 std::optional<ModuleVersionInfo> VersionManager::getModuleVersionInfo(std::string_view moduleName) {
-  return named<ModuleVersionInfo>(state->config.moduleMap, moduleName);
+  return findRecord<ModuleVersionInfo>(state->config.moduleMap, moduleName);
 }
 
 bool VersionManager::isShowFloatIcon() { return state->config.isShowFloatIcon; }

@@ -1,5 +1,5 @@
 // The server's version record: which build and patches it wants, where they lie, and what the client may show.
-// Until one was loaded, every question has its neutral answer.
+// Until one is loaded, there are no packages, and everything may be shown.
 #pragma once
 #include <optional>
 #include <string>
@@ -27,10 +27,10 @@ class VersionManager {
   static bool isLoaded();  // false where no server tells of versions, as on a desktop
 
   // Replaces an earlier record. False, and the earlier one stays, when the text is no record. `url` is where it came
-  // from: if that is a safe address, those that the record names must be safe, too.
+  // from: if that begins with https, so must the addresses of the packages that the record names.
   static bool loadServerVersion(std::string_view text, std::string_view url = {});
   // Whether a record tells of other files than the one that was loaded.
-  static bool isOther(std::string_view text);
+  static bool hasOtherFiles(std::string_view text);
   // Loads a preview build's record, which counts until the player turns to another server.
   static bool loadPreviewVersion(std::string_view text, std::string_view url = {});
   static void endPreview();
@@ -43,7 +43,8 @@ class VersionManager {
   static std::string getVersionStr();        // the publisher and the version's name
   static std::string getServerSrcVersion();  // "3.15"
 
-  // The package that leads from an installed sub-version to the newest. From far behind, or ahead, it is the whole patch.
+  // The package that leads from an installed sub-version to the newest. From a much older or a newer one, it is the
+  // whole patch.
   static std::string packageName(int installed);
   // A package by its name, "package-12-15".
   static std::optional<PackageInfo> getPackageInfo(std::string_view name);

@@ -5,11 +5,11 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/missed_gains.h"
 
-void hearOfWinnings(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears) {
-  Handler<void(const Anything&)> whileOpen = handler(&owner, [call, hears](const Anything& payload) {
-    Winnings answer = Winnings::NOT_SHOWN;
-    if (hears()) call.run(&payload, &answer);
-    if (answer == Winnings::SHOWN) MsgCenter::take();
+void hearOfWinnings(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& mayHear) {
+  Handler<void(const Anything&)> whileOpen = handler(&owner, [call, mayHear](const Anything& payload) {
+    WinningsShown answer = WinningsShown::NO;
+    if (mayHear()) call.run(&payload, &answer);
+    if (answer == WinningsShown::YES) MsgCenter::take();
   });
   MsgCenter::add(event, whileOpen);
 }
@@ -35,5 +35,5 @@ std::shared_ptr<Reveal> Reveal::of(const std::vector<RewardItem>& won) {
 }
 
 void Reveal::onPlayerLeaves() {
-  if (rewards_) rememberUnseen(*rewards_);
+  if (rewards_) rememberUnseenPrizes(*rewards_);
 }

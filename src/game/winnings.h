@@ -1,9 +1,9 @@
 // Makes sure that the player sees what he has won: on the screen that shows it in its own way, or, if he has left that
 // before the answer, wherever he is.
 //
-//   showWinnings(AppEvent::PROXY_PUB_OPEN, opened, opened.rewards);            in the model
-//   listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);             in the panel
-//   Winnings PubDrawPanel::onDrawn(const PubOpened& answer) { ... return Winnings::SHOWN; }
+//   showWinnings(AppEvent::PROXY_PUB_OPEN, opened, opened.rewards);    in the model
+//   listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);          in the panel
+//   WinningsShown PubDrawPanel::onDrawn(const PubOpened& answer) { ... return WinningsShown::YES; }
 //
 // A panel that takes its time about it keeps the rewards in a Reveal meanwhile, so that he sees them even if he leaves.
 #pragma once
@@ -21,10 +21,10 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
 }
 
 // What a panel or module answers that was told of something won.
-enum class Winnings : uint8_t { NOT_SHOWN, SHOWN };
+enum class WinningsShown : uint8_t { NO, YES };
 
-// Calls a panel or module with the event, but only while `hears` says so. The call returns Winnings.
-void hearOfWinnings(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
+// Calls a panel or module with the event, but only while `mayHear` says so. The call returns WinningsShown.
+void hearOfWinnings(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& mayHear);
 void showWinningsAnywhere(const std::vector<RewardItem>& won);
 
 // The rewards that a panel or an effect is showing bit by bit, or is about to show.
@@ -47,7 +47,7 @@ class Reveal : public Owner {
   bool isRunning() const { return rewards_.has_value(); }
 
  private:
-  // He leaves the game, not only the panel: his next login shows the rewards.
+  // The player leaves the game, not only the panel: the next login shows the rewards.
   void onPlayerLeaves();
 
   std::optional<std::vector<RewardItem>> rewards_;  // none: the reveal isn't running
@@ -56,13 +56,13 @@ class Reveal : public Owner {
 // Offers a draw's answer to the screens. A prize is shown whatever the player has tapped since, a draw without one only
 // if he hasn't gone on.
 template <class P>
-Winnings offerWinnings(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
+WinningsShown offerWinnings(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
   std::optional<ShownAnyway> scope;
   if (hasWon) scope.emplace();
-  return MsgCenter::offer(event, drawn) ? Winnings::SHOWN : Winnings::NOT_SHOWN;
+  return MsgCenter::offer(event, drawn) ? WinningsShown::YES : WinningsShown::NO;
 }
 
 template <class P>
 void showWinnings(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
-  if (offerWinnings(event, drawn, !won.empty()) == Winnings::NOT_SHOWN) showWinningsAnywhere(won);
+  if (offerWinnings(event, drawn, !won.empty()) == WinningsShown::NO) showWinningsAnywhere(won);
 }

@@ -29,7 +29,7 @@ struct LordCity {
 struct Layout {
   std::vector<Ground> grounds;
   std::map<int, std::array<WorldLayout::Res, kPatternSize * kPatternSize>> patterns;  // by ground group
-  std::vector<Rect> locks;
+  std::vector<Rect> locks;                                                            // kept for towns and cities
   std::vector<LordCity> lordCities;
   std::map<WorldTile, int> lordCityTiles;
 
@@ -39,10 +39,11 @@ struct Layout {
 
     for (Row row : ConfigDataManager::table(ConfigData::MapSampleConfig)) {
       int kind = row.num("restype");
-      int at = row.num("randnum");
+      int tile = row.num("randnum");  // its number in the pattern
+      const bool isInPattern = tile >= 0 && tile < kPatternSize * kPatternSize;
       // Empty ground has kind 6. It isn't stored.
-      if (kind < 1 || kind > kResourceKinds || at < 0 || at >= kPatternSize * kPatternSize) continue;
-      patterns[row.num("group")][size_t(at)] = {kind, row.num("level")};
+      if (kind < 1 || kind > kResourceKinds || !isInPattern) continue;
+      patterns[row.num("group")][size_t(tile)] = {kind, row.num("level")};
     }
 
     for (Row row : ConfigDataManager::table(ConfigData::MapLockConfig)) locks.push_back(rectOf(row));
@@ -109,7 +110,9 @@ int WorldLayout::getSafeNodeType(int x, int y) {
   for (const LordCity& city : layout->lordCities) {
     const Rect& area = city.area;
     if (!area.holds(x, y)) continue;
-    return partOf(y, area.bottom, area.top) * 3 + partOf(x, area.left, area.right) + 1;
+    const int row = partOf(y, area.bottom, area.top);
+    const int column = partOf(x, area.left, area.right);
+    return row * 3 + column + 1;
   }
   return 0;
 }

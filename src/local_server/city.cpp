@@ -29,15 +29,15 @@ void finish(City& city, const Site& building, const Order& order) {
   if (building.type == Types::MAKE) made.power = Kind::Item;
   if (building.type == Types::SCIENCE) made = {ScienceLevel, order.product, 1};
   city.add(made);
-  city.early[{made.power, made.typeid_}] += made.num;
+  city.unconfirmed[{made.power, made.typeid_}] += made.num;
 }
 
 }  // namespace
 
 int64_t Site::endOf(size_t order) const {
-  int64_t at = since;
-  for (size_t i = 0; i <= order; ++i) at += orders[i].duration;
-  return at;
+  int64_t time = orderBegin;
+  for (size_t i = 0; i <= order; ++i) time += orders[i].duration;
+  return time;
 }
 
 // ---- as the game server tells it
@@ -54,7 +54,8 @@ void City::load(const Message& snapshot) {
 
 void City::load(const std::vector<BuildingRecord>& all) {
   // What the game server has not confirmed is still being made there, or never was.
-  for (const auto& [thing, num] : std::exchange(early, {})) add({thing.first, thing.second, -num});
+  for (const auto& [thing, num] : unconfirmed) add({thing.first, thing.second, -num});
+  unconfirmed.clear();
 
   sites.clear();
   for (Row place : BuildingConfig::inCity())
@@ -65,15 +66,15 @@ void City::load(const std::vector<BuildingRecord>& all) {
   update(all);
 }
 
-void City::update(const std::vector<BuildingRecord>& some) {
-  for (const BuildingRecord& info : some) {
-    Site* building = at({info.buildingType, info.index});
+void City::update(const std::vector<BuildingRecord>& changed) {
+  for (const BuildingRecord& info : changed) {
+    Site* building = siteAt({info.buildingType, info.index});
     if (!building) continue;
     *building = {info.buildingType, info.index, std::clamp(info.level, 0, kHighestLevel)};
     if (info.levelTime > 0) building->end = now() + info.levelTime;
     for (const TechnologyInfo& science : info.technologyInfos) set(ScienceLevel, science.typeid_, science.level);
 
-    building->since = now();
+    building->orderBegin = now();
     for (const ProductionInfo& order : info.productionInfos) {
       int64_t time = order.remainTime;
       if (time <= 0 && order.state != ProductionInfo::RUNNING)
@@ -88,19 +89,19 @@ void City::update(const TimeList& timers) {
   for (const TimeInfo& timer : timers.timeInfos) {
     if (timer.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP) {
       if (timer.num > 0) {
-        autoBuild.kept = timer.num;  // automatic building is off
+        autoBuild.secondsLeft = timer.num;  // automatic building is off
       } else {
         autoBuild.end = now() + timer.remainTime;
       }
     }
     if (timer.bigtype == TimerDefine::BUILDING_LEVEL_UP)
-      if (Site* building = find({timer.smalltype, timer.othertype})) building->end = now() + timer.remainTime;
+      if (Site* building = findBuilding({timer.smalltype, timer.othertype})) building->end = now() + timer.remainTime;
 
     if (timer.bigtype != TimerDefine::BUILD_CREATE) continue;
     constexpr int anyInsideTheWalls = Types::COMMAND;  // an order's timer doesn't tell the building's type
-    Site* building = at({anyInsideTheWalls, timer.smalltype});
+    Site* building = siteAt({anyInsideTheWalls, timer.smalltype});
     if (!building || std::ranges::count(building->orders, timer.othertype, &Order::number) > 0) continue;
-    if (building->orders.empty()) building->since = now() + timer.remainTime - timer.attr2;
+    if (building->orders.empty()) building->orderBegin = now() + timer.remainTime - timer.attr2;
     building->orders.push_back({timer.othertype, timer.attr1, timer.num, timer.attr2});
   }
 }
@@ -110,22 +111,23 @@ void City::update(const TimeList& timers) {
 // Limits the amounts, so that calculations with them can't overflow, whatever is sent.
 void City::set(int kind, int id, int64_t amount) {
   constexpr int64_t most = 1'000'000'000'000'000;
-  held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);
-  early.erase({kind, id});
+  amounts[{kind, id}] = std::clamp<int64_t>(amount, -most, most);
+  unconfirmed.erase({kind, id});
 }
 
 int64_t City::amountOf(int kind, int id) const {
-  auto found = held.find({kind, id});
-  return found == held.end() ? 0 : found->second;
+  auto found = amounts.find({kind, id});
+  return found == amounts.end() ? 0 : found->second;
 }
 
-int64_t City::confirmed(Thing thing) const {
-  auto found = early.find(thing);
-  return amountOf(thing.first, thing.second) - (found == early.end() ? 0 : found->second);
+int64_t City::confirmedAmount(Thing thing) const {
+  auto found = unconfirmed.find(thing);
+  const int64_t part = found == unconfirmed.end() ? 0 : found->second;
+  return amountOf(thing.first, thing.second) - part;
 }
 
 void City::add(const RewardItem& thing) {
-  int64_t& amount = held[{thing.power, thing.typeid_}];
+  int64_t& amount = amounts[{thing.power, thing.typeid_}];
   amount = std::max<int64_t>(0, amount + thing.num);
 }
 
@@ -147,12 +149,12 @@ bool City::payGold(int64_t gold) {
 
 // ---- buildings
 
-Site* City::find(BuildingPos pos) {
-  Site* building = at(pos);
+Site* City::findBuilding(BuildingPos pos) {
+  Site* building = siteAt(pos);
   return building && building->type == pos.buildingType ? building : nullptr;
 }
 
-const Site* City::at(BuildingPos pos) const {
+const Site* City::siteAt(BuildingPos pos) const {
   auto found = std::ranges::find_if(sites, [&](const Site& site) {
     return site.index == pos.index && BuildingConfig::isField(site.type) == BuildingConfig::isField(pos.buildingType);
   });
@@ -173,7 +175,7 @@ void City::settle(int64_t ahead) {
       ++building.level;
     }
     while (!building.orders.empty() && building.endOf(0) <= now() + ahead) {
-      building.since = building.endOf(0);
+      building.orderBegin = building.endOf(0);
       finish(*this, building, building.orders[0]);
       building.orders.erase(building.orders.begin());
     }
@@ -186,8 +188,9 @@ BuildingRecord City::record(const Site& building) const {
 
   for (size_t i = 0; i < building.orders.size(); ++i) {
     const Order& order = building.orders[i];
-    int64_t time = i == 0 ? building.endOf(0) - now() : order.duration;
-    int state = i == 0 ? ProductionInfo::RUNNING : ProductionInfo::WAITING;
+    const bool isRunning = i == 0;
+    int64_t time = isRunning ? building.endOf(0) - now() : order.duration;
+    int state = isRunning ? ProductionInfo::RUNNING : ProductionInfo::WAITING;
     record.productionInfos.push_back({order.product, order.num, state, int(time), order.number});
   }
 
@@ -197,7 +200,7 @@ BuildingRecord City::record(const Site& building) const {
       record.technologyInfos.push_back({science.typeid_, science.num});
   }
   record.speedRate = productionSpeed(*this, building).rate;
-  record.productNum = orderPlaces(*this);
+  record.productNum = maxOrders(*this);
   return record;
 }
 
@@ -223,8 +226,8 @@ TimeList City::timers() const {
   }
 
   TimeInfo timer{TimerDefine::BUILD_AUTO_LEVLE_UP};
-  timer.num = int(autoBuild.kept);
-  add(timer, autoBuild.kept > 0 ? now() + autoBuild.kept : autoBuild.end);
+  timer.num = int(autoBuild.secondsLeft);
+  add(timer, autoBuild.secondsLeft > 0 ? now() + autoBuild.secondsLeft : autoBuild.end);
   return list;
 }
 

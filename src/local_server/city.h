@@ -21,7 +21,7 @@ struct Site {
   int type = 0, index = 0, level = 0;
   int64_t end = 0;                 // when the running upgrade ends; 0: there is none
   std::vector<Order> orders = {};  // one is made after the other
-  int64_t since = 0;               // when the first order was begun
+  int64_t orderBegin = 0;          // when the first order was begun
 
   BuildingPos pos() const { return {type, index}; }
   int64_t endOf(size_t order) const;
@@ -46,24 +46,24 @@ using Thing = std::pair<int, int>;
 constexpr int ScienceLevel = 0;
 
 struct City {
-  std::map<Thing, int64_t> held;
-  // The part of `held` that buildings have finished here, but not yet on the game server.
-  std::map<Thing, int64_t> early;
+  std::map<Thing, int64_t> amounts;
+  // The part of `amounts` that buildings have finished here, but not yet on the game server.
+  std::map<Thing, int64_t> unconfirmed;
   std::vector<Site> sites;  // all of the city, also the empty ones
   struct AutoBuild {
-    int64_t end = 0;   // when automatic building ends, or has ended
-    int64_t kept = 0;  // the seconds of it that are left while it is off
+    int64_t end = 0;          // when automatic building ends, or has ended
+    int64_t secondsLeft = 0;  // of automatic building, while it is off
   } autoBuild;
 
   void load(const Message& snapshot);
   void load(const std::vector<BuildingRecord>& all);  // replaces all buildings
-  void update(const std::vector<BuildingRecord>& some);
+  void update(const std::vector<BuildingRecord>& changed);
   // Takes over the game server's times, and the orders that are missing here.
   void update(const TimeList& timers);
 
   void set(int kind, int id, int64_t amount);
   int64_t amountOf(int kind, int id) const;
-  int64_t confirmed(Thing thing) const;  // the amount without the part in `early`
+  int64_t confirmedAmount(Thing thing) const;  // without the part in `unconfirmed`
   int64_t attr(int id) const { return amountOf(GamePowerConfig::Resource, id); }
   int scienceLevel(int science) const { return int(amountOf(ScienceLevel, science)); }
   // Takes away if the thing's number is below 0. No amount falls below 0.
@@ -73,11 +73,11 @@ struct City {
   bool payGold(int64_t gold);  // false if the player hasn't enough
 
   // The building of that type at that place; null if something else or nothing stands there.
-  Site* find(BuildingPos pos);
+  Site* findBuilding(BuildingPos pos);
   // The site at that place inside the walls or that field slot, whatever stands there. The type only tells which of the
   // two is meant. Null if the city has no such site.
-  const Site* at(BuildingPos pos) const;
-  Site* at(BuildingPos pos) { return const_cast<Site*>(std::as_const(*this).at(pos)); }
+  const Site* siteAt(BuildingPos pos) const;
+  Site* siteAt(BuildingPos pos) { return const_cast<Site*>(std::as_const(*this).siteAt(pos)); }
   int highestLevel(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
@@ -90,7 +90,7 @@ struct City {
 // Upgrades. Results are 0 or a code of ErrorCodeDefine.
 enum PayType { WITH_RESOURCES = 1, WITH_GOLD = 2 };
 bool isOpen(const City& city, BuildingPos pos);
-int whyNotUpgrade(const City& city, BuildingPos pos, int payType);
+int whyNotUpgrade(const City& city, BuildingPos pos, int payType);  // what upgrade() would return
 int upgrade(City& city, BuildingPos pos, int payType);
 int demolish(City& city, BuildingPos pos);
 
@@ -107,8 +107,8 @@ int64_t offerQueue(const City& city);
 int buyQueue(City& city);
 
 // Automatic building: it fills the free queues, lowest levels first and the quickest of a level before the others.
-std::vector<BuildingPos> automaticUpgrades(const City& city);  // those that could start now
-std::vector<BuildingPos> upgradeByItself(City& city);          // those that have begun
+std::vector<BuildingPos> automaticUpgrades(const City& city);  // where an upgrade could start now
+std::vector<BuildingPos> upgradeByItself(City& city);          // where an upgrade has begun
 int buyAutoBuild(City& city);
 int switchAutoBuild(City& city, bool on);
 
@@ -118,7 +118,7 @@ struct ProductionSpeed {
   int64_t time = 0;  // the seconds that the order takes; 0 without a product
 };
 ProductionSpeed productionSpeed(const City& city, const Site& building, int product = 0, int num = 0);
-int orderPlaces(const City& city);  // how many orders each building holds at most
+int maxOrders(const City& city);  // how many orders each building holds at most
 int produce(City& city, BuildingPos pos, int product, int num);
 std::vector<RewardItem> orderPrice(const City& city, int type, int product);  // the price of a single piece
 // What the building can make now. For the academy, all sciences with their levels.

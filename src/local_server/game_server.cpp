@@ -118,9 +118,9 @@ bool isOfBuilding(const TimeInfo& timer) {
 
 // Whether the game server has the same upgrades and orders, except for those that begin or end just now.
 bool agrees(const City& city, const TimeList& list) {
-  std::map<std::tuple<int, int, int>, int64_t> here;
-  std::map<std::tuple<int, int, int>, int64_t> there;
-  auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
+  using Timer = std::tuple<int, int, int>;  // TimeInfo's bigtype, smalltype and othertype
+  std::map<Timer, int64_t> here, there;     // when each of them ends
+  auto add = [](std::map<Timer, int64_t>& ends, const Timer& timer, int64_t end) {
     if (end > now() + kMoment) ends[timer] = end;
   };
 
@@ -144,7 +144,7 @@ std::optional<BuildingRecord> buildingIn(const NetMessage& answer) {
   return answer.data.as<BuildingAnswer>().buildingInfo;
 }
 
-// Whether GameServer::obey() has a rule for it.
+// Whether GameServer::carryOut() has a rule for it.
 constexpr bool isAnswered(int command) {
   constexpr std::array commands{UPGRADE_BUILDING, CANCEL,    SPEED_UP,       DEMOLISH,         PRODUCE,
                                 OFFER_QUEUE,      BUY_QUEUE, BUY_AUTO_BUILD, SWITCH_AUTO_BUILD};
@@ -154,9 +154,9 @@ constexpr bool isAnswered(int command) {
 }  // namespace
 
 void GameServer::launch(const Message& snapshot, const Message& timers) {
-  asked_.clear();
-  isBuilder_ = false;
-  begun_ = 0;
+  pending_.clear();
+  asksForUpgrades_ = false;
+  unansweredUpgrades_ = 0;
   isOutdated_ = false;
   city_.load(snapshot);
   city_.update(timers.as<TimeList>());
@@ -170,26 +170,26 @@ void GameServer::onSendNetMsg(const NetMessage& request) {
   const City before = city_;
   city_.settle();
   const City settled = city_;
-  const auto [answer, shown] = obey(request);
+  const auto [answer, shown] = carryOut(request);
 
   // A request that has switched automatic building on leaves the answer to the game server.
-  bool isTold = !city_.isAutoBuildOn();
-  if (isTold) {
+  bool isAnsweredHere = !city_.isAutoBuildOn();
+  if (isAnsweredHere) {
     for (NetMessage& news : newsSince(before, shown)) NetChannel::answer(std::move(news));
     NetChannel::answer(answer);
   }
 
   remember({.command = request.cmdId,
-            .answer = answer.cmdId,
+            .answerCommand = answer.cmdId,
             .rs = answer.data.num("rs").value_or(0),
-            .isTold = isTold,
-            .at = Clock::seconds()},
+            .isAnsweredHere = isAnsweredHere,
+            .sentAt = Clock::seconds()},
            settled);
 }
 
-GameServer::Reply GameServer::obey(const NetMessage& request) {
-  auto record = [this](BuildingPos pos) {
-    const Site* building = city_.find(pos);
+GameServer::Reply GameServer::carryOut(const NetMessage& request) {
+  auto recordOf = [this](BuildingPos pos) {
+    const Site* building = city_.findBuilding(pos);
     return building ? std::optional(city_.record(*building)) : std::nullopt;
   };
   auto autoBuildType = [this] { return city_.isAutoBuildOn() ? AutoBuildAnswer::ON : AutoBuildAnswer::OFF; };
@@ -199,30 +199,32 @@ GameServer::Reply GameServer::obey(const NetMessage& request) {
       auto [type, index, payType, isAutoLv] = read<UPGRADE_BUILDING, UpgradeRequest>(request);
       int rs = upgrade(city_, {type, index}, payType);
       const bool lacksQueue = rs == ErrorCodeDefine::M100001_6;
-      if (lacksQueue && isAutoLv != 1) return {write<OFFER_QUEUE>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
-      return {write<UPGRADE_BUILDING>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
+      const bool isAskedByPlayer = isAutoLv != 1;
+      if (lacksQueue && isAskedByPlayer) return {write<OFFER_QUEUE>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
+      return {write<UPGRADE_BUILDING>(BuildingAnswer{rs, recordOf({type, index})}), BuildingPos{type, index}};
     }
     case CANCEL: {
       auto [type, index, order] = read<CANCEL, CancelRequest>(request);
       int rs = cancel(city_, {type, index}, order);
-      return {write<CANCEL>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
+      return {write<CANCEL>(BuildingAnswer{rs, recordOf({type, index})}), BuildingPos{type, index}};
     }
     case SPEED_UP: {
       auto [type, index, order, useType] = read<SPEED_UP, SpeedUpRequest>(request);
-      return {write<SPEED_UP>(Result{speedUp(city_, {type, index}, order, useType)})};
+      int rs = speedUp(city_, {type, index}, order, useType);
+      return {write<SPEED_UP>(Result{rs})};
     }
     case DEMOLISH: {
       auto [type, index] = read<DEMOLISH, BuildingPos>(request);
       int rs = demolish(city_, {type, index});
       if (rs != 0) return {write<DEMOLISH>(DemolishAnswer{rs, index, type, {}})};
       BuildingPos slot{Types::EMPTY, index};
-      return {write<DEMOLISH>(DemolishAnswer{rs, index, type, record(slot)}), slot};
+      return {write<DEMOLISH>(DemolishAnswer{rs, index, type, recordOf(slot)}), slot};
     }
     case PRODUCE: {
       auto [type, index, product, num] = read<PRODUCE, ProduceRequest>(request);
       int rs = produce(city_, {type, index}, product, num);
       if (rs != 0) return {write<PRODUCE>(BuildingAnswer{rs, {}})};
-      return {write<PRODUCE>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
+      return {write<PRODUCE>(BuildingAnswer{rs, recordOf({type, index})}), BuildingPos{type, index}};
     }
     case OFFER_QUEUE:
       return {write<OFFER_QUEUE>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
@@ -236,7 +238,8 @@ GameServer::Reply GameServer::obey(const NetMessage& request) {
     }
     default: {
       int type = read<SWITCH_AUTO_BUILD, SwitchRequest>(request).type;
-      return {write<SWITCH_AUTO_BUILD>(AutoBuildAnswer{switchAutoBuild(city_, type == AutoBuildAnswer::ON), type})};
+      int rs = switchAutoBuild(city_, type == AutoBuildAnswer::ON);
+      return {write<SWITCH_AUTO_BUILD>(AutoBuildAnswer{rs, type})};
     }
   }
 }
@@ -244,7 +247,7 @@ GameServer::Reply GameServer::obey(const NetMessage& request) {
 void GameServer::onTrigger30000() {
   const City before = city_;
   city_.settle();
-  if (city_.isAutoBuildOn()) return buildByItself();
+  if (city_.isAutoBuildOn()) return askForUpgrades();
 
   auto news = newsSince(before);
   if (std::ranges::count(news, TIMERS, &NetMessage::cmdId) == 0) news.push_back(timers());
@@ -252,11 +255,11 @@ void GameServer::onTrigger30000() {
 }
 
 // Further upgrades wait until these are answered, since the answers decide which can follow.
-void GameServer::buildByItself() {
-  if (!isBuilder_ || !city_.isAutoBuildOn() || begun_ > 0) return;
+void GameServer::askForUpgrades() {
+  if (!asksForUpgrades_ || !city_.isAutoBuildOn() || unansweredUpgrades_ > 0) return;
   City plan = city_;  // a copy, since the upgrades begin only when the game server has granted them
   for (const auto& [type, index] : upgradeByItself(plan)) {
-    ++begun_;
+    ++unansweredUpgrades_;
     NetChannel::send<UPGRADE_BUILDING>(
         UpgradeRequest{.buildingType = type, .index = index, .type = WITH_RESOURCES, .isAutoLv = 1});
   }
@@ -269,7 +272,7 @@ NetMessage GameServer::timers() const { return write<TIMERS>(city_.timers()); }
 std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<BuildingPos> known) const {
   AttrChanges attributes;
   RewardDelivery things;
-  for (const auto& [thing, amount] : city_.held) {
+  for (const auto& [thing, amount] : city_.amounts) {
     const auto [kind, id] = thing;
     if (amount == before.amountOf(kind, id)) continue;
     if (kind == Kind::Resource) attributes.diffs.push_back({id, amount});
@@ -285,10 +288,10 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
     const Site& site = city_.sites[i];
     bool isChanged = i >= before.sites.size() || site != before.sites[i];
     isAnyChanged |= isChanged;
+    const bool isNews = isChanged && site.pos() != known;
     bool hasOpened = hasCommandChanged && site.level == 0 && isOpen(city_, site.pos()) && !isOpen(before, site.pos());
     bool mayReformMore = hasBarrackChanged && site.type == Types::REFORM;
-    if ((isChanged && site.pos() != known) || hasOpened || mayReformMore)
-      list.buildingInfos.push_back(city_.record(site));
+    if (isNews || hasOpened || mayReformMore) list.buildingInfos.push_back(city_.record(site));
   }
 
   std::vector<NetMessage> news;
@@ -301,35 +304,38 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
 
 // ---- what the game server says
 
-void GameServer::remember(Asked asked, const City& before) {
-  for (const auto& [thing, amount] : city_.held)
-    if (int64_t gained = city_.confirmed(thing) - before.confirmed(thing)) asked.gained[thing] = gained;
+void GameServer::remember(PendingRequest request, const City& before) {
+  for (const auto& [thing, amount] : city_.amounts) {
+    const int64_t gained = city_.confirmedAmount(thing) - before.confirmedAmount(thing);
+    if (gained != 0) request.gained[thing] = gained;
+  }
   for (size_t i = 0; i < before.sites.size(); ++i)
-    if (before.sites[i] != city_.sites[i]) asked.before.push_back(before.sites[i]);
-  asked.autoBuild = before.autoBuild;
+    if (before.sites[i] != city_.sites[i]) request.sitesBefore.push_back(before.sites[i]);
+  request.autoBuildBefore = before.autoBuild;
 
-  if (asked_.empty()) TimerManager::addOnce(kPatience * 1000, handler(this, &GameServer::onLate));
-  asked_.push_back(std::move(asked));
+  if (pending_.empty()) TimerManager::addOnce(kPatience * 1000, handler(this, &GameServer::dropLateRequests));
+  pending_.push_back(std::move(request));
 }
 
 // A request without an answer isn't sent again, as the game server may have carried it out. What it has cost is given
 // back here, unless the game server has told the amounts itself since then.
-void GameServer::onLate() {
+void GameServer::dropLateRequests() {
   constexpr double early = 0.1;  // the seconds by which the timer may come too soon
-  auto isLate = [](const Asked& request) { return Clock::seconds() - request.at >= kPatience - early; };
+  auto isLate = [](const PendingRequest& request) { return Clock::seconds() - request.sentAt >= kPatience - early; };
 
   const City before = city_;
-  for (const Asked& request : std::views::reverse(asked_))
+  for (const PendingRequest& request : std::views::reverse(pending_))
     if (isLate(request)) takeBack(request);
-  if (std::erase_if(asked_, isLate) > 0) {
+  const bool hasDropped = std::erase_if(pending_, isLate) > 0;
+  if (hasDropped) {
     for (NetMessage& news : newsSince(before)) NetChannel::answer(std::move(news));
     isOutdated_ = true;
-    refresh();
+    refreshBuildings();
   }
 
-  if (asked_.empty()) return;
-  double left = kPatience - (Clock::seconds() - asked_.front().at);
-  TimerManager::addOnce(left * 1000, handler(this, &GameServer::onLate));
+  if (pending_.empty()) return;
+  double left = kPatience - (Clock::seconds() - pending_.front().sentAt);
+  TimerManager::addOnce(left * 1000, handler(this, &GameServer::dropLateRequests));
 }
 
 std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
@@ -337,7 +343,7 @@ std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
   // An upgrade that was refused would be refused again until the city or its stores have changed.
   constexpr std::array changes{ATTRIBUTES_CHANGED, YIELD_CHANGED, TIMERS};
   bool isGranted = message.mId == kCityModule && message.data.num("rs").value_or(0) >= 0;
-  if (isGranted || std::ranges::count(changes, message.cmdId) > 0) buildByItself();
+  if (isGranted || std::ranges::count(changes, message.cmdId) > 0) askForUpgrades();
   return heard;
 }
 
@@ -384,7 +390,7 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
 // The game server's amounts don't contain what was granted only here, so there is nothing left to take back.
 void GameServer::set(int kind, int id, int64_t amount) {
   city_.set(kind, id, amount);
-  for (Asked& request : asked_) request.gained.erase({kind, id});
+  for (PendingRequest& request : pending_) request.gained.erase({kind, id});
 }
 
 std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
@@ -396,7 +402,7 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
   if (!city_.isAutoBuildOn()) {
     // The city's screens ask the game server for some things directly, so the buildings here may be out of date.
     isOutdated_ |= !agrees(city_, list);
-    refresh();
+    refreshBuildings();
     others.fromSysServer = true;
     return {write<TIMERS>(others)};
   }
@@ -414,7 +420,7 @@ std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
 
   if (list.rs == BuildingList::ALL) {
     city_.load(list.buildingInfos);
-    isOutdated_ = !asked_.empty();
+    isOutdated_ = !pending_.empty();
   } else {
     city_.update(list.buildingInfos);
   }
@@ -429,58 +435,63 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
   int64_t rs = message.data.num("rs").value_or(INT64_MIN);
   constexpr std::array ofAutoBuild{BUY_QUEUE, BUY_AUTO_BUILD, SWITCH_AUTO_BUILD};  // their answers tell if it is on
   if (rs == 0 && std::ranges::count(ofAutoBuild, message.cmdId) > 0)
-    isBuilder_ = message.data.num("type") == AutoBuildAnswer::ON;
+    asksForUpgrades_ = message.data.num("type") == AutoBuildAnswer::ON;
 
-  auto isMeant = [command = message.cmdId](const Asked& request) {
+  auto isMeant = [command = message.cmdId](const PendingRequest& request) {
     // An upgrade for which no queue is free is answered by the offer of another queue.
     return request.command == command || (request.command == UPGRADE_BUILDING && command == OFFER_QUEUE);
   };
   const std::optional<BuildingRecord> building = buildingIn(message);
-  auto found = std::ranges::find_if(asked_, isMeant);
-  if (found == asked_.end()) {
-    if (message.cmdId == UPGRADE_BUILDING) begun_ = std::max(0, begun_ - 1);
+  auto found = std::ranges::find_if(pending_, isMeant);
+  if (found == pending_.end()) {
+    if (message.cmdId == UPGRADE_BUILDING) unansweredUpgrades_ = std::max(0, unansweredUpgrades_ - 1);
     if (rs >= 0 && building) city_.update({*building});
     return {message};
   }
-  const Asked asked = std::move(*found);
-  asked_.erase(found);
+  const PendingRequest request = std::move(*found);
+  pending_.erase(found);
 
   std::vector<NetMessage> heard;
-  bool isSame = message.cmdId == asked.answer && rs == asked.rs;
+  bool isSame = message.cmdId == request.answerCommand && rs == request.rs;
   if (!isSame) {
-    logger::warn("{}: the local server said {}, the game server {}", asked.command, asked.rs, rs);
+    logger::warn("{}: the local server said {}, the game server {}", request.command, request.rs, rs);
     if (rs != 0) {
       const City before = city_;
-      takeBack(asked);
+      takeBack(request);
       heard = newsSince(before);
     }
   }
 
-  const Site* known = building ? city_.find({building->buildingType, building->index}) : nullptr;
-  isOutdated_ |= !isSame || (known && known->level != building->level);
-  refresh();
+  const Site* own = building ? city_.findBuilding({building->buildingType, building->index}) : nullptr;
+  const bool isOtherLevel = own && own->level != building->level;
+  isOutdated_ |= !isSame || isOtherLevel;
+  refreshBuildings();
 
   // The client has heard this server's answer already. The game server's one is news only if it refuses what was
   // granted here.
-  if (!asked.isTold || (!isSame && rs != 0 && asked.rs == 0)) heard.push_back(message);
+  const bool isRefusalAfterAll = !isSame && rs != 0 && request.rs == 0;
+  if (!request.isAnsweredHere || isRefusalAfterAll) heard.push_back(message);
   return heard;
 }
 
 // Asks for the list of buildings once all requests are answered, so that the list lacks nothing.
-void GameServer::refresh() {
-  if (!isOutdated_ || !asked_.empty()) return;
+void GameServer::refreshBuildings() {
+  if (!isOutdated_ || !pending_.empty()) return;
   isOutdated_ = false;
   NetChannel::send<BUILDINGS>();
 }
 
-void GameServer::takeBack(const Asked& asked) {
+void GameServer::takeBack(const PendingRequest& request) {
   city_.settle();
-  for (const auto& [thing, gained] : asked.gained) city_.held[thing] = std::max<int64_t>(0, city_.held[thing] - gained);
-  for (const Site& before : asked.before) *city_.at(before.pos()) = before;  // a city never loses a site
+  for (const auto& [thing, gained] : request.gained) {
+    int64_t& amount = city_.amounts[thing];
+    amount = std::max<int64_t>(0, amount - gained);
+  }
+  for (const Site& before : request.sitesBefore) *city_.siteAt(before.pos()) = before;  // a city never loses a site
 
   // What those buildings have finished since then was handed out already, so only the sites are taken over.
   City later = city_;
   later.settle();
   city_.sites = std::move(later.sites);
-  if (!asked.isTold) city_.autoBuild = asked.autoBuild;  // no other request changes it
+  if (!request.isAnsweredHere) city_.autoBuild = request.autoBuildBefore;  // no other request changes it
 }

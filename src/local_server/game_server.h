@@ -25,38 +25,38 @@ class GameServer final : public LocalServer, public Owner {
     std::optional<BuildingPos> shown = {};  // the building that the message describes, if any
   };
   // A request that the game server has yet to answer.
-  struct Asked {
+  struct PendingRequest {
     int command = 0;
-    int answer = 0;                               // the command of this server's answer
+    int answerCommand = 0;                        // of this server's answer
     int64_t rs = 0;                               // the result in this server's answer
-    bool isTold = false;                          // the client has heard this server's answer
-    double at = 0;                                // when it was asked, by Clock::seconds
+    bool isAnsweredHere = false;                  // the client has heard this server's answer
+    double sentAt = 0;                            // by Clock::seconds
     std::map<local::Thing, int64_t> gained = {};  // what the request has brought; below 0: what it has cost
-    std::vector<local::Site> before = {};         // the sites that it has changed, as they were before
-    local::City::AutoBuild autoBuild = {};        // automatic building before the request
+    std::vector<local::Site> sitesBefore = {};    // the sites that it has changed, as they were before
+    local::City::AutoBuild autoBuildBefore = {};  // automatic building before the request
   };
 
-  Reply obey(const NetMessage& request);
+  Reply carryOut(const NetMessage& request);
   std::vector<NetMessage> newsSince(const local::City& before, std::optional<BuildingPos> known = {}) const;
   NetMessage timers() const;
-  void remember(Asked asked, const local::City& before);
-  void onLate();
-  void buildByItself();
+  void remember(PendingRequest request, const local::City& before);
+  void dropLateRequests();
+  void askForUpgrades();
 
   // These take in a message of the game server, and return what the client hears in its place.
   std::vector<NetMessage> hear(const NetMessage& message);
   std::vector<NetMessage> hearTimers(const NetMessage& message);
   std::vector<NetMessage> hearBuildings(const NetMessage& message);
   std::vector<NetMessage> hearAnswer(const NetMessage& message);
-  void refresh();
-  void takeBack(const Asked& asked);
+  void refreshBuildings();
+  void takeBack(const PendingRequest& request);
   void set(int kind, int id, int64_t amount);
 
   local::City city_;
-  std::vector<Asked> asked_;
-  bool isOutdated_ = false;  // the buildings here may not be as the game server has them
+  std::vector<PendingRequest> pending_;  // the oldest first
+  bool isOutdated_ = false;              // the buildings here may not be as the game server has them
   // Automatic building was begun by module 10, so this server asks for the upgrades. If the screens have begun it, by
   // module 28, BuildingProxy asks for them.
-  bool isBuilder_ = false;
-  int begun_ = 0;  // how many of these upgrades have no answer yet
+  bool asksForUpgrades_ = false;
+  int unansweredUpgrades_ = 0;  // how many of these upgrades have no answer yet
 };

@@ -66,7 +66,7 @@ std::vector<Check> checksOf(int type) {
   }
 }
 
-struct Wish {
+struct PlannedOrder {
   const City& city;
   const Site& building;
   int product;
@@ -98,7 +98,7 @@ struct Wish {
       case NOT_BUILT:
         return building.level == 0;
       case QUEUE_IS_FULL:
-        return int(building.orders.size()) >= orderPlaces(city);
+        return int(building.orders.size()) >= maxOrders(city);
       case BUILDING_TOO_LOW:
         return isBuildingTooLow();
       case ROLE_TOO_LOW:
@@ -133,21 +133,21 @@ ProductionSpeed productionSpeed(const City& city, const Site& building, int prod
   return {int(rate), TimeUtils::getTimeBySpeedRate(seconds, double(rate)) * (isScience ? 1 : num)};
 }
 
-int orderPlaces(const City& city) {
+int maxOrders(const City& city) {
   return VipProxy::getVipNum(VipDefine::VIP_WAITQUEUE, int(city.attr(Power::POWER_vipLevel))) +
          BuildingDefine::MIN_WAITQUEUE;
 }
 
 int produce(City& city, BuildingPos pos, int product, int num) {
-  Site* building = city.find(pos);
+  Site* building = city.findBuilding(pos);
   if (!building) return Codes::M100006_8;
-  const Wish wish{city, *building, product, num};
+  const PlannedOrder order{city, *building, product, num};
   for (const auto& [fault, code] : checksOf(building->type))
-    if (wish.has(fault)) return code;
+    if (order.has(fault)) return code;
 
   city.take(orderPrice(city, building->type, product), building->type == Types::SCIENCE ? 1 : num);
   auto& orders = building->orders;
-  if (orders.empty()) building->since = now();
+  if (orders.empty()) building->orderBegin = now();
   int last = orders.empty() ? 0 : std::ranges::max(orders, {}, &Order::number).number;
   orders.push_back({last + 1, product, num, productionSpeed(city, *building, product, num).time});
   return 0;
@@ -161,9 +161,9 @@ std::vector<PieceInfo> productsOf(const City& city, const Site& building) {
     return all;
   }
   for (Row row : BuildingConfig::products(building.type)) {
-    const Wish wish{city, building, row.num("ID"), 1, row};
-    const bool isWorkshop = building.type == Types::MAKE;  // one of any level makes all its items
-    if (isWorkshop || !(wish.isBuildingTooLow() || wish.isRoleTooLow())) all.push_back({row.num("ID")});
+    const PlannedOrder order{city, building, row.num("ID"), 1, row};
+    const bool isWorkshop = building.type == Types::MAKE;  // makes all items, whatever its level
+    if (isWorkshop || !(order.isBuildingTooLow() || order.isRoleTooLow())) all.push_back({row.num("ID")});
   }
   return all;
 }

@@ -29,18 +29,19 @@ std::vector<RewardItem> upgradePrice(const City& city, const Site& building, int
 }
 
 int freeQueues(const City& city) {
-  int64_t all = 0;
+  int64_t queues = 0;
   for (int part : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
-    all += city.attr(part);
-  return int(all - std::ranges::count_if(city.sites, [](const Site& building) { return building.end != 0; }));
+    queues += city.attr(part);
+  const int64_t upgrades = std::ranges::count_if(city.sites, [](const Site& building) { return building.end != 0; });
+  return int(queues - upgrades);
 }
 
 int vipNum(const City& city, std::string_view column) {
   return VipProxy::getVipNum(column, int(city.attr(Power::POWER_vipLevel)));
 }
 
-// Pays for a speed-up when `left` seconds are left: with gold, which doesn't pay for the last `free` seconds, or an
-// item, which is bought if the player has none. Returns the seconds saved, or a refusal below 0.
+// Pays for a speed-up when `left` seconds are left: with gold, which doesn't pay for the last `free` seconds, or with
+// one of the items, which is bought if the player has none. Returns the seconds saved, or a refusal below 0.
 int64_t paySpeedUp(City& city, int useType, int64_t left, int64_t free, std::span<const int> items) {
   constexpr int withGold = 1, firstItem = 2;
   if (useType == withGold) return city.payGold(TimeUtils::getTimeCost(left - free)) ? left : Codes::M100004_3;
@@ -69,22 +70,22 @@ void giveBack(City& city, const std::vector<RewardItem>& price, int64_t times) {
 }  // namespace
 
 bool isOpen(const City& city, BuildingPos pos) {
-  int command = city.highestLevel(Types::COMMAND);
+  int residenceLevel = city.highestLevel(Types::COMMAND);
   if (BuildingConfig::isField(pos.buildingType)) {
     Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, pos.index);
-    return slot && command >= slot.num("openlv");
+    return slot && residenceLevel >= slot.num("openlv");
   }
 
   enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, pos.index);
-  int by = place.num("opentype");
-  const int64_t level = by == BY_COMMAND_LEVEL ? command : city.attr(Power::POWER_level);
-  return place && by != NEVER && level >= place.num("condition");
+  int condition = place.num("opentype");
+  const int64_t level = condition == BY_COMMAND_LEVEL ? residenceLevel : city.attr(Power::POWER_level);
+  return place && condition != NEVER && level >= place.num("condition");
 }
 
 int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
   const auto [type, index] = pos;
-  const Site* building = city.at(pos);
+  const Site* building = city.siteAt(pos);
   if (!building) return Codes::M100001_1;
   if (building->type != Types::EMPTY && building->type != type) return Codes::M100001_11;
   if (building->end != 0) return Codes::M100001_2;
@@ -106,9 +107,9 @@ int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
 }
 
 int upgrade(City& city, BuildingPos pos, int payType) {
-  if (int why = whyNotUpgrade(city, pos, payType)) return why;
+  if (int refusal = whyNotUpgrade(city, pos, payType)) return refusal;
 
-  Site& building = *city.at(pos);
+  Site& building = *city.siteAt(pos);
   Row row = BuildingConfig::level(pos.buildingType, building.level);
   if (payType == WITH_RESOURCES) {
     city.take(upgradePrice(city, building, pos.buildingType));
@@ -123,7 +124,7 @@ int upgrade(City& city, BuildingPos pos, int payType) {
 }
 
 int demolish(City& city, BuildingPos pos) {
-  Site* building = city.find(pos);
+  Site* building = city.findBuilding(pos);
   if (!building) return Codes::M100005_1;
   const bool isFixed = building->type == Types::EMPTY || building->type == Types::MINT;
   if (!BuildingConfig::isField(building->type) || isFixed) return Codes::M100005_2;
@@ -132,7 +133,7 @@ int demolish(City& city, BuildingPos pos) {
 }
 
 int cancel(City& city, BuildingPos pos, int order) {
-  Site* building = city.find(pos);
+  Site* building = city.findBuilding(pos);
   if (!building) return Codes::M100003_1;
   if (order == UPGRADE) {
     if (building->end == 0) return Codes::M100003_2;
@@ -147,29 +148,29 @@ int cancel(City& city, BuildingPos pos, int order) {
   const int64_t times = building->type == Types::SCIENCE ? 1 : canceled->num;  // a science's `num` is its level
   giveBack(city, orderPrice(city, building->type, canceled->product), times);
 
-  if (canceled == building->orders.begin()) building->since = now();
+  if (canceled == building->orders.begin()) building->orderBegin = now();
   building->orders.erase(canceled);
   return 0;
 }
 
 int speedUp(City& city, BuildingPos pos, int order, int useType) {
-  Site* building = city.find(pos);
+  Site* building = city.findBuilding(pos);
   if (!building) return Codes::M100004_1;
   if (order == UPGRADE) {
     if (building->end == 0) return Codes::M100004_2;
-    int64_t saved =
-        paySpeedUp(city, useType, building->end - now(), vipNum(city, "freetimes"), BuildingConfig::upgradeSpeedItems);
+    const int64_t left = building->end - now();
+    int64_t saved = paySpeedUp(city, useType, left, vipNum(city, "freetimes"), BuildingConfig::upgradeSpeedItems);
     if (saved < 0) return int(saved);
     building->end -= saved;
   } else {
-    auto sped = std::ranges::find(building->orders, order, &Order::number);
-    if (sped == building->orders.end()) return Codes::M100004_8;
-    auto position = size_t(sped - building->orders.begin());
-    int64_t saved = paySpeedUp(city, useType, building->endOf(position) - now(), 0,
-                               BuildingConfig::productSpeedItems(building->type));
+    auto found = std::ranges::find(building->orders, order, &Order::number);
+    if (found == building->orders.end()) return Codes::M100004_8;
+    auto position = size_t(found - building->orders.begin());
+    const int64_t left = building->endOf(position) - now();
+    int64_t saved = paySpeedUp(city, useType, left, 0, BuildingConfig::productSpeedItems(building->type));
     if (saved < 0) return int(saved);
-    int64_t passed = position == 0 ? now() - building->since : 0;
-    sped->duration = std::max(passed, sped->duration - saved);
+    int64_t passed = position == 0 ? now() - building->orderBegin : 0;
+    found->duration = std::max(passed, found->duration - saved);
   }
 
   city.settle();
@@ -181,7 +182,7 @@ int speedUp(City& city, BuildingPos pos, int order, int useType) {
 int64_t queuePrice(const City& city) { return BuildingDefine::queuePrice(int(city.attr(Power::POWER_buildsize))); }
 
 int64_t offerQueue(const City& city) {
-  int allowed = vipNum(city, VipDefine::VIP_BULIDQUEUE);
+  int allowed = vipNum(city, VipDefine::VIP_BULIDQUEUE);  // by the player's VIP level
   int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
   int64_t owned = city.attr(Power::POWER_buildsize);
   // Without a VIP level that brings queues, the player is told so, whatever he owns.
@@ -196,26 +197,30 @@ int buyQueue(City& city) {
   if (offer <= GOLD_IS_SHORT) return int(offer);
   city.payGold(offer);
   city.add({Kind::Resource, Power::POWER_buildsize, 1});
-  if (city.autoBuild.kept > 0) switchAutoBuild(city, true);  // the game switches it on with each new queue
+  if (city.autoBuild.secondsLeft > 0) switchAutoBuild(city, true);  // the game switches it on with each new queue
   return 0;
 }
 
 // ---- automatic building
 
 std::vector<BuildingPos> automaticUpgrades(const City& city) {
-  std::vector<std::tuple<int, int, BuildingPos>> ready;  // a level, the seconds to the next one, and the place
+  struct Upgrade {
+    int level, seconds;
+    BuildingPos pos;
+  };
+  std::vector<Upgrade> ready;
   if (freeQueues(city) <= 0) return {};
   for (const Site& building : city.sites) {
-    if (building.level > 0 && building.end == 0 && whyNotUpgrade(city, building.pos(), WITH_RESOURCES) == 0) {
-      ready.emplace_back(building.level, BuildingConfig::level(building.type, building.level).num("time"),
-                         building.pos());
-    }
+    const bool isIdle = building.level > 0 && building.end == 0;
+    if (!isIdle || whyNotUpgrade(city, building.pos(), WITH_RESOURCES) != 0) continue;
+    int seconds = BuildingConfig::level(building.type, building.level).num("time");
+    ready.push_back({building.level, seconds, building.pos()});
   }
-  std::ranges::stable_sort(ready, {}, [](const auto& one) { return std::pair(std::get<0>(one), std::get<1>(one)); });
+  std::ranges::stable_sort(ready, {}, [](const Upgrade& upgrade) { return std::pair(upgrade.level, upgrade.seconds); });
 
-  std::vector<BuildingPos> all;
-  for (const auto& [level, time, pos] : ready) all.push_back(pos);
-  return all;
+  std::vector<BuildingPos> places;
+  for (const Upgrade& upgrade : ready) places.push_back(upgrade.pos);
+  return places;
 }
 
 std::vector<BuildingPos> upgradeByItself(City& city) {
@@ -231,17 +236,19 @@ std::vector<BuildingPos> upgradeByItself(City& city) {
 int buyAutoBuild(City& city) {
   if (!city.payGold(GlobalConfig::autoBuildPrice)) return Codes::M100011_1;
   int64_t from = std::max(city.autoBuild.end, now());
-  city.autoBuild.end = from + std::exchange(city.autoBuild.kept, 0) + GlobalConfig::autoBuildTime * 3600;
+  city.autoBuild.end = from + city.autoBuild.secondsLeft + GlobalConfig::autoBuildTime * 3600;
+  city.autoBuild.secondsLeft = 0;
   return 0;
 }
 
 int switchAutoBuild(City& city, bool on) {
   if (city.isAutoBuildOn() == on) return 0;
-  if (on && city.autoBuild.kept == 0) return Codes::M100012_1;
+  if (on && city.autoBuild.secondsLeft == 0) return Codes::M100012_1;
   if (on) {
-    city.autoBuild.end = now() + std::exchange(city.autoBuild.kept, 0);
+    city.autoBuild.end = now() + city.autoBuild.secondsLeft;
+    city.autoBuild.secondsLeft = 0;
   } else {
-    city.autoBuild.kept = city.autoBuild.end - now();
+    city.autoBuild.secondsLeft = city.autoBuild.end - now();
     city.autoBuild.end = now();
   }
   return 0;

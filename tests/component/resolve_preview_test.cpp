@@ -24,12 +24,12 @@ TEST(ResolvePreviewTest, addsUpWhatComesBack) {
             "201:75320 4018:1650 4301:9 4015:3 4016:6 4017:30 ");
 
   std::vector<PieceInfo> pieces{{112, 3}, {128, 5}};
-  EXPECT_EQ(text(ResolvePreviewData::ofPieces(pieces, ResolvePreviewData::ALL)), "4018:800 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofPieces({pieces[0]}, ResolvePreviewData::ONE)), "4018:100 ");
+  EXPECT_EQ(text(ResolvePreviewData::ofPieces(pieces, ResolvePreviewData::ALL_OF_EACH)), "4018:800 ");
+  EXPECT_EQ(text(ResolvePreviewData::ofPieces({pieces[0]}, ResolvePreviewData::ONE_OF_EACH)), "4018:100 ");
   EXPECT_EQ(text(ResolvePreviewData::ofTreasures({{.id = 1, .typeid_ = 101}, {.id = 2, .typeid_ = 102}})), "4321:120 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}, {103, 2}}, ResolvePreviewData::ALL)), "4321:16 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}}, ResolvePreviewData::ONE)), "4321:3 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofFragments({}, ResolvePreviewData::ALL)), "");
+  EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}, {103, 2}}, ResolvePreviewData::ALL_OF_EACH)), "4321:16 ");
+  EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}}, ResolvePreviewData::ONE_OF_EACH)), "4321:3 ");
+  EXPECT_EQ(text(ResolvePreviewData::ofFragments({}, ResolvePreviewData::ALL_OF_EACH)), "");
   resetServices();
 }
 

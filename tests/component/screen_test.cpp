@@ -37,7 +37,7 @@ class ShopPanel : public BasicPanel {
     listen(GOODS, &ShopPanel::updateView);
     listen(WON, &ShopPanel::onWon);
   }
-  Winnings onWon(int prize) { return prize > 0 ? Winnings::SHOWN : Winnings::NOT_SHOWN; }
+  WinningsShown onWon(int prize) { return prize > 0 ? WinningsShown::YES : WinningsShown::NO; }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
     fillRows(list_, goods, &ShopPanel::drawGood);
@@ -52,7 +52,7 @@ class ShopPanel : public BasicPanel {
   };
   void drawGood(Row& row, const Good& good, int index) {
     row.name.setText(good.name);
-    onTap(row.buy, &ShopPanel::onBuy, good);
+    onGuardedTap(row.buy, &ShopPanel::onBuy, good);
     exposeToGuide("buyBtn" + std::to_string(index + 1), row.buy);
   }
   void onBuy(const Good& good) { module().show<ShopDetailPanel>(good); }

@@ -370,7 +370,7 @@ TEST_F(ToolkitTest, aRewardThatIsNotEarnedYetStaysGrey) {
   Taps::wire(chest, handler([] { UIShowReward::show({}, {.caption = "领取", .isReady = false}); }));
   play(1.2);
   tap(chest);
-  Node& button = getGameLayer().getFront().find("UIShowReward/UIShowReward/sureBtn");
+  Node& button = getGameLayer().getMessageLayer().find("UIShowReward/UIShowReward/sureBtn");
   const Color grey = button.tint();
   EXPECT_NE(grey, Color{});
   tap(button);  // the second half of a double tap isn't taken

@@ -73,7 +73,7 @@ TEST_F(CatalogueTest, allRunWithoutFaults) {
   std::set<std::string> names;
   for (const DeveloperTest& test : TestState::catalogue()) {
     EXPECT_TRUE(names.insert(test.name).second) << test.name << " is there twice";
-    state().start(test.name);
+    state().showTest(test.name);
     play(2);
     EXPECT_EQ(shown(), test.name);
     EXPECT_THAT(takeFaults(), IsEmpty()) << test.name;

@@ -57,7 +57,7 @@ int main(int count, char** words) {
     DebugTools tools("");
     Game game(&tools);
     for (int i = 0; i < int(names.size()); ++i) {
-      static_cast<TestState&>(GameBaseState::current()).start(names[size_t(i)]);
+      static_cast<TestState&>(GameBaseState::current()).showTest(names[size_t(i)]);
       play(seconds);
       lay(Director::shot(), sheet, i % perRow * width, i / perRow * height);
     }

@@ -96,7 +96,7 @@ class GalleryHeadPanel : public BasicPanel {
       head.updateVIPLevel(int(i) % 5 * 3);
       head.runPendantAction();
       if (i < 2) Effects::play(i == 0 ? "rgb-vippinzi-zi" : "rgb-vippinzi-jin", head.getVipEffectNode());
-      onTap(head.getButton(), &GalleryHeadPanel::onHead, int(i));
+      onGuardedTap(head.getButton(), &GalleryHeadPanel::onHead, int(i));
     }
   }
 
@@ -123,9 +123,10 @@ class GalleryChatPanel : public BasicPanel {
         &GalleryChatPanel::draw);
     ChatPreview& preview = ChatPreview::on(find("preview/txt"));
     preview.show({.playerId = {5}, .name = "关云长", .context = "温酒#干杯 斩华雄，去去便回，诸公稍候片刻，酒尚温时"});
-    onTap(find("friendBtn"), &GalleryChatPanel::onPlayer, UIWatchPlayerInfo::From::OTHER);
-    onTap(find("playerBtn"), &GalleryChatPanel::onPlayer, UIWatchPlayerInfo::From::WORLD_CHAT);
-    for (const char* name : {"shareBtn", "shareBtn2"}) onTap(find(name), &GalleryChatPanel::onShare, std::string(name));
+    onGuardedTap(find("friendBtn"), &GalleryChatPanel::onPlayer, UIWatchPlayerInfo::From::OTHER);
+    onGuardedTap(find("playerBtn"), &GalleryChatPanel::onPlayer, UIWatchPlayerInfo::From::WORLD_CHAT);
+    for (const char* name : {"shareBtn", "shareBtn2"})
+      onGuardedTap(find(name), &GalleryChatPanel::onShare, std::string(name));
   }
 
  private:
@@ -234,7 +235,7 @@ class GalleryPopupPanel : public BasicPanel {
  private:
   // Titles and members of groups in one list.
   void draw(const ListRow& r) {
-    auto [group, member] = lines_[size_t(r.row)];
+    auto [group, member] = lines_[size_t(r.index)];
     r.widget.find("titleTxt")->setVisible(member == 0);
     r.widget.find("member")->setVisible(member > 0);
     r.widget.find<Text>("titleTxt").setText("第" + std::to_string(group) + "军");
@@ -250,13 +251,13 @@ class GalleryButtonPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryButtonPanel";
   explicit GalleryButtonPanel(const PanelPlace& place) : BasicPanel(place) {
     LocalDBManager::setValueForKey("GalleryConfirm", "1", LocalDBManager::GLOBAL);
-    onTap(find("popupBtn"), &GalleryButtonPanel::onPopup);
-    onTap(find("boxBtn"), &GalleryButtonPanel::onBox);
-    onTap(find("noticeBtn"), &GalleryButtonPanel::onNotice);
-    onTap(find("tipBtn"), &GalleryButtonPanel::onTip);
-    onTap(find("messageBtn"), &GalleryButtonPanel::onMessage);
-    onTap(find("loadingBtn"), &GalleryButtonPanel::onLoading);
-    onTap(find("groundBtn"), &GalleryButtonPanel::onGround);
+    onGuardedTap(find("popupBtn"), &GalleryButtonPanel::onPopup);
+    onGuardedTap(find("boxBtn"), &GalleryButtonPanel::onBox);
+    onGuardedTap(find("noticeBtn"), &GalleryButtonPanel::onNotice);
+    onGuardedTap(find("tipBtn"), &GalleryButtonPanel::onTip);
+    onGuardedTap(find("messageBtn"), &GalleryButtonPanel::onMessage);
+    onGuardedTap(find("loadingBtn"), &GalleryButtonPanel::onLoading);
+    onGuardedTap(find("groundBtn"), &GalleryButtonPanel::onGround);
     NodeUtils::setEnable(find("disabledBtn"), false);
     NodeUtils::setEnable(find("box3"), false);
   }
@@ -311,8 +312,8 @@ class GalleryListPanel : public BasicPanel {
       pages_.append(page);
     }
     pages_.setEndless(true);
-    onTap(find("leftBtn"), &GalleryListPanel::onTurn, -1);
-    onTap(find("rightBtn"), &GalleryListPanel::onTurn, 1);
+    onGuardedTap(find("leftBtn"), &GalleryListPanel::onTurn, -1);
+    onGuardedTap(find("rightBtn"), &GalleryListPanel::onTurn, 1);
   }
 
  private:
@@ -337,7 +338,7 @@ class GalleryListPanel : public BasicPanel {
     row.ground.setFrame(Pictures::find(index == selected_ ? "images/ui/rowSelected.png" : "images/ui/row.png"));
     UIIcon::on(row.icon).updateData({Kind::Item, 1034 + number % 3, number});
     NodeUtils::setEnable(row.use, index % 3 != 0);
-    onTap(row.use, &GalleryListPanel::onUse, index);
+    onGuardedTap(row.use, &GalleryListPanel::onUse, index);
   }
   void drawIcon(Icon& icon, const int& number, int) {
     UIIcon::on(icon.root).updateData({Kind::Soldier, 101 + number % 3, number}, {.isTouchable = false});
@@ -369,8 +370,8 @@ class GalleryInputPanel : public BasicPanel {
     slider_.onChange = handler(this, &GalleryInputPanel::onCount);
     slider_.setEnterCount(50, UIMoveBtn::Start::Least);
     slider_.setCount(20);
-    onTap(find("keysBtn"), &GalleryInputPanel::onKeys);
-    onTap(find("rewardBtn"), &GalleryInputPanel::onReward);
+    onGuardedTap(find("keysBtn"), &GalleryInputPanel::onKeys);
+    onGuardedTap(find("rewardBtn"), &GalleryInputPanel::onReward);
     ComponentUtils::renderStar(find("stars"), 3);
     ProgressBar& bar = find("life/bar");
     bar.runTo(40);

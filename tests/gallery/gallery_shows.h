@@ -22,13 +22,13 @@ class GalleryShowPanel : public BasicPanel {
       ++place_;
       UIOtherIcon::on(symbol.root).updateData({.color = place_, .typeid_ = place_, .num = (place_ - 1) * 40});
     }
-    onTap(find("spinBtn"), &GalleryShowPanel::onSpin);
-    onTap(find("warnBtn"), &GalleryShowPanel::onWarn);
-    onTap(find("gotBtn"), &GalleryShowPanel::onGot);
-    onTap(find("claimBtn"), &GalleryShowPanel::onClaim);
-    onTap(find("energyBtn"), &GalleryShowPanel::onEnergy);
-    onTap(find("saleBtn"), &GalleryShowPanel::onSale);
-    onTap(find("rankBtn"), &GalleryShowPanel::onRanks);
+    onGuardedTap(find("spinBtn"), &GalleryShowPanel::onSpin);
+    onGuardedTap(find("warnBtn"), &GalleryShowPanel::onWarn);
+    onGuardedTap(find("gotBtn"), &GalleryShowPanel::onGot);
+    onGuardedTap(find("claimBtn"), &GalleryShowPanel::onClaim);
+    onGuardedTap(find("energyBtn"), &GalleryShowPanel::onEnergy);
+    onGuardedTap(find("saleBtn"), &GalleryShowPanel::onSale);
+    onGuardedTap(find("rankBtn"), &GalleryShowPanel::onRanks);
   }
 
  private:

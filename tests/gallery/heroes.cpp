@@ -19,7 +19,7 @@ class GalleryHeroPanel : public BasicPanel {
       card.updateData(cards[i]);
       card.setBtnCommentVisible(i == 1);
     }
-    onTap(find("modeBtn"), &GalleryHeroPanel::onMode);
+    onGuardedTap(find("modeBtn"), &GalleryHeroPanel::onMode);
   }
 
  private:

@@ -21,18 +21,18 @@ class GalleryPreviewPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryPreviewPanel";
   explicit GalleryPreviewPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("预览");
-    onTap(find("giftBtn"), &GalleryPreviewPanel::onGift);
-    onTap(find("flyBtn"), &GalleryPreviewPanel::onFly);
-    onTap(find("rollBtn"), &GalleryPreviewPanel::onRoll);
-    onTap(find("buffBtn"), &GalleryPreviewPanel::onBuffs);
-    onTap(find("lineupBtn"), &GalleryPreviewPanel::onLineup);
-    onTap(find("heroBtn"), &GalleryPreviewPanel::onHero);
-    onTap(find("squireBtn"), &GalleryPreviewPanel::onSquire);
-    onTap(find("turnBtn"), &GalleryPreviewPanel::onTurns);
+    onGuardedTap(find("giftBtn"), &GalleryPreviewPanel::onGift);
+    onGuardedTap(find("flyBtn"), &GalleryPreviewPanel::onFly);
+    onGuardedTap(find("rollBtn"), &GalleryPreviewPanel::onRoll);
+    onGuardedTap(find("buffBtn"), &GalleryPreviewPanel::onBuffs);
+    onGuardedTap(find("lineupBtn"), &GalleryPreviewPanel::onLineup);
+    onGuardedTap(find("heroBtn"), &GalleryPreviewPanel::onHero);
+    onGuardedTap(find("squireBtn"), &GalleryPreviewPanel::onSquire);
+    onGuardedTap(find("turnBtn"), &GalleryPreviewPanel::onTurns);
     UISkillIcon::on(find("skill")).updateData(1101);
     for (Thing& thing : things_) {
       row_.insertWidget(thing.root);
-      onTap(thing.root, &GalleryPreviewPanel::onThing, &thing.root);
+      onGuardedTap(thing.root, &GalleryPreviewPanel::onThing, &thing.root);
     }
     row_.reset();
     listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &GalleryPreviewPanel::onHeroPreview);

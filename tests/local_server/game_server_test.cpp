@@ -51,9 +51,9 @@ class GameServerTest : public CityTest {
 
   // Asks, and returns the results that the client hears before the game server has even seen the request.
   template <int Command, class T>
-  std::vector<int> ask(const T& request) {
+  std::vector<int> request(const T& body) {
     heard_.clear();
-    NetChannel::send<Command>(request);
+    NetChannel::send<Command>(body);
     Scheduler::callDue(0);
     return std::exchange(heard_, {});
   }

@@ -47,14 +47,14 @@ class RulesTest : public testing::Test {
     GameConfig::run().serverTime += double(seconds);
     city_.settle();
   }
-  void set(int attribute, int64_t value) { city_.held[{Kind::Resource, attribute}] = value; }
+  void set(int attribute, int64_t value) { city_.amounts[{Kind::Resource, attribute}] = value; }
   int64_t gold() const { return city_.attr(Power::POWER_gold); }
   int64_t iron() const { return city_.attr(Power::POWER_iron); }
   int64_t soldiers(int kind) const { return city_.amountOf(Kind::Soldier, kind); }
-  int64_t left(BuildingPos pos) { return city_.find(pos)->end - now(); }
+  int64_t left(BuildingPos pos) { return city_.findBuilding(pos)->end - now(); }
   std::vector<int64_t> orderEnds(BuildingPos pos) {
     std::vector<int64_t> ends;
-    const Site& building = *city_.find(pos);
+    const Site& building = *city_.findBuilding(pos);
     for (size_t i = 0; i < building.orders.size(); ++i) ends.push_back(building.endOf(i) - now());
     return ends;
   }
@@ -72,9 +72,9 @@ TEST_F(RulesTest, upgradesForAPriceInItsTime) {
   EXPECT_EQ(iron(), 10000 - 6);
   EXPECT_EQ(left(woods), 31);  // 40 s, 30% faster
   pass(30);
-  EXPECT_EQ(city_.find(woods)->level, 1);
+  EXPECT_EQ(city_.findBuilding(woods)->level, 1);
   pass(1);
-  EXPECT_EQ(city_.find(woods)->level, 2);
+  EXPECT_EQ(city_.findBuilding(woods)->level, 2);
   EXPECT_EQ(upgrade(city_, woods, WITH_GOLD), 0);
   EXPECT_EQ(gold(), 999);
 }
@@ -97,9 +97,9 @@ TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
 
   // The residence has to rise first.
   EXPECT_EQ(whyNotUpgrade(city_, barracks, WITH_RESOURCES), Codes::M100001_5);
-  city_.find(ironMine)->level = 9999;
+  city_.findBuilding(ironMine)->level = 9999;
   EXPECT_EQ(whyNotUpgrade(city_, ironMine, WITH_RESOURCES), Codes::M100001_3);
-  city_.find(ironMine)->level = 1;
+  city_.findBuilding(ironMine)->level = 1;
   set(Power::POWER_iron, 11);
   set(Power::POWER_gold, 0);
   EXPECT_EQ(whyNotUpgrade(city_, woods, WITH_RESOURCES), Codes::M100001_4);
@@ -120,7 +120,7 @@ TEST_F(RulesTest, buildsCancelsAndPullsDown) {
   EXPECT_EQ(cancel(city_, quarry, UPGRADE), 0);
   EXPECT_EQ(iron(), 9999);  // 80% of 5
   EXPECT_EQ(cancel(city_, quarry, UPGRADE), Codes::M100003_2);
-  EXPECT_EQ(city_.find(quarry)->level, 0);
+  EXPECT_EQ(city_.findBuilding(quarry)->level, 0);
   EXPECT_EQ(demolish(city_, quarry), 0);
   EXPECT_EQ(demolish(city_, quarry), Codes::M100005_1);
   EXPECT_EQ(demolish(city_, barracks), Codes::M100005_2);
@@ -132,17 +132,17 @@ TEST_F(RulesTest, speedsUpForGoldAndForItems) {
   pass(739);
   EXPECT_EQ(speedUp(city_, command, UPGRADE, 1), 0);
   EXPECT_EQ(gold(), 1000 - 2);
-  EXPECT_EQ(city_.find(command)->level, 4);
+  EXPECT_EQ(city_.findBuilding(command)->level, 4);
 
   upgrade(city_, ironMine, WITH_RESOURCES);  // 130 s
-  city_.find(ironMine)->end += 300;
+  city_.findBuilding(ironMine)->end += 300;
   EXPECT_EQ(speedUp(city_, ironMine, UPGRADE, 2), 0);  // five minutes, bought for 5
   EXPECT_EQ(gold(), 998 - 5);
   EXPECT_EQ(left(ironMine), 130);
   city_.add({Kind::Item, 3135, 1});
   EXPECT_EQ(speedUp(city_, ironMine, UPGRADE, 3), 0);
   EXPECT_EQ(city_.amountOf(Kind::Item, 3135), 0);
-  EXPECT_EQ(city_.find(ironMine)->level, 3);
+  EXPECT_EQ(city_.findBuilding(ironMine)->level, 3);
 
   upgrade(city_, woods, WITH_RESOURCES);
   for (int type : {0, -5, 99}) EXPECT_EQ(speedUp(city_, woods, UPGRADE, type), Codes::M100004_5);
@@ -171,11 +171,11 @@ TEST_F(RulesTest, makesOneOrderAfterTheOther) {
   EXPECT_EQ(speedUp(city_, barracks, 4, 2), 0);  // an item saves no more time than there is left
   EXPECT_EQ(soldiers(101), 35);
   EXPECT_EQ(produce(city_, barracks, 101, 1), 0);
-  EXPECT_EQ(city_.find(barracks)->orders[0].number, 1);
+  EXPECT_EQ(city_.findBuilding(barracks)->orders[0].number, 1);
 }
 
 TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
-  city_.find(academy)->level = 5;
+  city_.findBuilding(academy)->level = 5;
   set(Power::POWER_prestigeLevel, 0);
   EXPECT_EQ(produce(city_, academy, 2, 1), Codes::M100006_19);
   set(Power::POWER_prestigeLevel, 9);
@@ -186,9 +186,9 @@ TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
   set(Power::POWER_519, 16);
   EXPECT_EQ(orderPrice(city_, academy.buildingType, 14)[0].num, 250);  // of 290: the science saves no more than it says
 
-  *city_.at({10, 4}) = {10, 4, 1};
-  *city_.at({11, 11}) = {11, 11, 1};
-  city_.find(barracks)->level = 13;
+  *city_.siteAt({10, 4}) = {10, 4, 1};
+  *city_.siteAt({11, 11}) = {11, 11, 1};
+  city_.findBuilding(barracks)->level = 13;
   set(Power::POWER_level, 5);
   city_.add({Kind::Soldier, 101, 12});
   EXPECT_EQ(produce(city_, {10, 4}, 102, 13), Codes::M100006_15);
@@ -217,7 +217,7 @@ TEST_F(RulesTest, takesNoOrderThatMakesNoSense) {
   };
   for (const auto& [pos, product, num, code] : cases)
     EXPECT_EQ(produce(city_, pos, product, num), code) << pos.buildingType << " " << product << " " << num;
-  EXPECT_EQ(city_.held, before.held);
+  EXPECT_EQ(city_.amounts, before.amounts);
 }
 
 // ---- queues, automatic building

@@ -188,8 +188,8 @@ class Monkey final : public RandomPlayer {
                                          AppEvent::PHONE_SDK_LOGIN, AppEvent::PHONE_SDK_LOGOUT,
                                          AppEvent::PHONE_RECORDER_COMPLETE};
     const PhoneEvent& event = random_.oneOf(events);
-    say(fmt::format("the phone calls {}", event.call));
-    onPhoneCall(event.call, random_.text());
+    say(fmt::format("the phone calls {}", event.phoneFunction));
+    onPhoneCall(event.phoneFunction, random_.text());
     if (random_.chance(10)) Clock::step(double(random_.below(20'000)));  // the phone sleeps
   }
 

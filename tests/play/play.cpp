@@ -331,7 +331,7 @@ void Play::frame(bool timePasses) {
 
 void Play::frameAndPictures() {
   frame();
-  Texture::fillAll();
+  Texture::orderAllParts();
 }
 
 void Play::wait(double seconds) {

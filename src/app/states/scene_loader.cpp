@@ -20,14 +20,15 @@
 
 namespace {
 
-// The pauses after each piece of work, in which the bar moves on, in ms.
+// The pauses after each piece of work, in ms. Meanwhile the bar moves.
 constexpr int kFirstPause = 160, kModulePause = 400, kActivitiesPause = 10, kPiecePause = 30, kLastPause = 300;
 // How full the bar is when each kind of work begins, in percent.
-constexpr float kBeforeModules = 30, kBeforeFigures = 80, kBeforeSounds = 90, kAll = 100;
+constexpr float kBeforeModules = 30, kBeforeFigures = 80, kBeforeSounds = 90, kFull = 100;
 
-// How full the bar is when `done` of the `count` pieces are there that take it from `begin` to `end` percent.
-float percentBetween(float begin, float end, size_t done, size_t count) {
-  return begin + (end - begin) * float(done) / float(count);
+// One kind of work takes the bar from `begin` to `end` percent. This is where the bar stands when `doneCount` of its
+// `count` pieces are done.
+float percentBetween(float begin, float end, size_t doneCount, size_t count) {
+  return begin + (end - begin) * float(doneCount) / float(count);
 }
 
 constexpr std::string_view kModules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
@@ -41,25 +42,26 @@ void setProgress(const LoaderProgress& progress) {
   MsgCenter::sendNotification(AppEvent::LOADER_UPDATE_PROGRESS, progress);
 }
 
-// A guided player fights the battles of the introduction, others those of their level with their own soldiers.
-std::vector<std::string> figures() {
-  std::vector<std::string> all;
-  auto add = [&](int model) { all.push_back("model/" + std::to_string(model)); };
+// The folders of the figures that the player's first battles show. During the first guide these are the battles of the
+// introduction. Later they depend on the player's level and on his soldiers.
+std::vector<std::string> foldersToLoad() {
+  std::vector<std::string> folders;
+  auto addModel = [&](int model) { folders.push_back("model/" + std::to_string(model)); };
   if (GameUi::current().isStartGuide()) {
-    for (Row row : ConfigDataManager::table(ConfigData::PreLoadConfig)) add(row.num("modelID"));
-    for (const char* blow : kBlows) all.push_back(std::string("effect/skeleton/") + blow);
-    return all;
+    for (Row row : ConfigDataManager::table(ConfigData::PreLoadConfig)) addModel(row.num("modelID"));
+    for (const char* blow : kBlows) folders.push_back(std::string("effect/skeleton/") + blow);
+    return folders;
   }
 
   int64_t level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
   auto rows = ConfigDataManager::table(ConfigData::LevelLoadConfig).filter([&](Row row) {
     return row.num("levelmin") <= level && level <= row.num("levelmax");
   });
-  if (!rows.empty()) add(rows[0].num("modelID"));
+  if (!rows.empty()) addModel(rows[0].num("modelID"));
 
   for (auto [typeId, count] : proxy<SoldierProxy>().getTotalSoldierList())
-    if (count > 0) add(typeId);  // a kind of soldiers and its model have the same number
-  return all;
+    if (count > 0) addModel(typeId);  // a kind of soldiers and its model have the same number
+  return folders;
 }
 
 }  // namespace
@@ -76,35 +78,36 @@ void SceneLoader::openModule(size_t index) {
   if (auto event = EventConfig::getPreLoadModuleId(name)) unloggedSteps_.push_back(*event);
   logSteps();
 
-  setProgress({.percent = percentBetween(kBeforeModules, kBeforeFigures, index + 1, std::size(kModules)),
-               .delay = kModulePause / 1000.f});
+  const float percent = percentBetween(kBeforeModules, kBeforeFigures, index + 1, std::size(kModules));
+  setProgress({.percent = percent, .delay = kModulePause / 1000.f});
   TimerManager::addOnce(kModulePause, handler(this, &SceneLoader::openModule, index + 1));
 }
 
 void SceneLoader::logSteps() {
   if (!GameConfig::run().isInitRoleInfo) return;
-  // "firstLogin" is set once he has entered the game world, so a new player lacks it.
-  for (int event : std::exchange(unloggedSteps_, {}))
+  // "firstLogin" is set when a player first enters the game world, so a new player lacks it.
+  const std::vector<int> events = std::exchange(unloggedSteps_, {});
+  for (int event : events)
     if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(event);
 }
 
-// The chat and the activities are opened only to be built: from now on they open at once.
+// The chat and the activities were opened only to be built, so that they open quickly later on. They are closed again.
 void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
   GameUi::current().openAtOnce(Modules::GameActivityModule);
   TimerManager::addOnce(kActivitiesPause, handler(this, &SceneLoader::closeActivities));
 
   setProgress({.percent = kBeforeFigures, .noAction = true});
-  figures_ = figures();
+  figureFolders_ = foldersToLoad();
   loadFigure(0);
 }
 
 void SceneLoader::closeActivities() { GameUi::current().closeModule(Modules::GameActivityModule); }
 
 void SceneLoader::loadFigure(size_t index) {
-  if (index == figures_.size()) return loadSound(0);
-  loadedFigures_.push_back(SkeletonData::load(figures_[index]));
-  setProgress({.percent = percentBetween(kBeforeFigures, kBeforeSounds, index + 1, figures_.size())});
+  if (index == figureFolders_.size()) return loadSound(0);
+  loadedFigures_.push_back(SkeletonData::load(figureFolders_[index]));
+  setProgress({.percent = percentBetween(kBeforeFigures, kBeforeSounds, index + 1, figureFolders_.size())});
   TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadFigure, index + 1));
 }
 
@@ -112,11 +115,11 @@ void SceneLoader::loadSound(size_t index) {
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   if (!isPhone || index == std::size(kSounds)) return finish();
   AudioManager::preloadEffect(kSounds[index]);
-  setProgress({.percent = percentBetween(kBeforeSounds, kAll, index + 1, std::size(kSounds))});
+  setProgress({.percent = percentBetween(kBeforeSounds, kFull, index + 1, std::size(kSounds))});
   TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadSound, index + 1));
 }
 
 void SceneLoader::finish() {
-  setProgress({.percent = kAll});
+  setProgress({.percent = kFull});
   TimerManager::addOnce(kLastPause, onDone_);
 }

@@ -13,7 +13,8 @@ class SceneLoader : public Owner {
  public:
   explicit SceneLoader(const Handler<void()>& onDone);
 
-  // Tells the server how far a new player has come. Whether he is new is known only once the role has arrived.
+  // Tells the server which screens have been loaded for a new player. Does nothing until the role has arrived, since
+  // only then it is known whether he is new.
   void logSteps();
 
  private:
@@ -26,6 +27,6 @@ class SceneLoader : public Owner {
 
   Handler<void()> onDone_;
   std::vector<int> unloggedSteps_;  // what logSteps() has yet to tell the server
-  std::vector<std::string> figures_;
+  std::vector<std::string> figureFolders_;
   std::vector<std::shared_ptr<const SkeletonData>> loadedFigures_;  // keeps them in memory for the battles
 };

@@ -40,7 +40,7 @@ namespace {
 enum Command { GAME_LOGIN = 10000, LOGIN_SNAPSHOT = 20000 };
 
 constexpr int kLongestSilence = 120;  // s without a sign of life from the server
-constexpr int kPicturesPause = 300;   // ms between two looks whether the pictures are ready
+constexpr int kPicturesPause = 300;   // ms until tryEnterScene() looks for the pictures again
 
 }  // namespace
 
@@ -52,8 +52,8 @@ void SceneState::registerModules(ModuleRegistry& modules) {
 }
 
 void SceneState::initialize() {
-  isReturning_ = isLoaderDone_ = inScene_ = false;
-  farewell_.clear();
+  isLoggingInAgain_ = isLoaderDone_ = inScene_ = false;
+  leaveReason_.clear();
   GameConfig::run().isOtherLogin = false;
 
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SceneState::onLinkLost));
@@ -70,7 +70,7 @@ void SceneState::initialize() {
 
   openAtOnce(Modules::LoaderModule);
   AudioManager::playSceneMusic();
-  onLoginGateResp();  // the login screen has come through the gate
+  onLoginGateResp();  // the login screen has already got the gate's answer
   MRTLog::intoGameLoading();
   loader_.emplace(handler(this, &SceneState::onLoaded));
   ScenePreload::preLoadImage();
@@ -81,7 +81,7 @@ void SceneState::finalize() {
   GuideManager::finalize();
 }
 
-void SceneState::restartSilence() { GameConfig::run().lastHeartbeatTime = Clock::now(); }
+void SceneState::restartSilenceTimer() { GameConfig::run().lastHeartbeatTime = Clock::now(); }
 
 // ---- logging in
 
@@ -93,10 +93,10 @@ void SceneState::onLoginGateResp() {
 
 void SceneState::sceneReLogin() {
   RunState& run = GameConfig::run();
-  restartSilence();
+  restartSilenceTimer();
   run.isInitRoleInfo = false;
-  isReturning_ = inScene_;
-  refusal_.clear();
+  isLoggingInAgain_ = inScene_;
+  refusalReason_.clear();
   NetChannel::send<GAME_LOGIN>(PhoneInfo::getLoginData(run.accountName, run.serverId));
   SDKManager::loadGameComplete();  // the phone takes away its start picture
 }
@@ -115,12 +115,12 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
 
   logger::error("===重登登录失败！！！=====");
   if (answer.rs == expired) {
-    NetChannel::onHandCloseNet();         // the same login would be refused for ever
-    return sendAway(TextWords::get(19));  // 登录已过期，请重新登录
+    NetChannel::onHandCloseNet();                // without offering a new link: this login would always be refused
+    return makePlayerLeave(TextWords::get(19));  // 登录已过期，请重新登录
   }
-  if (answer.rs == refused) refusal_ = answer.reason;
-  const int why = answer.rs == refused ? 14 : 15;  // 登录被拒绝，请联系客服 / 登录失败，请重新登录
-  NetChannel::onAutoCloseNet(refusal_.empty() ? TextWords::get(why) : refusal_);
+  if (answer.rs == refused) refusalReason_ = answer.reason;
+  const int reasonText = answer.rs == refused ? 14 : 15;  // 登录被拒绝，请联系客服 / 登录失败，请重新登录
+  NetChannel::onAutoCloseNet(refusalReason_.empty() ? TextWords::get(reasonText) : refusalReason_);
 }
 
 void SceneState::onGetRoleInfo() {
@@ -132,13 +132,13 @@ void SceneState::onGetRoleInfo() {
   if (role.hasLegion()) proxy<LegionProxy>().askAll();
   proxy<RealNameProxy>().askForState();
 
-  if (!isReturning_) {
+  if (!isLoggingInAgain_) {
     SDKManager::initSDKExtendData(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
     return tryEnterScene();
   }
 
-  isReturning_ = false;
-  if (!isStartGuide()) goHome();  // what the other screens show may be yesterday's
+  isLoggingInAgain_ = false;
+  if (!isStartGuide()) goHome();  // what the other screens show may be out of date
   for (const std::string& name : getShowModuleNameList()) getModule(name)->refresh();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   GuideManager::onEnterScene();
@@ -146,8 +146,8 @@ void SceneState::onGetRoleInfo() {
 
 // ---- entering the game world
 
-// The game world opens when both the role and the loader are ready. If the role came last, it also waits for pictures
-// that are still being read; if not, these appear in it later.
+// The game world opens when both the role and the loader are ready. If the role comes last, the game world also waits
+// for pictures that are still being read. If the loader does, they appear when they have been read.
 void SceneState::onLoaded() {
   isLoaderDone_ = true;
   if (GameConfig::run().isInitRoleInfo) enterScene();
@@ -167,9 +167,9 @@ void SceneState::enterScene() {
 
   closeModule({Modules::LoaderModule});
   openModule(Modules::MainSceneModule);
-  GameLayer::awaitPictures();  // otherwise the city is seen without its houses at first
+  GameLayer::awaitPictures();  // otherwise the city would show without its houses at first
 
-  restartSilence();
+  restartSilenceTimer();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   GuideManager::onEnterScene();
 }
@@ -177,57 +177,59 @@ void SceneState::enterScene() {
 // ---- the link
 
 void SceneState::update() {
-  if (!farewell_.empty() && !isMessageBoxOpen(farewellBox_)) sendAway(farewell_);
+  if (!leaveReason_.empty() && !isMessageBoxOpen(leaveBox_)) makePlayerLeave(leaveReason_);
 
   RunState& run = GameConfig::run();
-  if (!inScene_ || !run.isConnected || !run.isInitRoleInfo || run.isInGateQueue) return;
+  const bool isPlaying = inScene_ && run.isConnected && run.isInitRoleInfo && !run.isInGateQueue;
+  if (!isPlaying) return;
   if (Clock::now() - run.lastHeartbeatTime <= kLongestSilence) return;
 
   hideLoading();
   logger::error("~~~~~~~~~~没有心跳，断开链接~~~~~~~");
   NetChannel::onAutoCloseNet();
-  restartSilence();
+  restartSilenceTimer();
 }
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
-  restartSilence();
-  // In the gate's queue the answer holds the player's place instead.
+  restartSilenceTimer();
+  // While the player queues at the gate, the answer holds his place in the queue in place of the time.
   if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));
 }
 
-// The player is offered a new link. It would lead nowhere if the operator has closed the server or has moved it.
+// NetChannel offers the player a new link. Meanwhile this asks whether the operator has closed or moved the server,
+// since the link would then fail.
 void SceneState::onLinkLost() {
-  if (farewell_.empty()) ServerInfo::askForList(handler(this, &SceneState::onServers));
+  if (leaveReason_.empty()) ServerInfo::askForList(handler(this, &SceneState::onServers));
 }
 
 void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   RunState& run = GameConfig::run();
-  if (servers.empty() || run.isConnected || !farewell_.empty()) return;
+  if (servers.empty() || run.isConnected || !leaveReason_.empty()) return;
 
-  const ServerInfo* own = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
-  auto leave = [this](int text) { sendAway(refusal_.empty() ? TextWords::get(text) : refusal_); };
-  const bool isMerged = !own;      // with another server, which the login screen offers
-  if (isMerged) return leave(19);  // 登录已过期，请重新登录
+  const ServerInfo* ownServer = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
+  auto leave = [this](int text) { makePlayerLeave(refusalReason_.empty() ? TextWords::get(text) : refusalReason_); };
+  const bool isMerged = !ownServer;  // with another server, which the login screen offers
+  if (isMerged) return leave(19);    // 登录已过期，请重新登录
 
-  run.server = own->ip;
-  run.port = own->port;
-  if (own->state == MAINTAINED) leave(117);  // 服务器正在维护，请稍后再来
+  run.server = ownServer->ip;
+  run.port = ownServer->port;
+  if (ownServer->state == MAINTAINED) leave(117);  // 服务器正在维护，请稍后再来
 }
 
 void SceneState::onSuccessReconnectHandler() {
-  restartSilence();
+  restartSilenceTimer();
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
-  proxy<RoleProxy>().setReConnectState(true);  // until he has logged in again
+  proxy<RoleProxy>().setReConnectState(true);  // until the player has logged in again
 }
 
-void SceneState::onOtherLoginResp(const OtherLogin& push) { sendAway(push.text()); }
+void SceneState::onOtherLoginResp(const OtherLogin& push) { makePlayerLeave(push.text()); }
 
-// From now on only the way to the login works. If another box takes the place of this one, update() shows it again.
-void SceneState::sendAway(const std::string& why) {
-  GameConfig::run().isOtherLogin = true;  // he is offered no new link
-  farewell_ = why;
+// Shows a message box that leads only to the login screen. If another box replaces it, update() shows it again.
+void SceneState::makePlayerLeave(const std::string& reason) {
+  GameConfig::run().isOtherLogin = true;  // no new link is offered any more
+  leaveReason_ = reason;
   auto leave = handler(this, &SceneState::onGameLogoutHandler);
-  farewellBox_ = showMessageBox({.content = why, .onOk = leave, .onCancel = leave});
+  leaveBox_ = showMessageBox({.content = reason, .onOk = leave, .onCancel = leave});
 }
 
 void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
@@ -238,17 +240,19 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 // ---- leaving
 
 void SceneState::onGameLogoutHandler() {
-  const bool hasHeardWhy = !farewell_.empty();  // a box has told the player why he has to leave
-  const bool isExpired = CountDownManager::isLoginExpired() && !hasHeardWhy;
-  // Some publishers' kits report the next login at once. For the same account, onPublisherLogin would ignore that.
+  const bool knowsReason = !leaveReason_.empty();  // a message box has told the player why he has to leave
+  const bool isExpired = CountDownManager::isLoginExpired() && !knowsReason;
+  // Some publishers' kits report the next login at once. If the name stayed, onPublisherLogin() would ignore a login to
+  // the same account.
   GameConfig::run().accountName.clear();
   // Leaving destroys the box or the screen whose button was pressed, so the button's call has to end first.
   constexpr int pause = 30;  // ms
-  TimerManager::addOnce(pause, handler(this, isExpired ? &SceneState::expire : &SceneState::logOut));
+  auto leave = isExpired ? &SceneState::logOutExpired : &SceneState::logOut;
+  TimerManager::addOnce(pause, handler(this, leave));
 }
 
-// The player is told on the login screen why he is there.
-void SceneState::expire() {
+// The notice comes after logOut(), so that the login screen shows it.
+void SceneState::logOutExpired() {
   logOut();
   say(19);  // 登录已过期，请重新登录
 }
@@ -257,20 +261,21 @@ void SceneState::expire() {
 // sent here as well: what the player has won but not seen would be noted twice, and shown to him twice.
 void SceneState::logOut() {
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
-    // What he still awaits can be noted twice without harm, and the client may end before PLAYER_LEAVES is sent.
-    GameProxys::noteAwaited();
+    // The gains that he still waits for are noted here, too, in case the client ends before PLAYER_LEAVES is sent.
+    // Noting them twice does no harm.
+    GameProxys::prepareForLostAnswers();
     return SDKManager::gameLogout();
   }
 
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
-  GameConfig::run().isRelogin = true;  // the publisher's view then lets him change the account
+  GameConfig::run().isRelogin = true;  // the publisher's view then lets the player change the account
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();
   changeState(GameStates::Login);
 }
 
-// The player has changed the account in the publisher's view: the login screen goes on with it. He stays if he has closed
-// the view or chosen the same account.
+// If the player has chosen another account in the publisher's view, he is logged out, and the login screen goes on with
+// that account. He stays in the game if he has closed the view or chosen the same account.
 void SceneState::onPublisherLogin(const std::string& json) {
   auto login = jsonDecode(json).as<PhoneLogin>();
   if (login.account().empty() || login.account() == GameConfig::run().accountName) return;

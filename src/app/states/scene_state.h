@@ -30,27 +30,26 @@ class SceneState : public GameBaseState {
   void onServers(const std::vector<ServerInfo>& servers);
   void onSuccessReconnectHandler();
   void onOtherLoginResp(const OtherLogin& push);
-  void sendAway(const std::string& why);
+  void makePlayerLeave(const std::string& reason);
   void onChargeSucessResp(const ChargeSuccess& push);
 
   void onGameLogoutHandler();
-  void expire();
+  void logOutExpired();
   void logOut();
   void onPublisherLogin(const std::string& json);
 
   void onLoaded();
   void tryEnterScene();
   void enterScene();
-  void restartSilence();  // the link's silence is counted from now on
+  void restartSilenceTimer();  // the server's silence is counted from now on
 
   std::optional<SceneLoader> loader_;
   bool isLoaderDone_ = false;
-  bool inScene_ = false;  // the player has entered the game world
-  // The player logs in again after his link was lost in the game world.
-  bool isReturning_ = false;
+  bool inScene_ = false;           // the player has entered the game world
+  bool isLoggingInAgain_ = false;  // after the link was lost in the game world
   // Why the server has refused the last login, in its own words. Empty: it gave no reason.
-  std::string refusal_;
-  // Why the player has to leave, and the box that tells him. Empty: he may stay.
-  std::string farewell_;
-  BoxId farewellBox_ = 0;
+  std::string refusalReason_;
+  // Why the player has to leave, and the message box that says so. Empty: he may stay.
+  std::string leaveReason_;
+  BoxId leaveBox_ = 0;
 };

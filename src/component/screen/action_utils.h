@@ -27,6 +27,6 @@ class Motion : public Owner {
   Vec2 destination_, direction_;
   float speed_;
   Handler<void()> done_;
-  Vec2 move_;           // how far it goes in one frame
-  float distance_ = 0;  // how far it still had to go after the last frame, squared
+  Vec2 move_;                  // how far it goes in one frame
+  float squaredDistance_ = 0;  // from the destination, after the last frame
 };

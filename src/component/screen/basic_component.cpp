@@ -9,8 +9,8 @@
 
 namespace {
 constexpr int kDimOpacity = 158;   // of 255
-constexpr float kTitleAbove = 24;  // by which a popup's title stands out above it
-constexpr float kHalfThumb = 60;   // of the height that a thumb covers
+constexpr float kTitleAbove = 24;  // the height by which a popup's title stands out above the popup
+constexpr float kHalfThumb = 60;   // half of the height that a thumb covers
 }  // namespace
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
@@ -55,17 +55,17 @@ void BasicComponent::setText(std::string_view path, std::string_view text) const
 
 void BasicComponent::moveFromUnderThumb(Node& answer) {
   const Node& stage = *layout_.parent();
-  layout_.setScale(1);  // closing has left it smaller
+  layout_.setScale(1);  // the popup shrank when it was closed the last time
   layout_.setY(stage.height() / 2);
 
   const auto thumb = Touch::recentTap();
   if (!thumb) return;
   const float distance = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y;
-  const float least = answer.height() / 2 + kHalfThumb;
-  if (std::abs(distance) >= least) return;
+  const float leastDistance = answer.height() / 2 + kHalfThumb;
+  if (std::abs(distance) >= leastDistance) return;
 
-  const float up = least - distance;
-  const float down = -least - distance;
+  const float up = leastDistance - distance;
+  const float down = -leastDistance - distance;
   const bool hasRoomAbove = (stage.height() - layout_.height()) / 2 > up + kTitleAbove;
   layout_.setY(layout_.y() + (hasRoomAbove ? up : down));
 }

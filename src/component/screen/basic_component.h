@@ -2,7 +2,7 @@
 //
 //   class UIGuideReward : public BasicComponent {
 //    public:
-//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onHarmlessTap(rewardBtn_, &UIGuideReward::onTake); }
+//     explicit UIGuideReward(Node& layout) : BasicComponent(layout) { onTap(rewardBtn_, &UIGuideReward::onTake); }
 //    private:
 //     Node& rewardBtn_ = find("rewardBtn");
 //   };
@@ -37,7 +37,7 @@ class BasicComponent : public Owner {
 
   explicit BasicComponent(Node& layout) : layout_(layout) {}
   explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), ownLayout_(std::move(layout)) {}
-  const std::shared_ptr<Node>& ownLayout() const { return ownLayout_; }  // null if it was given by reference
+  const std::shared_ptr<Node>& ownLayout() const { return ownLayout_; }  // null if the layout was given by reference
 
   Node::Found find(std::string_view path) const { return layout_.find(path); }
   template <class T>
@@ -58,25 +58,25 @@ class BasicComponent : public Owner {
   }
 
   // Calls a function of this object when the widget is tapped. `bound` is handed to it, such as the id of what the
-  // widget shows.
+  // widget shows. For taps that decide nothing: they close, turn a page, open or show something, or only give.
   template <class X, class R, class... A, class B = None>
-  void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
+  void onTap(Node& widget, R (X::*f)(A...), B bound = {}, TapOptions options = {}) {
+    options.isHarmless = true;
+    onGuardedTap(widget, f, std::move(bound), options);
+  }
+  // The same for a tap that decides something: it pays, sends, attacks, agrees or chooses. A widget that has come up
+  // where the player keeps tapping hears him only after a pause, so that he decides nothing unread.
+  template <class X, class R, class... A, class B = None>
+  void onGuardedTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     static_assert(std::equality_comparable<B>,
                   "what a widget shows must have ==, or a tap is taken for what was there before");
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
-  }
-  // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. A widget
-  // that comes up where the player keeps tapping answers him soon; with onTap, only after a pause.
-  template <class X, class R, class... A, class B = None>
-  void onHarmlessTap(Node& widget, R (X::*f)(A...), B bound = {}, TapOptions options = {}) {
-    options.isHarmless = true;
-    onTap(widget, f, std::move(bound), options);
   }
 
   // Hears a touch beside a popup. Without this, such a touch presses the popup's close button.
   template <class X, class R, class... A, class B = None>
   void onTapBeside(R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
-    onTap(layout_.parent()->find("dim"), f, std::move(bound), options);
+    onGuardedTap(layout_.parent()->find("dim"), f, std::move(bound), options);
   }
 
   // For a popup in which one press decides for good: moves the popup if the button `answer` has come up where the player
@@ -102,11 +102,11 @@ class BasicComponent : public Owner {
   void fillRows(ListView& list, std::vector<T> records, void (Row::*show)(const T&)) {
     fill(list, std::move(records), [show](Node& row, const T& record, int) { (row.getOrAttach<Row>().*show)(record); });
   }
-  // The same for records that the server tells on request, as a pointer or an optional. Until it has told them, the
-  // list shows that it waits; if there are none, the "emptyTxt" beside the list says so.
-  template <class Told, class Draw>
-    requires std::constructible_from<bool, const Told&>
-  void fillRows(ListView& list, const Told& records, Draw draw) {
+  // The same for records that the server sends on request, as a pointer or an optional. Until they have come, the list
+  // shows that it waits; if there are none, the "emptyTxt" beside the list says so.
+  template <class MaybeRecords, class Draw>
+    requires std::constructible_from<bool, const MaybeRecords&>
+  void fillRows(ListView& list, const MaybeRecords& records, Draw draw) {
     if (!records) return list.showWaiting();
     fillRows(list, *records, draw);
   }
@@ -149,9 +149,9 @@ class BasicComponent : public Owner {
   void fill(ListView& list, std::vector<T> records, F draw) {
     int count = int(records.size());
     auto all = std::make_shared<const std::vector<T>>(std::move(records));
-    list.showRows(count, handler(this, [this, all, draw](const ListRow& shown) {
-                    beginRow(shown.widget);
-                    draw(shown.widget, (*all)[size_t(shown.row)], shown.row);
+    list.showRows(count, handler(this, [this, all, draw](const ListRow& listRow) {
+                    beginRow(listRow.widget);
+                    draw(listRow.widget, (*all)[size_t(listRow.index)], listRow.index);
                   }));
   }
 

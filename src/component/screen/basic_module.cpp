@@ -24,23 +24,23 @@ void raise(Node& node) { node.moveTo(*node.parent(), node.z()); }
 // How far the player has moved the lists of a panel.
 class ListPlaces {
  public:
-  explicit ListPlaces(const Node& panel) { find(panel); }
+  explicit ListPlaces(const Node& panel) { noteListsIn(panel); }
   void restore() const {
-    for (const auto& [node, percent] : all_) {
+    for (const auto& [node, percent] : lists_) {
       if (auto list = std::static_pointer_cast<ListView>(node.lock()); list && list->percent() != percent)
         list->jumpTo(percent);
     }
   }
 
  private:
-  void find(const Node& node) {
+  void noteListsIn(const Node& node) {
     for (const auto& child : node.children()) {
       if (!child->isVisible()) continue;
-      if (auto* list = dynamic_cast<ListView*>(child.get())) all_.emplace_back(child, list->percent());
-      find(*child);
+      if (auto* list = dynamic_cast<ListView*>(child.get())) lists_.emplace_back(child, list->percent());
+      noteListsIn(*child);
     }
   }
-  std::vector<std::pair<std::weak_ptr<Node>, float>> all_;
+  std::vector<std::pair<std::weak_ptr<Node>, float>> lists_;
 };
 }  // namespace
 
@@ -50,20 +50,20 @@ BasicModule::BasicModule() {  // what most screens need
 }
 
 BasicModule::~BasicModule() {
-  if (sliding_) GameUi::current().setMask(false);
+  if (isSliding_) GameUi::current().setMask(false);
   panels_.clear();
   if (root_) root_->removeFromParent();
 }
 
 void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
-    if (listening_) call.run(&payload);
+    if (isListening_) call.run(&payload);
   });
   MsgCenter::add(event, whileOpen);
 }
 
 // A module shows what was won in a popup, so a covered one isn't told: the popup would come up behind another screen. A
-// covered panel is told: it shows it in its own place, where the player finds it when he comes back.
+// covered panel is told: it shows the winnings in their own place, where the player finds them when he comes back.
 void BasicModule::listenForWinnings(const AnyEvent& event, const AnyHandler& call) {
   hearOfWinnings(*this, event, call, handler(this, &BasicModule::isInSight));
 }
@@ -85,16 +85,16 @@ void BasicModule::addTextureKey(const std::string& key) { ModuleRegistry::curren
 
 // ---- panels
 
-BasicModule::Slot* BasicModule::slot(std::string_view panelName) {
+BasicModule::Slot* BasicModule::findSlot(std::string_view panelName) {
   for (Slot& s : panels_)
     if (s.name == panelName) return &s;
   return nullptr;
 }
 
 BasicPanel* BasicModule::getPanel(std::string_view panelName) {
-  Slot* found = slot(panelName);
+  Slot* found = findSlot(panelName);
   if (found && !found->panel) {
-    build();
+    buildRoot();
     found->panel = found->make({*this, found->name, *root_});
     if (found->panel->getPanelRoot().isIncomplete()) found->panel->setDamaged();
   }
@@ -102,7 +102,7 @@ BasicPanel* BasicModule::getPanel(std::string_view panelName) {
 }
 
 BasicPanel* BasicModule::shownPanel(std::string_view panelName) {
-  Slot* found = slot(panelName);
+  Slot* found = findSlot(panelName);
   return found && found->panel && found->panel->isVisible() ? found->panel.get() : nullptr;
 }
 
@@ -116,7 +116,7 @@ std::vector<BasicPanel*> BasicModule::builtPanels() const {
 }
 
 Node* BasicModule::getWidget(std::string_view panelName, const std::string& field, bool direct) {
-  if (sliding_) return nullptr;
+  if (isSliding_) return nullptr;
   BasicPanel* panel = direct ? getPanel(panelName) : shownPanel(panelName);
   return panel ? panel->exposed(field) : nullptr;
 }
@@ -124,7 +124,8 @@ Node* BasicModule::getWidget(std::string_view panelName, const std::string& fiel
 void BasicModule::onPanelClosed(BasicPanel& panel) {
   bool isMain = panel.getName() == panels_.front().name;
   bool fades = panel.isPopup() && panel.isVisible();  // a popup with a damaged layout was never shown
-  if (fades) return panel.hide(handler(this, isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty));
+  auto closeWhenHidden = isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty;
+  if (fades) return panel.hide(handler(this, closeWhenHidden));
   if (isMain) return hideSelf();
   panel.hide();
   closeIfEmpty();
@@ -140,7 +141,7 @@ void BasicModule::closeIfEmpty() {
 // ---- showing and hiding
 
 // The root takes every touch that reaches it, so that nothing beneath the module can be pressed.
-void BasicModule::build() {
+void BasicModule::buildRoot() {
   if (root_) return;
   Size seen = Screen::size();
   root_ = std::make_shared<Node>();
@@ -152,7 +153,7 @@ void BasicModule::build() {
 
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   isOpen_ = true;
-  build();
+  buildRoot();
   // If another screen lay over it when it was closed, it is still culled. Overrides of setHidden are for a module that
   // comes back into sight, not for one that opens.
   BasicModule::setHidden(Hidden::CULLED, false);
@@ -179,11 +180,11 @@ void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
   BasicModule::setHidden(Hidden::COVERED, false);
-  listening_ = true;
+  isListening_ = true;
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(kLowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(kSuperZ);
 
-  leavePages();
+  hideAllPanels();
   onOpenModule(extraMsg);
   raise(*root_);
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
@@ -195,7 +196,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
 }
 
 // Closes whatever was left open the last time: each opening begins with the main panel.
-void BasicModule::leavePages() {
+void BasicModule::hideAllPanels() {
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
 }
 
@@ -222,8 +223,8 @@ void BasicModule::showPanel(std::string_view panelName) {
 // If there is something new to show, the screen begins anew with that.
 void BasicModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
-  if (!mayOpenOrSay(extraMsg)) return refresh();  // which closes it if nothing is left to show
-  leavePages();
+  if (!mayOpenOrSay(extraMsg)) return refresh();  // closes the module if nothing is left to show
+  hideAllPanels();
   onOpenModule(extraMsg);
   choosePanel(extraMsg);
 }
@@ -245,7 +246,8 @@ void BasicModule::refresh() {
 void BasicModule::slide() {
   constexpr float longestWait = 1;  // for its pictures, in units of kSlideTime
   GameLayer::current().setMask(true);
-  if (!std::exchange(sliding_, true)) home_ = root_->position();
+  if (!isSliding_) home_ = root_->position();
+  isSliding_ = true;
   root_->stopActions();
   root_->setClipsChildren(true);  // on tall screens the ground is wider than the screen
 
@@ -261,16 +263,19 @@ void BasicModule::slide() {
 void BasicModule::slideTo(float passed) {  // since it was opened, in units of kSlideTime
   if (isDrawn_ && Worker::isIdle()) slideStart_ = std::min(slideStart_, passed);
   const float left = std::clamp(slideStart_ + 1 - passed, 0.f, 1.f);
-  root_->setPosition(home_ + Vec2{(showActionType == ModuleShowType::RIGHT ? kSlideWay : -kSlideWay) * left, 0});
+  const float start = showActionType == ModuleShowType::RIGHT ? kSlideWay : -kSlideWay;
+  root_->setPosition(home_ + Vec2{start * left, 0});
   if (left > 0) return;
 
-  const float rest = std::exchange(hasSlid_, true) ? kRest : kFirstRest;
+  const float rest = hasSlid_ ? kRest : kFirstRest;
+  hasSlid_ = true;
   root_->stopActions();
   root_->run(act::sequence(act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
 }
 
 void BasicModule::endSlide() {
-  if (!std::exchange(sliding_, false)) return;
+  if (!isSliding_) return;
+  isSliding_ = false;
   root_->stopActions();
   root_->setClipsChildren(false);
   root_->setPosition(home_);
@@ -287,7 +292,7 @@ void BasicModule::hideModule() {
   Keyboard::closeIn(*root_);
   setHidden(Hidden::COVERED, true);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
-  if (hideRemoveEvent) listening_ = false;
+  if (hideRemoveEvent) isListening_ = false;
 
   for (BasicPanel* panel : builtPanels()) {
     Effects::pauseIn(panel->getPanelRoot());
@@ -306,7 +311,7 @@ void BasicModule::setHidden(Hidden why, bool on) {
 
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
   root_->setCulled(hidden_.contains(Hidden::CULLED));
-  if (!listening_) return;  // it is opening, and shows its panels anew
+  if (!isListening_) return;  // it is opening, and shows its panels anew
   for (BasicPanel* panel : builtPanels()) panel->comeIntoSight();
 }
 

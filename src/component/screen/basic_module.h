@@ -27,7 +27,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   // An open module may lie behind another screen. While it is in sight, none lies over it.
   bool isOpen() const { return isOpen_; }
   bool isInSight() const { return root_ && root_->isVisible(); }
-  bool isModuleRunAction() const { return sliding_; }  // whether it is sliding in
+  bool isModuleRunAction() const { return isSliding_; }  // whether it is sliding in
   Node& getRoot() { return *root_; }
   void addTextureKey(const std::string& key);
 
@@ -35,7 +35,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   BasicPanel* getPanel(std::string_view name);
   template <class P>
   P& getPanel() {
-    if (!slot(P::NAME)) addPanels<P>();  // a popup that several modules share
+    if (!findSlot(P::NAME)) addPanels<P>();  // a popup that several modules share
     return static_cast<P&>(*getPanel(P::NAME));
   }
   BasicPanel* getMainPanel();  // null if the module has no panels
@@ -131,15 +131,15 @@ class BasicModule : public ScreenModule, public ScreenListener {
   static std::unique_ptr<BasicPanel> makePanel(const PanelPlace& place) {
     return std::make_unique<P>(place);
   }
-  Slot* slot(std::string_view name);
+  Slot* findSlot(std::string_view name);
   BasicPanel* shownPanel(std::string_view name);
-  void build();
+  void buildRoot();
   void closeIfEmpty();
   void open(const ExtraMsg& extraMsg, bool atOnce = false);
   void openBehindClouds(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
   void showPanel(std::string_view panelName);
-  void leavePages();
+  void hideAllPanels();
   void slide();
   void slideTo(float passed);
   void endSlide();
@@ -151,6 +151,6 @@ class BasicModule : public ScreenModule, public ScreenListener {
   float slideStart_ = 0;  // when it begins to slide, as slideTo() counts the time
   std::set<Hidden> hidden_;
   const std::type_info* neededPayload_ = nullptr;  // null: it opens without a payload, too
-  bool isOpen_ = false, sliding_ = false, isDrawn_ = false, hasSlid_ = false, listening_ = false;
+  bool isOpen_ = false, isSliding_ = false, isDrawn_ = false, hasSlid_ = false, isListening_ = false;
   double sinceUpdate_ = 0;  // s, since the panels' last update()
 };

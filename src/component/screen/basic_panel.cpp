@@ -32,25 +32,25 @@ void fadeIn(Node& node) {
 
 BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
     : BasicComponent(Layout::load(layout)), module_(place.module), name_(place.name) {
-  Node& shown = getPanelRoot();
-  if (shown.fillsScreen()) {
+  Node& layoutRoot = getPanelRoot();
+  if (layoutRoot.fillsScreen()) {
     stage_ = ownLayout();
   } else {
     stage_ = makePopup(ownLayout());
-    lock_ = &stage_->add<Node>();
-    lock_->setSize(stage_->size());
-    lock_->setTouchEnabled(true);
+    touchLock_ = &stage_->add<Node>();
+    touchLock_->setSize(stage_->size());
+    touchLock_->setTouchEnabled(true);
   }
   stage_->setVisible(false);
 
-  if (PanelFrame::isIn(shown)) {
-    frame_ = std::make_unique<PanelFrame>(shown, handler(this, &BasicPanel::onClosePanelHandler));
+  if (PanelFrame::isIn(layoutRoot)) {
+    frame_ = std::make_unique<PanelFrame>(layoutRoot, handler(this, &BasicPanel::onClosePanelHandler));
     exposeToGuide("closeBtn", frame_->getCloseBtn());
   }
 
-  // Framed screens cover the city's bars, as popups do.
+  const bool coversCityBars = isPopup() || frame_;
   Node& parent =
-      (isPopup() || frame_) && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer) : place.parent;
+      coversCityBars && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer) : place.parent;
   parent.addChild(stage_, isPopup() ? UI_Z_ORDER_POPUP : 0);
 
   for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
@@ -86,15 +86,15 @@ void BasicPanel::listenForWinnings(const AnyEvent& event, const AnyHandler& call
 }
 
 void BasicPanel::exposeToGuide(const std::string& field, Node& widget) {
-  fields_[field] = widget.weak_from_this();
-  if (!taskField_.empty() && field == taskField_) placeTaskIcon(widget);
+  exposedWidgets_[field] = widget.weak_from_this();
+  if (!taskWidget_.empty() && field == taskWidget_) placeTaskIcon(widget);
 }
 
-void BasicPanel::hideFromGuide(const std::string& field) { fields_.erase(field); }
+void BasicPanel::hideFromGuide(const std::string& field) { exposedWidgets_.erase(field); }
 
 Node* BasicPanel::exposed(const std::string& field) const {
-  auto found = fields_.find(field);
-  return found == fields_.end() ? nullptr : found->second.lock().get();
+  auto found = exposedWidgets_.find(field);
+  return found == exposedWidgets_.end() ? nullptr : found->second.lock().get();
 }
 
 static bool isIn(const Node* widget, const Node& branch) {
@@ -103,7 +103,7 @@ static bool isIn(const Node* widget, const Node& branch) {
 }
 
 void BasicPanel::beginRow(const Node& row) {
-  std::erase_if(fields_, [&](const auto& field) {
+  std::erase_if(exposedWidgets_, [&](const auto& field) {
     const auto widget = field.second.lock();
     return !widget || isIn(widget.get(), row);
   });
@@ -118,13 +118,13 @@ void BasicPanel::renderTaskIcon(int buildingType) {
 
   auto at = task.cells<int>("markXY");
   at.resize(2);
-  taskField_ = std::string(task.text("markControl")) + taskPlace;
-  taskAt_ = {float(at[0]), float(at[1])};
-  if (Node* widget = exposed(taskField_)) placeTaskIcon(*widget);
+  taskWidget_ = std::string(task.text("markControl")) + taskPlace;
+  taskIconPosition_ = {float(at[0]), float(at[1])};
+  if (Node* widget = exposed(taskWidget_)) placeTaskIcon(*widget);
 }
 
 void BasicPanel::removeTaskIcon() {
-  taskField_.clear();
+  taskWidget_.clear();
   if (auto icon = taskIcon_.lock()) icon->removeFromParent();
 }
 
@@ -133,7 +133,7 @@ void BasicPanel::placeTaskIcon(Node& widget) {
   if (auto icon = taskIcon_.lock()) icon->removeFromParent();
   auto icon = TextureManager::createImageView("images/newGui2/taskImg.png");
   icon->setName("taskImg");
-  icon->setPosition(taskAt_);
+  icon->setPosition(taskIconPosition_);
   taskIcon_ = icon;
   widget.addChild(std::move(icon), inFront);
 }
@@ -157,7 +157,7 @@ bool BasicPanel::canShow() const {
 void BasicPanel::blurScreen() {
   std::vector<Node*> leaving;
   for (BasicPanel* panel : module_.builtPanels())
-    if (panel->hiding_) leaving.push_back(panel->stage_.get());
+    if (panel->isFading_) leaving.push_back(panel->stage_.get());
 
   for (Node* popup : leaving) popup->setVisible(false);
   Frame picture = blurredScreen();
@@ -175,9 +175,9 @@ void BasicPanel::rewindLists() {
 }
 
 void BasicPanel::showKeepingLists() {
-  if (!isVisible()) {  // forgets where it returned to the last time
+  if (!isVisible()) {  // closing it no longer leads where it led the last time
     onClosed_ = {};
-    before_ = nullptr;
+    previous_ = nullptr;
   }
   appear();
 }
@@ -185,11 +185,12 @@ void BasicPanel::showKeepingLists() {
 void BasicPanel::appear() {
   if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
-  if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
+  if (isDamaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
 
   if (!isVisible()) {
-    stage_->dropPressIfChanged({.key = {++openings}});  // a press that was meant for the last opening does nothing
-    stage_->moveTo(*stage_->parent(), stage_->z());     // in front of what was built later
+    ++openings;
+    stage_->dropPressIfChanged({.key = {openings}});  // a press that was meant for the last opening does nothing
+    stage_->moveTo(*stage_->parent(), stage_->z());   // in front of what was built later
     GameLayer::awaitPictures();
   }
   openedAt_ = Clock::seconds();
@@ -206,48 +207,49 @@ void BasicPanel::appear() {
   if (!isPopup() || !isVisible()) return;
 
   stage_->setOpacity(255);
-  lock_->setVisible(true);
+  touchLock_->setVisible(true);
   fadeIn(*stage_->child("dim"));
-  Node& shown = getPanelRoot();
-  shown.setScale(0.6f);
-  shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(kEntranceTime, 1)),
-                          act::call(handler(this, [this] { lock_->setVisible(false); }))));
+  Node& layoutRoot = getPanelRoot();
+  layoutRoot.setScale(0.6f);
+  auto unlock = handler(this, [this] { touchLock_->setVisible(false); });
+  layoutRoot.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(kEntranceTime, 1)), act::call(unlock)));
 }
 
 bool BasicPanel::isOpen() const { return isVisible() && module_.isOpen(); }
 
 void BasicPanel::whenSeen(const Handler<void()>& draw) {
-  if (std::ranges::find(unseen_, draw) == unseen_.end()) unseen_.push_back(draw);
+  if (std::ranges::find(drawsWhenSeen_, draw) == drawsWhenSeen_.end()) drawsWhenSeen_.push_back(draw);
   comeIntoSight();
 }
 
 void BasicPanel::comeIntoSight() {
   if (!isVisible() || !module_.isInSight()) return;
-  for (const auto& draw : std::exchange(unseen_, {})) draw();
+  const auto draws = std::exchange(drawsWhenSeen_, {});
+  for (const auto& draw : draws) draw();
 }
 
-void BasicPanel::returnTo(BasicPanel& before) {
-  if (&before == this) return;
-  for (BasicPanel* earlier = before.before_; earlier; earlier = earlier->before_)
-    if (earlier == this) return before.hide();
-  before_ = &before;
-  if (!showsAction_) before.makeRoom();  // a page that slides in must not do so over black
+void BasicPanel::returnTo(BasicPanel& previous) {
+  if (&previous == this) return;
+  for (BasicPanel* earlier = previous.previous_; earlier; earlier = earlier->previous_)
+    if (earlier == this) return previous.hide();
+  previous_ = &previous;
+  if (!isSlidingIn_) previous.makeRoom();  // a page that slides in must not do so over black
 }
 
 void BasicPanel::hide(const Handler<void()>& onHidden) {
-  if (!isVisible() || hiding_) return;
+  if (!isVisible() || isFading_) return;
   onClosed_ = {};
-  before_ = nullptr;
+  previous_ = nullptr;
   if (isPopup()) onHidden_ = onHidden;
   makeRoom();
 }
 
 void BasicPanel::makeRoom() {
-  if (!isVisible() || hiding_) return;
+  if (!isVisible() || isFading_) return;
   if (!isPopup()) return finishHide();
 
-  hiding_ = true;
-  lock_->setVisible(true);
+  isFading_ = true;
+  touchLock_->setVisible(true);
   getPanelRoot().stopActions();
   getPanelRoot().run(act::scaleTo(kLeaveTime, 0.8f));
   stage_->run(act::sequence(act::fadeOut(kLeaveTime), act::call(handler(this, &BasicPanel::finishHide))));
@@ -255,14 +257,16 @@ void BasicPanel::makeRoom() {
 
 void BasicPanel::hideAtOnce() {
   onClosed_ = onHidden_ = {};  // a popup that was leaving no longer takes its screen with it
-  before_ = nullptr;
+  previous_ = nullptr;
   if (isVisible()) finishHide();
 }
 
 void BasicPanel::finishHide() {
-  hiding_ = false;
-  if (std::exchange(showsAction_, false)) getPanelRoot().setPosition(home_);  // closed while it slid in
-  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
+  isFading_ = false;
+  if (isSlidingIn_) getPanelRoot().setPosition(home_);
+  isSlidingIn_ = false;
+  if (blurred_) blurred_->removeFromParent();
+  blurred_ = nullptr;
   stage_->stopActions();
   getPanelRoot().stopActions();
   stage_->setVisible(false);
@@ -270,28 +274,31 @@ void BasicPanel::finishHide() {
 
   beforeHide();
   onHideHandler();
-  std::exchange(onHidden_, {})();
+  const Handler<void()> onHidden = std::exchange(onHidden_, {});
+  onHidden();
 }
 
 void BasicPanel::onClosePanelHandler() {
   Handler<void()> onClosed = onClosed_;
-  BasicPanel* before = before_;
-  if (!onClosed && !before) return module_.onPanelClosed(*this);
+  BasicPanel* previous = previous_;
+  if (!onClosed && !previous) return module_.onPanelClosed(*this);
   hide();
-  if (before) before->appear();
+  if (previous) previous->appear();
   onClosed();
 }
 
 void BasicPanel::showPanelAction() {
   Node& page = getPanelRoot();
-  if (!std::exchange(showsAction_, true)) home_ = page.position();
+  if (!isSlidingIn_) home_ = page.position();
+  isSlidingIn_ = true;
   page.stopActions();
   page.setPosition(home_ - Vec2{kPageWay, 0});
-  page.run(act::sequence(act::moveTo(kPageTime, home_), act::delay(kPageRest), act::call(handler(this, [this] {
-                           showsAction_ = false;
-                           if (before_) before_->makeRoom();
-                           panelActionCallback();
-                         }))));
+  auto onArrived = handler(this, [this] {
+    isSlidingIn_ = false;
+    if (previous_) previous_->makeRoom();
+    panelActionCallback();
+  });
+  page.run(act::sequence(act::moveTo(kPageTime, home_), act::delay(kPageRest), act::call(onArrived)));
 }
 
 Node* BasicPanel::playWarningAction(Node* parent, int times, bool forever) {

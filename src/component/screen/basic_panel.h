@@ -15,7 +15,7 @@
 // dimmed and takes no touches, and "full" is a page of tabs or another part of a screen.
 //
 // It is constructed when it is first shown, with its layout: its members are its widgets and are never null. While it is
-// hidden it hears nothing, and its module skips calls to its own functions (BasicModule::call).
+// hidden it hears nothing, and its module skips calls to its own functions (BasicModule::callIfShown).
 #pragma once
 #include <any>
 #include <map>
@@ -79,20 +79,20 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   void hideAtOnce();  // doesn't let a popup fade
 
   void showPanelAction();  // lets a page slide in from the left, without its module
-  bool isRunShowPanelAction() const { return showsAction_; }
+  bool isRunShowPanelAction() const { return isSlidingIn_; }
   void slideIn() {  // the same, unless the page is on its way already
     if (!isRunShowPanelAction()) showPanelAction();
   }
 
   // Calls `onClosed` once, if it is the player who closes the panel.
   void setCloseCallBack(const Handler<void()>& onClosed) { onClosed_ = onClosed; }
-  // Takes the place of `before`, which comes back when the player closes this one. If `before` itself would lead back
-  // to this one, he is only going back: then `before` closes.
-  void returnTo(BasicPanel& before);
+  // Takes the place of `previous`, which comes back when the player closes this one. If `previous` itself would lead
+  // back to this one, he is only going back: then `previous` closes.
+  void returnTo(BasicPanel& previous);
 
-  bool isPopup() const { return lock_ != nullptr; }
+  bool isPopup() const { return touchLock_ != nullptr; }
   bool hasFrame() const { return frame_ != nullptr; }  // screens and popups have a title and a close button
-  void setDamaged() { damaged_ = true; }               // for a layout that lacks something: the panel stays closed
+  void setDamaged() { isDamaged_ = true; }             // for a layout that lacks something: the panel stays closed
   std::string_view getName() const { return name_; }
   template <class M = BasicModule>
   M& module() const {
@@ -106,7 +106,7 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   // Names a widget that a main task may ask for, as the tasks name it.
   void exposeTaskPlace(const std::string& name, Node& widget) { exposeToGuide(name + taskPlace, widget); }
 
-  // Marks the widget that the current main task asks for, even if it is published later, as a list's row is. With a
+  // Marks the widget that the current main task asks for, even if it is exposed later, as a list's row is. With a
   // `buildingType`, only a task of such a building counts.
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
@@ -151,23 +151,23 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   void appear();    // shows the panel, which still leads back to the one before it
   void makeRoom();  // hides it for another panel, after which it may appear() again
   void finishHide();
-  void beginRow(const Node& widget) override;  // forgets what the row has published for another record
+  void beginRow(const Node& widget) override;  // forgets what the row has exposed for another record
 
   static constexpr auto taskPlace = "taskIcon";
   BasicModule& module_;
   std::string_view name_;
   // The layout itself or, of a popup, the dimmed screen with the layout in it.
   std::shared_ptr<Node> stage_;
-  Node* lock_ = nullptr;     // takes every touch while a popup comes and goes; null for a page
-  Node* blurred_ = nullptr;  // the picture of what lies behind a popup
+  Node* touchLock_ = nullptr;  // takes every touch while a popup comes and goes; null for a page
+  Node* blurred_ = nullptr;    // the picture of what lies behind a popup
   std::unique_ptr<PanelFrame> frame_;
-  std::map<std::string, std::weak_ptr<Node>> fields_;  // the published widgets
-  std::string taskField_;                              // the name of the one that bears the task's mark
-  Vec2 taskAt_;                                        // where on it
+  std::map<std::string, std::weak_ptr<Node>> exposedWidgets_;  // by the names that exposeToGuide has given them
+  std::string taskWidget_;  // the name of the exposed widget that bears the mark of the main task
+  Vec2 taskIconPosition_;   // of the mark on that widget
   std::weak_ptr<Node> taskIcon_;
   Handler<void()> onHidden_, onClosed_;
-  std::vector<Handler<void()>> unseen_;  // the calls that wait until the panel is in sight
-  BasicPanel* before_ = nullptr;         // a panel of the module that comes back when the player closes this one
-  bool hiding_ = false, showsAction_ = false, damaged_ = false;
+  std::vector<Handler<void()>> drawsWhenSeen_;  // the calls that wait until the panel is in sight
+  BasicPanel* previous_ = nullptr;              // a panel of the module that comes back when the player closes this one
+  bool isFading_ = false, isSlidingIn_ = false, isDamaged_ = false;
   Vec2 home_;  // where the page rests, while it slides in
 };

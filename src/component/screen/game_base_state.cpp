@@ -66,7 +66,7 @@ void GameBaseState::exit() {
   sysMessage_.reset();
   loading_.reset();
   downloading_.reset();
-  gains_.reset();
+  gainAnimations_.reset();
   notices_.reset();
 
   finalize();
@@ -108,8 +108,8 @@ void GameBaseState::takeShape() {
 
 BasicModule* GameBaseState::getModule(std::string_view name) { return BasicModule::getModule(name); }
 
-void GameBaseState::noteMove() {
-  if (!Answering::lastAsked()) movedAt_ = Clock::seconds();
+void GameBaseState::noteScreenChange() {
+  if (!Answering::lastAsked()) screenChangedAt_ = Clock::seconds();
 }
 
 bool GameBaseState::hasPlayerMovedOn() const {
@@ -120,13 +120,13 @@ bool GameBaseState::hasPlayerMovedOn() const {
 
 bool GameBaseState::hasPlayerChangedScreen() const {
   constexpr double ownSteps = 0.3;  // s, in which the screen that asked makes room
-  return Answering::lastAsked() && movedAt_ > *Answering::lastAsked() + ownSteps && !isStartGuide();
+  return Answering::lastAsked() && screenChangedAt_ > *Answering::lastAsked() + ownSteps && !isStartGuide();
 }
 
 // The module's files may have to be fetched first, and its pictures to be loaded.
 void GameBaseState::openModule(const ModuleOpenMsg& msg) {
   if (hasPlayerMovedOn()) return logger::info("{} comes too late: the player has gone on", msg.moduleName);
-  noteMove();
+  noteScreenChange();
   if (GameConfig::run().isFullPackage) return preLoadModule(msg);
   if (!downloading_) downloading_ = std::make_unique<UIDownloading>();
   downloading_->checkModule(msg.moduleName, handler(this, &GameBaseState::preLoadModule, msg));
@@ -155,7 +155,7 @@ void GameBaseState::showModule(const ModuleOpenMsg& msg) {
 }
 
 void GameBaseState::closeModule(const ModuleCloseMsg& msg) {
-  noteMove();
+  noteScreenChange();
   modules_->closeModule(msg);
 }
 
@@ -176,13 +176,13 @@ std::string GameBaseState::getCurShowModuleName() const { return modules_->getCu
 void GameBaseState::setMask(bool on) { layers_->setMask(on); }
 
 void GameBaseState::playAnimation(const GainAnimation& gain) {
-  if (!gains_) gains_ = std::make_unique<AnimationFactory>();
-  gains_->play(gain);
+  if (!gainAnimations_) gainAnimations_ = std::make_unique<AnimationFactory>();
+  gainAnimations_->play(gain);
 }
 
 // A new message takes the place of the last.
 void GameBaseState::showSysMessage(const std::string& text) {
-  sysMessage_ = std::make_unique<UISysMessage>(layers_->getFront(), text);
+  sysMessage_ = std::make_unique<UISysMessage>(layers_->getMessageLayer(), text);
 }
 
 void GameBaseState::showLoading(const std::string& text) {
@@ -214,29 +214,30 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
     return kNotShown;
   }
 
-  auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
-  if (isNotice(box) && (before != boxes_.end() || isModuleShow(Modules::BattleModule.name))) {
+  auto inLayer = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
+  const bool isLayerFree = inLayer == boxes_.end();
+  if (isNotice(box) && (!isLayerFree || isModuleShow(Modules::BattleModule.name))) {
     showLater(box);
     return kNotShown;
   }
-  if (before != boxes_.end()) {
-    const MessageBox last = before->second.box->shown();
-    closeMessageBox(before->first);
+  if (!isLayerFree) {
+    const MessageBox last = inLayer->second.box->shown();
+    closeMessageBox(inLayer->first);
     if (isNotice(last)) showLater(last);
   }
 
   Keyboard::leave();  // the player can't go on writing behind the box
-  int id = ++lastBox_;
+  int id = ++lastBoxId_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);
   boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close)};
   return id;
 }
 
 void GameBaseState::showLater(MessageBox notice) {
-  notice.turn = {};  // if it had one in the queue already, that has to end, or the queue would stand still
+  notice.effectTurn = {};  // a turn that it had in the queue already ends with this, or the queue would stand still
   auto show = [this, notice = std::move(notice)](const EffectTurn& turn) {
     MessageBox box = notice;
-    box.turn = turn;
+    box.effectTurn = turn;
     showMessageBox(box);
   };
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, show));

@@ -80,7 +80,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   virtual void finalize() {}    // called before the modules end
 
  private:
-  void noteMove();
+  void noteScreenChange();
   void preLoadModule(const ModuleOpenMsg& msg);
   void openLoaded(const ModuleOpenMsg& msg);
   void endLoading();
@@ -94,15 +94,16 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::unique_ptr<UISysMessage> sysMessage_;
   std::unique_ptr<UILoading> loading_;
   std::unique_ptr<UIDownloading> downloading_;
-  std::unique_ptr<AnimationFactory> gains_;
+  std::unique_ptr<AnimationFactory> gainAnimations_;
   std::unique_ptr<NoticeStrip> notices_;
   struct OpenBox {
     ModuleLayer layer;
     std::unique_ptr<UIMessageBox> box;
   };
   std::map<int, OpenBox> boxes_;
-  static inline int lastBox_ = 0;  // the number of the newest box, counted through all states
-  double loadingTime_ = 0;         // s, when the loading overlay was asked for last
-  // s, when the player opened or closed a screen last. What the client does for an answer doesn't count.
-  double movedAt_ = 0;
+  static inline int lastBoxId_ = 0;  // the number of the newest box, counted through all states
+  double loadingTime_ = 0;           // s, when the loading overlay was asked for last
+  // In Clock::seconds(): when the player opened or closed a screen last. What the client does for an answer doesn't
+  // count.
+  double screenChangedAt_ = 0;
 };

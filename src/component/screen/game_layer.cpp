@@ -10,13 +10,14 @@ namespace {
 GameLayer* currentLayers = nullptr;
 constexpr int kMaskZ = 99999;
 constexpr int kScaledZ = 1000;  // in front of popups, behind tips and messages
-constexpr std::string_view kNames[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
-                                       "popLayer", "topLayer", "warnLayer"};
+// In the order of ModuleLayer.
+constexpr std::string_view kLayerNames[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
+                                            "popLayer", "topLayer", "warnLayer"};
 }  // namespace
 
 GameLayer::GameLayer(Node& scene) {
   Size seen = Screen::size();
-  for (std::string_view name : kNames) {
+  for (std::string_view name : kLayerNames) {
     Node& layer = scene.add<Node>();
     layer.setName(std::string(name));
     layer.setSize(seen);
@@ -41,13 +42,13 @@ GameLayer::~GameLayer() {
 
 GameLayer& GameLayer::current() { return *currentLayers; }
 
-Node& GameLayer::getFront() {
+Node& GameLayer::getMessageLayer() {
   Node& popups = getLayer(ModuleLayer::UI_POP_LAYER);
   return popups.isVisible() ? popups : getLayer(ModuleLayer::TOP_LAYER);
 }
 
 Node& GameLayer::getScaledLayer(ModuleLayer layer) {
-  if (Node* there = getLayer(layer).child("room")) return *there;
+  if (Node* existing = getLayer(layer).child("room")) return *existing;
   Node& scaled = getLayer(layer).addChild(std::make_shared<Node>(), kScaledZ);
   scaled.setName("room");
   scaled.fillScreen();
@@ -71,26 +72,27 @@ void GameLayer::resetLayers() {
 }
 
 bool GameLayer::isBusy() const {
-  return isMask() || std::ranges::any_of(layers_, [](const Node* layer) {
-           auto isOpenPopup = [](const auto& stage) { return stage->isVisible() && stage->child("dim"); };
-           return !layer->isVisible() || layer->hasActions() || std::ranges::any_of(layer->children(), isOpenPopup);
-         });
+  auto isOpenPopup = [](const auto& stage) { return stage->isVisible() && stage->child("dim"); };
+  auto isLayerBusy = [&](const Node* layer) {
+    return !layer->isVisible() || layer->hasActions() || std::ranges::any_of(layer->children(), isOpenPopup);
+  };
+  return isMask() || std::ranges::any_of(layers_, isLayerBusy);
 }
 
 void GameLayer::takeShape() {
   for (Node* layer : layers_) {
-    const Size before = layer->size();
-    const Size now = Screen::size();
-    layer->setSize(now);
+    const Size oldSize = layer->size();
+    const Size newSize = Screen::size();
+    layer->setSize(newSize);
 
     for (const auto& stage : layer->children()) {
       if (stage->fillsScreen()) {
         const Vec2 up = Vec2{0, Screen::layoutSize().height - stage->height()} * 0.5f;  // the middle has moved there
         stage->fillScreen();
         for (const auto& child : stage->children()) child->setPosition(child->position() + up);
-      } else if (stage->size() == before) {  // a warning's red frame
-        stage->setSize(now);
-        stage->setPosition(stage->x() / before.width * now.width, stage->y() / before.height * now.height);
+      } else if (stage->size() == oldSize) {  // a warning's red frame
+        stage->setSize(newSize);
+        stage->setPosition(stage->x() / oldSize.width * newSize.width, stage->y() / oldSize.height * newSize.height);
       }
     }
   }

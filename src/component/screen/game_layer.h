@@ -14,8 +14,8 @@ class GameLayer : public Owner {
   static GameLayer& current();
 
   Node& getLayer(ModuleLayer layer) { return *layers_[size_t(layer)]; }
-  // The layer of messages and tips: that of the popups or, while a battle hides it, the one above.
-  Node& getFront();
+  // The layer for messages and tips: that of the popups or, while a battle hides it, the one above.
+  Node& getMessageLayer();
   // A node of the layer for what floats over the screens without a layout of its own. It counts in the same units as
   // layouts, so things are as large in it as they are there.
   Node& getScaledLayer(ModuleLayer layer);

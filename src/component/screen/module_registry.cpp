@@ -14,7 +14,7 @@
 namespace {
 
 // ms until a module has slid in, or clouds have covered all. What it covers stays visible until then.
-double entranceOf(const ScreenModule& module) {
+double entranceMs(const ScreenModule& module) {
   constexpr double slide = 400;
   return module.showActionType == ModuleShowType::Animation ? GlobalConfig::moduleJumpAnimationDelay : slide;
 }
@@ -45,7 +45,7 @@ void ModuleRegistry::add(std::string_view name, Maker make) {
   slot.make = make;
 }
 
-ModuleRegistry::Slot* ModuleRegistry::existing(std::string_view name) {
+ModuleRegistry::Slot* ModuleRegistry::findBuilt(std::string_view name) {
   auto found = slots_.find(name);
   return found != slots_.end() && found->second.module ? &found->second : nullptr;
 }
@@ -61,30 +61,31 @@ ScreenModule* ModuleRegistry::getModule(std::string_view name) const {
   return found == slots_.end() ? nullptr : found->second.module.get();
 }
 
-std::vector<ModuleRegistry::Slot*> ModuleRegistry::shown() const {
+std::vector<ModuleRegistry::Slot*> ModuleRegistry::shownSlots() const {
   std::vector<Slot*> all;
-  std::copy_if(order_.begin(), order_.end(), std::back_inserter(all), [](Slot* s) { return s->place == Place::Shown; });
+  std::copy_if(order_.begin(), order_.end(), std::back_inserter(all),
+               [](Slot* s) { return s->status == Status::Shown; });
   return all;
 }
 
 bool ModuleRegistry::isModuleShow(std::string_view name) const {
   auto found = slots_.find(name);
-  return found != slots_.end() && found->second.place == Place::Shown;
+  return found != slots_.end() && found->second.status == Status::Shown;
 }
 
 std::vector<std::string> ModuleRegistry::getShowModuleNameList() const {
   std::vector<std::string> names;
-  for (Slot* slot : shown()) names.push_back(slot->name);
+  for (Slot* slot : shownSlots()) names.push_back(slot->name);
   return names;
 }
 
 std::string ModuleRegistry::getCurShowModuleName() const {
-  auto all = shown();
+  auto all = shownSlots();
   return all.empty() ? "" : all.back()->name;
 }
 
 bool ModuleRegistry::showsOnly(bool (*isOne)(std::string_view name)) const {
-  return std::ranges::all_of(order_, [&](const Slot* s) { return s->place != Place::Shown || isOne(s->name); });
+  return std::ranges::all_of(order_, [&](const Slot* s) { return s->status != Status::Shown || isOne(s->name); });
 }
 
 void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
@@ -98,7 +99,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
     slot.module->name = slot.name;
   }
   slot.srcModule = msg.srcModule;
-  if (slot.place == Place::Shown) {
+  if (slot.status == Status::Shown) {
     logger::info("--模块已打开:{}---", msg.moduleName);
     bringToFront(slot);
     if (slot.module) slot.module->onOpenedAgain(msg.extraMsg);
@@ -113,28 +114,28 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
 
   leaveOrder(slot);
   order_.push_back(&slot);
-  slot.place = Place::Shown;
-  slot.hidden = false;
+  slot.status = Status::Shown;
+  slot.isHidden = false;
   module.showModule(msg.extraMsg, msg.isPerLoad);
-  if (slot.module.get() != &module || slot.place != Place::Shown) return;
+  if (slot.module.get() != &module || slot.status != Status::Shown) return;
 
   raise(slot);
-  if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
+  if (Slot* source = findBuilt(slot.srcModule); source && source != &slot) replace(*source, slot);
   if (module.showActionType == ModuleShowType::NONE) return resetModuleView(Front::JustOpened);
-  slidesIn_ = &slot;
-  TimerManager::addOnce(entranceOf(module), handler(this, &ModuleRegistry::onOpened));
+  entering_ = &slot;
+  TimerManager::addOnce(entranceMs(module), handler(this, &ModuleRegistry::onOpened));
 }
 
 void ModuleRegistry::onOpened() {
-  slidesIn_ = nullptr;
+  entering_ = nullptr;
   resetModuleView(Front::JustOpened);
 }
 
 void ModuleRegistry::makeRoomFor(const Slot& opened) {
   const ModuleLevel level = opened.module->moduleLevel;
   const bool isBeneathPopups = Cause::now().isPlayer && !staysVisible(*opened.module);
-  for (Slot* slot : shown()) {
-    if (slot == &opened || slot->place != Place::Shown) continue;
+  for (Slot* slot : shownSlots()) {
+    if (slot == &opened || slot->status != Status::Shown) continue;
     const ScreenModule& module = *slot->module;
     const ModuleLevel other = module.moduleLevel;
     // The highest level has the lowest number.
@@ -161,11 +162,11 @@ void ModuleRegistry::bringToFront(Slot& slot) {
 }
 
 // The source stays on screen until the new module has come in. It may have closed itself just before.
-void ModuleRegistry::replace(Slot& source, const Slot& by) {
-  if (source.place == Place::Closed) order_.insert(std::find(order_.begin(), order_.end(), &by), &source);
-  source.place = Place::Replaced;
-  TimerManager::addOnce(entranceOf(*by.module), handler(this, [this, &source] {
-                          if (source.place != Place::Replaced) return;
+void ModuleRegistry::replace(Slot& source, const Slot& successor) {
+  if (source.status == Status::Closed) order_.insert(std::find(order_.begin(), order_.end(), &successor), &source);
+  source.status = Status::Replaced;
+  TimerManager::addOnce(entranceMs(*successor.module), handler(this, [this, &source] {
+                          if (source.status != Status::Replaced) return;
                           hide(source);
                           resetModuleView(Front::JustOpened);
                         }));
@@ -173,28 +174,29 @@ void ModuleRegistry::replace(Slot& source, const Slot& by) {
 
 // The source is there at once, as every screen that lay behind another one.
 void ModuleRegistry::bringBackSource(const Slot& closed) {
-  Slot* source = existing(closed.srcModule);
-  if (!source || source->place != Place::Replaced) return;
-  source->place = Place::Shown;
-  source->hidden = false;
+  Slot* source = findBuilt(closed.srcModule);
+  if (!source || source->status != Status::Replaced) return;
+  source->status = Status::Shown;
+  source->isHidden = false;
   constexpr bool atOnce = true;
   source->module->showModule({}, atOnce);
 }
 
 void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   logger::error("--关闭模块:{}---", msg.moduleName);
-  Slot* slot = existing(msg.moduleName);
+  Slot* slot = findBuilt(msg.moduleName);
   if (!slot) return logger::error("{}--模块不存在---", msg.moduleName);
   if (msg.unlink) slot->srcModule.clear();
-  if (slot->place == Place::Closed) return;
+  if (slot->status == Status::Closed) return;
 
   leaveOrder(*slot);
   slot->lastCloseTime = Clock::now();
-  // A full screen that closes while another one slides in stays until that is there: all beneath it is still hidden.
-  const bool isBehind = slidesIn_ && slot->module->isFullScreen && !staysVisible(*slot->module);
+  // A full screen that closes while another one slides in stays until the new one has arrived: all beneath it is still
+  // hidden.
+  const bool isBehind = entering_ && slot->module->isFullScreen && !staysVisible(*slot->module);
   bringBackSource(*slot);
-  if (isBehind && slidesIn_) {  // the source may have closed that one
-    TimerManager::addOnce(entranceOf(*slidesIn_->module), handler(this, [this, slot] { hideClosed(*slot); }));
+  if (isBehind && entering_) {  // the source that came back may have closed the entering module
+    TimerManager::addOnce(entranceMs(*entering_->module), handler(this, [this, slot] { hideClosed(*slot); }));
   } else {
     hideClosed(*slot);
   }
@@ -202,17 +204,19 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
 
 void ModuleRegistry::leaveOrder(Slot& slot) {
   std::erase(order_, &slot);
-  slot.place = Place::Closed;
-  if (slidesIn_ == &slot) slidesIn_ = nullptr;
+  slot.status = Status::Closed;
+  if (entering_ == &slot) entering_ = nullptr;
 }
 
 void ModuleRegistry::hide(Slot& slot) {
   slot.lastCloseTime = Clock::now();
-  if (!std::exchange(slot.hidden, true)) slot.module->hideModule();
+  if (slot.isHidden) return;
+  slot.isHidden = true;
+  slot.module->hideModule();
 }
 
 void ModuleRegistry::hideClosed(Slot& slot) {
-  if (!slot.module || slot.place != Place::Closed) return;  // released or opened meanwhile
+  if (!slot.module || slot.status != Status::Closed) return;  // released or opened meanwhile
   hide(slot);
   resetModuleView(Front::OpenBefore);
   releaseIdle();
@@ -222,9 +226,9 @@ void ModuleRegistry::hideClosed(Slot& slot) {
 void ModuleRegistry::resetModuleView(Front inFront) {
   if (state_ != GameStates::Scene) return;  // the other states have one screen each
 
-  std::vector<Slot*> open = shown();
+  std::vector<Slot*> open = shownSlots();
   auto top =
-      std::find_if(open.rbegin(), open.rend(), [this](Slot* s) { return s != slidesIn_ && s->module->isFullScreen; });
+      std::find_if(open.rbegin(), open.rend(), [this](Slot* s) { return s != entering_ && s->module->isFullScreen; });
   const bool isAnythingCovered = top != open.rend();
   const size_t topIndex = isAnythingCovered ? size_t(open.rend() - top) - 1 : 0;
   const ModuleLayer topLayer = isAnythingCovered ? (*top)->module->uiLayerName : ModuleLayer{};
@@ -232,13 +236,13 @@ void ModuleRegistry::resetModuleView(Front inFront) {
   bool isCityVisible = false;
   for (size_t i = 0; i < open.size(); ++i) {
     ScreenModule* module = open[i]->module.get();
-    if (!module || open[i]->place != Place::Shown) continue;  // closed by one of these calls
+    if (!module || open[i]->status != Status::Shown) continue;  // closed by one of these calls
     const bool isCovered = i < topIndex || module->uiLayerName < topLayer;
     // A guide points at the city behind the screens that it opens.
     bool isCity = module->name == Modules::MainSceneModule.name;
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
-    if (staysVisible(*module) || open[i] == slidesIn_) continue;
+    if (staysVisible(*module) || open[i] == entering_) continue;
     const bool hasShownItself = inFront == Front::JustOpened && i + 1 == open.size() && !isCovered;
     if (!hasShownItself) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
@@ -253,7 +257,7 @@ void ModuleRegistry::resetModuleView(Front inFront) {
 
 // A replaced module is hidden, too, but comes back.
 bool ModuleRegistry::isIdle(const Slot& slot) {
-  return slot.module && slot.hidden && slot.place == Place::Closed && !getModuleConfig(slot.name).persist &&
+  return slot.module && slot.isHidden && slot.status == Status::Closed && !getModuleConfig(slot.name).persist &&
          !GameUi::current().isStartGuide();
 }
 
@@ -274,10 +278,10 @@ void ModuleRegistry::releaseClosed() {
 
 void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
   logger::info("--~~~~关闭释放模块:{}-~~~~~~~--", msg.moduleName);
-  Slot* slot = existing(msg.moduleName);
+  Slot* slot = findBuilt(msg.moduleName);
   if (!slot) return logger::error("{}--模块不存在---", msg.moduleName);
   if (msg.unlink) slot->srcModule.clear();
-  if (slot->place != Place::Closed) {
+  if (slot->status != Status::Closed) {
     leaveOrder(*slot);
     hide(*slot);
     if (!slot->module) return;  // closing it has released it already
@@ -295,31 +299,35 @@ void ModuleRegistry::finalize() {
 }
 
 void ModuleRegistry::addTextureKey(const ScreenModule& module, const std::string& key) {
-  Slot* slot = existing(module.name);
-  if (!slot || !slot->textures.insert(key).second) return;
+  Slot* slot = findBuilt(module.name);
+  if (!slot || slot->textures.contains(key)) return;
+  slot->textures.insert(key);
   ++textureUsers_[key];
   logger::error("~~~~~添加纹理资源到模块~~key:{}~~~module:{}~~", key, module.name);
 }
 
 void ModuleRegistry::release(Slot& slot, bool withTextures) {
   leaveOrder(slot);
-  slot.hidden = false;
+  slot.isHidden = false;
 
   std::set<std::string> unused = {ownTexture(slot.name)};
-  for (const std::string& key : std::exchange(slot.textures, {})) {
-    if (--textureUsers_[key] > 0) continue;
+  for (const std::string& key : slot.textures) {
+    int& users = textureUsers_[key];
+    --users;
+    if (users > 0) continue;
     textureUsers_.erase(key);
     unused.insert(key);
   }
+  slot.textures.clear();
   if (withTextures)
     for (const std::string& key : unused) removeTextureForKey(key);
 
   slot.module->endCalls();
-  if (released_.empty()) destroying_ = Scheduler::add(handler(this, &ModuleRegistry::destroyReleased));
+  if (released_.empty()) destroyCall_ = Scheduler::add(handler(this, &ModuleRegistry::destroyReleased));
   released_.push_back(std::move(slot.module));
 }
 
 void ModuleRegistry::destroyReleased() {
-  Scheduler::remove(destroying_);
-  auto gone = std::exchange(released_, {});  // destroying one may release another
+  Scheduler::remove(destroyCall_);
+  auto destroyed = std::exchange(released_, {});  // emptied first: destroying one module may release another
 }

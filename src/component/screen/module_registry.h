@@ -86,23 +86,23 @@ class ModuleRegistry : public Owner {
 
  private:
   // Replaced: another module has taken its place. When that one closes, it comes back.
-  enum class Place { Closed, Shown, Replaced };
+  enum class Status { Closed, Shown, Replaced };
   struct Slot {
     std::string name = {};
     Maker make = nullptr;
     std::unique_ptr<ScreenModule> module = nullptr;
-    Place place = Place::Closed;
+    Status status = Status::Closed;
     // Whether hideModule() was called. A closed module may stay in sight until another one has slid in.
-    bool hidden = false;
+    bool isHidden = false;
     int64_t lastCloseTime = 0;
     std::string srcModule = {};  // the module whose place this one takes
     std::set<std::string> textures = {};
   };
 
-  Slot* existing(std::string_view name);
-  std::vector<Slot*> shown() const;
+  Slot* findBuilt(std::string_view name);
+  std::vector<Slot*> shownSlots() const;
   void makeRoomFor(const Slot& opened);
-  void replace(Slot& source, const Slot& by);
+  void replace(Slot& source, const Slot& successor);
   void bringBackSource(const Slot& closed);
   void hide(Slot& slot);
   void hideClosed(Slot& slot);
@@ -123,12 +123,12 @@ class ModuleRegistry : public Owner {
   std::map<std::string, Slot, std::less<>> slots_;  // never erased from: slots stay in place
   // The shown and the replaced modules, in the order of opening.
   std::vector<Slot*> order_;
-  // The module that slides in or comes behind clouds. Null once it is there.
-  Slot* slidesIn_ = nullptr;
+  // The module that slides in or comes behind clouds. Null once it has arrived.
+  Slot* entering_ = nullptr;
   std::map<std::string, int> textureUsers_;  // how many modules show each texture
-  // Released modules wait for the next frame to destroy them, by a call that the Scheduler knows by this number.
+  // Released modules wait for the next frame, which destroys them.
   std::vector<std::unique_ptr<ScreenModule>> released_;
-  uint64_t destroying_ = 0;
+  uint64_t destroyCall_ = 0;           // the Scheduler's number for that frame's call
   int lastZOrder_ = UI_Z_ORDER_POPUP;  // screens lie above the map's popups, which share the layer
   int frameRate_ = 0;
 };

@@ -52,7 +52,8 @@ std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t
   count = std::min(count, places.size());
   for (size_t i = 0; i < places.size(); ++i) {
     const Rect box = places[i]->box();
-    const float middle = row.width() / 2 + apart * (float(i) - (float(count) - 1) / 2);
+    const float placesFromMiddle = float(i) - (float(count) - 1) / 2;
+    const float middle = row.width() / 2 + apart * placesFromMiddle;
     places[i]->setX(places[i]->x() + middle - box.x - box.width / 2);
     places[i]->setVisible(i < count);
   }
@@ -63,7 +64,7 @@ std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t
 void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* above, float gap) {
   float bottom = below ? below->worldBox().top() : 0;
   float top = above ? above->worldBox().y : Screen::size().height;
-  float scale = view.worldTransform().d;
+  float scale = view.worldTransform().d;  // of its height
   if (scale <= 0) return;
 
   bottom += gap * scale;

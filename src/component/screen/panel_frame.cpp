@@ -14,7 +14,7 @@
 
 namespace {
 
-const char* picture(ModulePanelBgType type) {
+const char* groundPicture(ModulePanelBgType type) {
   using enum ModulePanelBgType;
   switch (type) {
     case WHITE:
@@ -51,8 +51,8 @@ const char* picture(ModulePanelBgType type) {
   }
 }
 
-constexpr auto kOpensSettings = "html/help_player.html";  // the player's page has the settings in place of this help
-constexpr float kBattleSpeed = 50;                        // units a second, of the ground that moves
+constexpr auto kPlayerHelp = "html/help_player.html";  // on the player's page, this help's button opens the settings
+constexpr float kBattleSpeed = 50;                     // units a second, of the ground that moves
 
 void showButton(Node& button, const Taps::Call& onTap) {
   button.setVisible(true);
@@ -100,7 +100,7 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   Effect& air = ground.find("air");
   air.setPlaying(type == ModulePanelBgType::NONE);
   ground.setTint(type == ModulePanelBgType::BLACKFULL ? Color{40, 32, 26} : Color{});
-  TextureManager::updateImageViewFile(ground, picture(type));
+  TextureManager::updateImageViewFile(ground, groundPicture(type));
   ground.cover(Screen::layoutSize());
   if (type != ModulePanelBgType::BATTLE) return;
 
@@ -116,22 +116,24 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   next.addChild(mirrored);
   next.addChild(last);
 
-  Vec2 way{2 * width, 0};
-  ground.run(act::forever(act::sequence(act::moveBy(way.x / kBattleSpeed, way * -1), act::moveBy(0, way))));
+  const Vec2 twoCopies{2 * width, 0};
+  auto moveLeft = act::moveBy(twoCopies.x / kBattleSpeed, twoCopies * -1);
+  auto jumpBack = act::moveBy(0, twoCopies);
+  ground.run(act::forever(act::sequence(std::move(moveLeft), std::move(jumpBack))));
 }
 
 void PanelFrame::setHtmlStr(const std::string& page) {
   setHelpHandle(handler(this, &PanelFrame::onHelpTouch));
   Button& help = layout_.find("top/helpBtn");
-  help.setVisible(page == kOpensSettings || (!page.empty() && SDKManager::hasWebPages()));
-  if (page == kOpensSettings) TextureManager::updateButtonNormal(help, "images/ui/settings");
+  help.setVisible(page == kPlayerHelp || (!page.empty() && SDKManager::hasWebPages()));
+  if (page == kPlayerHelp) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }
 
 void PanelFrame::setHelpHandle(const Taps::Call& onHelp) { showButton(layout_.find("top/helpBtn"), onHelp); }
 
 void PanelFrame::onHelpTouch() {
-  if (htmlStr_ == kOpensSettings) {
+  if (htmlStr_ == kPlayerHelp) {
     ModuleJumpManager::jump(Modules::SettingModule, "SettingPanel");
   } else {
     SDKManager::showWebHtmlView(htmlStr_);

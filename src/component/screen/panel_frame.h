@@ -37,7 +37,7 @@ enum class ModulePanelBgType : uint8_t {
 class PanelFrame : public Owner {
  public:
   PanelFrame(Node& layout, const Taps::Call& onClose);
-  static bool isIn(const Node& layout);
+  static bool isIn(const Node& layout);  // whether the layout has a frame
 
   void setTitle(const std::string& title);
   // Shows a picture of images/titleIcon as title, and behind it the text `after`.

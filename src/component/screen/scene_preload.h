@@ -7,6 +7,6 @@ class ScenePreload {
  public:
   static void preLoadImage();
   static bool preLoadComplete();
-  // The icons and the ground that every other screen shows stay loaded when the screens close.
+  // Whether a texture stays loaded when its screens close: the icons and the ground that nearly every screen shows.
   static bool isRersistRes(std::string_view textureKey);
 };

@@ -11,12 +11,12 @@ class ScreenListener {
 
  protected:
   ~ScreenListener() = default;
-  // Calls one of the listener's own functions, with or without what the event carries. A function that returns Winnings tells
-  // whether it shows the player what he has won (game/won.h).
+  // Calls one of the listener's own functions, with or without what the event carries. By returning WinningsShown, a
+  // function tells whether it shows the player what he has won (game/winnings.h).
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
-    if constexpr (std::is_same_v<R, Winnings>) {
-      Handler<Winnings(const P&)> call = handler(static_cast<X*>(this), f);
+    if constexpr (std::is_same_v<R, WinningsShown>) {
+      Handler<WinningsShown(const P&)> call = handler(static_cast<X*>(this), f);
       listenForWinnings(event, call);
     } else {
       listen(event, handler(static_cast<X*>(this), f));

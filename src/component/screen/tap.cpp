@@ -25,13 +25,13 @@ constexpr float kLeastSwipe = 10;
 constexpr float kLeastSide = 64;  // of what can be tapped
 constexpr Color kPressedTint{178, 178, 178};
 
-struct Wired {
+struct TapWiring {
   Taps::Call onTap;
   TapOptions options;
 };
-struct Wiring {
+struct WiredWidget {
   Node& widget;
-  std::shared_ptr<const Wired> now = std::make_shared<Wired>();
+  std::shared_ptr<const TapWiring> wiring = std::make_shared<TapWiring>();
 };
 
 // All widgets that do the same with the same thing share a lock.
@@ -54,16 +54,17 @@ void lock(const AnyHandler& call, int ms) {
   TimerManager::addOnce(ms, handler([call] { std::erase_if(state->locked, doesSameAs(call)); }));
 }
 
-TapAnswer respond(const Taps::Call& call, const Tap& tap) {
+TapAnswer callAsPlayer(const Taps::Call& call, const Tap& tap) {
   CausedByPlayer scope;
-  const double lastBefore = std::exchange(state->lastTap, Clock::seconds());
+  const double lastTapBefore = state->lastTap;
+  state->lastTap = Clock::seconds();
   const int heldBefore = GameConfig::run().requestsHeldBack;
   auto answeredBefore = std::exchange(state->answered, tap.widget.weak_from_this());
 
   TapAnswer result = call(tap);
 
-  if (GameConfig::run().requestsHeldBack > heldBefore)
-    state->lastTap = lastBefore;  // refused: it doesn't count as going on
+  // A tap whose request was held back has led nowhere, so the player doesn't count as having moved on.
+  if (GameConfig::run().requestsHeldBack > heldBefore) state->lastTap = lastTapBefore;
   state->answered = answeredBefore;
   GameLayer::awaitPictures();  // what the tap has opened comes into sight whole
   return result;
@@ -71,68 +72,70 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
 
 void brighten(Node& widget) { widget.setTint(widget.getOrAttach<Greyed>().tint); }
 
-void darken(Node& widget) {
-  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, widget.getOrAttach<Greyed>().tint),
-                           act::call(handler(&widget, [&widget] { brighten(widget); }))));
+void darkenBriefly(Node& widget) {
+  const Color usualTint = widget.getOrAttach<Greyed>().tint;
+  auto onEnd = handler(&widget, [&widget] { brighten(widget); });
+  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, usualTint), act::call(onEnd)));
 }
 
 // Darkens a widget whose tap isn't heard, to show that the tap has arrived.
 void showUnheard(Node& widget) {
-  const Wired& wired = *widget.getOrAttach<Wiring>().now;
-  const bool isBackground = wired.options.mute && widget.touchArea()->isHarmless;
-  const bool looksTappable = wired.onTap.alive() && !isBackground;
+  const TapWiring& wiring = *widget.getOrAttach<WiredWidget>().wiring;
+  const bool isBackground = wiring.options.mute && widget.touchArea()->isHarmless;
+  const bool looksTappable = wiring.onTap.alive() && !isBackground;
   // A button may have no tap: one that feeds for as long as it is held answers to the finger itself.
   const bool isButton = dynamic_cast<Button*>(&widget) != nullptr;
-  if (looksTappable || isButton) darken(widget);
+  if (looksTappable || isButton) darkenBriefly(widget);
 }
 
-enum class By { FINGER, GUIDE, SILENT_GUIDE };
+enum class PressedBy { FINGER, GUIDE, SILENT_GUIDE };
 
 // A guide needs the answer at once; for a finger the widget may darken first.
-std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, By by) {
-  const auto& [call, options] = *wired;  // stays in memory, though the answer may wire the widget anew
+std::optional<TapAnswer> answer(std::shared_ptr<const TapWiring> wiring, const Tap& tap, PressedBy by) {
+  const auto& [call, options] = *wiring;  // stays in memory, though the answer may wire the widget anew
   if (!call.alive()) return {};
   if (isLocked(call)) {
-    if (by == By::FINGER) showUnheard(tap.widget);
+    if (by == PressedBy::FINGER) showUnheard(tap.widget);
     return {};
   }
 
-  if (!options.mute && by != By::SILENT_GUIDE) AudioManager::playEffect("Button");
-  if (options.tint && by == By::FINGER) {
+  if (!options.mute && by != PressedBy::SILENT_GUIDE) AudioManager::playEffect("Button");
+  if (options.tint && by == PressedBy::FINGER) {
     int ms = options.lockMs.value_or(kLockAfterTap);
     lock(call, ms);
     Node& widget = tap.widget;
-    darken(widget);
+    darkenBriefly(widget);
     TimerManager::addOnce(ms, handler(&widget, [call, tap, &widget] {
                             brighten(widget);
-                            respond(call, tap);
+                            callAsPlayer(call, tap);
                           }));
     return {};
   }
 
   state->locked.push_back(call);  // also against a press from within the answer
-  const auto sent = GameConfig::run().curSendNetNum;
+  const auto sentBefore = GameConfig::run().curSendNetNum;
   const int heldBefore = GameConfig::run().requestsHeldBack;
   std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
-  TapAnswer result = respond(call, tap);
+  TapAnswer result = callAsPlayer(call, tap);
 
-  const bool hasSent = GameConfig::run().curSendNetNum > sent;
-  if (GameConfig::run().requestsHeldBack > heldBefore && !hasSent && widget.lock()) darken(tap.widget);
+  const bool hasSent = GameConfig::run().curSendNetNum > sentBefore;
+  const bool isHeldBack = GameConfig::run().requestsHeldBack > heldBefore && !hasSent;
+  if (isHeldBack && widget.lock()) darkenBriefly(tap.widget);
   lock(call, options.lockMs.value_or(hasSent ? kLockAfterMessage : kLockAfterTap));
   return result;
 }
 
 int directionOf(const TouchEvent& event) {
-  const Vec2 way = event.at - event.start;
-  if (way.length() < kLeastSwipe) return 0;
-  return way.x > 0 ? 1 : -1;
+  const Vec2 swipe = event.at - event.start;
+  if (swipe.length() < kLeastSwipe) return 0;
+  return swipe.x > 0 ? 1 : -1;
 }
 
 // What a widget's touches are bound to. Touch compares it to find out whether the widget still does what the player has
 // read (PressMeaning).
 struct Meaning {
-  std::shared_ptr<const Wired> wired;
-  bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
+  std::shared_ptr<const TapWiring> wiring;
+  bool operator==(const Meaning& o) const { return wiring->onTap.meansSame(o.wiring->onTap); }
 };
 struct Answerer : Owner {
   void touched(const Meaning& meaning, const TouchEvent& event);
@@ -140,18 +143,18 @@ struct Answerer : Owner {
 } answerer;
 
 void Answerer::touched(const Meaning& meaning, const TouchEvent& event) {
-  const TapOptions& options = meaning.wired->options;
+  const TapOptions& options = meaning.wiring->options;
   if (event.kind == TouchEvent::Press && options.onBegan.alive() && !isLocked(options.onBegan)) {
     lock(options.onBegan, options.lockMs.value_or(kLockAfterTap));
     options.onBegan();
   }
 
-  // A press that the player can't have meant doesn't count (TouchEvent::Aim). But what works while it is held has begun
-  // by now, and has to hear of its end.
+  // A press that the player can't have meant doesn't count (TouchEvent::Aim). But a widget that works for as long as it
+  // is held has begun by now, and has to hear that the press has ended.
   const bool counts = event.aim != TouchEvent::Missed || options.onCancelled.alive();
   if (event.kind == TouchEvent::Release && !counts) showUnheard(*event.node);
   if (event.kind == TouchEvent::Release && counts)
-    answer(meaning.wired, {*event.node, {}, directionOf(event)}, By::FINGER);
+    answer(meaning.wiring, {*event.node, {}, directionOf(event)}, PressedBy::FINGER);
   if (event.kind == TouchEvent::Cancel) options.onCancelled();
 }
 
@@ -175,21 +178,22 @@ static void enlarge(Node& widget) {
 }
 
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
-  auto wired = std::make_shared<const Wired>(Wired{onTap, options});
-  widget.getOrAttach<Wiring>().now = wired;
-  widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
-  widget.setTapSafe(options.isHarmless);
+  auto wiring = std::make_shared<const TapWiring>(TapWiring{onTap, options});
+  widget.getOrAttach<WiredWidget>().wiring = wiring;
+  widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wiring}));
+  widget.setTapHarmless(options.isHarmless);
   if (widget.touchArea()->isDead) widget.setTouchEnabled(false);  // a greyed widget stays so, though it is wired anew
   enlarge(widget);
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
-  return answer(widget.getOrAttach<Wiring>().now, {widget, guide}, silent ? By::SILENT_GUIDE : By::GUIDE);
+  return answer(widget.getOrAttach<WiredWidget>().wiring, {widget, guide},
+                silent ? PressedBy::SILENT_GUIDE : PressedBy::GUIDE);
 }
 
-bool Taps::isWired(Node& widget) { return widget.getOrAttach<Wiring>().now->onTap.alive(); }
+bool Taps::isWired(Node& widget) { return widget.getOrAttach<WiredWidget>().wiring->onTap.alive(); }
 Node* Taps::tappedWidget() { return state->answered.lock().get(); }
 void Taps::noteTap() { state->lastTap = Clock::seconds(); }
 double Taps::lastTime() { return state->lastTap; }
 void Taps::reset() { *state = {}; }
-bool Taps::isLocked(Node& widget) { return ::isLocked(widget.getOrAttach<Wiring>().now->onTap); }
+bool Taps::isLocked(Node& widget) { return ::isLocked(widget.getOrAttach<WiredWidget>().wiring->onTap); }

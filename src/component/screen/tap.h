@@ -1,6 +1,6 @@
 // The one way in which buttons and other widgets get their answer to a tap.
 //
-//   Taps::wire(button, handler(this, &X::onUse, itemId));       // panels: onTap(button, &X::onUse, itemId)
+//   Taps::wire(button, handler(this, &X::onUse, itemId));       // panels: onGuardedTap(button, &X::onUse, itemId)
 //
 // A tap plays the button sound, and further taps that would call the same function are ignored for a moment: longer
 // when the tap sent a message to the server. The new-player guide presses widgets by the same way as a finger.
@@ -25,7 +25,7 @@ struct TapOptions {
   std::optional<int> lockMs = {};  // how long further taps are ignored, if not as usual
   bool tint = false;               // the widget darkens for a moment before the tap is answered
   bool mute = false;
-  bool isHarmless = false;           // the tap decides nothing (TouchArea::isSafe)
+  bool isHarmless = false;           // the tap decides nothing (TouchArea::isHarmless)
   Handler<void()> onBegan = {};      // called when the finger comes down
   Handler<void()> onCancelled = {};  // called when the press ends without a tap
 };
@@ -41,7 +41,7 @@ class Taps {
   static bool isWired(Node& widget);
   static bool isLocked(Node& widget);  // whether it ignores taps, as it has just been tapped
   static Node* tappedWidget();         // the one whose tap is being answered right now; null at other times
-  static void noteTap();               // for a tap that is answered without wire(), as on the ground of a map
+  static void noteTap();               // notes a tap that is answered without wire(), as on the ground of a map
   static double lastTime();            // s, when the player last tapped; 0 if he hasn't yet
   static void start();                 // called when a game state begins
   static void reset();                 // called when a game state ends, and with it the timers that unlock widgets

@@ -27,7 +27,8 @@ struct Preload : Owner {
   Handler<void()> done;
 
   void onTexture() {
-    if (--texturesLeft == 0) addFrameFilesLater();
+    --texturesLeft;
+    if (texturesLeft == 0) addFrameFilesLater();
   }
   void addFrameFilesLater() {
     if (nextFrameFile < frameFiles.size()) {
@@ -66,7 +67,7 @@ Frame pictureFor(std::string& url, const std::string& standIn) {
   return Pictures::find(url);
 }
 
-void belongTo(const Frame& frame, std::string_view moduleName = {}) {
+void noteTexture(const Frame& frame, std::string_view moduleName = {}) {
   if (frame) TextureManager::addTextureKey2TopModule(frame.texture->key(), moduleName);
 }
 
@@ -85,7 +86,7 @@ void updateButton(Button& button, Look look, const std::string& url, const std::
   } else {
     button.setPictures(frame, button.pressedPicture());
   }
-  belongTo(frame);
+  noteTexture(frame);
 }
 
 }  // namespace
@@ -97,7 +98,7 @@ Size TextureManager::updateImageView(Sprite& view, const std::string& url, const
   shown.url = url;
   Frame frame = pictureFor(shown.url, standIn);  // after a stand-in, the next call looks for the picture again
   view.setFrame(frame);
-  belongTo(frame, moduleName);
+  noteTexture(frame, moduleName);
   return frame.size;
 }
 
@@ -135,7 +136,7 @@ Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path, 
   shown.cacheId = getCacheId(path);
   Frame frame = Pictures::find(path);
   view.setFrame(frame);
-  belongTo(frame, moduleName);
+  noteTexture(frame, moduleName);
   return frame.size;
 }
 
@@ -171,9 +172,10 @@ void TextureManager::removeTextureForKey(const std::string& key) {
 }
 
 std::vector<std::string> TextureManager::addDiffTextureKey(const std::function<void()>& load, bool belongs) {
-  std::vector<std::string> before = TextureCache::keys(), added;
+  const std::vector<std::string> before = TextureCache::keys();
   load();
 
+  std::vector<std::string> added;
   for (std::string& key : TextureCache::keys())
     if (std::find(before.begin(), before.end(), key) == before.end()) added.push_back(std::move(key));
   if (belongs)
@@ -183,8 +185,8 @@ std::vector<std::string> TextureManager::addDiffTextureKey(const std::function<v
 
 void TextureManager::addEffectTextureKeys(const std::string& effect, const std::vector<std::string>& keys,
                                           std::string_view moduleName) {
-  for (const std::string& key : state->effectTextures.try_emplace(effect, keys).first->second)
-    addTextureKey2TopModule(key, moduleName);
+  const auto known = state->effectTextures.try_emplace(effect, keys).first;
+  for (const std::string& key : known->second) addTextureKey2TopModule(key, moduleName);
 }
 
 void TextureManager::preLoadImage(const std::vector<std::string>& textures, const std::vector<std::string>& frameFiles,

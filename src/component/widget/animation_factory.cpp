@@ -68,17 +68,18 @@ bool rises(const RewardItem& reward) {
 
 }  // namespace
 
-// Shows that wait for their turn keep their rewards in a Reveal (game/won.h): if the player leaves the game before he
-// has seen them, he is told at the next login.
+// Shows that wait for their turn keep their rewards in a Reveal (game/winnings.h): if the player leaves the game before
+// he has seen them, he is told at the next login.
 void AnimationFactory::play(const GainAnimation& gain) {
   using Queue = EffectQueueManager;
   switch (gain.type) {
     case GainAnimation::BagFreshFly:
-      for (size_t place = 0; const RewardItem& reward : gain.rewards) {
+      for (size_t column = 0; const RewardItem& reward : gain.rewards) {
         if (!rises(reward)) continue;
-        auto show = [this, place, reveal = Reveal::of({reward})](const EffectTurn& turn) { rise(reveal, place, turn); };
+        auto reveal = Reveal::of({reward});
+        auto show = [this, column, reveal](const EffectTurn& turn) { rise(reveal, column, turn); };
         Queue::addEffect(EffectQueueType::GET_REWARD, handler(this, show));
-        place = (place + 1) % std::size(kStartX);
+        column = (column + 1) % std::size(kStartX);
       }
       break;
     case GainAnimation::CapactityAnimation: {
@@ -96,7 +97,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
       UIGetProp::show(gain.rewards);
       break;
     case GainAnimation::LevelUpAnimation:
-      Queue::addEffect(EffectQueueType::LEVEL_UP, handler(this, &AnimationFactory::levelUp));
+      Queue::addEffect(EffectQueueType::LEVEL_UP, handler(this, &AnimationFactory::showLevelUp));
       break;
     case GainAnimation::GuideRewardEffect:
       showGuideReward();
@@ -106,12 +107,12 @@ void AnimationFactory::play(const GainAnimation& gain) {
 
 // The next reward follows while this one still rises: its turn ends early, and ending it again does nothing. Another
 // show follows when this one is gone.
-void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t place, const EffectTurn& turn) {
+void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t column, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = scaledLayer().add<Node>();
   holder.setSize(kIconSize, kIconSize);
   holder.setAnchor(0.5f, 0.5f);
-  holder.setPosition(kStartX[place], scaledLayer().height() / 2 + kRewardsAt);
+  holder.setPosition(kStartX[column], scaledLayer().height() / 2 + kRewardsAt);
   holder.setVisible(false);
   UIIcon::on(holder).updateData(reveal->rewards().front(), {.isTouchable = false});
 
@@ -123,11 +124,13 @@ void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t place,
     if (isGuided || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
 
+  auto endReveal = handler([reveal] { reveal->end(); });
+  auto endTurn = handler([turn] { turn.end(); });
+  auto rising = act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRiseHeight}));
+  auto fading = act::sequence(act::delay(kRiseTime - kFadeTime), act::fadeOut(kFadeTime));
   holder.run(act::sequence(act::delay(kRisePause), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
-                           act::call(handler([reveal] { reveal->end(); })),
-                           act::together(act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRiseHeight})),
-                                         act::sequence(act::delay(kRiseTime - kFadeTime), act::fadeOut(kFadeTime))),
-                           act::call(handler([turn] { turn.end(); })), act::removeSelf()));
+                           act::call(endReveal), act::together(std::move(rising), std::move(fading)),
+                           act::call(endTurn), act::removeSelf()));
 }
 
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
@@ -139,9 +142,9 @@ void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const 
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));
 }
 
-void AnimationFactory::levelUp(const EffectTurn& turn) {
-  Effect& light =
-      Effects::play("rgb-zgsj", scaledLayer(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
+void AnimationFactory::showLevelUp(const EffectTurn& turn) {
+  auto endTurn = handler([turn] { turn.end(); });
+  Effect& light = Effects::play("rgb-zgsj", scaledLayer(), {.once = true, .onComplete = endTurn});
   light.setPosition(scaledLayer().width() / 2, scaledLayer().height() / 2 + kLevelUpAt);
   // The text names the player, or it could be the level of a building that is seen behind it.
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt"))) {
@@ -151,9 +154,8 @@ void AnimationFactory::levelUp(const EffectTurn& turn) {
 }
 
 void AnimationFactory::showGuideReward() {
-  Node& stage = GameLayer::current()
-                    .getLayer(ModuleLayer::UI_POP_LAYER)
-                    .addChild(BasicComponent::makePopup(BasicComponent::load("UIGuideReward")));
+  Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
+  Node& stage = layer.addChild(BasicComponent::makePopup(BasicComponent::load("UIGuideReward")));
   Node& panel = *stage.child("UIGuideReward");
   Vec2 middle{panel.width() / 2, panel.height() / 2};
   Vec2 bag = bagPosition();
@@ -165,7 +167,7 @@ void AnimationFactory::showGuideReward() {
 
   const std::vector<Node*> icons = panel.getOrAttach<UIGuideReward>().icons();
   auto leave = handler(&stage, [&stage, &panel, icons, bag] {
-    stage.child("dim")->setVisible(false);  // he may go on while it flies
+    stage.child("dim")->setVisible(false);  // the player may go on while the gifts fly
     for (auto& part : panel.children())
       if (std::ranges::find(icons, part.get()) == icons.end()) part->setVisible(false);
 

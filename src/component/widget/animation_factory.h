@@ -12,11 +12,11 @@ class Reveal;
 class AnimationFactory : public Owner {
  public:
   void play(const GainAnimation& gain);
-  // Lets rewards fly into the bag (GetGoodsEffect). `multiples` tells what luck has multiplied each of them by.
+  // Lets rewards fly into the bag (GetGoodsEffect). `multiples` says what luck has multiplied each of them by.
   static void flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples = {});
 
  private:
-  void rise(const std::shared_ptr<Reveal>& reveal, size_t place, const EffectTurn& turn);
-  void levelUp(const EffectTurn& turn);
+  void rise(const std::shared_ptr<Reveal>& reveal, size_t column, const EffectTurn& turn);
+  void showLevelUp(const EffectTurn& turn);
   void showGuideReward();
 };

@@ -6,7 +6,7 @@
 
 class Button;
 
-enum class Claim { AHEAD, READY, TAKEN };
+enum class Claim { AHEAD, READY, TAKEN };  // AHEAD: not earned yet
 
 inline Claim claimOf(bool isReached, bool isTaken = false) {
   if (isTaken) return Claim::TAKEN;

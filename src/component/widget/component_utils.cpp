@@ -22,7 +22,7 @@ int divideUp(int count, int by) { return (count + by - 1) / by; }
 void showInRows(ListView& list, const char* name, int perRow, const std::vector<RewardItem>& goods,
                 void (*draw)(Node& place, const RewardItem& good)) {
   auto drawRow = [=](const ListRow& row) {
-    size_t next = size_t(row.row * perRow);
+    size_t next = size_t(row.index * perRow);
     for (Node* place : NodeUtils::showRow(row.widget, name, goods.size() - next)) {
       draw(*place, goods[next]);
       ++next;
@@ -57,8 +57,10 @@ void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
     Node& cell = *cells[size_t(i)];
     const int row = i / perRow;
     const int inRow = std::min(perRow, count - row * perRow);
-    const float middle = place.width() / 2 + columnWidth * (float(i % perRow) - float(inRow - 1) / 2);
-    cell.setPosition(middle + size.width * (cell.anchor().x - 0.5f), top - rowHeight * float(row));
+    const float columnsFromMiddle = float(i % perRow) - float(inRow - 1) / 2;
+    const float middle = place.width() / 2 + columnWidth * columnsFromMiddle;
+    const float anchorOffset = size.width * (cell.anchor().x - 0.5f);
+    cell.setPosition(middle + anchorOffset, top - rowHeight * float(row));
   }
 }
 
@@ -95,21 +97,21 @@ void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {
   num.setText("×" + std::to_string(good.num));
 }
 
-RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed, Figures figures) {
+RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed, AmountText amountText) {
   // formatHeldAgainst writes only what is owned, and rounds it so that too little never looks like enough.
-  return {{StringUtils::formatHeldAgainst(owned, needed, figures),
+  return {{StringUtils::formatHeldAgainst(owned, needed, amountText),
            owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
-          {"/" + figures(double(needed)), ColorUtils::wordWhiteColor}};
+          {"/" + amountText(double(needed)), ColorUtils::wordWhiteColor}};
 }
 
-void ComponentUtils::renderStar(Node& stars, int count, int most) {
+void ComponentUtils::renderStar(Node& stars, int count, int total) {
   for (int i = 0; i < int(stars.children().size()); ++i) {
     Sprite& star = stars.find("star" + std::to_string(i + 1));
-    star.setVisible(i < std::max(count, most));
+    star.setVisible(i < std::max(count, total));
     TextureManager::updateImageView(star, i < count ? "images/newGui1/IconStar.png" : "images/newGui1/IconStarBg.png");
   }
-  constexpr float centre = 0.5f;
-  if (stars.anchor().x == centre) NodeUtils::showRow(stars, "star", size_t(std::max(count, most)));
+  constexpr float centre = 0.5f;  // a row that is anchored there has its stars in the middle
+  if (stars.anchor().x == centre) NodeUtils::showRow(stars, "star", size_t(std::max(count, total)));
 }
 
 void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
@@ -154,7 +156,8 @@ Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool 
 
 void ComponentUtils::editBoxFilterWorld(EditBox& box, const Handler<void()>& onReturn) {
   box.onConfirmed(handler(&box, [&box, onReturn] {
-    box.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(box.text())));
+    const std::string withoutEmoji = SDKManager::filterEmoji(box.text());
+    box.setText(FilterWordManager::wordFilter(withoutEmoji));
     onReturn();
   }));
 }

@@ -26,18 +26,19 @@ class ComponentUtils {
   // One of the goods as a row: "resolveCell" of a layout.
   static void renderGood(Node& cell, const RewardItem& good);
 
-  // "7/5": what the player has of what is needed, in green or red. For IconOptions::num.
-  using Figures = std::string (*)(double);  // writes an amount
-  static RichLine ownedOfNeeded(int64_t owned, int64_t needed, Figures figures = StringUtils::formatNumberByK);
+  // "7/5": how much the player has of what is needed, in green or red. For IconOptions::num.
+  using AmountText = std::string (*)(double);  // writes an amount in full, or in a short form
+  static RichLine ownedOfNeeded(int64_t owned, int64_t needed, AmountText amountText = StringUtils::formatNumberByK);
 
-  // Shows `most` of a layout's "stars", the first `count` of them lit.
-  static void renderStar(Node& stars, int count, int most = 5);
+  // Shows `total` of a layout's "stars", the first `count` of them lit. If more are lit, all these are shown.
+  static void renderStar(Node& stars, int count, int total = 5);
 
   // A place in a ranking: the first three have a medal in place of their number.
   static void renderPlace(Sprite& medal, Text& number, int place);
   static void colorByPlace(Text& name, int place);  // the first three names are orange, purple and blue
 
-  // A red frame blinks over everything. One that goes on for ever is given back, for the caller to remove.
+  // A red frame blinks over everything. If it blinks `forever`, it is returned, and the caller removes it. Otherwise it
+  // removes itself, and null is returned.
   static Node* playFullScreenWarningAction(Node& parent, int times = 1, bool forever = false);
 
   // For a box whose text others will read: once confirmed, it shows the text without forbidden words and without

@@ -6,7 +6,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 
-CostIcons::CostIcons(Node& layout, int count, Figures figures) : figures_(figures) {
+CostIcons::CostIcons(Node& layout, int count, AmountText amountText) : amountText_(amountText) {
   for (int i = 1; i <= count; ++i) {
     Node& icon = layout.find("cost" + std::to_string(i));
     icons_.push_back(&icon);
@@ -16,7 +16,7 @@ CostIcons::CostIcons(Node& layout, int count, Figures figures) : figures_(figure
 std::vector<RewardItem> CostIcons::show(const std::vector<RewardItem>& costs) {
   for (size_t i = 0; i < icons_.size(); ++i) {
     icons_[i]->setVisible(i < costs.size());
-    if (i < costs.size()) show(*icons_[i], costs[i], proxy<RoleProxy>().getRolePowerValue(costs[i]), figures_);
+    if (i < costs.size()) show(*icons_[i], costs[i], proxy<RoleProxy>().getRolePowerValue(costs[i]), amountText_);
   }
   return ItemPrices::missingOf(costs);
 }
@@ -26,8 +26,8 @@ std::vector<RewardItem> CostIcons::showCentred(const std::vector<RewardItem>& co
   return show(costs);
 }
 
-void CostIcons::show(Node& icon, const RewardItem& cost, int64_t held, Figures figures) {
-  RewardItem stock{cost.power, cost.typeid_, held};  // the icon's tip tells the stock
+void CostIcons::show(Node& icon, const RewardItem& cost, int64_t owned, AmountText amountText) {
+  RewardItem stock{cost.power, cost.typeid_, owned};  // the icon's tip shows the stock
   UIIcon::on(icon.find("icon")).updateData(stock, {.showNum = false, .showName = true});
-  RichLabel::on(icon.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(held, cost.num, figures)});
+  RichLabel::on(icon.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(owned, cost.num, amountText)});
 }

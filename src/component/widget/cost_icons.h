@@ -1,5 +1,5 @@
 // What an improvement costs, beside what the player has of it: the style "costIcon" on places numbered from 1. Amounts
-// are told to the last piece, so that he sees what each try takes. Where that is too long, other `figures` shorten it.
+// are written in full, so that he sees what each try takes; another `amountText` shortens those that are too long.
 //
 //   costs.show(row.cells<RewardItem>("itemneed"));
 #pragma once
@@ -12,17 +12,17 @@
 
 class CostIcons {
  public:
-  using Figures = ComponentUtils::Figures;
-  CostIcons(Node& layout, int count, Figures figures = numberText);
+  using AmountText = ComponentUtils::AmountText;
+  CostIcons(Node& layout, int count, AmountText amountText = numberText);
   // Shows the costs, hides the places that are left over, and yields what the player lacks.
   std::vector<RewardItem> show(const std::vector<RewardItem>& costs);
   std::vector<RewardItem> showCentred(const std::vector<RewardItem>& costs);  // the same, in the middle of the layout
   Node& icon(size_t index) const { return *icons_[index]; }
   size_t count() const { return icons_.size(); }
-  // Shows a single cost, and the stock that is `held` of it.
-  static void show(Node& icon, const RewardItem& cost, int64_t held, Figures figures = numberText);
+  // Shows a single cost, and how much of it is `owned`.
+  static void show(Node& icon, const RewardItem& cost, int64_t owned, AmountText amountText = numberText);
 
  private:
   std::vector<Node*> icons_;
-  Figures figures_;
+  AmountText amountText_;
 };

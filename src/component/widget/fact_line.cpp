@@ -2,9 +2,9 @@
 
 #include "component/screen/texture_manager.h"
 
-void FactLine::show(const std::string& picture, std::string_view what, const std::string& much) {
+void FactLine::show(const std::string& picture, std::string_view title, const std::string& amount) {
   root.setVisible(true);
   TextureManager::updateImageView(icon, picture, "");  // some attributes have none
-  name.setText(what);
-  value.setText(much);
+  name.setText(title);
+  value.setText(amount);
 }

@@ -8,5 +8,5 @@ struct FactLine {
   Sprite& icon = root.find("icon");
   Text& name = root.find("nameTxt");
   Text& value = root.find("valueTxt");
-  void show(const std::string& picture, std::string_view what, const std::string& much);
+  void show(const std::string& picture, std::string_view title, const std::string& amount);
 };

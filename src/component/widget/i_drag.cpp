@@ -30,7 +30,7 @@ static bool isTapSoFar(const TouchEvent& event) { return (event.at - event.start
 
 void IDrag::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) return pickUp(event);
-  if (held_ != event.node || event.finger != finger_) return;
+  if (heldSlot_ != event.node || event.finger != holdingFinger_) return;
   if (event.kind == TouchEvent::Move) return drag(event);
   letGo();
   drop(event);
@@ -39,14 +39,14 @@ void IDrag::touched(const TouchEvent& event) {
 void IDrag::pickUp(const TouchEvent& event) {
   Node& slot = *event.node;
   const int place = placeOf(slot);
-  const bool isAway = held_ && held_->position() != homeOf(placeOf(*held_));
+  const bool isAway = heldSlot_ && heldSlot_->position() != homeOf(placeOf(*heldSlot_));
   if (isAway || isBusy() || !allows(place)) return;
-  if (held_) letGo();  // the other thumb only holds the phone
+  if (heldSlot_) letGo();  // the other thumb only holds the phone
 
-  held_ = &slot;
-  finger_ = event.finger;
-  slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
-  grab_ = slot.position() - slot.parent()->toLocal(event.at);
+  heldSlot_ = &slot;
+  holdingFinger_ = event.finger;
+  slot.setTapHarmless(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
+  grabOffset_ = slot.position() - slot.parent()->toLocal(event.at);
   heldZ_ = slot.z();
   slot.setZ(kHeldZ);
   onHeld(place);
@@ -57,13 +57,14 @@ void IDrag::drag(const TouchEvent& event) {
   const int place = placeOf(slot);
   if (isTapSoFar(event)) {  // the widget stays: a tap at its border would end beside it
     slot.setPosition(homeOf(place));
-    return aim(kNoPlace);
+    return setTarget(kNoPlace);
   }
 
   Vec2 at{std::max(event.at.x, kEdgeGap), std::max(event.at.y, kEdgeGap)};
-  slot.setPosition(slot.parent()->toLocal(at) + grab_);
+  slot.setPosition(slot.parent()->toLocal(at) + grabOffset_);
   const int target = onTarget ? targetOf(place, event.at) : place;
-  aim(target != place && allows(target) ? target : kNoPlace);
+  const bool canSwap = target != place && allows(target);
+  setTarget(canSwap ? target : kNoPlace);
 }
 
 void IDrag::drop(const TouchEvent& event) {
@@ -93,17 +94,17 @@ void IDrag::exchange(int place, int target) {
   sendHome(place, kBackTime);
 }
 
-void IDrag::aim(int target) {
-  if (target == aimed_) return;
-  aimed_ = target;
+void IDrag::setTarget(int target) {
+  if (target == target_) return;
+  target_ = target;
   onTarget(target);
 }
 
 void IDrag::letGo() {
-  aim(kNoPlace);
-  held_->setZ(heldZ_);
-  held_->setTapSafe(false);
-  held_ = nullptr;
+  setTarget(kNoPlace);
+  heldSlot_->setZ(heldZ_);
+  heldSlot_->setTapHarmless(false);
+  heldSlot_ = nullptr;
   onHeld(kNoPlace);
 }
 
@@ -113,7 +114,8 @@ int IDrag::targetOf(int place, Vec2 at) const {
   float least = 0;
   for (int other = 1; other <= int(slots_.size()); ++other) {
     if (other == place) continue;
-    if (onTarget ? !slot(other).hitTest(at) : !NodeUtils::isOverlap(slot(place), slot(other))) continue;
+    const bool isUnder = onTarget ? slot(other).hitTest(at) : NodeUtils::isOverlap(slot(place), slot(other));
+    if (!isUnder) continue;
     float distance = (slot(other).worldPosition() - at).length();
     if (nearest == place || distance < least) {
       nearest = other;
@@ -124,6 +126,7 @@ int IDrag::targetOf(int place, Vec2 at) const {
 }
 
 void IDrag::sendHome(int place, float seconds) {
-  ++moving_;
-  slot(place).run(act::sequence(act::moveTo(seconds, homeOf(place)), act::call(handler(this, [this] { --moving_; }))));
+  ++movingCount_;
+  auto onArrived = handler(this, [this] { --movingCount_; });
+  slot(place).run(act::sequence(act::moveTo(seconds, homeOf(place)), act::call(onArrived)));
 }

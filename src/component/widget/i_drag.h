@@ -32,7 +32,7 @@ class IDrag : public Owner {
   Handler<void(int)> onTarget;
 
   Node& slot(int place) const { return *slots_[size_t(place) - 1]; }  // the widget that stands there now
-  bool isBusy() const { return moving_ > 0; }
+  bool isBusy() const { return movingCount_ > 0; }
 
  private:
   int placeOf(const Node& slot) const;
@@ -44,16 +44,16 @@ class IDrag : public Owner {
   void letGo();
   void drop(const TouchEvent& event);
   void exchange(int place, int target);
-  void aim(int target);
+  void setTarget(int target);
   int targetOf(int place, Vec2 at) const;
   void sendHome(int place, float seconds);
 
   std::vector<Node*> slots_;
   std::vector<Vec2> homes_;
-  Node* held_ = nullptr;
-  int finger_ = 0;  // the one that holds it: the other thumb may lie on the same widget
-  Vec2 grab_;       // from the finger to the held widget
-  int heldZ_ = 0;   // the widget's z before it was held
-  int moving_ = 0;  // how many widgets are on their way home
-  int aimed_ = 0;   // the target that onTarget was told last
+  Node* heldSlot_ = nullptr;
+  int holdingFinger_ = 0;  // holds heldSlot_; the other thumb may lie on the same widget
+  Vec2 grabOffset_;        // from the finger to the held widget
+  int heldZ_ = 0;          // the widget's z before it was held
+  int movingCount_ = 0;    // how many widgets are on their way home
+  int target_ = 0;         // the place that onTarget was last called with
 };

@@ -20,7 +20,7 @@ std::string ImagePaths::getHeroColorBgUrl(int color) {
 }
 
 std::string ImagePaths::getTreasureImgUrl(int typeId) {
-  constexpr int lastWeapon = 9;
+  constexpr int lastWeapon = 9;  // the pictures of all other treasures lie in the second folder
   int icon = ConfigDataManager::find(ConfigData::TreasureBaseConfig, typeId).num("icon");
   if (icon == 0) return "images/newGui1/none.png";
   return fmt::format("images/heroTreasureBigIcon{}/{}.png", icon > lastWeapon ? "Two" : "", icon);

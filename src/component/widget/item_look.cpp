@@ -18,10 +18,10 @@ constexpr std::pair<int, const char*> kOwnFolders[] = {{Kind::Other, "otherIcon"
                                                        {Kind::Reward, "rewardIcon"},
                                                        {Kind::CitySkill, "citySkillIcon"}};
 
-std::string_view descriptionColumn(int power) {
-  if (power == Kind::Counsellor) return "getinfo";
-  bool isDesc = power == Kind::OrdnanceFragment || power == Kind::HeroTreasure || power == Kind::HeroTreasureFragment ||
-                power == Kind::HeroFragment;
+std::string_view descriptionColumn(int kind) {
+  if (kind == Kind::Counsellor) return "getinfo";
+  bool isDesc = kind == Kind::OrdnanceFragment || kind == Kind::HeroTreasure || kind == Kind::HeroTreasureFragment ||
+                kind == Kind::HeroFragment;
   return isDesc ? "desc" : "info";
 }
 
@@ -37,41 +37,42 @@ std::string_view wordOf(const RewardItem& item, Row row) {
 }  // namespace
 
 ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
-  const int power = item.power;
+  const int kind = item.power;
   for (auto [own, folder] : kOwnFolders) {
-    if (own == power) {
-      int picture = power == Kind::Reward ? options.icon : item.typeid_;
+    if (own == kind) {
+      const std::string pictures = options.folder.empty() ? folder : options.folder;
+      int picture = kind == Kind::Reward ? options.icon : item.typeid_;
       return {.name = options.name,
-              .url = fmt::format("images/{}/{}.png", options.folder.empty() ? folder : options.folder, picture),
+              .url = fmt::format("images/{}/{}.png", pictures, picture),
               .quality = std::max(1, options.quality),
               .dec = plain(options.dec)};
     }
   }
 
-  KindIconInfo fromTable = RewardManager::getConfigByPowerAndID(power, item.typeid_);
+  KindIconInfo fromTable = RewardManager::getConfigByPowerAndID(kind, item.typeid_);
   ItemLook look{.name = fromTable.name, .url = fromTable.url, .quality = std::max(1, fromTable.color)};
   constexpr int beforeFirst = 200;  // the icons of resources are 201 and so on
   if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", fromTable.icon % beforeFirst);
 
-  if (power == Kind::Command) {
+  if (kind == Kind::Command) {
     look.name = TextWords::get(812);  // 官邸, the residence: Command is its level
     look.url = "images/building2Icon/1.png";
-  } else if (power == Kind::Skill) {
+  } else if (kind == Kind::Skill) {
     look.quality = 1;  // the game shows skills without quality and description
-  } else if (power == Kind::Hero) {
-    Row shown = ConfigDataManager::find(ConfigData::HeroShowConfig, item.typeid_);
-    look.dec = shown.cells<RichLine>("getinfo");
-    look.effect = shown.text("effectframe", "");
-  } else if (power != Kind::Building && power != Kind::Collection) {  // those two are pictures without words
-    look.dec = plain(fromTable.row.text(descriptionColumn(power), ""));
+  } else if (kind == Kind::Hero) {
+    Row hero = ConfigDataManager::find(ConfigData::HeroShowConfig, item.typeid_);
+    look.dec = hero.cells<RichLine>("getinfo");
+    look.effect = hero.text("effectframe", "");
+  } else if (kind != Kind::Building && kind != Kind::Collection) {  // those two are pictures without words
+    look.dec = plain(fromTable.row.text(descriptionColumn(kind), ""));
   }
 
-  if (power == Kind::Soldier || power == Kind::SoldierBarrack) {
+  if (kind == Kind::Soldier || kind == Kind::SoldierBarrack) {
     int model = ConfigDataManager::find(ConfigData::ModelGroConfig, fromTable.row.num("model")).num("modelID");
     look.url = fmt::format("images/{}/{}.png", fromTable.iconFolder, model);
   }
   // A hero's effect is set above. Soldiers in the barracks have none.
-  if (power != Kind::Hero && power != Kind::SoldierBarrack) look.effect = fromTable.row.text("effectframe", "");
+  if (kind != Kind::Hero && kind != Kind::SoldierBarrack) look.effect = fromTable.row.text("effectframe", "");
   look.word = wordOf(item, fromTable.row);
   return look;
 }

@@ -21,14 +21,14 @@ struct IconOptions {
   double effectDelay = 0;   // ms before the gleam of its quality begins
   std::string folder = {};  // of its picture, if not the usual one
 
-  // Of kinds without a table.
+  // These describe kinds without a table.
   std::string name = {}, dec = {};
   int quality = 0, icon = 0;
 
-  // What a tap tells.
+  // What the tip shows that a tap opens.
   bool isTouchable = true, isShareable = true;
-  bool tellsHeld = false;      // true: how many the player has, even if that changes while he reads the tip
-  std::string tipNum = {};     // is told instead of the count
+  bool tipShowsOwned = false;  // true: how many the player has, even if that changes while he reads the tip
+  std::string tipNum = {};     // is shown in the tip instead of the count
   std::string otherInfo = {};  // a further line
   bool operator==(const IconOptions&) const = default;
 };

@@ -15,7 +15,7 @@ struct LevelProgress {
 
 class LevelBar : public Owner {
  public:
-  LevelBar(Node& bar, const Handler<int(int)>& need) : bar_(bar.find("bar")), num_(bar.find("num")), need_(need) {}
+  LevelBar(Node& bar, const Handler<int(int)>& need) : bar_(bar.find("bar")), num_(bar.find("num")), needOf_(need) {}
 
   void show(const LevelProgress& progress);
   void runTo(const LevelProgress& progress);
@@ -23,11 +23,11 @@ class LevelBar : public Owner {
   Handler<void(int)> onLevel;  // called with each level that the bar reaches on its way
 
  private:
-  void onMoved(float way);
+  void onMoved(float percentRun);
   void write(int exp, int need);
 
   ProgressBar& bar_;
   Text& num_;
-  Handler<int(int)> need_;
+  Handler<int(int)> needOf_;
   LevelProgress shown_, from_, to_;
 };

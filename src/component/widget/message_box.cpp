@@ -25,23 +25,23 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {
     setText(name, title);
     find(name)->setVisible(visible);
-    onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0, .isHarmless = !isQuestion});
+    onGuardedTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0, .isHarmless = !isQuestion});
   };
 
   std::string ok = box.okText.empty() ? TextWords::get(Words::ok) : box.okText;
+  std::string cancel = box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText;
   button("okBtn", ok, Answer::Ok, isQuestion);
-  button("cancelBtn", box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText, Answer::Cancel,
-         isQuestion);
+  button("cancelBtn", cancel, Answer::Cancel, isQuestion);
   button("middOkBtn", ok, Answer::Seen, !isQuestion);
   find("top/closeBtn")->setVisible(box.showCloseBtn);
-  onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
+  onGuardedTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
 
   setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);
   setLine("lines/txtTip", box.tip, kForTip);
   setLine("lines/txtNum", box.num, kForNum);
   find("setPanel")->setVisible(!box.gameSettingKey.empty());
 
-  // A damaged layout may lack its buttons: then a tap beside it says no, or stands for the only button.
+  // A damaged layout may lack its buttons. Then a tap beside the box answers a question with no, and closes a notice.
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
     onTapBeside(&UIMessageBox::onButton, isQuestion ? Answer::Cancel : Answer::Seen, {.lockMs = 0});
 

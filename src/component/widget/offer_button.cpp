@@ -10,14 +10,14 @@
 
 namespace {
 
-struct Shown {
+struct ShownOffer {
   Question::Offering offering = {};
   Handler<bool()> isOpen = {};
   std::optional<Offer> offer = {};
-  bool isRead = true;  // false: it has changed by itself, and the page still tells of the last one
+  bool isRead = true;  // false: the offer has changed by itself, and the page still shows the last one
   // By this, Touch finds out whether a press still means the same thing (Handler::meansSame). It learns the level and
   // the price by dropPressIfChanged() instead: they may rise with the player's own taps.
-  bool operator==(const Shown& other) const {
+  bool operator==(const ShownOffer& other) const {
     const bool isSameThing = offer && other.offer ? offer->key == other.offer->key : !offer && !other.offer;
     return offering.meansSame(other.offering) && isSameThing;
   }
@@ -29,14 +29,15 @@ struct Shown {
 
 struct OfferButton {
   Node& button;
-  Shown shown = {};
+  ShownOffer shown = {};
   TapOptions options = {};
-  AnyHandler wired = {};
+  AnyHandler wiredCall = {};
   // Whether the player sees the button, and it hasn't been wired with something else since.
   bool isSeen() const {
     const Node* at = &button;
     while (at && at->isVisible()) at = at->parent();
-    return !at && button.isRunning() && button.touchArea()->call.meansSame(wired) && (!shown.isOpen || shown.isOpen());
+    return !at && button.isRunning() && button.touchArea()->call.meansSame(wiredCall) &&
+           (!shown.isOpen || shown.isOpen());
   }
 };
 
@@ -54,58 +55,59 @@ Question::Offering askedAlways(const Question::Offering& offering) {
 
 struct Buttons : Owner {
   Buttons() { Scheduler::add(handler(this, &Buttons::askAgain), 1); }
-  void wire(Node& button, const Shown& shown, const TapOptions& options);
+  void wire(Node& button, const ShownOffer& shown, const TapOptions& options);
   void askAgain();
-  void onTap(const Shown& shown);
+  void onTap(const ShownOffer& shown);
 
   std::vector<std::weak_ptr<Node>> all;
 };
 UntilRestart<Buttons> buttons;
 
-void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) {
-  auto& own = button.getOrAttach<OfferButton>();
-  if (!own.wired) all.push_back(button.weak_from_this());
-  own.shown = shown;
-  own.options = options;
+void Buttons::wire(Node& button, const ShownOffer& shown, const TapOptions& options) {
+  auto& offerButton = button.getOrAttach<OfferButton>();
+  if (!offerButton.wiredCall) all.push_back(button.weak_from_this());
+  offerButton.shown = shown;
+  offerButton.options = options;
 
   Taps::wire(button, handler(this, &Buttons::onTap, shown), options);
-  own.wired = button.touchArea()->call;
+  offerButton.wiredCall = button.touchArea()->call;
 
   const auto& offer = shown.offer;
   button.dropPressIfChanged(offer ? PressSubject{.level = offer->level, .gold = offer->gold} : PressSubject{});
 }
 
-// Some offers change as time passes, and no event tells of it: a fight costs gold during a pause, and nothing after it.
+// Some offers change as time passes, without an event: a fight costs gold during a pause, and nothing after it.
 void Buttons::askAgain() {
-  std::erase_if(all, [](const auto& known) { return known.expired(); });
-  for (const auto& known : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
-    const auto button = known.lock();
+  std::erase_if(all, [](const auto& wired) { return wired.expired(); });
+  for (const auto& wired : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
+    const auto button = wired.lock();
     if (!button) continue;
-    const OfferButton& own = button->getOrAttach<OfferButton>();
-    if (!own.isSeen()) continue;
-    auto now = own.shown.offering();
-    if (own.shown.isStillTrue(now)) continue;
+    const OfferButton& offerButton = button->getOrAttach<OfferButton>();
+    if (!offerButton.isSeen()) continue;
+    auto now = offerButton.shown.offering();
+    if (offerButton.shown.isStillTrue(now)) continue;
 
     const bool isOn = button->isTouchEnabled();
-    const Shown changed{.offering = own.shown.offering, .isOpen = own.shown.isOpen, .offer = now, .isRead = false};
-    wire(*button, changed, TapOptions(own.options));
+    const ShownOffer changed{
+        .offering = offerButton.shown.offering, .isOpen = offerButton.shown.isOpen, .offer = now, .isRead = false};
+    wire(*button, changed, TapOptions(offerButton.options));
     button->setTouchEnabled(isOn);  // wire() has enabled it
   }
 }
 
 // `shown` is what the press was meant for: what the button offered when the finger came down, or the next level or
 // price if the player's own last tap has led to it.
-void Buttons::onTap(const Shown& shown) {
+void Buttons::onTap(const ShownOffer& shown) {
   const std::optional<Offer> now = shown.offering();
   if (now && now->whyNot) return say(now->whyNot);
-  const bool isUnknown = !now && !shown.offer && shown.isRead;  // the server hasn't told it yet
+  const bool isUnknown = !now && !shown.offer && shown.isRead;  // the server hasn't sent the offer yet
   if (isUnknown) return say(Words::underWay);
 
   const bool hasReadIt = now && shown.isStillTrue(now) && (shown.isRead || now->isFree());
   if (hasReadIt) return Question::ask(shown.offering, shown.isOpen);
 
-  // Of the same thing he can still be asked whether he wants it as it is offered now. But the button may have been drawn
-  // for another thing under his finger.
+  // If the button still offers the same thing, the player is asked whether he wants it at its present level and price.
+  // But the button may have been drawn for another thing under his finger.
   const bool isSameThing = Taps::tappedWidget()->getOrAttach<OfferButton>().shown == shown;
   if (!isSameThing || !now || !now->isAsked()) return say(Words::changedMeanwhile);
   Question::ask(askedAlways(shown.offering), shown.isOpen);

@@ -24,9 +24,9 @@ struct Asker {
 };
 
 struct OpenQuestion : Owner {
-  OpenQuestion(Asker asker, Offer shown) : asker(std::move(asker)), shown(std::move(shown)) {}
+  OpenQuestion(Asker asker, Offer shownOffer) : asker(std::move(asker)), shownOffer(std::move(shownOffer)) {}
   const Asker asker;
-  Offer shown;
+  Offer shownOffer;
   GameUi::BoxId box = 0;
 
   std::optional<Offer> stillOffered();
@@ -37,7 +37,8 @@ UntilRestart<std::shared_ptr<OpenQuestion>> openQuestion;
 
 void agree(const Offer& offer) {
   if (!offer.canPayOrSay()) return;
-  AgreedByPlayer yes(std::make_shared<AgreedPrice>(AgreedPrice{offer.gold, offer.costs, !offer.areCostsOnPage}));
+  const AgreedPrice price{.gold = offer.gold, .goods = offer.costs, .areGoodsNamed = !offer.areCostsOnPage};
+  AgreedByPlayer scope(std::make_shared<AgreedPrice>(price));
   offer.onYes();
 }
 
@@ -70,15 +71,15 @@ void show(const Asker& asker, const Offer& offer) {
 // Empty when the open question is over: what it is about is gone or free by now, or is dearer and asked anew.
 std::optional<Offer> OpenQuestion::stillOffered() {
   std::optional<Offer> now = asker.offer();
-  const bool isOffered = now && now->isSame(shown) && !now->whyNot;
-  const bool isStillAsked = isOffered && now->isAsked() == shown.isAsked();
-  if (isStillAsked && now->gold <= shown.gold) return now;
+  const bool isOffered = now && now->isSame(shownOffer) && !now->whyNot;
+  const bool isStillAsked = isOffered && now->isAsked() == shownOffer.isAsked();
+  if (isStillAsked && now->gold <= shownOffer.gold) return now;
 
   GameUi::current().closeMessageBox(box);
   if (isStillAsked) {
     show(asker, *now);
-  } else if (isOffered && shown.sayWhenFree) {
-    say(shown.sayWhenFree);
+  } else if (isOffered && shownOffer.sayWhenFree) {
+    say(shownOffer.sayWhenFree);
   } else {
     sayWhyNot(now);
   }
@@ -86,12 +87,12 @@ std::optional<Offer> OpenQuestion::stillOffered() {
 }
 
 void OpenQuestion::update() {
-  auto self = *openQuestion;  // closing the box may drop this
+  auto self = *openQuestion;  // keeps this question in memory: closing the box may drop it
   if (!GameUi::current().isMessageBoxOpen(box)) return openQuestion->reset();
   std::optional<Offer> now = stillOffered();
   if (!now) return;
-  if (now->content != shown.content) GameUi::current().updateMessageBox(box, now->content);
-  shown = *now;
+  if (now->content != shownOffer.content) GameUi::current().updateMessageBox(box, now->content);
+  shownOffer = *now;
 }
 
 void OpenQuestion::onYes() {

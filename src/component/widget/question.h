@@ -41,15 +41,18 @@ class OfferKey {
  public:
   template <class... T>
     requires(sizeof...(T) > 0 && !(std::same_as<T, OfferKey> || ...))
-  OfferKey(const T&... what) {
-    (add(what), ...);
+  OfferKey(const T&... parts) {
+    (add(parts), ...);
   }
   bool operator==(const OfferKey&) const = default;
 
  private:
   void add(int64_t number) { text_ += std::to_string(number) + '/'; }
   void add(Id id) { text_ += id.text() + '/'; }
-  void add(std::string_view text) { (text_ += text) += '/'; }
+  void add(std::string_view text) {
+    text_ += text;
+    text_ += '/';
+  }
   std::string text_;
 };
 
@@ -66,7 +69,7 @@ struct Offer {
   // names the price, never for gold in place of something that is missing, nor where he would lose something.
   bool isOnlyAboutGold = false;
   std::vector<RewardItem> costs = {};  // goods, besides the gold
-  bool areCostsOnPage = false;         // the page tells the goods instead, as an army and its food
+  bool areCostsOnPage = false;         // the page shows the goods instead, as an army and its food
 
   // The question. Without one, a press agrees at once, also to the price.
   std::string content = {};

@@ -15,8 +15,8 @@ namespace {
 constexpr float kFlight = 0.3f;
 constexpr float kUsualInterval = 0.07f;    // from one thing to the next
 constexpr float kLongestAppearing = 1.4f;  // of all things: many follow one another faster
-constexpr float kShowTime = 0.7f;          // from then until the first one flies
-constexpr float kGlance = 0.35f;           // in which the player sees what it is
+constexpr float kShowTime = 0.7f;          // from the appearing of the last thing until the first one flies
+constexpr float kGlance = 0.35f;           // in which the player sees what a thing is
 constexpr float kDimTime = 0.15f, kLightTime = 0.1f;
 constexpr int kDimOpacity = 104;
 
@@ -24,10 +24,12 @@ constexpr int kDimOpacity = 104;
 constexpr int kUsualColumns = 5, kMostUsualRows = 7;
 constexpr float kColumnWidth = 100, kRowHeight = 120, kMiddleY = 555, kIconSize = 80;
 
-// As many columns as keep the rows on the screen.
+// There are as many columns as keep the rows on the screen.
 int columnsFor(int count) {
   int columns = kUsualColumns;
-  while ((count + columns - 1) / columns > kMostUsualRows * columns / kUsualColumns) ++columns;
+  auto rows = [&] { return (count + columns - 1) / columns; };
+  auto rowsThatFit = [&] { return kMostUsualRows * columns / kUsualColumns; };
+  while (rows() > rowsThatFit()) ++columns;
   return columns;
 }
 
@@ -51,11 +53,10 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
 
   constexpr float lateShrinking = 3;  // power of the ease: the thing keeps its size for most of the way
   Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // the thing swings out first
-  thing.run(
-      act::sequence(act::delay(delay), act::call(leave),
-                    act::together(act::ease(act::Curve::SineIn, act::bezierTo(kFlight, aside, (from + to) * 0.5f, to)),
-                                  act::ease(act::Curve::PowerIn, act::scaleTo(kFlight, 0), lateShrinking)),
-                    act::call(land)));
+  auto flying = act::ease(act::Curve::SineIn, act::bezierTo(kFlight, aside, (from + to) * 0.5f, to));
+  auto shrinking = act::ease(act::Curve::PowerIn, act::scaleTo(kFlight, 0), lateShrinking);
+  thing.run(act::sequence(act::delay(delay), act::call(leave), act::together(std::move(flying), std::move(shrinking)),
+                          act::call(land)));
 }
 
 void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float delay) {
@@ -75,14 +76,16 @@ Vec2 UIRewardWithAct::getShowPos(int index, int count) {
   int row = index / columns;
   int inRow = std::min(columns, count - row * columns);
   const float scale = float(kUsualColumns) / float(columns);
-  return {Screen::canvas.width / 2 + (float(index % columns) - float(inRow - 1) / 2) * kColumnWidth * scale,
-          kMiddleY + (float(rows - 1) / 2 - float(row)) * kRowHeight * scale};
+  const float columnsFromMiddle = float(index % columns) - float(inRow - 1) / 2;
+  const float rowsFromMiddle = float(rows - 1) / 2 - float(row);
+  return {Screen::canvas.width / 2 + columnsFromMiddle * kColumnWidth * scale,
+          kMiddleY + rowsFromMiddle * kRowHeight * scale};
 }
 
-void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag,
+void UIRewardWithAct::show(Node& screen, const std::vector<RewardItem>& rewards, Vec2 bag,
                            const Handler<void()>& onAllSeen, const Handler<void()>& onComplete,
                            const std::vector<int>& multiples) {
-  Panel& dim = room.add<Panel>(Screen::layoutSize(), color(0), kDimOpacity);
+  Panel& dim = screen.add<Panel>(Screen::layoutSize(), color(0), kDimOpacity);
   dim.setName("mask");
   dim.setOpacity(0);
   dim.run(act::fadeTo(kDimTime, 255));
@@ -110,12 +113,12 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
     place.setSize(size, size);
     place.setAnchor(0.5f, 0.5f);
     place.setPosition(getShowPos(i, count) + up);
-    bool isLast = i == count - 1;
-    flyToBag(place, bag, float(count + i) * interval + kShowTime,
-             isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
+    const bool isLast = i == count - 1;
+    const float shownFor = float(count + i) * interval + kShowTime;
+    flyToBag(place, bag, shownFor, isLast ? handler(&self, &UIRewardWithAct::fadeAway) : Handler<void()>());
     place.run(act::after(float(i) * interval, handler(&self, &UIRewardWithAct::appear, i)));
   }
-  if (rewards.empty()) self.end();
+  if (rewards.empty()) self.fadeAway();
 }
 
 void UIRewardWithAct::appear(int index) {
@@ -140,7 +143,7 @@ void UIRewardWithAct::appear(int index) {
   Effects::play("rgb-huoquwupin", place, {.once = true, .onCue = comeOut}).setPosition(middle);
 }
 
-void UIRewardWithAct::end() {
+void UIRewardWithAct::fadeAway() {
   dim_.run(act::sequence(act::fadeOut(kLightTime), act::call(handler(this, &UIRewardWithAct::finish))));
 }
 

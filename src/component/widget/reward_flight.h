@@ -1,6 +1,6 @@
 // Rewards that fly into the bag.
 //
-//   UIRewardWithAct::show(room, rewards, bag, handler(this, &X::onAllSeen), handler(this, &X::onComplete));
+//   UIRewardWithAct::show(screen, rewards, bag, handler(this, &X::onAllSeen), handler(this, &X::onComplete));
 #pragma once
 #include <vector>
 
@@ -19,10 +19,10 @@ void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float 
 
 // The things of a list appear one after another over the dimmed screen, and then fly off. A touch ends the show
 // once the first has been seen; then `onAllSeen` may never be called. Long lists come in smaller pictures and faster.
-// `multiples` tells what luck has multiplied each thing by.
+// `multiples` says what luck has multiplied each thing by.
 class UIRewardWithAct : public Owner {
  public:
-  static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onAllSeen,
+  static void show(Node& screen, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onAllSeen,
                    const Handler<void()>& onComplete, const std::vector<int>& multiples = {});
   // Where one of `count` things appears on the canvas. They are counted from 0.
   static Vec2 getShowPos(int index, int count);
@@ -31,7 +31,7 @@ class UIRewardWithAct : public Owner {
 
  private:
   void appear(int index);
-  void end();
+  void fadeAway();
   void finish();
   FollowsFinger onTouch(const TouchEvent& event);
 

@@ -25,8 +25,8 @@ void dress(Text& piece, const RichText& look, const Text& place) {
   using namespace ColorUtils::commonColor;
   bool isHeading = color == BiaoTi || color == FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
-  // The own colour is shown as it is, and tells what lies behind the text. What setColor gets is shown in a shade that
-  // can be read there.
+  // The text's own colour is shown as it is, and says what ground lies behind the text. A colour by setColor is shown
+  // in a shade that can be read on that ground.
   piece.setOwnColor(place.ownColor());
   if (place.isOnPaper() && (isHeading || color == ColorUtils::wordRedColor)) {
     piece.setOwnColor(redInk);
@@ -72,12 +72,13 @@ struct RichLabel::Line {
   }
 };
 
-RichLabel::RichLabel(Node& place) : place_(place.as<Text>()), root_(place.add<Node>()), wrap_(place_.area().width) {
+RichLabel::RichLabel(Node& place)
+    : layoutText_(place.as<Text>()), root_(place.add<Node>()), wrapWidth_(layoutText_.area().width) {
   root_.setName("pieces");
 }
 
 template <class T>
-T& RichLabel::next(Pool<T>& pool) {
+T& RichLabel::nextOf(Pool<T>& pool) {
   if (pool.used == pool.all.size()) pool.all.push_back(&root_.add<T>());
   T& node = *pool.all[pool.used];
   ++pool.used;
@@ -87,7 +88,7 @@ T& RichLabel::next(Pool<T>& pool) {
 
 void RichLabel::setString(const RichLabelLines& lines) {
   texts_.used = pictures_.used = clips_.used = underlines_.used = 0;
-  place_.setText("");
+  layoutText_.setText("");
 
   std::vector<Line> laidOut;
   for (const RichLine& line : lines) {
@@ -102,10 +103,10 @@ void RichLabel::setString(const RichLabelLines& lines) {
   }
   while (!laidOut.empty() && laidOut.back().pieces.empty()) laidOut.pop_back();
 
-  float blank = Text::measure("x", place_.fontSize()).height;  // the height of an empty line
+  float blank = Text::measure("x", layoutText_.fontSize()).height;  // the height of an empty line
   for (Line& line : laidOut)
     if (line.pieces.empty()) line.height = blank;
-  place(laidOut);
+  arrange(laidOut);
 
   auto hideRest = [](auto& pool) {
     for (size_t i = pool.used; i < pool.all.size(); ++i) pool.all[i]->setVisible(false);
@@ -125,17 +126,17 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
     }
 
     Line& last = lines.back();
-    Text& text = next(texts_);
-    dress(text, piece, place_);
+    Text& text = nextOf(texts_);
+    dress(text, piece, layoutText_);
 
     std::string_view words = rest.substr(0, rest.find('\n'));
-    float room = wrap_ - last.width;
+    float room = wrapWidth_ - last.width;
     const bool mayCutWords = last.width == 0;  // a word that is too long even for a line of its own
-    if (wrap_ > 0) words = words.substr(0, Text::bytesThatFit(words, text.fontSize(), room, mayCutWords));
+    if (wrapWidth_ > 0) words = words.substr(0, Text::bytesThatFit(words, text.fontSize(), room, mayCutWords));
     rest.remove_prefix(words.size());
 
     text.setText(words);
-    if (wrap_ > 0 && text.width() > room)  // it is wider by the spaces at its end
+    if (wrapWidth_ > 0 && text.width() > room)  // it is wider by the spaces at its end
       text.setText(words.substr(0, words.find_last_not_of(' ') + 1));
     last.add(text, text.size(), piece.isUnderLine);
     if (!rest.empty() && rest.front() != '\n') lines.emplace_back();
@@ -147,7 +148,7 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
   Pool<Sprite>& pool = piece.dt > 0 ? clips_ : pictures_;
   if (pool.used == kMostPieces) return;
 
-  Sprite& picture = next(pool);
+  Sprite& picture = nextOf(pool);
   if (piece.dt > 0) {
     picture.stopActions();
     std::vector<Frame> frames = framesOf(piece.img);
@@ -166,25 +167,26 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
   const float scale = piece.scale < kLargestScale ? std::max(piece.scale, 0.f) : kLargestScale;
   picture.setScale(scale);
   Size size{picture.width() * scale, picture.height() * scale};
-  if (wrap_ > 0 && lines.back().width + size.width > wrap_ && !lines.back().pieces.empty()) lines.emplace_back();
+  if (wrapWidth_ > 0 && lines.back().width + size.width > wrapWidth_ && !lines.back().pieces.empty())
+    lines.emplace_back();
   lines.back().add(picture, size);
 }
 
-void RichLabel::place(const std::vector<Line>& lines) {
+void RichLabel::arrange(const std::vector<Line>& lines) {
   Size block;
   for (const Line& line : lines) block = {std::max(block.width, line.width), block.height + line.height};
   realWidth_ = block.width;
-  if (wrap_ > 0) block.width = wrap_;
+  if (wrapWidth_ > 0) block.width = wrapWidth_;
 
   float y = block.height;
   for (const Line& line : lines) {
-    float x = (block.width - line.width) * shareLeftOf(place_.align());
+    float x = (block.width - line.width) * shareLeftOf(layoutText_.align());
     y -= line.height;
     for (auto [node, isUnderLine] : line.pieces) {
       node->setPosition(x, y);
       float width = node->width() * node->scale();
       if (isUnderLine) {
-        Panel& stroke = next(underlines_);
+        Panel& stroke = nextOf(underlines_);
         stroke.setSize(width, kUnderlineHeight);
         stroke.setBackground(static_cast<Text*>(node)->color(), 255);
         stroke.setPosition(x, y);
@@ -193,8 +195,8 @@ void RichLabel::place(const std::vector<Line>& lines) {
     }
   }
 
-  const float fit = place_.maxWidth() > 0 ? std::min(1.f, place_.maxWidth() / std::max(1.f, block.width)) : 1;
+  const float fit = layoutText_.maxWidth() > 0 ? std::min(1.f, layoutText_.maxWidth() / std::max(1.f, block.width)) : 1;
   root_.setScale(fit);
   realWidth_ *= fit;
-  place_.setArea({block.width * fit, block.height * fit});
+  layoutText_.setArea({block.width * fit, block.height * fit});
 }

@@ -26,14 +26,14 @@ class RichLabel {
     size_t used = 0;
   };
   template <class T>
-  T& next(Pool<T>& pool);
+  T& nextOf(Pool<T>& pool);
   void addText(std::vector<Line>& lines, const RichText& piece);
   void addPicture(std::vector<Line>& lines, const RichText& piece);
-  void place(const std::vector<Line>& lines);
+  void arrange(const std::vector<Line>& lines);
 
-  Text& place_;
+  Text& layoutText_;
   Node& root_;
-  float wrap_;  // the width at which lines break; 0: they don't
+  float wrapWidth_;  // the width at which lines break; 0: they don't
   float realWidth_ = 0;
   Pool<Text> texts_;
   Pool<Sprite> pictures_, clips_;

@@ -20,12 +20,12 @@ bool isInner(const Node& place) { return !place.lookUp("line"); }
 }  // namespace
 
 Button& TabStrip::add(const std::string& title) {
-  auto tab = std::static_pointer_cast<Button>(Layout::make(isInner(place_) ? "innerTab" : "tab"));
+  auto tab = std::static_pointer_cast<Button>(Layout::make(isInner(holder_) ? "innerTab" : "tab"));
   tab->setText(title);
   Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50, .isHarmless = true});
-  tabs_.push_back(&place_.addChild(tab));
+  tabs_.push_back(&holder_.addChild(tab));
   draw(count() - 1);
-  place();
+  arrange();
   return *tab;
 }
 
@@ -34,10 +34,11 @@ bool TabStrip::select(int index, std::optional<int> guide) {
   if (selected_ >= 0 && GameUi::current().hasPlayerMovedOn()) return false;
   if (onSelect && !onSelect({index, guide})) return false;
 
-  const int before = std::exchange(selected_, index);
+  const int before = selected_;
+  selected_ = index;
   if (before >= 0) draw(before);
   draw(index);
-  ListView::rewindIn(*place_.parent());
+  ListView::rewindIn(*holder_.parent());
   onSelected();
   return true;
 }
@@ -45,7 +46,7 @@ bool TabStrip::select(int index, std::optional<int> guide) {
 void TabStrip::draw(int index) {
   Button& button = tab(index);
   const bool isSelected = index == selected_;
-  if (isInner(place_)) {
+  if (isInner(holder_)) {
     button.setPictures(Pictures::find(isSelected ? "images/ui/innerTabSelected.png" : "images/ui/innerTab.png"));
     button.title().setOwnColor(isSelected ? kTitleOn : kInnerOff);
     return;
@@ -56,10 +57,10 @@ void TabStrip::draw(int index) {
   button.title().setOwnColor(isSelected ? kTitleOn : kTitleOff);
 }
 
-void TabStrip::place() {
-  int shown = int(std::ranges::count_if(tabs_, [](Button* tab) { return tab->isVisible(); }));
-  float room = place_.width() - kGap;
-  float width = std::min(kWidestTab, room / float(std::max(1, shown)) - kGap);
+void TabStrip::arrange() {
+  int shownCount = int(std::ranges::count_if(tabs_, [](Button* tab) { return tab->isVisible(); }));
+  float room = holder_.width() - kGap;
+  float width = std::min(kWidestTab, room / float(std::max(1, shownCount)) - kGap);
 
   float x = kGap;
   for (Button* tab : tabs_) {
@@ -78,7 +79,7 @@ void TabStrip::place() {
 
 void TabStrip::setVisible(int index, bool visible) {
   tab(index).setVisible(visible);
-  place();
+  arrange();
 }
 
 void TabStrip::setItemCount(int index, int count) {

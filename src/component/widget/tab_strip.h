@@ -33,17 +33,17 @@ class TabStrip : public Owner {
   Handler<void()> onSelected;                             // called when the new tab is selected
 
   void setVisible(int index, bool visible);  // the others close up
-  void setItemCount(int index, int count);   // its badge tells how much waits behind the tab; 0: no badge
-  void setLevelUp(int index, bool on);       // an arrow tells that something behind the tab can be raised
+  void setItemCount(int index, int count);   // its badge shows how much waits behind the tab; 0: no badge
+  void setLevelUp(int index, bool on);       // an arrow shows that something behind the tab can be raised
 
-  explicit TabStrip(Node& place) : place_(place) {}  // made by on()
+  explicit TabStrip(Node& holder) : holder_(holder) {}  // made by on()
 
  private:
   void onTap(int index, const Tap& tap) { select(index, tap.guide); }
   void draw(int index);
-  void place();
+  void arrange();
 
-  Node& place_;
+  Node& holder_;
   std::vector<Button*> tabs_;
   int selected_ = -1;
 };

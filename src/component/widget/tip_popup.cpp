@@ -9,17 +9,17 @@
 namespace {
 
 constexpr int kTipZ = 2000;
-constexpr float kLookInterval = 0.02f;  // s
+constexpr float kCheckInterval = 0.02f;  // s
 
 // What a tip was opened from, and what closes it.
-struct Tie {
+struct TipLinks {
   Node& stage;
   std::weak_ptr<Node> opener = {};
   bool hasOpener = false;  // stays true when the opener is gone
   Handler<void()> close = {};
 };
 
-Node& front() { return GameLayer::current().getFront(); }
+Node& messageLayer() { return GameLayer::current().getMessageLayer(); }
 
 bool isSeen(Node* node) {
   for (; node && node->isVisible(); node = node->parent())
@@ -33,8 +33,9 @@ std::weak_ptr<Node> findOpener() {
   Node* tapped = Taps::tappedWidget();
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
   for (Node* at = tapped; at; at = at->parent()) {
-    if (at->parent() == &front())
-      if (auto before = at->getOrAttach<Tie>().opener.lock()) return before;
+    const bool isTip = at->parent() == &messageLayer();
+    if (isTip)
+      if (auto shared = at->getOrAttach<TipLinks>().opener.lock()) return shared;
     bool isPage = opener && at->parent() == &opener->getRoot() && at->isVisible() && !at->child("dim");
     if (isPage) return at->weak_from_this();
   }
@@ -52,45 +53,46 @@ std::weak_ptr<Node> findOpener() {
 
 Node& TipPopup::open(std::string_view layout, BelongsTo owner) {
   // A tip that belongs to no screen, as the news of what the player has won, lies on a layer that battles hide.
-  Node& layer = owner == BelongsTo::NoScreen ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : front();
+  Node& layer =
+      owner == BelongsTo::NoScreen ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : messageLayer();
 
   Node* stage = layer.child(layout);
   if (!stage) {
     stage = &layer.addChild(makePopup(load(layout)), kTipZ);
-    auto look = [stage] {
-      const Tie& tie = stage->getOrAttach<Tie>();
-      if (tie.hasOpener && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
+    auto closeWithOpener = [stage] {
+      const TipLinks& links = stage->getOrAttach<TipLinks>();
+      if (links.hasOpener && !isSeen(links.opener.lock().get())) stage->removeFromParent();
     };
-    stage->run(act::forever(act::after(kLookInterval, handler(stage, look))));
+    stage->run(act::forever(act::after(kCheckInterval, handler(stage, closeWithOpener))));
   }
 
   if (owner == BelongsTo::OpeningScreen) {
-    Tie& tie = stage->getOrAttach<Tie>();
-    tie.opener = findOpener();
-    tie.hasOpener = !tie.opener.expired();
+    TipLinks& links = stage->getOrAttach<TipLinks>();
+    links.opener = findOpener();
+    links.hasOpener = !links.opener.expired();
   }
   return *stage->child(layout);
 }
 
-bool TipPopup::isOpen(std::string_view layout) { return front().child(layout); }
+bool TipPopup::isOpen(std::string_view layout) { return messageLayer().child(layout); }
 
 void TipPopup::close(std::string_view layout) {
-  if (Node* stage = front().child(layout)) stage->removeFromParent();
+  if (Node* stage = messageLayer().child(layout)) stage->removeFromParent();
 }
 
 void TipPopup::closeAll() {
   std::vector<Handler<void()>> all;
-  for (const auto& stage : front().children()) all.push_back(stage->getOrAttach<Tie>().close);
+  for (const auto& stage : messageLayer().children()) all.push_back(stage->getOrAttach<TipLinks>().close);
   for (const auto& closing : all) closing();
 }
 
 TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
-  auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
-  layout.parent()->getOrAttach<Tie>().close = handler(this, closing);
+  auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);  // not the one that takes a layout's name
+  layout.parent()->getOrAttach<TipLinks>().close = handler(this, closing);
 
   onTapBeside(closing, {}, {.isHarmless = true});
-  if (closedBy == ClosedBy::AnyTap) onHarmlessTap(layout, closing);
-  if (Node* closeBtn = layout.lookUp("top/closeBtn")) onHarmlessTap(*closeBtn, closing);
+  if (closedBy == ClosedBy::AnyTap) onTap(layout, closing);
+  if (Node* closeBtn = layout.lookUp("top/closeBtn")) onTap(*closeBtn, closing);
 
   TimerManager::add(1000, handler(this, &TipPopup::update));
 }

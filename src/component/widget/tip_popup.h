@@ -1,5 +1,5 @@
-// A popup that tells something until the next tap. There is one of a kind at a time: shown again, it shows the new thing.
-// It goes with the screen from which it was opened, whatever ends or covers that.
+// A popup that shows something until the next tap. There is one of a kind at a time: shown again, it shows the new
+// thing. It goes with the screen from which it was opened, whatever ends or covers that.
 //
 //   class UITip : public TipPopup { ... };
 //   TipPopup::open<UITip>("UITip").setTip(lines);
@@ -23,7 +23,7 @@ class TipPopup : public BasicComponent {
   explicit TipPopup(Node& layout, ClosedBy closedBy = ClosedBy::AnyTap);
   void close();
   virtual void onClose() {}
-  virtual void update() {}  // called every second while it is open: what it tells may have changed
+  virtual void update() {}  // called every second while it is open: what it shows may have changed
 
  private:
   static Node& open(std::string_view layout, BelongsTo owner);

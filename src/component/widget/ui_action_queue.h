@@ -17,7 +17,7 @@ class UIActionQueue : public Owner {
   void actionComplete();
 
  private:
-  void next();
+  void runNext();
 
   std::deque<Handler<void()>> waiting_;
   bool isRunning_ = false;

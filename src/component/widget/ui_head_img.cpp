@@ -24,7 +24,7 @@ constexpr const char* kHeadFolder = "headIcon";
 void loadPhoto(const std::string& file, const Handler<void(bool)>& done) {
   if (std::ranges::count(TextureCache::keys(), file) == 0) {
     auto texture = Texture::empty(kUploadSide, kUploadSide);
-    texture->fill(0, 0, [file] {
+    texture->addPart(0, 0, [file] {
       std::string fault;
       Image whole = readImage(file, fault);
       return whole ? thumbnail(whole, kUploadSide) : Image();
@@ -76,7 +76,9 @@ void UIHeadImg::draw() {
   root_.find("rim")->setVisible(hasPlate);
 
   file_.clear();
-  if (head < CustomHeadManager::CUSTOM_HEAD_ID || !showUploaded(head)) {
+  bool isUploadShown = false;
+  if (head >= CustomHeadManager::CUSTOM_HEAD_ID) isUploadShown = showUploaded(head);
+  if (!isUploadShown) {
     const char* folder = data_.kind == HeadData::MONSTER ? "monsterIcon" : kHeadFolder;
     const int painted = std::min(head, nullHead);  // the empty head in place of an uploaded one that isn't there yet
     TextureManager::updateImageView(picture_, fmt::format("images/{}/{}.png", folder, painted),
@@ -125,8 +127,8 @@ void UIHeadImg::showPendant() {
   if (!row) return;
 
   TextureManager::updateImageView(pendant, fmt::format("images/headPendant/{}.png", row.num("icon")));
-  const auto& by = row.cells<int>("movexy");
-  Vec2 move = by.size() == 2 ? Vec2{float(by[0]), float(by[1])} : Vec2{};
+  const auto& offset = row.cells<int>("movexy");
+  Vec2 move = offset.size() == 2 ? Vec2{float(offset[0]), float(offset[1])} : Vec2{};
   pendant.setPosition(root_.width() / 2 + move.x, root_.height() / 2 + pendant.height() + move.y);
 }
 

@@ -2,7 +2,7 @@
 //
 //   UIHeadImg& head = UIHeadImg::on(row.head);
 //   head.updateData({.icon = info.iconId, .frameId = info.frameId, .playerId = info.playerId});
-//   onTap(head.getButton(), &X::onHead, info.playerId);     // after each updateData: another head takes no taps yet
+//   onGuardedTap(head.getButton(), &X::onHead, info.playerId);     // after each updateData: another head takes no taps yet
 //
 // Pictures that players have uploaded are fetched when they are missing; the empty head stands in until they come.
 #pragma once
@@ -40,7 +40,7 @@ class UIHeadImg : public Owner {
   Node& getVipEffectNode() const;  // lies between head and pendant
   void setHeadTransparency();      // hides the plate and the rim
   void runPendantAction();         // the pendant grows and shrinks for ever
-  void setResting(bool rests);     // stops what moves on it while nobody sees it
+  void setResting(bool rests);     // true: stops its effects and its pendant while nobody sees them
   void updateVIPLevel(int level);  // 0: no mark
 
   explicit UIHeadImg(Node& holder);  // made by on()

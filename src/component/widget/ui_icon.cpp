@@ -20,15 +20,16 @@ namespace {
 constexpr float kLayoutSide = 86;
 constexpr float kLeastBadge = 25, kTextMargin = 10;  // widths; both margins together
 
-UntilRestart<std::map<int, Handler<bool(const UIIcon&)>>> details;
+// What UIIcon::setDetails has set, by the kind of the thing.
+UntilRestart<std::map<int, Handler<bool(const UIIcon&)>>> detailsOfKind;
 
-// Whether a tap tells more about this kind. All about the others is told by the screens that show them.
-bool hasDetails(int power) {
+// Whether a tap opens a tip on things of this kind. About the others, the screens that show them say everything.
+bool hasTip(int kind) {
   using Kind = GamePowerConfig;
-  return power != Kind::Other && power != Kind::HeroTreasure && power != Kind::HeroTreasureFragment;
+  return kind != Kind::Other && kind != Kind::HeroTreasure && kind != Kind::HeroTreasureFragment;
 }
 
-std::string count(const UIIcon& icon) {
+std::string countText(const UIIcon& icon) {
   const int64_t num = icon.item().num;
   const std::string& word = icon.look().word;
   if (icon.options().fullNum) return std::to_string(num);
@@ -48,13 +49,14 @@ UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon")))
   Taps::wire(*root_, handler(this, &UIIcon::onIconTouch), {.isHarmless = true});
 }
 
-void UIIcon::setDetails(int power, const Handler<bool(const UIIcon&)>& open) { (*details)[power] = open; }
+void UIIcon::setDetails(int kind, const Handler<bool(const UIIcon&)>& open) { (*detailsOfKind)[kind] = open; }
 
 void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
-  bool isSame = item == item_ && options == options_ && !look_.url.empty();
+  const bool isDrawn = !look_.url.empty();
+  const bool isSame = isDrawn && item == item_ && options == options_;
   item_ = item;
   options_ = options;
-  if (isSame && options.effectDelay <= 0) return;
+  if (isSame && options.effectDelay <= 0) return;  // a delayed gleam begins anew with each call
   look_ = ItemLook::of(item, options);
 
   Sprite& ground = root_->find("ground");
@@ -67,7 +69,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   const bool isFrameless = options.isRes || item.power == GamePowerConfig::SoldierBarrack;
   frame.setVisible(options.showFrame && !isFrameless);
   ground.setVisible(frame.isVisible());
-  root_->setTouchEnabled(options.isTouchable && hasDetails(item.power));
+  root_->setTouchEnabled(options.isTouchable && hasTip(item.power));
 
   Node& nameBg = root_->find("nameBg");
   nameBg.setVisible(options.showName);
@@ -97,7 +99,8 @@ void UIIcon::writeName(Text& name) const {
   name.setColor(ColorUtils::getColorByQuality(look_.quality));
 }
 
-// A part of ordnance tells its levels instead: how far it is strengthened, and above how often it was remoulded.
+// An ordnance part shows its levels in place of a count: how far it is strengthened and, above, how often it was
+// remoulded.
 void UIIcon::showCount() {
   std::string badge = fmt::format("images/newGui2/Frame_prop_box_{}.png", look_.quality);
   bool isPart = item_.power == GamePowerConfig::Ordnance && options_.strgthlv >= 0;
@@ -105,14 +108,16 @@ void UIIcon::showCount() {
   if (isPart) {
     text = {{fmt::format("Lv.{}", options_.strgthlv)}};
   } else if (text.empty()) {
-    text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
+    text = {{countText(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
   }
 
-  const bool isTelling = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
-  const bool hasNum = isPart || (options_.showNum && isTelling);
+  const bool isMoreThanOne = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
+  const bool hasNum = isPart || (options_.showNum && isMoreThanOne);
   showBadge("numBg", hasNum ? text : RichLine{}, badge);
-  showBadge("lvBg", isPart ? RichLine{{fmt::format("改.{}", options_.remoulv)}} : RichLine{},
-            "images/newGui2/Frame_bg_box.png");
+
+  RichLine remoulds;
+  if (isPart) remoulds = {{fmt::format("改.{}", options_.remoulv)}};
+  showBadge("lvBg", remoulds, "images/newGui2/Frame_bg_box.png");
 }
 
 void UIIcon::showBadge(const char* name, const RichLine& text, std::string_view picture) {
@@ -137,9 +142,9 @@ void UIIcon::startEffect() {
 }
 
 void UIIcon::onIconTouch() {
-  auto open = details->find(item_.power);
-  if (open != details->end() && open->second(*this)) return;
+  auto open = detailsOfKind->find(item_.power);
+  if (open != detailsOfKind->end() && open->second(*this)) return;
   IconOptions options = options_;
-  if (item_.power == GamePowerConfig::HeroFragment) options.num.clear();  // the tip tells their plain number
+  if (item_.power == GamePowerConfig::HeroFragment) options.num.clear();  // the tip shows their plain number
   UIIconTip::show(item_, options);
 }

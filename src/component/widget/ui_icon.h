@@ -1,5 +1,5 @@
 // The one widget for anything that can be given, paid, owned or won: its picture in the frame of its quality, with the
-// count. It fills the widget of a layout that it is put on, and a tap tells about the item.
+// count. It fills the widget of a layout that it is put on, and a tap opens the item's tip.
 //
 //   UIIcon::on(row.icon).updateData({GamePowerConfig::Item, 4045, 3});
 //   UIIcon::on(row.icon).updateData(reward, {.showName = true});
@@ -22,7 +22,7 @@ class UIIcon : public Owner {
   Node& root() const { return *root_; }
 
   // A tap on things of this kind calls `open`. Only if that answers false, the item's tip opens.
-  static void setDetails(int power, const Handler<bool(const UIIcon&)>& open);
+  static void setDetails(int kind, const Handler<bool(const UIIcon&)>& open);
 
   explicit UIIcon(Node& holder);  // made by on()
 

@@ -20,9 +20,10 @@ Row itemRow(int typeId) { return ConfigDataManager::find(ConfigData::ItemConfig,
 // Whether the player is already on the page to which an item leads.
 bool isThere(const Row& item) {
   BasicModule* screen = BasicModule::getModule(item.text("jumpModule"));
-  return screen && screen->isInSight() && std::ranges::any_of(screen->builtPanels(), [&item](const BasicPanel* page) {
-           return page->getName() == item.text("jumpPannel") && page->isVisible();
-         });
+  if (!screen || !screen->isInSight()) return false;
+  return std::ranges::any_of(screen->builtPanels(), [&item](const BasicPanel* page) {
+    return page->getName() == item.text("jumpPannel") && page->isVisible();
+  });
 }
 }  // namespace
 
@@ -34,7 +35,7 @@ void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
 }
 
 void UIIconTip::update() {
-  if (options_.tellsHeld) item_.num = proxy<RoleProxy>().getRolePowerValue(item_);
+  if (options_.tipShowsOwned) item_.num = proxy<RoleProxy>().getRolePowerValue(item_);
   IconOptions options = options_;
   options.isTouchable = options.showName = options.fullNum = false;
   options.showNum = options.showFrame = true;
@@ -60,8 +61,8 @@ void UIIconTip::update() {
   Row source = isItem ? itemRow(item_.typeid_) : Row();
   const bool isInFight = GameUi::current().isModuleShow(Modules::BattleModule);  // the screen would open behind it
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight && !isThere(source));
-  onHarmlessTap(shareBtn, &UIIconTip::onShare, item_.typeid_);
-  onTap(jumpBtn, &UIIconTip::onJump, item_.typeid_);
+  onTap(shareBtn, &UIIconTip::onShare, item_.typeid_);
+  onGuardedTap(jumpBtn, &UIIconTip::onJump, item_.typeid_);
   constexpr float middle = 0.5f, left = 0.26f, right = 0.74f;
   const bool areBoth = shareBtn.isVisible() && jumpBtn.isVisible();
   const float width = shareBtn.parent()->width();
@@ -86,10 +87,14 @@ void UIIconTip::onJump(int typeId) {
   Row row = itemRow(typeId);
   std::string_view named = row.text("jumpModule");
   std::string screen(proxy<LimitedActivityProxy>().getRunningScreen(named, row.num("uiType")));
-  if (screen.empty()) say(Words::activityNotOpen);
-  bool leads = !screen.empty() &&
-               ModuleJumpManager::jump(screen, screen == named ? std::string(row.text("jumpPannel")) : std::string());
-  if (leads) {
+  if (screen.empty()) {
+    say(Words::activityNotOpen);
+    return close();
+  }
+
+  const std::string panel(screen == named ? row.text("jumpPannel") : "");
+  const bool hasJumped = ModuleJumpManager::jump(screen, panel);
+  if (hasJumped) {
     closeAll();
   } else {
     close();

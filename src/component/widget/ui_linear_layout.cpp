@@ -1,7 +1,7 @@
 #include "component/widget/ui_linear_layout.h"
 
 void UILinearLayout::insertWidget(Node& widget) {
-  if (widgets_.empty()) first_ = widget.position();
+  if (widgets_.empty()) firstPlace_ = widget.position();
   widgets_.push_back(&widget);
 }
 
@@ -18,7 +18,7 @@ void UILinearLayout::reset() {
     if (before) {
       widget->setX(before->x() - before->width() / 2 - widget->width() / 2 - gap);
     } else {
-      widget->setPosition(first_);
+      widget->setPosition(firstPlace_);
     }
     before = widget;
   }

@@ -17,5 +17,5 @@ class UILinearLayout {
 
  private:
   std::vector<Node*> widgets_;
-  Vec2 first_;
+  Vec2 firstPlace_;
 };

@@ -16,7 +16,7 @@ UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/to
   minus_.onTouch(handler(this, [this](const TouchEvent& e) { onStep(-1, e); }));
   plus_.onTouch(handler(this, [this](const TouchEvent& e) { onStep(1, e); }));
   track_.onTouch(handler(this, &UIMoveBtn::onTrack));
-  show(1);
+  placeKnob(1);
 }
 
 void UIMoveBtn::setEnterCount(int most, Start start, int least) {
@@ -26,30 +26,30 @@ void UIMoveBtn::setEnterCount(int most, Start start, int least) {
   setMost(most);
 }
 
-void UIMoveBtn::limit(int most) {
+void UIMoveBtn::setLimits(int most) {
   most_ = std::max(0, most);
   least_ = std::min(askedLeast_, most_);
 }
 
 void UIMoveBtn::setMost(int most) {
-  limit(most);
-  put(chosen_);
+  setLimits(most);
+  applyCount(chosen_);
 }
 
 void UIMoveBtn::followMost(int most) {
-  limit(most);
-  put(choseMost_ ? most_ : chosen_);
+  setLimits(most);
+  applyCount(choseMost_ ? most_ : chosen_);
 }
 
 void UIMoveBtn::setCount(int count) {
   chosen_ = count;
   choseMost_ = count == most_;
-  put(count);
+  applyCount(count);
 }
 
-void UIMoveBtn::put(int count) {
+void UIMoveBtn::applyCount(int count) {
   count_ = std::clamp(count, least_, most_);
-  show(part());
+  placeKnob(part());
   NodeUtils::setGray(minus_, count_ == least_);
   NodeUtils::setGray(plus_, count_ == most_);
   onChange(count_);
@@ -60,7 +60,7 @@ float UIMoveBtn::part() const {
   return most_ > 0 ? 1.f : 0.f;  // there is nothing to choose: the bar is full or empty
 }
 
-void UIMoveBtn::show(float part) {
+void UIMoveBtn::placeKnob(float part) {
   float half = knob_.width() / 2;
   float room = track_.width() - knob_.width();
   knob_.setX(half + room * part);
@@ -70,24 +70,24 @@ void UIMoveBtn::show(float part) {
 void UIMoveBtn::onStep(int by, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     isDragged_ = false;
-    held_ = by;
+    heldStep_ = by;
     repeats_ = 0;
-    TimerManager::add(kRepeatInterval, handler(this, &UIMoveBtn::onHeld));
+    TimerManager::add(kRepeatInterval, handler(this, &UIMoveBtn::repeatStep));
     step(by);
   } else if (event.kind != TouchEvent::Move) {
-    TimerManager::remove(handler(this, &UIMoveBtn::onHeld));
+    TimerManager::remove(handler(this, &UIMoveBtn::repeatStep));
   }
 }
 
-// A tap is one step, however slow the finger. Once he holds the button, the steps since then come at once.
-void UIMoveBtn::onHeld() {
+// A tap is one step, however slow the finger. Once the player holds the button, the steps since then come at once.
+void UIMoveBtn::repeatStep() {
   ++repeats_;
-  if (repeats_ == kTapRepeats) step(held_ * kTapRepeats);
-  if (repeats_ > kTapRepeats) step(held_);
+  if (repeats_ == kTapRepeats) step(heldStep_ * kTapRepeats);
+  if (repeats_ > kTapRepeats) step(heldStep_);
 }
 
 void UIMoveBtn::step(int by) {
-  CausedByPlayer scope;  // he holds the button
+  CausedByPlayer scope;  // the player holds the button
   if (int next = std::clamp(count_ + by, least_, most_); next != count_) setCount(next);
 }
 
@@ -97,7 +97,7 @@ void UIMoveBtn::onTrack(const TouchEvent& event) {
   const bool goesOn = (event.at - draggedTo_).length() >= TouchEvent::slip;
   if (event.kind == TouchEvent::Press || goesOn) isDragged_ = true;
   if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) isDragged_ = false;
-  if (!isDragged_) return show(part());
+  if (!isDragged_) return placeKnob(part());
   draggedTo_ = event.at;
 
   float half = knob_.width() / 2;
@@ -105,5 +105,5 @@ void UIMoveBtn::onTrack(const TouchEvent& event) {
   float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);
   int count = toWhole(std::floor(std::lerp(double(least_), double(most_), double(at)) + 0.5), least_, most_);
   if (count != count_) setCount(count);
-  show(at);
+  placeKnob(at);
 }

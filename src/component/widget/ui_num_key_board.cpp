@@ -8,7 +8,7 @@ constexpr char kClear = 'C', kEnter = 'E';  // as the layout names these keys
 
 void UINumKeyBoard::show(int most, const Call& onNumber) {
   UINumKeyBoard& keys = open<UINumKeyBoard>("UINumKeyBoard");
-  keys.most_ = most;
+  keys.largestNumber_ = most;
   keys.onNumber_ = onNumber;
   keys.typed_ = keys.last_ = {};
   keys.showTyped();
@@ -16,7 +16,7 @@ void UINumKeyBoard::show(int most, const Call& onNumber) {
 
 UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   for (char key : std::string_view("0123456789CE"))
-    onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key, {.lockMs = 0});
+    onGuardedTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key, {.lockMs = 0});
   Keyboard::onPressed(handler(this, &UINumKeyBoard::onKeyboard));
 }
 
@@ -34,7 +34,7 @@ void UINumKeyBoard::onKey(char key) {
     typed_.reset();
   } else {
     int64_t next = int64_t(typed_.value_or(0)) * 10 + (key - '0');
-    if (next <= most_) typed_ = last_ = int(next);
+    if (next <= largestNumber_) typed_ = last_ = int(next);
   }
   showTyped();
   onNumber_(typed_);

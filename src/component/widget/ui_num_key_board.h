@@ -1,5 +1,5 @@
-// A keypad for a number up to `most`. After every key it tells the number so far, after "C" none. If it is closed
-// without a new number then, it tells the last one again.
+// A keypad for a number up to `most`. Each digit calls `onNumber` with the number so far, "C" calls it with none. If
+// the keypad is closed while the number is cleared, `onNumber` is called with the last one again.
 //
 //   UINumKeyBoard::show(99, handler(this, &X::onLevel));      // void onLevel(const std::optional<int>& level)
 #pragma once
@@ -19,7 +19,7 @@ class UINumKeyBoard : public TipPopup {
   void showTyped();
   void onClose() override;
 
-  int most_ = 0;
+  int largestNumber_ = 0;
   Call onNumber_;
   std::optional<int> typed_, last_;
 };

@@ -6,7 +6,7 @@
 namespace {
 
 // What lies over a page, back to front: a letter that the player writes there, a report that he reads.
-std::vector<std::weak_ptr<Node>> over(const Node& page, const Node& frame) {
+std::vector<std::weak_ptr<Node>> visibleNodesOver(const Node& page, const Node& frame) {
   const auto& all = page.parent()->children();
   auto at = std::ranges::find(all, &page, &std::shared_ptr<Node>::get);
   std::vector<std::weak_ptr<Node>> found;
@@ -46,7 +46,7 @@ bool UITabControl::open(std::string_view panelName) {
   int index = panelName.empty() ? usual : indexOf(panelName);
   if (panels_.empty()) return false;
   if (index < 0) {
-    if (strip_.selected() < 0) strip_.select(default_);  // a panel that is no tab lies over it
+    if (strip_.selected() < 0) strip_.select(default_);  // the page beneath a panel that is no tab
     return false;
   }
 
@@ -65,8 +65,8 @@ bool UITabControl::onSelect(const TabChoice& choice) {
 
   // What the player reads or writes over the page stays in front when the tab changes by itself.
   const bool comesByItself = strip_.selected() >= 0 && !Cause::now().isPlayer;
-  auto inFront = comesByItself ? over(panel(strip_.selected()).getPanelRoot(), owner_.getPanelRoot())
-                               : std::vector<std::weak_ptr<Node>>();
+  std::vector<std::weak_ptr<Node>> inFront;
+  if (comesByItself) inFront = visibleNodesOver(panel(strip_.selected()).getPanelRoot(), owner_.getPanelRoot());
 
   if (strip_.selected() >= 0) panel(strip_.selected()).hide();
   BasicPanel& chosen = panel(choice.index);

@@ -10,19 +10,19 @@ namespace {
 constexpr float kLeastHeight = 240, kTextMargin = 85, kScreenMargin = 100, kFontSize = 24;
 }
 
-void UITip::show(const Handler<Told()>& told) {
+void UITip::show(const Handler<Content()>& content) {
   UITip& tip = open<UITip>("UITip");
-  tip.told_ = told;
+  tip.content_ = content;
   tip.update();
 }
 
 void UITip::show(const RichLabelLines& lines, const std::string& title) {
-  show(handler([told = Told{lines, title}] { return told; }));
+  show(handler([content = Content{lines, title}] { return content; }));
 }
 
 void UITip::update() {
-  if (!told_) return;  // the screen that told it has closed
-  const auto [lines, title] = told_();
+  if (!content_) return;  // the screen whose content it shows has closed
+  const auto [lines, title] = content_();
   setText("top/plate/name", title.empty() ? TextWords::get(Words::notice) : title);
   setTip(lines);
 }
@@ -30,9 +30,10 @@ void UITip::update() {
 void UITip::showTexts(int first, int last, int title, std::initializer_list<int> headings) {
   RichLabelLines lines;
   for (int text = first; text <= last; ++text) {
-    bool isHeading = std::ranges::find(headings, text) != headings.end();
-    lines.push_back({{TextWords::get(text), isHeading ? ColorUtils::tipSize24 : ColorUtils::tipSize20,
-                      isHeading ? ColorUtils::commonColor::FuBiaoTi : ColorUtils::commonColor::MiaoShu}});
+    const bool isHeading = std::ranges::find(headings, text) != headings.end();
+    const int size = isHeading ? ColorUtils::tipSize24 : ColorUtils::tipSize20;
+    const Color color = isHeading ? ColorUtils::commonColor::FuBiaoTi : ColorUtils::commonColor::MiaoShu;
+    lines.push_back({{TextWords::get(text), size, color}});
   }
   show(lines, TextWords::get(title));
 }

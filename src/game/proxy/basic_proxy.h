@@ -27,11 +27,12 @@ struct IdRequest {
 };
 
 // What an answer's handler takes: the part of the answer that it needs, and what was asked. Either may be missing.
+// `Class` is the proxy that has the handler.
 template <class F>
 struct HandlerOf : HandlerOf<decltype(&F::operator())> {};
 template <class C>
 struct HandlerOf<void (C::*)()> {
-  using Of = C;
+  using Class = C;
   using Answer = None;
   using Asked = None;
 };
@@ -39,10 +40,10 @@ template <class C, class A>
 struct HandlerOf<void (C::*)(const A&)> : HandlerOf<void (C::*)()> {
   using Answer = A;
 };
-template <class C, class A, class S>
-struct HandlerOf<void (C::*)(const A&, S)> : HandlerOf<void (C::*)()> {
+template <class C, class A, class Q>
+struct HandlerOf<void (C::*)(const A&, Q)> : HandlerOf<void (C::*)()> {
   using Answer = A;
-  using Asked = std::remove_cvref_t<S>;
+  using Asked = std::remove_cvref_t<Q>;
 };
 template <class C, class... Parts>
 struct HandlerOf<void (C::*)(Parts...) const> : HandlerOf<void (C::*)(Parts...)> {};
@@ -65,11 +66,11 @@ class BasicProxy : public Owner {
   // The game calls these three, and they call the last three above. Before that they see to countdowns and requests, so
   // that no proxy has to do it itself.
   void reconnect() {
-    forgetLink();
+    endCountdownsAndRequests();
     onReconnect();
   }
   void forgetAll() {
-    forgetLink();
+    endCountdownsAndRequests();
     resetAttr();
   }
   void everySecond();
@@ -100,19 +101,19 @@ class BasicProxy : public Owner {
   // A proxy lists its commands by name: enum Command { PLACE_HERO = 300000, ... };
   template <int Command, class F>
   void onMessage(F call) {
-    hear<Command>(std::move(call), EVERY);
+    addHandler<Command>(std::move(call), EVERY_RESULT);
   }
   // The same, but only for messages whose `rs` is 0 or missing.
   template <int Command, class F>
   void onGranted(F call) {
-    hear<Command>(std::move(call), GRANTED);
+    addHandler<Command>(std::move(call), GRANTED_ONLY);
   }
   // Also to be called in the constructor. `message` isn't an answer, but the server sends it because of one of these
   // requests, as it sends the report of a fight. It is handled as if it answered the last of them.
   static void hearAsAnswer(std::initializer_list<int> requests, int message);
   template <int Command, class T = None>
   static void send(const T& body = {}) {
-    ++sent_;
+    ++sentCount_;
     NetChannel::send<Command>(body);
   }
   // For requests that pay or use something up. They go one at a time: while one has no answer, no other is sent, so a
@@ -126,7 +127,7 @@ class BasicProxy : public Owner {
   // The same, where the answer's handler has to know more than the request says: it is handed `about`.
   template <int Command, class S, class T>
   bool requestWithContext(const S& about, const T& body) {
-    if (!begin<Command>(Unanswered::PAYS, about, body)) return false;
+    if (!noteIfAllowed<Command>(Unanswered::PAYS, about, body)) return false;
     send<Command>(body);
     return true;
   }
@@ -144,7 +145,7 @@ class BasicProxy : public Owner {
   }
   template <int Command, class S, class T>
   bool requestFreeWithContext(const S& about, const T& body, const std::type_identity_t<T>& thing) {
-    if (!begin<Command>(Unanswered::GIVES, about, thing)) return false;
+    if (!noteIfAllowed<Command>(Unanswered::GIVES, about, thing)) return false;
     send<Command>(body);
     return true;
   }
@@ -156,7 +157,7 @@ class BasicProxy : public Owner {
   }
   template <int Command, class S, class T>
   void requestInParallelWithContext(const S& about, const T& body) {
-    note(Command, about, Unanswered::PARALLEL);
+    noteRequest(Command, about, Unanswered::PARALLEL);
     send<Command>(body);
   }
   // For requests that only look at something: a page, a list, a ranking, or news from now on. While the answer is on
@@ -168,7 +169,7 @@ class BasicProxy : public Owner {
   }
   template <int Command, class S, class T>
   void queryWithContext(const S& about, const T& body) const {
-    if (begin<Command>(Unanswered::LOOKS, about, body)) NetChannel::query<Command>(body);
+    if (noteIfAllowed<Command>(Unanswered::LOOKS, about, body)) NetChannel::query<Command>(body);
   }
   // Called when the server has refused what this model had offered: the model is out of date. Proxies ask anew for
   // whatever state the server tells on request.
@@ -190,10 +191,10 @@ class BasicProxy : public Owner {
   template <class P, class D>
   void pushRemainTime(const std::string& key, int64_t seconds, int command, const std::type_identity_t<D>& data,
                       void (P::*confirm)(const std::vector<D>&)) {
-    remainTimes_.push(key, seconds, command, data, [this, confirm](const std::vector<std::any>& all) {
-      std::vector<D> typed;
-      for (const std::any& one : all) typed.push_back(std::any_cast<const D&>(one));
-      (static_cast<P*>(this)->*confirm)(typed);
+    remainTimes_.push(key, seconds, command, data, [this, confirm](const std::vector<std::any>& ended) {
+      std::vector<D> dataOfEnded;
+      for (const std::any& countdown : ended) dataOfEnded.push_back(std::any_cast<const D&>(countdown));
+      (static_cast<P*>(this)->*confirm)(dataOfEnded);
     });
   }
   template <class P>
@@ -215,58 +216,62 @@ class BasicProxy : public Owner {
     int sentBefore = 0;
     std::shared_ptr<const AgreedPrice> price = {};  // to which the player has agreed; null: none
   };
-  enum Heard : bool { EVERY, GRANTED };
-  struct Listening {
-    const std::type_info* asked;  // the type of what the handler needs to know of the request
-    Heard heard;
+  enum Results : bool { EVERY_RESULT, GRANTED_ONLY };
+  struct AnswerHandler {
+    const std::type_info* askedType;  // of what the handler needs to know of the request
+    Results results;                  // those for which it is called
     std::function<void(const Message& answer, const std::any* asked)> call;
   };
   template <int Command, class F>
-  void hear(F call, Heard heard) {
+  void addHandler(F call, Results results) {
     using H = HandlerOf<F>;
     using Answer = typename H::Answer;
     using Asked = typename H::Asked;
     (void)SchemaUse<Command, Way::S2C, Answer>::on;
     auto run = [&] {
       if constexpr (std::is_member_function_pointer_v<F>) {
-        return [self = static_cast<typename H::Of*>(this), call](const auto&... parts) { (self->*call)(parts...); };
+        return [self = static_cast<typename H::Class*>(this), call](const auto&... parts) { (self->*call)(parts...); };
       } else {
         return std::move(call);
       }
     }();
-    hear(Command, {&typeid(Asked), heard, [run = std::move(run)](const Message& m, const std::any* asked) {
-                     if constexpr (!std::is_same_v<Asked, None>) {
-                       run(m.as<Answer>(), *std::any_cast<Asked>(asked));
-                     } else if constexpr (!std::is_same_v<Answer, None>) {
-                       run(m.as<Answer>());
-                     } else {
-                       run();
-                     }
-                   }});
+    auto unpackAndRun = [run = std::move(run)](const Message& answer, const std::any* asked) {
+      if constexpr (!std::is_same_v<Asked, None>) {
+        run(answer.as<Answer>(), *std::any_cast<Asked>(asked));
+      } else if constexpr (!std::is_same_v<Answer, None>) {
+        run(answer.as<Answer>());
+      } else {
+        run();
+      }
+    };
+    addHandler(Command, {&typeid(Asked), results, std::move(unpackAndRun)});
   }
-  void hear(int command, Listening listening);
-  void note(int command, std::any about, Unanswered::Kind kind, std::string body = {}) const;  // that it was sent
-  static bool isFreeOrSay(const Unanswered* earlier);  // `earlier`: the request that is in the way; null: none
+  void addHandler(int command, AnswerHandler handler);
+  void noteRequest(int command, std::any about, Unanswered::Kind kind, std::string body = {}) const;
+  static bool isUnblockedOrSay(const Unanswered* blocking);  // `blocking`: the request that is in the way; null: none
   static const Unanswered* findRival(const std::shared_ptr<const AgreedPrice>& price);
   // Whether a request can be sent now, or has to wait for the answer to an earlier one. If it can, it is noted as sent.
   template <int Command, class S, class T>
-  bool begin(Unanswered::Kind kind, const S& about, const T& thing) const {
-    return begin(kind, Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), about);
+  bool noteIfAllowed(Unanswered::Kind kind, const S& about, const T& thing) const {
+    return noteIfAllowed(kind, Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), about);
   }
-  bool begin(Unanswered::Kind kind, int command, std::string body, std::any about) const;
+  bool noteIfAllowed(Unanswered::Kind kind, int command, std::string body, std::any about) const;
+  void forgetLostLooks() const;
   void leaveSilentServer();
-  void forgetLink();
+  void endCountdownsAndRequests();
 
-  static inline int sent_ = 0;
-  static UntilRestart<std::map<int, int>> laterAnswers_;     // by request: the message that hearAsAnswer has named
-  static UntilRestart<std::map<int, Unanswered>> expected_;  // by such a message that hasn't come yet: its request
+  static inline int sentCount_ = 0;  // how many requests all models have sent
+  // The message that hearAsAnswer has named for a request, by the request; and the requests that still wait for theirs,
+  // by the message.
+  static UntilRestart<std::map<int, int>> laterAnswers_;
+  static UntilRestart<std::map<int, Unanswered>> awaitingLaterAnswer_;
   RemainTimes remainTimes_;
-  mutable std::vector<Unanswered> open_;  // requests without an answer, the oldest first
-  std::map<int, Listening> handlers_;
+  mutable std::vector<Unanswered> unanswered_;  // the oldest first
+  std::map<int, AnswerHandler> handlers_;       // by command
 };
 
 template <class P>
 P& proxy() {
-  static UntilRestart<P> one;
-  return *one;
+  static UntilRestart<P> instance;
+  return *instance;
 }

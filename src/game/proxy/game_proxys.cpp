@@ -8,10 +8,10 @@
 
 namespace {
 
-// Counts by position: a handler may be the first to use another proxy, which then joins the list.
+// Goes through the list by position: a proxy may be the first to use another one, which then joins the list.
 template <class... P, class... A>
-void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
-  for (size_t i = 0; i < BasicProxy::all().size(); ++i) (BasicProxy::all()[i]->*what)(arguments...);
+void callAll(void (BasicProxy::*function)(P...), const A&... arguments) {
+  for (size_t i = 0; i < BasicProxy::all().size(); ++i) (BasicProxy::all()[i]->*function)(arguments...);
 }
 
 }  // namespace
@@ -34,34 +34,34 @@ void GameProxys::create() {
 }
 
 void GameProxys::recvNet(const NetMessage& message) {
-  constexpr int loginSnapshot = 20000, newDay = 30103;
-  tellAll(&BasicProxy::syncNetRecv, message);
+  constexpr int loginSnapshot = 20000, newDay = 30103;  // commands
+  callAll(&BasicProxy::syncNetRecv, message);
 
   if (message.cmdId == loginSnapshot) {
-    tellAll(&BasicProxy::afterInitSyncData, message.data);
+    callAll(&BasicProxy::afterInitSyncData, message.data);
     proxy<RoleProxy>().announceLogin();
   }
   if (message.cmdId == newDay) {
-    tellAll(&BasicProxy::resetCountSyncData);
+    callAll(&BasicProxy::resetCountSyncData);
     proxy<RoleProxy>().announceNewDay();
   }
 }
 
 bool GameProxys::mayRequestOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayRequestOrSay); }
 
-void GameProxys::noteAwaited() {
+void GameProxys::prepareForLostAnswers() {
   if (proxy<BattleProxy>().hasBattleToShow() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) {
-    rememberHeld();
+    rememberHoldings();
   } else if (SDKManager::hasCharged()) {
-    rememberHeldForPayment();
+    rememberHoldingsForPayment();
   }
 }
 
 void GameProxys::endRequests() {
-  noteAwaited();
-  tellAll(&BasicProxy::endRequests);
+  prepareForLostAnswers();
+  callAll(&BasicProxy::endRequests);
 }
 
-void GameProxys::onReconnect() { tellAll(&BasicProxy::reconnect); }
-void GameProxys::update() { tellAll(&BasicProxy::everySecond); }
-void GameProxys::resetAttr() { tellAll(&BasicProxy::forgetAll); }
+void GameProxys::onReconnect() { callAll(&BasicProxy::reconnect); }
+void GameProxys::update() { callAll(&BasicProxy::everySecond); }
+void GameProxys::resetAttr() { callAll(&BasicProxy::forgetAll); }

@@ -9,9 +9,9 @@ class GameProxys {
   static void recvNet(const NetMessage& message);
   // Whether every request that pays has its answer. If not, the player is told why his tap does nothing.
   static bool mayRequestOrSay();
-  // To be called when answers may be lost, such as when the link breaks. If the player waits for one, what he holds now
-  // is noted on the device: so the next login can show him what has come meanwhile.
-  static void noteAwaited();
+  // To be called when answers may be lost, such as when the link breaks. If the player waits for one, the device
+  // remembers what he holds now: so the next login can show him what has come meanwhile.
+  static void prepareForLostAnswers();
   static void endRequests();  // called when the link is lost
   static void onReconnect();
   static void update();     // called every second

@@ -15,7 +15,7 @@ struct PieceInfo {
 // How many of each kind: items, soldiers, pieces.
 class HeldCounts {
  public:
-  int of(int typeId) const { return lookUpOrEmpty(counts_, typeId); }
+  int numOf(int typeId) const { return lookUpOrEmpty(counts_, typeId); }
   void set(int typeId, int num) {
     if (num > 0) {
       counts_[typeId] = num;
@@ -34,14 +34,14 @@ class HeldCounts {
   std::map<int, int> counts_;
 };
 
-// Things that are records of their own, by their id: HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId>. One whose kind
-// is 0 or below is gone.
+// Things that are records of their own, by their id: HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId>. The server
+// names the kind 0, or one below 0, for a thing that is gone.
 template <auto id, auto kind>
 class HeldRecords;
 template <class T, class I, I T::* id, int T::* kind>
 class HeldRecords<id, kind> {
  public:
-  const T* find(const I& one) const { return lookUp(records_, one); }
+  const T* find(const I& wantedId) const { return lookUp(records_, wantedId); }
   void update(const std::vector<T>& infos) {
     for (const T& info : infos) {
       if (info.*kind > 0) {

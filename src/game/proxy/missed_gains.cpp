@@ -21,50 +21,51 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-constexpr auto kHeldKey = "heldBeforeLostAnswer", kUnseenKey = "wonUnseen";
-constexpr int64_t kLongestAbsence = 86400;  // s, after which what is new has other reasons
+constexpr auto kHoldingsKey = "heldBeforeLostAnswer", kUnseenKey = "wonUnseen";
+constexpr int64_t kLongestAbsence = 86400;  // s; after a longer one, the player may have gained things in other ways
 
 bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }
 
-// Not an experience card. HeroProxy remembers him until it has shown him on a screen of his own.
+// Whether it is a hero, and no experience card. HeroProxy remembers him until it has shown him on a screen of his own.
 bool isNewHero(const RewardItem& thing) {
   return thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_});
 }
 
-struct Held {  // as it is stored
+struct Holdings {  // as they are stored
   int64_t time = 0, gold = 0;
   int64_t vipExp = INT64_MAX;  // earlier clients haven't stored it
   bool isForPayment = false;
   std::vector<RewardItem> things;
   FIELDS(time, gold, vipExp, isForPayment, things)
 };
-struct Unseen {  // as it is stored
+struct UnseenPrizes {  // as they are stored
   int64_t time = 0;
   std::vector<RewardItem> things;
   FIELDS(time, things)
 };
 
 template <class Record>
-std::optional<Record> recordAt(const char* key) {
+std::optional<Record> readRecord(const char* key) {
   auto stored = LocalDBManager::getValueForKey(key);
   return stored ? std::optional(jsonDecode(*stored).as<Record>()) : std::nullopt;
 }
 
 template <class Record>
-std::optional<Record> takeRecordAt(const char* key) {
-  auto record = recordAt<Record>(key);
+std::optional<Record> takeRecord(const char* key) {
+  auto record = readRecord<Record>(key);
   if (record) LocalDBManager::setValueForKey(key, "");  // removes the record
   return record;
 }
 
 template <class Record>
-void forgetSince(int64_t time, const char* key) {
-  if (auto record = recordAt<Record>(key); record && record->time >= time) LocalDBManager::setValueForKey(key, "");
+void forgetRecordSince(int64_t time, const char* key) {
+  auto record = readRecord<Record>(key);
+  if (record && record->time >= time) LocalDBManager::setValueForKey(key, "");
 }
 
-int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
+int64_t roleAttribute(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 
 struct Things {
   std::map<std::pair<int, int>, int64_t> counts;  // by kind and type
@@ -76,8 +77,8 @@ struct Things {
   }
 };
 
-// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back.
-Things heldNow() {
+// Without resources, gold and soldiers: the player also gets these without having done anything, or gets them back.
+Things currentHoldings() {
   Things all;
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
 
@@ -94,13 +95,14 @@ Things heldNow() {
     all.add(Kind::OrdnanceFragment, piece.typeid_, piece.num);
 
   const auto& treasures = proxy<HeroTreasureProxy>();
-  for (const TreasureInfo& one : treasures.getAllTreasureInfosList()) all.add(Kind::HeroTreasure, one.typeid_, 1);
+  for (const TreasureInfo& treasure : treasures.getAllTreasureInfosList())
+    all.add(Kind::HeroTreasure, treasure.typeid_, 1);
   for (const PieceInfo& piece : treasures.getAllTreasurePieceInfosList())
     all.add(Kind::HeroTreasureFragment, piece.typeid_, piece.num);
   return all;
 }
 
-// Adds what the workshop's orders will make, and what they give back if they are cancelled: neither will be news.
+// Adds what the workshop's orders will make, and what they give back if they are cancelled: the player expects either.
 void addOrdered(Things& all) {
   constexpr int workshops = BuildingTypeConfig::MAKE;
   for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(workshops)) {
@@ -113,15 +115,15 @@ void addOrdered(Things& all) {
   }
 }
 
-std::vector<RewardItem> gainedSince(const Held& before) {
+std::vector<RewardItem> gainedSince(const Holdings& before) {
   std::vector<RewardItem> gains;
-  const bool hasPaid = attr(Power::POWER_vipExp) > before.vipExp;  // only that brings VIP experience
+  const bool hasPaid = roleAttribute(Power::POWER_vipExp) > before.vipExp;  // only payments bring VIP experience
   if (before.isForPayment && !hasPaid) return gains;
 
-  Things had;
-  for (const RewardItem& thing : before.things) had.add(thing.power, thing.typeid_, thing.num);
-  for (RewardItem thing : heldNow().list()) {
-    thing.num -= had.counts[{thing.power, thing.typeid_}];
+  Things thingsBefore;
+  for (const RewardItem& thing : before.things) thingsBefore.add(thing.power, thing.typeid_, thing.num);
+  for (RewardItem thing : currentHoldings().list()) {
+    thing.num -= thingsBefore.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
     if (isNewHero(thing)) {
       proxy<HeroProxy>().noteMissed(thing.typeid_);
@@ -130,41 +132,47 @@ std::vector<RewardItem> gainedSince(const Held& before) {
     }
   }
 
-  const int64_t gold = attr(Power::POWER_gold) - before.gold;
+  const int64_t gold = roleAttribute(Power::POWER_gold) - before.gold;
   if (gold > 0 && hasPaid) gains.push_back({Kind::Resource, Power::POWER_gold, gold});
   return gains;
 }
 
-// The first record stays until the player is back in his city, even if the link is lost again. Only one for a payment
-// alone gives way to one that isn't.
-void remember(bool isForPayment) {
-  constexpr size_t most = 10'000;  // kinds. No player has so many: what a faulty server sends isn't stored
-  const auto before = recordAt<Held>(kHeldKey);
-  if (!proxy<RoleProxy>().isInitInfo() || (before && (isForPayment || !before->isForPayment))) return;
+// The first record stays until the player is back in his city, even if the link is lost again. Only a record for a
+// payment gives way to one for another reason.
+void storeHoldings(bool isForPayment) {
+  constexpr size_t mostKinds = 10'000;  // no player has so many: what a faulty server sends isn't stored
+  const auto earlier = readRecord<Holdings>(kHoldingsKey);
+  const bool staysAsItIs = earlier && (isForPayment || !earlier->isForPayment);
+  if (!proxy<RoleProxy>().isInitInfo() || staysAsItIs) return;
 
-  Things all = heldNow();
+  Things all = currentHoldings();
   addOrdered(all);
-  const Held held{Clock::now(), attr(Power::POWER_gold), attr(Power::POWER_vipExp), isForPayment, all.list()};
-  if (all.counts.size() <= most) LocalDBManager::setValueForKey(kHeldKey, jsonEncode(Value::of(held)));
+  const Holdings holdings{.time = Clock::now(),
+                          .gold = roleAttribute(Power::POWER_gold),
+                          .vipExp = roleAttribute(Power::POWER_vipExp),
+                          .isForPayment = isForPayment,
+                          .things = all.list()};
+  if (all.counts.size() <= mostKinds) LocalDBManager::setValueForKey(kHoldingsKey, jsonEncode(Value::of(holdings)));
 }
 
 }  // namespace
 
-void rememberHeld() { remember(false); }
-void rememberHeldForPayment() { remember(true); }
-void forgetHeldSince(int64_t time) { forgetSince<Held>(time, kHeldKey); }
+void rememberHoldings() { storeHoldings(false); }
+void rememberHoldingsForPayment() { storeHoldings(true); }
+void forgetHoldingsSince(int64_t time) { forgetRecordSince<Holdings>(time, kHoldingsKey); }
 
-void rememberUnseen(const std::vector<RewardItem>& won) {
-  auto unseen = recordAt<Unseen>(kUnseenKey).value_or(Unseen{Clock::now(), {}});
+void rememberUnseenPrizes(const std::vector<RewardItem>& won) {
+  auto unseen = readRecord<UnseenPrizes>(kUnseenKey).value_or(UnseenPrizes{Clock::now(), {}});
   std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), isNewHero);
   if (!unseen.things.empty()) LocalDBManager::setValueForKey(kUnseenKey, jsonEncode(Value::of(unseen)));
 }
 
-void forgetUnseenSince(int64_t time) { forgetSince<Unseen>(time, kUnseenKey); }
+void forgetUnseenPrizesSince(int64_t time) { forgetRecordSince<UnseenPrizes>(time, kUnseenKey); }
 
 void showMissedGains() {
-  std::vector<RewardItem> gains = takeRecordAt<Unseen>(kUnseenKey).value_or(Unseen{}).things;
-  if (auto before = takeRecordAt<Held>(kHeldKey); before && Clock::now() - before->time <= kLongestAbsence)
+  std::vector<RewardItem> gains = takeRecord<UnseenPrizes>(kUnseenKey).value_or(UnseenPrizes{}).things;
+  const auto before = takeRecord<Holdings>(kHoldingsKey);
+  if (before && Clock::now() - before->time <= kLongestAbsence)
     std::ranges::copy(gainedSince(*before), std::back_inserter(gains));
   if (!gains.empty()) GameUi::current().playAnimation({GainAnimation::GetPropAnimation, gains});
 }

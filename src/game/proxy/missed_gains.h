@@ -14,17 +14,19 @@ namespace AppEvent {
 inline constexpr Event<> PLAYER_LEAVES;
 }  // namespace AppEvent
 
-// Notes on the device what the player has now. To be called when an answer may not reach him any more, or when he may
+// Stores on the device what the player has now. To be called when an answer may not reach him any more, or when he may
 // not see the end of the fight that he watches.
-void rememberHeld();
-// The same while he only pays with money. He may have cancelled that, and is shown nothing unless he has paid.
-void rememberHeldForPayment();
-// Drops the note if it was made at this time or later. The link has lasted since then, so he hears of everything.
-void forgetHeldSince(int64_t time);
+void rememberHoldings();
+// The same while the player waits for nothing but a payment with money. He may cancel it, and is shown nothing unless
+// he has paid.
+void rememberHoldingsForPayment();
+// Drops this record if it was stored at this time or later. The link has lasted since then, so no answer was lost.
+void forgetHoldingsSince(int64_t time);
 
-// Notes what he has won and no screen has shown him yet: the phone may end the client before.
-void rememberUnseen(const std::vector<RewardItem>& won);
-// Drops that note if it was made at this time or later. The client has lasted since then, and goes on showing it.
-void forgetUnseenSince(int64_t time);
+// Stores what the player has won and no screen has shown yet: the phone may end the client before one does.
+void rememberUnseenPrizes(const std::vector<RewardItem>& won);
+// Drops this record if it was stored at this time or later. The client has lasted since then, and still shows the
+// prizes.
+void forgetUnseenPrizesSince(int64_t time);
 
-void showMissedGains();  // to be called when he is back in his city
+void showMissedGains();  // to be called when the player is back in his city

@@ -7,54 +7,55 @@
 
 namespace {
 
-// What a delivery adds to what is held now, but for the kinds that its source doesn't show.
+// What a delivery adds to what the player has now. The kinds (`power`) that its source doesn't show are left out.
 class Gains {
  public:
-  explicit Gains(const std::vector<int>& shielded) : shielded_(shielded) {}
+  explicit Gains(const std::vector<int>& hiddenKinds) : hiddenKinds_(hiddenKinds) {}
 
-  void add(int power, int typeId, int64_t num) {
-    if (num <= 0 || typeId <= 0 || std::ranges::find(shielded_, power) != shielded_.end()) return;
-    if (RewardManager::getConfigByPowerAndID(power, typeId).row.num("showControl", 0) != 1) return;
-    auto isSame = [&](const RewardItem& r) { return r.power == power && r.typeid_ == typeId; };
+  void add(int kind, int typeId, int64_t num) {
+    if (num <= 0 || typeId <= 0 || std::ranges::find(hiddenKinds_, kind) != hiddenKinds_.end()) return;
+    if (RewardManager::getConfigByPowerAndID(kind, typeId).row.num("showControl", 0) != 1) return;
+    auto isSame = [&](const RewardItem& reward) { return reward.power == kind && reward.typeid_ == typeId; };
     auto same = std::ranges::find_if(rewards, isSame);
     if (same == rewards.end()) {
-      rewards.push_back({power, typeId, num});
+      rewards.push_back({kind, typeId, num});
     } else {
       same->num += num;
     }
   }
-  void addIfNew(int power, int typeId, bool isKnown) { add(power, typeId, isKnown ? 0 : 1); }
-  void addTotal(int power, int typeId, int64_t total) {
-    add(power, typeId, total - proxy<RoleProxy>().getRolePowerValue(power, typeId));
+  void addIfNew(int kind, int typeId, bool isOwned) { add(kind, typeId, isOwned ? 0 : 1); }
+  void addTotal(int kind, int typeId, int64_t total) {
+    add(kind, typeId, total - proxy<RoleProxy>().getRolePowerValue(kind, typeId));
   }
   template <class T>
-  void addTotals(int power, const std::vector<T>& infos) {
-    for (const T& info : infos) addTotal(power, info.typeid_, info.num);
+  void addTotals(int kind, const std::vector<T>& infos) {
+    for (const T& info : infos) addTotal(kind, info.typeid_, info.num);
   }
 
   std::vector<RewardItem> rewards;
 
  private:
-  const std::vector<int>& shielded_;
+  const std::vector<int>& hiddenKinds_;
 };
 
-// Experience counts from 0 again with each level. So what the new levels of a delivery have used up is gained, too.
-int64_t usedUpByLevels(const std::vector<AttrInfo>& diffs) {
+// Experience counts from 0 again with each level. So what the levels that come with a delivery have used up was gained,
+// too.
+int64_t experienceForNewLevels(const std::vector<AttrInfo>& diffs) {
   const auto level = std::ranges::find(diffs, PlayerPowerDefine::POWER_level, &AttrInfo::typeid_);
   if (level == diffs.end()) return 0;
 
   const int64_t levelBefore = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
   int64_t sum = 0;
   for (Row row : ConfigDataManager::table(ConfigData::CommanderConfig)) {
-    const int at = row.num("ID");
-    if (at >= levelBefore && at < level->value) sum += row.num("exp");
+    const int rowLevel = row.num("ID");
+    if (rowLevel >= levelBefore && rowLevel < level->value) sum += row.num("exp");
   }
   return sum;
 }
 
-std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<int>& shielded) {
+std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<int>& hiddenKinds) {
   using Kind = GamePowerConfig;
-  Gains gains(shielded);
+  Gains gains(hiddenKinds);
   gains.addTotals(Kind::Soldier, push.soldierList);
   gains.addTotals(Kind::Item, push.itemList);
 
@@ -74,13 +75,14 @@ std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<in
 
   for (const AttrInfo& attribute : push.diffs) {  // most attributes are nothing to show
     if (!ConfigDataManager::find(ConfigData::ResourceConfig, attribute.typeid_)) continue;
-    const int64_t usedUp = attribute.typeid_ == PlayerPowerDefine::POWER_exp ? usedUpByLevels(push.diffs) : 0;
+    const bool isExperience = attribute.typeid_ == PlayerPowerDefine::POWER_exp;
+    const int64_t usedUp = isExperience ? experienceForNewLevels(push.diffs) : 0;
     gains.addTotal(Kind::Resource, attribute.typeid_, attribute.value + usedUp);
   }
   return gains.rewards;
 }
 
-void show(const RewardDelivery& push) {
+void showGains(const RewardDelivery& push) {
   if (push.gettype == RewardDelivery::GUIDE_REWARD_TYPE)
     return GameUi::current().playAnimation({.type = GainAnimation::GuideRewardEffect});
 
@@ -88,8 +90,8 @@ void show(const RewardDelivery& push) {
   constexpr GainAnimation::Type types[] = {GainAnimation::BagFreshFly, GainAnimation::GetPropAnimation,
                                            GainAnimation::GetGoodsEffect};  // by showType, from 1
   constexpr int last = std::size(types);
-  const int showType = source ? source.num("showType") : last;  // the last also serves sources without a row
-  if (showType < 1 || showType > last) return;                  // not shown
+  const int showType = source ? source.num("showType") : last;  // sources without a row use the last one
+  if (showType < 1 || showType > last) return;                  // this source's deliveries aren't shown
 
   auto rewards = gainsOf(push, source.cells<int>("shieldID"));
   if (!rewards.empty()) GameUi::current().playAnimation({types[showType - 1], rewards});
@@ -97,9 +99,9 @@ void show(const RewardDelivery& push) {
 
 }  // namespace
 
-// The gains are shown first: they are worked out from what was held before.
+// The gains are shown first: they are the difference from what the models still hold.
 void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
-  show(push);
+  showGains(push);
 
   // Each model is only told of its own things.
   auto handOver = [](const auto& list, const auto& take) {

@@ -2,7 +2,7 @@
 
 #include "game/proxy/player/item_proxy.h"
 
-ProductionModule::ProductionModule(int firstKind) : firstKind_(firstKind) {
+ProductionModule::ProductionModule(int usualType) : usualType_(usualType) {
   showActionType = ModuleShowType::LEFT;
   listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
 }
@@ -13,7 +13,7 @@ void ProductionModule::chooseBuilding(const ExtraMsg& extraMsg) {
   if (const auto* pos = std::any_cast<BuildingPos>(&extraMsg.data)) {
     pos_ = *pos;
   } else if (!building()) {
-    pos_ = {firstKind_, proxy<BuildingProxy>().getBuildingMaxLvByType(firstKind_).index};
+    pos_ = {usualType_, proxy<BuildingProxy>().getBuildingMaxLvByType(usualType_).index};
   }
 }
 
@@ -24,9 +24,9 @@ void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 }
 
 ProductionPanel::ProductionPanel(const PanelPlace& place) : BasicPanel(place) {
-  listen(AppEvent::PROXY_BUILDING_UPDATE, &ProductionPanel::onBuilding);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &ProductionPanel::onBuildingChanged);
 }
 
-void ProductionPanel::onBuilding(const BuildingInfo& changed) {
+void ProductionPanel::onBuildingChanged(const BuildingInfo& changed) {
   if (pos() == BuildingPos{changed.buildingType, changed.index}) refresh();
 }

@@ -1,5 +1,6 @@
 // What the screens of the buildings that produce have in common: those of the barracks, the drill ground, the workshop
-// and the academy. They are opened for a building, or else show the last one, or the highest of their first kind.
+// and the academy. Whoever opens such a screen can name the building. Otherwise it shows the one that it showed last,
+// and at first the highest building of its usual type.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/city/ui_building.h"
@@ -10,14 +11,14 @@ class ProductionModule : public BasicModule {
   Building building() const { return proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index); }
 
  protected:
-  explicit ProductionModule(int firstKind);
+  explicit ProductionModule(int usualType);
   void onOpenModule(const ExtraMsg& extraMsg) override;
 
  private:
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void chooseBuilding(const ExtraMsg& extraMsg);
 
-  int firstKind_;
+  int usualType_;
   BuildingPos pos_;
 };
 
@@ -30,7 +31,7 @@ class ProductionPanel : public BasicPanel {
   virtual void refresh() = 0;
 
  private:
-  void onBuilding(const BuildingInfo& changed);
+  void onBuildingChanged(const BuildingInfo& changed);
 };
 
 // The first tab of these screens: the building itself, with its upgrade.

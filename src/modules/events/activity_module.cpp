@@ -13,7 +13,7 @@
 
 ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
   showActionType = ModuleShowType::LEFT;
-  listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityModule::onActivities);
+  listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityModule::onActivitiesChanged);
 }
 
 const LimitActivityInfo* ActivityModule::firstOfKind() const {
@@ -32,16 +32,15 @@ int ActivityModule::wantedActivityId(const ExtraMsg& extraMsg) const {
 
 void ActivityModule::chooseActivity(const ExtraMsg& extraMsg) {
   const int wanted = wantedActivityId(extraMsg);
-  const bool isAnother = wanted != activityId_;
+  const bool isOther = wanted != activityId_;
   activityId_ = wanted;
-  if (isAnother) reveal.breakOff();
+  if (isOther) reveal.breakOff();
 
   isActivityRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   if (activity()) {
     endTime_ = activity()->endTime;
     effectId_ = activity()->effectId;
   }
-  onActivity();
 }
 
 // A link or a button may lead here after the activity was withdrawn.
@@ -73,10 +72,10 @@ void ActivityModule::onHideModule() {
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // ends what runs on them now, not at the next opening
 }
 
-void ActivityModule::onActivities() {
+void ActivityModule::onActivitiesChanged() {
   const bool wasRunning = isActivityRunning_;
   isActivityRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
-  // A player who has gone from here to pay has to know it, too: his money would bring nothing any more.
+  // A player who has gone from here to the recharge screen is told, too: his money would bring nothing any more.
   const bool concernsPlayer = isInSight() || GameUi::current().isModuleShow(Modules::RechargeModule);
   if (wasRunning && !isActivityRunning_ && concernsPlayer) say(Words::activityOver);
 
@@ -91,7 +90,7 @@ void ActivityModule::onActivities() {
   if (hasNewRules || hasNewEnd) refresh();
 }
 
-// What the player reads in a popup, or is being shown, goes by the old rules: other prizes, at other prices.
+// An open popup and a running reveal go by the old rules, with other prizes and prices, so both end.
 void ActivityModule::leaveOldRules() {
   reveal.breakOff();
   for (BasicPanel* panel : builtPanels()) {
@@ -126,12 +125,12 @@ void ActivityPanel::showPeriodWithoutCaption(std::string_view path) const {
 
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
 
-// Money that is paid after the activity's end brings nothing.
+// Gold that is bought after the activity's end brings nothing here.
 void ActivityPanel::onRecharge() {
   if (isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
-void ActivityPanel::keepAnnouncementsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
+void ActivityPanel::keepAnnouncementsBack() { effectTurn_ = EffectQueueManager::keepEffectsBack(); }
 
 void ActivityPanel::beforeShow() {
   const bool isNew = rules() != shownRules_;
@@ -152,7 +151,7 @@ void ActivityPanel::onClosePanelHandler() {
 
 bool ActivityPanel::isIdleOrSay() const {
   const auto& screen = module<ActivityModule>();
-  if (screen.isBusy()) say(screen.busyTexts().usual);
+  if (screen.isBusy()) say(screen.busyTexts().onTap);
   return !screen.isBusy();
 }
 
@@ -167,12 +166,13 @@ void ActivityPanel::offerOn(Node& button, const Terms& terms, const TapOptions& 
 }
 
 void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
-  price.setVisible(offer && offer->gold > 0);
+  const bool costsGold = offer && offer->gold > 0;
+  price.setVisible(costsGold);
   Text& num = price.find("numTxt");
-  if (price.isVisible()) num.setText(std::to_string(offer->gold));
+  if (costsGold) num.setText(std::to_string(offer->gold));
 }
 
-std::optional<Offer> ActivityPanel::offered(const Terms& terms) const {
+std::optional<Offer> ActivityPanel::currentOffer(const Terms& terms) const {
   std::optional<Offer> offer = terms.rules == rules() ? terms.offering() : std::nullopt;
   if (!offer) return {};
 
@@ -181,6 +181,6 @@ std::optional<Offer> ActivityPanel::offered(const Terms& terms) const {
   // What outlasts the activity's end does so only while the player can pay for it.
   const bool canBeHad = isOpen || (terms.outlastsActivity && !offer->whyNot);
   if (!canBeHad) offer->whyNot = Words::activityOver;
-  if (screen.isBusy()) offer->whyNot = screen.busyTexts().usual;
+  if (screen.isBusy()) offer->whyNot = screen.busyTexts().onTap;
   return offer;
 }

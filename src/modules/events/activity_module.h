@@ -16,13 +16,13 @@
 
 // What a player reads who taps something while the screen is busy.
 struct BusyTexts {
-  int usual = 520001;     // 正在抽奖中，请稍候
-  int onClosing = usual;  // if the tap would close the screen
+  int onTap = 520001;     // 正在抽奖中，请稍候
+  int onClosing = onTap;  // for a tap that would close the screen
 };
 
 class ActivityModule : public BasicModule {
  public:
-  static constexpr int ANY_RANKED = 0;  // for the screen that shows the ranking of any activity
+  static constexpr int ANY_RANKED = 0;  // the `uitype` of the screen that shows the ranking of any activity
   int activityId() const { return activityId_; }
   const LimitActivityInfo* activity() const {
     return proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId_);
@@ -30,23 +30,22 @@ class ActivityModule : public BasicModule {
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
   void askRanking();
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
-  // The player's score, which is newer than the one in the ranking. None: the ranking's is shown.
+  // The player's points, if the screen knows newer ones than the ranking. Without them, the ranking's are shown.
   virtual std::optional<int64_t> points() const { return {}; }
 
   // For a screen that is busy from the player's request for a try, such as a draw, until he has seen what it brought: he
   // can't leave it meanwhile. If it closes all the same, as when the activity is withdrawn, what was won flies into the
   // bag.
   void setBusyWhileAsking(const BasicProxy& model, const BusyTexts& texts) {
-    asking_ = &model;
+    askingModel_ = &model;
     busyTexts_ = texts;
   }
-  bool isBusy() const { return asking_ && (asking_->isRequesting() || reveal.isRunning()); }
+  bool isBusy() const { return askingModel_ && (askingModel_->isRequesting() || reveal.isRunning()); }
   const BusyTexts& busyTexts() const { return busyTexts_; }
   Reveal reveal;  // holds what the try brought until the player has seen it
 
  protected:
   explicit ActivityModule(int uitype);
-  virtual void onActivity() {}  // called at each opening, before the panels are shown
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) final;
@@ -55,7 +54,7 @@ class ActivityModule : public BasicModule {
   const LimitActivityInfo* firstOfKind() const;
   int wantedActivityId(const ExtraMsg& extraMsg) const;
   void chooseActivity(const ExtraMsg& extraMsg);
-  void onActivities();
+  void onActivitiesChanged();
   void leaveOldRules();
 
   int uitype_;
@@ -64,7 +63,7 @@ class ActivityModule : public BasicModule {
   // What the panels were last drawn for. They are drawn anew when the server changes either.
   int64_t endTime_ = 0;
   int effectId_ = 0;
-  const BasicProxy* asking_ = nullptr;  // while this model asks, the screen is busy
+  const BasicProxy* askingModel_ = nullptr;  // while this model asks the server, the screen is busy
   BusyTexts busyTexts_;
 };
 
@@ -92,16 +91,17 @@ class ActivityPanel : public BasicPanel {
   // Null once the server has withdrawn the activity.
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
 
-  // Write when the activity runs.
+  // These write the activity's period into a text.
   void showPeriod(std::string_view path) const;
   void showPeriodToLastMinute(std::string_view path) const;  // an end at midnight is written as 23:59
   void showPeriodWithoutCaption(std::string_view path) const;
 
-  void after(float seconds, const Handler<void()>& call);  // unless the panel's actions are stopped before
-  void onRecharge();
+  // Calls after that time, unless the panel's actions are stopped before.
+  void after(float seconds, const Handler<void()>& call);
+  void onRecharge();  // opens the recharge screen, unless the activity is over
 
-  // The screen is busy while this model asks for a try, and while the panel reveals bit by bit what it brought. Tabs and
-  // further tries ask isIdleOrSay() first.
+  // The screen is busy while this model asks the server for a try, and while the panel reveals bit by bit what the try
+  // brought. Tabs and further tries ask isIdleOrSay() first.
   void setBusyWhileAsking(const BasicProxy& model, const BusyTexts& texts = {}) {
     module<ActivityModule>().setBusyWhileAsking(model, texts);
   }
@@ -116,7 +116,7 @@ class ActivityPanel : public BasicPanel {
   // For prizes that lie on the panel itself: what else announces a new hero or function waits until the player has seen
   // them, or has left.
   void keepAnnouncementsBack();
-  void letAnnouncementsCome() { turn_.end(); }
+  void letAnnouncementsCome() { effectTurn_.end(); }
 
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
@@ -145,7 +145,7 @@ class ActivityPanel : public BasicPanel {
             options);
   }
 
-  // A question about this activity, which ends with it.
+  // Asks a question about this activity, which closes when the activity ends.
   template <class X, class F>
   void ask(F X::* offer) {
     Question::ask(offeringOf({rules(), handler(static_cast<X*>(this), offer)}), Question::whileOpen(this));
@@ -166,9 +166,9 @@ class ActivityPanel : public BasicPanel {
   };
   void offerOn(Node& button, const Terms& terms, const TapOptions& options);
   static void showPrice(Node& price, const std::optional<Offer>& offer);
-  Question::Offering offeringOf(const Terms& terms) { return handler(this, &ActivityPanel::offered, terms); }
-  std::optional<Offer> offered(const Terms& terms) const;
+  Question::Offering offeringOf(const Terms& terms) { return handler(this, &ActivityPanel::currentOffer, terms); }
+  std::optional<Offer> currentOffer(const Terms& terms) const;
 
   Rules shownRules_;
-  EffectTurn turn_;  // while it lasts, announcements wait
+  EffectTurn effectTurn_;  // announcements wait until this turn ends
 };

@@ -23,7 +23,7 @@ ActivityRankTab::ActivityRankTab(const PanelPlace& place) : ActivityPanel(place,
 }
 
 void ActivityRankTab::onShowHandler() {
-  module<ActivityModule>().askRanking();  // the last one may be older than the player's points
+  module<ActivityModule>().askRanking();  // the ranking that is known may be older than the player's points
   draw();
 }
 
@@ -32,11 +32,11 @@ void ActivityRankTab::draw() {
   if (activity()) rank_.show(*activity(), points_);
 }
 
-// Points that were won just before the player came here may be told late.
+// The server may tell only now of points that the player has won just before he came here.
 void ActivityRankTab::update() {
   if (module<ActivityModule>().points() != points_) onShowHandler();
 }
 
-void ActivityRankTab::onRanking(int activity) {
-  if (activity == activityId()) draw();
+void ActivityRankTab::onRanking(int rankedActivityId) {
+  if (rankedActivityId == activityId()) draw();
 }

@@ -26,8 +26,8 @@ class RankedActivityPanel : public ActivityPanel {
   UITabControl tabs_{*this};
 
  private:
-  bool onTab(std::string_view panel);
-  ModulePanelBgType ground_;  // behind all tabs but the ranking
+  bool onTab(std::string_view panel);  // false: the tab can't be changed now
+  ModulePanelBgType ground_;           // behind all tabs but the ranking
   std::string_view rankingPanel_;
 };
 
@@ -40,7 +40,7 @@ class ActivityRankTab : public ActivityPanel {
   void onShowHandler() override;
   void update() override;
   void draw();
-  void onRanking(int activityId);
+  void onRanking(int rankedActivityId);
 
   std::optional<int64_t> points_;  // the player's own, as they are shown
   UITabRankPanel rank_{*this, find("rank")};

@@ -6,7 +6,8 @@
 
 class AudioOut {
  public:
-  // While one exists that is on, no sound effect begins: for what a screen still does after the player has left it.
+  // While a Hush that is on exists, no sound effect begins. So a screen makes no noise with what it still does after
+  // the player has left it.
   class Hush {
    public:
     explicit Hush(bool isOn) : wasOn_(std::exchange(isOn_, isOn)) {}

@@ -13,7 +13,7 @@ size_t sizeFrom(uint8_t first) {
 }  // namespace
 
 char32_t takeCharacter(std::string_view& text) {
-  constexpr char32_t stray = 0xfffd;
+  constexpr char32_t replacement = 0xfffd;
   constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // of each size: lesser ones have to be written shorter
   const auto first = uint8_t(text[0]);
   const size_t size = sizeFrom(first);
@@ -26,9 +26,9 @@ char32_t takeCharacter(std::string_view& text) {
   }
 
   const bool isSurrogate = character >= 0xd800 && character < 0xe000;
-  const bool isSound = isWhole && character >= least[size] && character < 0x110000 && !isSurrogate;
-  text.remove_prefix(isSound ? size : 1);
-  return isSound ? character : stray;
+  const bool isValid = isWhole && character >= least[size] && character < 0x110000 && !isSurrogate;
+  text.remove_prefix(isValid ? size : 1);
+  return isValid ? character : replacement;
 }
 
 std::vector<std::string_view> charactersOf(std::string_view text) {

@@ -5,7 +5,6 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
-#include <utility>
 
 namespace {
 double timeOf(clockid_t clock) {
@@ -23,61 +22,66 @@ double steady() {
 #endif
 }
 
-const double kStart = steady();
-const double kStartTime = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+const double kSteadyStart = steady();
+const double kUnixStart = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 
 // While the clock is stepped by hand: the Unix time at which it began, and the seconds since then.
-bool byHand = false;
+bool isByHand = false;
 double handStart = 0, handTime = 0;
 
 constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
 
-double awayBeforeLast = 0, awayBefore = 0;  // secondsAway() when the last frame and this one began
-double lastFrame = 0;                       // when this one began
-std::array<double, 3> lengths{};            // of the last whole frames in seconds, the latest one first
+double awayAtLastFrame = 0, awayAtThisFrame = 0;  // secondsAway() when the frame before this one began, and this one
+double frameBegin = 0;                            // when this frame began
+std::array<double, 3> frameLengths{};             // of the frames before this one in seconds, the latest one first
 
 // How many seconds a frame counts at most, by the lengths of the two before it.
-double limitAfter(double one, double other) { return std::clamp(std::min(one, other), kLeastLimit, kMostLimit); }
+double limitAfter(double last, double secondLast) {
+  return std::clamp(std::min(last, secondLast), kLeastLimit, kMostLimit);
+}
 }  // namespace
 
 double Clock::preciseNow() {
-  if (byHand) return handStart + handTime;
-  return kStartTime + steady() - kStart;
+  if (isByHand) return handStart + handTime;
+  return kUnixStart + steady() - kSteadyStart;
 }
 
 int64_t Clock::now() { return int64_t(std::floor(preciseNow())); }
 
 double Clock::seconds() {
-  if (!byHand) return steady() - kStart;
+  if (!isByHand) return steady() - kSteadyStart;
   constexpr double readingTime = 1e-9;
   handTime += readingTime;
   return handTime;
 }
 
-double Clock::frameLimit() { return limitAfter(lengths[1], lengths[2]); }  // of the last whole frame, lengths[0]
+// The limit of the frame before this one: its own length is frameLengths[0].
+double Clock::frameLimit() { return limitAfter(frameLengths[1], frameLengths[2]); }
 
 double Clock::secondsAway() {
-  const double sinceFrame = seconds() - lastFrame;
-  return awayBefore + std::max(0., sinceFrame - limitAfter(lengths[0], lengths[1]));
+  const double sinceFrame = seconds() - frameBegin;
+  return awayAtThisFrame + std::max(0., sinceFrame - limitAfter(frameLengths[0], frameLengths[1]));
 }
 
-double Clock::secondsAwayBeforeLastFrame() { return awayBeforeLast; }
+double Clock::secondsAwayBeforeLastFrame() { return awayAtLastFrame; }
 
 void Clock::beginFrame() {
-  awayBeforeLast = std::exchange(awayBefore, secondsAway());
-  lengths = {seconds() - lastFrame, lengths[0], lengths[1]};
-  lastFrame = seconds();
+  const double away = secondsAway();  // counts from this frame's values, so it is read before they change
+  awayAtLastFrame = awayAtThisFrame;
+  awayAtThisFrame = away;
+  frameLengths = {seconds() - frameBegin, frameLengths[0], frameLengths[1]};
+  frameBegin = seconds();
 }
 
 // std::clock() runs over after 36 minutes on phones of 32 bits.
-double Clock::processorTime() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUTIME_ID); }
+double Clock::processorTime() { return isByHand ? handTime : timeOf(CLOCK_PROCESS_CPUTIME_ID); }
 
 void Clock::stepByHand(int64_t unixStart) {
-  byHand = true;
+  isByHand = true;
   handStart = double(unixStart);
-  handTime = awayBeforeLast = awayBefore = lastFrame = 0;
-  lengths = {};
+  handTime = awayAtLastFrame = awayAtThisFrame = frameBegin = 0;
+  frameLengths = {};
 }
 
 void Clock::step(double seconds) { handTime += seconds; }
-bool Clock::steppedByHand() { return byHand; }
+bool Clock::steppedByHand() { return isByHand; }

@@ -12,6 +12,14 @@ struct Color {
 
 constexpr Color color(uint32_t rgb) { return {uint8_t(rgb >> 16), uint8_t(rgb >> 8), uint8_t(rgb)}; }
 
+// -1 for any other character.
+constexpr int hexDigit(char c) {
+  if (c >= '0' && c <= '9') return c - '0';
+  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+  if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+  return -1;
+}
+
 // "#rrggbb" or "rrggbb"; nothing for any other text.
 constexpr std::optional<Color> colorFromText(std::string_view text) {
   if (text.starts_with('#')) text.remove_prefix(1);
@@ -19,10 +27,7 @@ constexpr std::optional<Color> colorFromText(std::string_view text) {
 
   uint32_t rgb = 0;
   for (char c : text) {
-    int digit = c >= '0' && c <= '9'   ? c - '0'
-                : c >= 'a' && c <= 'f' ? c - 'a' + 10
-                : c >= 'A' && c <= 'F' ? c - 'A' + 10
-                                       : -1;
+    const int digit = hexDigit(c);
     if (digit < 0) return {};
     rgb = rgb * 16 + uint32_t(digit);
   }

@@ -23,13 +23,13 @@ constexpr uintmax_t kLargestFile = 256 << 20;  // bytes that are read in one pie
 // The project's res/, which has the settings, comes before the one that the build makes. Both are looked for in the
 // folders above the program, then above the working folder: on phones the program that runs is one of the system's.
 std::deque<fs::path> ownFolders() {
-  std::error_code none;
+  std::error_code ignored;
   std::deque<fs::path> found;
-  for (const fs::path& start : {fs::read_symlink("/proc/self/exe", none).parent_path(), fs::current_path(none)}) {
+  for (const fs::path& start : {fs::read_symlink("/proc/self/exe", ignored).parent_path(), fs::current_path(ignored)}) {
     for (fs::path at = start; at.has_relative_path(); at = at.parent_path()) {
-      if (!fs::is_directory(at / "res", none)) continue;
+      if (!fs::is_directory(at / "res", ignored)) continue;
       found.push_front(at / "res");
-      if (fs::exists(at / "res/settings.txt", none)) return found;
+      if (fs::exists(at / "res/settings.txt", ignored)) return found;
     }
   }
   return found;
@@ -40,8 +40,8 @@ std::string dataFolder() {
       {"CLIENT_DATA", ""}, {"XDG_DATA_HOME", "three-kingdoms"}, {"HOME", ".local/share/three-kingdoms"}};
   for (auto [variable, below] : places)
     if (const char* folder = std::getenv(variable); folder && *folder) return (fs::path(folder) / below / "").string();
-  std::error_code none;
-  fs::path temporary = fs::temp_directory_path(none);  // without one: where the program was started
+  std::error_code ignored;
+  fs::path temporary = fs::temp_directory_path(ignored);  // without one: where the program was started
   return (temporary / "three-kingdoms" / "").string();
 }
 
@@ -51,20 +51,20 @@ using Names = std::map<std::string, const fs::path*, std::less<>>;  // of files,
 
 struct State {
   std::deque<fs::path> folders = ownFolders();
-  std::mutex mutex;                                 // a worker thread looks for files, too
-  std::map<std::string, Names, std::less<>> known;  // by subfolder: "ui/war/"
+  std::mutex mutex;                                            // a worker thread looks for files, too
+  std::map<std::string, Names, std::less<>> filesBySubfolder;  // the key is like "ui/war/"
   std::string writable = dataFolder();
   std::string publicFolder;  // empty: the writable one
 
   const Names& filesIn(std::string_view subfolder) {
-    auto at = known.find(subfolder);
-    if (at != known.end()) return at->second;
+    auto at = filesBySubfolder.find(subfolder);
+    if (at != filesBySubfolder.end()) return at->second;
 
-    Names& names = known[std::string(subfolder)];
-    std::error_code none;
+    Names& names = filesBySubfolder[std::string(subfolder)];
+    std::error_code ignored;
     for (const fs::path& folder : folders) {
-      for (fs::directory_iterator file(folder / subfolder, none), end; file != end; file.increment(none))
-        if (file->is_regular_file(none)) names.try_emplace(file->path().filename().string(), &folder);
+      for (fs::directory_iterator file(folder / subfolder, ignored), end; file != end; file.increment(ignored))
+        if (file->is_regular_file(ignored)) names.try_emplace(file->path().filename().string(), &folder);
     }
     return names;
   }
@@ -90,7 +90,8 @@ bool writeThrough(const std::string& path, std::string_view content) {
   }
 
   good = good && fsync(file) == 0;
-  return close(file) == 0 && good;
+  const bool isClosed = close(file) == 0;
+  return good && isClosed;
 }
 
 }  // namespace
@@ -98,13 +99,13 @@ bool writeThrough(const std::string& path, std::string_view content) {
 void Files::searchFirst(const std::string& folder) {
   std::lock_guard lock(state->mutex);
   state->folders.emplace_front(folder);
-  state->known.clear();
+  state->filesBySubfolder.clear();
 }
 
 std::string Files::find(std::string_view name) {
-  std::error_code none;
+  std::error_code ignored;
   if (name.find("..") != name.npos && !staysInside(name)) return {};
-  if (name.starts_with('/')) return fs::is_regular_file(name, none) ? std::string(name) : std::string();
+  if (name.starts_with('/')) return fs::is_regular_file(name, ignored) ? std::string(name) : std::string();
 
   const size_t fileBegin = name.rfind('/') + 1;  // 0 without a folder
   std::lock_guard lock(state->mutex);
@@ -115,7 +116,7 @@ std::string Files::find(std::string_view name) {
 
 void Files::searchAnew() {
   std::lock_guard lock(state->mutex);
-  state->known.clear();
+  state->filesBySubfolder.clear();
 }
 
 std::string Files::read(std::string_view name) { return readFile(find(name)); }
@@ -126,8 +127,8 @@ std::string Files::publicPath() { return state->publicFolder.empty() ? state->wr
 void Files::setPublicPath(const std::string& folder) { state->publicFolder = (fs::path(folder) / "").string(); }
 
 bool Files::exists(const std::string& path) {
-  std::error_code none;
-  return fs::exists(path, none);
+  std::error_code ignored;
+  return fs::exists(path, ignored);
 }
 
 std::string Files::readFile(const std::string& path) {

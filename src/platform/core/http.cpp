@@ -22,10 +22,10 @@ struct Request {
   Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
-  double timeOut = 0;                    // s
-  double since = Clock::secondsAwake();  // when the server last kept up a fair pace
-  size_t bytesSince = 0;                 // what has come since then
-  HttpPiece piece;                       // the next one of a download
+  double timeOut = 0;                       // s
+  double paceTime = Clock::secondsAwake();  // when the server last kept up a fair pace
+  size_t bytesSincePace = 0;                // bytes that have come since then
+  HttpPiece piece;                          // the next one of a download
   std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
   bool isDownload = false, isStarted = false, isAnswered = false, isEnded = false;
 
@@ -62,19 +62,20 @@ struct Request {
   ~Request() { curl_easy_cleanup(easy); }
   Request(const Request&) = delete;
 
-  double waited() const { return Clock::secondsAwake() - since; }
+  double waited() const { return Clock::secondsAwake() - paceTime; }
 
   // Takes bytes of the answer. False: no more are wanted.
   bool take(std::string_view bytes) {
     constexpr double slowest = 200;  // bytes a second: less counts as no answer
-    bytesSince += bytes.size();
-    if (double(bytesSince) >= slowest * waited()) {
-      since = Clock::secondsAwake();
-      bytesSince = 0;
+    bytesSincePace += bytes.size();
+    if (double(bytesSincePace) >= slowest * waited()) {
+      paceTime = Clock::secondsAwake();
+      bytesSincePace = 0;
     }
 
     if (isDownload) {
-      if (!std::exchange(isAnswered, true)) readHead();
+      if (!isAnswered) readHead();
+      isAnswered = true;
       if (status() >= 400) return true;  // the text of an error
       piece.bytes = bytes;
       bool isWanted = onPiece(piece);
@@ -95,8 +96,8 @@ struct Request {
   }
 
   void readHead() {
-    constexpr int rest = 206;
-    if (status() != rest) piece.at = 0;
+    constexpr int partialContent = 206;  // the server sends the rest, as askForRest() has asked
+    if (status() != partialContent) piece.at = 0;
     curl_off_t length = 0;
     curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     if (length > 0) piece.total = piece.at + length;
@@ -125,20 +126,22 @@ struct Request {
 
 struct State : Owner {
   CURLM* multi = curl_multi_init();
-  std::list<std::unique_ptr<Request>> all;
+  std::list<std::unique_ptr<Request>> requests;
 
   State() { Scheduler::add(handler(this, &State::poll)); }
   ~State() {
-    for (auto& request : all) curl_multi_remove_handle(multi, request->easy);
-    all.clear();
+    for (auto& request : requests) curl_multi_remove_handle(multi, request->easy);
+    requests.clear();
     curl_multi_cleanup(multi);
   }
 
   // The callers that get their answers here may make new requests, or cease to exist, at any point.
   void poll() {
-    if (all.empty()) return;
-    for (auto& request : all)
-      if (!std::exchange(request->isStarted, true)) curl_multi_add_handle(multi, request->easy);
+    if (requests.empty()) return;
+    for (auto& request : requests) {
+      if (!request->isStarted) curl_multi_add_handle(multi, request->easy);
+      request->isStarted = true;
+    }
 
     int left = 0;
     curl_multi_perform(multi, &left);
@@ -148,7 +151,7 @@ struct State : Owner {
       request->end(message->data.result);
     }
 
-    for (auto at = all.begin(); at != all.end();) {
+    for (auto at = requests.begin(); at != requests.end();) {
       Request& request = **at;
       if (!request.isEnded && request.waited() > request.timeOut) request.end(CURLE_OPERATION_TIMEDOUT);
       if (!request.isEnded && request.done.alive()) {
@@ -158,7 +161,7 @@ struct State : Owner {
 
       curl_multi_remove_handle(multi, request.easy);
       auto ended = std::move(*at);
-      at = all.erase(at);
+      at = requests.erase(at);
       ended->done(ended->answer);
     }
   }
@@ -175,7 +178,7 @@ std::string encode(const std::string& text) {
 }  // namespace
 
 void Http::get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut) {
-  state->all.push_back(std::make_unique<Request>(packUrlByParams(url, parameters), done, timeOut));
+  state->requests.push_back(std::make_unique<Request>(packUrlByParams(url, parameters), done, timeOut));
 }
 
 void Http::download(const std::string& url, const HttpBeginning& begun, const Handler<bool(const HttpPiece&)>& onPiece,
@@ -184,7 +187,7 @@ void Http::download(const std::string& url, const HttpBeginning& begun, const Ha
   request->isDownload = true;
   request->onPiece = onPiece;
   request->askForRest(begun);
-  state->all.push_back(std::move(request));
+  state->requests.push_back(std::move(request));
 }
 
 std::string Http::packUrlByParams(const std::string& url, const Parameters& parameters) {

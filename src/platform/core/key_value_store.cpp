@@ -84,7 +84,8 @@ KeyValueStore& KeyValueStore::settings() { return *settingsStore; }
 KeyValueStore& KeyValueStore::versions() { return *versionsStore; }
 
 KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
-  if (read(file, values_)) return;
+  const bool isGood = read(file, values_);
+  if (isGood) return;
   logger::error("本地设置文件已损坏，另存为：{}.damaged", file);
   std::error_code error;
   std::filesystem::rename(file, file + ".damaged", error);
@@ -143,13 +144,15 @@ void KeyValueStore::writeLater(double seconds) {
 
 void KeyValueStore::flush() {
   if (!nextWrite_) return;
-  Scheduler::remove(std::exchange(nextWrite_, 0));
+  Scheduler::remove(nextWrite_);
+  nextWrite_ = 0;
   dropLargest();
 
   // What a second client has set or removed meanwhile stays, and counts here from the next start on.
   // If the file is gone or damaged, all that this client has is written.
   std::map<std::string, std::string> merged;
-  if (!read(file_, merged) || merged.empty()) merged = values_;
+  const bool isGood = read(file_, merged);
+  if (!isGood || merged.empty()) merged = values_;
   for (const std::string& key : unwritten_) {
     merged.erase(key);
     if (auto own = values_.find(key); own != values_.end()) merged.insert(*own);

@@ -45,11 +45,14 @@ void keepOnLine(std::string& text) {
 // Makes room for a new file: those of the latest days stay.
 void dropOldFiles() {
   constexpr size_t mostFiles = 10;
-  std::error_code none;
+  std::error_code ignored;
   std::set<std::string> byDay;
-  for (const auto& entry : fs::directory_iterator(Files::publicPath(), none))
+  for (const auto& entry : fs::directory_iterator(Files::publicPath(), ignored))
     if (entry.path().filename().string().starts_with(kFileName)) byDay.insert(entry.path().string());
-  for (; byDay.size() >= mostFiles; byDay.erase(byDay.begin())) Files::remove(*byDay.begin());
+  while (byDay.size() >= mostFiles) {
+    Files::remove(*byDay.begin());
+    byDay.erase(byDay.begin());
+  }
 }
 
 }  // namespace

@@ -53,8 +53,8 @@ void searchIn(const std::string& folder) {
 
 // Files that couldn't be moved into the folder are found where they are.
 void searchUnmoved(const std::string& folder) {
-  const std::vector<fs::path> left = filesIn(wholePackage(folder));
-  if (std::ranges::any_of(left, [](const fs::path& file) { return file != kVersionFile; }))
+  const std::vector<fs::path> unmoved = filesIn(wholePackage(folder));
+  if (std::ranges::any_of(unmoved, [](const fs::path& file) { return file != kVersionFile; }))
     searchIn(wholePackage(folder));
 }
 
@@ -66,13 +66,13 @@ struct PackageDownload::Work : Owner {
   const fs::path folder = owner.folder_;
   const fs::path archive = archiveOf(owner.folder_);
   const fs::path part = unpackedPart(owner.folder_);
-  // The last update was broken off while it moved files, and the constructor has moved the rest.
-  const bool hasChanged;
+  // The last update was broken off while it moved files into the folder, and the constructor has moved the rest.
+  const bool hasMovedFiles;
 
   std::string version;
-  std::ofstream out;  // the archive
-  // Bytes of the archive: all, and those that were there before this link.
-  int64_t received = 0, begun = 0;
+  std::ofstream out;           // the archive
+  int64_t received = 0;        // bytes of the archive; below 0 until this link brings the first piece
+  int64_t receivedBefore = 0;  // bytes that were there before this link
   // The server has said which file it is, and sent no more than the rest of it.
   bool canGoOn = false;
   // The archive was damaged or replaced, and is fetched from its beginning.
@@ -81,9 +81,9 @@ struct PackageDownload::Work : Owner {
 
   std::unique_ptr<Unzip> unzip;
   std::vector<fs::path> files;  // of a whole package
-  size_t next = 0;              // the next of them to take its place
+  size_t next = 0;              // which of them is moved into the folder next
 
-  explicit Work(PackageDownload& o) : owner(o), hasChanged(wholeVersion(o.folder_) > 0) {
+  explicit Work(PackageDownload& o) : owner(o), hasMovedFiles(wholeVersion(o.folder_) > 0) {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
@@ -100,7 +100,7 @@ struct PackageDownload::Work : Owner {
     // Not every server says which version it has: then each package counts as new.
     const bool isInstalled = answer.isOk() && Files::readFile(owner.installed()) == version;
     if (!isInstalled) return fetch();
-    if (hasChanged) return finish();
+    if (hasMovedFiles) return finish();
     fail(PackageError::NO_NEW_VERSION);
   }
 
@@ -109,29 +109,29 @@ struct PackageDownload::Work : Owner {
   void fetch() {
     const std::string tag = Files::readFile(tagFileOf(owner.folder_));
     const std::string address = owner.packageUrl_ + '\n';
-    std::error_code none;
-    const uintmax_t size = fs::file_size(archive, none);
-    HttpBeginning there;
-    if (!none && size > 0 && tag.starts_with(address)) there = {int64_t(size) - 1, tag.substr(address.size())};
+    std::error_code error;
+    const uintmax_t size = fs::file_size(archive, error);
+    HttpBeginning beginning;
+    if (!error && size > 0 && tag.starts_with(address)) beginning = {int64_t(size) - 1, tag.substr(address.size())};
 
     Files::createFolder(folder.parent_path());
     out.open(archive, std::ios::binary | std::ios::app);
     if (!out) return fail(PackageError::CREATE_FILE);
 
     received = -1;
-    begun = there.size;
-    Http::download(owner.packageUrl_, there, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
+    receivedBefore = beginning.size;
+    Http::download(owner.packageUrl_, beginning, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
   }
 
   bool onPiece(const HttpPiece& piece) {
     if (received < 0) {  // the first one of this link
-      std::error_code none;
-      fs::resize_file(archive, uintmax_t(piece.at), none);
+      std::error_code ignored;
+      fs::resize_file(archive, uintmax_t(piece.at), ignored);
       if (piece.at == 0) Files::writeFile(tagFileOf(owner.folder_), owner.packageUrl_ + '\n' + piece.tag);
       // A server that sends all of it again after a lost link might do so each time. Then the update fails, and the
       // player decides whether to go on: he may pay for what he fetches.
-      canGoOn = !piece.tag.empty() && piece.at == begun;
-      begun = received = piece.at;
+      canGoOn = !piece.tag.empty() && piece.at == receivedBefore;
+      receivedBefore = received = piece.at;
     }
 
     out.write(piece.bytes.data(), std::streamsize(piece.bytes.size()));
@@ -150,13 +150,15 @@ struct PackageDownload::Work : Owner {
     if (!out) return fail(PackageError::CREATE_FILE);
 
     constexpr int noRest = 416;  // the server has a shorter archive by now, and compares no tags
-    if (answer.status == noRest && !std::exchange(isRepeated, true)) {
+    if (answer.status == noRest && !isRepeated) {
+      isRepeated = true;
       dropArchive(owner.folder_);
       return fetch();
     }
     if (!answer.isOk()) {  // a phone that was away for a minute, or has changed its network, has lost its link
       constexpr int64_t worthALink = 64 << 10;  // bytes
-      return canGoOn && received - begun >= worthALink ? fetch() : fail(PackageError::NETWORK);
+      const bool hasBroughtEnough = received - receivedBefore >= worthALink;
+      return canGoOn && hasBroughtEnough ? fetch() : fail(PackageError::NETWORK);
     }
 
     unzip = std::make_unique<Unzip>(
@@ -169,7 +171,8 @@ struct PackageDownload::Work : Owner {
     if (error.cannotWrite) return fail(PackageError::CREATE_FILE);
     dropArchive(owner.folder_);
     // What came over two links may be parts of different archives.
-    if (begun > 0 && !std::exchange(isRepeated, true)) {
+    if (receivedBefore > 0 && !isRepeated) {
+      isRepeated = true;
       fetch();
     } else {
       fail(PackageError::UNCOMPRESS);
@@ -189,16 +192,19 @@ struct PackageDownload::Work : Owner {
     // The version's file stays there until onSuccess has noted the version elsewhere: if the client ends before, the
     // next one learns it from wholeVersion().
     std::erase(files, kVersionFile);
-    Scheduler::add(handler(this, &Work::frame));
+    Scheduler::add(handler(this, &Work::installSome));
   }
 
   // A patch has thousands of files, and a phone takes milliseconds for some of them.
-  void frame() {
+  void installSome() {
     constexpr int mostFiles = 100;
     constexpr double longestFrame = 0.01;  // s
     const double begin = Clock::seconds();
-    for (int i = 0; i < mostFiles && next < files.size() && Clock::seconds() - begin < longestFrame; ++i, ++next)
+    for (int i = 0; i < mostFiles && next < files.size(); ++i) {
+      if (Clock::seconds() - begin >= longestFrame) break;
       installFile(files[next], owner.folder_);
+      ++next;
+    }
     if (next == files.size()) finish();
   }
   void finish() {
@@ -255,9 +261,9 @@ void PackageDownload::search(const std::string& folder) {
 }
 
 int64_t PackageDownload::countFiles(const std::string& folder) {
-  std::vector<fs::path> left = filesIn(wholePackage(folder));
-  std::erase_if(left, [&](const fs::path& file) { return Files::exists((folder / file).string()); });
-  return std::ssize(filesIn(folder)) + std::ssize(left);
+  std::vector<fs::path> unmoved = filesIn(wholePackage(folder));
+  std::erase_if(unmoved, [&](const fs::path& file) { return Files::exists((folder / file).string()); });
+  return std::ssize(filesIn(folder)) + std::ssize(unmoved);
 }
 
 void PackageDownload::remove(const std::string& folder) {

@@ -48,27 +48,27 @@ struct Unzip::Work : Owner {
   std::string folder;
   Events events;
   std::unique_ptr<zip_t, Close> zip;
-  uint64_t count = 0, index = 0;          // the archive's files, and the place of the one under way
-  uint64_t total = 0, done = 0;           // bytes of all files, and those that are unpacked
+  uint64_t fileCount = 0, fileIndex = 0;  // the archive's files, and the place of the one under way
+  uint64_t allBytes = 0, doneBytes = 0;   // of all files, and those that are unpacked
   std::unique_ptr<zip_file_t, Close> in;  // the file under way
   std::ofstream out;
-  std::string path;   // of that file
-  uint64_t left = 0;  // bytes that it must still have
+  std::string path;        // where that file is written
+  uint64_t bytesLeft = 0;  // how many that file still lacks
   int percent = -1;
   UnzipError error;
 
   Work(const std::string& archive, const std::string& to, const Events& e) : folder(to), events(e) {
     zip.reset(zip_open(archive.c_str(), ZIP_RDONLY, nullptr));
-    error.what = zip ? check() : "no archive";
-    Scheduler::add(handler(this, &Work::frame));
+    error.what = zip ? checkList() : "no archive";
+    Scheduler::add(handler(this, &Work::unpackSome));
   }
 
   // Checks the whole list of files before the first one is written. Returns what is wrong with it.
-  std::string check() {
-    count = uint64_t(zip_get_num_entries(zip.get(), 0));
-    if (count > kMostFiles) return "too many files";
+  std::string checkList() {
+    fileCount = uint64_t(zip_get_num_entries(zip.get(), 0));
+    if (fileCount > kMostFiles) return "too many files";
 
-    for (uint64_t i = 0; i < count; ++i) {
+    for (uint64_t i = 0; i < fileCount; ++i) {
       zip_stat_t stat{};
       if (zip_stat_index(zip.get(), i, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE)) return "damaged list";
       fs::path name = nameOf(stat);
@@ -81,26 +81,27 @@ struct Unzip::Work : Owner {
       if (system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16)) return std::string("a link: ") + stat.name;
 
       if (stat.size > uint64_t(largest)) return "too large";
-      total += stat.size;
-      if (total > uint64_t(largest)) return "too large";
+      allBytes += stat.size;
+      if (allBytes > uint64_t(largest)) return "too large";
     }
     return {};
   }
 
-  void frame() {
+  void unpackSome() {
     const double begin = Clock::seconds();
-    for (int64_t bytes = kBytesPerFrame; bytes > 0 && error.what.empty() && index < count;) {
-      bytes -= in ? copy() : openNext();
+    int64_t workLeft = kBytesPerFrame;
+    while (workLeft > 0 && error.what.empty() && fileIndex < fileCount) {
+      workLeft -= in ? copy() : openNext();
       if (Clock::seconds() - begin > kLongestFrame) break;
     }
 
     std::weak_ptr<void> isHere = life();  // a callback may destroy this
-    int newPercent = total ? int(done * 100 / total) : 100;
+    int newPercent = allBytes ? int(doneBytes * 100 / allBytes) : 100;
     if (error.what.empty() && newPercent != percent) {
       percent = newPercent;
       events.onProgress(newPercent);
     }
-    if (isHere.expired() || (error.what.empty() && index < count)) return;
+    if (isHere.expired() || (error.what.empty() && fileIndex < fileCount)) return;
 
     endCalls();
     if (error.what.empty()) {
@@ -113,10 +114,10 @@ struct Unzip::Work : Owner {
   // Like copy(), returns how many bytes of work that was.
   int64_t openNext() {
     zip_stat_t stat{};
-    zip_stat_index(zip.get(), index, 0, &stat);
+    zip_stat_index(zip.get(), fileIndex, 0, &stat);
     path = (fs::path(folder) / nameOf(stat)).string();
     if (path.ends_with('/')) {
-      ++index;
+      ++fileIndex;
       if (!Files::createFolder(path)) error = {.what = path, .cannotWrite = true};
       return kBytesPerFile;
     }
@@ -124,8 +125,8 @@ struct Unzip::Work : Owner {
     Files::createFolder(fs::path(path).parent_path());
     out.open(path, std::ios::binary);
     Files::searchAnew();
-    in.reset(zip_fopen_index(zip.get(), index, 0));
-    left = stat.size;
+    in.reset(zip_fopen_index(zip.get(), fileIndex, 0));
+    bytesLeft = stat.size;
 
     if (!out) {
       error = {.what = path, .cannotWrite = true};
@@ -138,18 +139,18 @@ struct Unzip::Work : Owner {
   int64_t copy() {
     char bytes[64 << 10];
     int64_t size = zip_fread(in.get(), bytes, sizeof bytes);
-    if (size < 0 || uint64_t(size) > left || (size == 0 && left > 0)) {
-      error = {std::string("damaged: ") + zip_get_name(zip.get(), index, 0)};
+    if (size < 0 || uint64_t(size) > bytesLeft || (size == 0 && bytesLeft > 0)) {
+      error = {std::string("damaged: ") + zip_get_name(zip.get(), fileIndex, 0)};
       return 0;
     }
 
     out.write(bytes, size);
-    left -= uint64_t(size);
-    done += uint64_t(size);
+    bytesLeft -= uint64_t(size);
+    doneBytes += uint64_t(size);
     if (size == 0) {
       in.reset();
       out.close();
-      ++index;
+      ++fileIndex;
     }
     if (!out || (!in && !reachesDisk(path))) error = {.what = "no room", .cannotWrite = true};
     return size;

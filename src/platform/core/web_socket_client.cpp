@@ -49,7 +49,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   Events events;
   websocket::stream<tcp::socket, false> stream{context()};  // false: no compression
   beast::flat_buffer buffer;
-  std::deque<std::string> waiting;
+  std::deque<std::string> unsent;  // the first one may be on its way
   std::string host;
   double since = Clock::secondsAwake();  // when the link began to open, or to leave
   double addressSince = 0;               // when the present address was tried first
@@ -59,7 +59,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   tcp::socket& wire() { return stream.next_layer(); }
 
   // Goes on with `step` when the operation that gets this has succeeded.
-  auto next(void (Link::*step)()) {
+  auto then(void (Link::*step)()) {
     return [self = shared_from_this(), step](Error error, auto&&...) {
       if (error) {
         self->end(error);
@@ -105,10 +105,10 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     const auto port = uint16_t(colon == host.npos ? 80 : std::atoi(&host[colon + 1]));
 
     Scheduler::add(handler(this, &Link::watch));
-    Error isName;
-    auto number = asio::ip::make_address(name, isName);
+    Error noAddress;
+    const auto address = asio::ip::make_address(name, noAddress);
     // In a network of IPv6 alone, only its resolver tells an iPhone the way to an address of IPv4.
-    if (!isName && PhoneBridge::current().phone() != Phone::IOS) return connect({{number, port}});
+    if (!noAddress && PhoneBridge::current().phone() != Phone::IOS) return connect({{address, port}});
     lookUp(name, port);
   }
 
@@ -130,12 +130,12 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
 
   void connect(const std::vector<tcp::endpoint>& addresses) {
     addressesLeft = addresses.size();
-    auto begins = [self = shared_from_this()](Error, const tcp::endpoint&) {
+    auto onTry = [self = shared_from_this()](Error, const tcp::endpoint&) {
       --self->addressesLeft;
       self->addressSince = Clock::secondsAwake();
       return true;
     };
-    asio::async_connect(wire(), addresses, begins, next(&Link::greet));
+    asio::async_connect(wire(), addresses, onTry, then(&Link::greet));
   }
 
   void greet() {
@@ -148,17 +148,17 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
 
     stream.read_message_max(largestMessage);
     stream.binary(true);
-    stream.async_handshake(host, "/", next(&Link::opened));
+    stream.async_handshake(host, "/", then(&Link::opened));
   }
 
   void opened() {
     state = OPEN;
     read();
-    if (!waiting.empty()) write();
+    if (!unsent.empty()) write();
     events.onOpen();
   }
 
-  void read() { stream.async_read(buffer, next(&Link::received)); }
+  void read() { stream.async_read(buffer, then(&Link::received)); }
   void received() {
     std::string message = beast::buffers_to_string(buffer.data());
     buffer.clear();
@@ -168,13 +168,13 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
 
   void send(std::string bytes) {
     if (state == ENDED) return;
-    waiting.push_back(std::move(bytes));
-    if (state == OPEN && waiting.size() == 1) write();
+    unsent.push_back(std::move(bytes));
+    if (state == OPEN && unsent.size() == 1) write();
   }
-  void write() { stream.async_write(asio::buffer(waiting.front()), next(&Link::written)); }
+  void write() { stream.async_write(asio::buffer(unsent.front()), then(&Link::written)); }
   void written() {
-    waiting.pop_front();
-    if (!waiting.empty()) {
+    unsent.pop_front();
+    if (!unsent.empty()) {
       write();
     } else if (state == LEAVING) {
       sayGoodbye();
@@ -190,7 +190,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     events = {};
     state = LEAVING;
     since = Clock::secondsAwake();
-    if (waiting.empty()) sayGoodbye();
+    if (unsent.empty()) sayGoodbye();
   }
   void sayGoodbye() {
     stream.async_close(websocket::close_code::normal, [self = shared_from_this()](Error error) { self->end(error); });

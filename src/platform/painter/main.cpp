@@ -58,14 +58,17 @@ int main(int count, char** arguments) {
       return 1;
     }
     const fs::path file = folder / paint::prepaintedFile(*style);
-    if (!wanted.insert(file).second) continue;
+    const bool isNew = wanted.insert(file).second;  // several names may share a picture
+    if (!isNew) continue;
     if (!fs::exists(file.string() + ".jpg") && !fs::exists(file.string() + ".png"))
       missing.push_back(std::move(*style));
   }
 
-  for (const auto& there : std::vector(fs::directory_iterator(folder / "painted"), fs::directory_iterator())) {
-    if (!wanted.contains(there.path()) && !wanted.contains(fs::path(there.path()).replace_extension()))
-      fs::remove(there.path());
+  // The whole list first, since files are removed from the folder.
+  const std::vector entries(fs::directory_iterator(folder / "painted"), fs::directory_iterator());
+  for (const fs::directory_entry& entry : entries) {
+    const fs::path& file = entry.path();
+    if (!wanted.contains(file) && !wanted.contains(fs::path(file).replace_extension())) fs::remove(file);
   }
 
   std::atomic<size_t> next = 0;

@@ -25,20 +25,22 @@ void Actions::start(Node& node, ActionPtr action, int tag) {
 }
 
 void Actions::stop(Node& node) {
-  for (Action* a = std::exchange(node.actions_, nullptr); a; a = a->next_) a->node_ = nullptr;
+  Action* first = node.actions_;
+  node.actions_ = nullptr;
+  for (Action* action = first; action; action = action->next_) action->node_ = nullptr;
 }
 
 bool Actions::stop(Node& node, int tag) {
-  bool hasRun = false;
-  for (Action* a = node.actions_; a;) {
-    Action* next = a->next_;
-    if (a->tag_ == tag) {
-      unlink(*a);
-      hasRun = true;
+  bool wasRunning = false;
+  for (Action* action = node.actions_; action;) {
+    Action* next = action->next_;
+    if (action->tag_ == tag) {
+      unlink(*action);
+      wasRunning = true;
     }
-    a = next;
+    action = next;
   }
-  return hasRun;
+  return wasRunning;
 }
 
 void Actions::unlink(Action& action) {
@@ -60,18 +62,18 @@ void Actions::listForUpdates(Node& node) {
 void Actions::frame(float seconds) {
   constexpr float beat = 0.05f;  // s from one to the next
   sinceBeat_ += seconds;
-  isBeat_ = sinceBeat_ + seconds / 2 >= beat;                          // this frame is the nearest one to it
-  if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);  // what a long frame missed is not made up for
+  isBeat_ = sinceBeat_ + seconds / 2 >= beat;                          // no other frame is nearer to the beat
+  if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);  // beats that a long frame missed are left out
   sinceBeatFrame_ += seconds;
 
-  bool ended = false;
+  bool hasAnyEnded = false;
   size_t count = running.size();  // actions started meanwhile wait for the next frame
   for (size_t i = 0; i < count; ++i) {
     constexpr size_t soon = 8;
     if (i + soon < count) __builtin_prefetch(running[i + soon].get());  // the actions lie anywhere in memory
     Action& action = *running[i];
     if (!action.node_) {
-      ended = true;
+      hasAnyEnded = true;
       continue;
     }
     Node& node = *action.node_;
@@ -79,13 +81,13 @@ void Actions::frame(float seconds) {
 
     action.passed_ = std::min(action.passed_ + seconds, action.duration_);
     current_ = &action;
-    action.at(node, action.passed_);
+    action.showAt(node, action.passed_);
     if (action.passed_ < action.duration_) continue;
     if (action.node_) unlink(action);
-    ended = true;
+    hasAnyEnded = true;
   }
   current_ = nullptr;
-  if (ended) std::erase_if(running, [](const ActionPtr& a) { return !a->node_; });
+  if (hasAnyEnded) std::erase_if(running, [](const ActionPtr& a) { return !a->node_; });
 
   for (size_t i = 0; i < updated.size(); ++i) {
     auto node = updated[i].lock();
@@ -108,167 +110,177 @@ namespace {
 
 struct MoveTo : Action {
   Vec2 from, to;
-  MoveTo(float s, Vec2 p) : Action(s), to(p) {}
-  void begin(Node& n) override { from = n.position(); }
-  void at(Node& n, double t) override {
-    float f = part(t);
-    n.setPosition(f == 1 ? to : from + (to - from) * f);
+  MoveTo(float seconds, Vec2 goal) : Action(seconds), to(goal) {}
+  void begin(Node& node) override { from = node.position(); }
+  void showAt(Node& node, double t) override {
+    const float progress = progressAt(t);
+    node.setPosition(progress == 1 ? to : from + (to - from) * progress);
   }
 };
 
 struct MoveBy : Action {
   Vec2 by;
-  float last = 0;
-  MoveBy(float s, Vec2 p) : Action(s), by(p) {}
-  void begin(Node&) override { last = 0; }
-  void at(Node& n, double t) override {
-    float f = part(t);
-    float step = f - last;
-    last = f;
-    n.setPosition(n.position() + by * step);
+  float lastProgress = 0;
+  MoveBy(float seconds, Vec2 way) : Action(seconds), by(way) {}
+  void begin(Node&) override { lastProgress = 0; }
+  void showAt(Node& node, double t) override {
+    const float progress = progressAt(t);
+    const float step = progress - lastProgress;
+    lastProgress = progress;
+    node.setPosition(node.position() + by * step);
   }
 };
 
 struct BezierTo : Action {
   Vec2 from, control1, control2, to;
-  BezierTo(float s, Vec2 c1, Vec2 c2, Vec2 p) : Action(s), control1(c1), control2(c2), to(p) {}
-  void begin(Node& n) override { from = n.position(); }
-  void at(Node& n, double t) override {
-    float f = part(t);
-    float r = 1 - f;
-    n.setPosition(from * (r * r * r) + control1 * (3 * r * r * f) + control2 * (3 * r * f * f) + to * (f * f * f));
+  BezierTo(float seconds, Vec2 c1, Vec2 c2, Vec2 goal) : Action(seconds), control1(c1), control2(c2), to(goal) {}
+  void begin(Node& node) override { from = node.position(); }
+  void showAt(Node& node, double t) override {
+    const float f = progressAt(t);
+    const float rest = 1 - f;
+    node.setPosition(from * (rest * rest * rest) + control1 * (3 * rest * rest * f) + control2 * (3 * rest * f * f) +
+                     to * (f * f * f));
   }
 };
 
 struct ScaleTo : Action {
   float fromX = 1, fromY = 1, toX, toY;
-  ScaleTo(float s, float sx, float sy) : Action(s), toX(sx), toY(sy) {}
-  void begin(Node& n) override {
-    fromX = n.scaleX();
-    fromY = n.scaleY();
+  ScaleTo(float seconds, float x, float y) : Action(seconds), toX(x), toY(y) {}
+  void begin(Node& node) override {
+    fromX = node.scaleX();
+    fromY = node.scaleY();
   }
-  void at(Node& n, double t) override {
-    float f = part(t);
-    n.setScale(std::lerp(fromX, toX, f), std::lerp(fromY, toY, f));
+  void showAt(Node& node, double t) override {
+    const float progress = progressAt(t);
+    node.setScale(std::lerp(fromX, toX, progress), std::lerp(fromY, toY, progress));
   }
 };
 
 struct RotateTo : Action {
   float from = 0, to;
-  RotateTo(float s, float degrees) : Action(s), to(degrees) {}
-  void begin(Node& n) override { from = n.rotation(); }
-  void at(Node& n, double t) override { n.setRotation(std::lerp(from, to, part(t))); }
+  RotateTo(float seconds, float degrees) : Action(seconds), to(degrees) {}
+  void begin(Node& node) override { from = node.rotation(); }
+  void showAt(Node& node, double t) override { node.setRotation(std::lerp(from, to, progressAt(t))); }
 };
 
 struct RotateBy : Action {
-  float by, last = 0;
-  RotateBy(float s, float degrees) : Action(s), by(degrees) {}
-  void begin(Node&) override { last = 0; }
-  void at(Node& n, double t) override {
-    float f = part(t);
-    float step = f - last;
-    last = f;
-    float degrees = n.rotation() + by * step;
-    n.setRotation(std::fabs(degrees) < 3600 ? degrees : std::fmod(degrees, 360.f));  // stays exact for days
+  float by, lastProgress = 0;
+  RotateBy(float seconds, float degrees) : Action(seconds), by(degrees) {}
+  void begin(Node&) override { lastProgress = 0; }
+  void showAt(Node& node, double t) override {
+    const float progress = progressAt(t);
+    const float step = progress - lastProgress;
+    lastProgress = progress;
+    const float degrees = node.rotation() + by * step;
+    // A figure that turns for days would lose precision as its angle grows.
+    node.setRotation(std::fabs(degrees) < 3600 ? degrees : std::fmod(degrees, 360.f));
   }
 };
 
 struct FadeTo : Action {
   int from = 0, to;
-  FadeTo(float s, int opacity) : Action(s), to(opacity) {}
-  void begin(Node& n) override { from = n.opacity(); }
-  void at(Node& n, double t) override { n.setOpacity(int(std::lround(std::lerp(float(from), float(to), part(t))))); }
+  FadeTo(float seconds, int opacity) : Action(seconds), to(opacity) {}
+  void begin(Node& node) override { from = node.opacity(); }
+  void showAt(Node& node, double t) override {
+    const float opacity = std::lerp(float(from), float(to), progressAt(t));
+    node.setOpacity(int(std::lround(opacity)));
+  }
 };
 
 struct TintTo : Action {
   Color from, to;
-  TintTo(float s, Color c) : Action(s), to(c) {}
-  void begin(Node& n) override { from = n.tint(); }
-  void at(Node& n, double t) override {
-    auto mix = [f = std::clamp(part(t), 0.f, 1.f)](int a, int b) {
-      return uint8_t(std::lround(std::lerp(float(a), float(b), f)));
+  TintTo(float seconds, Color color) : Action(seconds), to(color) {}
+  void begin(Node& node) override { from = node.tint(); }
+  void showAt(Node& node, double t) override {
+    const float progress = std::clamp(progressAt(t), 0.f, 1.f);
+    auto mix = [progress](int first, int last) {
+      return uint8_t(std::lround(std::lerp(float(first), float(last), progress)));
     };
-    n.setTint({mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b)});
+    node.setTint({mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b)});
   }
 };
 
 struct Delay : Action {
-  explicit Delay(float s) : Action(s) {}
-  void at(Node&, double) override {}
+  explicit Delay(float seconds) : Action(seconds) {}
+  void showAt(Node&, double) override {}
 };
 
 // Whether something around the node is hidden: then its calls make no sound. If the node itself is hidden, that doesn't
 // count, since its calls may be about to show it.
-bool isOutOfSight(const Node& node) {
-  const Node* at = node.parent();
-  while (at && at->isVisible() && !at->isCulled()) at = at->parent();
-  return at;
+bool isWithinHidden(const Node& node) {
+  const Node* outer = node.parent();
+  while (outer && outer->isVisible() && !outer->isCulled()) outer = outer->parent();
+  return outer != nullptr;
 }
 
 struct Change : Action {
   float from, to;
   Handler<void(float)> call;
-  Change(float s, float a, float b, const Handler<void(float)>& c) : Action(s), from(a), to(b), call(c) {}
-  void at(Node& n, double t) override {
-    AudioOut::Hush hush(isOutOfSight(n));
-    call(std::lerp(from, to, part(t)));
+  Change(float seconds, float first, float last, const Handler<void(float)>& onChange)
+      : Action(seconds), from(first), to(last), call(onChange) {}
+  void showAt(Node& node, double t) override {
+    AudioOut::Hush hush(isWithinHidden(node));
+    call(std::lerp(from, to, progressAt(t)));
   }
 };
 
-// Something that is done at once, and only once, however often an ease comes by its time.
-template <class F>
+// A change that takes no time. An ease that swings back may pass the moment several times, but the change is made once.
+template <class Function>
 struct Instant : Action {
-  F f;
-  bool done = false;
-  explicit Instant(F g) : f(std::move(g)) {}
-  void begin(Node&) override { done = false; }
-  void at(Node& n, double) override {
-    if (!std::exchange(done, true)) f(n);
+  Function change;
+  bool isDone = false;
+  explicit Instant(Function f) : change(std::move(f)) {}
+  void begin(Node&) override { isDone = false; }
+  void showAt(Node& node, double) override {
+    if (isDone) return;
+    isDone = true;
+    change(node);
   }
 };
 
-template <class F>
-ActionPtr instant(F f) {
-  return std::make_unique<Instant<F>>(std::move(f));
+template <class Function>
+ActionPtr instant(Function change) {
+  return std::make_unique<Instant<Function>>(std::move(change));
 }
 
 struct Sequence : Action {
   std::vector<ActionPtr> steps;
-  size_t step = 0;
-  double before = 0;  // duration of the steps that are over
+  size_t current = 0;    // index of the step that is shown
+  double stepBegan = 0;  // s after the beginning of the sequence
   explicit Sequence(std::vector<ActionPtr> all) : steps(std::move(all)) {
-    for (auto& s : steps) duration_ += s->duration();
+    for (auto& step : steps) duration_ += step->duration();
   }
-  void begin(Node& n) override {
-    step = 0;
-    before = 0;
-    if (!steps.empty()) steps[0]->begin(n);
+  void begin(Node& node) override {
+    current = 0;
+    stepBegan = 0;
+    if (!steps.empty()) steps[0]->begin(node);
   }
-  void at(Node& n, double t) override {
+  void showAt(Node& node, double t) override {
     // At the very end every step ends, whatever the sums of their durations round to.
-    while (step < steps.size() && (t >= before + steps[step]->duration() || t >= duration_)) {
-      Action& over = *steps[step];
-      over.at(n, over.duration());
-      if (Actions::stopped() || step + 1 == steps.size()) return;
-      before += over.duration();
-      steps[++step]->begin(n);
+    while (current < steps.size() && (t >= stepBegan + steps[current]->duration() || t >= duration_)) {
+      Action& ending = *steps[current];
+      ending.showAt(node, ending.duration());
+      if (Actions::isCurrentStopped() || current + 1 == steps.size()) return;
+      stepBegan += ending.duration();
+      ++current;
+      steps[current]->begin(node);
     }
-    if (step < steps.size()) steps[step]->at(n, std::max(0., t - before));
+    if (current < steps.size()) steps[current]->showAt(node, std::max(0., t - stepBegan));
   }
 };
 
 struct Together : Action {
-  std::vector<ActionPtr> all;
-  explicit Together(std::vector<ActionPtr> a) : all(std::move(a)) {
-    for (auto& x : all) duration_ = std::max(duration_, x->duration());
+  std::vector<ActionPtr> parts;
+  explicit Together(std::vector<ActionPtr> all) : parts(std::move(all)) {
+    for (auto& part : parts) duration_ = std::max(duration_, part->duration());
   }
-  void begin(Node& n) override {
-    for (auto& x : all) x->begin(n);
+  void begin(Node& node) override {
+    for (auto& part : parts) part->begin(node);
   }
-  void at(Node& n, double t) override {
-    for (auto& x : all) {
-      x->at(n, std::min(t, x->duration()));
-      if (Actions::stopped()) return;
+  void showAt(Node& node, double t) override {
+    for (auto& part : parts) {
+      part->showAt(node, std::min(t, part->duration()));
+      if (Actions::isCurrentStopped()) return;
     }
   }
 };
@@ -277,36 +289,40 @@ struct Repeat : Action {
   static constexpr int endless = -1;
   static constexpr double endlessDuration = 1e12;  // s
   ActionPtr action;
-  double roundBegan = 0;
-  int times, left = 0;  // rounds
-  Repeat(ActionPtr a, int n)
-      : Action(n == endless ? endlessDuration : a->duration() * n), action(std::move(a)), times(n) {}
-  void begin(Node& n) override {
+  double roundBegan = 0;  // s after the beginning of the first round
+  int rounds, roundsLeft = 0;
+  Repeat(ActionPtr repeated, int times)
+      : Action(times == endless ? endlessDuration : repeated->duration() * times),
+        action(std::move(repeated)),
+        rounds(times) {}
+  void begin(Node& node) override {
     roundBegan = 0;
-    left = times;
-    action->begin(n);
+    roundsLeft = rounds;
+    action->begin(node);
   }
-  void at(Node& n, double t) override {
-    const double round = action->duration();
-    const bool isOnceABeat = round <= 0 && times == endless;  // or else such rounds would never end
-    while (left != 0 && (t - roundBegan >= round || t >= duration_)) {
-      action->at(n, round);
-      if (Actions::stopped()) return;
-      if (left > 0 && --left == 0) return;
-      roundBegan = isOnceABeat ? t : roundBegan + round;
-      action->begin(n);
+  void showAt(Node& node, double t) override {
+    const double roundLength = action->duration();
+    // Endless rounds that take no time would never let this loop end: so there is one a beat.
+    const bool isOnceABeat = roundLength <= 0 && rounds == endless;
+    while (roundsLeft != 0 && (t - roundBegan >= roundLength || t >= duration_)) {
+      action->showAt(node, roundLength);
+      if (Actions::isCurrentStopped()) return;
+      if (roundsLeft != endless) --roundsLeft;
+      if (roundsLeft == 0) return;
+      roundBegan = isOnceABeat ? t : roundBegan + roundLength;
+      action->begin(node);
       if (isOnceABeat) return;
     }
-    if (left != 0) action->at(n, t - roundBegan);
+    if (roundsLeft != 0) action->showAt(node, t - roundBegan);
   }
 };
 
 struct OnBeat : Action {
   ActionPtr action;
-  explicit OnBeat(ActionPtr a) : Action(a->duration()), action(std::move(a)) {}
-  void begin(Node& n) override { action->begin(n); }
-  void at(Node& n, double t) override {
-    if (Actions::isBeat() || t >= duration_) action->at(n, t);
+  explicit OnBeat(ActionPtr stepping) : Action(stepping->duration()), action(std::move(stepping)) {}
+  void begin(Node& node) override { action->begin(node); }
+  void showAt(Node& node, double t) override {
+    if (Actions::isBeat() || t >= duration_) action->showAt(node, t);
   }
 };
 
@@ -314,12 +330,14 @@ struct Ease : Action {
   ActionPtr action;
   act::Curve curve;
   float power;
-  Ease(act::Curve c, ActionPtr a, float p) : Action(a->duration()), action(std::move(a)), curve(c), power(p) {}
-  void begin(Node& n) override { action->begin(n); }
-  void at(Node& n, double t) override {
-    action->at(n, t >= duration_ ? duration_ : duration_ * double(eased(float(t / duration_))));
+  Ease(act::Curve c, ActionPtr eased, float p)
+      : Action(eased->duration()), action(std::move(eased)), curve(c), power(p) {}
+  void begin(Node& node) override { action->begin(node); }
+  void showAt(Node& node, double t) override {
+    action->showAt(node, t >= duration_ ? duration_ : duration_ * double(onCurve(float(t / duration_))));
   }
-  float eased(float f) const {
+  // How far the action has come after the part `f` of its time.
+  float onCurve(float f) const {
     constexpr float pi = 3.14159265f;
     switch (curve) {
       case act::Curve::SineIn:
@@ -330,8 +348,8 @@ struct Ease : Action {
         return (1 - std::cos(f * pi)) / 2;
       case act::Curve::BackOut: {
         constexpr float overshoot = 1.70158f;  // a tenth of the way
-        float r = f - 1;
-        return r * r * ((overshoot + 1) * r + overshoot) + 1;
+        const float rest = f - 1;
+        return rest * rest * ((overshoot + 1) * rest + overshoot) + 1;
       }
       case act::Curve::ExponentialOut:
         return 1 - std::exp2(-10 * f);
@@ -349,48 +367,55 @@ struct Ease : Action {
 }  // namespace
 
 namespace act {
-ActionPtr moveTo(float s, Vec2 to) { return std::make_unique<MoveTo>(s, to); }
-ActionPtr moveBy(float s, Vec2 by) { return std::make_unique<MoveBy>(s, by); }
-ActionPtr bezierTo(float s, Vec2 a, Vec2 b, Vec2 to) { return std::make_unique<BezierTo>(s, a, b, to); }
-ActionPtr scaleTo(float s, float sx, float sy) { return std::make_unique<ScaleTo>(s, sx, sy); }
-ActionPtr rotateTo(float s, float degrees) { return std::make_unique<RotateTo>(s, degrees); }
-ActionPtr rotateBy(float s, float degrees) { return std::make_unique<RotateBy>(s, degrees); }
-ActionPtr fadeTo(float s, int opacity) { return std::make_unique<FadeTo>(s, opacity); }
-ActionPtr tintTo(float s, Color to) { return std::make_unique<TintTo>(s, to); }
-ActionPtr delay(float s) { return std::make_unique<Delay>(s); }
+ActionPtr moveTo(float seconds, Vec2 to) { return std::make_unique<MoveTo>(seconds, to); }
+ActionPtr moveBy(float seconds, Vec2 by) { return std::make_unique<MoveBy>(seconds, by); }
+ActionPtr bezierTo(float seconds, Vec2 control1, Vec2 control2, Vec2 to) {
+  return std::make_unique<BezierTo>(seconds, control1, control2, to);
+}
+ActionPtr scaleTo(float seconds, float sx, float sy) { return std::make_unique<ScaleTo>(seconds, sx, sy); }
+ActionPtr rotateTo(float seconds, float degrees) { return std::make_unique<RotateTo>(seconds, degrees); }
+ActionPtr rotateBy(float seconds, float degrees) { return std::make_unique<RotateBy>(seconds, degrees); }
+ActionPtr fadeTo(float seconds, int opacity) { return std::make_unique<FadeTo>(seconds, opacity); }
+ActionPtr tintTo(float seconds, Color to) { return std::make_unique<TintTo>(seconds, to); }
+ActionPtr delay(float seconds) { return std::make_unique<Delay>(seconds); }
 
-ActionPtr change(float s, float from, float to, const Handler<void(float)>& call) {
-  return std::make_unique<Change>(s, from, to, call);
+ActionPtr change(float seconds, float from, float to, const Handler<void(float)>& call) {
+  return std::make_unique<Change>(seconds, from, to, call);
 }
 
 ActionPtr call(const Handler<void()>& call) {
-  return instant([call, cause = Cause::now()](Node& n) mutable {
-    ScopedCause of(std::exchange(cause, {}));  // a repetition is no longer the player's doing
-    AudioOut::Hush hush(isOutOfSight(n));
+  return instant([call, cause = Cause::now()](Node& node) mutable {
+    ScopedCause scope(cause);
+    cause = {};  // a repetition is no longer the player's doing
+    AudioOut::Hush hush(isWithinHidden(node));
     call();
   });
 }
 
-ActionPtr place(Vec2 p) {
-  return instant([p](Node& n) { n.setPosition(p); });
+ActionPtr place(Vec2 position) {
+  return instant([position](Node& node) { node.setPosition(position); });
 }
 
 ActionPtr show() {
-  return instant([](Node& n) { n.setVisible(true); });
+  return instant([](Node& node) { node.setVisible(true); });
 }
 
 ActionPtr hide() {
-  return instant([](Node& n) { n.setVisible(false); });
+  return instant([](Node& node) { node.setVisible(false); });
 }
 
 ActionPtr removeSelf() {
-  return instant([](Node& n) { n.removeFromParent(); });
+  return instant([](Node& node) { node.removeFromParent(); });
 }
 
 ActionPtr sequence(std::vector<ActionPtr> steps) { return std::make_unique<Sequence>(std::move(steps)); }
 ActionPtr together(std::vector<ActionPtr> all) { return std::make_unique<Together>(std::move(all)); }
-ActionPtr repeat(int times, ActionPtr a) { return std::make_unique<Repeat>(std::move(a), std::max(0, times)); }
-ActionPtr onBeat(ActionPtr a) { return std::make_unique<OnBeat>(std::move(a)); }
-ActionPtr forever(ActionPtr a) { return onBeat(std::make_unique<Repeat>(std::move(a), Repeat::endless)); }
-ActionPtr ease(Curve curve, ActionPtr a, float power) { return std::make_unique<Ease>(curve, std::move(a), power); }
+ActionPtr repeat(int times, ActionPtr action) {
+  return std::make_unique<Repeat>(std::move(action), std::max(0, times));
+}
+ActionPtr onBeat(ActionPtr action) { return std::make_unique<OnBeat>(std::move(action)); }
+ActionPtr forever(ActionPtr action) { return onBeat(std::make_unique<Repeat>(std::move(action), Repeat::endless)); }
+ActionPtr ease(Curve curve, ActionPtr action, float power) {
+  return std::make_unique<Ease>(curve, std::move(action), power);
+}
 }  // namespace act

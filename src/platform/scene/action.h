@@ -19,14 +19,14 @@ class Action {
   virtual ~Action() = default;
   double duration() const { return duration_; }
 
-  virtual void begin(Node&) {}  // before the first at(), and again before each round of a repetition
+  virtual void begin(Node&) {}  // before the first showAt(), and again before each round of a repetition
   // Shows the node as it is t seconds after the beginning. The last call gets exactly the duration; before, an ease may
   // let t swing back, or beyond the end.
-  virtual void at(Node& node, double t) = 0;
+  virtual void showAt(Node& node, double t) = 0;
 
  protected:
   explicit Action(double duration = 0) : duration_(std::max(0., duration)) {}
-  float part(double t) const { return duration_ > 0 ? float(t / duration_) : 1; }
+  float progressAt(double t) const { return duration_ > 0 ? float(t / duration_) : 1; }  // 0 to 1
   double duration_;
 
  private:
@@ -116,12 +116,12 @@ class Actions {
   static void listForUpdates(Node& node);
   static bool isBeat() { return isBeat_; }  // what moves on the beat steps in this frame
   // Whether the action that is being carried out was stopped by one of its own steps.
-  static bool stopped() { return current_ && !current_->node_; }
+  static bool isCurrentStopped() { return current_ && !current_->node_; }
 
  private:
   static void unlink(Action& action);
   static inline Action* current_ = nullptr;
   static inline float sinceBeat_ = 0;       // s since the last beat was due
-  static inline float sinceBeatFrame_ = 0;  // s since the frame in which it came
+  static inline float sinceBeatFrame_ = 0;  // s since the frame that counted as this beat
   static inline bool isBeat_ = false;
 };

@@ -19,8 +19,9 @@
 
 namespace {
 
-constexpr int kChannels = 32;
-constexpr int kRate = 44100, kMostSpeakers = 8;
+constexpr int kChannels = 32;  // effects that can be heard at a time
+constexpr int kRate = 44100;   // samples a second
+constexpr int kMostSpeakers = 8;
 constexpr size_t kLongestEffect = 4 << 20;    // bytes of its file
 constexpr size_t kRoomForEffects = 48 << 20;  // bytes of all in memory
 
@@ -31,10 +32,11 @@ std::atomic<bool> isSilent = false;  // while the window can't be seen, even if 
 // moment.
 class Finish {
  public:
-  static constexpr int room = 4;  // times as loud as the mixer
-  // A sound that begins or ends in the middle of a wave would be heard as a tick. So each call that does this stands
-  // beside a Bend: it smooths the beginning of all pieces that the mixer puts out meanwhile, and of the next one. Music
-  // goes round, so even its first sample lies in the middle of a wave. Effects begin with a new one, and need no Bend.
+  static constexpr int gain = 4;  // times as loud as the mixer
+  // A sound that begins or ends in the middle of a wave would be heard as a tick. So a call that begins or ends one is
+  // made while a Bend exists: it smooths the beginning of all pieces that the mixer puts out meanwhile, and of the next
+  // one. Music goes round, so even its first sample lies in the middle of a wave. Effects begin with a new wave, and need
+  // no Bend.
   struct Bend {
     explicit Bend(Finish& finish) : pieces(finish.piecesToBend_) { pieces = 1 << 30; }
     ~Bend() { pieces = 1; }
@@ -50,33 +52,36 @@ class Finish {
 
     const bool isBent = piecesToBend_ > 0;
     if (isBent) --piecesToBend_;
-    const float wanted = isSilent ? 0 : room;
+    const float wantedLoudness = isSilent ? 0 : gain;
 
     for (int at = 0; at + speakers <= count; at += speakers) {
-      loudness_ += std::clamp(wanted - loudness_, -room * fade, room * fade);
+      loudness_ += std::clamp(wantedLoudness - loudness_, -gain * fade, gain * fade);
       float peak = 1;
-      for (int c = 0; c < speakers; ++c) {
-        const float sample = samples[at + c];
-        if (at == 0 && isBent) gap_[c] = wave_[c] - sample;
-        wave_[c] = sample + gap_[c];
-        gap_[c] *= gapKept;
-        peak = std::max(peak, std::fabs(wave_[c] * loudness_));
+      for (int speaker = 0; speaker < speakers; ++speaker) {
+        const float sample = samples[at + speaker];
+        if (at == 0 && isBent) gap_[speaker] = wave_[speaker] - sample;
+        wave_[speaker] = sample + gap_[speaker];
+        gap_[speaker] *= gapKept;
+        peak = std::max(peak, std::fabs(wave_[speaker] * loudness_));
       }
 
-      // What comes in is heard a moment later: by then all is soft enough for it.
-      if (highestPeak / peak <= wantedSoftness_) {
-        wantedSoftness_ = highestPeak / peak;
-        held_ = delay;
-      } else if (held_ > 0) {
-        --held_;
+      // The sample is heard only after the delay: by then all is soft enough for it.
+      if (highestPeak / peak <= wantedLimiterFactor_) {
+        wantedLimiterFactor_ = highestPeak / peak;
+        samplesToHold_ = delay;
+      } else if (samplesToHold_ > 0) {
+        --samplesToHold_;
       } else {
-        wantedSoftness_ = std::min(1.f, wantedSoftness_ + rise);
+        wantedLimiterFactor_ = std::min(1.f, wantedLimiterFactor_ + rise);
       }
 
-      softness_ += std::clamp(wantedSoftness_ - softness_, -1.f / delay, rise);
+      limiterFactor_ += std::clamp(wantedLimiterFactor_ - limiterFactor_, -1.f / delay, rise);
       next_ = (next_ + 1) % delay;
-      for (int c = 0; c < speakers; ++c)
-        samples[at + c] = int16_t(std::exchange(delayed_[next_][c], wave_[c] * loudness_) * softness_);
+      for (int speaker = 0; speaker < speakers; ++speaker) {
+        float& delayed = delayed_[next_][speaker];
+        samples[at + speaker] = int16_t(delayed * limiterFactor_);
+        delayed = wave_[speaker] * loudness_;
+      }
     }
   }
 
@@ -87,9 +92,9 @@ class Finish {
   float gap_[kMostSpeakers] = {};             // what is added to the wave, so that it goes on where it was
   float delayed_[delay][kMostSpeakers] = {};  // samples that are heard next, in a ring
   int next_ = 0;                              // place in the ring
-  float loudness_ = room;
-  float softness_ = 1, wantedSoftness_ = 1;  // 1: nothing is softened
-  int held_ = 0;                             // samples for which it stays soft
+  float loudness_ = gain;
+  float limiterFactor_ = 1, wantedLimiterFactor_ = 1;  // by which all is made softer; 1: not at all
+  int samplesToHold_ = 0;                              // for which the wanted factor stays low
 };
 
 struct State {
@@ -97,13 +102,13 @@ struct State {
   int speakers = 2;
   Finish finish;
   Mix_Music* music = nullptr;
-  std::string composed;  // what the music reads from, when it has no file
-  std::string awaited;   // path of the music that is being composed
+  std::string composedMusic;  // what `music` reads from, when it has no file
+  std::string awaitedMusic;   // path of the music that is being composed
   bool isPaused = false;
-  std::map<std::string, Mix_Chunk*> effects;
+  std::map<std::string, Mix_Chunk*> effects;  // by path
   size_t effectBytes = 0;
-  int ids[kChannels] = {};  // what each channel played last
-  int lastId = 0;
+  int effectIds[kChannels] = {};  // of what each channel played last
+  int lastEffectId = 0;
 
   State() {
     // On Android SDL prefers a driver that is silent for good once headphones have come or gone.
@@ -118,8 +123,8 @@ struct State {
     }
 
     Mix_AllocateChannels(kChannels);
-    Mix_Volume(-1, MIX_MAX_VOLUME / Finish::room);
-    Mix_VolumeMusic(MIX_MAX_VOLUME / Finish::room);
+    Mix_Volume(-1, MIX_MAX_VOLUME / Finish::gain);
+    Mix_VolumeMusic(MIX_MAX_VOLUME / Finish::gain);
     Mix_QuerySpec(nullptr, nullptr, &speakers);
     speakers = std::clamp(speakers, 1, kMostSpeakers);
     Mix_SetPostMix(
@@ -147,33 +152,34 @@ struct State {
   }
 
   void stopMusic() {
-    awaited.clear();
+    awaitedMusic.clear();
     Finish::Bend bend(finish);
     if (music) Mix_FreeMusic(std::exchange(music, nullptr));
   }
 
   Mix_Chunk* effect(const std::string& path) {
-    auto known = effects.find(path);
-    if (known != effects.end()) return known->second;
-    if (effectBytes > kRoomForEffects) forgetEffects();
-    Mix_Chunk* loaded = load(path);
+    auto found = effects.find(path);
+    if (found != effects.end()) return found->second;
+    if (effectBytes > kRoomForEffects) forgetSilentEffects();
+    Mix_Chunk* loaded = loadEffect(path);
     if (loaded) {
       effects[path] = loaded;
       effectBytes += loaded->alen;
     }
     return loaded;
   }
-  Mix_Chunk* load(const std::string& path);
-  void start(Mix_Music* wanted, bool loop);
+  Mix_Chunk* loadEffect(const std::string& path);
+  void startMusic(Mix_Music* loaded, bool loop);
 
-  void forgetEffects() {  // except those that are playing
+  void forgetSilentEffects() {  // those that aren't heard now
     std::set<Mix_Chunk*> heard;
-    for (int c = 0; c < kChannels; ++c)
-      if (Mix_Playing(c)) heard.insert(Mix_GetChunk(c));
-    std::erase_if(effects, [&](auto& e) {
-      if (heard.contains(e.second)) return false;
-      effectBytes -= e.second->alen;
-      Mix_FreeChunk(e.second);
+    for (int channel = 0; channel < kChannels; ++channel)
+      if (Mix_Playing(channel)) heard.insert(Mix_GetChunk(channel));
+    std::erase_if(effects, [&](auto& entry) {
+      Mix_Chunk* effect = entry.second;
+      if (heard.contains(effect)) return false;
+      effectBytes -= effect->alen;
+      Mix_FreeChunk(effect);
       return true;
     });
   }
@@ -181,34 +187,34 @@ struct State {
 UntilRestart<State> state;
 
 std::string compose(const std::string& path) { return composeSound(std::filesystem::path(path).stem().string()); }
-SDL_RWops* reader(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), int(bytes.size())); }
+SDL_RWops* readerOf(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), int(bytes.size())); }
 
-// The mixer forgets to close some of the files that it can't read.
-Mix_Chunk* loadEffect(SDL_RWops* from) {
-  Mix_Chunk* effect = from ? Mix_LoadWAV_RW(from, 0) : nullptr;
-  if (from) SDL_RWclose(from);
+// Closes the file itself: the mixer forgets to close some of those that it can't read.
+Mix_Chunk* readEffect(SDL_RWops* file) {
+  Mix_Chunk* effect = file ? Mix_LoadWAV_RW(file, 0) : nullptr;
+  if (file) SDL_RWclose(file);
   return effect;
 }
 
-Mix_Chunk* State::load(const std::string& path) {
+Mix_Chunk* State::loadEffect(const std::string& path) {
   if (std::string file = Files::find(path); !file.empty()) {
     std::error_code none;
     if (std::filesystem::file_size(file, none) > kLongestEffect) {
       logger::warn("音效文件太大：{}", file);
-    } else if (Mix_Chunk* chunk = loadEffect(SDL_RWFromFile(file.c_str(), "rb"))) {
-      return chunk;
+    } else if (Mix_Chunk* effect = readEffect(SDL_RWFromFile(file.c_str(), "rb"))) {
+      return effect;
     } else {
       logger::warn("音效文件无法读取：{}（{}）", file, Mix_GetError());
     }
   }
-  std::string composedEffect = compose(path);
-  return composedEffect.empty() ? nullptr : loadEffect(reader(composedEffect));
+  const std::string composedEffect = compose(path);
+  return composedEffect.empty() ? nullptr : readEffect(readerOf(composedEffect));
 }
 
 }  // namespace
 
-void State::start(Mix_Music* wanted, bool loop) {
-  music = wanted;
+void State::startMusic(Mix_Music* loaded, bool loop) {
+  music = loaded;
   if (!music) return;
   Finish::Bend bend(finish);
   Mix_PlayMusic(music, loop ? -1 : 0);
@@ -221,12 +227,12 @@ void Audio::playMusic(const std::string& path, bool loop) {
   state->isPaused = false;
 
   if (std::string file = Files::find(path); !file.empty()) {
-    state->start(Mix_LoadMUS(file.c_str()), loop);
+    state->startMusic(Mix_LoadMUS(file.c_str()), loop);
     if (state->music) return;
     logger::warn("音乐文件无法读取：{}（{}）", file, Mix_GetError());
   }
 
-  state->awaited = path;
+  state->awaitedMusic = path;
   auto composed = std::make_shared<std::string>();
   auto work = [composed, path] {
     *composed = compose(path);
@@ -235,10 +241,12 @@ void Audio::playMusic(const std::string& path, bool loop) {
 
   // True: nothing is left for the next frame.
   Worker::add(work, [composed, path, loop](int64_t& /*bytes*/) {
-    if (state->awaited != path) return true;
-    state->awaited.clear();
-    state->composed = std::move(*composed);
-    if (!state->composed.empty()) state->start(Mix_LoadMUS_RW(reader(state->composed), 1), loop);
+    if (state->awaitedMusic != path) return true;  // it was stopped, or other music was wanted meanwhile
+    state->awaitedMusic.clear();
+    state->composedMusic = std::move(*composed);
+    constexpr int closesReader = 1;
+    if (!state->composedMusic.empty())
+      state->startMusic(Mix_LoadMUS_RW(readerOf(state->composedMusic), closesReader), loop);
     return true;
   });
 }
@@ -258,20 +266,21 @@ void Audio::resumeMusic() {
 }
 
 void Audio::stopMusic() { state->stopMusic(); }
-bool Audio::isMusicPlaying() const { return state->isOpen && (Mix_PlayingMusic() || !state->awaited.empty()); }
+bool Audio::isMusicPlaying() const { return state->isOpen && (Mix_PlayingMusic() || !state->awaitedMusic.empty()); }
 
 int Audio::playEffect(const std::string& path) {
   Mix_Chunk* effect = state->isOpen ? state->effect(path) : nullptr;
   int channel = effect ? Mix_PlayChannel(-1, effect, 0) : -1;
   if (channel < 0) return 0;
-  state->ids[channel] = ++state->lastId;
-  return state->lastId;
+  ++state->lastEffectId;
+  state->effectIds[channel] = state->lastEffectId;
+  return state->lastEffectId;
 }
 
 void Audio::stopEffect(int id) {
   Finish::Bend bend(state->finish);
-  for (int c = 0; id > 0 && c < kChannels; ++c)
-    if (state->ids[c] == id) Mix_HaltChannel(c);
+  for (int channel = 0; id > 0 && channel < kChannels; ++channel)
+    if (state->effectIds[channel] == id) Mix_HaltChannel(channel);
 }
 
 void Audio::stopAllEffects() {

@@ -22,9 +22,9 @@ class Button : public Sprite {
 
  protected:
   Button(const Button&) = default;
-  std::shared_ptr<Node> copy() const override;
-  void cloned(const Node& from) override;
-  void touched(const TouchEvent& event) override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void onCloned(const Node& from) override;
+  void handleTouch(const TouchEvent& event) override;
 
  private:
   void showPressed(bool on);
@@ -33,7 +33,7 @@ class Button : public Sprite {
   Frame normalFrame_, pressedFrame_;
   Text* title_;
   bool isPressed_ = false;
-  Color tintBefore_;  // from before the press, which may have darkened the button
+  Color tintBefore_;  // as it was before a press darkened the button
 };
 
 class CheckBox : public Sprite {
@@ -51,8 +51,8 @@ class CheckBox : public Sprite {
 
  protected:
   CheckBox(const CheckBox& o) : Sprite(o), off_(o.off_), on_(o.on_), isSelected_(o.isSelected_) {}
-  std::shared_ptr<Node> copy() const override;
-  void touched(const TouchEvent& event) override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void handleTouch(const TouchEvent& event) override;
 
  private:
   Frame off_, on_;
@@ -63,7 +63,7 @@ class CheckBox : public Sprite {
 // A picture that is shown up to a part of its length.
 class ProgressBar : public Sprite {
  public:
-  enum From : uint8_t { Left, Right, Bottom };
+  enum Edge : uint8_t { Left, Right, Bottom };
 
   float percent() const { return percent_; }  // what the bar shows now, even halfway through runTo()
   void setPercent(float percent);             // 0 to 100; less counts as 0, and more as 100
@@ -72,15 +72,15 @@ class ProgressBar : public Sprite {
     setPercent(whole > 0 ? float(100 * double(part) / double(whole)) : 100);
   }
   void runTo(float percent, float seconds = 0.2f);
-  void setFrom(From side);  // where the bar begins
+  void setFirstEdge(Edge edge);  // where the bar begins
 
  protected:
-  std::shared_ptr<Node> copy() const override;
-  void show(Quad* quads, size_t count) override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void showQuads(Quad* quads, size_t count) override;
 
  private:
   float percent_ = 100;
-  From from_ = Left;
+  Edge firstEdge_ = Left;
 };
 
 // A picture that is swept like a clock's face, from the top.
@@ -91,12 +91,12 @@ class Dial : public Sprite {
   void setClockwise(bool on);
 
  protected:
-  std::shared_ptr<Node> copy() const override;
-  void show(Quad* quads, size_t count) override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void showQuads(Quad* quads, size_t count) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
-  Quad whole_{};  // the complete picture
+  Quad wholePicture_{};
   float percent_ = 100;
   bool isClockwise_ = true;
 };

@@ -5,17 +5,18 @@
 // The direction "right" after a counterclockwise turn: cosine and sine of degrees, exact at right angles and several
 // times faster than the general functions.
 inline Vec2 direction(float degrees) {
-  int quarter = int(degrees * (1 / 90.f) + (degrees < 0 ? -0.5f : 0.5f));
-  float r = (degrees - float(quarter) * 90) * 0.017453292f;
-  float q = r * r;
-  float s = r * (1 + q * (-1 / 6.f + q * (1 / 120.f + q * (-1 / 5040.f))));
-  float c = 1 + q * (-1 / 2.f + q * (1 / 24.f + q * (-1 / 720.f + q * (1 / 40320.f))));
-  if (quarter & 1) std::swap(s, c);
-  return {(quarter + 1) & 2 ? -c : c, quarter & 2 ? -s : s};
+  // The nearest right angle, and the series of sine and cosine for the rest, which is 45 degrees at most.
+  int quarters = int(degrees * (1 / 90.f) + (degrees < 0 ? -0.5f : 0.5f));
+  float rest = (degrees - float(quarters) * 90) * 0.017453292f;  // in radians
+  float square = rest * rest;
+  float sine = rest * (1 + square * (-1 / 6.f + square * (1 / 120.f + square * (-1 / 5040.f))));
+  float cosine = 1 + square * (-1 / 2.f + square * (1 / 24.f + square * (-1 / 720.f + square * (1 / 40320.f))));
+  if (quarters & 1) std::swap(sine, cosine);
+  return {(quarters + 1) & 2 ? -cosine : cosine, quarters & 2 ? -sine : sine};
 }
 
 // The transform that scales, then turns clockwise, and then moves to `at`.
-inline Transform placed(Vec2 at, float degrees, Vec2 scale) {
+inline Transform placement(Vec2 at, float degrees, Vec2 scale) {
   Vec2 right = direction(-degrees);
   return {right.x * scale.x, right.y * scale.x, -right.y * scale.y, right.x * scale.y, at.x, at.y};
 }
@@ -24,12 +25,12 @@ inline Transform placed(Vec2 at, float degrees, Vec2 scale) {
 inline void writeCorners(Vertex* v, const Quad& q, const Transform& m, uint32_t color) {
   float x = m.a * q.x + m.c * q.y + m.tx;
   float y = m.b * q.x + m.d * q.y + m.ty;
-  float rx = m.a * q.width;
-  float ry = m.b * q.width;
-  float ux = m.c * q.height;
-  float uy = m.d * q.height;
+  float rightX = m.a * q.width;  // the lower edge, from left to right
+  float rightY = m.b * q.width;
+  float upX = m.c * q.height;  // the left edge, upwards
+  float upY = m.d * q.height;
   v[0] = {x, y, q.u0, q.v1, color};
-  v[1] = {x + rx, y + ry, q.u1, q.v1, color};
-  v[2] = {x + ux, y + uy, q.u0, q.v0, color};
-  v[3] = {x + rx + ux, y + ry + uy, q.u1, q.v0, color};
+  v[1] = {x + rightX, y + rightY, q.u1, q.v1, color};
+  v[2] = {x + upX, y + upY, q.u0, q.v0, color};
+  v[3] = {x + rightX + upX, y + rightY + upY, q.u1, q.v0, color};
 }

@@ -1,6 +1,6 @@
 #include "platform/scene/count_text.h"
 
-std::shared_ptr<Node> CountText::copy() const { return std::shared_ptr<Node>(new CountText(*this)); }
+std::shared_ptr<Node> CountText::copyWithoutChildren() const { return std::shared_ptr<Node>(new CountText(*this)); }
 
 void CountText::widenBadge() {
   constexpr float margins = 12;

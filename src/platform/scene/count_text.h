@@ -10,6 +10,6 @@ class CountText : public Text {
 
  protected:
   CountText(const CountText&) = default;
-  std::shared_ptr<Node> copy() const override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
   void prepare(uint32_t pass) override;  // widens the badge before another number is drawn
 };

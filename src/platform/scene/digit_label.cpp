@@ -5,12 +5,12 @@ DigitLabel::DigitLabel(const Frame& strip, Size cell, std::string text) : DigitL
   setText(std::move(text));
 }
 
-std::shared_ptr<Node> DigitLabel::copy() const { return std::shared_ptr<Node>(new DigitLabel(*this)); }
+std::shared_ptr<Node> DigitLabel::copyWithoutChildren() const { return std::shared_ptr<Node>(new DigitLabel(*this)); }
 
-void DigitLabel::setStrip(const Frame& strip, Size cell, char first) {
+void DigitLabel::setStrip(const Frame& strip, Size cell, char firstCharacter) {
   strip_ = strip;
   cell_ = cell;
-  first_ = first;
+  firstCharacter_ = firstCharacter;
   setTexture(strip.texture);
   layOut();
 }
@@ -24,16 +24,19 @@ void DigitLabel::layOut() {
   setSize(cell_.width * float(text_.size()), cell_.height);
   std::vector<Quad> quads;
   if (strip_ && cell_.width > 0) {
+    // The strip's pixels include its margins, its size doesn't.
     float pixelsPerUnit = strip_.pixels.width / (strip_.size.width + 2 * strip_.margin);
-    int cells = int(strip_.size.width / cell_.width + 0.5f);
+    int cellCount = int(strip_.size.width / cell_.width + 0.5f);
     const Texture& texture = *strip_.texture;
     float top = strip_.pixels.y + strip_.margin * pixelsPerUnit;
+    float bottom = top + cell_.height * pixelsPerUnit;
     for (size_t i = 0; i < text_.size(); ++i) {
-      int cell = text_[i] - first_;
-      if (cell < 0 || cell >= cells) continue;
+      int cell = text_[i] - firstCharacter_;
+      if (cell < 0 || cell >= cellCount) continue;
       float left = strip_.pixels.x + (strip_.margin + float(cell) * cell_.width) * pixelsPerUnit;
-      quads.push_back({float(i) * cell_.width, 0, cell_.width, cell_.height, texture.u(left), texture.v(top),
-                       texture.u(left + cell_.width * pixelsPerUnit), texture.v(top + cell_.height * pixelsPerUnit)});
+      float right = left + cell_.width * pixelsPerUnit;
+      quads.push_back({float(i) * cell_.width, 0, cell_.width, cell_.height,  // where the digit is shown
+                       texture.u(left), texture.v(top), texture.u(right), texture.v(bottom)});
     }
   }
 

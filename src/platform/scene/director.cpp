@@ -1,6 +1,7 @@
 #include "platform/scene/director.h"
 
 #include <limits>
+#include <tuple>
 #include <utility>
 
 #include <SDL2/SDL.h>
@@ -33,9 +34,9 @@ struct State {
   DrawList list;
   std::shared_ptr<Node> scene;
   std::vector<Handler<void()>> beforeDraw;
-  Handler<void()> lowMemory;
-  double interval = 1.0 / 40;
-  bool running = false, statistics = false;
+  Handler<void()> onLowMemory;
+  double frameInterval = 1.0 / 40;  // s
+  bool isRunning = false, showsStatistics = false;
   bool isShown = false;         // the window shows the last picture
   bool hasChanged = true;       // there is something else to draw since then
   bool isCovered = false;       // the phone shows something of its own over the game, such as a payment
@@ -46,10 +47,11 @@ struct State {
 State& state = *new State;
 
 void followWindowsSize() {
-  int w = 0, h = 0, points = 0;
-  SDL_GL_GetDrawableSize(state.window, &w, &h);
-  SDL_GetWindowSize(state.window, &points, nullptr);
-  if (w > 0 && h > 0) Screen::setWindow({float(w), float(h)}, float(w) / float(std::max(1, points)));
+  int width = 0, height = 0, widthInPoints = 0;
+  SDL_GL_GetDrawableSize(state.window, &width, &height);
+  SDL_GetWindowSize(state.window, &widthInPoints, nullptr);
+  const float pixelsPerPoint = float(width) / float(std::max(1, widthInPoints));
+  if (width > 0 && height > 0) Screen::setWindow({float(width), float(height)}, pixelsPerPoint);
   if (!state.scene) return;
   state.scene->setPosition(state.scene->position());  // marks the whole scene: it lies elsewhere on the screen now
   state.list = {};
@@ -81,12 +83,14 @@ int noticeSleep(void*, SDL_Event* event) {
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
 bool isSeen() { return !state.isCovered && !isMinimised(); }
 bool canDraw() { return state.scene && state.renderer && isSeen(); }
-// An empty window stays empty, too: the game's first picture comes whole.
+// Whether the last picture stays on the screen for now. An empty window stays empty, too: the game's first picture comes
+// whole.
 bool isHeld() {
   const bool isEmpty = state.renderer && state.renderer->pictures() == 0;
   return (state.isShown || isEmpty) && Clock::secondsAwake() < state.heldUntil;
 }
-constexpr double kFromNextPicture = std::numeric_limits<double>::infinity();  // heldUntil, while that is being built
+// What heldUntil is until the next picture is ready to be drawn: the wait begins only then.
+constexpr double kFromNextPicture = std::numeric_limits<double>::infinity();
 
 void followWindowsState() {
   state.isShown = false;  // the window may have been covered
@@ -95,16 +99,18 @@ void followWindowsState() {
 
 constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximisedKey = "windowIsMaximised";
 
-// As large as the display allows in the shape for which layouts are made, unless the player has chosen another size.
-SDL_Rect firstWindow() {
+// Width and height: as large as the display allows in the shape for which layouts are made, unless the player has chosen
+// another size.
+std::pair<int, int> firstWindowSize() {
   constexpr int titleHeight = 40;  // of the window's bar above what it shows
-  SDL_Rect room{0, 0, 640, 960};
-  SDL_GetDisplayUsableBounds(0, &room);
-  const int highest = room.h - titleHeight;
+  SDL_Rect display{0, 0, 640, 960};
+  SDL_GetDisplayUsableBounds(0, &display);
+  const int highest = display.h - titleHeight;
   const KeyValueStore& settings = KeyValueStore::settings();
-  const int wanted = highest - highest % 3;  // so that the width, two thirds of it, is whole
-  const int height = std::clamp(int(settings.getInteger(kHeightKey, wanted)), 1, highest);
-  return {0, 0, std::clamp(int(settings.getInteger(kWidthKey, height * 2 / 3)), 1, room.w), height};
+  const int usualHeight = highest - highest % 3;  // so that the width, two thirds of it, is whole
+  const int height = std::clamp(int(settings.getInteger(kHeightKey, usualHeight)), 1, highest);
+  const int width = std::clamp(int(settings.getInteger(kWidthKey, height * 2 / 3)), 1, display.w);
+  return {width, height};
 }
 
 void rememberWindow() {
@@ -121,20 +127,21 @@ void rememberWindow() {
   settings.flush();
 }
 
-void react(const SDL_Event& event) {
-  if (event.type == SDL_QUIT) state.running = false;
+void handleEvent(const SDL_Event& event) {
+  if (event.type == SDL_QUIT) state.isRunning = false;
   if (event.type == SDL_WINDOWEVENT) {
     if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) followWindowsSize();
     followWindowsState();
   }
   if (event.type == SDL_APP_DIDENTERFOREGROUND) state.isShown = false;
-  // This deletes textures, which an iPhone takes for drawing.
-  if (event.type == SDL_APP_LOWMEMORY && !state.isAsleep) state.lowMemory();
+  // The call deletes textures, which an iPhone takes for drawing: it would end a client that does so in its sleep.
+  if (event.type == SDL_APP_LOWMEMORY && !state.isAsleep) state.onLowMemory();
   if (event.type == SDL_RENDER_DEVICE_RESET) renewGraphics();
   handleInput(event);
 }
 
-// Placing one thing may ask for another to be placed. Two that never agree go on with the next frame.
+// Placing one widget may make it necessary to place another. Two that never agree on their places go on with the next
+// frame.
 void placeWidgets() {
   constexpr int mostRounds = 8;
   for (int round = 0; round < mostRounds && !state.beforeDraw.empty(); ++round)
@@ -165,12 +172,10 @@ std::string Director::open(const std::string& title, int width, int height) {
   uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   state.hasPlayersSize = width <= 0 || height <= 0;
   if (state.hasPlayersSize) {
-    const SDL_Rect first = firstWindow();
-    width = first.w;
-    height = first.h;
+    std::tie(width, height) = firstWindowSize();
     if (KeyValueStore::settings().getInteger(kMaximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
-    // Or else a phone's clock and its own buttons lie over the game, and a swipe that begins at the edge leaves it.
-    // Android hides them only from a window that fills the screen.
+    // Without these flags, a phone's clock and its own buttons would lie over the game, and a swipe that begins at the
+    // edge would leave it. Android hides them only from a window that fills the screen.
     const Phone phone = PhoneBridge::current().phone();
     if (phone == Phone::IOS) flags |= SDL_WINDOW_BORDERLESS;
     if (phone == Phone::ANDROID) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
@@ -215,24 +220,31 @@ void Director::close() {
 }
 
 bool Director::isOpen() { return state.window != nullptr; }
-void Director::quit() { state.running = false; }
+void Director::quit() { state.isRunning = false; }
 
 void Director::runScene(std::shared_ptr<Node> scene) {
-  auto old = std::exchange(state.scene, std::move(scene));
-  if (old) old->endScene();
+  auto oldScene = std::exchange(state.scene, std::move(scene));
+  if (oldScene) oldScene->endScene();
   if (state.scene) state.scene->beginScene();
-  const bool isReplaced = old && state.scene;
+  const bool isReplaced = oldScene && state.scene;
   if (!isReplaced) Node::releaseRemoved();  // there may be no frame that would do so at its end
 }
 
 Node* Director::scene() { return state.scene.get(); }
 
-void Director::frame(double seconds) { run(seconds, true); }
-void Director::undrawnFrame(double seconds) { run(seconds, false); }
+void Director::frame(double seconds) {
+  constexpr bool isDrawn = true;
+  runFrame(seconds, isDrawn);
+}
 
-void Director::run(double seconds, bool isDrawn) {
+void Director::undrawnFrame(double seconds) {
+  constexpr bool isDrawn = false;
+  runFrame(seconds, isDrawn);
+}
+
+void Director::runFrame(double seconds, bool isDrawn) {
   if (!state.isAsleep) Scheduler::beginFrame();
-  seconds = std::min(seconds, Clock::frameLimit());  // after a stall or a sleep it goes on; it doesn't catch up
+  seconds = std::min(seconds, Clock::frameLimit());  // after a stall or a sleep the game goes on; it doesn't catch up
 
   // A minimised window isn't told when the mouse's button comes up. A phone that shows something else tells of fingers
   // that it has taken as if they had been lifted. So touches are cancelled before such events are handled: pumping only
@@ -240,7 +252,7 @@ void Director::run(double seconds, bool isDrawn) {
   SDL_PumpEvents();
   if (isMinimised()) Touch::cancelAll();
   SDL_Event event;
-  while (SDL_PollEvent(&event)) react(event);
+  while (SDL_PollEvent(&event)) handleEvent(event);
   if (state.isAsleep) return;
 
   Scheduler::callDue(seconds);
@@ -248,7 +260,8 @@ void Director::run(double seconds, bool isDrawn) {
   placeWidgets();
   Worker::takeUp();
   if (isDrawn) draw();
-  if (!isDrawn || (isSeen() && !isHeld())) Touch::look();  // what isn't drawn yet hasn't been seen
+  const bool isPictureSeen = !isDrawn || (isSeen() && !isHeld());  // scripted play sees what isn't drawn, too
+  if (isPictureSeen) Touch::lookIfDue();
   Node::releaseRemoved();
 }
 
@@ -259,9 +272,9 @@ void Director::prepareToDraw() {
   if (canDraw()) {
     Touch::noteChanges();  // reads the marks on moved nodes, which refresh() takes away
     state.hasChanged |= state.list.refresh(*state.scene);
-    for (const Batch& b : state.list.batches()) b.texture->prepareToDraw();
+    for (const Batch& batch : state.list.batches()) batch.texture->prepareToDraw();
   }
-  Texture::fillAll();
+  Texture::orderAllParts();
 }
 
 void Director::draw() {
@@ -269,8 +282,8 @@ void Director::draw() {
   if (!canDraw()) return;
   state.hasChanged |= Texture::takeChanges();
 
-  if (std::ranges::all_of(state.list.batches(), [](const Batch& b) { return b.texture->isFilled(); }))
-    state.heldUntil = 0;
+  auto isPainted = [](const Batch& batch) { return batch.texture->isFilled(); };
+  if (std::ranges::all_of(state.list.batches(), isPainted)) state.heldUntil = 0;
   constexpr double longestWait = 0.2;  // s
   if (state.heldUntil == kFromNextPicture) state.heldUntil = Clock::secondsAwake() + longestWait;
 
@@ -284,27 +297,27 @@ void Director::draw() {
 }
 
 void Director::loop() {
-  state.running = true;
-  double last = Clock::seconds();
-  double counted = last;
-  int before = state.renderer->pictures();
+  state.isRunning = true;
+  double lastFrame = Clock::seconds();
+  double lastCount = lastFrame;  // for the statistics
+  int countedPictures = state.renderer->pictures();
 
-  while (state.running) {
-    double now = Clock::seconds();
-    frame(now - last);
-    last = now;
+  while (state.isRunning) {
+    const double now = Clock::seconds();
+    frame(now - lastFrame);
+    lastFrame = now;
 
-    if (state.statistics && now - counted >= 1) {
-      SDL_SetWindowTitle(state.window, fmt::format("{}  {:.0f} fps, {} draw calls", state.title,
-                                                   (state.renderer->pictures() - before) / (now - counted),
-                                                   state.renderer->drawCalls())
-                                           .c_str());
-      before = state.renderer->pictures();
-      counted = now;
+    if (state.showsStatistics && now - lastCount >= 1) {
+      const double picturesPerSecond = (state.renderer->pictures() - countedPictures) / (now - lastCount);
+      const std::string title =
+          fmt::format("{}  {:.0f} fps, {} draw calls", state.title, picturesPerSecond, state.renderer->drawCalls());
+      SDL_SetWindowTitle(state.window, title.c_str());
+      countedPictures = state.renderer->pictures();
+      lastCount = now;
     }
 
-    double rest = state.interval - (Clock::seconds() - now);
-    if (rest > 0) SDL_Delay(uint32_t(rest * 1000));
+    const double untilNextFrame = state.frameInterval - (Clock::seconds() - now);
+    if (untilNextFrame > 0) SDL_Delay(uint32_t(untilNextFrame * 1000));
   }
 }
 
@@ -314,12 +327,12 @@ void Director::awaitPictures() {
   state.heldUntil = kFromNextPicture;
 }
 
-void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call; }
-void Director::setFrameInterval(double seconds) { state.interval = seconds; }
-double Director::frameInterval() { return state.interval; }
+void Director::onLowMemory(const Handler<void()>& call) { state.onLowMemory = call; }
+void Director::setFrameInterval(double seconds) { state.frameInterval = seconds; }
+double Director::frameInterval() { return state.frameInterval; }
 
 void Director::showStatistics(bool on) {
-  state.statistics = on;
+  state.showsStatistics = on;
   if (!on && state.window) SDL_SetWindowTitle(state.window, state.title.c_str());
 }
 

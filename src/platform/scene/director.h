@@ -42,5 +42,5 @@ class Director {
   static Image shot();                // what is shown now, with all that has still to be painted
 
  private:
-  static void run(double seconds, bool isDrawn);
+  static void runFrame(double seconds, bool isDrawn);
 };

@@ -8,7 +8,7 @@ namespace {
 
 // Vertices give places as parts of the texture's height. A page that isn't full yet has fewer rows on the card, so they
 // are stretched here. If the card did it, each call would have to tell it the factor.
-void copy(const Vertex* from, size_t count, const Texture& texture, Vertex* to) {
+void copyCorners(const Vertex* from, size_t count, const Texture& texture, Vertex* to) {
   std::copy_n(from, count, to);
   if (texture.rows() == texture.height()) return;
   const float stretch = float(texture.height()) / float(texture.rows());
@@ -36,56 +36,58 @@ DrawCalls::Box DrawCalls::boxOf(const Batch& batch, const Vertex* vertices) {
   return box;
 }
 
-bool DrawCalls::overlaps(const Call& call, const Box& box) const {
-  if (!call.box.overlaps(box)) return false;
-  for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next)
+bool DrawCalls::overlaps(const Group& group, const Box& box) const {
+  if (!group.box.overlaps(box)) return false;
+  for (int i = group.first; i >= 0; i = pieces_[size_t(i)].next)
     if (pieces_[size_t(i)].box.overlaps(box)) return true;
   return false;
 }
 
-// The call that the piece can join: the last one of its kind, if the piece overlaps nothing that is drawn after that.
-DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
-  constexpr size_t reach = 24;  // calls, so that no piece is compared with all before it
-  for (size_t i = arranged_.size(); i > 0 && i + reach > arranged_.size(); --i) {
-    Call& call = arranged_[i - 1];
-    if (piece.batch->isDrawnLike(*pieces_[size_t(call.first)].batch)) return &call;
-    if (overlaps(call, piece.box)) break;
+// The group that the piece can join: the last one that is drawn like it, if the piece overlaps nothing that is drawn
+// after that group.
+DrawCalls::Group* DrawCalls::groupFor(const Piece& piece) {
+  constexpr size_t mostCompared = 24;  // groups, so that a piece isn't compared with all before it
+  for (size_t i = groups_.size(); i > 0 && i + mostCompared > groups_.size(); --i) {
+    Group& group = groups_[i - 1];
+    if (piece.batch->isDrawnLike(*pieces_[size_t(group.first)].batch)) return &group;
+    if (overlaps(group, piece.box)) break;
   }
   return nullptr;
 }
 
 void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
   pieces_.clear();
-  arranged_.clear();
+  groups_.clear();
   calls_.clear();
-  const Vertex* from = list.vertices().data();
+  const Vertex* listed = list.vertices().data();
   const Box window{seen.x, seen.y, seen.right(), seen.top()};
 
   for (const Batch& batch : list.batches()) {
-    Piece piece{&batch, boxOf(batch, from), -1};
+    Piece piece{&batch, boxOf(batch, listed), -1};
     if (!piece.box.overlaps(window)) continue;
-    int index = int(pieces_.size());
-    if (Call* call = callFor(piece)) {
-      call->box.add(piece.box);
-      pieces_[size_t(call->last)].next = index;
-      call->last = index;
+    const int index = int(pieces_.size());
+    if (Group* group = groupFor(piece)) {
+      group->box.add(piece.box);
+      pieces_[size_t(group->last)].next = index;
+      group->last = index;
     } else {
-      arranged_.push_back({piece.box, index, index});
+      groups_.push_back({piece.box, index, index});
     }
     pieces_.push_back(piece);
   }
 
   vertices_.resize(list.vertices().size());
   used_ = 0;
-  for (const Call& call : arranged_) {
-    Batch all = *pieces_[size_t(call.first)].batch;
-    all.first = uint32_t(used_ / 4);
-    for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next) {
+  for (const Group& group : groups_) {
+    Batch call = *pieces_[size_t(group.first)].batch;
+    call.first = uint32_t(used_ / 4);
+    for (int i = group.first; i >= 0; i = pieces_[size_t(i)].next) {
       const Batch& batch = *pieces_[size_t(i)].batch;
-      copy(from + size_t(batch.first) * 4, size_t(batch.count) * 4, *all.texture, vertices_.data() + used_);
-      used_ += size_t(batch.count) * 4;
+      const size_t count = size_t(batch.count) * 4;
+      copyCorners(listed + size_t(batch.first) * 4, count, *call.texture, vertices_.data() + used_);
+      used_ += count;
     }
-    all.count = uint32_t(used_ / 4) - all.first;
-    calls_.push_back(all);
+    call.count = uint32_t(used_ / 4) - call.first;
+    calls_.push_back(call);
   }
 }

@@ -21,19 +21,19 @@ class DrawCalls {
   struct Piece {
     const Batch* batch;
     Box box;
-    int next;  // the next piece of the same call, as an index in pieces_; -1: none
+    int next;  // the next piece of the same group, as an index in pieces_; -1: none
   };
-  struct Call {
-    Box box;          // around all of its pieces
-    int first, last;  // its pieces, as indices in pieces_
+  struct Group {      // the pieces of one call
+    Box box;          // around all of them
+    int first, last;  // as indices in pieces_
   };
   static Box boxOf(const Batch& batch, const Vertex* vertices);
-  bool overlaps(const Call& call, const Box& box) const;
-  Call* callFor(const Piece& piece);
+  bool overlaps(const Group& group, const Box& box) const;
+  Group* groupFor(const Piece& piece);  // null: the piece begins a new one
 
   std::vector<Vertex> vertices_;  // has room for all of the list's
   size_t used_ = 0;               // how many of them are drawn
   std::vector<Batch> calls_;
   std::vector<Piece> pieces_;
-  std::vector<Call> arranged_;
+  std::vector<Group> groups_;
 };

@@ -37,21 +37,23 @@ class DrawList {
     const Node* node;  // it cuts its children
     int outer;         // index of the clip around it, or Batch::noClip
   };
-  // `clip` is an index as in Batch.
-  void order(Node& node, int clip);
-  void append(const Node& node, int clip);
-  void visit(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, bool all);
-  void write(Node& node, uint32_t first);
-  void writeCorners(Node& node, const Transform& world, uint32_t opacity, uint32_t tint, uint32_t first);
-  void collect(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, int clip);
+  // `clip` is an index as in Batch, and `firstQuad` the node's place in the list. An opacity and a tint are those of what
+  // lies around the node.
+  void listBranch(Node& node, int clip);
+  void appendQuads(const Node& node, int clip);
+  void writeChanges(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, bool hasOuterChanged);
+  void writeNode(Node& node, uint32_t firstQuad);
+  void collectBranch(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, int clip);
+  // Here the opacity and the tint include the node's own.
+  void writeCorners(Node& node, const Transform& world, uint32_t opacity, uint32_t tint, uint32_t firstQuad);
 
   std::vector<Vertex> vertices_;
-  std::vector<Vertex> before_;  // the corners that write() has just replaced
+  std::vector<Vertex> oldCorners_;  // those that writeNode() has just replaced
   std::vector<Batch> batches_, lastBatches_;
   std::vector<Clip> clips_;
   std::vector<Rect> fixedClips_;  // collect() notes where they lie, since nodes may move after it
-  uint32_t quads_ = 0;            // how many are listed so far
+  uint32_t quadCount_ = 0;        // how many are listed so far
   size_t written_ = 0;
   bool looksDifferent_ = false;  // something that was written looks different from before
-  const Node* root_ = nullptr;   // of the branch that refresh() has listed last
+  const Node* root_ = nullptr;   // of the scene that refresh() has listed last
 };

@@ -11,53 +11,54 @@
 
 namespace {
 
-// The longest part of a text that fits. part(n) yields one of at most n bytes.
-template <class F>
-std::string_view longestPart(std::string_view text, float fontSize, float room, const F& part) {
-  auto fits = [&](size_t bytes) { return Text::measure(part(bytes), fontSize).width <= room; };
+// The longest part of a text that fits into the width. partOf(n) yields one of at most n bytes.
+template <class PartOf>
+std::string_view longestPart(std::string_view text, float fontSize, float width, const PartOf& partOf) {
+  auto fits = [&](size_t bytes) { return Text::measure(partOf(bytes), fontSize).width <= width; };
   if (fits(text.size())) return text;
   const auto tooLong = std::ranges::partition_point(std::views::iota(size_t{1}, text.size() + 1), fits);
-  return part(*tooLong - 1);
+  return partOf(*tooLong - 1);
 }
 
-std::string_view beginningThatFits(std::string_view text, float fontSize, float room) {
-  return longestPart(text, fontSize, room, [text](size_t bytes) {
+std::string_view beginningThatFits(std::string_view text, float fontSize, float width) {
+  return longestPart(text, fontSize, width, [text](size_t bytes) {
     while (bytes > 0 && bytes < text.size() && continuesCharacter(text[bytes])) --bytes;  // whole characters
     return text.substr(0, bytes);
   });
 }
 
-std::string_view endThatFits(std::string_view text, float fontSize, float room) {
-  return longestPart(text, fontSize, room, [text](size_t bytes) {
+std::string_view endThatFits(std::string_view text, float fontSize, float width) {
+  return longestPart(text, fontSize, width, [text](size_t bytes) {
     size_t first = text.size() - bytes;
     while (first < text.size() && continuesCharacter(text[first])) ++first;
     return text.substr(first);
   });
 }
 
-// The place of a character. Where a line has no more room, that is the beginning of the next one.
-const Text::CaretPlace& placeOf(const std::vector<Text::CaretPlace>& places, size_t character) {
-  return *std::prev(std::ranges::upper_bound(places, character, {}, &Text::CaretPlace::at));
+// Where the caret stands after this many bytes of the text. At the end of a wrapped line that is the beginning of the
+// next one.
+const Text::CaretPlace& placeAfter(size_t bytes, const std::vector<Text::CaretPlace>& places) {
+  return *std::prev(std::ranges::upper_bound(places, bytes, {}, &Text::CaretPlace::bytesBefore));
 }
 
-// The place that is closest to a point: on the closest line, and there the closest one. Null when none may be taken.
-template <class F>
-const Text::CaretPlace* closest(const std::vector<Text::CaretPlace>& places, Vec2 to, F mayBeTaken) {
-  auto way = [to](const Text::CaretPlace& place) {
-    return std::pair(std::abs(place.middle.y - to.y), std::abs(place.middle.x - to.x));
+// The place that is closest to a point: on the closest line, and there the closest one. Null when none is allowed.
+template <class Allowed>
+const Text::CaretPlace* closestPlace(const std::vector<Text::CaretPlace>& places, Vec2 point, Allowed isAllowed) {
+  auto distance = [point](const Text::CaretPlace& place) {  // lines count first
+    return std::pair(std::abs(place.middle.y - point.y), std::abs(place.middle.x - point.x));
   };
-  const Text::CaretPlace* found = nullptr;
+  const Text::CaretPlace* closest = nullptr;
   for (const Text::CaretPlace& place : places)
-    if (mayBeTaken(place) && (!found || way(place) < way(*found))) found = &place;
-  return found;
+    if (isAllowed(place) && (!closest || distance(place) < distance(*closest))) closest = &place;
+  return closest;
 }
 
 }  // namespace
 
 EditBox::EditBox() {
-  shown_ = &add<Text>();
-  shown_->setName("text");
-  shown_->setAnchor(0, 0.5f);
+  shownText_ = &add<Text>();
+  shownText_->setName("text");
+  shownText_->setAnchor(0, 0.5f);
   caret_ = &add<Panel>(Size{2, 26}, color_);
   caret_->setName("caret");
   caret_->setAnchor(0, 0.5f);
@@ -66,10 +67,10 @@ EditBox::EditBox() {
   showText();
 }
 
-std::shared_ptr<Node> EditBox::copy() const { return std::shared_ptr<Node>(new EditBox(*this)); }
+std::shared_ptr<Node> EditBox::copyWithoutChildren() const { return std::shared_ptr<Node>(new EditBox(*this)); }
 
-void EditBox::cloned(const Node&) {
-  shown_ = static_cast<Text*>(child("text"));
+void EditBox::onCloned(const Node&) {
+  shownText_ = static_cast<Text*>(child("text"));
   caret_ = child("caret");
   caret_->setVisible(false);
 }
@@ -90,7 +91,7 @@ void EditBox::setPlaceholder(std::string text) {
 void EditBox::setMaxLength(int characters) { maxLength_ = characters; }
 
 void EditBox::setFontSize(float size) {
-  shown_->setFontSize(size);
+  shownText_->setFontSize(size);
   showText();
 }
 
@@ -104,26 +105,29 @@ void EditBox::setSize(Size size) {
   showText();
 }
 
-size_t EditBox::endOfCharacter(size_t from) const {
-  if (from < content_.size()) ++from;
-  while (from < content_.size() && continuesCharacter(content_[from])) ++from;
-  return from;
+size_t EditBox::endOfCharacter(size_t start) const {
+  size_t place = start;
+  if (place < content_.size()) ++place;
+  while (place < content_.size() && continuesCharacter(content_[place])) ++place;
+  return place;
 }
 
-size_t EditBox::startOfCharacter(size_t from) const {
-  if (from > 0) --from;
-  while (from > 0 && continuesCharacter(content_[from])) --from;
-  return from;
+size_t EditBox::startOfCharacter(size_t end) const {
+  size_t place = end;
+  if (place > 0) --place;
+  while (place > 0 && continuesCharacter(content_[place])) --place;
+  return place;
 }
 
 void EditBox::type(std::string_view text) {
-  std::string taken;
-  for (int room = maxLength_ - int(charactersOf(content_).size()); room > 0 && !text.empty();) {
+  std::string added;
+  int charactersLeft = maxLength_ - int(charactersOf(content_).size());
+  while (charactersLeft > 0 && !text.empty()) {
     const std::string_view before = text;
     const char32_t character = takeCharacter(text);
     if (character < ' ') continue;
-    taken += before.substr(0, before.size() - text.size());
-    --room;
+    added += before.substr(0, before.size() - text.size());
+    --charactersLeft;
   }
 
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
@@ -131,14 +135,14 @@ void EditBox::type(std::string_view text) {
   // place.
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
     const bool areLetters = std::ranges::none_of(text, continuesCharacter);  // one byte each
-    unfit_ = areLetters ? unfit_ + int(text.size()) : 0;
+    lettersWithoutRoom_ = areLetters ? lettersWithoutRoom_ + int(text.size()) : 0;
   }
-  replace(caretAt_, caretAt_, taken);
+  replace(caretAt_, caretAt_, added);
 }
 
 void EditBox::erase() {
-  if (unfit_ > 0) {
-    --unfit_;
+  if (lettersWithoutRoom_ > 0) {
+    --lettersWithoutRoom_;
   } else {
     replace(startOfCharacter(caretAt_), caretAt_);
   }
@@ -147,35 +151,35 @@ void EditBox::erase() {
 void EditBox::eraseNext() { replace(caretAt_, endOfCharacter(caretAt_)); }
 
 void EditBox::moveCaret(int characters) {
-  size_t to = caretAt_;
-  for (; characters < 0 && to > 0; ++characters) to = startOfCharacter(to);
-  for (; characters > 0 && to < content_.size(); --characters) to = endOfCharacter(to);
-  putCaret(to);
+  size_t place = caretAt_;
+  for (; characters < 0 && place > 0; ++characters) place = startOfCharacter(place);
+  for (; characters > 0 && place < content_.size(); --characters) place = endOfCharacter(place);
+  putCaret(place);
 }
 
 void EditBox::moveCaretDown(int lines) {
-  const std::vector<Text::CaretPlace> places = shown_->caretPlaces();
-  const Vec2 caret = placeOf(places, caretAt_ - first_).middle;
-  const Text::CaretPlace* to = closest(places, caret, [&](const Text::CaretPlace& place) {
-    const bool isThatWay = (caret.y - place.middle.y) * float(lines) > 0;
+  const std::vector<Text::CaretPlace> places = shownText_->caretPlaces();
+  const Vec2 caret = placeAfter(caretAt_ - shownFrom_, places).middle;
+  const Text::CaretPlace* target = closestPlace(places, caret, [&](const Text::CaretPlace& place) {
+    const bool isInDirection = (caret.y - place.middle.y) * float(lines) > 0;
     // At the end of a wrapped line the caret would show at the beginning of the next one.
-    const bool isShownThere = &placeOf(places, place.at) == &place;
-    return isThatWay && isShownThere;
+    const bool isShownThere = &placeAfter(place.bytesBefore, places) == &place;
+    return isInDirection && isShownThere;
   });
   const size_t textsEnd = lines > 0 ? content_.size() : 0;
-  putCaret(to ? first_ + to->at : textsEnd);
+  putCaret(target ? shownFrom_ + target->bytesBefore : textsEnd);
 }
 
-void EditBox::replace(size_t from, size_t to, std::string_view by) {
-  content_.replace(from, to - from, by);
-  caretAt_ = from + by.size();
+void EditBox::replace(size_t from, size_t to, std::string_view newPart) {
+  content_.replace(from, to - from, newPart);
+  caretAt_ = from + newPart.size();
   showText();
   onTyped_();
 }
 
 void EditBox::open(std::optional<size_t> caret) {
   Keyboard::open(*this);
-  unfit_ = 0;
+  lettersWithoutRoom_ = 0;
   caretAt_ = std::min(caret.value_or(content_.size()), content_.size());
   showText();
   caret_->stopActions();
@@ -185,7 +189,7 @@ void EditBox::open(std::optional<size_t> caret) {
 
 bool EditBox::isOpen() const { return Keyboard::isOpenFor(*this); }
 
-void EditBox::closed(bool isConfirmed) {
+void EditBox::onClosed(bool isConfirmed) {
   caret_->stopActions();
   caret_->setVisible(false);
   showText();
@@ -196,18 +200,20 @@ void EditBox::onExit() {
   if (isOpen()) Keyboard::close();
 }
 
-void EditBox::touched(const TouchEvent& event) {
+void EditBox::handleTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed) {
-    const std::vector<Text::CaretPlace> places = shown_->caretPlaces();  // never empty: an empty text has one, too
-    open(first_ + closest(places, shown_->toLocal(event.at), [](auto&) { return true; })->at);
+    const std::vector<Text::CaretPlace> places = shownText_->caretPlaces();  // never empty: an empty text has one, too
+    auto isAllowed = [](const Text::CaretPlace&) { return true; };
+    const Text::CaretPlace* touchedPlace = closestPlace(places, shownText_->toLocal(event.at), isAllowed);
+    open(shownFrom_ + touchedPlace->bytesBefore);
   }
-  Sprite::touched(event);
+  Sprite::handleTouch(event);
 }
 
 float EditBox::wholeHeight() const {
-  Text whole(content_, shown_->fontSize());
-  whole.setArea({width() - 2 * edge, 0});
-  return whole.height() + edge + 1;
+  Text allLines(content_, shownText_->fontSize());
+  allLines.setArea({width() - 2 * edge, 0});
+  return allLines.height() + edge + 1;
 }
 
 Rect EditBox::caretLine() const {
@@ -217,34 +223,36 @@ Rect EditBox::caretLine() const {
 // A high box shows all lines. In a low one the player sees the beginning of a text that is too long, and while he writes
 // the part in which the caret stands.
 void EditBox::showText() {
-  const std::string_view all = content_;
-  const float room = width() - 2 * edge;
-  const float size = shown_->fontSize();
-  const float lineHeight = Text::measure("", size).height;
-  const int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
-  const bool isLow = lines == 1 && room > 0;
-  const bool isWritten = isOpen();
+  const std::string_view content = content_;
+  const float textWidth = width() - 2 * edge;
+  const float fontSize = shownText_->fontSize();
+  const float lineHeight = Text::measure("", fontSize).height;
+  const int lines = textWidth > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
+  const bool isLow = lines == 1 && textWidth > 0;
+  const bool isBeingWritten = isOpen();
 
-  if (isLow && isWritten) {
-    const size_t beforeCaret = endThatFits(all.substr(0, caretAt_), size, room).size();
-    const size_t least = caretAt_ - beforeCaret;                           // or else the caret would be out of sight
-    const size_t most = all.size() - endThatFits(all, size, room).size();  // or else some room would stay free
-    first_ = std::max(std::min({first_, caretAt_, most}), least);
+  if (isLow && isBeingWritten) {
+    const size_t beforeCaret = endThatFits(content.substr(0, caretAt_), fontSize, textWidth).size();
+    const size_t end = endThatFits(content, fontSize, textWidth).size();
+    const size_t least = caretAt_ - beforeCaret;  // with less the caret would be out of sight
+    const size_t most = content.size() - end;     // with more a part of the box would stay empty
+    shownFrom_ = std::max(std::min({shownFrom_, caretAt_, most}), least);
   } else {
-    first_ = 0;
+    shownFrom_ = 0;
   }
 
-  std::string_view part = all.empty() && !isWritten ? std::string_view(placeholder_) : all.substr(first_);
-  if (isLow) part = beginningThatFits(part, size, room);
-  shown_->setArea(lines > 1 ? Size{room, float(lines) * lineHeight} : Size{});
-  shown_->setText(part);
-  shown_->setOwnColor(color_);
-  shown_->setOpacity(all.empty() ? 140 : 255);
-  shown_->setPosition(edge, height() / 2);
+  const bool showsPlaceholder = content.empty() && !isBeingWritten;
+  std::string_view part = showsPlaceholder ? std::string_view(placeholder_) : content.substr(shownFrom_);
+  if (isLow) part = beginningThatFits(part, fontSize, textWidth);
+  shownText_->setArea(lines > 1 ? Size{textWidth, float(lines) * lineHeight} : Size{});
+  shownText_->setText(part);
+  shownText_->setOwnColor(color_);
+  shownText_->setOpacity(content.empty() ? 140 : 255);
+  shownText_->setPosition(edge, height() / 2);
 
-  const Vec2 caret = placeOf(shown_->caretPlaces(), caretAt_ - first_).middle;
-  caret_->setPosition(edge + caret.x + 2, (height() - shown_->height()) / 2 + std::max(0.f, caret.y));
-  if (isWritten) Keyboard::noteCaret(*this);
+  const Vec2 caret = placeAfter(caretAt_ - shownFrom_, shownText_->caretPlaces()).middle;
+  caret_->setPosition(edge + caret.x + 2, (height() - shownText_->height()) / 2 + std::max(0.f, caret.y));
+  if (isBeingWritten) Keyboard::noteCaret(*this);
 
   if (isFilled() == wasFilled_) return;
   wasFilled_ = isFilled();

@@ -27,28 +27,29 @@ class EditBox : public Sprite {
   bool isOpen() const;
   // The player has written the text, or left the box empty: he has pressed return or tapped beside the box.
   void onConfirmed(const Handler<void()>& call) { onConfirmed_ = call; }
-  void confirmByReturnAlone() { byReturnAlone_ = true; }  // a tap beside the box then closes it without confirming
+  // From now on only the return key confirms. A tap beside the box still closes it.
+  void confirmByReturnAlone() { isConfirmedByReturnAlone_ = true; }
   // The return key then confirms and makes this call, but leaves the box open.
   void onReturnKey(const Handler<void()>& call) { onReturnKey_ = call; }
   // Calls at each key, even if it only moves the caret, and when the keyboard opens.
   void onTyped(const Handler<void()>& call) { onTyped_ = call; }
   void onFilledOrEmptied(const Handler<void()>& call) { onFilledOrEmptied_ = call; }  // isFilled() has changed
   float wholeHeight() const;  // what the box needs to show all lines in full size
-  Rect caretLine() const;     // in the box
+  Rect caretLine() const;     // the line in which the caret stands, in the box
 
  protected:
   EditBox(const EditBox& o)
       : Sprite(o),
         content_(o.content_),
         caretAt_(o.caretAt_),
-        first_(o.first_),
+        shownFrom_(o.shownFrom_),
         placeholder_(o.placeholder_),
         maxLength_(o.maxLength_),
         color_(o.color_),
-        byReturnAlone_(o.byReturnAlone_) {}
-  std::shared_ptr<Node> copy() const override;
-  void cloned(const Node& from) override;
-  void touched(const TouchEvent& event) override;
+        isConfirmedByReturnAlone_(o.isConfirmedByReturnAlone_) {}
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void onCloned(const Node& from) override;
+  void handleTouch(const TouchEvent& event) override;
   void onExit() override;
 
  private:
@@ -59,22 +60,23 @@ class EditBox : public Sprite {
   void eraseNext();
   void moveCaret(int characters);
   void moveCaretDown(int lines);
-  void replace(size_t from, size_t to, std::string_view by = {});  // and puts the caret behind the new part
-  void putCaret(size_t at) { replace(at, at); }
+  // Puts the caret behind the new part. Places are counted in bytes of content_.
+  void replace(size_t from, size_t to, std::string_view newPart = {});
+  void putCaret(size_t place) { replace(place, place); }
   size_t endOfCharacter(size_t start) const;
   size_t startOfCharacter(size_t end) const;
-  void closed(bool isConfirmed);
+  void onClosed(bool isConfirmed);  // called by the keyboard
   void showText();
 
   std::string content_;
-  size_t caretAt_ = 0;  // how many bytes of it lie before the caret
-  size_t first_ = 0;    // where the part that is shown begins in it
-  int unfit_ = 0;       // letters before the caret that have found no room
+  size_t caretAt_ = 0;          // how many bytes of it lie before the caret
+  size_t shownFrom_ = 0;        // how many lie before the part that is shown
+  int lettersWithoutRoom_ = 0;  // typed last, but left out because the text had its full length
   std::string placeholder_;
   int maxLength_ = 10;
   Color color_{0x4c, 0x38, 0x22};
-  bool byReturnAlone_ = false;
-  Text* shown_ = nullptr;
+  bool isConfirmedByReturnAlone_ = false;
+  Text* shownText_ = nullptr;
   Node* caret_ = nullptr;
   bool wasFilled_ = false;
   Handler<void()> onConfirmed_, onReturnKey_, onTyped_, onFilledOrEmptied_;

@@ -14,46 +14,46 @@
 
 namespace {
 
-constexpr int kMostInside = 500;      // effects that may lie in one
-constexpr float kTimeOfAMark = 0.3f;  // s from one to the next, in an effect without a file
-constexpr bool kOnce = false;         // for runMarks(): the marks don't come again
+constexpr int kMostInside = 500;              // effects that may lie in one
+constexpr float kSecondsBetweenMarks = 0.3f;  // in an effect without a file
+constexpr bool kOnce = false;                 // for runMarks(): the marks don't come again
 
-// The marks that screens wait for, by effect.
-struct KnownMarks {
-  std::map<std::string, std::vector<std::string>, std::less<>> of;
-  KnownMarks() {
+// The marks that screens wait for, from effect/marks.txt.
+struct AwaitedMarks {
+  std::map<std::string, std::vector<std::string>, std::less<>> byEffect;
+  AwaitedMarks() {
     std::istringstream text(Files::read("effect/marks.txt"));
     for (std::string line; std::getline(text, line);) {
       std::istringstream words(line.substr(0, line.find('#')));
-      std::string name;
-      if (words >> name)
-        for (std::string mark; words >> mark;) of[name].push_back(mark);
+      std::string effect;
+      if (words >> effect)
+        for (std::string mark; words >> mark;) byEffect[effect].push_back(mark);
     }
   }
 };
-UntilRestart<KnownMarks> known;
+UntilRestart<AwaitedMarks> awaitedMarks;
 
-std::vector<std::string> knownMarks(const std::string& effect) {
-  auto needed = known->of.find(effect);
-  return needed == known->of.end() ? std::vector<std::string>() : needed->second;
+std::vector<std::string> awaitedMarksOf(const std::string& effect) {
+  auto marks = awaitedMarks->byEffect.find(effect);
+  return marks == awaitedMarks->byEffect.end() ? std::vector<std::string>() : marks->second;
 }
 
-template <class F>
-void forBranch(Node& node, const F& f) {
-  f(node);
-  for (auto& child : node.children()) forBranch(*child, f);
+template <class Call>
+void forEachInBranch(Node& node, const Call& call) {
+  call(node);
+  for (auto& child : node.children()) forEachInBranch(*child, call);
 }
 
-template <class F>
-void forParticles(Node& node, const F& f) {
-  forBranch(node, [&](Node& n) {
-    if (auto* particles = dynamic_cast<Particles*>(&n)) f(*particles);
+template <class Call>
+void forEachParticles(Node& root, const Call& call) {
+  forEachInBranch(root, [&](Node& node) {
+    if (auto* particles = dynamic_cast<Particles*>(&node)) call(*particles);
   });
 }
 
 }  // namespace
 
-std::shared_ptr<Node> Effect::copy() const { return std::shared_ptr<Node>(new Effect(*this)); }
+std::shared_ptr<Node> Effect::copyWithoutChildren() const { return std::shared_ptr<Node>(new Effect(*this)); }
 
 const LayoutFile* Effect::file(std::string_view name) {
   return LayoutFile::at("effect/" + std::string(name) + ".effect");
@@ -62,61 +62,62 @@ const LayoutFile* Effect::file(std::string_view name) {
 const std::vector<std::string>& Effect::textures(std::string_view name) { return Layout::textures(file(name)); }
 
 void Effect::load(std::string_view name) {
-  // The effects being built, outermost first, and how many lie in the outermost one.
-  static std::vector<std::string_view> open;
-  static int inside;
+  // The effects being built, outermost first, and how many lie in the outermost one, itself included.
+  static std::vector<std::string_view> beingBuilt;
+  static int countInside;
 
   removeChildren();
-  effect_ = name;
+  effectName_ = name;
   if (name.empty()) return;
-  if (open.empty()) inside = 0;
+  if (beingBuilt.empty()) countInside = 0;
 
-  const LayoutFile* lines = file(name);
-  // `lines` isn't null here: an effect that has others inside has a file.
-  if (std::find(open.begin(), open.end(), name) != open.end()) return lines->fault(1, "an effect inside itself");
-  if (++inside == kMostInside) reportFault("too many effects inside " + std::string(open[0]));
-  if (inside >= kMostInside) return;
+  const LayoutFile* layout = file(name);
+  const bool isInsideItself = std::find(beingBuilt.begin(), beingBuilt.end(), name) != beingBuilt.end();
+  if (isInsideItself) return layout->fault(1, "an effect inside itself");  // it has a file, or nothing would lie in it
+  ++countInside;
+  if (countInside == kMostInside) reportFault("too many effects inside " + std::string(beingBuilt[0]));
+  if (countInside >= kMostInside) return;
 
-  open.push_back(effect_);
-  if (lines) {
-    for (auto& element : lines->elements)
-      if (element.kind != "timeline") Layout::add(*this, *lines, element);
+  beingBuilt.push_back(effectName_);
+  if (layout) {
+    for (auto& element : layout->elements)
+      if (element.kind != "timeline") Layout::add(*this, *layout, element);
   }
-  open.pop_back();
+  beingBuilt.pop_back();
   start();
 }
 
 void Effect::start() {
-  const LayoutFile* lines = file(effect_);
+  const LayoutFile* layout = file(effectName_);
   marks_.clear();
-  missing_.clear();
-  end_ = 0;
+  missingMarks_.clear();
+  duration_ = 0;
 
-  if (!lines) {
-    logger::info("没有特效文件：{}", effect_);
-    return runOneByOne(knownMarks(effect_));
+  if (!layout) {
+    logger::info("没有特效文件：{}", effectName_);
+    return runMarksEvenly(awaitedMarksOf(effectName_));
   }
 
-  forBranch(*this, [this](Node& node) {
+  forEachInBranch(*this, [this](Node& node) {
     auto* inside = dynamic_cast<Effect*>(&node);
     if (!inside || inside == this) return;
-    end_ = std::max(end_, inside->end_);
+    duration_ = std::max(duration_, inside->duration_);
     if (inside->passesMarksOn_) marks_.insert(marks_.end(), inside->marks_.begin(), inside->marks_.end());
   });
 
-  for (auto& element : lines->elements) {
+  for (auto& element : layout->elements) {
     if (element.kind != "timeline") continue;
-    Timeline timeline(*lines, element, *this);
+    Timeline timeline(*layout, element, *this);
     timeline.run();
-    end_ = std::max(end_, timeline.duration());
+    duration_ = std::max(duration_, timeline.duration());
     if (!timeline.marks().empty()) runMarks(timeline.marks(), timeline.duration(), timeline.loops());
   }
 }
 
-void Effect::runOneByOne(const std::vector<std::string>& names) {
+void Effect::runMarksEvenly(const std::vector<std::string>& names) {
   std::vector<Timeline::Mark> marks;
-  for (const std::string& name : names) marks.push_back({kTimeOfAMark * float(marks.size() + 1), name});
-  float end = kTimeOfAMark * float(marks.size() + 1);
+  for (const std::string& name : names) marks.push_back({kSecondsBetweenMarks * float(marks.size() + 1), name});
+  const float end = kSecondsBetweenMarks * float(marks.size() + 1);
   marks.push_back({end, "complete"});
   runMarks(marks, end, kOnce);
 }
@@ -131,7 +132,7 @@ void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, 
   for (auto& [time, name] : marks) {
     steps.push_back(act::delay(time - reached));
     steps.push_back(act::call(handler(node, [node, mark = name] {
-      if (node->parent()) static_cast<Effect*>(node->parent())->reach(mark);
+      if (node->parent()) static_cast<Effect*>(node->parent())->onReached(mark);
     })));
     reached = time;
   }
@@ -142,41 +143,44 @@ void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, 
 }
 
 void Effect::onMark(std::string_view mark, const Handler<void()>& call) {
-  for (auto& [awaited, before] : calls_) {
+  for (auto& [awaited, oldCall] : calls_) {
     if (awaited == mark) {
-      before = call;
+      oldCall = call;
       return;
     }
   }
   calls_.emplace_back(mark, call);
-  if (!effect_.empty()) provide(mark);
+  if (!effectName_.empty()) provideIfMissing(mark);
 }
 
-void Effect::provide(std::string_view mark) {
-  auto needed = std::max<ptrdiff_t>(1, std::ranges::count(knownMarks(effect_), mark));
-  ptrdiff_t missing = needed - std::ranges::count(marks_, mark);
+void Effect::provideIfMissing(std::string_view mark) {
+  const auto needed = std::max<ptrdiff_t>(1, std::ranges::count(awaitedMarksOf(effectName_), mark));
+  const ptrdiff_t missing = needed - std::ranges::count(marks_, mark);
   if (missing <= 0) return;
-  reportFault("effect/" + effect_ + ".effect doesn't call " + std::string(mark));
-  if (mark != "complete") missing_.insert(missing_.end(), size_t(missing), std::string(mark));
-  if (std::ranges::count(marks_, "complete") == 0) runMarks({{end_, "complete"}}, end_, kOnce);
+  reportFault("effect/" + effectName_ + ".effect doesn't call " + std::string(mark));
+  if (mark != "complete") missingMarks_.insert(missingMarks_.end(), size_t(missing), std::string(mark));
+  if (std::ranges::count(marks_, "complete") == 0) runMarks({{duration_, "complete"}}, duration_, kOnce);
 }
 
-void Effect::reach(const std::string& mark) {
-  if (mark == "complete" && !missing_.empty()) return runOneByOne(std::exchange(missing_, {}));
-  for (auto& [awaited, call] : std::vector(calls_))
+void Effect::onReached(const std::string& mark) {
+  if (mark == "complete" && !missingMarks_.empty()) {
+    const std::vector<std::string> missing = std::exchange(missingMarks_, {});
+    return runMarksEvenly(missing);
+  }
+  for (auto& [awaited, call] : std::vector(calls_))  // a copy, since a call may add another one
     if (awaited == mark) call();
   if (!passesMarksOn_) return;
   for (Node* outer = parent(); outer; outer = outer->parent())
-    if (auto* effect = dynamic_cast<Effect*>(outer)) return effect->reach(mark);
+    if (auto* effect = dynamic_cast<Effect*>(outer)) return effect->onReached(mark);
 }
 
 void Effect::pauseAll() {
-  forBranch(*this, [](Node& n) { n.pause(); });
+  forEachInBranch(*this, [](Node& node) { node.pause(); });
 }
 
 void Effect::resumeAll() {
   if (isAtRest_) return;
-  forBranch(*this, [](Node& n) { n.resume(); });
+  forEachInBranch(*this, [](Node& node) { node.resume(); });
 }
 
 void Effect::setPlaying(bool on) {
@@ -190,9 +194,9 @@ void Effect::setPlaying(bool on) {
 }
 
 void Effect::setParticlesFree(bool on) {
-  forParticles(*this, [on](Particles& p) { p.setFree(on); });
+  forEachParticles(*this, [on](Particles& particles) { particles.setFree(on); });
 }
 
 void Effect::setParticlesAdditive(bool on) {
-  forParticles(*this, [on](Particles& p) { p.setAdditive(on); });
+  forEachParticles(*this, [on](Particles& particles) { particles.setAdditive(on); });
 }

@@ -28,12 +28,12 @@ class Effect : public Node {
   explicit Effect(std::string_view name) { load(name); }
 
   void load(std::string_view name);
-  const std::string& effectName() const { return effect_; }
+  const std::string& effectName() const { return effectName_; }
   // After load(): calls each time that the mark is reached. A later call for the same mark replaces the earlier one.
   void onMark(std::string_view mark, const Handler<void()>& call);
   // On: its marks are also marks of the effect in which it lies.
   void setPassesMarksOn(bool on) { passesMarksOn_ = on; }
-  bool isAwaited() const { return !calls_.empty(); }  // somebody waits for a mark
+  bool isAwaited() const { return !calls_.empty(); }  // code waits for one of its marks
 
   // Pauses the effect with all that lies in it. While an effect is out of the running scene it stands still by itself.
   void pauseAll();
@@ -48,23 +48,23 @@ class Effect : public Node {
   static const std::vector<std::string>& textures(std::string_view name);
 
  protected:
-  Effect(const Effect& other) : Node(other), effect_(other.effect_), passesMarksOn_(other.passesMarksOn_) {}
-  std::shared_ptr<Node> copy() const override;
-  void cloned(const Node&) override { load(std::string(effect_)); }  // what runs inside is not copied
+  Effect(const Effect& other) : Node(other), effectName_(other.effectName_), passesMarksOn_(other.passesMarksOn_) {}
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void onCloned(const Node&) override { load(std::string(effectName_)); }  // what runs inside is not copied
 
  private:
   void start();
   void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
-  void reach(const std::string& mark);
-  // Reaches these marks at equal distances, and then "complete".
-  void runOneByOne(const std::vector<std::string>& names);
-  void provide(std::string_view mark);  // makes it come at the end, if the file lacks it
+  void onReached(const std::string& mark);
+  // Reaches these marks one after another, at equal distances, and then "complete".
+  void runMarksEvenly(const std::vector<std::string>& names);
+  void provideIfMissing(std::string_view mark);  // makes it come at the end, if the file lacks it
 
-  std::string effect_;
+  std::string effectName_;
   std::vector<std::pair<std::string, Handler<void()>>> calls_;  // by mark
   std::vector<std::string> marks_;                              // those that will come by themselves
-  std::vector<std::string> missing_;  // those that the file lacks: they come before "complete"
-  float end_ = 0;                     // s until all has ended, also in effects inside
+  std::vector<std::string> missingMarks_;  // those that the file lacks: they come before "complete"
+  float duration_ = 0;                     // s until all has ended, also in effects inside
   bool passesMarksOn_ = false;
   bool isAtRest_ = false;  // setPlaying(false)
 };

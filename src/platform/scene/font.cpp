@@ -35,8 +35,8 @@ FT_Library library() {
     Library() { FT_Init_FreeType(&handle); }
     ~Library() { FT_Done_FreeType(handle); }
   };
-  thread_local Library own;
-  return own.handle;
+  thread_local Library ofThread;
+  return ofThread.handle;
 }
 
 // Joiners, direction marks, variation selectors and control characters.
@@ -46,14 +46,17 @@ bool isUnseen(char32_t c) {
 }
 
 GlyphPicture emptyBox(int pixels, float advance) {
-  int line = std::max(1, pixels / 16);
-  int gap = std::max(1, pixels / 12);
-  GlyphPicture box{gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
-  box.covered.assign(size_t(box.width) * size_t(box.height), 0);
-  for (int y = 0; y < box.height; ++y) {
-    for (int x = 0; x < box.width; ++x)
-      if (x < line || y < line || x >= box.width - line || y >= box.height - line)
-        box.covered[size_t(y * box.width + x)] = 255;
+  const int lineWidth = std::max(1, pixels / 16);
+  const int gap = std::max(1, pixels / 12);  // on the left and on the right
+  const int width = std::max(3, int(float(pixels) * advance) - 2 * gap);
+  const int height = pixels * 4 / 5;
+  GlyphPicture box{gap, height, width, height, {}};
+  box.covered.assign(size_t(width) * size_t(height), 0);
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) {
+      const bool isOnLine = x < lineWidth || y < lineWidth || x >= width - lineWidth || y >= height - lineWidth;
+      if (isOnLine) box.covered[size_t(y * width + x)] = 255;
+    }
   }
   return box;
 }
@@ -75,13 +78,15 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
 
   for (int down = 0; down <= 2 * reach; ++down) {
     for (int right = 0; right <= 2 * reach; ++right) {
-      const float part = std::clamp(rim + 1 - std::hypot(float(down - reach), float(right - reach)), 0.f, 1.f);
-      const auto share = uint16_t(256 * part);
-      uint8_t* to = outline.covered.data() + down * outline.width + right;
-      if (part == 1) {
-        for (size_t i = 0; i < rows.size(); ++i) to[i] = std::max(to[i], rows[i]);
-      } else if (part > 0) {
-        for (size_t i = 0; i < rows.size(); ++i) to[i] = std::max(to[i], uint8_t(uint16_t(rows[i] * share) >> 8));
+      const float distance = std::hypot(float(down - reach), float(right - reach));
+      const float strength = std::clamp(rim + 1 - distance, 0.f, 1.f);  // less than 1 at the edge of the disc
+      const auto strengthIn256ths = uint16_t(256 * strength);
+      uint8_t* copy = outline.covered.data() + down * outline.width + right;
+      if (strength == 1) {
+        for (size_t i = 0; i < rows.size(); ++i) copy[i] = std::max(copy[i], rows[i]);
+      } else if (strength > 0) {
+        for (size_t i = 0; i < rows.size(); ++i)
+          copy[i] = std::max(copy[i], uint8_t(uint16_t(rows[i] * strengthIn256ths) >> 8));
       }
     }
   }
@@ -94,71 +99,70 @@ struct Font::FontFiles {
   struct File {
     std::string path;
     FT_Face face = nullptr;
-    bool isTried = false;  // to open it; if `face` is null then, the file is damaged
+    bool wasOpened = false;  // if `face` is null then, the file is damaged
   };
-  std::vector<File> all;
+  std::vector<File> files;
   bool isQuiet = false;  // for a worker: the main thread opens the same files, and reports what is wrong with them
 
   void add(const std::string& path) {
     std::error_code none;
-    if (std::filesystem::is_regular_file(path, none)) all.push_back({path, nullptr, false});
+    if (std::filesystem::is_regular_file(path, none)) files.push_back({path, nullptr, false});
   }
 
-  void addSystem(const char* name) {
+  void addSystemFont(const char* name) {
     for (const char* folder : kFolders) add(std::string(folder) + name);
   }
 
   // Null for a damaged file. Each is opened only when the fonts before it lack a character.
   FT_Face open(size_t i) {
-    File& file = all[i];
-    if (!file.isTried) {
-      file.isTried = true;
-      if (FT_New_Face(library(), file.path.c_str(), 0, &file.face) != 0 || !FT_IS_SCALABLE(file.face)) {
-        if (!isQuiet) logger::error("字体文件无法读取：{}", file.path);
-        if (file.face) FT_Done_Face(std::exchange(file.face, nullptr));
-      }
-    }
-    return file.face;
+    File& file = files[i];
+    if (file.wasOpened) return file.face;
+    file.wasOpened = true;
+    const bool isReadable = FT_New_Face(library(), file.path.c_str(), 0, &file.face) == 0;
+    if (isReadable && FT_IS_SCALABLE(file.face)) return file.face;
+    if (!isQuiet) logger::error("字体文件无法读取：{}", file.path);
+    if (file.face) FT_Done_Face(std::exchange(file.face, nullptr));
+    return nullptr;
   }
 
   ~FontFiles() {
-    for (File& file : all)
+    for (File& file : files)
       if (file.face) FT_Done_Face(file.face);
   }
 };
 
-static Font::ByName& fonts() {
-  library();  // made first, so that it goes after the fonts
-  thread_local Font::ByName all;
-  return all;
+static Font::ByName& fontsOfThread() {
+  library();  // made first, so that it is destroyed after the fonts
+  thread_local Font::ByName fonts;
+  return fonts;
 }
 
-void Font::closeAll() { fonts().clear(); }
-void Font::useInThisThread(ByName all) { fonts() = std::move(all); }
+void Font::closeAll() { fontsOfThread().clear(); }
+void Font::useInThisThread(ByName fonts) { fontsOfThread() = std::move(fonts); }
 
 Font::ByName Font::makeForWorker() {
-  ByName all;
+  ByName fonts;
   for (std::string_view name : {plain, brush}) {
     auto font = std::unique_ptr<Font>(new Font(name));
     font->files_->isQuiet = true;
-    all.emplace(name, std::move(font));
+    fonts.emplace(name, std::move(font));
   }
-  return all;
+  return fonts;
 }
 
 Font& Font::named(std::string_view name) {
-  auto& all = fonts();
-  auto found = all.find(name);
-  if (found == all.end()) found = all.emplace(name, new Font(name)).first;
+  auto& fonts = fontsOfThread();
+  auto found = fonts.find(name);
+  if (found == fonts.end()) found = fonts.emplace(name, new Font(name)).first;
   return *found->second;
 }
 
 Font::Font(std::string_view name) : name_(name), files_(std::make_unique<FontFiles>()) {
   files_->add(Files::find(name));
   if (name == brush)
-    for (const char* file : kBrushFonts) files_->addSystem(file);
-  for (const char* file : kPlainFonts) files_->addSystem(file);
-  if (files_->all.empty())
+    for (const char* file : kBrushFonts) files_->addSystemFont(file);
+  for (const char* file : kPlainFonts) files_->addSystemFont(file);
+  if (files_->files.empty())
     logger::error("没有找到任何字体，文字显示为方框；请安装 fonts-lxgw-wenkai 和 fonts-wqy-microhei");
 }
 
@@ -168,31 +172,38 @@ Font::~Font() = default;
 float Font::lineHeight(float fontSize) { return std::round(fontSize * 29 / 22); }
 float Font::baseline(float fontSize) { return std::round(fontSize * 0.31f); }
 
-const Font::Character& Font::look(char32_t c) {
+const Font::Character& Font::addCharacter(char32_t c) {
   auto& page = pages_[c >> 8];
   if (!page) page.reset(new Character[256]);
-  Character& found = page[c & 255];
-  if (c == '\t') return found = {4 * advance(' '), kNoInk};
-  if (isUnseen(c)) return found = {0, kNoInk};
+  Character& added = page[c & 255];
+  added = findCharacter(c);
+  return added;
+}
 
-  for (size_t i = 0; i < files_->all.size(); ++i) {
+Font::Character Font::findCharacter(char32_t c) {
+  if (c == '\t') return {4 * advance(' '), kNoInk};
+  if (isUnseen(c)) return {0, kNoInk};
+
+  for (size_t i = 0; i < files_->files.size(); ++i) {
     FT_Face face = files_->open(i);
     FT_UInt glyph = face ? FT_Get_Char_Index(face, c) : 0;
     FT_Fixed advance = 0;
-    if (!glyph || FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &advance) != 0) continue;
-    return found = {std::clamp(float(advance) / float(std::max<int>(face->units_per_EM, 1)), 0.f, 4.f), int(i)};
+    const bool hasGlyph = glyph && FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &advance) == 0;
+    if (!hasGlyph) continue;
+    const auto fontSize = float(std::max<int>(face->units_per_EM, 1));
+    return {std::clamp(float(advance) / fontSize, 0.f, 4.f), int(i)};
   }
 
   constexpr char32_t firstChinese = 0x2e80;
-  return found = {c < firstChinese ? 0.6f : 1.f, c == ' ' ? kNoInk : kBox};
+  return {c < firstChinese ? 0.6f : 1.f, c == ' ' ? kNoInk : kBox};
 }
 
 GlyphPicture Font::draw(char32_t c, int pixels) {
-  const Character& known = character(c);
-  if (known.file == kNoInk) return {};
-  if (known.file == kBox) return emptyBox(pixels, known.advance);
+  const auto [advance, file] = character(c);
+  if (file == kNoInk) return {};
+  if (file == kBox) return emptyBox(pixels, advance);
 
-  FT_Face face = files_->open(size_t(known.file));
+  FT_Face face = files_->open(size_t(file));
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
 
   // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone. It takes longer than all the rest,
@@ -201,12 +212,12 @@ GlyphPicture Font::draw(char32_t c, int pixels) {
   const FT_Int32 hinting = isSmallPrint ? FT_LOAD_TARGET_LIGHT : FT_LOAD_NO_HINTING;
   if (FT_Load_Char(face, c, FT_LOAD_NO_BITMAP | FT_LOAD_RENDER | hinting) != 0) return {};
 
-  const FT_Bitmap& from = face->glyph->bitmap;
-  GlyphPicture picture{face->glyph->bitmap_left, face->glyph->bitmap_top, int(from.width), int(from.rows), {}};
-  picture.covered.resize(size_t(from.width) * from.rows);
-  for (size_t y = 0; y < from.rows; ++y) {
-    std::copy_n(from.buffer + std::ptrdiff_t(y) * from.pitch, from.width,
-                picture.covered.begin() + std::ptrdiff_t(y * from.width));
+  const FT_Bitmap& bitmap = face->glyph->bitmap;
+  GlyphPicture picture{face->glyph->bitmap_left, face->glyph->bitmap_top, int(bitmap.width), int(bitmap.rows), {}};
+  picture.covered.resize(size_t(bitmap.width) * bitmap.rows);
+  for (size_t y = 0; y < bitmap.rows; ++y) {
+    std::copy_n(bitmap.buffer + std::ptrdiff_t(y) * bitmap.pitch, bitmap.width,
+                picture.covered.begin() + std::ptrdiff_t(y * bitmap.width));
   }
   return picture;
 }

@@ -53,9 +53,11 @@ class Font {
   explicit Font(std::string_view name);
   const Character& character(char32_t c) {
     auto& page = pages_[c >> 8];
-    return page && page[c & 255].advance >= 0 ? page[c & 255] : look(c);
+    const bool isKnown = page && page[c & 255].advance >= 0;
+    return isKnown ? page[c & 255] : addCharacter(c);
   }
-  const Character& look(char32_t c);
+  const Character& addCharacter(char32_t c);
+  Character findCharacter(char32_t c);  // in the font's files
 
   std::string name_;
   std::unique_ptr<Character[]> pages_[0x1100];  // each holds 256 characters, and is made when one of them is needed

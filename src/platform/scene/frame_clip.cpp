@@ -9,23 +9,25 @@
 
 namespace {
 
-constexpr int kMostFrames = 90, kPaintedFrames = 20;
+constexpr int kMostFrames = 90;     // that a file can have
+constexpr int kPaintedFrames = 20;  // that the style sheet paints for a clip without a file
 
 struct Frames : Action {
   std::vector<Frame> frames;
   static constexpr size_t none = ~size_t{0};
-  size_t shown = none;
+  size_t shown = none;  // index of the frame that the sprite shows
   Frames(std::vector<Frame> all, float each) : Action(double(all.size()) * double(each)), frames(std::move(all)) {}
   void begin(Node& node) override {
     shown = none;
-    at(node, 0);
+    showAt(node, 0);
   }
-  void at(Node& node, double t) override {
+  void showAt(Node& node, double t) override {
     if (frames.empty()) return;
-    size_t now = std::min(size_t(part(t) * float(frames.size())), frames.size() - 1);
-    if (now == shown) return;
-    shown = now;
-    if (auto* sprite = dynamic_cast<Sprite*>(&node)) sprite->setFrame(frames[now]);
+    const auto framesPassed = size_t(progressAt(t) * float(frames.size()));
+    const size_t current = std::min(framesPassed, frames.size() - 1);
+    if (current == shown) return;
+    shown = current;
+    if (auto* sprite = dynamic_cast<Sprite*>(&node)) sprite->setFrame(frames[current]);
   }
 };
 
@@ -33,7 +35,8 @@ struct Frames : Action {
 
 std::vector<Frame> clipFrames(std::string_view name) {
   std::string sheet = fmt::format("effect/frame/{}.plist", name);
-  const bool hasFile = !Files::find(sheet).empty() && SpriteFrames::addFile(sheet);
+  bool hasFile = false;
+  if (!Files::find(sheet).empty()) hasFile = SpriteFrames::addFile(sheet);
   std::vector<Frame> frames;
   for (int i = 0; i < (hasFile ? kMostFrames : kPaintedFrames); ++i) {
     Frame frame = hasFile ? SpriteFrames::find(fmt::format("{}/{:04}", name, i))
@@ -44,9 +47,9 @@ std::vector<Frame> clipFrames(std::string_view name) {
 }
 
 std::string clipTextureKey(std::string_view name) {
-  std::string sheet = fmt::format("effect/frame/{}", name);
-  return Files::find(sheet + ".plist").empty() ? Pictures::textureKey(fmt::format("images/clip/{}_0000.png", name))
-                                               : sheet + ".pvr.ccz";
+  const std::string sheet = fmt::format("effect/frame/{}", name);
+  const bool hasFile = !Files::find(sheet + ".plist").empty();
+  return hasFile ? sheet + ".pvr.ccz" : Pictures::textureKey(fmt::format("images/clip/{}_0000.png", name));
 }
 
 ActionPtr act::frames(std::vector<Frame> frames, float secondsEach) {

@@ -50,9 +50,9 @@ struct Transform {
   }
   // The inverse of a transform that flattens everything (a scale of 0) maps to the origin.
   Transform inverse() const {
-    float det = a * d - b * c;
-    if (det == 0) return {0, 0, 0, 0, 0, 0};
-    float k = 1 / det;
+    float determinant = a * d - b * c;
+    if (determinant == 0) return {0, 0, 0, 0, 0, 0};
+    float k = 1 / determinant;
     return {d * k, -b * k, -c * k, a * k, (c * ty - d * tx) * k, (b * tx - a * ty) * k};
   }
   // The smallest upright rectangle around the transformed one.

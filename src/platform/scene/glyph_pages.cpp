@@ -14,32 +14,35 @@ auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;
 
 }  // namespace
 
-bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Quad>& glyphs) {
+bool GlyphPage::addText(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Quad>& glyphs) {
   glyphs.clear();
   glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
   if (!texture_) texture_ = Texture::letters(side, side);
 
-  std::map<char32_t, GlyphPicture> inks;  // of new letters; each is drawn once, and its rim made of that
-  for (int r : {0, rim}) {
-    auto& known = glyphs_[{&font, pixels, r}];
+  std::map<char32_t, GlyphPicture> inks;  // new letters without a rim; their rims are made from these
+  for (int currentRim : {0, rim}) {
+    auto& onPage = glyphs_[{&font, pixels, currentRim}];
     for (char32_t c : text) {
-      auto [entry, isNew] = known.try_emplace(c);
+      auto [glyph, isNew] = onPage.try_emplace(c);
       if (isNew) {
-        auto [ink, isFirst] = inks.try_emplace(c);
-        if (isFirst) ink->second = font.draw(c, pixels);
-        if (!draw(r > 0 ? rimOf(ink->second, float(r) / 4) : ink->second, entry->second)) {
-          known.erase(entry);
+        auto [ink, isNewInk] = inks.try_emplace(c);
+        if (isNewInk) ink->second = font.draw(c, pixels);
+        const float rimInPixels = float(currentRim) / GlyphPages::rimsPerPixel;
+        const GlyphPicture picture = currentRim > 0 ? rimOf(ink->second, rimInPixels) : ink->second;
+        const bool hasRoom = addGlyph(picture, glyph->second);
+        if (!hasRoom) {
+          onPage.erase(glyph);
           return false;
         }
       }
-      glyphs.push_back(entry->second);
+      glyphs.push_back(glyph->second);
     }
     if (rim == 0) break;
   }
   return true;
 }
 
-bool GlyphPage::draw(const GlyphPicture& picture, Quad& glyph) {
+bool GlyphPage::addGlyph(const GlyphPicture& picture, Quad& glyph) {
   if (picture.covered.empty()) return true;
 
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
@@ -54,7 +57,7 @@ bool GlyphPage::draw(const GlyphPicture& picture, Quad& glyph) {
   }
   texture_->write(x0, y0, image);
 
-  // Cut through the middle of that edge: what lies beyond it, maybe of letters long gone, is never mixed in.
+  // The quad ends in the middle of that edge: what lies beyond, perhaps of letters long gone, is never mixed in.
   auto u = [&](int x) { return texture_->u(float(x) + 0.5f); };
   const int width = image.width - 1;
   const int height = image.height - 1;
@@ -75,24 +78,25 @@ void GlyphPage::empty() {
   ++edition_;
 }
 
-GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
-                            std::vector<Quad>& glyphs) {
+GlyphPage* GlyphPages::pageWith(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
+                                std::vector<Quad>& glyphs) {
   const size_t first = pages.size() > 1 ? 1 : 0;  // the oldest takes no new characters, so that it gets out of use
   for (size_t i = pages.size(); i > first; --i)
-    if (pages[i - 1]->add(font, pixels, rim, text, glyphs)) return pages[i - 1].get();
+    if (pages[i - 1]->addText(font, pixels, rim, text, glyphs)) return pages[i - 1].get();
 
-  auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastUse_; });
+  auto leastUsed = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastUse_; });
   // While there are few pages, one that the last pass has used stays, too.
-  const uint32_t stillNeeded = pages.size() < kWantedPages ? pass - 1 : pass;
-  if (next == pages.end() || (*next)->lastUse_ >= stillNeeded) {
+  const uint32_t firstNeededPass = pages.size() < kWantedPages ? pass - 1 : pass;
+  const bool areAllNeeded = leastUsed == pages.end() || (*leastUsed)->lastUse_ >= firstNeededPass;
+  if (areAllNeeded) {
     pages.emplace_back(new GlyphPage);
-  } else {
-    (*next)->empty();
-    std::rotate(next, next + 1, pages.end());
+  } else {  // the page is emptied, and becomes the youngest
+    (*leastUsed)->empty();
+    std::rotate(leastUsed, leastUsed + 1, pages.end());
   }
 
-  if (pages.size() > 1) ++pages.front()->edition_;  // its texts move to the new page
-  return pages.back()->add(font, pixels, rim, text, glyphs) ? pages.back().get() : nullptr;
+  if (pages.size() > 1) ++pages.front()->edition_;  // its texts move to the youngest page
+  return pages.back()->addText(font, pixels, rim, text, glyphs) ? pages.back().get() : nullptr;
 }
 
 void GlyphPages::clear() {

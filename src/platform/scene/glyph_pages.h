@@ -28,8 +28,8 @@ class GlyphPage {
   friend class GlyphPages;
   static constexpr int side = 2048;  // pixels
   // Both return false when the page has no room for all of it.
-  bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Quad>& glyphs);
-  bool draw(const GlyphPicture& picture, Quad& glyph);
+  bool addText(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Quad>& glyphs);
+  bool addGlyph(const GlyphPicture& picture, Quad& glyph);
   void empty();
 
   std::shared_ptr<Texture> texture_;
@@ -41,11 +41,11 @@ class GlyphPage {
 
 class GlyphPages {
  public:
+  static constexpr int rimsPerPixel = 4;  // a rim counts in quarters of a pixel
   // Finds or makes a page with all characters of the text. `glyphs` gets them in their order, each in pixels from the
-  // pen on the baseline. With a rim, counted in quarters of a pixel, the outlines of all characters follow. Null when
-  // the text is too much for a page.
-  static GlyphPage* take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
-                         std::vector<Quad>& glyphs);
+  // pen on the baseline. With a rim, the outlines of all characters follow. Null when the text is too much for a page.
+  static GlyphPage* pageWith(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
+                             std::vector<Quad>& glyphs);
   static void clear();  // to be called before the graphics context goes
   static size_t count();
 };

@@ -20,69 +20,77 @@ struct Header {
 };
 
 // Numbers of two bytes, with the larger or the smaller part first.
-int big(const uint8_t* b) { return b[0] << 8 | b[1]; }
-int little(const uint8_t* b) { return b[0] | b[1] << 8; }
+int bigEndian(const uint8_t* b) { return b[0] << 8 | b[1]; }
+int littleEndian(const uint8_t* b) { return b[0] | b[1] << 8; }
 
 Header headerOf(const std::vector<uint8_t>& bytes) {
-  auto is = [&](size_t at, std::string_view text) { return std::memcmp(&bytes[at], text.data(), text.size()) == 0; };
+  auto has = [&](size_t at, std::string_view text) { return std::memcmp(&bytes[at], text.data(), text.size()) == 0; };
   if (bytes.size() < 32) return {};
 
-  if (is(0, "\x89PNG\r\n\x1a\n") && is(12, "IHDR")) {
+  if (has(0, "\x89PNG\r\n\x1a\n") && has(12, "IHDR")) {
     // Each side has four bytes. One that needs the upper two is too long anyway.
     if (bytes[16] > 0 || bytes[17] > 0 || bytes[20] > 0 || bytes[21] > 0) return {Header::PNG, 1 << 16, 1 << 16};
-    return {Header::PNG, big(&bytes[18]), big(&bytes[22])};
+    return {Header::PNG, bigEndian(&bytes[18]), bigEndian(&bytes[22])};
   }
 
-  if (is(0, "RIFF") && is(8, "WEBP")) {
-    if (is(12, "VP8X"))
-      return {Header::WEBP, 1 + little(&bytes[24]) + (bytes[26] << 16), 1 + little(&bytes[27]) + (bytes[29] << 16)};
-    if (is(12, "VP8L"))
-      return {Header::WEBP, 1 + (little(&bytes[21]) & 0x3fff),
-              1 + ((little(&bytes[22]) >> 6 | bytes[24] << 10) & 0x3fff)};
-    return {Header::WEBP, little(&bytes[26]) & 0x3fff, little(&bytes[28]) & 0x3fff};
+  if (has(0, "RIFF") && has(8, "WEBP")) {
+    if (has(12, "VP8X")) {  // each side less 1, in three bytes
+      const int width = 1 + littleEndian(&bytes[24]) + (bytes[26] << 16);
+      const int height = 1 + littleEndian(&bytes[27]) + (bytes[29] << 16);
+      return {Header::WEBP, width, height};
+    }
+    if (has(12, "VP8L")) {  // each side less 1, in 14 bits
+      const int width = 1 + (littleEndian(&bytes[21]) & 0x3fff);
+      const int height = 1 + ((littleEndian(&bytes[22]) >> 6 | bytes[24] << 10) & 0x3fff);
+      return {Header::WEBP, width, height};
+    }
+    return {Header::WEBP, littleEndian(&bytes[26]) & 0x3fff, littleEndian(&bytes[28]) & 0x3fff};
   }
 
-  if (!is(0, "\xff\xd8")) return {};
-  for (size_t at = 2; at + 9 < bytes.size() && bytes[at] == 0xff; at += 2 + size_t(big(&bytes[at + 2]))) {
-    uint8_t kind = bytes[at + 1];
-    // No length follows these marks, so the library would read on at another place than this loop. No camera writes
+  if (!has(0, "\xff\xd8")) return {};
+  // A JPEG is a row of segments: 0xff, the kind, two bytes for the length, and the content.
+  for (size_t at = 2; at + 9 < bytes.size() && bytes[at] == 0xff; at += 2 + size_t(bigEndian(&bytes[at + 2]))) {
+    const uint8_t kind = bytes[at + 1];
+    // No length follows these kinds, so the library would read on at another place than this loop. No camera writes
     // them here.
     if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd9) || kind == 0xff) return {};
-    if (kind >= 0xc0 && kind <= 0xc2) return {Header::JPEG, big(&bytes[at + 7]), big(&bytes[at + 5])};
-    if (kind > 0xc4 && kind <= 0xcf)
-      return {};  // no camera packs like this, and it would keep the library busy for long
+    const bool isFrame = kind >= 0xc0 && kind <= 0xc2;
+    if (isFrame) return {Header::JPEG, bigEndian(&bytes[at + 7]), bigEndian(&bytes[at + 5])};
+    // These are frames, too, but no camera packs them like this, and they would keep the library busy for long.
+    const bool isRareFrame = kind > 0xc4 && kind <= 0xcf;
+    if (isRareFrame) return {};
   }
   return {};
 }
 
-bool isSound(const Header& header, const std::string& path, std::string& fault) {
+// Why a picture with this header isn't read; empty when it is.
+std::string faultIn(const Header& header, const std::string& path) {
   auto [kind, width, height] = header;
-  if (width < 1 || height < 1) {
-    fault = "图片文件无法读取：" + path;
-  } else if (width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels) {
-    fault = fmt::format("图片太大：{} ({} x {})", path, width, height);
-  }
-  return fault.empty();
+  if (width < 1 || height < 1) return "图片文件无法读取：" + path;
+  const bool isTooLarge = width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels;
+  return isTooLarge ? fmt::format("图片太大：{} ({} x {})", path, width, height) : "";
 }
 
 // Keeps only what makes the picture: a few bytes of packed remarks unpack to as many megabytes, and nobody reads them.
 void dropRemarks(std::vector<uint8_t>& png) {
-  constexpr size_t signature = 8;  // bytes at the beginning of the file
-  constexpr size_t around = 12;    // bytes of a chunk besides its content: length, kind and checksum
+  constexpr size_t signature = 8;       // bytes at the beginning of the file
+  constexpr size_t chunkOverhead = 12;  // bytes of a chunk besides its content: length, kind and checksum
 
-  size_t at = signature, kept = signature;
-  while (at + around <= png.size()) {
-    size_t size = size_t(big(&png[at])) << 16 | size_t(big(&png[at + 2]));
+  size_t at = signature;
+  size_t keptEnd = signature;  // the chunks to keep are moved together up to here
+  while (at + chunkOverhead <= png.size()) {
+    const size_t contentSize = size_t(bigEndian(&png[at])) << 16 | size_t(bigEndian(&png[at + 2]));
     std::string_view kind(reinterpret_cast<const char*>(&png[at + 4]), 4);
-    if (size > png.size() - at - around) break;
-    bool isNeeded = std::isupper(uint8_t(kind[0])) || kind == "tRNS";
+    if (contentSize > png.size() - at - chunkOverhead) break;
+    const size_t size = contentSize + chunkOverhead;
+    const bool isNeeded = std::isupper(uint8_t(kind[0])) || kind == "tRNS";
     if (isNeeded) {
-      std::memmove(&png[kept], &png[at], size + around);
-      kept += size + around;
+      std::memmove(&png[keptEnd], &png[at], size);
+      keptEnd += size;
     }
-    at += size + around;
+    at += size;
   }
-  png.resize(kept);
+  png.resize(keptEnd);
 }
 
 // A JPEG may come in passes, each over the whole picture. Photos have about ten, but thousands fit into a small file,
@@ -94,14 +102,15 @@ bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
   constexpr size_t bytesPerPass = 16 << 10;
   size_t allForgotten = 0;  // the place in the file at which all marks so far are forgotten
   for (size_t at = 1; at < jpeg.size(); ++at) {
-    if (jpeg[at - 1] != 0xff || jpeg[at] != 0xda) continue;
+    const bool isMark = jpeg[at - 1] == 0xff && jpeg[at] == 0xda;
+    if (!isMark) continue;
     allForgotten = std::max(allForgotten, at) + bytesPerPass;
     if (allForgotten - at > mostPasses * bytesPerPass) return true;
   }
   return false;
 }
 
-constexpr int64_t kLargestFile = 64 << 20;
+constexpr int64_t kLargestFile = 64 << 20;  // bytes
 
 // The file's first bytes, `most` at most. None of a file that is too large.
 std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = kLargestFile) {
@@ -117,46 +126,48 @@ std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = kLargestFil
   return bytes;
 }
 
-// Seconds that this thread has worked; a client that sleeps or waits for others doesn't.
-double worked() {
+// Seconds for which this thread has worked, without those in which it slept or waited.
+double secondsWorked() {
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// Gives the library the file's bytes, but ends after two seconds of work: a small file may keep it busy for minutes.
-// The reader of PNGs ignores the end and unpacks whatever it gets. So it gets noise, in which it soon finds a fault.
+// Gives the library the file's bytes, but pretends that the file ends after two seconds of work: a small file may keep
+// the library busy for minutes. The reader of PNGs ignores the end and unpacks whatever it gets. So it gets noise, in
+// which it soon finds a fault.
 struct Source {
   const std::vector<uint8_t>& bytes;
   size_t at = 0;
   uint32_t noise = 1;
-  const double end = worked() + 2;
+  const double deadline = secondsWorked() + 2;
 
   static Source& of(SDL_RWops* file) { return *static_cast<Source*>(file->hidden.unknown.data1); }
   static Sint64 size(SDL_RWops* file) { return Sint64(of(file).bytes.size()); }
   static Sint64 seek(SDL_RWops* file, Sint64 by, int whence) {
-    Source& own = of(file);
-    Sint64 start = whence == RW_SEEK_CUR ? Sint64(own.at) : 0;
+    Source& source = of(file);
+    Sint64 start = whence == RW_SEEK_CUR ? Sint64(source.at) : 0;
     if (whence == RW_SEEK_END) start = size(file);
-    own.at = size_t(std::clamp<Sint64>(start + by, 0, size(file)));
-    return Sint64(own.at);
+    source.at = size_t(std::clamp<Sint64>(start + by, 0, size(file)));
+    return Sint64(source.at);
   }
-  static size_t read(SDL_RWops* file, void* to, size_t each, size_t count) {
-    Source& own = of(file);
-    if (each == 0) return 0;
-    if (worked() > own.end) own.at = own.bytes.size();
-    size_t taken = std::min(each * count, own.bytes.size() - own.at);
-    auto* out = std::copy_n(own.bytes.data() + own.at, taken, static_cast<uint8_t*>(to));
-    for (size_t left = each * count - taken; left > 0; --left) {
-      own.noise = own.noise * 1103515245 + 12345;
-      *out++ = uint8_t(own.noise >> 16);
+  static size_t read(SDL_RWops* file, void* target, size_t itemSize, size_t count) {
+    Source& source = of(file);
+    if (itemSize == 0) return 0;
+    if (secondsWorked() > source.deadline) source.at = source.bytes.size();
+    const size_t wanted = itemSize * count;
+    const size_t given = std::min(wanted, source.bytes.size() - source.at);
+    auto* out = std::copy_n(source.bytes.data() + source.at, given, static_cast<uint8_t*>(target));
+    for (size_t left = wanted - given; left > 0; --left) {
+      source.noise = source.noise * 1103515245 + 12345;
+      *out++ = uint8_t(source.noise >> 16);
     }
-    own.at += taken;
-    return taken / each;
+    source.at += given;
+    return given / itemSize;
   }
 };
 
-// Each colour times alpha / 255, rounded; red and blue in one go.
+// Multiplies each colour by alpha / 255, and rounds it; red and blue together.
 void premultiply(Image& image) {
   uint32_t* end = image.row(image.height);
   for (uint32_t* at = image.row(0); at < end; ++at) {
@@ -195,7 +206,8 @@ std::string findImage(std::string_view name) {
 Image readImage(const std::string& path, std::string& fault) {
   std::vector<uint8_t> bytes = bytesOf(path);
   const Header header = headerOf(bytes);
-  if (!isSound(header, path, fault)) return {};
+  fault = faultIn(header, path);
+  if (!fault.empty()) return {};
   if (header.kind == Header::PNG) dropRemarks(bytes);
 
   SDL_Surface* read = nullptr;
@@ -211,14 +223,14 @@ Image readImage(const std::string& path, std::string& fault) {
     read = readers[header.kind](&file);
   }
 
-  bool isAsTold = read && read->w == header.width && read->h == header.height;
+  const bool isAsHeaderSays = read && read->w == header.width && read->h == header.height;
   Image image;
-  if (isAsTold) {
+  if (isAsHeaderSays) {
     image = Image(read->w, read->h);
-    SDL_Surface* to = surfaceOf(image);
+    SDL_Surface* target = surfaceOf(image);
     SDL_SetSurfaceBlendMode(read, SDL_BLENDMODE_NONE);
-    SDL_BlitSurface(read, nullptr, to, nullptr);
-    SDL_FreeSurface(to);
+    SDL_BlitSurface(read, nullptr, target, nullptr);
+    SDL_FreeSurface(target);
     if (header.kind != Header::JPEG) premultiply(image);  // a JPEG is opaque
   } else {
     fault = fmt::format("图片文件已损坏：{} ({})", path, SDL_GetError());
@@ -235,31 +247,32 @@ Image readImage(const std::string& path) {
 }
 
 Size imageSize(const std::string& path) {
-  constexpr int headers = 256 << 10;  // most photos tell it by then; a few have megabytes of remarks in front
-  std::string fault;
-  Header header = headerOf(bytesOf(path, headers));
+  constexpr int firstBytes = 256 << 10;  // enough for most photos; a few have megabytes of remarks before the size
+  Header header = headerOf(bytesOf(path, firstBytes));
   if (header.kind == Header::NONE) header = headerOf(bytesOf(path));
-  if (isSound(header, path, fault)) return {float(header.width), float(header.height)};
+  const std::string fault = faultIn(header, path);
+  if (fault.empty()) return {float(header.width), float(header.height)};
   logger::error("{}", fault);
   return {};
 }
 
 Image thumbnail(const Image& image, int side) {
-  int from = std::min(image.width, image.height);
-  int left = (image.width - from) / 2;
-  int top = (image.height - from) / 2;
+  int square = std::min(image.width, image.height);
+  int left = (image.width - square) / 2;
+  int top = (image.height - square) / 2;
   Image small(side, side);
 
-  // Each pixel is the mean of those that it covers, if only in part.
-  auto begin = [=](int at) { return int(int64_t(at) * from / side); };
-  auto end = [=](int at) { return int((int64_t(at + 1) * from + side - 1) / side); };
+  // Each pixel is the mean of those that it covers, if only in part. These are the first of them, and the one behind the
+  // last.
+  auto begin = [=](int at) { return int(int64_t(at) * square / side); };
+  auto end = [=](int at) { return int((int64_t(at + 1) * square + side - 1) / side); };
   for (int y = 0; y < side; ++y) {
     int y1 = begin(y);
     int y2 = end(y);
     for (int x = 0; x < side; ++x) {
       int x1 = begin(x);
       int x2 = end(x);
-      uint64_t rb = 0, ga = 0;  // two sums each, of up to 2^24 pixels
+      uint64_t rb = 0, ga = 0;  // two sums of 32 bits in each, enough for 2^24 pixels: red and blue, green and alpha
       for (int v = y1; v < y2; ++v) {
         const uint32_t* row = image.row(top + v) + left;
         for (int u = x1; u < x2; ++u) {
@@ -280,10 +293,10 @@ Image thumbnail(const Image& image, int side) {
 namespace {
 bool write(const std::string& path, const Image& image, int (*writer)(SDL_Surface*, const char*, int),
            int quality = 0) {
-  SDL_Surface* s = surfaceOf(image);
-  bool written = s && writer(s, path.c_str(), quality) == 0;
-  SDL_FreeSurface(s);
-  return written;
+  SDL_Surface* surface = surfaceOf(image);
+  const bool isWritten = surface && writer(surface, path.c_str(), quality) == 0;
+  SDL_FreeSurface(surface);
+  return isWritten;
 }
 }  // namespace
 

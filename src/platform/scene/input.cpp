@@ -28,13 +28,15 @@ void turnWheel(Vec2 at, float notches) {
 
     auto* pages = dynamic_cast<PageView*>(list);
     if (!pages) return list->jumpTo(list->percent() - notches * step / hidden * 100);
-    const int way = (notches < 0) - (notches > 0);  // rolled towards the player: the next page
-    if (!pages->isGliding()) pages->turnTo(pages->current() + way);
+    int page = pages->current();
+    if (notches < 0) ++page;  // rolled towards the player
+    if (notches > 0) --page;
+    if (!pages->isGliding()) pages->turnTo(page);
     return;
   }
 }
 
-// Android first tells the line breaks of a pasted text as return keys, and then all of the text.
+// Android first reports the line breaks of a pasted text as return keys, and then all of the text.
 bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SDL_HasEvent(SDL_TEXTINPUT); }
 
 void pressKey(const SDL_Keysym& key) {
@@ -68,27 +70,28 @@ void pressKey(const SDL_Keysym& key) {
 }
 
 // Whether the phone has taken all fingers for itself. Many Androids do so when a third one comes down, for a picture of
-// the screen, and an iPad with the four or five that leave the game. They tell it as if the fingers had been lifted,
-// but sooner after each other than a hand does it. An iPhone tells two thumbs at once, too, if they are lifted during
+// the screen, and an iPad with the four or five that leave the game. They report the fingers as if they had been lifted,
+// but sooner after each other than a hand does it. An iPhone reports two thumbs at once, too, if they are lifted during
 // the same frame.
 bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
-  constexpr uint32_t atOnce = 2;                                                // ms
-  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;  // at least this many are told with it
+  constexpr uint32_t atOnce = 2;  // ms
+  // At least this many other fingers are reported with the first one.
+  const int otherFingers = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;
   SDL_Event next[2]{};
-  SDL_PeepEvents(next, others, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
-  const SDL_Event& last = next[others - 1];
+  SDL_PeepEvents(next, otherFingers, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
+  const SDL_Event& last = next[otherFingers - 1];
   return last.type == SDL_FINGERUP && last.common.timestamp - lifted.timestamp < atOnce;
 }
 
 }  // namespace
 
 void handleInput(const SDL_Event& event) {
-  // After a stall the window tells all at once what the player has done meanwhile.
-  const double before = Clock::steppedByHand() ? 0 : double(SDL_GetTicks() - event.common.timestamp) / 1000;
-  const double when = Clock::seconds() - before;
+  // After a stall the window reports all at once what the player has done meanwhile.
+  const double secondsAgo = Clock::steppedByHand() ? 0 : double(SDL_GetTicks() - event.common.timestamp) / 1000;
+  const double when = Clock::seconds() - secondsAgo;
   auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
-  auto finger = [](const SDL_TouchFingerEvent& f) {
-    return Screen::fromPixel({f.x * Screen::window().width, f.y * Screen::window().height});
+  auto finger = [](const SDL_TouchFingerEvent& touch) {
+    return Screen::fromPixel({touch.x * Screen::window().width, touch.y * Screen::window().height});
   };
 
   if (event.type == SDL_TEXTINPUT) Keyboard::type(event.text.text);

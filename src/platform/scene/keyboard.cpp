@@ -17,17 +17,17 @@ struct State {
   std::weak_ptr<Node> box;  // the one in which the player writes
   Handler<void(const std::string&)> onPressed;
   std::vector<Handler<void(const std::string&)>> onReleased;
-  std::set<std::string> typed;  // keys that went down while something was written: their release is no command either
-  double typedAt = -1e9;
-  SDL_Rect line{};   // where the player writes, in the window's points
-  std::string half;  // the first half of an emoji, until the other one comes
+  std::set<std::string> typedKeys;  // went down while something was written: their release is no command either
+  double lastTyped = -1e9;          // Clock::seconds()
+  SDL_Rect line{};                  // where the player writes, in the window's points
+  std::string firstHalf;            // of an emoji, until the other half comes
 };
 UntilRestart<State> state;
 
 std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(state->box.lock()); }
 
 // Android writes an emoji as two halves of three bytes each, which nobody else can read. A long text comes in pieces,
-// perhaps with the halves apart.
+// perhaps with the halves apart: then the first half is left out here, and kept for the next piece.
 std::string joinHalves(std::string text) {
   enum Half { FIRST = 0xa0, SECOND = 0xb0 };  // the upper bits of its second byte
   auto isHalf = [&text](size_t at, Half half) {
@@ -37,7 +37,7 @@ std::string joinHalves(std::string text) {
   for (size_t i = 0; i < text.size(); ++i) {
     if (!isHalf(i, FIRST)) continue;
     if (i + 3 == text.size()) {
-      state->half = text.substr(i);
+      state->firstHalf = text.substr(i);
       text.resize(i);
     } else if (isHalf(i + 3, SECOND)) {
       auto bits = [&text, i](size_t at, int mask) { return unsigned(text[i + at] & mask); };
@@ -63,22 +63,23 @@ void stopWriting() {
   if (isIphone) SDL_DelEventWatch(write, nullptr);
 }
 
-void tellSystem(const Rect& line) {
-  const SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
-  const SDL_Rect before = state->line;
-  state->line = place;
-  SDL_SetTextInputRect(&place);
+void sendLineToSystem(const Rect& line) {
+  const SDL_Rect newLine{int(line.x), int(line.y), int(line.width), int(line.height)};
+  const SDL_Rect oldLine = state->line;
+  state->line = newLine;
+  SDL_SetTextInputRect(&newLine);
   // Android looks at the line only when its keyboard is asked for. If that isn't done again, the keyboard covers the
   // next lines of a long text.
-  const bool hasMoved = SDL_IsTextInputActive() && !SDL_RectEquals(&place, &before);
+  const bool hasMoved = SDL_IsTextInputActive() && !SDL_RectEquals(&newLine, &oldLine);
   if (hasMoved && PhoneBridge::current().phone() == Phone::ANDROID) SDL_StartTextInput();
 }
 
 }  // namespace
 
 void Keyboard::type(std::string_view text) {
-  const std::string whole = joinHalves(std::exchange(state->half, "") + std::string(text));
-  if (auto box = openBox()) box->type(whole);
+  const std::string firstHalf = std::exchange(state->firstHalf, "");
+  const std::string wholeCharacters = joinHalves(firstHalf + std::string(text));
+  if (auto box = openBox()) box->type(wholeCharacters);
 }
 
 void Keyboard::erase() {
@@ -108,7 +109,7 @@ void Keyboard::close(bool isConfirmed) {
   stopWriting();
   auto box = openBox();
   state->box.reset();
-  if (box) box->closed(isConfirmed);
+  if (box) box->onClosed(isConfirmed);
 }
 
 void Keyboard::open(EditBox& box) {
@@ -119,14 +120,14 @@ void Keyboard::open(EditBox& box) {
 }
 
 Rect Keyboard::writtenLine(const EditBox& box) {
-  Rect place = box.worldBox();
-  Rect caret = box.caret_->worldBox();
-  float around = EditBox::edge * box.worldTransform().d;
-  Rect line{place.x, caret.y - around, place.width, caret.height + 2 * around};
-  return Screen::toWindow(line.intersection(place));
+  const Rect boxArea = box.worldBox();
+  const Rect caret = box.caret_->worldBox();
+  const float edge = EditBox::edge * box.worldTransform().d;
+  const Rect line{boxArea.x, caret.y - edge, boxArea.width, caret.height + 2 * edge};
+  return Screen::toWindow(line.intersection(boxArea));
 }
 
-void Keyboard::noteCaret(const EditBox& box) { tellSystem(writtenLine(box)); }
+void Keyboard::noteCaret(const EditBox& box) { sendLineToSystem(writtenLine(box)); }
 
 bool Keyboard::isInUse() { return openBox() != nullptr; }
 bool Keyboard::isOpenFor(const EditBox& box) { return openBox().get() == &box; }
@@ -146,22 +147,26 @@ void Keyboard::tappedAt(Vec2 at) {
 }
 
 void Keyboard::leave() {
-  if (auto box = openBox()) close(!box->byReturnAlone_);
+  auto box = openBox();
+  if (!box) return;
+  const bool isConfirmed = !box->isConfirmedByReturnAlone_;
+  close(isConfirmed);
 }
 
 void Keyboard::pressed(const std::string& key) {
   constexpr double pause = 1;  // s; a key that follows sooner still belongs to the writing
   const bool isWriting = openBox() || state->onPressed.alive();
-  const bool typesOn = key.size() == 1 && Clock::seconds() - state->typedAt < pause;
-  if (isWriting || typesOn) {
-    state->typed.insert(key);
-    state->typedAt = Clock::seconds();
+  const bool goesOnWriting = key.size() == 1 && Clock::seconds() - state->lastTyped < pause;
+  if (isWriting || goesOnWriting) {
+    state->typedKeys.insert(key);
+    state->lastTyped = Clock::seconds();
   }
   if (!openBox()) state->onPressed(key);
 }
 
 void Keyboard::released(const std::string& key) {
-  if (state->typed.erase(key) > 0 || openBox()) return;
+  const bool hasWritten = state->typedKeys.erase(key) > 0;
+  if (hasWritten || openBox()) return;
   std::erase_if(state->onReleased, [](auto& call) { return !call.alive(); });
   for (auto& call : std::vector(state->onReleased)) call(key);
 }

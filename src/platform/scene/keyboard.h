@@ -25,11 +25,11 @@ class Keyboard {
   static void released(const std::string& key);
   // A tap beside the open box ends the writing, and confirms what was written (unless EditBox::confirmByReturnAlone).
   static void tappedAt(Vec2 at);
-  static void leave();  // does the same, for what comes up in front of the box
+  static void leave();  // ends the writing as such a tap does, for what comes up in front of the box
 
-  // Hears when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
+  // Calls when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
   static void onReleased(const Handler<void(const std::string&)>& call);
-  // Hears each key that goes down while no box is open: for a number pad that also takes the keyboard's numbers. A
+  // Calls for each key that goes down while no box is open: for a number pad that also takes the keyboard's numbers. A
   // later handler replaces this one.
   static void onPressed(const Handler<void(const std::string&)>& call);
 
@@ -38,7 +38,7 @@ class Keyboard {
   static void close(bool isConfirmed = false);
   static bool isInUse();  // something is being written
   static bool isOpenFor(const EditBox& box);
-  static bool isShown();                    // it is open, and the player hasn't put the phone's keyboard away
+  static bool isShown();                    // a box is open, and the player hasn't put the phone's keyboard away
   static void closeIn(const Node& branch);  // to be called before the branch is hidden
   // Tells the system which line is being written. Beside it the system lists characters to choose from, and a phone's
   // keyboard leaves it free.

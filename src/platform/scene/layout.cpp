@@ -28,48 +28,48 @@ struct Line {
 struct State {
   std::map<std::string, Line, std::less<>> styles;  // by name
   std::map<const LayoutFile*, std::vector<std::string>> textures;
-  bool stylesRead = false;
+  bool hasReadStyles = false;
 };
 UntilRestart<State> state;
 
 template <class T>
-std::shared_ptr<Node> byCorner() {  // "at" tells where its lower left corner lies
+std::shared_ptr<Node> placedByCorner() {  // "at" tells where its lower left corner lies
   return std::make_shared<T>();
 }
 
 template <class T>
-std::shared_ptr<Node> byMiddle() {
+std::shared_ptr<Node> placedByMiddle() {
   auto widget = std::make_shared<T>();
   widget->setAnchor(0.5f, 0.5f);
   return widget;
 }
 
-std::shared_ptr<Node> full() {
+std::shared_ptr<Node> fullSizeRoot() {
   auto root = std::make_shared<Panel>();
   root->fillScreen();
   return root;
 }
 
-using Make = std::shared_ptr<Node> (*)();
-const std::map<std::string_view, Make> kKinds = {
-    {"full", full},
-    {"Node", byCorner<Node>},
-    {"Panel", byMiddle<Panel>},
-    {"Sprite", byMiddle<Sprite>},
-    {"Text", byMiddle<Text>},
-    {"Count", byMiddle<CountText>},
-    {"Button", byMiddle<Button>},
-    {"CheckBox", byMiddle<CheckBox>},
-    {"ProgressBar", byMiddle<ProgressBar>},
-    {"Dial", byMiddle<Dial>},
-    {"EditBox", byMiddle<EditBox>},
-    {"DigitLabel", byMiddle<DigitLabel>},
-    {"ScrollView", byMiddle<ScrollView>},
-    {"ListView", byMiddle<ListView>},
-    {"PageView", byMiddle<PageView>},
-    {"Effect", byCorner<Effect>},
-    {"Particles", byCorner<Particles>},
-    {"Skeleton", byCorner<Skeleton>},
+using MakeWidget = std::shared_ptr<Node> (*)();
+const std::map<std::string_view, MakeWidget> kWidgetClasses = {
+    {"full", fullSizeRoot},
+    {"Node", placedByCorner<Node>},
+    {"Panel", placedByMiddle<Panel>},
+    {"Sprite", placedByMiddle<Sprite>},
+    {"Text", placedByMiddle<Text>},
+    {"Count", placedByMiddle<CountText>},
+    {"Button", placedByMiddle<Button>},
+    {"CheckBox", placedByMiddle<CheckBox>},
+    {"ProgressBar", placedByMiddle<ProgressBar>},
+    {"Dial", placedByMiddle<Dial>},
+    {"EditBox", placedByMiddle<EditBox>},
+    {"DigitLabel", placedByMiddle<DigitLabel>},
+    {"ScrollView", placedByMiddle<ScrollView>},
+    {"ListView", placedByMiddle<ListView>},
+    {"PageView", placedByMiddle<PageView>},
+    {"Effect", placedByCorner<Effect>},
+    {"Particles", placedByCorner<Particles>},
+    {"Skeleton", placedByCorner<Skeleton>},
 };
 
 void readStyles() {
@@ -86,10 +86,13 @@ void readStyles() {
 
 // A layout serves as a style, too: as a part of several screens. Null for a widget's class, and for an unknown name.
 const Line* styleOf(std::string_view name) {
-  if (!std::exchange(state->stylesRead, true)) readStyles();
+  if (!state->hasReadStyles) {
+    state->hasReadStyles = true;
+    readStyles();
+  }
   auto found = state->styles.find(name);
   if (found != state->styles.end()) return &found->second;
-  if (kKinds.contains(name)) return nullptr;
+  if (kWidgetClasses.contains(name)) return nullptr;
   const LayoutFile* file = LayoutFile::ofLayout(name);
   if (!file || file->elements.empty()) return nullptr;
   Line& layout = state->styles[std::string(name)];
@@ -98,29 +101,30 @@ const Line* styleOf(std::string_view name) {
 }
 
 // The kind that a style is based on: in "green: Button ..." it stands where other lines have a name.
-const std::string& base(const LayoutElement& style) { return style.kind.ends_with(':') ? style.name : style.kind; }
+const std::string& baseKind(const LayoutElement& style) { return style.kind.ends_with(':') ? style.name : style.kind; }
 
 class Builder {
  public:
   std::shared_ptr<Node> build(Line line, Node* parent) {
-    // From here on lines_ holds the widget's own line and the styles that it is based on, one upon the other. They are
-    // applied from the last one back, so that the line itself has the last word.
+    // lines_ gets the widget's own line and then the styles that it is based on, from `first` to before `end`. They are
+    // applied from the last one back to the line itself, which so overrides its styles.
     size_t first = lines_.size();
     lines_.push_back(line);
-    Make make = findClass(line, line.element->kind, first);
-    size_t last = lines_.size();
+    MakeWidget makeWidget = findClass(line, line.element->kind, first);
+    size_t end = lines_.size();
 
-    std::shared_ptr<Node> node = make();
+    std::shared_ptr<Node> node = makeWidget();
     if (parent) parent->content().addChild(node);
     node->setName(line.element->name);
-    for (auto turn : {LayoutTurn::BeforeSize, LayoutTurn::Size, LayoutTurn::AfterSize}) apply(first, last, *node, turn);
+    for (auto phase : {LayoutPhase::BeforeSize, LayoutPhase::Size, LayoutPhase::AfterSize})
+      applyProperties(first, end, *node, phase);
 
-    for (size_t i = last; i-- > first;) {
-      open_.push_back(lines_[i].element);
+    for (size_t i = end; i-- > first;) {
+      outerElements_.push_back(lines_[i].element);
       for (auto& child : lines_[i].element->children) build({lines_[i].file, &child}, node.get());
-      open_.pop_back();
+      outerElements_.pop_back();
     }
-    apply(first, last, *node, LayoutTurn::AfterChildren);
+    applyProperties(first, end, *node, LayoutPhase::AfterChildren);
     lines_.resize(first);
 
     if (auto* list = dynamic_cast<ListView*>(node.get())) takeItems(*list);
@@ -130,33 +134,37 @@ class Builder {
   }
 
  private:
-  // The class that a kind comes down to; the styles on the way are added to the lines.
-  Make findClass(Line line, std::string_view kind, size_t first) {
+  // The class on which a kind is based in the end. The styles in between are added to lines_.
+  MakeWidget findClass(Line line, std::string_view kind, size_t first) {
     while (true) {
-      if (auto made = kKinds.find(kind); made != kKinds.end()) return made->second;
+      auto widgetClass = kWidgetClasses.find(kind);
+      if (widgetClass != kWidgetClasses.end()) return widgetClass->second;
       const Line* style = styleOf(kind);
-      bool isCircle = style && isBeingBuilt(*style->element, first);
-      if (!style || isCircle) {
-        line.file->fault(line.element->line, (style ? "a style inside itself: " : "unknown kind ") + std::string(kind));
+      const bool isInsideItself = style && isBeingBuilt(*style->element, first);
+      if (!style || isInsideItself) {
+        const std::string problem = isInsideItself ? "a style inside itself: " : "unknown kind ";
+        line.file->fault(line.element->line, problem + std::string(kind));
         lines_.resize(first + 1);
-        return byMiddle<Panel>;
+        return placedByMiddle<Panel>;
       }
       lines_.push_back(*style);
-      kind = base(*style->element);
+      kind = baseKind(*style->element);
     }
   }
 
+  // Whether the style belongs to the widget whose lines begin at `first`, or to one around it.
   bool isBeingBuilt(const LayoutElement& style, size_t first) const {
-    return std::find(open_.begin(), open_.end(), &style) != open_.end() ||
+    return std::find(outerElements_.begin(), outerElements_.end(), &style) != outerElements_.end() ||
            std::any_of(lines_.begin() + long(first), lines_.end(), [&](const Line& l) { return l.element == &style; });
   }
 
-  void apply(size_t first, size_t last, Node& node, LayoutTurn turn) {
-    for (size_t i = last; i-- > first;) {
+  void applyProperties(size_t first, size_t end, Node& node, LayoutPhase phase) {
+    for (size_t i = end; i-- > first;) {
       auto [file, element] = lines_[i];
       for (auto& property : element->properties) {
         const bool isOwn = property.widget.empty();  // not that of a widget inside
-        if ((isOwn ? property.kind->turn : LayoutTurn::AfterChildren) != turn) continue;
+        const LayoutPhase ownPhase = isOwn ? property.kind->phase : LayoutPhase::AfterChildren;
+        if (ownPhase != phase) continue;
         try {
           Node* target = node.lookUp(property.widget);
           if (!target) {
@@ -171,9 +179,9 @@ class Builder {
     }
   }
 
-  // The first widget in a list is the look of its rows, the others are rows.
+  // The first widget in a list is the model of its rows, the others are rows.
   void takeItems(ListView& list) {
-    auto inside = list.content().children();
+    auto inside = list.content().children();  // a copy, since they are detached
     for (size_t i = 0; i < inside.size(); ++i) {
       if (i == 0) {
         list.setModel(inside[i]->detach());
@@ -183,11 +191,11 @@ class Builder {
     }
   }
 
-  std::vector<Line> lines_;                 // those of the widgets that are being built, outermost first
-  std::vector<const LayoutElement*> open_;  // the ones whose children are being built
+  std::vector<Line> lines_;                          // those of the widgets that are being built, outermost first
+  std::vector<const LayoutElement*> outerElements_;  // those whose children are being built, outermost first
 };
 
-// The textures of a line, of the styles it is based on and of what lies inside.
+// Collects the textures of lines, of the styles that they are based on and of what lies inside.
 class TextureKeys {
  public:
   void collect(const LayoutFile* file) {
@@ -198,24 +206,25 @@ class TextureKeys {
 
  private:
   void collect(const LayoutElement& element) {
-    if (std::find(seen_.begin(), seen_.end(), &element) != seen_.end()) return;
-    seen_.push_back(&element);
-    for (auto& property : element.properties) collect(property.kind->key, property.value);
-    if (const Line* style = styleOf(base(element))) collect(*style->element);
+    if (std::find(collected_.begin(), collected_.end(), &element) != collected_.end()) return;
+    collected_.push_back(&element);
+    for (auto& property : element.properties) collectProperty(property.kind->key, property.value);
+    if (const Line* style = styleOf(baseKind(element))) collect(*style->element);
     for (auto& child : element.children) collect(child);
   }
-  void collect(std::string_view key, std::string_view value) {
+  void collectProperty(std::string_view key, std::string_view value) {
+    const std::string_view first = value.substr(0, value.find(','));  // of the values that the property takes
     if (key == "effect") collect(Effect::file(value));
-    if (key == "frames") add(clipTextureKey(layout::take(value)));
+    if (key == "frames") add(clipTextureKey(first));
     if (key == "particles") add(Pictures::textureKey(ParticleStyle::named(value).picture));
     if (key == "picture" || key == "pressed" || key == "on" || key == "digits")
-      add(Pictures::textureKey(layout::pictureName(layout::take(value))));
+      add(Pictures::textureKey(layout::pictureName(first)));
   }
   void add(std::string key) {
     if (!key.empty() && std::find(keys.begin(), keys.end(), key) == keys.end()) keys.push_back(std::move(key));
   }
 
-  std::vector<const LayoutElement*> seen_;
+  std::vector<const LayoutElement*> collected_;
 };
 
 }  // namespace
@@ -224,7 +233,7 @@ std::shared_ptr<Node> Layout::load(std::string_view name) {
   const LayoutFile* file = LayoutFile::ofLayout(name);
   std::shared_ptr<Node> root;
   if (!file || file->elements.empty()) {
-    root = full();
+    root = fullSizeRoot();
     root->reportMissing("no layout ui/" + std::string(name) + ".layout");
   } else {
     root = Builder().build({file, &file->elements[0]}, nullptr);
@@ -236,9 +245,9 @@ std::shared_ptr<Node> Layout::load(std::string_view name) {
 }
 
 std::shared_ptr<Node> Layout::make(std::string_view kind) {
-  static const LayoutFile code{"(code)", {}};
-  LayoutElement line{std::string(kind), {}, {}, {}, 0};
-  return Builder().build({&code, &line}, nullptr);
+  static const LayoutFile noFile{"(code)", {}};  // what faults name in place of a file
+  LayoutElement element{std::string(kind), {}, {}, {}, 0};
+  return Builder().build({&noFile, &element}, nullptr);
 }
 
 Node& Layout::add(Node& parent, const LayoutFile& file, const LayoutElement& element) {
@@ -250,9 +259,9 @@ const std::vector<std::string>& Layout::textures(std::string_view name) { return
 const std::vector<std::string>& Layout::textures(const LayoutFile* file) {
   auto found = state->textures.find(file);
   if (found != state->textures.end()) return found->second;
-  TextureKeys all;
-  all.collect(file);
-  return state->textures.emplace(file, std::move(all.keys)).first->second;
+  TextureKeys textures;
+  textures.collect(file);
+  return state->textures.emplace(file, std::move(textures.keys)).first->second;
 }
 
 void Layout::forget() {

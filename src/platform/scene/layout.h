@@ -35,7 +35,8 @@ class Layout {
   static std::shared_ptr<Node> make(std::string_view kind);  // a single widget, by its class or style
   // Adds one element, with what lies inside it, from a file that is no layout, such as an effect.
   static Node& add(Node& parent, const LayoutFile& file, const LayoutElement& element);
-  // Plays a timeline of the layout that `root` was loaded from, and calls at its end. False when it has none of the name.
+  // Plays a timeline of the layout that `root` was loaded from, and calls `done` at its end. False when the layout has no
+  // timeline of this name.
   static bool play(Node& root, std::string_view timeline, const Handler<void()>& done = {});
   static void stop(Node& root, std::string_view timeline);
   // The texture keys of the pictures that a layout names.

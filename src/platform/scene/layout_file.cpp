@@ -16,29 +16,31 @@ UntilRestart<std::map<std::string, const LayoutFile*, std::less<>>> layouts;  //
 
 // Where layouts lie: in ui/ itself, and in the folders below it that ui/folders.txt names.
 struct Folders {
-  std::vector<std::string> all{"ui/"};
+  std::vector<std::string> paths{"ui/"};
   Folders() {
     std::istringstream names(Files::read("ui/folders.txt"));
-    for (std::string name; names >> name;) all.push_back("ui/" + name + "/");
+    for (std::string name; names >> name;) paths.push_back("ui/" + name + "/");
   }
 };
 UntilRestart<Folders> folders;
 
 constexpr int kMostLevels = 24;
-constexpr size_t kLongestText = 1 << 20;
+constexpr size_t kLongestText = 1 << 20;  // bytes of a file
 
-// Takes the next word of a line; quotes hold spaces and "\n" a line break.
-std::string word(std::string_view& line) {
+// Takes the next word off a line. A part of it in quotes may have spaces; \n is a line break, and \" a quote.
+std::string takeWord(std::string_view& line) {
   std::string word;
-  bool quoted = false;
+  bool isQuoted = false;
   size_t i = 0;
   for (; i < line.size(); ++i) {
-    char c = line[i];
+    const char c = line[i];
+    const char next = i + 1 < line.size() ? line[i + 1] : '\0';
     if (c == '"') {
-      quoted = !quoted;
-    } else if (c == '\\' && i + 1 < line.size() && (line[i + 1] == 'n' || line[i + 1] == '"')) {
-      word += line[++i] == 'n' ? '\n' : '"';
-    } else if (c == ' ' && !quoted) {
+      isQuoted = !isQuoted;
+    } else if (c == '\\' && (next == 'n' || next == '"')) {
+      word += next == 'n' ? '\n' : '"';
+      ++i;
+    } else if (c == ' ' && !isQuoted) {
       break;
     } else {
       word += c;
@@ -50,19 +52,20 @@ std::string word(std::string_view& line) {
   return word;
 }
 
-// A "#" starts a comment where a word could start; colours are values. Returns whether every quote ends.
+// Cuts off a comment. It starts with a "#" where a word could start: in "color=#ffffff" there is none. Returns whether
+// every quote ends.
 bool cutComment(std::string_view& line) {
-  bool quoted = false;
+  bool isQuoted = false;
   for (size_t i = 0; i < line.size(); ++i) {
     if (line[i] == '\\') {
       ++i;
     } else if (line[i] == '"') {
-      quoted = !quoted;
-    } else if (line[i] == '#' && !quoted && (i == 0 || line[i - 1] == ' ')) {
+      isQuoted = !isQuoted;
+    } else if (line[i] == '#' && !isQuoted && (i == 0 || line[i - 1] == ' ')) {
       line = line.substr(0, i);
     }
   }
-  return !quoted;
+  return !isQuoted;
 }
 
 void addProperty(const LayoutFile& file, LayoutElement& element, std::string word) {
@@ -75,18 +78,19 @@ void addProperty(const LayoutFile& file, LayoutElement& element, std::string wor
   }
   const LayoutPropertyKind* kind = LayoutPropertyKind::find(key);
   if (!kind) return file.fault(element.line, "unknown property " + key);
-  element.properties.push_back({std::move(widget), kind, equals == word.npos ? "" : word.substr(equals + 1)});
+  std::string value = equals == word.npos ? "" : word.substr(equals + 1);
+  element.properties.push_back({std::move(widget), kind, std::move(value)});
 }
 
 }  // namespace
 
 const LayoutFile* LayoutFile::ofLayout(std::string_view name) {
   if (auto found = layouts->find(name); found != layouts->end()) return found->second;
-  for (const std::string& folder : folders->all) {
+  for (const std::string& folder : folders->paths) {
     if (const LayoutFile* file = at(folder + std::string(name) + ".layout"))
       return layouts->emplace(name, file).first->second;
   }
-  return layouts->emplace(name, nullptr).first->second;  // a missing file is noted: to look again costs much
+  return layouts->emplace(name, nullptr).first->second;  // a missing file is remembered: looking again would be slow
 }
 
 const LayoutFile* LayoutFile::at(const std::string& path) {
@@ -133,16 +137,16 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
       continue;
     }
 
-    LayoutElement element{word(line), {}, {}, {}, number};
+    LayoutElement element{takeWord(line), {}, {}, {}, number};
     // The first line of a layout has no name, for the file has one. But styles.layout only lists styles, each with its
     // name and a colon in front: "green: Button ...".
     const bool isRoot = file.elements.empty() && file.path.ends_with(".layout") && !element.kind.ends_with(':');
     const std::string_view next = line.substr(0, line.find(' '));
     const bool isProperty = next.find('=') != next.npos;
-    if (!isRoot && !isProperty) element.name = word(line);
-    while (!line.empty()) addProperty(file, element, word(line));
+    if (!isRoot && !isProperty) element.name = takeWord(line);
+    while (!line.empty()) addProperty(file, element, takeWord(line));
     std::stable_sort(element.properties.begin(), element.properties.end(),
-                     [](auto& a, auto& b) { return a.kind->turn < b.kind->turn; });
+                     [](auto& a, auto& b) { return a.kind->phase < b.kind->phase; });
 
     auto& siblings = open.empty() ? file.elements : open.back().second->children;
     siblings.push_back(std::move(element));

@@ -7,7 +7,7 @@
 struct LayoutPropertyKind;
 
 struct LayoutProperty {
-  std::string widget;  // the one inside that has it: "title" in "title.text=..."; empty for the element itself
+  std::string widget;  // whose property it is: "title" in "title.text=..."; empty for the element itself
   const LayoutPropertyKind* kind;
   std::string value;
 };

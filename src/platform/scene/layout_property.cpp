@@ -17,46 +17,48 @@ using namespace layout;
 
 namespace {
 
-// The widget to which a property of a T applies; null when the node has none.
+// The widget of class T that a property of the node is meant for; null when there is none.
 template <class T>
-T* as(Node& node) {
+T* targetIn(Node& node) {
   return dynamic_cast<T*>(&node);
 }
 
 template <>
-Text* as<Text>(Node& node) {  // a button's text is its title
+Text* targetIn<Text>(Node& node) {  // a button's text is its title
   if (auto* button = dynamic_cast<Button*>(&node)) return &button->title();
   return dynamic_cast<Text*>(&node);
+}
+
+// Returns false when the node has no such widget, and so do set() and setAny() (LayoutPropertyKind::set).
+template <class T, class Change>
+bool applyTo(Node& node, Change&& change) {
+  T* widget = targetIn<T>(node);
+  if (widget) change(*widget);
+  return widget != nullptr;
+}
+
+template <auto read, class T, class Value>
+bool call(void (T::*setter)(Value), Node& node, std::string_view value) {
+  return applyTo<T>(node, [&](T& widget) { (widget.*setter)(read(value)); });
 }
 
 // For a property that one setter of one class sets. `read` turns the text into what the setter takes.
 template <auto setter, auto read>
 bool set(Node& node, std::string_view value) {
-  return []<class T, class A>(Node& n, std::string_view v, void (T::*method)(A)) {
-    T* widget = as<T>(n);
-    if (widget) (widget->*method)(read(v));
-    return widget != nullptr;
-  }(node, value, setter);
+  return call<read>(setter, node, value);
 }
 
-// For one that means something to several classes.
-template <auto... setters>
-bool either(Node& node, std::string_view value) {
-  return (setters(node, value) || ...);
+// For a property that several classes have, each with a setter of its own.
+template <auto... sets>
+bool setAny(Node& node, std::string_view value) {
+  return (sets(node, value) || ...);
 }
 
-template <class T, class F>
-bool on(Node& node, F&& change) {  // false when the node is no T
-  T* widget = as<T>(node);
-  if (widget) change(*widget);
-  return widget != nullptr;
-}
-
-std::string words(std::string_view v) { return std::string(v); }
+std::string plainText(std::string_view value) { return std::string(value); }
 
 template <const auto& names>
-auto named(std::string_view v) {
-  return choice(v, names);
+auto oneOf(std::string_view value) {
+  return choice(value, names);
 }
 
 constexpr std::pair<std::string_view, Vec2> kAnchors[] = {
@@ -66,15 +68,12 @@ constexpr std::pair<std::string_view, Pin> kEdges[] = {
     {"left", Pin::Left}, {"right", Pin::Right}, {"bottom", Pin::Bottom}, {"top", Pin::Top}, {"center", Pin::None}};
 constexpr std::pair<std::string_view, Arrange> kArrangements[] = {
     {"row", Arrange::Row}, {"column", Arrange::Column}, {"grid", Arrange::Grid}};
-constexpr std::pair<std::string_view, ProgressBar::From> kSides[] = {
+constexpr std::pair<std::string_view, ProgressBar::Edge> kFirstEdges[] = {
     {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
 constexpr std::pair<std::string_view, std::string_view> kFonts[] = {{"plain", Font::plain}, {"brush", Font::brush}};
 constexpr std::pair<std::string_view, Blend> kBlends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
-// What a widget beside a list is for: to say that the list is empty, to fill what its rows leave free, or to lie behind
-// them.
-constexpr std::pair<std::string_view, BesideList> kBesides[] = {
+constexpr std::pair<std::string_view, BesideList> kBesideListPurposes[] = {
     {"no", BesideList::No}, {"empty", BesideList::Empty}, {"rest", BesideList::Rest}, {"behind", BesideList::Behind}};
-// How high a list makes its popup: as its rows, or as the screen allows.
 constexpr std::pair<std::string_view, FitPopup> kPopupFits[] = {{"rows", FitPopup::Rows}, {"screen", FitPopup::Screen}};
 constexpr std::pair<std::string_view, TextAlign> kAlignments[] = {
     {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
@@ -90,10 +89,10 @@ const LayoutPropertyKind kProperties[] = {
      }},
     {"size",
      [](Node& n, std::string_view v) {
-       n.setSize(size(v, room(n)));
+       n.setSize(size(v, outerSize(n)));
        return true;
      },
-     LayoutTurn::Size},
+     LayoutPhase::Size},
     {"anchor",
      [](Node& n, std::string_view v) {
        Vec2 a = v.find(',') == v.npos ? choice(v, kAnchors) : point(v);
@@ -101,7 +100,7 @@ const LayoutPropertyKind kProperties[] = {
        return true;
      }},
     {"scale",
-     [](Node& n, std::string_view v) {  // one for both sides, or x,y; 1|1.3: 1.3 on tall phones
+     [](Node& n, std::string_view v) {  // 2: both ways; 2,1: x,y; 1|1.3: 1.3 on tall phones
        v = forThisShape(v);
        Vec2 s = v.find(',') == v.npos ? Vec2{number(v), number(v)} : point(v);
        n.setScale(s.x, s.y);
@@ -113,19 +112,19 @@ const LayoutPropertyKind kProperties[] = {
        n.setScale(n.scaleX() * times, n.scaleY() * times);
        return true;
      },
-     LayoutTurn::AfterChildren},
+     LayoutPhase::AfterChildren},
     {"rotation", set<&Node::setRotation, number>},
-    {"z", set<&Node::setZ, whole>},
+    {"z", set<&Node::setZ, wholeNumber>},
     {"hidden",
      [](Node& n, std::string_view v) {
        n.setVisible(!flag(v));
        return true;
      }},
-    {"opacity", set<&Node::setOpacity, whole>},
+    {"opacity", set<&Node::setOpacity, wholeNumber>},
     {"tint", set<&Node::setTint, colour>},
-    {"blend", set<&Node::setBlend, named<kBlends>>},
+    {"blend", set<&Node::setBlend, oneOf<kBlends>>},
     {"clip", set<&Node::setClipsChildren, flag>},
-    {"besideList", set<&Node::setBesideList, named<kBesides>>},
+    {"besideList", set<&Node::setBesideList, oneOf<kBesideListPurposes>>},
     {"touch", set<&Node::setTouchEnabled, flag>},
     {"reach",
      [](Node& n, std::string_view v) {  // 20x20: the touched area is this much larger than the widget
@@ -135,109 +134,110 @@ const LayoutPropertyKind kProperties[] = {
      }},
     {"pin",
      [](Node& n, std::string_view v) {
-       int all = 0;
-       while (!v.empty()) all |= int(choice(take(v), kEdges));
-       return n.parent() && on<Panel>(*n.parent(), [&](Panel& p) { p.pin(n, all); });
+       int edges = 0;
+       while (!v.empty()) edges |= int(choice(takePart(v), kEdges));
+       return n.parent() && applyTo<Panel>(*n.parent(), [&](Panel& p) { p.pin(n, edges); });
      }},
 
     // panels
-    {"alpha", set<&Panel::setBackgroundOpacity, whole>},
+    {"alpha", set<&Panel::setBackgroundOpacity, wholeNumber>},
     {"arrange",
-     [](Node& n, std::string_view v) {  // how[,gap[,edge]]
-       Arrange how = choice(take(v), kArrangements);
-       float gap = v.empty() ? 0 : number(take(v));
-       return on<Panel>(n, [&](Panel& p) { p.arrange(how, gap, v.empty() ? 0 : number(v)); });
+     [](Node& n, std::string_view v) {  // how[,gap[,padding]]
+       const Arrange how = choice(takePart(v), kArrangements);
+       const float gap = v.empty() ? 0 : number(takePart(v));
+       return applyTo<Panel>(n, [&](Panel& p) { p.arrange(how, gap, v.empty() ? 0 : number(v)); });
      },
-     LayoutTurn::AfterChildren},
+     LayoutPhase::AfterChildren},
 
     // pictures
     {"picture",
      [](Node& n, std::string_view v) {
-       return on<Button>(n, [&](Button& b) { b.setPictures(picture(v)); }) ||
-              on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(picture(v), c.onPicture()); }) ||
-              on<Sprite>(n, [&](Sprite& s) { s.setFrame(picture(v)); });
+       return applyTo<Button>(n, [&](Button& b) { b.setPictures(picture(v)); }) ||
+              applyTo<CheckBox>(n, [&](CheckBox& c) { c.setPictures(picture(v), c.onPicture()); }) ||
+              applyTo<Sprite>(n, [&](Sprite& s) { s.setFrame(picture(v)); });
      },
-     LayoutTurn::BeforeSize},
+     LayoutPhase::BeforeSize},
     {"pressed",
      [](Node& n, std::string_view v) {
-       return on<Button>(n, [&](Button& b) { b.setPictures(b.picture(), picture(v)); });
+       return applyTo<Button>(n, [&](Button& b) { b.setPictures(b.picture(), picture(v)); });
      }},
     {"on",
      [](Node& n, std::string_view v) {
-       return on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.offPicture(), picture(v)); });
+       return applyTo<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.offPicture(), picture(v)); });
      }},
     {"selected", set<&CheckBox::setSelected, flag>},
-    {"cover", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.cover(size(v, room(n))); }); },
-     LayoutTurn::Size},
+    {"cover", [](Node& n, std::string_view v) { return applyTo<Sprite>(n, [&](Sprite& s) { s.cover(size(v, outerSize(n))); }); },
+     LayoutPhase::Size},
     {"caps", set<&Sprite::setCaps, insets>},  // edges that keep their size when the picture is stretched
     {"flip",
      [](Node& n, std::string_view v) {
        if (v != "x" && v != "y" && v != "xy") throw BadValue{"x, y or xy is needed"};
-       return on<Sprite>(n, [&](Sprite& s) { s.setFlipped(v[0] == 'x', v.back() == 'y'); });
+       return applyTo<Sprite>(n, [&](Sprite& s) { s.setFlipped(v[0] == 'x', v.back() == 'y'); });
      }},
-    {"percent", either<set<&ProgressBar::setPercent, number>, set<&Dial::setPercent, number>>},
-    {"from", set<&ProgressBar::setFrom, named<kSides>>},
+    {"percent", setAny<set<&ProgressBar::setPercent, number>, set<&Dial::setPercent, number>>},
+    {"from", set<&ProgressBar::setFirstEdge, oneOf<kFirstEdges>>},
     {"clockwise", set<&Dial::setClockwise, flag>},
 
     // texts
-    {"text", either<set<&Text::setText, words>, set<&EditBox::setText, words>, set<&DigitLabel::setText, words>>},
-    {"fontSize", either<set<&Text::setFontSize, number>, set<&EditBox::setFontSize, number>>},
-    {"font", set<&Text::setFont, named<kFonts>>},
+    {"text", setAny<set<&Text::setText, plainText>, set<&EditBox::setText, plainText>, set<&DigitLabel::setText, plainText>>},
+    {"fontSize", setAny<set<&Text::setFontSize, number>, set<&EditBox::setFontSize, number>>},
+    {"font", set<&Text::setFont, oneOf<kFonts>>},
     {"color",
      [](Node& n, std::string_view v) {
        Color c = colour(v);
-       return on<Text>(n, [c](Text& t) { t.setOwnColor(c); }) || on<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
-              on<Panel>(n, [c](Panel& p) { p.setBackground(c, 255); });
+       return applyTo<Text>(n, [c](Text& t) { t.setOwnColor(c); }) || applyTo<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
+              applyTo<Panel>(n, [c](Panel& p) { p.setBackground(c, 255); });
      },
-     LayoutTurn::Size},  // before "alpha", since this makes a panel opaque
+     LayoutPhase::Size},  // before "alpha", since this makes a panel opaque
     {"outline",
      [](Node& n, std::string_view v) {  // colour[,width]
-       Color c = colour(take(v));
-       return on<Text>(n, [&](Text& t) { t.setOutline(c, v.empty() ? 2 : number(v)); });
+       Color c = colour(takePart(v));
+       return applyTo<Text>(n, [&](Text& t) { t.setOutline(c, v.empty() ? 2 : number(v)); });
      }},
-    {"align", set<&Text::setAlign, named<kAlignments>>},
+    {"align", set<&Text::setAlign, oneOf<kAlignments>>},
     {"maxWidth", set<&Text::setMaxWidth, number>},
-    {"placeholder", set<&EditBox::setPlaceholder, words>},
-    {"maxLength", set<&EditBox::setMaxLength, whole>},
+    {"placeholder", set<&EditBox::setPlaceholder, plainText>},
+    {"maxLength", set<&EditBox::setMaxLength, wholeNumber>},
     {"digits",
      [](Node& n, std::string_view v) {  // picture,34x46[,first character]
-       std::string_view name = take(v);
-       std::string_view cell = take(v);
-       return on<DigitLabel>(n,
+       std::string_view name = takePart(v);
+       std::string_view cell = takePart(v);
+       return applyTo<DigitLabel>(n,
                              [&](DigitLabel& d) { d.setStrip(picture(name), size(cell, {}), v.empty() ? '0' : v[0]); });
      }},
 
     // what scrolls
-    {"direction", set<&ScrollView::setDirection, named<kDirections>>, LayoutTurn::BeforeSize},
+    {"direction", set<&ScrollView::setDirection, oneOf<kDirections>>, LayoutPhase::BeforeSize},
     {"inner",
      [](Node& n, std::string_view v) {
-       return on<ScrollView>(n, [&](ScrollView& s) { s.setInnerSize(size(v, s.size())); });
+       return applyTo<ScrollView>(n, [&](ScrollView& s) { s.setInnerSize(size(v, s.size())); });
      }},
     {"bounce", set<&ScrollView::setBounce, flag>},
     {"margin", set<&ListView::setMargin, number>},
-    {"fitPopup", set<&ListView::setFitPopup, named<kPopupFits>>},
+    {"fitPopup", set<&ListView::setFitPopup, oneOf<kPopupFits>>},
 
     // what moves by itself
-    {"effect", set<&Effect::load, words>, LayoutTurn::BeforeSize},
+    {"effect", set<&Effect::load, plainText>, LayoutPhase::BeforeSize},
     {"calls", set<&Effect::setPassesMarksOn, flag>},
-    {"particles", set<&Particles::load, words>, LayoutTurn::BeforeSize},
+    {"particles", set<&Particles::load, plainText>, LayoutPhase::BeforeSize},
     {"frames",
      [](Node& n, std::string_view v) {  // clip[,seconds each]
-       std::vector<Frame> all = clipFrames(take(v));
-       float each = v.empty() ? 0.04f : number(v);
-       return on<Sprite>(n, [&](Sprite& s) { s.run(act::forever(act::frames(std::move(all), each))); });
+       std::vector<Frame> frames = clipFrames(takePart(v));
+       const float secondsEach = v.empty() ? 0.04f : number(v);
+       return applyTo<Sprite>(
+           n, [&](Sprite& s) { s.run(act::forever(act::frames(std::move(frames), secondsEach))); });
      },
-     LayoutTurn::BeforeSize},
+     LayoutPhase::BeforeSize},
     {"skeleton",
      [](Node& n, std::string_view v) {  // folder[,animation]
-       std::string folder(take(v));
-       return on<Skeleton>(n, [&](Skeleton& s) {
+       std::string folder(takePart(v));
+       return applyTo<Skeleton>(n, [&](Skeleton& s) {
          constexpr bool loop = true;
          s.setData(SkeletonData::load(folder));
          s.play(v.empty() ? "wait" : v, loop);
        });
      },
-     LayoutTurn::BeforeSize},
+     LayoutPhase::BeforeSize},
 
     // timelines: words that Timeline reads by itself, and that no widget has
     {"ease", [](Node&, std::string_view) { return false; }},
@@ -250,7 +250,7 @@ const LayoutPropertyKind kProperties[] = {
 const LayoutPropertyKind* LayoutPropertyKind::find(std::string_view key) {
   static const auto byKey = [] {
     std::map<std::string_view, const LayoutPropertyKind*> all;
-    for (auto& p : kProperties) all[p.key] = &p;
+    for (auto& property : kProperties) all[property.key] = &property;
     return all;
   }();
   auto found = byKey.find(key);

@@ -6,12 +6,12 @@
 class Node;
 
 // Properties are set in this order, whatever the order in the file.
-enum class LayoutTurn : uint8_t { BeforeSize, Size, AfterSize, AfterChildren };
+enum class LayoutPhase : uint8_t { BeforeSize, Size, AfterSize, AfterChildren };
 
 struct LayoutPropertyKind {
   std::string_view key;
   bool (*set)(Node& widget, std::string_view value);  // false: it means nothing to a widget of this class
-  LayoutTurn turn = LayoutTurn::AfterSize;
+  LayoutPhase phase = LayoutPhase::AfterSize;
 
   static const LayoutPropertyKind* find(std::string_view key);
 };

@@ -20,30 +20,31 @@ constexpr std::pair<std::string_view, act::Curve> kCurves[] = {
     {"backOut", act::Curve::BackOut}, {"in", act::Curve::PowerIn},      {"out", act::Curve::PowerOut},
     {"hold", act::Curve::Hold}};
 
-ActionPtr change(Node& node, std::string_view key, std::string_view value, float seconds) {
+// Brings a property to this value.
+ActionPtr changeAction(Node& node, std::string_view key, std::string_view value, float seconds) {
   if (key == "at") return act::moveTo(seconds, place(value, node));
   if (key == "scale") {
     Vec2 s = value.find(',') == value.npos ? Vec2{number(value), number(value)} : point(value);
     return act::scaleTo(seconds, s.x, s.y);
   }
   if (key == "rotation") return act::rotateTo(seconds, number(value));
-  if (key == "opacity") return act::fadeTo(seconds, whole(value));
+  if (key == "opacity") return act::fadeTo(seconds, wholeNumber(value));
   if (key == "tint") return act::tintTo(seconds, colour(value));
   if (key == "hidden") return act::sequence(act::delay(seconds), flag(value) ? act::hide() : act::show());
   throw BadValue{std::string(key) + ": does not change over time"};
 }
 
-bool has(const LayoutElement& line, std::string_view key) {
+bool hasProperty(const LayoutElement& line, std::string_view key) {
   return std::any_of(line.properties.begin(), line.properties.end(), [=](auto& p) { return p.kind->key == key; });
 }
 
 // Far above all tags that code gives its own actions.
 int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline) & 0x3fffffff) | 0x40000000; }
 
-const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
+const LayoutElement* findTimeline(const LayoutFile* file, std::string_view name) {
   if (file) {
-    for (auto& e : file->elements)
-      if (e.kind == "timeline" && e.name == timeline) return &e;
+    for (auto& element : file->elements)
+      if (element.kind == "timeline" && element.name == name) return &element;
   }
   return nullptr;
 }
@@ -60,7 +61,7 @@ struct Timeline::Track {
 
 // In "timeline loop" the word stands in the place of a name.
 Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& root)
-    : loops_(element.name == "loop" || has(element, "loop")) {
+    : loops_(element.name == "loop" || hasProperty(element, "loop")) {
   for (auto& line : element.children) {
     try {
       add(line, root);
@@ -98,29 +99,29 @@ void Timeline::addMark(const LayoutElement& line, float time) {
 }
 
 void Timeline::addSteps(const LayoutElement& line, float time, Node& widget) {
-  std::optional<act::Curve> ease;
+  std::optional<act::Curve> curve;
   for (auto& property : line.properties)
-    if (property.kind->key == "ease") ease = choice(property.value, kCurves);
+    if (property.kind->key == "ease") curve = choice(property.value, kCurves);
 
   for (auto& property : line.properties) {
     if (property.kind->key == "ease") continue;
-    Track& own = track(widget, property.kind);
-    float seconds = time - own.reached;
+    Track& track = findOrAddTrack(widget, property.kind);
+    const float seconds = time - track.reached;
     if (seconds < 0) throw BadValue{"goes back in time"};
-    ActionPtr step = change(widget, property.kind->key, property.value, seconds);
-    own.steps.push_back(ease ? act::ease(*ease, std::move(step)) : std::move(step));
-    own.reached = time;
+    ActionPtr step = changeAction(widget, property.kind->key, property.value, seconds);
+    track.steps.push_back(curve ? act::ease(*curve, std::move(step)) : std::move(step));
+    track.reached = time;
     if (time == 0) property.kind->set(widget, property.value);
   }
 }
 
-Timeline::Track& Timeline::track(Node& node, const LayoutPropertyKind* property) {
-  for (Track& t : tracks_)
-    if (t.node == &node && t.property == property) return t;
+Timeline::Track& Timeline::findOrAddTrack(Node& node, const LayoutPropertyKind* property) {
+  for (Track& track : tracks_)
+    if (track.node == &node && track.property == property) return track;
   return tracks_.emplace_back(Track{&node, property});
 }
 
-Node& Timeline::firstMoved(Node& otherwise) const { return tracks_.empty() ? otherwise : *tracks_[0].node; }
+Node& Timeline::firstMovedOr(Node& fallback) const { return tracks_.empty() ? fallback : *tracks_[0].node; }
 
 void Timeline::run(int tag) {
   for (Track& track : tracks_) {
@@ -133,7 +134,7 @@ void Timeline::run(int tag) {
 
 bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done) {
   const LayoutFile* file = LayoutFile::ofLayout(root.name());
-  const LayoutElement* element = find(file, name);
+  const LayoutElement* element = findTimeline(file, name);
   if (!element) {
     logger::warn("布局没有动作：{} {}", root.name(), name);
     return false;
@@ -144,15 +145,15 @@ bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done
   timeline.run(tagOf(name));
 
   if (timeline.loops()) return true;
-  Node& teller = timeline.firstMoved(root);  // if it is taken away, no end is told
-  teller.run(act::after(timeline.duration(), done), tagOf(name));
+  Node& caller = timeline.firstMovedOr(root);  // if this widget is taken away before the end, `done` isn't called
+  caller.run(act::after(timeline.duration(), done), tagOf(name));
   return true;
 }
 
 void Layout::stop(Node& root, std::string_view name) {
   root.stopActions(tagOf(name));
-  if (const LayoutElement* timeline = find(LayoutFile::ofLayout(root.name()), name)) {
-    for (auto& line : timeline->children)
-      if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(name));
-  }
+  const LayoutElement* timeline = findTimeline(LayoutFile::ofLayout(root.name()), name);
+  if (!timeline) return;
+  for (auto& line : timeline->children)  // the kind of such a line is a widget's path
+    if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(name));
 }

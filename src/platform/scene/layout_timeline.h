@@ -10,7 +10,7 @@ struct LayoutPropertyKind;
 
 class Timeline {
  public:
-  // What the lines at 0 seconds say is done at once. A line that makes no sense is a fault and left out.
+  // Sets at once what the lines at 0 seconds say. A line that makes no sense is a fault and left out.
   Timeline(const LayoutFile& file, const LayoutElement& element, Node& root);
   ~Timeline();
   void run(int tag = -1);  // to be called once
@@ -22,14 +22,14 @@ class Timeline {
   const std::vector<Mark>& marks() const { return marks_; }  // in the order of their times
   float duration() const { return duration_; }
   bool loops() const { return loops_; }
-  Node& firstMoved(Node& otherwise) const;  // the first widget that it moves; if there is none, the given one
+  Node& firstMovedOr(Node& fallback) const;  // the first widget that it moves; the fallback if there is none
 
  private:
   struct Track;
   void add(const LayoutElement& line, Node& root);
   void addMark(const LayoutElement& line, float time);
   void addSteps(const LayoutElement& line, float time, Node& widget);
-  Track& track(Node& node, const LayoutPropertyKind* property);
+  Track& findOrAddTrack(Node& node, const LayoutPropertyKind* property);
 
   std::vector<Track> tracks_;
   std::vector<Mark> marks_;

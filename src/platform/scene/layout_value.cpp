@@ -7,23 +7,24 @@
 
 namespace layout {
 
-std::string_view take(std::string_view& list) {
+std::string_view takePart(std::string_view& list) {
   std::string_view first = list.substr(0, list.find(','));
   list.remove_prefix(std::min(list.size(), first.size() + 1));
   return first;
 }
 
 template <class T>
-static T read(std::string_view text, const char* what) {
+static T read(std::string_view text, const char* problem) {
   T value{};
-  auto [end, error] = readNumber(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(float(value)))
-    throw BadValue{what + std::string(text)};
+  const char* textEnd = text.data() + text.size();
+  auto [end, error] = readNumber(text.data(), textEnd, value);
+  if (error != std::errc() || end != textEnd || !std::isfinite(float(value)))
+    throw BadValue{problem + std::string(text)};
   return value;
 }
 
 float number(std::string_view text) { return read<float>(text, "not a number: "); }
-int whole(std::string_view text) { return read<int>(text, "not a whole number: "); }
+int wholeNumber(std::string_view text) { return read<int>(text, "not a whole number: "); }
 
 bool flag(std::string_view text) {
   return text.empty() || choice(text, {std::pair<std::string_view, bool>{"yes", true}, {"no", false}});
@@ -34,8 +35,8 @@ Color colour(std::string_view text) {
   throw BadValue{"not a colour: " + std::string(text)};
 }
 
-// A place along a side: 12, 50%, center, right-20, top-8
-static float along(std::string_view text, float length) {
+// A place along a side of this length: 12, 50%, center, right-20, top-8
+static float placeAlong(float length, std::string_view text) {
   static constexpr std::pair<std::string_view, float> names[] = {
       {"left", 0}, {"bottom", 0}, {"center", 0.5f}, {"right", 1}, {"top", 1}};
   if (!text.empty() && text[0] >= 'a') {
@@ -52,7 +53,7 @@ static float along(std::string_view text, float length) {
 }
 
 std::string_view forThisShape(std::string_view text) {
-  constexpr float tall = 1.3f;  // times as high as the canvas: nearly twice as high as wide
+  constexpr float tall = 1.3f;  // Screen::tallness() from which on a phone is tall: nearly twice as high as wide
   size_t bar = text.find('|');
   if (bar == text.npos) return text;
   return Screen::tallness() < tall ? text.substr(0, bar) : text.substr(bar + 1);
@@ -62,40 +63,42 @@ Size size(std::string_view text, Size outer) {
   text = forThisShape(text);
   size_t x = text.find('x');
   if (x == text.npos) throw BadValue{"not a size: " + std::string(text)};
-  auto side = [](std::string_view part, float room) { return std::max(0.f, along(part, room)); };  // 0: none is left
-  return {side(text.substr(0, x), outer.width), side(text.substr(x + 1), outer.height)};
+  const float width = placeAlong(outer.width, text.substr(0, x));
+  const float height = placeAlong(outer.height, text.substr(x + 1));
+  return {std::max(0.f, width), std::max(0.f, height)};  // "top-160" may leave less than nothing
 }
 
-static std::pair<std::string_view, std::string_view> two(std::string_view text) {
+static std::pair<std::string_view, std::string_view> splitAtComma(std::string_view text) {
   size_t comma = text.find(',');
   if (comma == text.npos) throw BadValue{"two values are needed"};
   return {text.substr(0, comma), text.substr(comma + 1)};
 }
 
 Vec2 point(std::string_view text) {
-  auto [x, y] = two(text);
+  auto [x, y] = splitAtComma(text);
   return {number(x), number(y)};
 }
 
 // Directly inside a full-size layout a plain height such as 300 is one on the canvas of 960 units: on a taller screen it
 // is stretched. A distance from an edge or the middle isn't.
-Vec2 place(std::string_view text, const Node& of) {
-  auto [x, y] = two(forThisShape(text));
-  Size outer = room(of);
-  bool isOnScreen = of.parent() && of.parent()->fillsScreen();
-  bool isPlain = y.find_first_not_of("0123456789.-") == y.npos;
-  return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::tallness() : 1)};
+Vec2 place(std::string_view text, const Node& node) {
+  auto [x, y] = splitAtComma(forThisShape(text));
+  const Size outer = outerSize(node);
+  const bool isInFullSizeLayout = node.parent() && node.parent()->fillsScreen();
+  const bool isPlainNumber = y.find_first_not_of("0123456789.-") == y.npos;
+  const float stretch = isInFullSizeLayout && isPlainNumber ? Screen::tallness() : 1;
+  return {placeAlong(outer.width, x), placeAlong(outer.height, y) * stretch};
 }
 
-Size room(const Node& of) { return of.parent() ? of.parent()->size() : Screen::layoutSize(); }
+Size outerSize(const Node& node) { return node.parent() ? node.parent()->size() : Screen::layoutSize(); }
 
 Insets insets(std::string_view text) {
-  float given[4];
+  float numbers[4];
   int count = 0;
-  while (!text.empty() && count < 4) given[count++] = number(take(text));
-  if (text.empty() && count == 1) return {given[0], given[0], given[0], given[0]};
-  if (text.empty() && count == 2) return {given[0], given[1], given[0], given[1]};
-  if (text.empty() && count == 4) return {given[0], given[1], given[2], given[3]};
+  for (; !text.empty() && count < 4; ++count) numbers[count] = number(takePart(text));
+  if (text.empty() && count == 1) return {numbers[0], numbers[0], numbers[0], numbers[0]};
+  if (text.empty() && count == 2) return {numbers[0], numbers[1], numbers[0], numbers[1]};
+  if (text.empty() && count == 4) return {numbers[0], numbers[1], numbers[2], numbers[3]};
   throw BadValue{"1, 2 or 4 numbers are needed"};
 }
 

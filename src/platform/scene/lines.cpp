@@ -2,7 +2,7 @@
 
 #include "platform/scene/texture.h"
 
-std::shared_ptr<Node> Lines::copy() const { return std::shared_ptr<Node>(new Lines(*this)); }
+std::shared_ptr<Node> Lines::copyWithoutChildren() const { return std::shared_ptr<Node>(new Lines(*this)); }
 
 void Lines::add(Vec2 from, Vec2 to, float halfWidth, Color color) {
   lines_.push_back({from, to, halfWidth, color});
@@ -10,16 +10,18 @@ void Lines::add(Vec2 from, Vec2 to, float halfWidth, Color color) {
   willWriteQuads(lines_.size());
 }
 
-void Lines::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
+void Lines::writeQuads(Vertex* out, const Transform& world, uint32_t nodeColor) {
   constexpr uint16_t middle = 32768;  // of the white texture
   for (const Line& line : lines_) {
-    Vec2 along = line.to - line.from;
-    float length = along.length();
-    Vec2 side = length > 0 ? Vec2{-along.y, along.x} * (line.halfWidth / length) : Vec2{};
+    const Vec2 along = line.to - line.from;
+    const float length = along.length();
+    // From the middle of the line to its left edge.
+    const Vec2 side = length > 0 ? Vec2{-along.y, along.x} * (line.halfWidth / length) : Vec2{};
     uint32_t color = partColor(nodeColor, line.color);
     for (Vec2 corner : {line.from - side, line.to - side, line.from + side, line.to + side}) {
-      Vec2 p = world * corner;
-      *v++ = {p.x, p.y, middle, middle, color};
+      const Vec2 place = world * corner;
+      *out = {place.x, place.y, middle, middle, color};
+      ++out;
     }
   }
 }

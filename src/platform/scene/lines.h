@@ -9,7 +9,7 @@ class Lines : public Node {
   void add(Vec2 from, Vec2 to, float halfWidth, Color color);
 
  protected:
-  std::shared_ptr<Node> copy() const override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:

@@ -13,48 +13,51 @@ namespace {
 
 constexpr auto kAwaitedSign = "awaited";
 
-template <class F>
-void eachBeside(const ListView& list, BesideList what, F show) {
+template <class Call>
+void forEachBeside(const ListView& list, BesideList purpose, Call call) {
   if (!list.parent()) return;
   for (const auto& widget : list.parent()->children())
-    if (widget->besideList() == what) show(*widget);
+    if (widget->besideList() == purpose) call(*widget);
 }
 
 // The widget takes the room below the rows, or below the text that says that there are none, and its picture covers it.
-void showRest(const ListView& list, Node& rest, float length) {
+void updateRest(const ListView& list, Node& rest, float rowsLength) {
   constexpr float gap = 10, leastHeight = 110;
-  constexpr float mostBelowWords = 0.36f;  // of the list's height
-  float free = 0;
-  eachBeside(list, BesideList::Empty, [&](const Node& words) {
-    if (words.isVisible()) free = std::min(list.height() * mostBelowWords, words.box().y - gap - list.box().y);
+  constexpr float mostBelowText = 0.36f;  // of the list's height
+  float freeHeight = 0;
+  forEachBeside(list, BesideList::Empty, [&](const Node& text) {
+    if (!text.isVisible()) return;
+    const float belowText = text.box().y - gap - list.box().y;
+    freeHeight = std::min(list.height() * mostBelowText, belowText);
   });
-  if (length > 0) free = list.height() - length - gap;
+  if (rowsLength > 0) freeHeight = list.height() - rowsLength - gap;
 
-  rest.setVisible(free >= leastHeight);
+  rest.setVisible(freeHeight >= leastHeight);
   if (!rest.isVisible()) return;
-  rest.setSize(rest.width(), free);
-  rest.setY(list.box().y + rest.anchor().y * free);
-  auto* scene = rest.children().empty() ? nullptr : dynamic_cast<Sprite*>(rest.children().front().get());
-  if (scene) scene->coverParent();  // the widget's other children keep their size
+  rest.setSize(rest.width(), freeHeight);
+  rest.setY(list.box().y + rest.anchor().y * freeHeight);
+  auto* picture = rest.children().empty() ? nullptr : dynamic_cast<Sprite*>(rest.children().front().get());
+  if (picture) picture->coverParent();  // the widget's other children keep their size
 }
 
-// Lets `grows`, which is the list or holds it, grow with the panel around it, while what stands above or below stays
-// there.
-void pinAround(Panel& holder, Node& grows) {
-  const Rect middle = grows.box();
-  for (const auto& child : holder.children()) {
+// Lets `growing`, which is the list or holds it, grow with the panel around it. What lies above or below keeps its
+// distance to the panel's edge there.
+void pinAround(Panel& panel, Node& growing) {
+  const Rect growingBox = growing.box();
+  for (const auto& child : panel.children()) {
+    const bool isGrowing = child.get() == &growing;
     const Rect box = child->box();
     int edges = 0;
-    if (child.get() == &grows || box.top() > middle.top()) edges |= int(Pin::Top);
-    if (child.get() == &grows || box.y < middle.y) edges |= int(Pin::Bottom);
+    if (isGrowing || box.top() > growingBox.top()) edges |= int(Pin::Top);
+    if (isGrowing || box.y < growingBox.y) edges |= int(Pin::Bottom);
     // Pins go by name. Those that the layout gave a child stay.
-    if (!child->name().empty() && !holder.isPinned(*child)) holder.pin(*child, edges);
+    if (!child->name().empty() && !panel.isPinned(*child)) panel.pin(*child, edges);
   }
 }
 
 }  // namespace
 
-std::shared_ptr<Node> ListView::copy() const { return std::shared_ptr<Node>(new ListView(*this)); }
+std::shared_ptr<Node> ListView::copyWithoutChildren() const { return std::shared_ptr<Node>(new ListView(*this)); }
 
 void ListView::setMargin(float margin) {
   margin_ = margin;
@@ -71,8 +74,8 @@ void ListView::setSize(Size size) {
   layOutLater();
 }
 
-void ListView::cloned(const Node& from) {
-  ScrollView::cloned(from);
+void ListView::onCloned(const Node& from) {
+  ScrollView::onCloned(from);
   inner().removeChildren();
   auto& list = static_cast<const ListView&>(from);
   for (Node* item : list.items_) append(item->clone());
@@ -80,14 +83,14 @@ void ListView::cloned(const Node& from) {
 
 // ---- places
 
-float ListView::length(const Node& item) const {
+float ListView::lengthOf(const Node& item) const {
   return isDown() ? item.height() * item.scaleY() : item.width() * item.scaleX();
 }
 
-float ListView::scrolled() const { return isDown() ? inner().y() + inner().height() - height() : -inner().x(); }
+float ListView::scrolledLength() const { return isDown() ? inner().y() + inner().height() - height() : -inner().x(); }
 
-float ListView::start(int index) const {
-  return starts_.empty() ? float(index) * (length(*model_) + margin_) : starts_[size_t(index)];
+float ListView::startOf(int index) const {
+  return starts_.empty() ? float(index) * (lengthOf(*model_) + margin_) : starts_[size_t(index)];
 }
 
 void ListView::fitPopup() {
@@ -96,20 +99,20 @@ void ListView::fitPopup() {
 
   Node* popup = this;
   while (popup->parent() && !popup->parent()->fillsScreen()) {
-    if (auto* holder = dynamic_cast<Panel*>(popup->parent())) pinAround(*holder, *popup);
+    if (auto* panel = dynamic_cast<Panel*>(popup->parent())) pinAround(*panel, *popup);
     popup = popup->parent();
   }
 
   if (ownHeight_ == 0) ownHeight_ = height();
-  float around = popup->height() - height();
-  float row = length(*model_) + margin_;
-  int most = int((Screen::layoutSize().height - titleRoom - around + margin_) / row);
-  int rows = std::max(1, fitPopup_ == FitPopup::Screen ? most : std::min(count(), most));
+  const float aroundList = popup->height() - height();
+  const float rowStep = lengthOf(*model_) + margin_;
+  const int mostRows = int((Screen::layoutSize().height - titleRoom - aroundList + margin_) / rowStep);
+  const int rows = std::max(1, fitPopup_ == FitPopup::Screen ? mostRows : std::min(count(), mostRows));
   const bool keepsOwnHeight = count() == 0 && fitPopup_ == FitPopup::Rows;
-  float wanted = keepsOwnHeight ? ownHeight_ : float(rows) * row - margin_;
+  const float wantedHeight = keepsOwnHeight ? ownHeight_ : float(rows) * rowStep - margin_;
 
-  if (popup != this) popup->setSize(popup->width(), around + wanted);
-  if (std::abs(height() - wanted) > 1) reportFault("the list " + name() + " doesn't grow with a popup");
+  if (popup != this) popup->setSize(popup->width(), aroundList + wantedHeight);
+  if (std::abs(height() - wantedHeight) > 1) reportFault("the list " + name() + " doesn't grow with a popup");
 }
 
 void ListView::adaptToRows(float length) {
@@ -121,10 +124,12 @@ void ListView::adaptToRows(float length) {
   }
 
   if (!isDown()) return;
-  eachBeside(*this, BesideList::Rest, [&](Node& rest) { showRest(*this, rest, length); });
-  float rowsEnd = box().y + height() - length;
-  eachBeside(*this, BesideList::Behind,
-             [&](Node& picture) { picture.setVisible(picture.box().y + picture.box().height / 2 < rowsEnd); });
+  forEachBeside(*this, BesideList::Rest, [&](Node& rest) { updateRest(*this, rest, length); });
+  const float rowsEnd = box().y + height() - length;
+  forEachBeside(*this, BesideList::Behind, [&](Node& picture) {
+    const float middle = picture.box().y + picture.box().height / 2;
+    picture.setVisible(middle < rowsEnd);
+  });
 }
 
 void ListView::place(Node& item, float start) {
@@ -135,30 +140,29 @@ void ListView::place(Node& item, float start) {
 }
 
 ListView::Window ListView::window() const {
-  float from = scrolled();
-  float to = from + seenLength();
+  const float from = scrolledLength();
+  const float to = from + seenLength();
   if (rowCount_ && starts_.empty()) {
-    float step = length(*model_) + margin_;
-    if (step <= 0) return {};
-    return {std::clamp(int(from / step), 0, *rowCount_), std::clamp(int(std::ceil(to / step)), 0, *rowCount_)};
+    const float rowStep = lengthOf(*model_) + margin_;
+    if (rowStep <= 0) return {};
+    return {std::clamp(int(from / rowStep), 0, *rowCount_), std::clamp(int(std::ceil(to / rowStep)), 0, *rowCount_)};
   }
 
-  auto last = std::upper_bound(starts_.begin(), starts_.end(), to);
-  auto first = std::upper_bound(starts_.begin(), last, from);
-  int begin = int(first - starts_.begin());
-  return {std::max(0, begin - 1), int(last - starts_.begin())};
+  auto end = std::upper_bound(starts_.begin(), starts_.end(), to);
+  auto second = std::upper_bound(starts_.begin(), end, from);  // the row before it begins above what is seen
+  return {std::max(0, int(second - starts_.begin()) - 1), int(end - starts_.begin())};
 }
 
 // Draws nothing yet: what the rows were about may be gone, and they are usually filled anew before the next picture.
 void ListView::rewind() {
-  if (scrolled() < 1) return;
+  if (scrolledLength() < 1) return;
   stopScrolling();
   inner().setPosition(isDown() ? Vec2{inner().x(), height() - inner().height()} : Vec2{0, inner().y()});
   layOutLater();
 }
 
-void ListView::rewindIn(const Node& place) {
-  for (const auto& child : place.children()) {
+void ListView::rewindIn(const Node& branch) {
+  for (const auto& child : branch.children()) {
     if (auto* list = dynamic_cast<ListView*>(child.get())) list->rewind();
     rewindIn(*child);
   }
@@ -174,13 +178,13 @@ void ListView::layOut() {
   if (rowCount_) return layOutRows();
 
   starts_.resize(items_.size());
-  float at = 0;
+  float end = 0;
   for (size_t i = 0; i < items_.size(); ++i) {
-    starts_[i] = at;
-    if (items_[i]->isVisible()) at += length(*items_[i]) + margin_;
+    starts_[i] = end;
+    if (items_[i]->isVisible()) end += lengthOf(*items_[i]) + margin_;
   }
 
-  adaptToRows(std::max(0.f, at - margin_));
+  adaptToRows(std::max(0.f, end - margin_));
   for (size_t i = 0; i < items_.size(); ++i) place(*items_[i], starts_[i]);
   window_ = window();
   for (int i = 0; i < count(); ++i) cull(i, window_);
@@ -190,14 +194,14 @@ void ListView::cull(int index, Window seen) {
   items_[size_t(index)]->setCulled(index < seen.first || index >= seen.end);
 }
 
-void ListView::innerMoved() {
+void ListView::onInnerMoved() {
   if (isOutdated_) return;
-  Window now = window();
+  const Window now = window();
   if (now == window_) return;
-  if (rowCount_) return show(now);
-  // The last window may reach beyond items that were taken away just now.
-  for (int i = std::min(now.first, window_.first); i < std::min(count(), std::max(now.end, window_.end)); ++i)
-    cull(i, now);
+  if (rowCount_) return showWindow(now);
+  const int first = std::min(now.first, window_.first);
+  const int end = std::min(count(), std::max(now.end, window_.end));  // items of the last window may be gone by now
+  for (int i = first; i < end; ++i) cull(i, now);
   window_ = now;
 }
 
@@ -235,8 +239,10 @@ void ListView::removeAll() {
 }
 
 Node* ListView::item(int index) const {
-  if (rowCount_)
-    return index >= window_.first && index < window_.end ? drawn_[size_t(index - window_.first)].get() : nullptr;
+  if (rowCount_) {
+    const bool isDrawn = index >= window_.first && index < window_.end;
+    return isDrawn ? drawn_[size_t(index - window_.first)].get() : nullptr;
+  }
   return index >= 0 && index < int(items_.size()) ? items_[size_t(index)] : nullptr;
 }
 
@@ -252,11 +258,12 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
 
   for (Node* item : std::exchange(items_, {})) item->removeFromParent();
   draw_ = draw;
-  length_ = length;
+  rowLength_ = length;
   rowCount_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
-  if (!draw) show({});
-  // Lists that take turns in one place share the text: only the one that is seen sets it.
-  if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
+  if (!draw) showWindow({});
+  // Lists of which one at a time is seen may share the text that says that a list is empty: only the one that is seen
+  // sets it.
+  if (isVisible()) forEachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
   if (!draw) return layOutLater();
   isOutdated_ = true;
   layOut();
@@ -272,43 +279,43 @@ void ListView::showWaiting() {
 
 void ListView::layOutRows() {
   starts_.clear();
-  float end = float(*rowCount_) * (length(*model_) + margin_);
-  if (length_) {
+  float end = float(*rowCount_) * (lengthOf(*model_) + margin_);
+  if (rowLength_) {
     end = 0;
     for (int row = 0; row < *rowCount_; ++row) {
       starts_.push_back(end);
-      end += length_(row) + margin_;
+      end += rowLength_(row) + margin_;
     }
   }
   adaptToRows(std::max(0.f, end - margin_));
 
-  Window now = window();
-  // Rows that were in view and still are keep their widgets, and are drawn anew. Then show(now) draws the others.
-  Window kept{std::clamp(window_.first, now.first, now.end), std::clamp(window_.end, now.first, now.end)};
-  show(kept);
+  const Window now = window();
+  // Rows that were in view and still are keep their widgets, and are drawn anew. Then showWindow(now) draws the others.
+  const Window kept{std::clamp(window_.first, now.first, now.end), std::clamp(window_.end, now.first, now.end)};
+  showWindow(kept);
   for (int row = kept.first; row < kept.end; ++row) drawRow(*drawn_[size_t(row - kept.first)], row);
-  show(now);
+  showWindow(now);
 }
 
-// Rows that left the view fill the places that came into it.
-void ListView::show(Window wanted) {
-  auto drop = [&](std::shared_ptr<Node> row) {
+// The widgets of rows that have left the view are used for those that have come into it.
+void ListView::showWindow(Window wanted) {
+  auto setAside = [&](std::shared_ptr<Node> row) {
     row->setCulled(true);
     spare_.push_back(std::move(row));
   };
   while (!drawn_.empty() && window_.first < wanted.first) {
-    drop(drawn_.front());
+    setAside(drawn_.front());
     drawn_.pop_front();
     ++window_.first;
   }
   while (!drawn_.empty() && window_.end > wanted.end) {
-    drop(drawn_.back());
+    setAside(drawn_.back());
     drawn_.pop_back();
     --window_.end;
   }
   if (drawn_.empty()) window_ = {wanted.first, wanted.first};
 
-  auto take = [&] {
+  auto takeWidget = [&] {
     if (spare_.empty()) {
       auto row = model_->clone();
       row->setVisible(true);
@@ -322,23 +329,27 @@ void ListView::show(Window wanted) {
   };
 
   while (window_.first > wanted.first) {
-    drawn_.push_front(take());
-    drawRow(*drawn_.front(), --window_.first);
+    drawn_.push_front(takeWidget());
+    --window_.first;
+    drawRow(*drawn_.front(), window_.first);
   }
   while (window_.end < wanted.end) {
-    drawn_.push_back(take());
-    drawRow(*drawn_.back(), window_.end++);
+    drawn_.push_back(takeWidget());
+    const int row = window_.end;
+    ++window_.end;
+    drawRow(*drawn_.back(), row);
   }
 }
 
 void ListView::drawRow(Node& widget, int row) {
   if (Node* stripe = widget.child("stripe")) stripe->setVisible(row % 2 != 0);
-  draw_({widget, row});  // may give it its size
-  place(widget, start(row));
+  draw_({widget, row});  // may change the widget's size
+  place(widget, startOf(row));
 }
 
 void ListView::jumpToRow(int row) {
   layOut();
-  float room = (isDown() ? inner().height() : inner().width()) - seenLength();
-  if (row >= 0 && row < count() && room > 0) jumpTo(std::min(100.f, start(row) / room * 100));
+  const float innerLength = isDown() ? inner().height() : inner().width();
+  const float mostScrolled = innerLength - seenLength();
+  if (row >= 0 && row < count() && mostScrolled > 0) jumpTo(std::min(100.f, startOf(row) / mostScrolled * 100));
 }

@@ -18,7 +18,7 @@ enum class FitPopup : uint8_t {
 
 struct ListRow {
   Node& widget;
-  int row;  // counted from 0
+  int index;  // counted from 0
 };
 
 class ListView : public ScrollView {
@@ -33,13 +33,13 @@ class ListView : public ScrollView {
   void setModel(std::shared_ptr<Node> model);
 
   // Rows drawn on demand: `draw` fills a widget that may have shown another row before. Calling this again draws anew
-  // what is seen and keeps the place. Without `length` all rows are as long as the model; with it each row tells its
-  // own.
+  // what is seen and keeps the place. All rows are as long as the model, unless `length` returns the length of each.
   void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
   // The server hasn't answered yet: shows a sign until showRows() is called.
   void showWaiting();
-  void jumpToRow(int row);                  // puts it at the top, unless too little lies below
-  static void rewindIn(const Node& place);  // every list in there begins at its first row again
+  void jumpToRow(int row);                   // puts it at the top, unless too little lies below
+  float scrolledLength() const;              // from the beginning of the first row to what is seen
+  static void rewindIn(const Node& branch);  // every list in there begins at its first row again
 
   // Widgets that stay. count() and item() know of them at once, but they are placed only before the next picture.
   Node& append(std::shared_ptr<Node> item) { return insert(count(), std::move(item)); }
@@ -59,9 +59,9 @@ class ListView : public ScrollView {
 
  protected:
   ListView(const ListView& o) : ScrollView(o), margin_(o.margin_), fitPopup_(o.fitPopup_), model_(o.model_) {}
-  std::shared_ptr<Node> copy() const override;
-  void cloned(const Node& from) override;
-  void innerMoved() override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void onCloned(const Node& from) override;
+  void onInnerMoved() override;
 
  private:
   struct Window {  // the rows that are seen, at least in part
@@ -69,10 +69,10 @@ class ListView : public ScrollView {
     bool operator==(const Window&) const = default;
   };
   bool isDown() const { return direction() != Horizontal; }
-  float length(const Node& item) const;
+  // Lengths count in the direction of the rows: down or, in a horizontal list, to the right.
+  float lengthOf(const Node& item) const;
   float seenLength() const { return isDown() ? height() : width(); }
-  float scrolled() const;        // how far, from the top or the left
-  float start(int index) const;  // where a row begins, likewise
+  float startOf(int index) const;  // where a row begins
   Window window() const;
   void fitPopup();
   // Fits the list, and what lies around and beside it, to the length of all rows.
@@ -82,22 +82,22 @@ class ListView : public ScrollView {
   void cull(int index, Window seen);
   void layOutRows();
   void drawRow(Node& widget, int row);
-  void show(Window wanted);
+  void showWindow(Window wanted);
   void dropRows() { showRows(0, {}); }  // it can hold widgets again
 
   float margin_ = 6;
   FitPopup fitPopup_ = FitPopup::No;
-  float ownHeight_ = 0;  // as its layout says, with room for the text that tells that it is empty
+  float ownHeight_ = 0;  // that of its layout, with room for the text that is shown when the list is empty
   std::shared_ptr<Node> model_;
   bool isOutdated_ = false;  // the rows aren't where they belong
-  Window window_;
+  Window window_;            // as last laid out
 
   std::vector<float> starts_;  // where each row begins; empty for rows that are drawn on demand and equally long
   std::vector<Node*> items_;   // the widgets that stay
 
   std::optional<int> rowCount_;  // of rows drawn on demand; empty while the list holds widgets that stay
   Handler<void(const ListRow&)> draw_;
-  Handler<float(int)> length_;
+  Handler<float(int)> rowLength_;             // of rows that aren't equally long
   std::deque<std::shared_ptr<Node>> drawn_;   // the rows of window_, in order
   std::vector<std::shared_ptr<Node>> spare_;  // hidden widgets, to be drawn again as other rows
 };

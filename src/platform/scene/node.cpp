@@ -13,7 +13,7 @@ UntilRestart<std::vector<std::shared_ptr<Node>>> removed;
 }  // namespace
 
 void Node::releaseRemoved() {
-  auto gone = std::exchange(*removed, {});  // destroying may remove further ones
+  auto released = std::exchange(*removed, {});  // first the list is emptied: destroying these may remove further ones
 }
 
 Node::Node(const Node& other) : std::enable_shared_from_this<Node>() {
@@ -54,15 +54,15 @@ Node::Node() = default;
 
 Node::~Node() {
   Actions::stop(*this);
-  for (auto& child : children_) child->parent_ = nullptr;  // somebody else may hold it
+  for (auto& child : children_) child->parent_ = nullptr;  // code that holds a child may keep it alive
 }
 
-std::shared_ptr<Node> Node::copy() const { return std::shared_ptr<Node>(new Node(*this)); }
+std::shared_ptr<Node> Node::copyWithoutChildren() const { return std::shared_ptr<Node>(new Node(*this)); }
 
 std::shared_ptr<Node> Node::clone() const {
-  auto twin = copy();
+  auto twin = copyWithoutChildren();
   for (auto& child : children_) twin->insert(child->clone(), child->z_);
-  twin->cloned(*this);
+  twin->onCloned(*this);
   return twin;
 }
 
@@ -94,25 +94,30 @@ void Node::fillScreen() {
   markChanged();
 }
 
+// Behind all children of the same z.
+static auto placeFor(int z, const std::vector<std::shared_ptr<Node>>& children) {
+  return std::upper_bound(children.begin(), children.end(), z, [](int own, auto& child) { return own < child->z(); });
+}
+
 void Node::setZ(int z) {
   if (z == z_) return;
   z_ = z;
   if (!parent_) return;
 
-  auto& all = parent_->children_;
-  auto at = all.begin() + long(index());
-  auto self = std::move(*at);
-  all.erase(at);
-  all.insert(std::upper_bound(all.begin(), all.end(), z, [](int v, auto& c) { return v < c->z_; }), std::move(self));
+  auto& siblings = parent_->children_;
+  auto oldPlace = siblings.begin() + long(index());
+  auto self = std::move(*oldPlace);
+  siblings.erase(oldPlace);
+  siblings.insert(placeFor(z, siblings), std::move(self));
   markOrderChanged();
 }
 
 // ---- tree
 
 size_t Node::index() const {
-  auto& all = parent_->children_;
-  auto at = std::find_if(all.begin(), all.end(), [this](auto& c) { return c.get() == this; });
-  return size_t(at - all.begin());
+  auto& siblings = parent_->children_;
+  auto place = std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
+  return size_t(place - siblings.begin());
 }
 
 void Node::insert(std::shared_ptr<Node> child, int z) {
@@ -120,10 +125,8 @@ void Node::insert(std::shared_ptr<Node> child, int z) {
   child->z_ = z;
   child->parent_ = this;
   Node& added = *child;
-  auto at = children_.end();
-  if (!children_.empty() && children_.back()->z_ > z)
-    at = std::upper_bound(children_.begin(), children_.end(), z, [](int v, auto& c) { return v < c->z_; });
-  children_.insert(at, std::move(child));
+  const bool isLast = children_.empty() || children_.back()->z_ <= z;  // as most are
+  children_.insert(isLast ? children_.end() : placeFor(z, children_), std::move(child));
 
   added.markChanged();
   markOrderChanged();
@@ -133,10 +136,10 @@ void Node::insert(std::shared_ptr<Node> child, int z) {
 std::shared_ptr<Node> Node::detach() {
   if (!parent_) return shared_from_this();
   markOrderChanged();
-  auto& all = parent_->children_;
-  auto at = all.begin() + long(index());
-  std::shared_ptr<Node> self = std::move(*at);
-  all.erase(at);
+  auto& siblings = parent_->children_;
+  auto place = siblings.begin() + long(index());
+  std::shared_ptr<Node> self = std::move(*place);
+  siblings.erase(place);
   parent_ = nullptr;
 
   if (isRunning()) {
@@ -162,38 +165,38 @@ Node* Node::child(std::string_view name) const {
   return nullptr;
 }
 
-// The hooks of a node may add to and take from the very children that are walked here.
+// enter(), exit() and cleanUp() walk over a copy of the children: what they call may add children or take some away.
 void Node::enter() {
   setFlag(Running, true);
   onEnter();
-  tell(NodeEvent::Enter);
+  callListeners(NodeEvent::Enter);
   for (auto& child : std::vector(children_))
     if (child->parent_ == this && !child->isRunning()) child->enter();
-  tell(NodeEvent::ChildrenEntered);
+  callListeners(NodeEvent::ChildrenEntered);
 }
 
 void Node::exit() {
-  tell(NodeEvent::ExitBegins);
+  callListeners(NodeEvent::ExitBegins);
   setFlag(Running, false);
   for (auto& child : std::vector(children_))
     if (child->parent_ == this && child->isRunning()) child->exit();
   onExit();
-  tell(NodeEvent::Exit);
+  callListeners(NodeEvent::Exit);
 }
 
 void Node::cleanUp() {
   stopActions();
-  tell(NodeEvent::CleanUp);
+  callListeners(NodeEvent::CleanUp);
   for (auto& child : std::vector(children_))
     if (child->parent_ == this) child->cleanUp();
 }
 
 void Node::listen(NodeEvent event, const Handler<void()>& call) { listeners_.emplace_back(event, call); }
 
-void Node::tell(NodeEvent event) {
+void Node::callListeners(NodeEvent event) {
   if (listeners_.empty()) return;
-  for (auto& [when, call] : std::vector(listeners_))
-    if (when == event) call();
+  for (auto& [awaited, call] : std::vector(listeners_))  // a copy, since a call may add a listener
+    if (awaited == event) call();
 }
 
 // ---- spaces
@@ -216,9 +219,9 @@ Transform Node::localTransform() const {
 }
 
 Transform Node::worldTransform() const {
-  Transform m = localTransform();
-  for (const Node* p = parent_; p; p = p->parent_) m = p->localTransform() * m;
-  return m;
+  Transform transform = localTransform();
+  for (const Node* outer = parent_; outer; outer = outer->parent_) transform = outer->localTransform() * transform;
+  return transform;
 }
 
 Rect Node::box() const {
@@ -317,12 +320,12 @@ void Node::setPressable(bool on) {
   markChanged();
 }
 
-void Node::dropPressIfChanged(PressSubject what) {
-  makeTouchArea().subject = std::move(what);
+void Node::dropPressIfChanged(PressSubject subject) {
+  makeTouchArea().subject = std::move(subject);
   markChanged();
 }
 
-void Node::setTapSafe(bool on) { makeTouchArea().isHarmless = on; }
+void Node::setTapHarmless(bool on) { makeTouchArea().isHarmless = on; }
 
 void Node::setTouchMargin(float width, float height) {
   makeTouchArea().margin = {width, height};
@@ -332,27 +335,28 @@ void Node::setTouchMargin(float width, float height) {
 void Node::watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call) { makeTouchArea().watcher = call; }
 
 bool Node::hitTest(Vec2 world) const {
-  Size margin = touch_ ? touch_->margin : Size{};
-  Vec2 p = toLocal(world);
-  return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
+  const Size margin = touch_ ? touch_->margin : Size{};
+  const Vec2 local = toLocal(world);
+  const Rect area{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height};
+  return area.contains(local);
 }
 
-void Node::touched(const TouchEvent& event) {
+void Node::handleTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) touch_->pressed = PressMeaning::of(*this);
-  auto call = touch_->pressed.call;  // a copy: it may wire the node anew
+  auto call = touch_->pressed.call;  // a copy, since the call may give the node another handler
   call(event);
 }
 
 // ---- what code knows of the node
 
 Node* Node::lookUp(std::string_view path) const {
-  const Node* at = this;
-  while (at && !path.empty()) {
+  const Node* node = this;
+  while (node && !path.empty()) {
     std::string_view name = path.substr(0, path.find('/'));
     path.remove_prefix(std::min(path.size(), name.size() + 1));
-    if (!name.empty()) at = const_cast<Node*>(at)->content().child(name);
+    if (!name.empty()) node = const_cast<Node*>(node)->content().child(name);
   }
-  return const_cast<Node*>(at);
+  return const_cast<Node*>(node);
 }
 
 void Node::reportMissing(const std::string& what) {
@@ -360,15 +364,15 @@ void Node::reportMissing(const std::string& what) {
   for (Node* node = this; node; node = node->parent_) node->setFlag(Incomplete, true);
 }
 
-Node& Node::replaceMissing(Node& in, std::string_view path, Node* standIn) {
-  in.reportMissing("no such widget in " + in.name() + ": " + std::string(path));
+Node& Node::replaceMissing(Node& root, std::string_view path, Node* standIn) {
+  root.reportMissing("no such widget in " + root.name() + ": " + std::string(path));
   standIn->setVisible(false);
-  return in.addChild(std::shared_ptr<Node>(standIn));
+  return root.addChild(std::shared_ptr<Node>(standIn));
 }
 
 void* Node::findAttached(const std::type_info& type) const {
-  for (auto& [of, object] : attached_)
-    if (of == &type) return object.get();  // by address: two files may each have a Row, and these compare equal
+  for (auto& [attachedType, object] : attached_)
+    if (attachedType == &type) return object.get();  // by address: two files may each have a Row, and these are equal
   return nullptr;
 }
 

@@ -221,8 +221,8 @@ class Node : public std::enable_shared_from_this<Node> {
   bool isPaused() const { return flags_ & Paused; }
 
   void startUpdates();  // from now on each frame calls update()
-  // On: update() is called only 20 times a second, in the same frames for all such nodes. That is enough for movements
-  // that never end.
+  // On: update() is called only 20 times a second, in the same frames for all such nodes. Movements that never end are
+  // smooth enough with that.
   void setUpdatesOnBeat(bool on) { setFlag(UpdatesOnBeat, on); }
   void stopUpdates() { setFlag(Updates, false); }
 
@@ -262,8 +262,8 @@ class Node : public std::enable_shared_from_this<Node> {
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
 
-  void dropPressIfChanged(PressSubject what);  // what the player reads beside the node before he presses it
-  void setTapSafe(bool on);                    // on: a press decides nothing, it only shows or gives something
+  void dropPressIfChanged(PressSubject subject);  // what the player reads beside the node before he presses it
+  void setTapHarmless(bool on);                   // on: a press decides nothing, it only shows or gives something
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. To a press the handler answers
   // whether it follows the finger: if not, it hears no more of it.
   void watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call);
@@ -291,20 +291,20 @@ class Node : public std::enable_shared_from_this<Node> {
   T& getOrAttach() {
     void* object = findAttached(typeid(T));
     if (!object) {  // its constructor may attach other objects
-      object = attach(typeid(T), new T{*this}, [](void* one) { delete static_cast<T*>(one); });
+      object = attach(typeid(T), new T{*this}, [](void* attached) { delete static_cast<T*>(attached); });
     }
     return *static_cast<T*>(object);
   }
 
  protected:
-  Node(const Node& other);                          // copies only the look
-  virtual std::shared_ptr<Node> copy() const;       // a node of the same class, without children
-  virtual void cloned(const Node& /*original*/) {}  // called on the copy, once it has its children
+  Node(const Node& other);                                    // copies only the look
+  virtual std::shared_ptr<Node> copyWithoutChildren() const;  // a node of the same class, without children
+  virtual void onCloned(const Node& /*original*/) {}          // called on the copy, once it has its children
   virtual void onEnter() {}
   virtual void onExit() {}
   virtual void update(float) {}
   // Hears what a finger does that went down on the node or, for a container, that it has taken over (takesOver).
-  virtual void touched(const TouchEvent& event);
+  virtual void handleTouch(const TouchEvent& event);
   // Containers that scroll tell here whether a finger that went down on something inside is now meant for them.
   virtual bool takesOver(const TouchEvent&) { return false; }
 
@@ -313,8 +313,8 @@ class Node : public std::enable_shared_from_this<Node> {
   // What it doesn't write isn't seen.
   void willWriteQuads(size_t quads);
   virtual void writeQuads(Vertex*, const Transform& /*world*/, uint32_t /*color*/) {}
-  // Called before the draw order is laid out, on such nodes if they are seen: the time to choose a texture. `pass`
-  // counts how often that was done.
+  // Called on such nodes, if they are seen, before the draw order is laid out: the time to choose a texture. `pass`
+  // counts how often an order was laid out.
   virtual void prepare(uint32_t /*pass*/) {}
 
   // To be called after each change of how the node looks, where it lies or what a touch on it does.
@@ -325,7 +325,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // To be called after a change of what is drawn at all, in which order, with how many quads or which texture. Then it
   // isn't enough to write the corners anew.
   void markOrderChanged() {
-    if (flags_ & Running) orderChanged_ = true;
+    if (flags_ & Running) hasOrderChanged_ = true;
   }
   // Whether the node lies in a full-size layout, and so is drawn at the scale of layouts (screen.h).
   bool isInLayout() const { return parent_ && (parent_->fillsScreen() || parent_->isInLayout()); }
@@ -350,19 +350,19 @@ class Node : public std::enable_shared_from_this<Node> {
     UpdatesOnBeat = 4096,
     Incomplete = 8192,
   };
-  void setFlag(Flag f, bool on) { flags_ = uint16_t(on ? flags_ | f : flags_ & ~f); }
+  void setFlag(Flag flag, bool on) { flags_ = uint16_t(on ? flags_ | flag : flags_ & ~flag); }
   void insert(std::shared_ptr<Node> child, int z);
   void enter();
   void exit();
   void cleanUp();
-  void tell(NodeEvent event);
+  void callListeners(NodeEvent event);
   Transform localTransform() const;
   TouchArea& makeTouchArea();                            // gives the one that is there, or a new one
   void* findAttached(const std::type_info& type) const;  // null when there is none
   void* attach(const std::type_info& type, void* object, void (*destroy)(void* object));
-  static Node& replaceMissing(Node& in, std::string_view path, Node* standIn);
+  static Node& replaceMissing(Node& root, std::string_view path, Node* standIn);
 
-  static inline bool orderChanged_ = true;
+  static inline bool hasOrderChanged_ = true;
   // Counts how often a draw order was laid out. A GlyphPage that no text has used yet says 0, which must be older than
   // the last pass: so this doesn't begin at 0.
   static inline uint32_t pass_ = 2;
@@ -378,7 +378,7 @@ class Node : public std::enable_shared_from_this<Node> {
   uint32_t tint_ = 0xffffff, shownTint_ = 0xffffff;
   float width_ = 0, height_ = 0, anchorX_ = 0, anchorY_ = 0;
   Transform world_;
-  uint32_t firstQuad_ = ~0u;  // its place in the draw list; ~0: never drawn
+  uint32_t firstQuad_ = ~0u;  // index of its first quad in the draw list; ~0: never drawn
   uint32_t quadCount_ = 0;
   Quad quad_{};
   std::unique_ptr<Quad[]> quads_;  // replaces quad_ when there are several
@@ -395,13 +395,13 @@ class Node : public std::enable_shared_from_this<Node> {
 };
 
 struct Node::Found {
-  Node& in;
-  std::string_view path;
+  Node& root;
+  std::string_view path;  // from there
 
   template <class T>
   operator T&() const {
-    if (T* node = dynamic_cast<T*>(in.lookUp(path))) return *node;
-    return static_cast<T&>(replaceMissing(in, path, new T));
+    if (T* node = dynamic_cast<T*>(root.lookUp(path))) return *node;
+    return static_cast<T&>(replaceMissing(root, path, new T));
   }
   template <class T>
   T& getOrAttach() const {

@@ -6,44 +6,44 @@
 
 PageView::PageView() { setDirection(Horizontal); }
 
-std::shared_ptr<Node> PageView::copy() const { return std::shared_ptr<Node>(new PageView(*this)); }
+std::shared_ptr<Node> PageView::copyWithoutChildren() const { return std::shared_ptr<Node>(new PageView(*this)); }
 
-void PageView::cloned(const Node& from) {
-  ScrollView::cloned(from);
+void PageView::onCloned(const Node& from) {
+  ScrollView::onCloned(from);
   for (Node* page : static_cast<const PageView&>(from).pages_)
     pages_.push_back(inner().children()[page->index()].get());
 }
 
 void PageView::setSize(Size size) {
   ScrollView::setSize(size);
-  place();
+  placePages();
 }
 
-void PageView::place() {
+void PageView::placePages() {
   setInnerSize({width() * float(std::max(1, count())), height()});
   for (int i = 0; i < count(); ++i) {
     Node& page = *pages_[size_t(i)];
-    page.setPosition(width() * float(position(i)) + page.anchor().x * page.width(), page.anchor().y * page.height());
+    page.setPosition(width() * float(placeOf(i)) + page.anchor().x * page.width(), page.anchor().y * page.height());
   }
-  if (current_ < count()) jumpTo(percentOf(position(current_)));
+  if (current_ < count()) jumpTo(percentOf(placeOf(current_)));
 }
 
 void PageView::setEndless(bool on) {
   isEndless_ = on;
   if (!on) {
     shift_ = 0;
-    place();
+    placePages();
   }
 }
 
-void PageView::makeRoomFor(int way) {
+void PageView::makeRoomFor(int direction) {
   if (!isEndless_ || count() < 2) return;
-  int middle = count() / 2;  // where the current page comes to lie
-  if (count() == 2) middle = way < 0 ? 1 : 0;
-  int shift = (middle - current_ + count()) % count();
+  int newPlace = count() / 2;  // of the current page
+  if (count() == 2) newPlace = direction < 0 ? 1 : 0;
+  const int shift = (newPlace - current_ + count()) % count();
   if (shift == shift_) return;
   shift_ = shift;
-  place();
+  placePages();
 }
 
 Node& PageView::insert(int index, std::shared_ptr<Node> page) {
@@ -51,17 +51,21 @@ Node& PageView::insert(int index, std::shared_ptr<Node> page) {
   if (index <= current_ && count() > 0) ++current_;
   Node& added = inner().addChild(std::move(page));
   pages_.insert(pages_.begin() + index, &added);
-  place();
+  placePages();
   return added;
 }
 
 void PageView::turnTo(int index, float seconds) {
-  int way = index - current_;
-  const int all = std::max(1, count());
-  index = isEndless_ ? (index % all + all) % all : std::clamp(index, 0, all - 1);
-  if (index != current_) makeRoomFor(way);
+  const int direction = index - current_;
+  const int pages = std::max(1, count());
+  if (isEndless_) {
+    index = (index % pages + pages) % pages;  // also if the index is below 0
+  } else {
+    index = std::clamp(index, 0, pages - 1);
+  }
+  if (index != current_) makeRoomFor(direction);
 
-  float percent = percentOf(position(index));
+  const float percent = percentOf(placeOf(index));
   if (seconds > 0) {
     scrollTo(percent, seconds);
   } else {
@@ -73,13 +77,14 @@ void PageView::turnTo(int index, float seconds) {
   onTurned_(index);
 }
 
-void PageView::touched(const TouchEvent& event) {
-  float way = event.at.x - event.start.x;
+void PageView::handleTouch(const TouchEvent& event) {
+  const float movement = event.at.x - event.start.x;
   if (event.kind == TouchEvent::Press && count() > 2) makeRoomFor(0);
-  if (event.kind == TouchEvent::Move && way != 0 && count() == 2) makeRoomFor(way < 0 ? 1 : -1);
-  ScrollView::touched(event);
+  // A finger that moves to the left pulls in the page on the right.
+  if (event.kind == TouchEvent::Move && movement != 0 && count() == 2) makeRoomFor(movement < 0 ? 1 : -1);
+  ScrollView::handleTouch(event);
 
   if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
   constexpr float shortestFlick = 20;
-  turnTo(current_ - event.swiped(shortestFlick));
+  turnTo(current_ - event.swipeDirection(shortestFlick));
 }

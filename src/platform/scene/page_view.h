@@ -21,17 +21,18 @@ class PageView : public ScrollView {
 
  protected:
   PageView(const PageView& o) : ScrollView(o) {}
-  std::shared_ptr<Node> copy() const override;
-  void cloned(const Node& from) override;
-  void touched(const TouchEvent& event) override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void onCloned(const Node& from) override;
+  void handleTouch(const TouchEvent& event) override;
 
  private:
-  void place();
-  int position(int index) const { return count() ? (index + shift_) % count() : 0; }  // where it lies, from the left
-  float percentOf(int position) const { return count() > 1 ? 100.f * float(position) / float(count() - 1) : 0; }
+  void placePages();
+  // At which place a page lies, counted from the left. Endless views move their pages on.
+  int placeOf(int index) const { return count() ? (index + shift_) % count() : 0; }
+  float percentOf(int place) const { return count() > 1 ? 100.f * float(place) / float(count() - 1) : 0; }
   // Moves the pages of an endless view so that there is one to turn to. If it has two, the other one comes to lie on
-  // the left for a `way` below 0, else on the right. If it has more, there is one on either side anyway.
-  void makeRoomFor(int way);
+  // the left for a `direction` below 0, else on the right. If it has more, there is one on either side anyway.
+  void makeRoomFor(int direction);
 
   std::vector<Node*> pages_;
   int current_ = 0;

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int kPageHeight = 2048;  // pixels
-constexpr float kViewSize = 600;   // units; what is longer is a view, soft enough for fewer pixels
+constexpr int kEdge = 1;           // pixels around each picture on a page
+constexpr float kViewSize = 600;   // units; a longer picture is a landscape, soft enough for fewer pixels
 
 constinit PaintedPictures::Painter painter = paint::paintPicture;
 
@@ -21,7 +22,7 @@ struct Page {
   Shelves shelves{0, 0};           // gets its size with the first picture
 };
 
-struct Painted {
+struct Ordered {
   std::weak_ptr<Texture> texture;
   Frame frame;  // without its texture
 };
@@ -29,8 +30,8 @@ struct Painted {
 struct State {
   paint::StyleSheet styles;
   std::set<std::string, std::less<>> prepainted = paint::prepaintedNames();  // those that the build has painted
-  std::map<std::string, Painted, std::less<>> pictures;                      // by their names without endings
-  std::map<std::string, Page, std::less<>> pages;
+  std::map<std::string, Ordered, std::less<>> pictures;                      // by their names without endings
+  std::map<std::string, Page, std::less<>> pages;                            // by their keys in the cache
 
   State() : styles("") {
     std::vector<std::string> faults;
@@ -42,39 +43,41 @@ UntilRestart<State> state;
 
 // The picture with its outermost pixels repeated around it, so that no neighbour shines in when it is scaled.
 Image withEdge(const Image& image) {
-  Image wide(image.width + 2, image.height + 2);
-  for (int y = 0; y < wide.height; ++y) {
-    const uint32_t* from = image.row(std::clamp(y - 1, 0, image.height - 1));
-    uint32_t* to = wide.row(y);
-    to[0] = from[0];
-    to[wide.width - 1] = from[image.width - 1];
-    std::copy_n(from, image.width, to + 1);
+  Image wider(image.width + 2 * kEdge, image.height + 2 * kEdge);
+  for (int y = 0; y < wider.height; ++y) {
+    const uint32_t* row = image.row(std::clamp(y - kEdge, 0, image.height - 1));
+    uint32_t* widerRow = wider.row(y);
+    widerRow[0] = row[0];
+    widerRow[wider.width - 1] = row[image.width - 1];
+    std::copy_n(row, image.width, widerRow + kEdge);
   }
-  return wide;
+  return wider;
 }
 
-struct Pages {
-  std::string_view group;  // they bear its name
+struct PageKind {
+  std::string_view group;  // whose name the pages have; several groups may share them
   int width;               // pixels
 };
 
 // Pages are narrow, since they grow by whole rows. Only what the city shows lies on a few wide ones, as each change of
 // page costs a draw call.
-Pages pagesOf(std::string_view group) {
+PageKind pagesOf(std::string_view group) {
   constexpr int narrow = 512, wide = 1024;
-  for (std::string_view hud : {"ui", "toolbar", "roleInfo", "component"})
-    if (group == hud) return {"ui", wide};
-  bool isInCity = group == "mainScene" || group == "clip" || group == "effect";
+  for (std::string_view hudGroup : {"ui", "toolbar", "roleInfo", "component"})
+    if (group == hudGroup) return {"ui", wide};
+  const bool isInCity = group == "mainScene" || group == "clip" || group == "effect";
   return {group, isInCity ? wide : narrow};
 }
 
-bool isRealAtlas(std::string_view group, int index) { return !Files::find(atlasName(group, index, ".plist")).empty(); }
+// An atlas from a file has the name that a page would get.
+bool hasAtlasFile(std::string_view group, int index) { return !Files::find(atlasName(group, index, ".plist")).empty(); }
 
 struct OpenPage {
   std::shared_ptr<Texture> texture;
   Shelves& shelves;
 };
 
+// Finds or makes a page.
 OpenPage openPage(std::string_view group, int index) {
   std::string key = atlasName(group, index, ".pvr.ccz");
   Page& page = state->pages[key];
@@ -93,13 +96,14 @@ struct Room {
   Shelves::Place place;
 };
 
-// Room for a picture on the first of the pages that has it. The first picture on a page decides its width: as many of
-// that size as fit lie side by side.
-Room takeRoom(const Pages& pages, int width, int height) {
+// Room for a picture on the first of the pages that has it. The first picture on a page decides the page's width: it is
+// as wide as several pictures of this size side by side.
+Room takeRoom(const PageKind& pages, int width, int height) {
   for (int index = 0;; ++index) {
-    if (isRealAtlas(pages.group, index)) continue;
+    if (hasAtlasFile(pages.group, index)) continue;
     auto [texture, shelves] = openPage(pages.group, index);
-    if (shelves.usedHeight() == 0) shelves = {std::max(width, pages.width / width * width), kPageHeight};
+    const int sideBySide = pages.width / width;
+    if (shelves.usedHeight() == 0) shelves = {std::max(width, sideBySide * width), kPageHeight};
     if (auto place = shelves.take(width, height)) {
       texture->reserveRows(shelves.width(), shelves.usedHeight());
       return {texture, *place};
@@ -107,30 +111,32 @@ Room takeRoom(const Pages& pages, int width, int height) {
   }
 }
 
-// As many as the screen shows, but no more than a picture of its size needs, or than fit on a page.
+// How finely a picture is painted: with as many pixels as the screen shows, but no more than a picture of its size
+// needs, or than fit on a page.
 float pixelsPerUnit(const paint::Style& style) {
-  constexpr float most = 2;
-  constexpr float highest = kPageHeight - 4;
+  constexpr float mostOfSmallOne = 2;
+  constexpr float longestSide = kPageHeight - 4;  // pixels; the rest leaves room for the edge
   const Size& size = style.options.size;
-  float longest = std::max(size.width, size.height);
-  float wanted = std::clamp(Screen::pixelsPerLayoutUnit(), 1.f, longest < kViewSize ? most : paint::viewDetail);
-  return std::min(wanted, highest / (longest + 2 * style.look->margin));
+  const float longerSide = std::max(size.width, size.height);
+  const float most = longerSide < kViewSize ? mostOfSmallOne : paint::viewDetail;
+  const float wanted = std::clamp(Screen::pixelsPerLayoutUnit(), 1.f, most);
+  return std::min(wanted, longestSide / (longerSide + 2 * style.look->margin));
 }
 
 bool fillsMostOfScreen(const Size& size) {
-  constexpr float most = 0.6f;
-  return size.width * size.height > most * Screen::canvas.width * Screen::canvas.height;
+  constexpr float least = 0.6f;  // of the canvas
+  return size.width * size.height > least * Screen::canvas.width * Screen::canvas.height;
 }
 
 }  // namespace
 
-void PaintedPictures::setPainter(Painter to) { painter = to; }
+void PaintedPictures::setPainter(Painter newPainter) { painter = newPainter; }
 
 Frame PaintedPictures::findOrdered(std::string_view name) {
-  auto known = state->pictures.find(pictureStem(name));
-  if (known == state->pictures.end()) return {};
-  Frame frame = known->second.frame;
-  frame.texture = known->second.texture.lock();
+  auto ordered = state->pictures.find(pictureStem(name));
+  if (ordered == state->pictures.end()) return {};
+  Frame frame = ordered->second.frame;
+  frame.texture = ordered->second.texture.lock();
   return frame;
 }
 
@@ -144,32 +150,32 @@ Frame PaintedPictures::find(std::string_view name) {
   const bool isPrepainted = state->prepainted.contains(pictureStem(name));
   if (!isPrepainted && fillsMostOfScreen(style->options.size)) onSlow(name);
 
-  std::string file;                      // of the picture, if the build has painted it
-  const bool isFineScreen = detail > 1;  // another one has no use for that many pixels
+  std::string file;                      // the picture as the build has painted it, if there is one
+  const bool isFineScreen = detail > 1;  // a coarser one has no use for that many pixels
   if (isFineScreen && isPrepainted) file = findImage(paint::prepaintedFile(*style));
-  if (!file.empty()) detail = paint::viewDetail;  // the build paints with this one
+  if (!file.empty()) detail = paint::viewDetail;  // as the build paints
 
   auto [width, height] = paint::pixelsOf(*style, detail);
   Rect whole{0, 0, float(width), float(height)};
   Frame frame{nullptr, whole, style->options.size, style->look->margin, {caps, caps, caps, caps}};
   auto make = [style = *style, detail, file] {
-    std::string fault;
-    Image read = file.empty() ? Image() : readImage(file, fault);
-    return read ? std::move(read) : painter(style, detail);
+    std::string fault;  // isn't needed: a picture whose file is damaged is painted
+    Image fromFile = file.empty() ? Image() : readImage(file, fault);
+    return fromFile ? std::move(fromFile) : painter(style, detail);
   };
 
   std::shared_ptr<Texture> texture;
   if (std::string_view group = pictureGroup(name); group.empty()) {
     texture = Texture::empty(width, height);
-    texture->fill(0, 0, make);
+    texture->addPart(0, 0, make);
     TextureCache::add(std::string(name), texture);
   } else {
-    const Room room = takeRoom(pagesOf(group), width + 2, height + 2);
+    const Room room = takeRoom(pagesOf(group), width + 2 * kEdge, height + 2 * kEdge);
     texture = room.texture;
     const auto [x, y] = room.place;
-    texture->fill(x, y, [make] { return withEdge(make()); });
-    frame.pixels.x = float(x + 1);
-    frame.pixels.y = float(y + 1);
+    texture->addPart(x, y, [make] { return withEdge(make()); });
+    frame.pixels.x = float(x + kEdge);
+    frame.pixels.y = float(y + kEdge);
   }
 
   state->pictures[std::string(pictureStem(name))] = {texture, frame};
@@ -177,30 +183,31 @@ Frame PaintedPictures::find(std::string_view name) {
   return frame;
 }
 
-Frame PaintedPictures::sizedLikePainted(Frame real, std::string_view name) {
+Frame PaintedPictures::sizedLikePainted(Frame fromFile, std::string_view name) {
   auto style = state->styles.find(name);
-  if (!style) return real;
+  if (!style) return fromFile;
   float caps = style->look->caps;
-  real.caps = {caps, caps, caps, caps};
+  fromFile.caps = {caps, caps, caps, caps};
   // A file with more pixels and nearly the same shape is only drawn finer: it is shown smaller, and keeps its shape.
-  const Size& place = style->options.size;
-  auto [less, finer] = std::minmax({real.size.width / place.width, real.size.height / place.height});
-  if (finer > 1 && less > 0.9f * finer)
-    real.size = {std::round(real.size.width / finer), std::round(real.size.height / finer)};
-  return real;
+  const Size& painted = style->options.size;
+  Size& size = fromFile.size;
+  auto [smallerFactor, factor] = std::minmax({size.width / painted.width, size.height / painted.height});
+  const bool hasSameShape = smallerFactor > 0.9f * factor;
+  if (factor > 1 && hasSameShape) size = {std::round(size.width / factor), std::round(size.height / factor)};
+  return fromFile;
 }
 
 bool PaintedPictures::knows(std::string_view name) { return state->styles.find(name).has_value(); }
 
 std::shared_ptr<Texture> PaintedPictures::texture(std::string_view key) {
-  constexpr std::string_view before = "ui/", after = "_ui_resouce_big_";  // as in atlasName()
-  size_t end = key.find(after);
-  if (!key.starts_with(before) || end == std::string_view::npos)
-    return pictureGroup(key).empty() ? find(key).texture : nullptr;
-  std::string_view group = key.substr(before.size(), end - before.size());
+  constexpr std::string_view beforeGroup = "ui/", afterGroup = "_ui_resouce_big_";  // as in atlasName()
+  const size_t groupEnd = key.find(afterGroup);
+  const bool isAtlas = key.starts_with(beforeGroup) && groupEnd != std::string_view::npos;
+  if (!isAtlas) return pictureGroup(key).empty() ? find(key).texture : nullptr;
+  std::string_view group = key.substr(beforeGroup.size(), groupEnd - beforeGroup.size());
   if (!state->styles.knowsFolder("images/" + std::string(group) + "/")) return nullptr;
-  const std::string_view shared = pagesOf(group).group;
+  const std::string_view pageGroup = pagesOf(group).group;
   int index = 0;
-  while (isRealAtlas(shared, index)) ++index;
-  return openPage(shared, index).texture;
+  while (hasAtlasFile(pageGroup, index)) ++index;
+  return openPage(pageGroup, index).texture;
 }

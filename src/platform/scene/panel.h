@@ -20,8 +20,8 @@ class Panel : public Node {
 
   // Places the visible children now, and again when the panel's size changes. Code that shows, hides or resizes one
   // calls arrange() itself.
-  void arrange(Arrange how, float gap, float edge = 0);  // edge: what is left free around all of them
-  void arrange() { place(); }
+  void arrange(Arrange how, float gap, float padding = 0);  // padding: what is left free around all of them
+  void arrange();
   float columnHeight() const;  // what the visible children need, one below the other
   // From now on the child follows these edges (Pin, added up) when the panel's size changes. Between opposite ones it
   // stretches. Its name must stay.
@@ -33,15 +33,13 @@ class Panel : public Node {
 
  protected:
   Panel(const Panel&) = default;
-  std::shared_ptr<Node> copy() const override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
-  void place();
-
   Color color_{0, 0, 0};
   uint8_t opacity_ = 0;
-  Arrange arrange_ = Arrange::None;
-  float gap_ = 0, edge_ = 0;
+  Arrange arrangement_ = Arrange::None;
+  float gap_ = 0, padding_ = 0;
   std::vector<std::pair<std::string, int>> pins_;  // by the child's name, so that they hold for a clone, too
 };

@@ -18,9 +18,9 @@
 #include "platform/scene/node.h"
 #include "platform/scene/texture.h"
 
-// A number that differs from particle to particle, by this much at most.
+// A number that differs from particle to particle, by `deviation` at most.
 struct Varied {
-  float value = 0, by = 0;
+  float value = 0, deviation = 0;
 };
 using VariedColor = std::array<Varied, 4>;  // red, green, blue, opacity, from 0 to 1
 
@@ -31,7 +31,7 @@ struct ParticleStyle {
   int burst = 0;
   float duration = 0;  // s during which particles are sent off; 0: for ever
   float delay = 0;     // s before the first one
-  float ahead = 0;     // s that seem to have passed when it is first seen
+  float ahead = 0;     // s for which particles have flown already when they are first seen
   Vec2 area;           // particles start up to this far from the middle
   Varied life{1}, angle, speed;
   Vec2 gravity;
@@ -63,7 +63,7 @@ class Particles : public Node {
 
  protected:
   Particles(const Particles&) = default;
-  std::shared_ptr<Node> copy() const override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
   void onEnter() override;
   void update(float seconds) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
@@ -75,11 +75,11 @@ class Particles : public Node {
     Channels color, endColor;
   };
   void step(float seconds);
-  void send();
-  void stayOnScreen();
+  void sendParticle();
+  void keepPlacesOnScreen();
   float random();  // -1 to 1
-  float pick(const Varied& v) { return v.value + v.by * random(); }
-  Transform placeOf(const Particle& p, float size) const;
+  float pick(const Varied& varied) { return varied.value + varied.deviation * random(); }
+  Transform placeOf(const Particle& particle, float size) const;
 
   ParticleStyle style_;
   Frame frame_;
@@ -88,6 +88,6 @@ class Particles : public Node {
   float passed_ = 0;  // s since the first particle was due; below 0 it is still to come
   float due_ = 0;     // how many particles are to be sent off; a part of one is kept for later
   uint32_t seed_ = 1;
-  size_t room_ = 0;  // the most that can fly at a time
+  size_t mostFlying_ = 0;  // at a time
   bool isFree_ = false, hasBegun_ = false;
 };

@@ -12,11 +12,11 @@
 namespace {
 
 // Groups whose atlases have been looked for.
-UntilRestart<std::set<std::string, std::less<>>> searched;
+UntilRestart<std::set<std::string, std::less<>>> searchedGroups;
 
-void findAtlases(std::string_view group) {
-  if (group.empty() || searched->contains(group)) return;  // a look-up that allocates nothing
-  searched->emplace(group);
+void addAtlasesOnce(std::string_view group) {
+  if (group.empty() || searchedGroups->contains(group)) return;
+  searchedGroups->emplace(group);
   for (int index = 0;; ++index) {
     std::string file = atlasName(group, index, ".plist");
     if (Files::find(file).empty()) return;
@@ -39,14 +39,14 @@ std::string_view pictureGroup(std::string_view name) {
 }
 
 Frame Pictures::find(std::string_view name) {
-  findAtlases(pictureGroup(name));
+  addAtlasesOnce(pictureGroup(name));
   if (Frame frame = SpriteFrames::find(name)) return PaintedPictures::sizedLikePainted(frame, name);
-  // Only a picture without a usable file is ever ordered to be painted, so none is looked for again.
+  // A picture is ordered to be painted only if it has no usable file. So there is no need to look for a file again.
   if (Frame frame = PaintedPictures::findOrdered(name)) return frame;
   if (!findImage(name).empty()) {
     if (auto texture = TextureCache::load(std::string(name))) {
       Size size{float(texture->width()), float(texture->height())};
-      // With neither margin nor caps.
+      // These pictures have neither margin nor caps.
       return PaintedPictures::sizedLikePainted({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
     }
   }
@@ -54,7 +54,7 @@ Frame Pictures::find(std::string_view name) {
 }
 
 bool Pictures::exists(std::string_view name) {
-  findAtlases(pictureGroup(name));
+  addAtlasesOnce(pictureGroup(name));
   return SpriteFrames::find(name) || PaintedPictures::knows(name) || !findImage(name).empty();
 }
 

@@ -11,17 +11,18 @@ namespace {
 
 constexpr float kLongestSide = 4096;  // pixels
 
-DrawList& list() {  // one for all pictures, so that its memory is used again
-  static auto& only = *new DrawList;
-  return only;
+DrawList& sharedList() {  // one for all pictures, so that its memory is used again
+  static auto& list = *new DrawList;
+  return list;
 }
 
 }  // namespace
 
 std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float pixelsPerUnit) {
   Size pixels{std::ceil(size.width * pixelsPerUnit), std::ceil(size.height * pixelsPerUnit)};
-  bool sound = pixels.width >= 1 && pixels.height >= 1 && pixels.width <= kLongestSide && pixels.height <= kLongestSide;
-  if (!sound || !Director::isOpen()) return nullptr;
+  const bool isEmpty = pixels.width < 1 || pixels.height < 1;
+  const bool isTooLarge = pixels.width > kLongestSide || pixels.height > kLongestSide;
+  if (isEmpty || isTooLarge || !Director::isOpen()) return nullptr;
 
   auto texture = Texture::empty(int(pixels.width), int(pixels.height));
   const bool canBeDrawnInto = texture->drawInto([] {});
@@ -34,8 +35,8 @@ std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float pixelsPerUni
 }
 
 void RenderTarget::draw(Node& branch) {
-  list().collect(branch);
-  Director::renderer().drawInto(*texture_, list(), {0, 0, size_.width, size_.height});
+  sharedList().collect(branch);
+  Director::renderer().drawInto(*texture_, sharedList(), {0, 0, size_.width, size_.height});
 }
 
 Frame RenderTarget::frame() const {  // with neither margin nor caps
@@ -52,12 +53,12 @@ Frame blurredPicture(const std::vector<Node*>& branches) {
   if (!sharp || !soft || !softer) return {};
   for (Node* branch : branches) sharp->draw(*branch);
 
-  auto blur = [&](RenderTarget& from, RenderTarget& into, float pixelsPerUnit) {
-    auto picture = std::make_shared<Sprite>(from.frame());
+  auto blur = [&](RenderTarget& source, RenderTarget& target, float sourcePixelsPerUnit) {
+    auto picture = std::make_shared<Sprite>(source.frame());
     picture->setAnchor(0, 0);
-    picture->setShaderEffect(
-        std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Blur, {radius * pixelsPerUnit}}));
-    into.draw(*picture);
+    const ShaderEffect effect{ShaderEffect::Blur, {radius * sourcePixelsPerUnit}};
+    picture->setShaderEffect(std::make_shared<ShaderEffect>(effect));
+    target.draw(*picture);
   };
 
   blur(*sharp, *soft, 0.5f);

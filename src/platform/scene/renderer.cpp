@@ -69,7 +69,7 @@ void main() {
 
 struct Program {
   GLuint id = 0;
-  GLint view = -1, values = -1, texel = -1;
+  GLint view = -1, values = -1, texel = -1;  // where its uniforms of these names lie
 
   explicit operator bool() const { return id != 0; }
   static GLuint compile(GLenum kind, std::initializer_list<const char*> parts) {
@@ -106,7 +106,7 @@ struct Program {
 }  // namespace
 
 struct Renderer::Programs {
-  Program plain, effects[3];
+  Program plain, effects[3];  // by ShaderEffect::Kind
 };
 
 Renderer::Renderer() : programs_(std::make_unique<Programs>()) {
@@ -115,31 +115,32 @@ Renderer::Renderer() : programs_(std::make_unique<Programs>()) {
   programs_->effects[ShaderEffect::Brightness].build(kBrightness);
   programs_->effects[ShaderEffect::Blur].build(kBlur);
 
-  std::vector<uint16_t> corners;
-  corners.reserve(kMaxQuads * 6);
-  for (uint32_t i = 0; i < kMaxQuads; ++i)
-    for (uint32_t k : {0u, 1u, 2u, 2u, 1u, 3u}) corners.push_back(uint16_t(i * 4 + k));
+  std::vector<uint16_t> indices;
+  indices.reserve(kMaxQuads * 6);
+  for (uint32_t quad = 0; quad < kMaxQuads; ++quad)  // two triangles each, of its four corners
+    for (uint32_t corner : {0u, 1u, 2u, 2u, 1u, 3u}) indices.push_back(uint16_t(quad * 4 + corner));
 
-  glGenBuffers(1, &vertices_);
-  glGenBuffers(1, &indices_);
-  glBindBuffer(GL_ARRAY_BUFFER, vertices_);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 2), corners.data(), GL_STATIC_DRAW);
-  for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
+  glGenBuffers(1, &vertexBuffer_);
+  glGenBuffers(1, &indexBuffer_);
+  glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 2), indices.data(), GL_STATIC_DRAW);
+  for (GLuint attribute = 0; attribute < 3; ++attribute) glEnableVertexAttribArray(attribute);  // as in setFirstQuad()
   glEnable(GL_BLEND);
 }
 
 Renderer::~Renderer() {
-  glDeleteBuffers(1, &vertices_);
-  glDeleteBuffers(1, &indices_);
-  for (Program* p : {&programs_->plain, &programs_->effects[0], &programs_->effects[1], &programs_->effects[2]})
-    glDeleteProgram(p->id);
+  glDeleteBuffers(1, &vertexBuffer_);
+  glDeleteBuffers(1, &indexBuffer_);
+  glDeleteProgram(programs_->plain.id);
+  for (const Program& effect : programs_->effects) glDeleteProgram(effect.id);
 }
 
 namespace {
 
-// What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game.
-void drawSides(Size frame, const Rect& port) {
+// What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game, which
+// is shown in `viewport`.
+void drawSides(Size window, const Rect& viewport) {
   constexpr float wood[] = {0.118f, 0.075f, 0.051f};
   constexpr float gold[] = {0.42f, 0.30f, 0.13f};
   constexpr float gap[] = {0.039f, 0.024f, 0.016f};
@@ -152,22 +153,23 @@ void drawSides(Size frame, const Rect& port) {
     glClear(GL_COLOR_BUFFER_BIT);
   };
 
-  float joint = std::max(1.f, frame.height / 480);
-  float high = frame.height / boards;
+  const float gapWidth = std::max(1.f, window.height / 480);
+  const float edgeWidth = 2 * gapWidth;
+  const float boardHeight = window.height / boards;
   glEnable(GL_SCISSOR_TEST);
-  for (float y : {0.f, port.top()}) {  // a window that has become taller shows boards below and above the game
-    if (port.y < 1) continue;
-    fill(0, y, frame.width, port.y, wood);
-    fill(0, y == 0 ? port.y - 2 * joint : y, frame.width, 2 * joint, gold);
+  for (float y : {0.f, viewport.top()}) {  // a window that has become taller shows boards below and above the game
+    if (viewport.y < 1) continue;
+    fill(0, y, window.width, viewport.y, wood);
+    fill(0, y == 0 ? viewport.y - edgeWidth : y, window.width, edgeWidth, gold);
   }
 
-  for (float x : {0.f, port.right()}) {
-    if (port.x < 1) continue;
+  for (float x : {0.f, viewport.right()}) {
+    if (viewport.x < 1) continue;
     for (int i = 0; i < boards; ++i) {
-      fill(x, high * float(i), port.x, high, wood, shades[i % std::size(shades)]);
-      fill(x, high * float(i), port.x, joint, gap);
+      fill(x, boardHeight * float(i), viewport.x, boardHeight, wood, shades[i % std::size(shades)]);
+      fill(x, boardHeight * float(i), viewport.x, gapWidth, gap);
     }
-    fill(x == 0 ? port.x - 2 * joint : x, 0, 2 * joint, frame.height, gold);
+    fill(x == 0 ? viewport.x - edgeWidth : x, 0, edgeWidth, window.height, gold);
   }
   glDisable(GL_SCISSOR_TEST);
 }
@@ -177,19 +179,19 @@ void drawSides(Size frame, const Rect& port) {
 void Renderer::draw(const DrawList& list) {
   ++pictures_;
   const Size seen = Screen::size();
-  const Rect port = Screen::viewport();
+  const Rect viewport = Screen::viewport();
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
-  if (port.x >= 1 || port.y >= 1) drawSides(Screen::window(), port);
+  if (viewport.x >= 1 || viewport.y >= 1) drawSides(Screen::window(), viewport);
   constexpr bool isFlipped = false;
-  issue(list, {0, 0, seen.width, seen.height}, port, isFlipped);
+  drawArea(list, {0, 0, seen.width, seen.height}, viewport, isFlipped);
 }
 
 void Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area) {
-  for (const Batch& b : list.batches()) b.texture->prepareToDraw();
+  for (const Batch& batch : list.batches()) batch.texture->prepareToDraw();
   const Rect whole{0, 0, float(target.width()), float(target.height())};
   constexpr bool isFlipped = true;  // textures begin with their top row
-  target.drawInto([&] { issue(list, area, whole, isFlipped); });
+  target.drawInto([&] { drawArea(list, area, whole, isFlipped); });
 }
 
 namespace {
@@ -200,32 +202,34 @@ void setBlend(Blend blend) {
   if (blend == Blend::Erase) glBlendFunc(GL_ZERO, GL_SRC_ALPHA);
 }
 
-// Lets the card count vertices from this quad on.
-void beginAt(uint32_t quad) {
-  auto at = [&](size_t offset) { return reinterpret_cast<const void*>(size_t(quad) * 4 * sizeof(Vertex) + offset); };
-  glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, x)));
-  glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, u)));
-  glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, color)));
+// Lets the card count vertices from this quad on. The numbers of the attributes are those in Program::build().
+void setFirstQuad(uint32_t quad) {
+  auto place = [&](size_t offset) { return reinterpret_cast<const void*>(size_t(quad) * 4 * sizeof(Vertex) + offset); };
+  glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, x)));
+  glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Vertex), place(offsetof(Vertex, u)));
+  glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), place(offsetof(Vertex, color)));
 }
 
 }  // namespace
 
-void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, bool isFlipped) {
+void Renderer::drawArea(const DrawList& list, const Rect& area, const Rect& viewport, bool isFlipped) {
   calls_.arrange(list, area);
   const std::span<const Vertex> corners = calls_.vertices();
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
 
-  float sx = 2 / area.width;
-  float sy = (isFlipped ? -2 : 2) / area.height;
-  float view[] = {sx, sy, -1 - area.x * sx, (isFlipped ? 1 : -1) - area.y * sy};
-  glViewport(GLint(port.x), GLint(port.y), GLsizei(port.width), GLsizei(port.height));
+  // The card counts places from -1 to 1: they are scaled by the first two numbers, and moved by the others.
+  float scaleX = 2 / area.width;
+  float scaleY = (isFlipped ? -2 : 2) / area.height;
+  float view[] = {scaleX, scaleY, -1 - area.x * scaleX, (isFlipped ? 1 : -1) - area.y * scaleY};
+  glViewport(GLint(viewport.x), GLint(viewport.y), GLsizei(viewport.width), GLsizei(viewport.height));
 
-  auto cutTo = [&](const Rect& r) {
-    float kx = port.width / area.width;
-    float ky = port.height / area.height;
-    float y = isFlipped ? area.top() - r.top() : r.y - area.y;
-    glScissor(GLint(std::lround(port.x + (r.x - area.x) * kx)), GLint(std::lround(port.y + y * ky)),
-              GLsizei(std::lround(r.width * kx)), GLsizei(std::lround(r.height * ky)));
+  auto clipTo = [&](const Rect& clip) {
+    float pixelsX = viewport.width / area.width;  // a unit
+    float pixelsY = viewport.height / area.height;
+    float y = isFlipped ? area.top() - clip.top() : clip.y - area.y;
+    glScissor(GLint(std::lround(viewport.x + (clip.x - area.x) * pixelsX)),
+              GLint(std::lround(viewport.y + y * pixelsY)), GLsizei(std::lround(clip.width * pixelsX)),
+              GLsizei(std::lround(clip.height * pixelsY)));
   };
   drawCalls_ = 0;
 
@@ -234,7 +238,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
   const Program* program = nullptr;
   const ShaderEffect* effect = nullptr;
   int clip = unknownClip;
-  uint32_t base = 0;  // the quad from which the card counts
+  uint32_t firstQuad = 0;  // from which the card counts
   Blend blend = Blend::Erase;
 
   for (const Batch& batch : calls_.calls()) {
@@ -255,7 +259,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
         glDisable(GL_SCISSOR_TEST);
       } else {
         glEnable(GL_SCISSOR_TEST);
-        cutTo(list.clip(clip));
+        clipTo(list.clip(clip));
       }
     }
     if (batch.blend != blend || drawCalls_ == 0) {
@@ -266,12 +270,13 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
     glBindTexture(GL_TEXTURE_2D, batch.texture->id());
     for (uint32_t first = batch.first, left = batch.count; left > 0;) {
       uint32_t count = std::min(left, kMaxQuads);
-      if (drawCalls_ == 0 || first + count - base > kMaxQuads) {
-        base = first;
-        beginAt(base);
+      if (drawCalls_ == 0 || first + count - firstQuad > kMaxQuads) {
+        firstQuad = first;
+        setFirstQuad(firstQuad);
       }
+      const size_t firstIndex = size_t(first - firstQuad) * 6;
       glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT,
-                     reinterpret_cast<const void*>(size_t(first - base) * 6 * sizeof(uint16_t)));
+                     reinterpret_cast<const void*>(firstIndex * sizeof(uint16_t)));
       ++drawCalls_;
       first += count;
       left -= count;
@@ -288,6 +293,7 @@ Image Renderer::shot(const DrawList& list) {
     draw(list);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
   });
+  // The card gives the lowest row first, and an opacity that means nothing.
   for (int y = 0; y < height / 2; ++y) std::swap_ranges(image.row(y), image.row(y) + width, image.row(height - 1 - y));
   for (int i = 0; i < width * height; ++i) image.pixels[size_t(i)] |= 0xff000000;
   return image;

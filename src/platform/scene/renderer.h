@@ -23,10 +23,10 @@ class Renderer {
 
  private:
   struct Programs;
-  // Draws the area of the world onto the part `port` of the target, which counts in pixels.
-  void issue(const DrawList& list, const Rect& area, const Rect& port, bool isFlipped);
+  // Draws the area of the world onto the part `viewport` of the target, which counts in pixels.
+  void drawArea(const DrawList& list, const Rect& area, const Rect& viewport, bool isFlipped);
   std::unique_ptr<Programs> programs_;
   DrawCalls calls_;
-  uint32_t vertices_ = 0, indices_ = 0;  // the graphics library's buffers
+  uint32_t vertexBuffer_ = 0, indexBuffer_ = 0;  // the graphics library's
   int drawCalls_ = 0, pictures_ = 0;
 };

@@ -29,9 +29,10 @@ class Screen {
   // Windows count in points, on some phones of two or three pixels each; y down, too.
   static Vec2 fromWindow(Vec2 point) { return fromPixel(point * pixelsPerPoint_); }
   static Rect toWindow(const Rect& world) {
-    float k = pixelsPerUnit() / pixelsPerPoint_;
-    return {viewport_.x / pixelsPerPoint_ + world.x * k,
-            (window_.height - viewport_.y) / pixelsPerPoint_ - world.top() * k, world.width * k, world.height * k};
+    const float scale = pixelsPerUnit() / pixelsPerPoint_;
+    const float left = viewport_.x / pixelsPerPoint_;
+    const float bottom = (window_.height - viewport_.y) / pixelsPerPoint_;
+    return {left + world.x * scale, bottom - world.top() * scale, world.width * scale, world.height * scale};
   }
 
   // Layouts are built for one shape of the screen. When the window gets another one, the game keeps its shape between
@@ -39,13 +40,13 @@ class Screen {
   static void setWindow(Size pixels, float pixelsPerPoint = 1) {
     window_ = pixels;
     pixelsPerPoint_ = pixelsPerPoint;
-    place();
+    placeViewport();
   }
   static bool hasWindowsShape() { return size_ == sizeIn(window_); }
   static void takeShape() {
     size_ = sizeIn(window_);
     layoutScale_ = size_.width / canvas.width;
-    place();
+    placeViewport();
   }
   static void setWindowAndShape(Size pixels, float pixelsPerPoint = 1) {
     setWindow(pixels, pixelsPerPoint);
@@ -54,13 +55,14 @@ class Screen {
 
  private:
   static Size sizeIn(Size window) {
-    const bool isPhone = window.height / window.width >= 1.5f;
+    const bool isPhone = window.height / window.width >= 1.5f;  // at least as tall as the canvas
     return isPhone ? Size{canvas.height * window.width / window.height, canvas.height} : canvas;
   }
-  static void place() {
-    float k = window_.height / size_.height;
-    if (size_.width * k > window_.width + 0.5f) k = window_.width / size_.width;
-    const Size shown{std::round(size_.width * k), std::round(size_.height * k)};
+  // In the middle of the window, as large as fits.
+  static void placeViewport() {
+    float scale = window_.height / size_.height;
+    if (size_.width * scale > window_.width + 0.5f) scale = window_.width / size_.width;
+    const Size shown{std::round(size_.width * scale), std::round(size_.height * scale)};
     viewport_ = {std::ceil((window_.width - shown.width) / 2), std::ceil((window_.height - shown.height) / 2),
                  shown.width, shown.height};
   }

@@ -8,10 +8,10 @@ ScrollView::ScrollView() : inner_(&add<Node>()) {
 }
 
 ScrollView::ScrollView(const ScrollView& o)
-    : Panel(o), inner_(nullptr), wantedSize_(o.wantedSize_), direction_(o.direction_), bounce_(o.bounce_) {}
-std::shared_ptr<Node> ScrollView::copy() const { return std::shared_ptr<Node>(new ScrollView(*this)); }
+    : Panel(o), inner_(nullptr), wantedSize_(o.wantedSize_), direction_(o.direction_), bounces_(o.bounces_) {}
+std::shared_ptr<Node> ScrollView::copyWithoutChildren() const { return std::shared_ptr<Node>(new ScrollView(*this)); }
 
-void ScrollView::cloned(const Node& from) {
+void ScrollView::onCloned(const Node& from) {
   inner_ = children()[static_cast<const ScrollView&>(from).inner_->index()].get();
 }
 
@@ -89,9 +89,9 @@ void ScrollView::stopScrolling() {
 bool ScrollView::isGliding() const {
   constexpr float leastSpeed = 60;  // units a second
   float speed = speed_.length();
-  if (duration_ > 0) {  // update() moves it at this speed
-    const float rest = 1 - passed_ / duration_;
-    speed = std::max(speed, (to_ - from_).length() * 3 * rest * rest / duration_);
+  if (duration_ > 0) {  // update() moves it along a cubic curve, of which this is the slope
+    const float left = 1 - passed_ / duration_;
+    speed = std::max(speed, (to_ - from_).length() * 3 * left * left / duration_);
   }
   return !isHeld_ && speed > leastSpeed;
 }
@@ -100,25 +100,27 @@ void ScrollView::moveInner(Vec2 to) {
   if (to == inner_->position()) return;
   const bool wasAtEnd = isAtEnd();
   inner_->setPosition(to);
-  const bool arrives = !wasAtEnd && isAtEnd();
-  innerMoved();
+  const bool hasArrived = !wasAtEnd && isAtEnd();
+  onInnerMoved();
   onScroll_(Scrolling);
-  if (arrives) onScroll_(ScrolledToBottom);
+  if (hasArrived) onScroll_(ScrolledToBottom);
 }
 
 bool ScrollView::takesOver(const TouchEvent& event) {
   if (!isTouchEnabled()) return false;
-  Vec2 way = event.at - event.start;
-  Vec2 end = farthest();
   if (direction_ == Both) return true;
 
+  const Vec2 movement = event.at - event.start;
+  const float right = std::fabs(movement.x);
+  const float up = std::fabs(movement.y);
+  const Vec2 end = farthest();
   const bool isVertical = direction_ == Vertical;
-  bool isAcross = isVertical ? std::fabs(way.x) > std::fabs(way.y) : std::fabs(way.y) > std::fabs(way.x);
-  bool hasMore = isVertical ? end.y < 0 : end.x < 0;
-  return !isAcross && (bounce_ || hasMore);
+  const bool isAcross = isVertical ? right > up : up > right;
+  const bool hasMore = isVertical ? end.y < 0 : end.x < 0;
+  return !isAcross && (bounces_ || hasMore);
 }
 
-void ScrollView::touched(const TouchEvent& event) {
+void ScrollView::handleTouch(const TouchEvent& event) {
   const float scale = worldTransform().d;
   switch (event.kind) {
     case TouchEvent::Press:
@@ -128,18 +130,18 @@ void ScrollView::touched(const TouchEvent& event) {
       lastMeasure_ = event.when;
       break;
     case TouchEvent::Move: {
-      Vec2 step = along(event.moved()) * (scale != 0 ? 1 / scale : 1);
-      Vec2 at = inner_->position();
-      Vec2 inside = bounded(at);
-      if (at != inside) step = step * 0.4f;  // beyond the end it follows the finger only in part
-      Vec2 to = bounce_ ? at + step : bounded(at + step);
+      Vec2 step = inDirection(event.moved()) * (scale != 0 ? 1 / scale : 1);
+      const Vec2 at = inner_->position();
+      const bool isBeyondEnd = at != bounded(at);
+      if (isBeyondEnd) step = step * 0.4f;  // there it follows the finger only in part
+      const Vec2 to = bounces_ ? at + step : bounded(at + step);
 
       // The speed is measured over several moves: they may come in bunches, and an Android phone passes none on while
       // it brings a picture to the screen.
-      constexpr double shortest = 0.015;  // s
+      constexpr double shortestMeasure = 0.015;  // s
       moved_ = moved_ + step;
-      double passed = event.when - lastMeasure_;
-      if (passed > shortest) {
+      const double passed = event.when - lastMeasure_;
+      if (passed > shortestMeasure) {
         speed_ = speed_ * 0.4f + moved_ * float(0.6 / passed);  // the newest measure counts most
         moved_ = {};
         lastMeasure_ = event.when;
@@ -150,15 +152,17 @@ void ScrollView::touched(const TouchEvent& event) {
     }
     case TouchEvent::Release:
     case TouchEvent::Cancel:
-      constexpr double rest = 0.08;  // s
+      constexpr double shortestRest = 0.08;  // s
       isHeld_ = false;
       // A finger that rested before it was lifted throws nothing, nor does one that slipped as it tapped.
-      if (event.when - lastMeasure_ > rest || (event.at - event.start).length() < TouchEvent::slip) speed_ = {};
+      const bool hasRested = event.when - lastMeasure_ > shortestRest;
+      const bool hasSlipped = (event.at - event.start).length() < TouchEvent::slip;
+      if (hasRested || hasSlipped) speed_ = {};
       startUpdates();
       break;
   }
 
-  Panel::touched(event);
+  Panel::handleTouch(event);
 }
 
 void ScrollView::update(float seconds) {
@@ -169,9 +173,9 @@ void ScrollView::update(float seconds) {
 
   if (duration_ > 0) {
     passed_ = std::min(passed_ + seconds, duration_);
-    float rest = 1 - passed_ / duration_;
-    float f = 1 - rest * rest * rest;
-    moveInner(passed_ == duration_ ? to_ : from_ + (to_ - from_) * f);
+    const float left = 1 - passed_ / duration_;
+    const float progress = 1 - left * left * left;
+    moveInner(passed_ == duration_ ? to_ : from_ + (to_ - from_) * progress);
     if (passed_ == duration_) duration_ = 0;  // if the content has become shorter, it now goes back to its end
     return;
   }
@@ -179,14 +183,14 @@ void ScrollView::update(float seconds) {
   Vec2 inside = bounded(at);
   if (at != inside) {  // back to the end
     speed_ = {};
-    Vec2 left = at - inside;
-    float keep = std::exp(-pullBack * seconds);
-    moveInner(left.length() < 0.5f ? inside : inside + left * keep);
+    const Vec2 beyond = at - inside;
+    const float keptPart = std::exp(-pullBack * seconds);
+    moveInner(beyond.length() < 0.5f ? inside : inside + beyond * keptPart);
     if (inner_->position() != inside) return;
   } else if (speed_.length() > leastSpeed) {
     Vec2 to = at + speed_ * seconds;
     speed_ = speed_ * std::exp(-friction * seconds);
-    moveInner(bounce_ ? to : bounded(to));
+    moveInner(bounces_ ? to : bounded(to));
     if (inner_->position() != at) return;
   }
   stopScrolling();

@@ -21,7 +21,7 @@ class ScrollView : public Panel {
   void setInnerSize(Size size);  // keeps the upper left corner in place; never smaller than the view
   void setSize(Size size) override;
   using Node::setSize;
-  void setBounce(bool on) { bounce_ = on; }  // it can be dragged beyond its ends, and comes back
+  void setBounce(bool on) { bounces_ = on; }  // on: it can be dragged beyond its ends, and comes back
 
   // At once. Percent counts from the top or the left.
   void jumpToTop() { jumpTo(0); }
@@ -38,12 +38,12 @@ class ScrollView : public Panel {
 
  protected:
   ScrollView(const ScrollView& o);
-  std::shared_ptr<Node> copy() const override;
-  void cloned(const Node& from) override;
-  void touched(const TouchEvent& event) override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
+  void onCloned(const Node& from) override;
+  void handleTouch(const TouchEvent& event) override;
   bool takesOver(const TouchEvent& event) override;
   void update(float seconds) override;
-  virtual void innerMoved() {}  // called before the listeners hear of it
+  virtual void onInnerMoved() {}  // called when the inner node has moved, before onScroll()'s call
 
   void moveInner(Vec2 to);
 
@@ -53,18 +53,20 @@ class ScrollView : public Panel {
   bool isAtEnd() const;
   Vec2 bounded(Vec2 at) const;  // the closest position that shows nothing beyond the ends
   // The part of a movement that lies in the view's direction.
-  Vec2 along(Vec2 v) const { return {direction_ == Vertical ? 0 : v.x, direction_ == Horizontal ? 0 : v.y}; }
+  Vec2 inDirection(Vec2 way) const {
+    return {direction_ == Vertical ? 0 : way.x, direction_ == Horizontal ? 0 : way.y};
+  }
 
   Node* inner_;
   Size wantedSize_;  // the inner size that was asked for; it may be smaller than the view
   Direction direction_ = Vertical;
-  bool bounce_ = true;
+  bool bounces_ = true;
   bool isHeld_ = false;     // by a finger
   Vec2 speed_;              // units a second, while it glides
   Vec2 moved_;              // by the finger since its speed was last measured
   double lastMeasure_ = 0;  // when that was (TouchEvent::when)
-  // The scroll that was asked for (scrollTo). A duration of 0 means that there is none.
+  // The movement that scrollTo() has started. A duration of 0 means that there is none.
   Vec2 from_, to_;
-  float passed_ = 0, duration_ = 0;
+  float passed_ = 0, duration_ = 0;  // s
   Handler<void(Event)> onScroll_;
 };

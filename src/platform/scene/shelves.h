@@ -14,11 +14,13 @@ class Shelves {
   struct Place {
     int x, y;
   };
-  // Empty where the page has no room for it.
+  // Empty when the page has no room for the picture.
   std::optional<Place> take(int width, int height) {
     Shelf* best = nullptr;
-    for (Shelf& s : shelves_)
-      if (s.x + width <= width_ && s.height >= height && (!best || s.height < best->height)) best = &s;
+    for (Shelf& shelf : shelves_) {
+      const bool hasRoom = shelf.x + width <= width_ && shelf.height >= height;
+      if (hasRoom && (!best || shelf.height < best->height)) best = &shelf;
+    }
     const bool fitsBelow = width <= width_ && usedHeight_ + height <= height_;
     if (fitsBelow && (!best || best->height >= 2 * height)) {
       best = &shelves_.emplace_back(Shelf{0, usedHeight_, height});

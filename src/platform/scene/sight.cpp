@@ -9,7 +9,8 @@ namespace {
 constexpr double kFromTheStart = -1e9;
 constexpr Rect kEverywhere{-1e6f, -1e6f, 2e6f, 2e6f};
 
-// A price that has fallen by itself, as with the time that is left, still counts as the one that the player has read.
+// A price that has fallen by itself, as one for the time that is left does, still counts as the one that the player has
+// read.
 bool isStillAsRead(const PressMeaning& now, const PressMeaning& before) {
   return now.isSameOffer(before) && now.subject.level == before.subject.level &&
          now.subject.gold <= before.subject.gold;
@@ -24,10 +25,11 @@ PressMeaning PressMeaning::of(const Node& node) {
   } else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) {
     meaning.widget = &node;  // it answers by itself, without a handler
   }
-  std::erase_if(meaning.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
+  // Without digits and colons, a countdown isn't a new title each second.
+  std::erase_if(meaning.title, [](char c) { return c >= '0' && c <= ':'; });
   for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
-    if (outer->touchArea())
-      for (int64_t id : outer->touchArea()->subject.key) meaning.around = meaning.around * 31 + id;
+    if (!outer->touchArea()) continue;
+    for (int64_t id : outer->touchArea()->subject.key) meaning.outerKeys = meaning.outerKeys * 31 + id;
   }
   return meaning;
 }
@@ -35,72 +37,78 @@ PressMeaning PressMeaning::of(const Node& node) {
 bool PressMeaning::isSameOffer(const PressMeaning& before) const {
   const bool beginsToCost = subject.gold != 0 && before.subject.gold == 0;
   return !beginsToCost && call.meansSame(before.call) && widget == before.widget && title == before.title &&
-         subject.key == before.subject.key && around == before.around;
+         subject.key == before.subject.key && outerKeys == before.outerKeys;
 }
 
-const PressMeaning& Sight::Picture::at(Vec2 place) const {
+const PressMeaning& Sight::Snapshot::at(Vec2 place) const {
   static const PressMeaning nothing;
-  auto found = std::ranges::find_if(things, [place](const Thing& thing) { return thing.where.contains(place); });
+  auto found = std::ranges::find_if(things, [place](const Thing& thing) { return thing.area.contains(place); });
   return found == things.end() ? nothing : found->meaning;
 }
 
 void Sight::look(const Node& scene) {
   const double now = Clock::secondsAwake();
-  const bool isPlayersDoing = playerActions_ != Cause::playerActions();
+  const bool isCausedByPlayer = playerActions_ != Cause::playerActions();
   playerActions_ = Cause::playerActions();
-  const double lastDeed = isPlayersDoing || pictures_.empty() ? now : pictures_.back().lastDeed;
+  const double lastPlayerAction = isCausedByPlayer || snapshots_.empty() ? now : snapshots_.back().lastPlayerAction;
 
-  Picture picture{now, Clock::secondsAway(), isPlayersDoing, lastDeed, {}};
-  if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
-  add(scene, kEverywhere, picture.things);
-  pictures_.push_back(std::move(picture));
-  while (pictures_.size() > 1 && now - pictures_[1].when > kept) pictures_.pop_front();
+  Snapshot snapshot{now, Clock::secondsAway(), isCausedByPlayer, lastPlayerAction, {}};
+  if (!snapshots_.empty()) snapshot.things.reserve(snapshots_.back().things.size());
+  addBranch(scene, kEverywhere, snapshot.things);
+  snapshots_.push_back(std::move(snapshot));
+  while (snapshots_.size() > 1 && now - snapshots_[1].when > memory) snapshots_.pop_front();
 }
 
 bool Sight::isOutdated() const {
-  return pictures_.empty() || playerActions_ != Cause::playerActions() ||
-         std::ranges::any_of(pictures_.back().things, [](const Thing& thing) { return thing.meaning.isNothing(); });
+  if (snapshots_.empty() || playerActions_ != Cause::playerActions()) return true;
+  auto hasLostHandler = [](const Thing& thing) { return thing.meaning.isNothing(); };
+  return std::ranges::any_of(snapshots_.back().things, hasLostHandler);
 }
 
 // Adds what can be pressed, in the order in which a finger meets it.
-void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things) {
+void Sight::addBranch(const Node& node, const Rect& outerWindow, std::vector<Thing>& things) {
   const auto& children = node.children();
   if (children.empty() && !node.touchArea()) return;  // most nodes
   if (!node.isVisible() || node.isCulled() || !node.isRunning()) return;
 
-  const Rect window = node.clipsChildren() ? outer.intersection(node.worldBox()) : outer;
+  const Rect window = node.clipsChildren() ? outerWindow.intersection(node.worldBox()) : outerWindow;
   size_t i = children.size();
-  for (; i > 0 && children[i - 1]->z() >= 0; --i) add(*children[i - 1], window, things);
-  if (node.touchArea()) addOwn(node, window, things);
-  for (; i > 0; --i) add(*children[i - 1], window, things);
+  for (; i > 0 && children[i - 1]->z() >= 0; --i) addBranch(*children[i - 1], window, things);
+  if (node.touchArea()) addNode(node, window, things);
+  for (; i > 0; --i) addBranch(*children[i - 1], window, things);
 }
 
 // A node without a handler, such as an invisible mask, is left out: the player doesn't see it. But he sees a grey
 // button, which is dead: it does nothing, and keeps presses from what lies behind.
-void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& things) {
-  const TouchArea& area = *node.touchArea();
-  if (!area.enabled && !area.isDead) return;
-  const auto [width, height] = area.margin;
-  Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
+void Sight::addNode(const Node& node, const Rect& window, std::vector<Thing>& things) {
+  const TouchArea& touch = *node.touchArea();
+  if (!touch.enabled && !touch.isDead) return;
+  const Size margin = touch.margin;
+  const Rect area{-margin.width / 2, -margin.height / 2, node.width() + margin.width, node.height() + margin.height};
   PressMeaning meaning = PressMeaning::of(node);
-  if (meaning.isNothing() && area.isDead) meaning.widget = &node;
-  if (!meaning.isNothing()) things.push_back({window.intersection(node.worldTransform() * own), std::move(meaning)});
+  if (meaning.isNothing() && touch.isDead) meaning.widget = &node;
+  if (meaning.isNothing()) return;
+  things.push_back({window.intersection(node.worldTransform() * area), std::move(meaning)});
 }
 
-// Goes back from the latest picture for as long as the same thing lies there.
-Sight::Found Sight::find(Vec2 place, bool mayHaveBeenAway) const {
+// Goes back from the latest snapshot for as long as the same thing lies there.
+Sight::Arrival Sight::arrivalAt(Vec2 place, bool ignoresGaps) const {
   const PressMeaning* shown = &at(place);
-  bool isPlayersDoing = false;
-  for (size_t i = pictures_.size() - 1; i > 0; --i) {
-    isPlayersDoing |= pictures_[i].isPlayersDoing;
-    const PressMeaning& before = pictures_[i - 1].at(place);
-    if (mayHaveBeenAway && before.isNothing()) continue;
+  bool isCausedByPlayer = false;
+  for (size_t i = snapshots_.size() - 1; i > 0; --i) {
+    const Snapshot& snapshot = snapshots_[i];
+    isCausedByPlayer |= snapshot.isCausedByPlayer;
+    const PressMeaning& before = snapshots_[i - 1].at(place);
+    if (ignoresGaps && before.isNothing()) continue;
     // The player expects another level or price after his own tap, but not one that has changed by itself.
-    const bool isSame = isPlayersDoing ? shown->isSameOffer(before) : isStillAsRead(*shown, before);
-    // What his tap has opened may have to slide in before it lies there.
-    if (!isSame) return {pictures_[i].when, pictures_[i].away, pictures_[i].when - pictures_[i].lastDeed < glance};
+    const bool isSame = isCausedByPlayer ? shown->isSameOffer(before) : isStillAsRead(*shown, before);
+    if (!isSame) {
+      // What the player's tap has opened may have to slide in before it lies there.
+      const bool cameWithTap = snapshot.when - snapshot.lastPlayerAction < glance;
+      return {snapshot.when, snapshot.secondsAway, cameWithTap};
+    }
     shown = &before;
-    isPlayersDoing = false;
+    isCausedByPlayer = false;
   }
   return {kFromTheStart, 0, false};
 }

@@ -5,7 +5,7 @@
 
 struct SkeletonEvent {
   std::string_view animation;
-  // "start", "complete" after every pass, "end" when another one has replaced it, or what the animation tells of: "hit"
+  // "start", "complete" after every pass, "end" when another animation has replaced it, or one of its own, such as "hit"
   std::string_view name;
 };
 
@@ -19,27 +19,27 @@ class Skeleton : public Node {
 
   // An animation that the figure lacks lasts a second in which it stands still, so that nobody waits in vain.
   void play(std::string_view animation, bool loop = false);
-  const std::string& animation() const { return name_; }
-  // Hears what the animation tells, before each frame is drawn. A later handler replaces this one, an empty one ends
-  // it.
-  void onEvent(const Handler<void(const SkeletonEvent&)>& call) { events_ = call; }
+  const std::string& animation() const { return animationName_; }
+  // Calls at each event, before the frame is drawn. A later handler replaces this one, also an empty one.
+  void onEvent(const Handler<void(const SkeletonEvent&)>& call) { onEvent_ = call; }
 
  protected:
   Skeleton(const Skeleton& other);
-  std::shared_ptr<Node> copy() const override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
   void onEnter() override { startUpdates(); }
   void update(float seconds) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
-  bool tellAndGoOn(std::string_view event);
+  // Makes the call for the event. Returns whether the same animation still plays: the call may have started another one.
+  bool playsOnAfter(std::string_view event);
 
   std::shared_ptr<const SkeletonData> data_;
-  const SkeletonData::Animation* playing_ = nullptr;
-  std::string name_;   // of the animation that plays
-  std::string ended_;  // of the one before it, while its end hasn't been told yet
-  Handler<void(const SkeletonEvent&)> events_;
-  float time_ = 0;
-  uint32_t plays_ = 0;  // animations begun so far
+  const SkeletonData::Animation* animation_ = nullptr;
+  std::string animationName_;
+  std::string replacedAnimation_;  // the one before it, while the call for its end is still to come
+  Handler<void(const SkeletonEvent&)> onEvent_;
+  float time_ = 0;                // s since this pass of the animation began
+  uint32_t animationsBegun_ = 0;  // so far
   bool loops_ = false, hasStarted_ = false, isOver_ = false;
 };

@@ -35,23 +35,23 @@ class SkeletonData {
     Transform place;         // on its bone
     float opacity = 1;
     Color color;
-    bool additive = false;
+    bool isAdditive = false;
   };
   enum class Change : uint8_t { At, Rotation, Scale, Color, Opacity, Picture };  // three of bones, three of parts
-  enum class Way : uint8_t { Soft, Linear, In, Out, Hold };
+  enum class Ease : uint8_t { Soft, Linear, In, Out, Hold };
   struct Key {
     float time;
     // As many numbers as the change needs: x and y, degrees, red, green and blue, or a cell.
     std::array<float, 3> value;
-    Way way;  // how the value gets here from the key before
+    Ease ease;  // how the value gets here from that of the key before
   };
   struct Track {
     Change change;
     int target;  // index of the bone or part
     std::vector<Key> keys;
-    std::array<float, 3> at(float time) const;
+    std::array<float, 3> valueAt(float time) const;
   };
-  struct Event {  // Skeleton::onEvent() hears of it
+  struct Event {  // Skeleton::onEvent() calls at it
     float time;
     std::string name;
   };
@@ -65,7 +65,7 @@ class SkeletonData {
   // files it is a stand-in with every animation that screens play (model/standIns.txt), in the colour of the camp
   // ("red").
   static std::shared_ptr<const SkeletonData> load(const std::string& folder, std::string_view camp = {});
-  // Drops all that no figure uses now, with their textures. To be called when a game state has ended.
+  // Drops the data that no figure uses now, with their textures. To be called when a game state has ended.
   static void dropUnused();
   static void forgetAll();  // to be called before the graphics context goes
 

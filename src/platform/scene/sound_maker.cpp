@@ -21,7 +21,7 @@ struct Partial {
   float fade;  // seconds until it is a thousandth as loud
 };
 struct Instrument {
-  char name;
+  char letter;             // by which parts name it
   float attack;            // seconds
   float noise, noiseFade;  // of the stroke itself: loudness, seconds
   Partial partials[6];
@@ -35,7 +35,7 @@ struct Part {
 };
 struct Piece {
   std::string_view name;
-  float key, step;  // the pitch of the 1 in hertz, and the length of each note in seconds
+  float key, noteLength;  // the pitch of the 1 in hertz, and seconds
   Part parts[4];
   float loudness = 0.08f;  // of an effect; all music is played at kMusicLoudness
 };
@@ -112,34 +112,37 @@ constexpr Piece kEffects[] = {
 };
 // clang-format on
 
+// The sound as it is put together, sample by sample. If it loops, what rings on beyond its end is heard at its beginning.
 class Tape {
  public:
   Tape(float seconds, bool loops) : sound_(size_t(seconds * kRate)), loops_(loops) {}
 
-  // The same note at each of the times.
-  void play(const Instrument& with, const std::vector<float>& times, float hertz, float loudness) {
+  // The same note at each of the times, which are in seconds.
+  void play(const Instrument& instrument, const std::vector<float>& times, float hertz, float loudness) {
     tone_.clear();
-    for (const Partial& p : with.partials) {
-      if (p.loudness > 0 && hertz * p.ratio < kRate * 0.45f)
-        ring(hertz * p.ratio, loudness * p.loudness, p.fade, with.attack);
+    for (const Partial& partial : instrument.partials) {
+      const float partialHertz = hertz * partial.ratio;
+      const bool canBeHeard = partial.loudness > 0 && partialHertz < kRate * 0.45f;
+      if (canBeHeard) addPartial(partialHertz, loudness * partial.loudness, partial.fade, instrument.attack);
     }
-    for (float at : times) {
-      add(size_t(at * kRate), tone_);
-      strike(with, size_t(at * kRate), loudness);
+    for (float time : times) {
+      addSound(size_t(time * kRate), tone_);
+      addStrokeNoise(instrument, size_t(time * kRate), loudness);
     }
   }
 
   // What was played comes back from the walls twice, softer. The sum begins at the end, so that no echo has one of its
   // own.
-  void echo() {
-    constexpr size_t near = size_t(0.083f * kRate);
-    constexpr size_t far = size_t(0.197f * kRate);
-    const std::vector<float> end(sound_.end() - far, sound_.end());
-    auto before = [&](size_t i, size_t by) {
-      if (i >= by) return sound_[i - by];
-      return loops_ ? end[i + far - by] : 0;
+  void addEcho() {
+    constexpr size_t nearWall = size_t(0.083f * kRate);  // samples after which the echo comes
+    constexpr size_t farWall = size_t(0.197f * kRate);
+    const std::vector<float> end(sound_.end() - farWall, sound_.end());
+    auto heardBefore = [&](size_t i, size_t samples) {
+      if (i >= samples) return sound_[i - samples];
+      return loops_ ? end[i + farWall - samples] : 0;
     };
-    for (size_t i = sound_.size(); i-- > 0;) sound_[i] += before(i, near) * 0.22f + before(i, far) * 0.13f;
+    for (size_t i = sound_.size(); i-- > 0;)
+      sound_[i] += heardBefore(i, nearWall) * 0.22f + heardBefore(i, farWall) * 0.13f;
   }
 
   void fadeOut(float seconds) {
@@ -148,24 +151,27 @@ class Tape {
   }
 
   // `loudness` is that of the loudest tenth of a second on a phone, whose speaker has no bass.
-  std::string wav(float loudness) const {
-    constexpr size_t span = kRate / 10;
+  std::string toWav(float loudness) const {
+    constexpr size_t span = kRate / 10;  // samples of a tenth of a second
     constexpr float highestPeak = 0.85f;
     constexpr float lowPass = 0.157f;  // lets through what lies below 600 hertz
 
     float peak = 0.001f;
     float bass = 0, restOfBass = 0;  // taken off in two steps, the second one from what the first has left
-    float sum = 0;
-    float most = 1e-9f;
+    float sum = 0;                   // of the squares, in this tenth of a second
+    float highest = 1e-9f;           // such sum
     for (size_t i = 0; i < sound_.size(); ++i) {
       peak = std::max(peak, std::fabs(sound_[i]));
       bass += (sound_[i] - bass) * lowPass;
       restOfBass += (sound_[i] - bass - restOfBass) * lowPass;
       const float heard = sound_[i] - bass - restOfBass;
       sum += heard * heard;
-      if (i % span == span - 1) most = std::max(most, std::exchange(sum, 0));
+      if (i % span == span - 1) {
+        highest = std::max(highest, sum);
+        sum = 0;
+      }
     }
-    float scale = 32767 * std::min(loudness / std::sqrt(most / span), highestPeak / peak);
+    const float scale = 32767 * std::min(loudness / std::sqrt(highest / span), highestPeak / peak);
 
     uint32_t bytes = uint32_t(sound_.size() * 4);
     struct Header {
@@ -185,9 +191,10 @@ class Tape {
 
     // The mixer plays twice as many samples a second, so another one is put behind each. The sound library could do
     // that, too, but takes longer for it than composing does.
-    auto at = [this](size_t i) { return sound_[i < sound_.size() ? i : i - sound_.size()]; };
+    auto sample = [this](size_t i) { return sound_[i < sound_.size() ? i : i - sound_.size()]; };  // goes round
     for (size_t i = 0; i < sound_.size(); ++i) {
-      const float between = (9 * (sound_[i] + at(i + 1)) - at(i + sound_.size() - 1) - at(i + 2)) / 16;
+      // On a curve through the two samples before and the two behind.
+      const float between = (9 * (sound_[i] + sample(i + 1)) - sample(i + sound_.size() - 1) - sample(i + 2)) / 16;
       const int16_t both[] = {int16_t(sound_[i] * scale), int16_t(between * scale)};
       std::memcpy(&file[sizeof header + i * 4], both, 4);
     }
@@ -195,65 +202,68 @@ class Tape {
   }
 
  private:
-  void strike(const Instrument& with, size_t start, float loudness) {
-    float level = loudness * with.noise;
-    float last = 0;
+  void addStrokeNoise(const Instrument& instrument, size_t start, float loudness) {
+    float level = loudness * instrument.noise;
+    float noise = 0;
     for (size_t i = 0; level > 0.001f; ++i) {
       random_ = random_ * 1664525 + 1013904223;
-      last += (float(int32_t(random_)) / 2147483648.f - last) * 0.5f;
-      add(start + i, last * level);
-      level *= std::exp(kToAThousandth / (with.noiseFade * kRate));
+      noise += (float(int32_t(random_)) / 2147483648.f - noise) * 0.5f;  // halfway there, so that it sounds softer
+      addSample(start + i, noise * level);
+      level *= std::exp(kToAThousandth / (instrument.noiseFade * kRate));
     }
   }
 
-  // A tone that dies away: each sample follows from the two before it.
-  void ring(float hertz, float loudness, float fade, float attack) {
-    float keep = std::exp(kToAThousandth / (fade * kRate));
-    float w = 6.2831853f * hertz / kRate;
-    float a = 2 * keep * std::cos(w);
-    float b = keep * keep;
-    float before = -std::sin(w) / keep;
-    float now = 0;
+  // Adds a tone that dies away to the note: each sample follows from the two before it.
+  void addPartial(float hertz, float loudness, float fade, float attack) {
+    const float kept = std::exp(kToAThousandth / (fade * kRate));  // part of the loudness, from sample to sample
+    const float angle = 6.2831853f * hertz / kRate;
+    const float lastFactor = 2 * kept * std::cos(angle);
+    const float secondLastFactor = kept * kept;
+    float last = -std::sin(angle) / kept;
+    float current = 0;
 
     size_t count = size_t(fade * kRate);
-    size_t rise = size_t(attack * kRate) + 1;
-    if (!loops_) count = std::min(count, sound_.size());  // nobody hears the rest
+    const size_t rise = size_t(attack * kRate) + 1;
+    if (!loops_) count = std::min(count, sound_.size());  // the rest isn't heard
     tone_.resize(std::max(tone_.size(), count));
 
     for (size_t i = 0; i < count; ++i) {
-      tone_[i] += now * (i < rise ? loudness * float(i) / float(rise) : loudness);
-      before = std::exchange(now, a * now - b * before);
+      tone_[i] += current * (i < rise ? loudness * float(i) / float(rise) : loudness);
+      const float next = lastFactor * current - secondLastFactor * last;
+      last = current;
+      current = next;
     }
   }
 
-  void add(size_t i, float s) {
-    if (i >= sound_.size()) {
+  void addSample(size_t place, float sample) {
+    if (place >= sound_.size()) {
       if (!loops_) return;
-      i %= sound_.size();
+      place %= sound_.size();
     }
-    sound_[i] += s;
+    sound_[place] += sample;
   }
 
-  void add(size_t start, const std::vector<float>& sound) {
+  void addSound(size_t start, const std::vector<float>& sound) {
     for (size_t i = 0; i < sound.size();) {
-      size_t to = start + i;
-      if (to >= sound_.size() && !loops_) return;
-      to %= sound_.size();
-      size_t count = std::min(sound.size() - i, sound_.size() - to);
-      std::transform(&sound[i], &sound[i] + count, &sound_[to], &sound_[to], std::plus());
+      size_t place = start + i;
+      if (place >= sound_.size() && !loops_) return;
+      place %= sound_.size();
+      const size_t count = std::min(sound.size() - i, sound_.size() - place);
+      std::transform(&sound[i], &sound[i] + count, &sound_[place], &sound_[place], std::plus());
       i += count;
     }
   }
 
-  std::vector<float> sound_, tone_;
+  std::vector<float> sound_;
+  std::vector<float> tone_;  // the note that play() adds
   bool loops_;
   uint32_t random_ = 1;
 };
 
-// Calls with the step and the pitch of each note. Returns how many steps there are, with the rests.
-template <class F>
-int eachNote(std::string_view notes, F f) {
-  int steps = 0;
+// Calls with the number of each note, rests included, and its pitch as a multiple of the key. Returns how many there are.
+template <class Call>
+int forEachNote(std::string_view notes, Call call) {
+  int count = 0;
   for (size_t i = 0; i < notes.size(); ++i) {
     char c = notes[i];
     if (c == ' ') continue;
@@ -262,45 +272,49 @@ int eachNote(std::string_view notes, F f) {
       float ratio = scale[c - '1'];
       for (; i + 1 < notes.size() && (notes[i + 1] == '\'' || notes[i + 1] == ','); ++i)
         ratio *= notes[i + 1] == ',' ? 0.5f : 2;
-      f(steps, ratio);
+      call(count, ratio);
     }
-    ++steps;
+    ++count;
   }
-  return steps;
+  return count;
 }
 
 }  // namespace
 
 std::string composeSound(std::string_view name) {
   const Piece* piece = nullptr;
-  for (const Piece& p : kMusic)
-    if (p.name == name) piece = &p;
-  bool isMusic = piece != nullptr;
-  for (const Piece& p : kEffects)
-    if (p.name == name) piece = &p;
+  for (const Piece& music : kMusic)
+    if (music.name == name) piece = &music;
+  const bool isMusic = piece != nullptr;
+  for (const Piece& effect : kEffects)
+    if (effect.name == name) piece = &effect;
   if (!piece) return {};
 
-  int steps = 0;
+  // Shorter parts of a piece of music are repeated until all parts end together.
+  int noteCount = 0;
   for (const Part& part : piece->parts) {
-    int own = eachNote(part.notes, [](int, float) {});
-    steps = isMusic && steps > 0 && own > 0 ? std::lcm(steps, own) : std::max(steps, own);
+    const int notesOfPart = forEachNote(part.notes, [](int, float) {});
+    const bool isRepeated = isMusic && noteCount > 0 && notesOfPart > 0;
+    noteCount = isRepeated ? std::lcm(noteCount, notesOfPart) : std::max(noteCount, notesOfPart);
   }
 
-  Tape tape(float(steps) * piece->step + (isMusic ? 0.f : 0.8f), isMusic);
+  const float ringingOn = isMusic ? 0.f : 0.8f;  // s after the last note
+  Tape tape(float(noteCount) * piece->noteLength + ringingOn, isMusic);
   for (const Part& part : piece->parts) {
-    for (const Instrument& with : kInstruments) {
-      if (with.name == part.instrument) {
-        std::map<float, std::vector<float>> times;           // of each pitch: a tune has few
-        for (int from = 0; from < (isMusic ? steps : 1);) {  // a shorter part of a piece of music begins again
-          from += eachNote(part.notes,
-                           [&](int step, float ratio) { times[ratio].push_back(float(from + step) * piece->step); });
-        }
-        for (auto& [ratio, all] : times) tape.play(with, all, piece->key * ratio, part.loudness);
+    for (const Instrument& instrument : kInstruments) {
+      if (instrument.letter != part.instrument) continue;
+      std::map<float, std::vector<float>> timesOfPitch;  // a tune has few pitches
+      const int end = isMusic ? noteCount : 1;
+      for (int first = 0; first < end;) {
+        first += forEachNote(part.notes, [&](int note, float ratio) {
+          timesOfPitch[ratio].push_back(float(first + note) * piece->noteLength);
+        });
       }
+      for (auto& [ratio, times] : timesOfPitch) tape.play(instrument, times, piece->key * ratio, part.loudness);
     }
   }
 
-  tape.echo();
+  tape.addEcho();
   if (!isMusic) tape.fadeOut(0.3f);
-  return tape.wav(isMusic ? kMusicLoudness : piece->loudness);
+  return tape.toWav(isMusic ? kMusicLoudness : piece->loudness);
 }

@@ -7,28 +7,28 @@ Sprite::Sprite(std::string_view picture) : Sprite(Pictures::find(picture)) {
   if (!frame_) reportFault("no picture named " + std::string(picture));
 }
 
-std::shared_ptr<Node> Sprite::copy() const { return std::shared_ptr<Node>(new Sprite(*this)); }
+std::shared_ptr<Node> Sprite::copyWithoutChildren() const { return std::shared_ptr<Node>(new Sprite(*this)); }
 
 void Sprite::setFrame(const Frame& frame) {
   frame_ = frame;
   setTexture(frame.texture);
-  if (covered_) return cover(*covered_);
+  if (coveredArea_) return cover(*coveredArea_);
   if (!hasOwnSize_) Node::setSize(frame.size);
   layOut();
 }
 
 void Sprite::setSize(Size size) {
   hasOwnSize_ = true;
-  covered_.reset();
+  coveredArea_.reset();
   Node::setSize(size);
   layOut();
 }
 
 void Sprite::cover(Size area) {
-  Size own = frame_.size;
-  float k = own.width > 0 ? std::max(area.width / own.width, area.height / own.height) : 0;
-  setSize({own.width * k, own.height * k});
-  covered_ = area;
+  const Size picture = frame_.size;
+  const float scale = picture.width > 0 ? std::max(area.width / picture.width, area.height / picture.height) : 0;
+  setSize({picture.width * scale, picture.height * scale});
+  coveredArea_ = area;  // after setSize(), which forgets it
 }
 
 void Sprite::coverParent() {
@@ -50,32 +50,33 @@ void Sprite::setFlipped(bool x, bool y) {
 
 namespace {
 
-// Where a picture is cut along one axis: in the node, and in pixels of the picture.
+// Where a picture is cut along one axis, its ends included: places in the node, and in pixels of the picture.
 struct Cuts {
   float place[4], pixel[4];
   int count;
 };
 
-// A picture of length `own` in a node of `length`; `before` and `after` are its caps.
-Cuts cut(float length, float own, float pixels, float margin, float before, float after) {
-  float pixelsPerUnit = pixels / (own + 2 * margin);
-  if (before + after <= 0 || own <= 0) {
-    float stretched = own > 0 ? margin * length / own : 0;
-    return {{-stretched, length + stretched}, {0, pixels}, 2};
+// Cuts a picture that has the length `pictureLength` by itself, and `nodeLength` in the node. Its caps are `firstCap` and
+// `lastCap`.
+Cuts cut(float nodeLength, float pictureLength, float pixels, float margin, float firstCap, float lastCap) {
+  const float pixelsPerUnit = pixels / (pictureLength + 2 * margin);
+  if (firstCap + lastCap <= 0 || pictureLength <= 0) {
+    const float stretchedMargin = pictureLength > 0 ? margin * nodeLength / pictureLength : 0;
+    return {{-stretchedMargin, nodeLength + stretchedMargin}, {0, pixels}, 2};
   }
   // The caps keep their size, unless the node is smaller than both together.
-  before = std::min(before, own);
-  after = std::min(after, own - before);
-  float shrink = std::min(1.f, length / (before + after));
-  return {{-margin * shrink, before * shrink, length - after * shrink, length + margin * shrink},
-          {0, (margin + before) * pixelsPerUnit, pixels - (margin + after) * pixelsPerUnit, pixels},
+  firstCap = std::min(firstCap, pictureLength);
+  lastCap = std::min(lastCap, pictureLength - firstCap);
+  const float shrink = std::min(1.f, nodeLength / (firstCap + lastCap));
+  return {{-margin * shrink, firstCap * shrink, nodeLength - lastCap * shrink, nodeLength + margin * shrink},
+          {0, (margin + firstCap) * pixelsPerUnit, pixels - (margin + lastCap) * pixelsPerUnit, pixels},
           4};
 }
 
 }  // namespace
 
 void Sprite::layOut() {
-  if (!frame_) return show(nullptr, 0);
+  if (!frame_) return showQuads(nullptr, 0);
   const Insets& caps = caps_ ? *caps_ : frame_.caps;
   const Rect& pixels = frame_.pixels;
   const Texture& texture = *frame_.texture;
@@ -84,17 +85,18 @@ void Sprite::layOut() {
 
   Quad quads[9];
   size_t count = 0;
-  for (int j = 0; j + 1 < y.count; ++j) {
-    for (int i = 0; i + 1 < x.count; ++i) {
-      Quad& q = quads[count++];
-      q = {x.place[i],
-           y.place[j],
-           x.place[i + 1] - x.place[i],
-           y.place[j + 1] - y.place[j],
-           texture.u(pixels.x + x.pixel[i]),
-           texture.v(pixels.top() - y.pixel[j + 1]),
-           texture.u(pixels.x + x.pixel[i + 1]),
-           texture.v(pixels.top() - y.pixel[j])};
+  for (int row = 0; row + 1 < y.count; ++row) {
+    for (int column = 0; column + 1 < x.count; ++column) {
+      Quad& q = quads[count];
+      ++count;
+      q = {x.place[column],
+           y.place[row],
+           x.place[column + 1] - x.place[column],
+           y.place[row + 1] - y.place[row],
+           texture.u(pixels.x + x.pixel[column]),
+           texture.v(pixels.top() - y.pixel[row + 1]),
+           texture.u(pixels.x + x.pixel[column + 1]),
+           texture.v(pixels.top() - y.pixel[row])};
 
       if (flipX_) {
         q.x = width() - q.x - q.width;
@@ -107,5 +109,5 @@ void Sprite::layOut() {
     }
   }
 
-  show(quads, count);
+  showQuads(quads, count);
 }

@@ -22,14 +22,14 @@ class Sprite : public Node {
 
  protected:
   Sprite(const Sprite&) = default;
-  std::shared_ptr<Node> copy() const override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
   void layOut();
-  // Gets the quads that the whole picture consists of. A class that shows only a part of it changes them.
-  virtual void show(Quad* quads, size_t count) { setQuads(quads, count); }
+  // Shows these quads, of which the whole picture consists. A class that shows only a part of it changes them.
+  virtual void showQuads(Quad* quads, size_t count) { setQuads(quads, count); }
 
  private:
   Frame frame_;
   std::optional<Insets> caps_;
-  std::optional<Size> covered_;
+  std::optional<Size> coveredArea_;
   bool hasOwnSize_ = false, flipX_ = false, flipY_ = false;
 };

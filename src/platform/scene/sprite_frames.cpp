@@ -14,7 +14,7 @@ struct Entry {
   Rect pixels;
   std::weak_ptr<Texture> texture;  // the cache may let go of it
 };
-UntilRestart<std::map<std::string, Entry, std::less<>>> frames;
+UntilRestart<std::map<std::string, Entry, std::less<>>> entries;  // by the pictures' names
 
 std::shared_ptr<Texture> textureOf(const std::string& file) {
   return TextureCache::load(file.substr(0, file.rfind('.')) + ".pvr.ccz");
@@ -26,10 +26,10 @@ struct Line {
   int x = 0, y = 0, width = 0, height = 0;
 };
 
-// What is wrong with a line of which this many words could be read; null when it is sound.
-const char* faultIn(const Line& line, int words, const Texture& texture, std::string_view group) {
+// What is wrong with a line of which this many values could be read; null when it is sound.
+const char* faultIn(const Line& line, int valuesRead, const Texture& texture, std::string_view group) {
   auto [name, x, y, w, h] = line;
-  if (words < 5) return "每行应为：名称 x y 宽 高";
+  if (valuesRead < 5) return "每行应为：名称 x y 宽 高";
   if (x < 0 || y < 0 || w < 1 || h < 1 || x > texture.width() - w || y > texture.height() - h) return "超出图片";
   return group.empty() || pictureGroup(name) == group ? nullptr : "名称应以images/和图集的组名开头";
 }
@@ -45,31 +45,34 @@ bool SpriteFrames::addFile(const std::string& file, std::string_view group) {
   }
 
   std::string text = Files::read(file);
-  int number = 0;
-  for (size_t at = 0; at < text.size(); ++number) {
-    size_t end = std::min(text.find('\n', at), text.size());
-    std::string line = text.substr(at, end - at);
+  int lineNumber = 1;
+  for (size_t at = 0; at < text.size(); ++lineNumber) {
+    const size_t end = std::min(text.find('\n', at), text.size());
+    const std::string words = text.substr(at, end - at);
     at = end + 1;
-    Line frame;
-    auto& [name, x, y, w, h] = frame;
-    int count = std::sscanf(line.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
-    if (count < 1 || name[0] == '#') continue;
+    Line line;
+    auto& [name, x, y, w, h] = line;
+    const int valuesRead = std::sscanf(words.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
+    if (valuesRead < 1 || name[0] == '#') continue;
 
-    if (const char* fault = faultIn(frame, count, *texture, group)) {
-      logger::error("图集帧有误：{}:{}（{}）", file, number + 1, fault);
+    if (const char* fault = faultIn(line, valuesRead, *texture, group)) {
+      logger::error("图集帧有误：{}:{}（{}）", file, lineNumber, fault);
     } else {
-      (*frames)[name] = {file, {float(x), float(y), float(w), float(h)}, texture};
+      (*entries)[name] = {file, {float(x), float(y), float(w), float(h)}, texture};
     }
-    if (name[0] == '<') break;  // another program's format: one log line is enough
+    if (name[0] == '<') break;  // the file is XML, as other programs write it: one log line is enough
   }
   return true;
 }
 
 Frame SpriteFrames::find(std::string_view name) {
-  auto found = frames->find(name);
-  if (found == frames->end()) return {};
+  auto found = entries->find(name);
+  if (found == entries->end()) return {};
   Entry& entry = found->second;
   auto texture = entry.texture.lock();
-  if (!texture) entry.texture = texture = textureOf(entry.file);
+  if (!texture) {
+    texture = textureOf(entry.file);
+    entry.texture = texture;
+  }
   return {texture, entry.pixels, {entry.pixels.width, entry.pixels.height}, 0, {}};  // with neither margin nor caps
 }

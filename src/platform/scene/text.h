@@ -48,37 +48,37 @@ class Text : public Node {
   // Where a caret can stand, in the order of the text: before each character and behind the last one of each line.
   // Where a line is wrapped, its end and the beginning of the next one are the same place in the text.
   struct CaretPlace {
-    size_t at;    // how many bytes of the text lie before it
-    Vec2 middle;  // in the node, half way up the line
+    size_t bytesBefore;  // of the text
+    Vec2 middle;         // in the node, half way up the line
   };
   std::vector<CaretPlace> caretPlaces() const;
 
-  static Size measure(std::string_view text, float fontSize, std::string_view font = Font::plain);
+  static Size measure(std::string_view text, float fontSize, std::string_view fontName = Font::plain);
   // How many bytes of the text fit on a line of this width: all, or up to where it may break. If the first word is too
   // long, it is cut with `cutsWords`, and else the result is 0.
   static size_t bytesThatFit(std::string_view text, float fontSize, float width, bool cutsWords);
 
  protected:
   Text(const Text& other);
-  std::shared_ptr<Node> copy() const override;
+  std::shared_ptr<Node> copyWithoutChildren() const override;
   void prepare(uint32_t pass) override;  // takes the glyphs; their page notes that this pass of drawing uses it
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
   struct Line;
   std::vector<Line> breakLines(float fontSize) const;
-  std::vector<Line> linesInArea();  // chooses shownSize_, so that they fit
+  std::vector<Line> fitLinesIntoArea();  // chooses shownSize_ for this
   void layOut();
   float startOf(const Line& line, float width) const;  // how far from the left it begins in an area of this width
-  void needGlyphs();
-  void addDots(Line& line, float width) const;  // in place of what doesn't fit; the width counts in font sizes
+  void forgetGlyphs();
+  void cutWithEllipsis(Line& line, float width) const;  // the width counts in font sizes
 
   std::string text_;
   Font* font_;
-  float fontSize_, outline_ = 0, maxWidth_ = 0;
+  float fontSize_, outlineWidth_ = 0, maxWidth_ = 0;
   Color ownColor_, color_, outlineColor_, shadowColor_;
   TextAlign align_ = TextAlign::Left;
-  Vec2 shadow_;  // its offset; 0,0: none
+  Vec2 shadowOffset_;  // 0,0: no shadow
   Size area_;
 
   // What is drawn.
@@ -90,5 +90,5 @@ class Text : public Node {
   std::vector<Quad> glyphs_;
   GlyphPage* page_ = nullptr;  // on which they lie; null until the text is seen
   uint32_t edition_ = 0;       // of the page, when they were taken; in a later one they are gone
-  float pixels_ = 0;           // how many pixels a unit had when they were drawn
+  float pixelsPerUnit_ = 0;    // with which they were drawn
 };

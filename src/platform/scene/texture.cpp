@@ -11,9 +11,9 @@
 namespace {
 
 auto& textures = *new std::vector<Texture*>;  // all there are, never destroyed: a node may drop its own at the very end
-int contextsLost = 0;                         // what was made for such a graphics context is made again
+int contextsLost = 0;  // how many graphics contexts have gone; what was made for them is made again
 bool haveChanged = false;
-std::vector<std::weak_ptr<Texture>> unfilled;  // no worker has been asked for some of their parts
+std::vector<std::weak_ptr<Texture>> withPartsToOrder;
 
 // Calls while all that is drawn goes into the texture. False where the graphics card refuses. Afterwards the target
 // that was there before is bound again: on some phones the window isn't number 0.
@@ -25,11 +25,11 @@ bool asTarget(uint32_t id, const F& call) {
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id, 0);
-  bool ready = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  if (ready) call();
+  const bool isReady = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  if (isReady) call();
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
   glDeleteFramebuffers(1, &buffer);
-  return ready;
+  return isReady;
 }
 
 }  // namespace
@@ -50,8 +50,8 @@ void Texture::create(const void* pixels) {
   haveChanged = true;
   rows_ = rowsNeeded_;
   const GLint format = holdsLetters_ ? GL_LUMINANCE_ALPHA : GL_RGBA;
-  auto upload = [&](const void* from) {
-    glTexImage2D(GL_TEXTURE_2D, 0, format, width_, rows_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
+  auto upload = [&](const void* source) {
+    glTexImage2D(GL_TEXTURE_2D, 0, format, width_, rows_, 0, GLenum(format), GL_UNSIGNED_BYTE, source);
   };
 
   glGenTextures(1, &id_);
@@ -63,12 +63,12 @@ void Texture::create(const void* pixels) {
   if (pixels || holdsLetters_) return;  // each letter brings its clear edge
 
   // The card clears a large page in no time; sending it as many zeros takes milliseconds.
-  bool cleared = asTarget(id_, [] {
+  const bool isCleared = asTarget(id_, [] {
     glDisable(GL_SCISSOR_TEST);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
   });
-  if (!cleared) upload(Image(width_, rows_).pixels.get());
+  if (!isCleared) upload(Image(width_, rows_).pixels.get());
 }
 
 std::shared_ptr<Texture> Texture::from(const Image& image) {
@@ -118,7 +118,8 @@ void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, format, GL_UNSIGNED_BYTE, pixels);
   };
   if (!holdsLetters_) return send(GL_RGBA, part.row(firstRow));
-  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // white: two of its four equal bytes
+  // Letters are white, so that the four bytes of a pixel are equal: two of them are enough.
+  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));
   glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
   send(GL_LUMINANCE_ALPHA, pixels.data());
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
@@ -131,29 +132,29 @@ void Texture::showHardPixels() {
     glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
 }
 
-void Texture::fill(int x, int y, std::function<Image()> make) {
-  if (asked_ == parts_.size()) unfilled.push_back(weak_from_this());
+void Texture::addPart(int x, int y, std::function<Image()> make) {
+  if (partsOrdered_ == parts_.size()) withPartsToOrder.push_back(weak_from_this());
   parts_.push_back({x, y, std::move(make)});
 }
 
-void Texture::fillAll() {
-  for (const auto& texture : std::exchange(unfilled, {}))
-    if (auto wanted = texture.lock()) wanted->beginFilling();
+void Texture::orderAllParts() {
+  for (const auto& waiting : std::exchange(withPartsToOrder, {}))
+    if (auto texture = waiting.lock()) texture->orderParts();
 }
 
-void Texture::beginFilling() {
-  if (asked_ < parts_.size()) load();
-  for (; asked_ < parts_.size(); ++asked_) ask(parts_[asked_]);
+void Texture::orderParts() {
+  if (partsOrdered_ < parts_.size()) load();
+  for (; partsOrdered_ < parts_.size(); ++partsOrdered_) order(parts_[partsOrdered_]);
 }
 
-void Texture::ask(const Part& part) {
-  ++awaited_;
+void Texture::order(const Part& part) {
+  ++partsInWork_;
   struct Made {
     Image image;
-    int rowsTaken = 0;  // up to the card
+    int rowsSent = 0;  // to the card
   };
   auto made = std::make_shared<Made>();
-  std::weak_ptr<Texture> self = weak_from_this();  // nothing is made for one that is gone
+  std::weak_ptr<Texture> self = weak_from_this();  // nothing is made for a texture that is gone
 
   auto work = [made, self, make = part.make] {
     if (!self.expired()) made->image = make();
@@ -161,16 +162,17 @@ void Texture::ask(const Part& part) {
   };
 
   // Sends the card as many rows as this frame has `bytes` left for. False: the rest follows in the next frame.
-  Worker::add(work, [made, self, x = part.x, y = part.y, before = contextsLost](int64_t& bytes) {
-    auto texture = before == contextsLost ? self.lock() : nullptr;
+  Worker::add(work, [made, self, x = part.x, y = part.y, lostBefore = contextsLost](int64_t& bytes) {
+    auto texture = lostBefore == contextsLost ? self.lock() : nullptr;
     const Image& image = made->image;
     if (texture && image) {
-      int64_t row = int64_t(image.width) * 4;
-      int rows = int(std::clamp<int64_t>(bytes / row, 1, image.height - made->rowsTaken));
-      texture->write(x, y, image, made->rowsTaken, rows);
-      made->rowsTaken += rows;
-      bytes -= rows * row;
-      if (made->rowsTaken < image.height) return false;
+      const int64_t bytesPerRow = int64_t(image.width) * 4;
+      const int rowsLeft = image.height - made->rowsSent;
+      const int rows = int(std::clamp<int64_t>(bytes / bytesPerRow, 1, rowsLeft));
+      texture->write(x, y, image, made->rowsSent, rows);
+      made->rowsSent += rows;
+      bytes -= rows * bytesPerRow;
+      if (made->rowsSent < image.height) return false;
     }
     if (texture) texture->onMade(bool(image));
     return true;
@@ -178,7 +180,7 @@ void Texture::ask(const Part& part) {
 }
 
 void Texture::onMade(bool successfully) {
-  --awaited_;
+  --partsInWork_;
   if (successfully) return;
   isBroken_ = true;
   logger::error("图片文件已损坏：{}", key_);
@@ -206,18 +208,18 @@ void Texture::unload() {
 // The card copies what a page already holds. All else is made anew.
 void Texture::load() {
   if (rows_ == rowsNeeded_) return;
-  const uint32_t before = id_;
-  auto copy = [this, rows = rows_] {
+  const uint32_t oldId = id_;
+  auto copyOldRows = [this, oldRows = rows_] {
     glBindTexture(GL_TEXTURE_2D, id_);
-    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width_, rows);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width_, oldRows);
   };
 
   create(nullptr);
-  const bool copied = before != 0 && asTarget(before, copy);
-  glDeleteTextures(1, &before);
-  if (copied) return;
-  asked_ = 0;
-  unfilled.push_back(weak_from_this());
+  const bool isCopied = oldId != 0 && asTarget(oldId, copyOldRows);
+  glDeleteTextures(1, &oldId);
+  if (isCopied) return;
+  partsOrdered_ = 0;
+  withPartsToOrder.push_back(weak_from_this());
 }
 
 int64_t Texture::memory() {
@@ -227,8 +229,8 @@ int64_t Texture::memory() {
 }
 
 void Texture::unloadUnused() {
-  constexpr int64_t spared = 192 << 20;  // the city and one more screen of a large phone
-  unloadUnused(spared);
+  constexpr int64_t most = 192 << 20;  // bytes; the city and one more screen of a large phone take as much
+  unloadUnused(most);
 }
 
 void Texture::unloadUnused(int64_t most) {
@@ -238,10 +240,9 @@ void Texture::unloadUnused(int64_t most) {
 
   std::vector<Texture*> unused;
   for (Texture* texture : textures) {
-    const bool isOnePicture = texture->parts_.size() == 1;  // what several share stays
-    if (isOnePicture && texture->isFilled() && !texture->isBroken_ &&
-        Clock::secondsAwake() - texture->drawnAt_ > longestUnseen)
-      unused.push_back(texture);
+    const bool isOnePicture = texture->parts_.size() == 1;  // or else it is a page
+    const bool canBeMadeAgain = isOnePicture && texture->isFilled() && !texture->isBroken_;
+    if (canBeMadeAgain && Clock::secondsAwake() - texture->drawnAt_ > longestUnseen) unused.push_back(texture);
   }
 
   std::ranges::sort(unused, {}, &Texture::drawnAt_);
@@ -264,11 +265,12 @@ void Texture::saveAll() {
 void Texture::renewAll() {
   ++contextsLost;
   for (Texture* texture : textures) {
-    const bool wasLoaded = std::exchange(texture->rows_, 0) > 0;
+    const bool wasLoaded = texture->rows_ > 0;
+    texture->rows_ = 0;
     texture->id_ = 0;
-    if (!wasLoaded || texture->holdsLetters_)
-      continue;  // made again when it is wanted; texts draw theirs on a new page
-    texture->awaited_ = 0;
+    if (!wasLoaded) continue;              // it is made again when it is needed
+    if (texture->holdsLetters_) continue;  // texts draw their letters on a new page
+    texture->partsInWork_ = 0;
     if (texture->parts_.empty()) {
       texture->create(texture->saved_.pixels.get());
       texture->saved_ = {};

@@ -26,7 +26,8 @@ class Texture : public std::enable_shared_from_this<Texture> {
 
   int width() const { return width_; }  // pixels
   int height() const { return height_; }
-  // How many rows of pixels have memory: 0 while the texture is unloaded, and of a page those that are in use.
+  // How many rows of pixels have memory on the card: none while the texture is unloaded, and of a page only those that
+  // are in use.
   int rows() const { return rows_; }
   uint32_t id() const { return id_; }  // the graphics library's
   // The name under which the texture cache holds it; empty if it doesn't.
@@ -40,17 +41,17 @@ class Texture : public std::enable_shared_from_this<Texture> {
   // Gives a page memory for this many rows, from the top. The first call decides its width.
   void reserveRows(int width, int rows);
 
-  // Says which picture belongs at that place. A worker (worker.h) makes it, and makes it again when the graphics card
-  // has lost it. fillAll() asks it to before each frame is drawn, beginFilling() at once.
-  void fill(int x, int y, std::function<Image()> make);
-  void beginFilling();
-  static void fillAll();
-  bool isFilled() const { return awaited_ == 0 && asked_ == parts_.size(); }  // all that belongs on it is there
-  bool isBroken() const { return isBroken_; }                                 // its file turned out to be damaged
+  // Says which picture belongs at that place. A worker (worker.h) makes it once it is ordered, and makes it again when
+  // the graphics card has lost it.
+  void addPart(int x, int y, std::function<Image()> make);
+  void orderParts();            // those of this texture, at once
+  static void orderAllParts();  // those of all textures; done before each frame is drawn
+  bool isFilled() const { return partsInWork_ == 0 && partsOrdered_ == parts_.size(); }  // all parts are there
+  bool isBroken() const { return isBroken_; }  // its file turned out to be damaged
 
   // Frees the memory of pictures that haven't been drawn for ten seconds, the oldest first, until all textures together
-  // take no more than `most` bytes, or than a cheap phone can spare. They are made again when they are needed: screens
-  // that were closed keep their widgets, not their landscapes. Pages that pictures share stay.
+  // take no more than `most` bytes, or than a cheap phone can spare. A picture that is shown again is made again. So a
+  // screen that was closed can keep its widgets without keeping its large pictures. Pages that pictures share stay.
   static void unloadUnused();
   static void unloadUnused(int64_t most);
   void prepareToDraw();  // to be called before each use, so that the texture is loaded and counts as used
@@ -78,7 +79,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   };
   Texture(int width, int height, const void* pixels);
   void create(const void* pixels);
-  void ask(const Part& part);  // asks a worker to make the part
+  void order(const Part& part);  // from a worker
   void onMade(bool successfully);
   void load();  // makes sure that all rows that are needed have memory
   void unload();
@@ -88,8 +89,8 @@ class Texture : public std::enable_shared_from_this<Texture> {
   uint32_t id_ = 0;
   std::string key_;
   std::vector<Part> parts_;
-  size_t asked_ = 0;  // how many of the parts, from the first one on, workers have been asked for
-  int awaited_ = 0;   // how many of these they still make
+  size_t partsOrdered_ = 0;  // how many, from the first one on
+  int partsInWork_ = 0;      // how many of these workers still make
   bool isBroken_ = false, hasHardPixels_ = false, isSavedInSleep_ = false, holdsLetters_ = false;
   double drawnAt_ = 0;  // Clock::secondsAwake() when it was last drawn
   Image saved_;

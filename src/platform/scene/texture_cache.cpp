@@ -18,20 +18,22 @@ struct Request {
 struct State {
   std::vector<std::shared_ptr<Texture>> textures;
   std::deque<Request> requests;
-  Scheduler::Id answering = 0;  // the timer that answers them, while there are any
+  Scheduler::Id timer = 0;  // answers the requests, while there are any
   Owner owner;
 
   auto find(std::string_view key) {
     std::string_view stem = pictureStem(key);
     return std::find_if(textures.begin(), textures.end(), [=](auto& t) { return pictureStem(t->key()) == stem; });
   }
-  void answer() {
-    while (!requests.empty() && (!requests.front().texture || requests.front().texture->isFilled())) {
-      Request next = std::move(requests.front());
+  void answerRequests() {
+    while (!requests.empty()) {
+      const bool isFinished = !requests.front().texture || requests.front().texture->isFilled();
+      if (!isFinished) return;
+      Request request = std::move(requests.front());
       requests.pop_front();
-      next.done(next.texture && !next.texture->isBroken());
+      request.done(request.texture && !request.texture->isBroken());
     }
-    if (requests.empty()) Scheduler::remove(std::exchange(answering, 0));
+    Scheduler::remove(std::exchange(timer, 0));
   }
 };
 UntilRestart<State> state;
@@ -39,31 +41,30 @@ UntilRestart<State> state;
 }  // namespace
 
 std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
-  if (auto there = state->find(key); there != state->textures.end())
-    return (*there)->isBroken() ? PaintedPictures::texture(key) : *there;
-  if (std::string path = findImage(key); !path.empty()) {
-    if (Size size = imageSize(path); size.width > 0) {
-      auto texture = Texture::empty(int(size.width), int(size.height));
-      texture->fill(0, 0, [path] {
-        std::string fault;  // the texture itself tells that the file is damaged
-        return readImage(path, fault);
-      });
-      add(key, texture);
-      return texture;
-    }
-  }
-  return PaintedPictures::texture(key);
+  auto cached = state->find(key);
+  if (cached != state->textures.end()) return (*cached)->isBroken() ? PaintedPictures::texture(key) : *cached;
+  const std::string path = findImage(key);
+  const Size size = path.empty() ? Size{} : imageSize(path);
+  if (size.width <= 0) return PaintedPictures::texture(key);
+
+  auto texture = Texture::empty(int(size.width), int(size.height));
+  texture->addPart(0, 0, [path] {
+    std::string fault;  // isn't needed: the texture itself reports that the file is damaged
+    return readImage(path, fault);
+  });
+  add(key, texture);
+  return texture;
 }
 
 void TextureCache::preload(const std::string& key, const Handler<void(bool)>& done) {
   state->requests.push_back({load(key), done});
-  if (const auto& texture = state->requests.back().texture) texture->beginFilling();
-  if (!state->answering) state->answering = Scheduler::add(handler(&state->owner, [] { state->answer(); }));
+  if (const auto& texture = state->requests.back().texture) texture->orderParts();
+  if (!state->timer) state->timer = Scheduler::add(handler(&state->owner, [] { state->answerRequests(); }));
 }
 
 bool TextureCache::isReady(const std::string& key) {
-  auto there = state->find(key);
-  return there != state->textures.end() && (*there)->isFilled() && !(*there)->isBroken();
+  auto cached = state->find(key);
+  return cached != state->textures.end() && (*cached)->isFilled() && !(*cached)->isBroken();
 }
 
 void TextureCache::add(const std::string& key, std::shared_ptr<Texture> texture) {
@@ -73,10 +74,10 @@ void TextureCache::add(const std::string& key, std::shared_ptr<Texture> texture)
 }
 
 void TextureCache::remove(const std::string& key) {
-  auto there = state->find(key);
-  if (there == state->textures.end()) return;
-  (*there)->setKey({});
-  state->textures.erase(there);
+  auto cached = state->find(key);
+  if (cached == state->textures.end()) return;
+  (*cached)->setKey({});
+  state->textures.erase(cached);
 }
 
 void TextureCache::removeAll() {
@@ -92,11 +93,11 @@ std::vector<std::string> TextureCache::keys() {
 
 std::string TextureCache::report() {
   std::string text;
-  int sum = 0;
+  int totalKilobytes = 0;
   for (const auto& texture : state->textures) {
     int kilobytes = int(texture->bytes() / 1024);
-    sum += kilobytes;
+    totalKilobytes += kilobytes;
     text += fmt::format("\"{}\" {} x {} => {} KB\n", texture->key(), texture->width(), texture->height(), kilobytes);
   }
-  return text + fmt::format("{} textures, {:.1f} MB", state->textures.size(), sum / 1024.0);
+  return text + fmt::format("{} textures, {:.1f} MB", state->textures.size(), totalKilobytes / 1024.0);
 }

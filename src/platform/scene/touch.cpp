@@ -21,7 +21,7 @@ constexpr double kDoubleTap = 0.2;  // s; the second tap of a double tap follows
 constexpr double kReflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
 constexpr double kStalled = 0.15;   // s; no more of a stall counts as looking, since its picture may have come late
 constexpr double kRest = 0.48;      // s; a player who waits this long between two taps has looked again
-constexpr double kLongestTap = 1;   // s; a thumb that has lain longer when the other hand taps only holds the phone
+constexpr double kLongestTap = 1;   // s; a thumb that has lain longer when another finger taps only holds the phone
 
 struct Finger {
   int id;                // the system's
@@ -37,142 +37,146 @@ struct Finger {
   std::vector<Watcher> watchers = {};  // those that follow it
   std::weak_ptr<Node> taker = {};      // hears what it does
   std::weak_ptr<Node> refused = {};    // was pressed, but the player can't have meant it
-  Vec2 taken;                          // where the finger was when the taker got it
+  Vec2 takenAt;                        // where the finger was when the taker got it
   bool isDragging = false;             // a container scrolls with it, so those around can't take it over any more
   // How it was when the finger came down.
   bool wasPlayerWriting = Keyboard::isInUse(), isAboveKeyboard = Keyboard::isShown();
 };
-using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
+using FingerPtr = std::shared_ptr<Finger>;  // a handler may lift the very finger whose event it handles
 
 struct Tap {
   Vec2 at;
-  PressMeaning meant;
+  PressMeaning meaning;
   double began, ended;  // Clock::secondsAwake()
 };
 
 struct State {
-  std::vector<FingerPtr> down;  // on the screen
+  std::vector<FingerPtr> fingers;  // on the screen
   Sight sight;
   bool hasChanged = true;  // what there is to touch has changed since the last look
   std::vector<Tap> taps;   // the last one of each place
   Handler<void(const Touch::RefusedPress&)> onRefused;
   FingerPtr find(int id) {
-    auto found = std::ranges::find(down, id, &Finger::id);
-    return found == down.end() ? nullptr : *found;
+    auto found = std::ranges::find(fingers, id, &Finger::id);
+    return found == fingers.end() ? nullptr : *found;
   }
 };
 UntilRestart<State> state;
 
-constexpr bool kInside = true;  // for frontmost(): nothing lies around the scene
+constexpr bool kIsSeen = true;  // for frontmost(): nothing around the scene cuts it off
 
-// The first node, from front to back, for which `wanted` is true. Only those that deal with touches are asked. `inside`
-// tells whether the place is seen, or cut off by a node around (Node::setClipsChildren).
-template <class F>
-Node* frontmost(Node& node, Vec2 at, bool inside, const F& wanted) {
+// The first node, from front to back, for which `wanted` is true. Only those that deal with touches are asked.
+// `isSeen` tells whether the place is seen, or cut off by a node around (Node::setClipsChildren).
+template <class Wanted>
+Node* frontmost(Node& node, Vec2 at, bool isSeen, const Wanted& wanted) {
   if (!node.isVisible() || node.isCulled() || !node.isRunning()) return nullptr;
-  if (node.clipsChildren()) inside = inside && node.hitTest(at);
+  if (node.clipsChildren()) isSeen = isSeen && node.hitTest(at);
 
-  auto children = node.children();  // handlers may change them
+  auto children = node.children();  // a copy: handlers may change them
   size_t i = children.size();
   for (; i > 0 && children[i - 1]->z() >= 0; --i)
-    if (Node* found = frontmost(*children[i - 1], at, inside, wanted)) return found;
-  if (node.touchArea() && wanted(node, inside)) return &node;
+    if (Node* found = frontmost(*children[i - 1], at, isSeen, wanted)) return found;
+  if (node.touchArea() && wanted(node, isSeen)) return &node;
   for (; i > 0; --i)
-    if (Node* found = frontmost(*children[i - 1], at, inside, wanted)) return found;
+    if (Node* found = frontmost(*children[i - 1], at, isSeen, wanted)) return found;
   return nullptr;
 }
 
 bool isShown(const Node& node) {
-  const Node* at = &node;
-  while (at && at->isVisible()) at = at->parent();
-  return !at && node.isRunning();
+  const Node* outer = &node;
+  while (outer && outer->isVisible()) outer = outer->parent();
+  const bool isAnyHidden = outer != nullptr;
+  return !isAnyHidden && node.isRunning();
 }
 
 // A greyed button is dead: it takes a press, too, so that nothing behind it does, but doesn't react.
-bool takes(const Node& node, Vec2 at, bool inside) {
-  return (node.touchArea()->enabled || node.touchArea()->isDead) && inside && node.hitTest(at);
+bool takesPress(const Node& node, Vec2 at, bool isSeen) {
+  return (node.touchArea()->enabled || node.touchArea()->isDead) && isSeen && node.hitTest(at);
 }
 
 // A watcher that was hidden or taken off the screen meanwhile hears only of the finger's end, as a cancel.
-void tellWatchers(const Finger& finger, TouchEvent::Kind kind) {
+void callWatchers(const Finger& finger, TouchEvent::Kind kind) {
   for (auto& [watcher, call] : std::vector(finger.watchers)) {
     auto node = watcher.lock();
     if (!node || (kind == TouchEvent::Move && !isShown(*node))) continue;
-    TouchEvent::Kind told = isShown(*node) ? kind : TouchEvent::Cancel;
-    call({told, finger.number, finger.start, finger.last, finger.at, node.get(), finger.aim, finger.when});
+    const TouchEvent::Kind heardKind = isShown(*node) ? kind : TouchEvent::Cancel;
+    call({heardKind, finger.number, finger.start, finger.last, finger.at, node.get(), finger.aim, finger.when});
   }
 }
 
-// The nearest list that the node lies in, or is.
+// The nearest wanted list in which the node lies, or which it is itself.
 template <class Wanted>
 ScrollView* listAround(Node& node, const Wanted& wanted) {
-  for (Node* at = &node; at; at = at->parent())
-    if (auto* list = dynamic_cast<ScrollView*>(at); list && wanted(*list)) return list;
+  for (Node* outer = &node; outer; outer = outer->parent())
+    if (auto* list = dynamic_cast<ScrollView*>(outer); list && wanted(*list)) return list;
   return nullptr;
 }
 
-TouchEvent forTaker(const Finger& finger, TouchEvent::Kind kind, Node& taker) {
-  return {kind, finger.number, finger.taken, finger.last, finger.at, &taker, finger.aim, finger.when};
+TouchEvent eventFor(Node& taker, const Finger& finger, TouchEvent::Kind kind) {
+  return {kind, finger.number, finger.takenAt, finger.last, finger.at, &taker, finger.aim, finger.when};
 }
 
-ScrollView* glidingAround(Node& node) {
+ScrollView* glidingListAround(Node& node) {
   return listAround(node, [](const ScrollView& list) { return list.isGliding(); });
 }
 
 // A swipe from the screen's edge belongs to the phone, which takes the finger after 16 dp, a 26th of a phone's width.
-// To the game that looks like a finger that was lifted. But one that comes from a side may be dragging something in the
-// game: what is safe still hears it.
+// To the game that looks like a finger that was lifted. But a finger that comes from a side may be dragging something in
+// the game, so a harmless node still hears it.
 bool isTakenByPhone(const Finger& finger, const Node& taker) {
   const Size seen = Screen::size();
   const bool isTablet = seen == Screen::canvas;  // on phones less of its width is seen
-  const float least = isTablet ? TouchEvent::slip : std::max(TouchEvent::slip, seen.width / 26);
+  const float shortestSwipe = isTablet ? TouchEvent::slip : std::max(TouchEvent::slip, seen.width / 26);
 
-  const Vec2 way = finger.at - finger.start;
-  const bool isAtSide = std::min(finger.start.x, seen.width - finger.start.x) < kEdge;
-  const bool goesBack = isAtSide && std::abs(way.x) > least && !taker.touchArea()->isHarmless;
-  const bool isBelow = finger.start.y < kEdge && !finger.isAboveKeyboard;  // or else the keyboard lies in between
-  const bool isSwipe = goesBack || (isBelow && way.length() > least);
+  const Vec2 movement = finger.at - finger.start;
+  const bool isFromSide = std::min(finger.start.x, seen.width - finger.start.x) < kEdge;
+  const bool goesBack = isFromSide && std::abs(movement.x) > shortestSwipe && !taker.touchArea()->isHarmless;
+  const bool isFromBelow = finger.start.y < kEdge && !finger.isAboveKeyboard;  // or else the keyboard lies in between
+  const bool leavesGame = isFromBelow && movement.length() > shortestSwipe;
 
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
+  const bool isSwipe = goesBack || leavesGame;
   return isPhone && isSwipe && !finger.isDragging && Clock::secondsAwake() - finger.began < kSwipeTime;
 }
 
-void refuse(Node& node, Touch::Refusal why) { state->onRefused({node, why}); }
+void refuse(Node& node, Touch::Refusal reason) { state->onRefused({node, reason}); }
 
 auto isNear(Vec2 at) {
-  return [at](const Tap& one) { return (one.at - at).length() < kThumb; };
+  return [at](const Tap& tap) { return (tap.at - at).length() < kThumb; };
 }
 
 // The last tap there, unless the player has paused since.
 const Tap* lastTap(Vec2 at) {
   const double now = Clock::secondsAwake();
-  std::erase_if(state->taps, [now](const Tap& one) { return now - one.ended >= Sight::kept; });
+  std::erase_if(state->taps, [now](const Tap& tap) { return now - tap.ended >= Sight::memory; });
   auto last = std::ranges::find_if(state->taps, isNear(at));
-  return last == state->taps.end() || now - last->began >= kRest ? nullptr : &*last;
+  if (last == state->taps.end()) return nullptr;
+  const bool hasPaused = now - last->began >= kRest;
+  return hasPaused ? nullptr : &*last;
 }
 
 // A press counts if its target has lain there for long enough to be seen.
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
-  const bool mayHaveBeenAway = last && state->sight.at(at).isSameOffer(last->meant);  // he has just tapped it
-  const auto [since, away, isPlayersDoing] = state->sight.find(at, mayHaveBeenAway);
+  const bool ignoresGaps = last && state->sight.at(at).isSameOffer(last->meaning);  // the player has just tapped it
+  const auto [since, secondsAway, isCausedByPlayer] = state->sight.arrivalAt(at, ignoresGaps);
 
   const double now = Clock::secondsAwake();
-  // On slow phones a new screen's next frames are stalls, too, but he sees it meanwhile. Only the last one may have kept
-  // his tap waiting.
-  const double lookedOn = std::clamp(Clock::secondsAwayBeforeLastFrame() - away, 0., kStalled);
-  const double seen = now - since + lookedOn;
+  // On slow phones a new screen's next frames are stalls, too, but the player sees the screen meanwhile. Only the last
+  // stall may have kept his tap waiting.
+  const double seenInStall = std::clamp(Clock::secondsAwayBeforeLastFrame() - secondsAway, 0., kStalled);
+  const double seen = now - since + seenInStall;
 
   if (seen < Sight::glance) {
-    // What the player's own tap has brought hears a safe press at once, but not the second half of a double tap.
+    // What the player's own tap has brought hears a harmless press at once, but not the second half of a double tap.
     const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;
-    return isPlayersDoing && !isDouble && seen >= kReflex ? TouchEvent::HarmlessOnly : TouchEvent::Missed;
+    return isCausedByPlayer && !isDouble && seen >= kReflex ? TouchEvent::HarmlessOnly : TouchEvent::Missed;
   }
 
   // A player who goes on tapping where the thing that he meant is gone decides nothing until he pauses, or the new thing
   // has lain there for as long as Sight remembers.
-  const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
-  return isGone && seen < Sight::kept ? TouchEvent::HarmlessOnly : TouchEvent::Sure;
+  const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meaning);
+  return isGone && seen < Sight::memory ? TouchEvent::HarmlessOnly : TouchEvent::Sure;
 }
 
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
@@ -181,42 +185,45 @@ bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   return area.enabled && counts;
 }
 
-// Remembers what the player means. If he taps on through something safe, such as the reward of a draw, he still means
-// the next draw. One that costs gold he must have seen anew. `hearer` is the node that hears the tap, if any.
+// Remembers what the player means. If he taps on through something harmless, such as the reward of a draw, he still
+// means the next draw. But if that costs gold, he must have seen it anew. `hearer` is the node that hears the tap, if
+// any.
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
-  PressMeaning meant;
-  if (last && (!hearer || (hearer->touchArea()->isHarmless && last->meant.subject.gold <= 0))) {
-    meant = last->meant;
+  const bool meansTheSame = last && (!hearer || (hearer->touchArea()->isHarmless && last->meaning.subject.gold <= 0));
+  PressMeaning meaning;
+  if (meansTheSame) {
+    meaning = last->meaning;
   } else if (aim != TouchEvent::Missed) {
-    meant = state->sight.at(at);
+    meaning = state->sight.at(at);
   }
   std::erase_if(state->taps, isNear(at));
-  state->taps.push_back({at, std::move(meant), Clock::secondsAwake(), Clock::secondsAwake()});
+  state->taps.push_back({at, std::move(meaning), Clock::secondsAwake(), Clock::secondsAwake()});
 }
 
 // Whether a finger has ended its press on the node. A node that was hidden, covered or greyed meanwhile hears a cancel
 // instead, so that it doesn't look pressed when it comes back.
 bool isLiftedOn(Node& taker, const Finger& finger, bool isTap) {
   const Node* front = isTap ? Touch::taker(finger.start) : nullptr;
+  const bool isCovered = front && front != &taker;
   const bool isGreyed = taker.touchArea()->isDead && !taker.isTouchEnabled();
-  const bool isReachable = isShown(taker) && !isGreyed && (!front || front == &taker);
-  return isReachable && taker.hitTest(forTaker(finger, TouchEvent::Release, taker).meant()) &&
-         !isTakenByPhone(finger, taker);
+  const bool isReachable = isShown(taker) && !isGreyed && !isCovered;
+  const Vec2 place = eventFor(taker, finger, TouchEvent::Release).meantPlace();
+  return isReachable && taker.hitTest(place) && !isTakenByPhone(finger, taker);
 }
 
 // Lets the press mean what the node stands for by now, such as the next level or price after the player's own tap.
-// False if he can't have read that: it is another thing, or has changed by itself.
+// False if he can't have read that: the node stands for another thing, or has changed by itself.
 bool refreshPress(Node& taker, const Finger& finger) {
   PressMeaning& read = taker.touchArea()->pressed;
   PressMeaning now = PressMeaning::of(taker);
-  const bool isWiredAnew = !now.call.meansSame(read.call);
-  if (now == read || isWiredAnew) return true;  // the node calls what it was wired with when the finger came down
+  const bool hasOtherHandler = !now.call.meansSame(read.call);
+  if (now == read || hasOtherHandler) return true;  // the node calls the handler that it had when the finger came down
 
-  constexpr bool mayHaveBeenAway = true;
-  const bool hasChangedByItself = state->sight.find(finger.start, mayHaveBeenAway).since > finger.began;
+  constexpr bool ignoresGaps = true;
+  const bool hasChangedByItself = state->sight.arrivalAt(finger.start, ignoresGaps).since > finger.began;
   if (!now.isSameOffer(read) || hasChangedByItself) return false;
-  read = now;  // the node calls what it is wired with by now
+  read = now;  // the node calls the handler that it has now
   return true;
 }
 
@@ -225,11 +232,11 @@ bool refreshPress(Node& taker, const Finger& finger) {
 void Touch::began(int id, Vec2 at, double when) {
   if (state->find(id)) cancelled(id);
   // A touch on the dark bars beside the picture reaches nothing.
-  bool isSeen = Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at);
-  if (!Director::scene() || !isSeen) return;
+  const bool isOnPicture = Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at);
+  if (!Director::scene() || !isOnPicture) return;
 
-  int number = 0;
-  while (std::ranges::count(state->down, number, &Finger::number) > 0) ++number;
+  int number = 0;  // the lowest that no other finger has
+  while (std::ranges::count(state->fingers, number, &Finger::number) > 0) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
   auto finger = std::make_shared<Finger>(Finger{.id = id,
@@ -240,20 +247,20 @@ void Touch::began(int id, Vec2 at, double when) {
                                                 .began = Clock::secondsAwake(),
                                                 .aim = aim,
                                                 .when = when,
-                                                .taken = at});
-  state->down.push_back(finger);
+                                                .takenAt = at});
+  state->fingers.push_back(finger);
 
   CausedByPlayer scope;
-  // Watchers hear of the press, too, until a node takes it.
-  Node* pressed = frontmost(*Director::scene(), at, kInside, [&](Node& node, bool inside) {
-    auto call = node.touchArea()->watcher;
-    if (call && call({TouchEvent::Press, number, at, at, at, &node, aim, when}))
-      finger->watchers.push_back({node.weak_from_this(), call});
-    return takes(node, at, inside);
+  // Watchers hear of the press, too, up to the node that takes it.
+  Node* pressed = frontmost(*Director::scene(), at, kIsSeen, [&](Node& node, bool isSeen) {
+    auto watcher = node.touchArea()->watcher;
+    const bool followsFinger = watcher && watcher({TouchEvent::Press, number, at, at, at, &node, aim, when});
+    if (followsFinger) finger->watchers.push_back({node.weak_from_this(), watcher});
+    return takesPress(node, at, isSeen);
   });
   if (!pressed) return noteTap(at, aim, nullptr);
 
-  Node* taker = glidingAround(*pressed);  // a list that glides is stopped first
+  Node* taker = glidingListAround(*pressed);  // a list that glides is stopped first
   if (!taker) {
     const bool isMeant = isMeantBy(aim, *pressed);
     noteTap(at, aim, isMeant ? pressed : nullptr);
@@ -263,39 +270,45 @@ void Touch::began(int id, Vec2 at, double when) {
 
   if (!taker) return;
   finger->taker = taker->weak_from_this();
-  taker->touched(forTaker(*finger, TouchEvent::Press, *taker));
+  taker->handleTouch(eventFor(*taker, *finger, TouchEvent::Press));
 }
 
 void Touch::moved(int id, Vec2 at, double when) {
   auto finger = state->find(id);
   if (!finger) return;
-  const double whenBefore = std::exchange(finger->when, when);
+  const double whenBefore = finger->when;
+  finger->when = when;
   if (finger->at == at) return;
 
-  finger->last = std::exchange(finger->at, at);
-  std::optional<CausedByPlayer> scope;  // a resting finger trembles: that is no deed of the player's
+  finger->last = finger->at;
+  finger->at = at;
+  std::optional<CausedByPlayer>
+      scope;  // stays empty while a resting finger only trembles: the player does nothing then
   if (finger->isDragging || (at - finger->start).length() >= kDragStart) scope.emplace();
-  tellWatchers(*finger, TouchEvent::Move);
+  callWatchers(*finger, TouchEvent::Move);
 
   auto taker = finger->taker.lock();
   if (!taker || !taker->isRunning()) return;
-  if (!finger->isDragging && (at - finger->taken).length() >= kDragStart) {
+  if (!finger->isDragging && (at - finger->takenAt).length() >= kDragStart) {
     Node* container = taker.get();
-    while (container && !container->takesOver(forTaker(*finger, TouchEvent::Move, *container)))
+    while (container && !container->takesOver(eventFor(*container, *finger, TouchEvent::Move)))
       container = container->parent();
     finger->isDragging = container != nullptr;
     if (container && container != taker.get()) {
-      auto next = container->shared_from_this();
-      finger->taker = next;
-      taker->touched(forTaker(*finger, TouchEvent::Cancel, *taker));
-      finger->taken = finger->last;  // a slow phone may tell of a whole flick at once
-      next->touched({TouchEvent::Press, finger->number, finger->last, finger->last, finger->last, next.get(),
-                     finger->aim, whenBefore});
-      taker = next;
+      auto newTaker = container->shared_from_this();
+      finger->taker = newTaker;
+      taker->handleTouch(eventFor(*taker, *finger, TouchEvent::Cancel));
+      // The container hears of a press at the place before this move, and then of the move: a slow phone may report a
+      // whole flick as one move.
+      const Vec2 last = finger->last;
+      finger->takenAt = last;
+      newTaker->handleTouch(
+          {TouchEvent::Press, finger->number, last, last, last, newTaker.get(), finger->aim, whenBefore});
+      taker = newTaker;
     }
   }
 
-  taker->touched(forTaker(*finger, TouchEvent::Move, *taker));
+  taker->handleTouch(eventFor(*taker, *finger, TouchEvent::Move));
 }
 
 void Touch::ended(int id, Vec2 at, double when) {
@@ -309,18 +322,18 @@ void Touch::cancelled(int id) {
 }
 
 void Touch::cancelAll() {
-  while (!state->down.empty()) cancelled(state->down.back()->id);
+  while (!state->fingers.empty()) cancelled(state->fingers.back()->id);
 }
 
 void Touch::lift(int id, TouchEvent::Kind kind) {
   auto finger = state->find(id);
   if (!finger) return;
-  std::erase(state->down, finger);
-  for (const FingerPtr& other : state->down)
+  std::erase(state->fingers, finger);
+  for (const FingerPtr& other : state->fingers)
     if (finger->began - other->began > kLongestTap) other->aim = TouchEvent::Missed;
 
-  // This waits for the finger's end: a phone's picture drops back as the keyboard closes, and with it the button below
-  // the finger.
+  // The keyboard hears of a tap only when the finger is lifted: as it closes, a phone's picture drops back, and with it
+  // the button below the finger.
   if (kind == TouchEvent::Release && finger->wasPlayerWriting) Keyboard::tappedAt(finger->start);
 
   lookNow();
@@ -328,7 +341,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   if (finger->isDragging) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
     if (tap.at == finger->start) tap.ended = Clock::secondsAwake();
-  tellWatchers(*finger, kind);
+  callWatchers(*finger, kind);
 
   const bool isTap =
       kind == TouchEvent::Release && !finger->isDragging && (finger->at - finger->start).length() < TouchEvent::slip;
@@ -341,10 +354,10 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
     kind = TouchEvent::Cancel;
     refuse(*taker, Refusal::HasChanged);
   }
-  taker->touched(forTaker(*finger, kind, *taker));
+  taker->handleTouch(eventFor(*taker, *finger, kind));
 }
 
-void Touch::look() {
+void Touch::lookIfDue() {
   constexpr double interval = 0.02;  // s
   if (Clock::secondsAwake() - state->sight.lastLook() < interval) return;
   noteChanges();
@@ -359,32 +372,34 @@ void Touch::lookNow() {
 
 void Touch::noteChanges() {
   const Node* scene = Director::scene();
-  state->hasChanged = state->hasChanged || Node::orderChanged_ || (scene && hasMoved(*scene, false));
+  constexpr bool hasOuterMoved = false;  // nothing lies around the scene
+  state->hasChanged = state->hasChanged || Node::hasOrderChanged_ || (scene && hasMoved(*scene, hasOuterMoved));
 }
 
-// Whether anything that can be touched has moved, by itself or with what it lies in.
+// Whether anything that can be touched has moved, by itself or with a node around it.
 bool Touch::hasMoved(const Node& node, bool hasOuterMoved) {
   if (node.flags_ & (Node::Hidden | Node::Culled)) return false;
-  const bool moved = hasOuterMoved || node.flags_ & Node::Changed;
-  if (moved && node.touch_) return true;
-  if (!moved && !(node.flags_ & Node::ChangedBelow)) return false;
-  return std::ranges::any_of(node.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
+  const bool hasNodeMoved = hasOuterMoved || node.flags_ & Node::Changed;
+  if (hasNodeMoved && node.touch_) return true;
+  if (!hasNodeMoved && !(node.flags_ & Node::ChangedBelow)) return false;
+  return std::ranges::any_of(node.children_, [=](const auto& child) { return hasMoved(*child, hasNodeMoved); });
 }
 
 void Touch::onRefused(const Handler<void(const RefusedPress&)>& call) { state->onRefused = call; }
 
 std::optional<Vec2> Touch::recentTap() {
   const auto& taps = state->taps;
-  if (taps.empty() || Clock::secondsAwake() - taps.back().ended >= Sight::kept) return {};
+  if (taps.empty() || Clock::secondsAwake() - taps.back().ended >= Sight::memory) return {};
   return taps.back().at;
 }
 
 bool Touch::isPressHeard(Node& taker, Vec2 at) {
   lookNow();
-  return !glidingAround(taker) && isMeantBy(aimAt(at), taker);
+  return !glidingListAround(taker) && isMeantBy(aimAt(at), taker);
 }
 
 Node* Touch::taker(Vec2 at) {
   if (!Director::scene()) return nullptr;
-  return frontmost(*Director::scene(), at, kInside, [at](Node& node, bool inside) { return takes(node, at, inside); });
+  return frontmost(*Director::scene(), at, kIsSeen,
+                   [at](Node& node, bool isSeen) { return takesPress(node, at, isSeen); });
 }

@@ -16,14 +16,13 @@ class Touch {
   static void cancelled(int finger);
   static void cancelAll();
 
-  static void look();           // notes what the player can press; each frame does this
+  static void lookIfDue();      // notes what the player can press, if that may have changed; each frame calls it
   static void noteChanges();    // to be called before a picture is drawn: drawing forgets what has moved
   static Node* taker(Vec2 at);  // the node that would get a press there, or null
   // Whether a press there would count. If the player hasn't seen the node for long enough, it would do nothing.
   static bool isPressHeard(Node& taker, Vec2 at);
   static std::optional<Vec2> recentTap();  // where the player has just tapped, and may tap again
 
-  // Hears of each press that does nothing. The player must be told, or the game seems frozen.
   enum class Refusal {
     NotSeen,     // the widget hadn't been there for long enough
     HasChanged,  // while the finger was down, the widget came to stand for something else
@@ -32,10 +31,11 @@ class Touch {
     Node& widget;
     Refusal why;
   };
+  // Calls after each press that does nothing. The player must be told, or the game seems frozen.
   static void onRefused(const Handler<void(const RefusedPress&)>& call);
 
  private:
   static bool hasMoved(const Node& node, bool hasOuterMoved);
   static void lookNow();
-  static void lift(int finger, TouchEvent::Kind kind);
+  static void lift(int finger, TouchEvent::Kind kind);  // a Release or a Cancel
 };

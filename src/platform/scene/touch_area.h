@@ -18,25 +18,25 @@ struct TouchEvent {
   // Whether the press counts. That depends on how long the player has seen what lies there (sight.h).
   enum Aim : uint8_t {
     Sure,
-    HarmlessOnly,  // only where it decides nothing (TouchArea::isSafe)
-    Missed,        // not at all: he meant something else, or only holds the phone
+    HarmlessOnly,  // only where it decides nothing (TouchArea::isHarmless)
+    Missed,        // not at all: the player meant something else, or only holds the phone
   } aim = Sure;
   // When the finger did it, in seconds by Clock::seconds(). A client that has stalled hears of it later.
   double when = 0;
 
   Vec2 moved() const { return at - last; }  // since the event before
   static constexpr float slip = 16;         // a thumb that moves less still presses what can't be dragged
-  Vec2 meant() const { return (at - start).length() < slip ? start : at; }  // leaves out such a slip
+  Vec2 meantPlace() const { return (at - start).length() < slip ? start : at; }  // leaves out such a slip
   // 1: to the right, -1: to the left, 0: less than `least` to either side.
-  int swiped(float least) const {
-    const float way = at.x - start.x;
-    if (std::abs(way) < least) return 0;
-    return way > 0 ? 1 : -1;
+  int swipeDirection(float least) const {
+    const float distance = at.x - start.x;
+    if (std::abs(distance) < least) return 0;
+    return distance > 0 ? 1 : -1;
   }
 };
 
 // What a widget shows apart from its title, such as the level of the thing that its button raises. The player reads it
-// before he presses, so it is told each time that the widget is drawn:
+// before he presses, so code tells it to the widget each time that it draws it:
 //
 //   upBtn.dropPressIfChanged({.key = {part.id}, .level = part.level});
 //
@@ -57,7 +57,7 @@ struct PressMeaning {
   std::string title = {};        // a button's title without its numbers, or else its name
   const Node* widget = nullptr;  // the node itself if it answers without a call, as a tick box does
   PressSubject subject = {};
-  int64_t around = 0;  // what the panels around the node are drawn for (PressSubject::key), as one number
+  int64_t outerKeys = 0;  // those of the panels around the node (PressSubject::key), as one number
 
   static PressMeaning of(const Node& node);
   bool isNothing() const { return !call && !widget; }
@@ -67,9 +67,9 @@ struct PressMeaning {
 
 // What a node knows of touches.
 struct TouchArea {
-  bool enabled = false;
-  bool isDead = false;  // a press does nothing for now, and doesn't reach what lies behind the node either
-  Size margin;          // by how much the area is wider and higher than the node
+  bool enabled = false;  // fingers reach the node
+  bool isDead = false;   // a press does nothing for now, and doesn't reach what lies behind the node either
+  Size margin;           // by how much the area is wider and higher than the node
   Handler<void(const TouchEvent&)> call;
   PressSubject subject;
   bool isHarmless = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives

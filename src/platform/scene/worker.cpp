@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr int64_t kBytesPerFrame = 4 << 20;     // a phone's graphics card takes these in a few milliseconds
-constexpr int64_t kMostAhead = kBytesPerFrame;  // bytes that wait to be taken up; more would only fill the memory
-constexpr unsigned kMostThreads = 3;            // each needs some 20 MB for a landscape
+constexpr int64_t kBytesPerFrame = 4 << 20;       // a phone's graphics card takes these in a few milliseconds
+constexpr int64_t kMostWaiting = kBytesPerFrame;  // bytes to be taken up; more would only fill the memory
+constexpr unsigned kMostThreads = 3;              // each needs some 20 MB for a landscape
 
 struct Job {
   Worker::Work work;
@@ -26,15 +26,15 @@ struct Job {
 };
 
 struct State {
-  // The threads change `next`, `busy`, `ahead`, and `bytes` and `isDone` of a job; all else is the main thread's. Jobs
-  // stay in place.
+  // The threads change `nextJob`, `busyThreads`, `waitingBytes`, and `bytes` and `isDone` of a job; all else is the main
+  // thread's. Jobs stay in place.
   std::mutex mutex;
   std::condition_variable changed;
   std::deque<Job> jobs;
-  size_t next = 0;    // the job that nobody has begun yet
-  size_t busy = 0;    // threads at work
-  int64_t ahead = 0;  // bytes that wait to be taken up
-  bool isOver = false;
+  size_t nextJob = 0;  // index of the first job that no thread has begun yet
+  size_t busyThreads = 0;
+  int64_t waitingBytes = 0;  // made, but not taken up yet
+  bool isOver = false;       // the threads are to end
   std::vector<std::thread> threads;
 
   ~State() { stop(); }
@@ -47,8 +47,8 @@ struct State {
     changed.notify_all();
     for (std::thread& thread : std::exchange(threads, {})) thread.join();
     jobs.clear();
-    next = 0;
-    ahead = 0;
+    nextJob = 0;
+    waitingBytes = 0;
     isOver = false;
   }
 
@@ -56,26 +56,30 @@ struct State {
     Font::useInThisThread(std::move(fonts));
     std::unique_lock lock(mutex);
     while (true) {
-      if (next == jobs.size()) paint::Canvas::dropKept();
-      changed.wait(lock, [this] { return isOver || (next < jobs.size() && ahead < kMostAhead); });
+      if (nextJob == jobs.size()) paint::Canvas::freeKeptPixels();
+      changed.wait(lock, [this] { return isOver || (nextJob < jobs.size() && waitingBytes < kMostWaiting); });
       if (isOver) return SDL_TLSCleanup();  // frees what the library noted about damaged files
 
-      Job& job = jobs[next++];
-      ++busy;
+      Job& job = jobs[nextJob];
+      ++nextJob;
+      ++busyThreads;
       lock.unlock();
       const int64_t bytes = job.work();
       lock.lock();
       job.bytes = bytes;
-      ahead += bytes;
+      waitingBytes += bytes;
       job.isDone = true;
-      --busy;
+      --busyThreads;
       if (isIdle()) changed.notify_all();
     }
   }
 
   // Whether no thread has anything to do for now.
-  bool isIdle() const { return (next == jobs.size() || ahead >= kMostAhead) && busy == 0; }
-  // Not only until the next job is done: on a busy machine it would take long to wake the main thread for each of them.
+  bool isIdle() const {
+    const bool mayBegin = nextJob < jobs.size() && waitingBytes < kMostWaiting;
+    return !mayBegin && busyThreads == 0;
+  }
+  // The main thread waits for all jobs at once: on a busy machine it would take long to wake it after each of them.
   void waitUntilIdle() {
     std::unique_lock lock(mutex);
     changed.wait(lock, [this] { return isIdle(); });
@@ -86,22 +90,26 @@ struct State {
     return job.isDone;
   }
 
-  void take(int64_t bytes, bool waits) {
+  // Takes up what the threads have made, `bytes` at most. With `waits` they first finish the jobs that they can do now.
+  void takeUpDone(int64_t bytes, bool waits) {
     for (size_t i = 0; bytes > 0 && i < jobs.size(); ++i) {
       Job& job = jobs[i];
       if (!job.takeUp) continue;
       if (waits) waitUntilIdle();
       if (!isDone(job)) continue;
-      if (!job.takeUp(bytes)) break;
+      if (!job.takeUp(bytes)) break;  // subtracts what it takes up from `bytes`
       std::lock_guard lock(mutex);
-      if (ahead >= kMostAhead) changed.notify_all();
-      ahead -= job.bytes;
+      if (waitingBytes >= kMostWaiting) changed.notify_all();  // the threads have waited for room
+      waitingBytes -= job.bytes;
       job.work = {};
       job.takeUp = {};
     }
 
     std::lock_guard lock(mutex);
-    for (; !jobs.empty() && !jobs.front().takeUp; --next) jobs.pop_front();
+    while (!jobs.empty() && !jobs.front().takeUp) {
+      jobs.pop_front();
+      --nextJob;
+    }
   }
 };
 UntilRestart<State> state;
@@ -109,23 +117,26 @@ UntilRestart<State> state;
 }  // namespace
 
 void Worker::add(Work work, TakeUp takeUp) {
-  State& own = *state;  // the worker must not ask for it: the run may have ended by then
-  if (own.threads.empty()) {
-    for (unsigned i = std::clamp(std::thread::hardware_concurrency() / 2, 1u, kMostThreads); i > 0; --i)
-      own.threads.emplace_back([&own, fonts = Font::makeForWorker()]() mutable { own.run(std::move(fonts)); });
+  State& current = *state;  // the threads must not use `state`: it may stand for a later run of the client by then
+  if (current.threads.empty()) {
+    const unsigned count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, kMostThreads);
+    for (unsigned i = 0; i < count; ++i)
+      current.threads.emplace_back(
+          [&current, fonts = Font::makeForWorker()]() mutable { current.run(std::move(fonts)); });
   }
-  std::lock_guard lock(own.mutex);
-  own.jobs.push_back({std::move(work), std::move(takeUp)});
-  own.changed.notify_all();
+  std::lock_guard lock(current.mutex);
+  current.jobs.push_back({std::move(work), std::move(takeUp)});
+  current.changed.notify_all();
 }
 
 void Worker::takeUp() {
-  if (state.exists()) state->take(kBytesPerFrame, Clock::steppedByHand());
+  const bool waits = Clock::steppedByHand();  // so that tests see the same each time
+  if (state.exists()) state->takeUpDone(kBytesPerFrame, waits);
 }
 
 void Worker::finish() {
   constexpr bool waits = true;
-  if (state.exists()) state->take(INT64_MAX, waits);
+  if (state.exists()) state->takeUpDone(INT64_MAX, waits);
 }
 
 void Worker::stop() {

@@ -113,7 +113,7 @@ TEST_F(ProductionScreenTest, theMainTaskChoosesAndMarksItsSoldiers) {
   EXPECT_FALSE(mark.isVisible());
 
   auto& tasks = proxy<TaskProxy>();
-  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  tasks.leadThereAndBack(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
   show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
   EXPECT_EQ(text("army/info/nameTxt"), "骑兵");
   EXPECT_TRUE(mark.isVisible());

@@ -175,12 +175,12 @@ TEST_F(HudTest, giftsStandWithoutGaps) {
   offers.setOffered(HudOffer::GIFT_BAG, true);
   EXPECT_EQ(at(HudOffer::GIFT_BAG), first);
   EXPECT_LT(at(HudOffer::WEEK_CARD).y, first.y);
-  offers.fold(true);
+  offers.setFolded(true);
   offers.setOffered(HudOffer::VIP_SUPPLY, true);
   offers.setOffered(HudOffer::LEGION_GIFT, true);
   pass(1);
   EXPECT_FALSE(offers.button(HudOffer::VIP_SUPPLY).parent()->isVisible());
-  offers.fold(false);
+  offers.setFolded(false);
   pass(1);
   EXPECT_EQ(at(HudOffer::VIP_SUPPLY), first);
   EXPECT_LT(at(HudOffer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";

@@ -104,7 +104,7 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   ListView& list = picker.getPanelRoot().find("listView");
   TabStrip& tabs = TabStrip::on(picker.getPanelRoot().find("tabs"));
   auto show = [&](bool isSeveral) {
-    state.getModule(module)->show<UIPlayerPicker>(PlayerAsk{isSeveral, handler(&picker, choose)});
+    state.getModule(module)->show<UIPlayerPicker>(PlayerChoice{isSeveral, handler(&picker, choose)});
     pass(0.6);
   };
   auto sure = [&] {

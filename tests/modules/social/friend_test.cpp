@@ -36,7 +36,7 @@ TEST_F(FriendScreenTest, thePlayersOwnRowOpensNobody) {
 TEST_F(FriendScreenTest, nobodyIsMissedBeforeTheLegionIsKnown) {
   open({Modules::FriendModule.name});
   proxy<RoleProxy>().setLegionId(Id{9});
-  friends().show<UIPlayerPicker>(PlayerAsk{});
+  friends().show<UIPlayerPicker>(PlayerChoice{});
   pass(0.5);
   EXPECT_FALSE(friends().getPanel<UIPlayerPicker>().getPanelRoot().find("emptyTxt")->isVisible());
 }

@@ -22,7 +22,7 @@ TEST_F(TownTradeTest, tellsAllThatATradeBrings) {
   world.player.info["legionLevel"] = 3;
   open({});
   for (auto [percent, brings] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
-    proxy<CityWarProxy>().askTrade(town);
+    proxy<CityWarProxy>().askTradeOffers(town);
     receive(470007, Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}}.dump());
     state.openModule(Modules::TownTradeModule, {town});
     pass(1);

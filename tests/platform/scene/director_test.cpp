@@ -279,7 +279,7 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
   pictures(4);
   std::atomic<bool> isPainted = false;
   auto texture = Texture::empty(4, 4);
-  texture->fill(0, 0, [&isPainted] {
+  texture->addPart(0, 0, [&isPainted] {
     isPainted.wait(false);
     return Image(4, 4);
   });
@@ -302,7 +302,7 @@ TEST_F(DirectorTest, theFirstPictureComesWhole) {
   Director::close();
   ASSERT_EQ(Director::open("test", 640, 960), "");
   auto texture = Texture::empty(4, 4);
-  texture->fill(0, 0, [] { return Image(4, 4); });
+  texture->addPart(0, 0, [] { return Image(4, 4); });
   auto scene = std::make_shared<Node>();
   scene->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
   Director::runScene(scene);
@@ -322,8 +322,8 @@ TEST_F(DirectorTest, aPictureDoesNotWaitForWhatTakesLong) {
   };
   Worker::add(compose, [](int64_t&) { return true; });
   auto texture = Texture::empty(4, 4);
-  texture->fill(0, 0, [] { return Image(4, 4); });
-  texture->beginFilling();
+  texture->addPart(0, 0, [] { return Image(4, 4); });
+  texture->orderParts();
   for (int ms = 0; ms < 5000 && !texture->isFilled(); ++ms) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     Worker::takeUp();

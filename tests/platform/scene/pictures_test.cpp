@@ -178,7 +178,7 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
   for (auto& [name, bytes] : bad) {
     write(name, bytes);
     testing::internal::CaptureStderr();
-    Pictures::find(name).texture->beginFilling();
+    Pictures::find(name).texture->orderParts();
     Worker::finish();  // some faults show only when the whole file is read
     EXPECT_EQ(Pictures::find(name).size, (Size{76, 76})) << name;
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(name));

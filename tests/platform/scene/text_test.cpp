@@ -84,7 +84,7 @@ std::string linesBegin(std::string_view text, TextAlign align) {
   std::string first;
   float y = 0;
   for (Text::CaretPlace place : lines.caretPlaces()) {
-    if (place.middle.y != y) first += lines.text().substr(place.at, 3);
+    if (place.middle.y != y) first += lines.text().substr(place.bytesBefore, 3);
     y = place.middle.y;
   }
   return first;

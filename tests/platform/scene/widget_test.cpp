@@ -96,8 +96,8 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     return seen_;
   };
   for (bool isHarmless : {false, true}) {
-    below.setTapSafe(isHarmless);
-    lid.setTapSafe(isHarmless);
+    below.setTapHarmless(isHarmless);
+    lid.setTapHarmless(isHarmless);
     lid.setVisible(true);
     const std::string a = isHarmless ? "apao" : "";
     const std::string b = isHarmless ? "bpbo" : "";
@@ -130,7 +130,7 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
 
 TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
   Node& window = noting(*scene_, "w", {0, 0});
-  window.setTapSafe(true);
+  window.setTapHarmless(true);
   window.setVisible(false);
   play(2);
   tap({300, 300});
@@ -195,7 +195,7 @@ TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
   Node& offer = noting(*scene_, "a", {0, 0});
   Node& lid = noting(*scene_, "b", {0, 0});
   offer.dropPressIfChanged({.key = {1}, .gold = 10});
-  lid.setTapSafe(true);
+  lid.setTapHarmless(true);
   lid.setVisible(false);
   play(2);
   offer.dropPressIfChanged({.key = {1}, .gold = 100});
@@ -289,8 +289,8 @@ struct Rows {
     row->setSize(600, 90);
     list.setModel(row);
     list.showRows(count, handler(&owner, [this](const ListRow& r) {
-                    drawn.push_back(r.row);
-                    r.widget.setName(std::to_string(r.row));
+                    drawn.push_back(r.index);
+                    r.widget.setName(std::to_string(r.index));
                   }));
   }
 };
@@ -445,7 +445,7 @@ TEST_F(WidgetTest, aBranchBesideAListMakesWayForRows) {
 TEST_F(WidgetTest, rowsOfDifferentLengthsFollowEachOther) {
   Rows rows(*scene_, 0);
   auto length = [](int row) { return row % 3 ? 60.f : 140.f; };
-  rows.list.showRows(30, handler(&owner_, [&](const ListRow& r) { r.widget.setSize(600, length(r.row)); }),
+  rows.list.showRows(30, handler(&owner_, [&](const ListRow& r) { r.widget.setSize(600, length(r.index)); }),
                      handler(&owner_, length));
   rows.list.jumpToRow(10);
   for (int row = 11; rows.list.item(row); ++row)

@@ -14,15 +14,16 @@ bool MapAttack::hasEnergyOrSay() {
 }
 
 bool MapAttack::mayLeaveCityOrSay() {
-  bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
-  if (held) say(291010);  // 您已被城主扣押，暂时无法出征
-  return !held;
+  bool isDetained = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
+  if (isDetained) say(291010);  // 您已被城主扣押，暂时无法出征
+  return !isDetained;
 }
 
 bool MapAttack::isInReachOrSay(int resLevel) {
-  bool reached = resLevel <= proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel) + 1;
-  if (!reached) say(8711, resLevel - 1);  // 请先攻占一个{}级资源点
-  return reached;
+  const int highestTaken = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel);
+  const bool isInReach = resLevel <= highestTaken + 1;
+  if (!isInReach) say(8711, resLevel - 1);  // 请先攻占一个{}级资源点
+  return isInReach;
 }
 
 TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
@@ -43,14 +44,14 @@ TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
 void MapAttack::attackCity(const TeamOpen& target, const Handler<void()>& onGo) {
   if (!hasEnergyOrSay()) return;
   const bool hasTruce = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) > 0;
-  if (!hasTruce) return go(target, onGo);
+  if (!hasTruce) return chooseTeam(target, onGo);
 
   // 您正处于免战之中，攻打其他玩家将解除免战，是否继续？
   GameUi::current().showMessageBox(
-      {.content = TextWords::get(4019), .onOk = handler([target, onGo] { go(target, onGo); })});
+      {.content = TextWords::get(4019), .onOk = handler([target, onGo] { chooseTeam(target, onGo); })});
 }
 
-void MapAttack::go(const TeamOpen& target, const Handler<void()>& onGo) {
+void MapAttack::chooseTeam(const TeamOpen& target, const Handler<void()>& onGo) {
   GameUi::current().openModule(Modules::TeamModule, target);
   onGo();
 }

@@ -1,5 +1,5 @@
 // An attack on the world map, from the map itself or from a report: what it needs, and then the screen where its team is
-// chosen. What is missing is told or offered.
+// chosen. What is missing is named or offered.
 #pragma once
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -18,5 +18,5 @@ class MapAttack {
   // Attacks another player's city, if there is energy for it. A player with a truce is asked first, since the attack
   // ends it. `onGo` is called when the screen has opened where the team is chosen.
   static void attackCity(const TeamOpen& target, const Handler<void()>& onGo = {});
-  static void go(const TeamOpen& target, const Handler<void()>& onGo = {});
+  static void chooseTeam(const TeamOpen& target, const Handler<void()>& onGo = {});
 };

@@ -18,7 +18,8 @@ namespace {
 
 bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RETURN || type == March::GO_HELP; }
 
-// Nobody may reach these wars sooner than the others; the way home can be sped up.
+// The text that refuses a speed-up, or 0. Nobody may reach these wars sooner than the others; the way home can be sped
+// up.
 int whyNoSpeedUp(const TaskTeamInfo& team) {
   if (team.type != March::ATTACK) return 0;
   const MarchTarget to = team.targetType;
@@ -30,7 +31,7 @@ int whyNoSpeedUp(const TaskTeamInfo& team) {
 // The offer to call a team home from where it was sent. There is none while it marches: the same request would speed it
 // up for gold. So the player has to wait, too, while the server may have sent it on already (isTurning). There is no
 // question where nothing is lost.
-std::optional<Offer> wayHomeOffer(int64_t id, const Handler<void()>& called) {
+std::optional<Offer> callHomeOffer(int64_t id, const Handler<void()>& onCalled) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
   if (!team || isOnTheWay(team->type)) return {};
@@ -43,8 +44,8 @@ std::optional<Offer> wayHomeOffer(int64_t id, const Handler<void()>& called) {
   if (team->type == March::LEGION_FIGHT) question = 7096;                 // 确定要从城镇召回部队吗？
   if (team->type == March::IMPERIAL_FIGHT) question = 7097;               // 确定要从皇城争霸中召回部队吗？
 
-  auto callHome = [id, called] {
-    if (proxy<MarchProxy>().callHome(id)) called();
+  auto callHome = [id, onCalled] {
+    if (proxy<MarchProxy>().callHome(id)) onCalled();
   };
   return Offer{.key = {id, int(team->type), question},
                .content = question == 0 ? std::string() : TextWords::get(question),
@@ -79,16 +80,18 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   TextureManager::updateImageView(kind_, fmt::format("images/team/daily_{}.png", int(pictured)));
 
   std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);  // 空地
+  std::string name = team.name.empty() ? unnamed : team.name;
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
-  name_.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
+  if (hasLevel) name += " Lv" + std::to_string(team.level);
+  name_.setText(name);
   name_.setColor(team.loyaltyCount > 0 ? WorldProxy::getColorValueByLoyalty(team.loyaltyCount) : name_.ownColor());
-  place_.setText(fmt::format("({},{})", team.place().x, team.place().y));
+  posTxt_.setText(fmt::format("({},{})", team.place().x, team.place().y));
 
   speedBtn_.setVisible(isOnTheWay(team.type));
   backBtn_.setVisible(!isOnTheWay(team.type));
   offerOn(speedBtn_, this, &MarchRow::speedUpOffer, team.id);
-  onTap(backBtn_, &MarchRow::onBack, team);
-  onTap(retreatBtn_, &MarchRow::onRetreat, team);
+  onGuardedTap(backBtn_, &MarchRow::onBack, team);
+  onGuardedTap(retreatBtn_, &MarchRow::onRetreat, team);
 
   refresh();
 }
@@ -99,15 +102,16 @@ void MarchRow::refresh() {
   bool gathers = team_.type == March::GATHER;
   bool moves = isOnTheWay(team_.type);
   progress_.setVisible(gathers || moves);
-  status_.setText(stateOf(team_) +
-                  (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT) : ""));
+  std::string status = stateOf(team_);
+  if (gathers && left > 0) status += " " + TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT);
+  status_.setText(status);
 
   if (gathers) {
     int64_t gathered = marches.getGathered(team_);
     bar_.setProgress(gathered, team_.load);
     // As in 17.9K/18.0K: rounded down until the team is full.
-    barTxt_.setText(StringUtils::formatHeldAgainst(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
-                    StringUtils::formatNumberByK(double(team_.load)));
+    const std::string loaded = StringUtils::formatHeldAgainst(gathered, team_.load, StringUtils::formatNumberByK);
+    barTxt_.setText(loaded + "/" + StringUtils::formatNumberByK(double(team_.load)));
   } else if (moves) {
     bar_.setProgress(team_.totalTime - left, team_.totalTime);
     barTxt_.setText(TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT));
@@ -126,9 +130,8 @@ bool MarchRow::canRetreat(const TaskTeamInfo& team) {
   if (team.type != March::ATTACK && team.type != March::GO_HELP) return false;
   constexpr int onlyRow = 1;
   Row rule = ConfigDataManager::find(ConfigData::WorldReCallTeamConfig, onlyRow);
-  int64_t left = proxy<MarchProxy>().getMarchRemainTime(team.id);
-  return team.totalTime > rule.num("minTime") &&
-         (team.totalTime - left) * 100 < int64_t(team.totalTime) * rule.num("percentage");
+  int64_t marched = team.totalTime - proxy<MarchProxy>().getMarchRemainTime(team.id);
+  return team.totalTime > rule.num("minTime") && marched * 100 < int64_t(team.totalTime) * rule.num("percentage");
 }
 
 void MarchRow::onRetreat(const TaskTeamInfo& team) {
@@ -153,6 +156,6 @@ std::optional<Offer> MarchRow::speedUpOffer(int64_t id) const {
                .whyNot = marches.isTurning(id) ? Words::underWay : whyNoSpeedUp(*team)};
 }
 
-void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {
-  Question::ask(handler([id = team.id, called] { return wayHomeOffer(id, called); }));
+void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& onCalled) {
+  Question::ask(handler([id = team.id, onCalled] { return callHomeOffer(id, onCalled); }));
 }

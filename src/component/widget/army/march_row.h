@@ -19,8 +19,8 @@ class MarchRow : public BasicComponent {
   void refresh();
 
   // Calls a team home, whichever screen offers that. The player is asked first if he would lose something by it.
-  // `called` follows as soon as the server has been asked.
-  static void callHome(const TaskTeamInfo& team, const Handler<void()>& called = {});
+  // `onCalled` follows as soon as the server has been asked.
+  static void callHome(const TaskTeamInfo& team, const Handler<void()>& onCalled = {});
   // What the team is doing, such as 行军中 (marching). Empty for other players' teams.
   static std::string stateOf(const TaskTeamInfo& team);
 
@@ -33,7 +33,7 @@ class MarchRow : public BasicComponent {
   TaskTeamInfo team_;
   Sprite& kind_ = find("kindImg");
   Text& name_ = find("nameTxt");
-  Text& place_ = find("posTxt");
+  Text& posTxt_ = find("posTxt");
   Node& progress_ = find("progress");
   ProgressBar& bar_ = find("progress/bar");
   Text& barTxt_ = find("progress/num");

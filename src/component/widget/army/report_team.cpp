@@ -22,7 +22,7 @@ void ReportTeam::showFacts(Node& facts, const ReportLeader& leader) {
   write("legionTxt", leader.legion.empty() ? "" : "[" + leader.legion + "]");
   write("powerTxt",
         leader.power > 0 ? StringUtils::formatNumberByK3(double(leader.power)) : TextWords::get(Words::none));
-  facts.find("imgFirst")->setVisible(leader.isFirst);
+  facts.find("imgFirst")->setVisible(leader.struckFirst);
 }
 
 void ReportTeam::show(const ReportArmy& army, Count count) {
@@ -42,7 +42,7 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
     showPost(found == army.posts.end() ? ReportPost{.post = post} : *found, count);
   }
 
-  AdviserSlot& adviser = AdviserSlot::on(root_.find("posImg7"));
+  AdviserSlot& adviser = AdviserSlot::on(root_.find("posImg7"));  // after the six posts
   Row kind = ConsigliereProxy::getDataById(army.adviser.typeid_);
   if (!kind) return adviser.showEmpty();
   adviser.showAdviser({.icon = kind.num("head"),
@@ -77,7 +77,8 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   constexpr float room = 74, largestFont = 14;  // in the icon
   std::string lost = "-" + std::to_string(post.lostNum);
   std::string all = "/" + std::to_string(post.allNum);
-  int size = int(std::min(largestFont, largestFont * room / Text::measure(lost + all, largestFont).width));
+  const float width = Text::measure(lost + all, largestFont).width;
+  int size = int(std::min(largestFont, largestFont * room / width));
   RichLine losses{{lost, size, ColorUtils::wordColorDark04}, {all, size, ColorUtils::wordWhiteColor}};
   UIIcon::on(place.find("icon"))
       .updateData({GamePowerConfig::Soldier, kind, post.allNum},

@@ -2,7 +2,7 @@
 // "reportRight" or "reportTroops" of a layout), and who led it ("reportFacts").
 //
 //   ReportTeam::on(find("field/left")).show({side.lostInfo, adviser, side.warBookFight});
-//   ReportTeam::showFacts(find("leftFacts"), {.name = side.name, .power = 12500, .isFirst = true});
+//   ReportTeam::showFacts(find("leftFacts"), {.name = side.name, .power = 12500, .struckFirst = true});
 #pragma once
 #include <string>
 
@@ -12,12 +12,12 @@
 struct ReportLeader {
   std::string name = {}, legion = {};
   int64_t power = 0;
-  bool isFirst = false;  // his side struck first
+  bool struckFirst = false;  // whether his side did
 };
 
 class ReportTeam {
  public:
-  // Whether the soldiers' icons tell how many of them fell, or only how many there were.
+  // Whether the soldiers' icons show how many of them fell, or only how many there were.
   enum class Count { LOSSES, MEN };
   static ReportTeam& on(Node& place) { return place.getOrAttach<ReportTeam>(); }
   void show(const ReportArmy& army, Count count = Count::LOSSES);

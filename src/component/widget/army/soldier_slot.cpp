@@ -86,18 +86,18 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   }
 }
 
-// The soldiers come from the left; then it is told how many they are.
-void SoldierSlot::enter(float after) {
-  constexpr float way = 30, time = 0.2f;
+// The soldiers come from the left; then their number appears.
+void SoldierSlot::enter(float delay) {
+  constexpr float distance = 30, time = 0.2f;
   figure_.setVisible(false);
   info_.setOpacity(0);
-  figure_.setPosition(figurePlace_.x - way, figurePlace_.y);
+  figure_.setPosition(figurePlace_.x - distance, figurePlace_.y);
 
   auto arrived = handler(this, [this] {
     info_.run(act::fadeIn(time));
     Effects::play("rpg-buzheng", info_, {.once = true}).setPosition(info_.width() / 2, info_.height() / 2);
   });
-  figure_.run(act::sequence(act::delay(after), act::show(), act::call(handler(this, &SoldierSlot::shine)),
+  figure_.run(act::sequence(act::delay(delay), act::show(), act::call(handler(this, &SoldierSlot::shine)),
                             act::moveTo(time, figurePlace_), act::call(arrived)));
 }
 
@@ -146,12 +146,13 @@ void AdviserSlot::showAdviser(const AdviserLook& look) {
 
   picture_.stopActions();
   picture_.setPosition(picturePlace_.x, picturePlace_.y + fallHeight);
-  picture_.run(act::sequence(act::moveTo(fallTime, picturePlace_), act::call(handler(this, [this] {
-                               endLight(light_);
-                               Effect& light = Effects::play("rpg-junshi", root_, {.once = true});
-                               light.setPosition(picturePlace_);
-                               light_ = light.weak_from_this();
-                             }))));
+  auto onLanded = handler(this, [this] {
+    endLight(light_);
+    Effect& light = Effects::play("rpg-junshi", root_, {.once = true});
+    light.setPosition(picturePlace_);
+    light_ = light.weak_from_this();
+  });
+  picture_.run(act::sequence(act::moveTo(fallTime, picturePlace_), act::call(onLanded)));
 }
 
 void AdviserSlot::showEmpty() {

@@ -36,7 +36,7 @@ class SoldierSlot : public Owner {
   explicit SoldierSlot(Node& slot);  // made by on()
 
  private:
-  void enter(float after);
+  void enter(float delay);
   void shine();
   void stop();
 

@@ -1,4 +1,4 @@
-// Whom a sortie is to fight: soldiers that no player commands. The tables know them, or the server tells of them.
+// Whom a sortie is to fight: soldiers that no player commands. They come from the tables or from the server.
 #pragma once
 #include <optional>
 
@@ -17,7 +17,8 @@ struct SortieTarget {
   TeamSlots posInfos = {};
   int64_t force = 0;
 
-  // Whether the player is told what the fight is expected to cost. Without a `loss` that is what such fights usually do.
+  // Whether the player reads how many soldiers the fight is expected to cost: those of `loss`, or as many as such
+  // fights usually cost.
   bool isShowLost = true;
   std::optional<FightLoss> loss = {};
   bool allowsHeroes = true;

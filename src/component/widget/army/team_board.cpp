@@ -36,8 +36,8 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   drag_.onSwap = handler(this, &TeamBoard::onSwap);
   drag_.onHeld = handler(this, &TeamBoard::onHeld);
 
-  onTap(adviser_, &TeamBoard::onAdviser);
-  onHarmlessTap(find("heroBtn"), &TeamBoard::toggleHeroes);
+  onGuardedTap(adviser_, &TeamBoard::onAdviser);
+  onTap(find("heroBtn"), &TeamBoard::toggleHeroes);
 
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
   MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
@@ -52,25 +52,25 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
 
 void TeamBoard::show(const TeamSlots& slots) {
   isArranged_ = false;
-  enter(slots);
+  bringIn(slots);
 }
 
-void TeamBoard::enter(const TeamSlots& slots) {
+void TeamBoard::bringIn(const TeamSlots& slots) {
   mayArrange_ = true;
   team_.set(slots);
   for (int post = 1; post <= Team::POSTS; ++post) draw(post, kStep * float(post));
   drawAdviser(adviserOf(team_.slots()));
-  tellChange();
+  notifyChange();
 }
 
-void TeamBoard::offerTeams(Node& form, bool offersMaxLoad, int lordCity) {
+void TeamBoard::wireTeamButtons(Node& form, bool offersMaxLoad, int lordCity) {
   form_ = &form;
   offersMaxLoad_ = offersMaxLoad;
   lordCity_ = lordCity;
 
-  onHarmlessTap(form.find("squreBtn"), &TeamBoard::askForPreset);
-  onTap(form.find("maxFightBtn"), &TeamBoard::fill, Team::Best::FIGHT);
-  onTap(form.find("maxWeightBtn"), &TeamBoard::fill, Team::Best::LOAD);
+  onTap(form.find("squreBtn"), &TeamBoard::askForPreset);
+  onGuardedTap(form.find("maxFightBtn"), &TeamBoard::fill, Team::Best::FIGHT);
+  onGuardedTap(form.find("maxWeightBtn"), &TeamBoard::fill, Team::Best::LOAD);
   showBestButton(Team::Best::FIGHT);
 }
 
@@ -97,7 +97,7 @@ void TeamBoard::fill(Team::Best best) {
   }
 
   isArranged_ = true;
-  enter(team_.slots());
+  bringIn(team_.slots());
 }
 
 bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
@@ -116,7 +116,7 @@ void TeamBoard::setWithoutHeroes(bool isWithout) {
   if (isWithout && showsHeroes_) toggleHeroes();
 }
 
-void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
+void TeamBoard::showFixed(const TeamSlots& slots, Heroes heroes) {
   mayArrange_ = false;
   heroes_ = heroes;
 
@@ -129,7 +129,7 @@ void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
 }
 
 void TeamBoard::draw(int number, float enterAfter) {
-  const TeamSlot& men = team_.at(number);
+  const TeamSlot& soldiers = team_.at(number);
   Node& widget = post(number);
   SoldierSlot& slot = SoldierSlot::on(widget);
 
@@ -139,15 +139,15 @@ void TeamBoard::draw(int number, float enterAfter) {
   lock.setText(opening.needs + TextWords::get(7057));  // 级开启
   slot.setLocked(!opening.isOpen);
 
-  if (!men.isFilled()) return slot.showEmpty(opening.isOpen ? number : 0);
-  slot.showSoldier(men.typeid_, {.count = men.num, .enterAfter = enterAfter});
+  if (!soldiers.isFilled()) return slot.showEmpty(opening.isOpen ? number : 0);
+  slot.showSoldier(soldiers.typeid_, {.count = soldiers.num, .enterAfter = enterAfter});
 
   Node& figure = widget.find("figure");
   if (facesRight) figure.setScale(-std::abs(figure.scaleX()), figure.scaleY());
 
   if (!showsHeroes_) return;
   const auto& heroes = proxy<HeroProxy>();
-  auto hero = heroes_ == Heroes::OTHERS ? heroes.getHeroName(men.heroType) : heroes.getHeroNameByPos(number);
+  auto hero = heroes_ == Heroes::OTHERS ? heroes.getHeroName(soldiers.heroType) : heroes.getHeroNameByPos(number);
   slot.setInfo(hero.name, hero.color);
 }
 
@@ -167,25 +167,25 @@ void TeamBoard::drawAdviser(const TeamSlot* adviser) {
                     .stars = adviser->adviserLv});
 }
 
-void TeamBoard::tellChange() {
-  isOutdated_ = false;
+void TeamBoard::notifyChange() {
+  needsNotice_ = false;
   lastCap_ = team_.cap();
   onChange();
 }
 
 // The sums take long, and nearly all that the player does elsewhere changes them: they wait until the board is seen.
-void TeamBoard::reckonAnew() {
-  isOutdated_ = true;
+void TeamBoard::notifyWhenSeen() {
+  needsNotice_ = true;
   host_.whenSeen(handler(this, &TeamBoard::onSeen));
 }
 
 void TeamBoard::onSeen() {
-  if (isOutdated_) tellChange();
+  if (needsNotice_) notifyChange();
 }
 
 void TeamBoard::onArranged() {
   isArranged_ = true;
-  tellChange();
+  notifyChange();
 }
 
 // ---- what changes by itself, also while the player looks at another tab
@@ -194,17 +194,17 @@ void TeamBoard::onArranged() {
 void TeamBoard::onBuildingGrown() {
   if (!mayArrange_) return;
   drawAll();
-  reckonAnew();
+  notifyWhenSeen();
 }
 
 // The same men are worth more or less with other heroes or gear, which change on screens that lie over this one.
 void TeamBoard::onWorthChanged() {
-  if (mayArrange_ && !team_.isEmpty()) reckonAnew();
+  if (mayArrange_ && !team_.isEmpty()) notifyWhenSeen();
 }
 
 // The player commands more men now, or fewer.
 void TeamBoard::onRoleChanged() {
-  if (mayArrange_ && team_.cap() != lastCap_) reckonAnew();
+  if (mayArrange_ && team_.cap() != lastCap_) notifyWhenSeen();
 }
 
 // Some soldiers have left, on a march or for ever: they can't be sent once more. If the adviser has left, his place
@@ -217,7 +217,7 @@ void TeamBoard::removeAbsent() {
   team_.update(present);
   drawAll();
   if (team_.adviser().isZero()) drawAdviser(nullptr);
-  reckonAnew();
+  notifyWhenSeen();
 }
 
 // ---- what the player does
@@ -226,15 +226,16 @@ bool TeamBoard::isOpen(int post) { return mayArrange_ && proxy<TroopPowerProxy>(
 
 void TeamBoard::onPost(int post) {
   if (team_.at(post).isFilled()) {
-    team_.put({post});
+    team_.put({post});  // without soldiers
     draw(post);
     return onArranged();
   }
 
   if (freeSoldiersOrSay().empty()) return;
   chosenPost_ = post;
-  host_.module().show<UITeamMessPanel>(
-      SoldierAsk{handler(this, &TeamBoard::freeSoldiersOrSay), team_.cap(), handler(this, &TeamBoard::onChosen)});
+  host_.module().show<UITeamMessPanel>(SoldierChoice{.free = handler(this, &TeamBoard::freeSoldiersOrSay),
+                                                     .cap = team_.cap(),
+                                                     .onChosen = handler(this, &TeamBoard::onChosen)});
 }
 
 std::vector<SoldierInfo> TeamBoard::freeSoldiersOrSay() const {
@@ -248,8 +249,8 @@ void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   removeAbsent();  // soldiers may have left while he chose
 }
 
-void TeamBoard::onHeld(int held) {
-  for (int number = 1; number <= Team::POSTS; ++number) SoldierSlot::on(post(number)).setSelected(number == held);
+void TeamBoard::onHeld(int heldPost) {
+  for (int number = 1; number <= Team::POSTS; ++number) SoldierSlot::on(post(number)).setSelected(number == heldPost);
 }
 
 bool TeamBoard::onSwap(const DragSwap& swap) {
@@ -264,7 +265,7 @@ bool TeamBoard::onSwap(const DragSwap& swap) {
 void TeamBoard::onAdviser() {
   if (!mayArrange_ || !proxy<RoleProxy>().isOpenOrSay(FunctionId::ADVISERS)) return;
   if (!team_.adviser().isZero()) return changeAdviser({});
-  host_.module().show<UIAdviserList>(AdviserAsk{handler(this, &TeamBoard::changeAdviser)});
+  host_.module().show<UIAdviserList>(AdviserChoice{handler(this, &TeamBoard::changeAdviser)});
 }
 
 // Each post holds more men under an adviser.
@@ -276,12 +277,12 @@ void TeamBoard::changeAdviser(Id id) {
 }
 
 void TeamBoard::askForPreset() {
-  host_.module().show<UISetTeamPanel>(PresetAsk{team_.slots(), handler(this, &TeamBoard::onPreset)});
+  host_.module().show<UISetTeamPanel>(PresetChoice{team_.slots(), handler(this, &TeamBoard::onPreset)});
 }
 
 void TeamBoard::onPreset(const TeamSlots& team) {
   isArranged_ = true;
-  enter(team);
+  bringIn(team);
 }
 
 void TeamBoard::toggleHeroes() {

@@ -23,7 +23,7 @@ class TeamBoard : public BasicComponent {
   Handler<void()> onChange;
   // Wires the buttons of the form around the board: for a saved team, for the strongest one, and for the one that
   // carries most. The last two take turns. With `lordCity` both have only as many men as may come to that city's war.
-  void offerTeams(Node& form, bool offersMaxLoad = true, int lordCity = 0);
+  void wireTeamButtons(Node& form, bool offersMaxLoad = true, int lordCity = 0);
   void fill(Team::Best best);
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
@@ -32,13 +32,13 @@ class TeamBoard : public BasicComponent {
   // Whether the player has changed the team that he was shown. After forget() it counts as unchanged.
   bool isArranged() const { return isArranged_; }
   void forget() { isArranged_ = false; }
-  // To be called when something else has changed what the team is worth or costs. onChange follows as soon as the
-  // board is seen.
-  void reckonAnew();
+  // To be called when something else has changed what the team is worth or costs. Calls onChange as soon as the board
+  // is seen.
+  void notifyWhenSeen();
 
   // Shows a team that can't be changed: one that is out in the world, or another player's.
   enum class Heroes { OWN, OTHERS };
-  void look(const TeamSlots& slots, Heroes heroes = Heroes::OWN);
+  void showFixed(const TeamSlots& slots, Heroes heroes = Heroes::OWN);
 
   bool facesRight = false;
 
@@ -48,9 +48,9 @@ class TeamBoard : public BasicComponent {
   void draw(int post, float enterAfter = -1);
   void drawAll();
   void drawAdviser(const TeamSlot* adviser);
-  void enter(const TeamSlots& slots);
+  void bringIn(const TeamSlots& slots);  // its soldiers walk onto their posts
   void showBestButton(Team::Best next);
-  void tellChange();
+  void notifyChange();
   void onArranged();
   void onSeen();
 
@@ -63,7 +63,7 @@ class TeamBoard : public BasicComponent {
   std::vector<SoldierInfo> freeSoldiersOrSay() const;
   void onChosen(const SoldierInfo& soldiers);
   bool onSwap(const DragSwap& swap);
-  void onHeld(int held);
+  void onHeld(int heldPost);
   void onAdviser();
   void changeAdviser(Id id);
   void askForPreset();
@@ -81,7 +81,8 @@ class TeamBoard : public BasicComponent {
   int lordCity_ = 0;
   int chosenPost_ = 0;  // the one that the player chooses soldiers for
   int lastCap_ = 0;     // how many men a post held at the last onChange
-  bool isArranged_ = false, isOutdated_ = false;
+  bool isArranged_ = false;
+  bool needsNotice_ = false;  // onChange is to be called as soon as the board is seen
   bool mayArrange_ = true, showsHeroes_ = false;
   Heroes heroes_ = Heroes::OWN;
 };

@@ -17,7 +17,7 @@ struct Fact {
   bool isLacking = false;
 };
 
-std::string shortly(int64_t amount) { return StringUtils::formatNumberByK(double(amount)); }
+std::string shortNumber(int64_t amount) { return StringUtils::formatNumberByK(double(amount)); }
 
 }  // namespace
 
@@ -28,13 +28,13 @@ void TeamFacts::write(Node& place) const {
   std::vector<Fact> facts;
   if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});    // 目标
   facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});  // 先手
-  if (load) facts.push_back({"FuZhong", TextWords::get(7033), shortly(*load)});      // 负重
-  if (time) {  // a team on its way tells the time left
+  if (load) facts.push_back({"FuZhong", TextWords::get(7033), shortNumber(*load)});  // 负重
+  if (time) {  // a team on its way shows the time left
     facts.push_back({"Time", TextWords::get(state.empty() ? Words::march : Words::remaining),
                      TimeUtils::getStandardFormatTimeString8(*time)});
   }
-  if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortly(*food), !isFed});  // 消耗
-  if (!state.empty()) facts.push_back({"zhuangTai", TextWords::get(7036), state});       // 状态
+  if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortNumber(*food), !isFed});  // 消耗
+  if (!state.empty()) facts.push_back({"zhuangTai", TextWords::get(7036), state});           // 状态
   if (loss) facts.push_back({loss->areWounded ? "HuiXue" : "ShangHai", loss->label(), loss->text()});
 
   constexpr size_t lines = 6;
@@ -53,7 +53,7 @@ void TeamFacts::write(Node& place) const {
 }
 
 void showStronger(Text& place, const Team& team, bool canBeSet) {
-  std::optional<double> stronger = canBeSet ? strongerThan(team) : std::nullopt;
+  std::optional<double> stronger = canBeSet ? fightOfStrongerTeam(team) : std::nullopt;
   place.setVisible(stronger.has_value());
   if (stronger) place.setText(TextWords::get(7098, StringUtils::formatNumberByK3(*stronger)));  // 可达{}
 }

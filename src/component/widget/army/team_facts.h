@@ -1,4 +1,4 @@
-// What a team is worth and where it goes, on the style "teamFacts" of a layout. What isn't told leaves no gap.
+// What a team is worth and where it goes, on the style "teamFacts" of a layout. What is left empty leaves no gap.
 #pragma once
 #include <optional>
 #include <string>

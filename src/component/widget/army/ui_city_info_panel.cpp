@@ -26,8 +26,8 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
   if (!isCampaign) fight.setX(place.width() / 2);
   setText("infoTxt", isCampaign ? TextWords::get(129) : "");  // 首次通关可获得额外奖励
 
-  onHarmlessTap(fight, &UICityInfoPanel::onFight);
-  onHarmlessTap(sweep, &UICityInfoPanel::onSweep);
+  onTap(fight, &UICityInfoPanel::onFight);
+  onTap(sweep, &UICityInfoPanel::onSweep);
   host.exposeToGuide("infoFightBtn", fight);
 }
 
@@ -35,9 +35,8 @@ void UICityInfoPanel::updateData(const Info& info) {
   star_ = info.star.value_or(0);
   find("infoTxt")->setVisible(info.hasFirstPrizes);
 
-  int64_t force = info.force > 0
-                      ? info.force
-                      : ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");
+  int64_t force = info.force;
+  if (force <= 0) force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");
   bool isWeaker = force < proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
   Text& power = find("fightTxt");
   power.setText(StringUtils::formatNumberByK3(double(force)));
@@ -47,14 +46,15 @@ void UICityInfoPanel::updateData(const Info& info) {
   ComponentUtils::renderStar(find("stars"), star_, kStars);
 
   const bool isLegion = kind_ == Kind::LEGION;
-  const int certain = isLegion ? 350002 : 350000;    // 挑战奖励 / 必得
-  const int uncertain = isLegion ? 350003 : 350001;  // 击杀奖励 / 概率
+  const int certainText = isLegion ? 350002 : 350000;   // 挑战奖励 / 必得
+  const int possibleText = isLegion ? 350003 : 350001;  // 击杀奖励 / 概率
   const auto icons = NodeUtils::showRow(getPanelRoot(), "icon", info.rewards.size());
   for (size_t i = 0; i < icons.size(); ++i) {
     const Prize& prize = info.rewards[i];
+    const int chanceText = prize.isCertain ? certainText : possibleText;
     UIIcon::on(*icons[i]).updateData(prize.item,
                                      {.showName = true,
-                                      .num = {{TextWords::get(prize.isCertain ? certain : uncertain)}},
+                                      .num = {{TextWords::get(chanceText)}},
                                       .tipNum = TextWords::get(Words::amount) + std::to_string(prize.item.num)});
   }
 }

@@ -15,14 +15,14 @@ UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(pla
   setText("offTxt", TextWords::get(1443));     // 不再提示
   setText("hintTxt", TextWords::get(1444));    // （可在设置中重新开启）
   offerOn(find("okBtn"), this, &UIFightDialogPanel::attackOffer);
-  onTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
+  onGuardedTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
 }
 
 bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(kSettingKey, LocalDBManager::GLOBAL) != "0"; }
 
-void UIFightDialogPanel::setSubject(const Handler<void()>& confirmed) {
-  confirmed_ = confirmed;
-  off_.setSelected(false);
+void UIFightDialogPanel::setSubject(const Handler<void()>& onConfirmed) {
+  onConfirmed_ = onConfirmed;
+  asksNoMore_.setSelected(false);
 }
 
 std::optional<Offer> UIFightDialogPanel::attackOffer() {
@@ -30,7 +30,7 @@ std::optional<Offer> UIFightDialogPanel::attackOffer() {
 }
 
 void UIFightDialogPanel::onConfirm() {
-  LocalDBManager::setValueForKey(kSettingKey, off_.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
+  LocalDBManager::setValueForKey(kSettingKey, asksNoMore_.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
   hide();
-  confirmed_();
+  onConfirmed_();
 }

@@ -1,7 +1,7 @@
 // Asks before an attack that ends the player's protection. The player may turn the question off, here and in the
 // settings.
 //
-//   if (UIFightDialogPanel::isOn()) module().show<UIFightDialogPanel>(handler(this, &X::attackOffer));
+//   if (UIFightDialogPanel::isOn()) module().show<UIFightDialogPanel>(handler(this, &X::onConfirmed));
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -13,13 +13,13 @@ class UIFightDialogPanel : public BasicPanel {
   static constexpr auto NAME = "UIFightDialogPanel";
   explicit UIFightDialogPanel(const PanelPlace& place);
   static bool isOn();
-  void setSubject(const Handler<void()>& confirmed);
+  void setSubject(const Handler<void()>& onConfirmed);
 
  private:
   std::optional<Offer> attackOffer();
   void onConfirm();
   void onCancel() { hide(); }
 
-  Handler<void()> confirmed_;
-  CheckBox& off_ = find("checkBox");
+  Handler<void()> onConfirmed_;
+  CheckBox& asksNoMore_ = find("checkBox");
 };

@@ -18,14 +18,14 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
     Preset& preset = presets_[size_t(number) - 1];
     preset.name.setMaxLength(kLongestName);
     preset.name.onConfirmed(handler(this, [this, number] { onName(number); }));
-    onTap(preset.addBtn, &UISetTeamPanel::onSave, number);
-    onTap(preset.coverBtn, &UISetTeamPanel::onSave, number);
-    onTap(preset.readBtn, &UISetTeamPanel::onRead, number);
+    onGuardedTap(preset.addBtn, &UISetTeamPanel::onSave, number);
+    onGuardedTap(preset.coverBtn, &UISetTeamPanel::onSave, number);
+    onGuardedTap(preset.readBtn, &UISetTeamPanel::onRead, number);
   }
 }
 
-void UISetTeamPanel::setSubject(const PresetAsk& ask) {
-  ask_ = ask;
+void UISetTeamPanel::setSubject(const PresetChoice& subject) {
+  subject_ = subject;
   for (Preset& preset : presets_) preset.name.setText(preset.knownName);  // what was typed last time is given up
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
@@ -38,13 +38,16 @@ void UISetTeamPanel::draw(int number) {
   row.readBtn.setVisible(saved);
   row.coverBtn.setVisible(saved);
 
+  constexpr int beforeNumerals = 773;  // 774 to 777: 一 / 二 / 三 / 四
   const bool isTyped = row.name.text() != row.knownName;
-  row.knownName = saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number);  // 阵容 + 一 / 二 / 三 / 四
+  row.knownName = saved ? saved->name : TextWords::get(778) + TextWords::get(beforeNumerals + number);  // 阵容
   if (!isTyped) row.name.setText(row.knownName);
 
   int men = 0;
-  if (saved)
-    for (const TeamSlot& slot : saved->members_) men += slot.isSoldiers() ? slot.num : 0;
+  if (saved) {
+    for (const TeamSlot& slot : saved->members_)
+      if (slot.isSoldiers()) men += slot.num;
+  }
   row.info.setText(saved ? "兵力 " + std::to_string(men) : "尚未保存");
 }
 
@@ -66,19 +69,19 @@ void UISetTeamPanel::onName(int number) {
 }
 
 void UISetTeamPanel::onSave(int number) {
-  if (ask_.team.empty()) return say(779);  // 当前没有布置士兵
+  if (subject_.team.empty()) return say(779);  // 当前没有布置士兵
   if (!keepsName(number) && !isNameAllowedOrSay(number)) return;
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
-  Question::ask(this, &UISetTeamPanel::overwritingOffer, number);
+  Question::ask(this, &UISetTeamPanel::overwriteTeamOffer, number);
 }
 
-std::optional<Offer> UISetTeamPanel::overwritingOffer(int number) {
+std::optional<Offer> UISetTeamPanel::overwriteTeamOffer(int number) {
   // 是否覆盖原有的阵容？
   return Offer{.key = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
 }
 
 void UISetTeamPanel::save(int number) {
-  proxy<TeamProxy>().savePreset({number, presets_[size_t(number) - 1].name.text(), ask_.team});
+  proxy<TeamProxy>().savePreset({number, presets_[size_t(number) - 1].name.text(), subject_.team});
 }
 
 // The answer closes the popup, unless the player has closed it himself and come back since he saved.
@@ -91,5 +94,5 @@ void UISetTeamPanel::onRead(int number) {
   TeamSlots team = proxy<TeamProxy>().getPreset(number);
   if (team.empty()) return say(781);  // 该阵容没有可用的士兵
   hide();
-  ask_.onRead(team);
+  subject_.onRead(team);
 }

@@ -1,6 +1,6 @@
 // The player's four presets: keeps the team that he has arranged, and brings one back.
 //
-//   module().show<UISetTeamPanel>(PresetAsk{team.slots(), handler(this, &X::onPreset)});
+//   module().show<UISetTeamPanel>(PresetChoice{team.slots(), handler(this, &X::onPreset)});
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -8,7 +8,7 @@
 #include "game/proxy/army/team_slot.h"
 #include "platform/scene/edit_box.h"
 
-struct PresetAsk {
+struct PresetChoice {
   TeamSlots team;                          // what a preset would keep
   Handler<void(const TeamSlots&)> onRead;  // gets the preset that the player brings back
 };
@@ -17,7 +17,7 @@ class UISetTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UISetTeamPanel";
   explicit UISetTeamPanel(const PanelPlace& place);
-  void setSubject(const PresetAsk& ask);
+  void setSubject(const PresetChoice& subject);
 
  private:
   struct Preset {
@@ -35,11 +35,11 @@ class UISetTeamPanel : public BasicPanel {
   bool keepsName(int number) const;
   void onName(int number);
   void onSave(int number);
-  std::optional<Offer> overwritingOffer(int number);
+  std::optional<Offer> overwriteTeamOffer(int number);
   void save(int number);
   void onRead(int number);
   void onSaved(int number);
 
-  PresetAsk ask_;
+  PresetChoice subject_;
   std::vector<Preset> presets_ = findNumbered<Preset>("preset", TeamProxy::presets);
 };

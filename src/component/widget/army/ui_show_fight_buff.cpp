@@ -14,7 +14,7 @@ void UIShowFightBuff::setSubject(const FightBuffs& buffs) {
 }
 
 void UIShowFightBuff::draw(Row& row, const FightBuffs::Line& line) {
-  bool counts = std::ranges::find(inForce_, line.fightBuffId) != inForce_.end();
+  bool isInForce = std::ranges::find(inForce_, line.fightBuffId) != inForce_.end();
   row.str.setText(line.str);
-  row.str.setColor(counts ? ColorUtils::wordGoodColor : ColorUtils::wordGrayColor);
+  row.str.setColor(isInForce ? ColorUtils::wordGoodColor : ColorUtils::wordGrayColor);
 }

@@ -43,7 +43,7 @@ std::string nameOf(int id) {
 
 UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
   setText("top/plate/name", TextWords::get(18122));  // 士兵信息
-  onHarmlessTap(shareBtn_, &UISoldierInfo::onShare);
+  onTap(shareBtn_, &UISoldierInfo::onShare);
 }
 
 void UISoldierInfo::show(int typeId) { open(typeId, Whose::Own); }
@@ -72,36 +72,36 @@ void UISoldierInfo::open(int typeId, Whose whose, const Powers& shared) {
 
 void UISoldierInfo::update() {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId_);
-  int held = proxy<SoldierProxy>().getSoldierCountById(typeId_);
+  int owned = proxy<SoldierProxy>().getSoldierCountById(typeId_);
   if (whose_ == Whose::Own) {
-    const bool isHeld = held > 0;  // formations and talents add nothing to soldiers whom the player doesn't have
-    SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isHeld);
+    const bool isOwned = owned > 0;  // formations and talents add nothing to soldiers whom the player doesn't have
+    SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isOwned);
     for (size_t id = 0; id < list.size(); ++id) powers_[int(id)] = toWhole<int64_t>(list[id]);
   }
 
-  // The figure tells how many the player has himself, whosever soldiers these are.
+  // The figure shows how many the player has himself, whosever soldiers these are.
   SoldierSlot& figure = SoldierSlot::on(find("figure"));
-  figure.showSoldier(typeId_, {.count = held > 0 ? std::optional<int64_t>(held) : std::nullopt});
+  figure.showSoldier(typeId_, {.count = owned > 0 ? std::optional<int64_t>(owned) : std::nullopt});
   figure.setSelected(false);
 
   Text& name = find("nameTxt");
   Text& num = find("numTxt");
   name.setText(kind.text("name"));
   name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
-  num.setText(fmt::format("*{}", held));
-  num.setVisible(whose_ == Whose::Own && held > 0);
+  num.setText(fmt::format("*{}", owned));
+  num.setVisible(whose_ == Whose::Own && owned > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);
 
   // `auar1` and `auar2` are auras.
   for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"}) setText(column, kind.text(column, ""));
   shareBtn_.setVisible(whose_ == Whose::Own);
-  NodeUtils::setEnable(shareBtn_, held > 0);
+  NodeUtils::setEnable(shareBtn_, owned > 0);
 
   for (auto [id, column] : kFacts) drawFact(id, column, kind);
-  constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
-  Fact& skill = find("fact30")->getOrAttach<Fact>();
-  TextureManager::updateImageView(skill.icon,
-                                  fmt::format("images/newGui1/IconShuXing{}GongJi.png", nth(ways, kind.num("type"))));
+  constexpr const char* reaches[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // one post, a row, a column, all
+  const char* reach = nth(reaches, kind.num("type"));
+  Fact& skill = find("fact" + std::to_string(SKILL))->getOrAttach<Fact>();
+  TextureManager::updateImageView(skill.icon, fmt::format("images/newGui1/IconShuXing{}GongJi.png", reach));
   skill.name.setText(TextWords::get(kBeforeNames + SKILL));
   skill.value.setText(kind.text("skillinfo"));
 }

@@ -17,7 +17,7 @@ struct SoldierPower {
   int powerId = 0, value = 0;
   FIELDS(powerId, value)
 };
-// What a share in a chat tells of its soldiers (`soldierInfo`).
+// What a share in a chat says of its soldiers (`soldierInfo`).
 struct SharedSoldier {
   std::vector<SoldierPower> powerInfo;
   FIELDS(powerInfo)

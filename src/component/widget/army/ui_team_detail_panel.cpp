@@ -33,11 +33,11 @@ constexpr int kExpedition = 4;  // 西域远征: its challenges aren't counted
 // Fights with bandits (`kill`) and rebels.
 bool isOnMap(int battleType) { return battleType == BattleType::kill || battleType == BattleType::rebels; }
 
-// Who stands on a post: as the server told, or as the group is at first.
+// Who stands on a post: as the server has sent it or, if it hasn't, as the table has the group at first.
 TeamSlot enemyAt(const SortieTarget& target, Row group, int post) {
   if (!target.posInfos.empty()) {
-    auto told = std::ranges::find(target.posInfos, post, &TeamSlot::post);
-    return told == target.posInfos.end() ? TeamSlot{post} : *told;
+    auto found = std::ranges::find(target.posInfos, post, &TeamSlot::post);
+    return found == target.posInfos.end() ? TeamSlot{post} : *found;
   }
   const auto& cell = group.cells<int>("position" + std::to_string(post));
   return cell.size() < 2 ? TeamSlot{post} : TeamSlot{post, cell[0], cell[1]};
@@ -63,7 +63,7 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
   opener.isOpen = handler(this, [this] { return host_.isOpen(); });
   opener.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
 
-  onHarmlessTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
+  onTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle_.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
   host.listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
@@ -82,7 +82,7 @@ void UITeamDetailPanel::show(const SortieTarget& target) {
   autoBattle_.setSelected(getSaveTrafficState() == 1);
   find("withoutHeroImg")->setVisible(!target.allowsHeroes);
 
-  board_.offerTeams(getPanelRoot());
+  board_.wireTeamButtons(getPanelRoot());
   showWounded();
   showEnemy();
   board_.setWithoutHeroes(!target.allowsHeroes);
@@ -167,7 +167,7 @@ bool UITeamDetailPanel::givesHeroes() const {
 
 bool UITeamDetailPanel::canPayOrSay() const {
   const auto& role = proxy<RoleProxy>();
-  auto has = [&role](int energy, CommandKind kind) {
+  auto hasOrOffer = [&role](int energy, CommandKind kind) {
     bool isLeft = role.getRoleAttrValue(energy) > 0;
     if (!isLeft) UICommand::askToBuy(kind);
     return isLeft;
@@ -177,7 +177,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
       say(371);  // 繁荣度过低，无法出征
       return false;
     }
-    if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
+    if (!hasOrOffer(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
     if (target_.battleType != BattleType::rebels) return true;  // no march
 
     int refusal = 0;
@@ -190,7 +190,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
     return refusal == 0;
   }
 
-  if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
+  if (target_.battleType == BattleType::level) return hasOrOffer(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
   bool isCounted = target_.battleType == BattleType::explore && dungeon().id != kExpedition;
   if (!isCounted || proxy<DungeonProxy>().getTimes(dungeon()) > 0) return true;
   proxy<DungeonProxy>().askTimesPrice(dungeon().id);  // onTimes then offers them
@@ -201,13 +201,14 @@ std::optional<Offer> UITeamDetailPanel::sortieOffer(const Arranged& arranged) {
   return Offer{.key = {"sortie"},
                .level = board_.team().sums().men,
                .areCostsOnPage = true,
-               .onYes = handler(this, &UITeamDetailPanel::go, arranged.team)};
+               .onYes = handler(this, &UITeamDetailPanel::startSortie, arranged.team)};
 }
 
-void UITeamDetailPanel::go(const TeamSlots& team) {
+void UITeamDetailPanel::startSortie(const TeamSlots& team) {
   constexpr int starsForSweep = 3;
   if (target_.isSweep && target_.star < starsForSweep) return say(Words::sweepNeedsThreeStars);
-  const Handler<void()> leave = handler(&host_.module(), &BasicModule::hideSelf);  // if he goes to make room instead
+  // Called if the player goes to make room for heroes instead.
+  const Handler<void()> leave = handler(&host_.module(), &BasicModule::hideSelf);
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(leave)) return;
 
   if (!board_.isReadyOrSay(team) || !canPayOrSay()) return;
@@ -249,6 +250,7 @@ void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   say(Words::bought);
 }
 
-void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
-  Question::ask(handler(&by, [&by, dungeon] { return by.isOpen() ? moreTimesOffer(dungeon) : std::nullopt; }));
+void UITeamDetailPanel::askToBuyTimes(BasicPanel& panel, int dungeon) {
+  auto offer = [&panel, dungeon] { return panel.isOpen() ? moreTimesOffer(dungeon) : std::nullopt; };
+  Question::ask(handler(&panel, offer));
 }

@@ -25,7 +25,7 @@ class UITeamDetailPanel : public BasicComponent {
   // 1 if the player doesn't want to watch the fight, else 0.
   int getSaveTrafficState() const;
   // Offers the player more challenges. DungeonProxy must know their price already.
-  static void askToBuyTimes(BasicPanel& by, int dungeon);
+  static void askToBuyTimes(BasicPanel& panel, int dungeon);
 
   Handler<void(const TeamSlots&)> onFight;  // called with a team that has soldiers
   SortieHost opener;                        // what the screen does when the fight begins
@@ -47,7 +47,7 @@ class UITeamDetailPanel : public BasicComponent {
     TeamSlots team;
   };
   std::optional<Offer> sortieOffer(const Arranged& arranged);
-  void go(const TeamSlots& team);
+  void startSortie(const TeamSlots& team);
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);
   void onTimes(const ChallengeTimesAnswer& answer);

@@ -1,6 +1,6 @@
 // Chooses who is to stand on an empty post of a team: a kind of soldier, and how many of it.
 //
-//   module().show<UITeamMessPanel>(SoldierAsk{handler(this, &X::free), cap, handler(this, &X::onChosen)});
+//   module().show<UITeamMessPanel>(SoldierChoice{handler(this, &X::free), cap, handler(this, &X::onChosen)});
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/ui_move_btn.h"
@@ -8,8 +8,8 @@
 
 class Sprite;
 
-struct SoldierAsk {
-  Handler<std::vector<SoldierInfo>()> free;  // tells which soldiers can stand there now
+struct SoldierChoice {
+  Handler<std::vector<SoldierInfo>()> free;  // yields the soldiers that can stand there now
   int cap = 0;                               // how many men the post holds
   Handler<void(const SoldierInfo&)> onChosen = {};
 };
@@ -18,7 +18,7 @@ class UITeamMessPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UITeamMessPanel";
   explicit UITeamMessPanel(const PanelPlace& place);
-  void setSubject(const SoldierAsk& ask);
+  void setSubject(const SoldierChoice& subject);
 
  private:
   struct Cell {
@@ -35,9 +35,9 @@ class UITeamMessPanel : public BasicPanel {
   void onCount(int count);
   void onSure();
 
-  SoldierAsk ask_;
-  std::vector<SoldierInfo> free_;
-  SoldierInfo choice_;
+  SoldierChoice subject_;
+  std::vector<SoldierInfo> freeSoldiers_;
+  SoldierInfo chosen_;
   ListView& list_ = find("listView");
   Text& useCount_ = find("useCount");
   UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));

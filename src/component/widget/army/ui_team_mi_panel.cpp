@@ -22,7 +22,7 @@
 UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board_(host, find("board")) {
   board_.onChange = handler(this, &UITeamMiPanel::showSums);
-  onHarmlessTap(find("equipBtn"), &UITeamMiPanel::onEquip);
+  onTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.exposeToGuide(name, find(name));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITeamMiPanel::onRoleChanged));
 }
@@ -35,7 +35,7 @@ void UITeamMiPanel::show(const TeamTask& task) {
   find("signUpBtn")->setVisible(bool(task.onSign));
   if (!task.saveText.empty()) setText("protectBtn", task.saveText);
 
-  board_.offerTeams(getPanelRoot(), task.offersMaxLoad, task.lordCity);
+  board_.wireTeamButtons(getPanelRoot(), task.offersMaxLoad, task.lordCity);
   board_.show(task.team);
 }
 
@@ -71,11 +71,11 @@ void UITeamMiPanel::showSums() {
 }
 
 std::optional<Offer> UITeamMiPanel::orderOffer(const Order& order) const {
-  auto give = [this, order] {
+  auto carryOut = [this, order] {
     if (board_.isReadyOrSay(order.team)) order.call(order.team);
   };
   return Offer{
-      .key = {"team"}, .level = board_.team().sums().men, .areCostsOnPage = true, .onYes = handler(this, give)};
+      .key = {"team"}, .level = board_.team().sums().men, .areCostsOnPage = true, .onYes = handler(this, carryOut)};
 }
 
 // ---- off to fight
@@ -85,7 +85,7 @@ bool UITeamMiPanel::isFed() const {
 }
 
 void UITeamMiPanel::onRoleChanged(const RoleInfoChange& change) {
-  if (change.has(PlayerPowerDefine::POWER_food)) board_.reckonAnew();
+  if (change.has(PlayerPowerDefine::POWER_food)) board_.notifyWhenSeen();
 }
 
 bool UITeamMiPanel::canMarchOrSay() const {
@@ -120,11 +120,13 @@ bool UITeamMiPanel::endsProtection() const {
   const bool hasTruce = proxy<ItemBuffProxy>().isHaveProtectBuff();
   const bool isNewcomer = proxy<ItemBuffProxy>().isHaveNewRoleBuff();
 
-  const WorldTile at = task_.march->tile;  // somebody may have taken it since the player came here
-  if (task_.march->isPlayerRes || proxy<WorldProxy>().tile(at.x, at.y).isPlayerRes) return hasTruce || isNewcomer;
+  const WorldTile tile = task_.march->tile;
+  // Somebody may have taken the resource point since the player came here.
+  const bool isPlayerRes = task_.march->isPlayerRes || proxy<WorldProxy>().tile(tile.x, tile.y).isPlayerRes;
+  if (isPlayerRes) return hasTruce || isNewcomer;
 
   bool isCity = task_.march->subBattleType == 0;
-  const bool hasAgreed = hasTruce;  // before he came here (MapAttack::attackCity)
+  const bool hasAgreed = hasTruce;  // before the player came here (MapAttack::attackCity)
   return isCity && isNewcomer && !hasAgreed;
 }
 
@@ -134,7 +136,8 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));
 
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
-  if (task_.subBattleType == 0 || FightLoss::of(task_.showsLossOf, task_.subBattleType).percent == 0) return go(team);
+  if (task_.subBattleType == 0 || FightLoss::of(task_.showsLossOf, task_.subBattleType).percent == 0)
+    return sendTeam(team);
   Question::ask(this, &UITeamMiPanel::attackOffer, team);
 }
 
@@ -143,16 +146,16 @@ std::optional<Offer> UITeamMiPanel::attackOffer(const TeamSlots& team) {
   return Offer{.key = {task_.target, endsProtection()},
                .areCostsOnPage = true,
                .content = TextWords::get(7078),  // 本次战斗会有伤亡，是否出战？
-               .onYes = handler(this, &UITeamMiPanel::go, team),
+               .onYes = handler(this, &UITeamMiPanel::sendTeam, team),
                .gameSettingKey = "ResourceLostConfirm"};
 }
 
 void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
   if (!host_.isOpen() || !hasTeam(team)) return say(Words::changedMeanwhile);
-  go(team);
+  sendTeam(team);
 }
 
-void UITeamMiPanel::go(const TeamSlots& team) {
+void UITeamMiPanel::sendTeam(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
   proxy<TeamProxy>().onFightUpdatePveTeam(task_.battleType, team);
   task_.onFight(team);

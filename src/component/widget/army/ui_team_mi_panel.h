@@ -69,7 +69,7 @@ class UITeamMiPanel : public BasicComponent {
   bool endsProtection() const;
   std::optional<Offer> attackOffer(const TeamSlots& team);
   void onConfirmed(const TeamSlots& team);
-  void go(const TeamSlots& team);
+  void sendTeam(const TeamSlots& team);
 
   BasicPanel& host_;
   TeamTask task_;

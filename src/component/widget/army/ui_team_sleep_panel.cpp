@@ -19,11 +19,16 @@ namespace {
 constexpr double kUntilCountdown = 800, kCountdownStep = 700;  // ms
 constexpr int kIcons = 4;
 
+std::string ownSilver() {
+  const int64_t silver = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael);
+  return StringUtils::formatNumberByK(double(silver));
+}
+
 }  // namespace
 
 UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::sweep));
-  onTap(find("controlBtn"), &UITeamSleepPanel::onControl);
+  onGuardedTap(find("controlBtn"), &UITeamSleepPanel::onControl);
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
   listen(AppEvent::NET_FAIL_CONNECT, &UITeamSleepPanel::onLinkLost);
@@ -31,19 +36,18 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void UITeamSleepPanel::setSubject(const FightRequest& run) {
-  run_ = run;
-  runs_ = stop_ = countdown_ = 0;
+  request_ = run;
+  runCount_ = stopReason_ = countdown_ = 0;
   wantsTimes_ = isRunDue_ = false;
   lastResult_ = nullptr;
 
   proxy<TeamDetailProxy>().beginSweep();
   list_.removeAll();
-  moneyTxt_.setText(
-      StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
+  moneyTxt_.setText(ownSilver());
   timeTxt_.setText("");
 
   setState(State::RUNNING);
-  next();
+  beginRun();
 }
 
 void UITeamSleepPanel::onHideHandler() {
@@ -62,57 +66,57 @@ void UITeamSleepPanel::setState(State state) {
 
 // ---- the runs
 
-void UITeamSleepPanel::next() {
+void UITeamSleepPanel::beginRun() {
   if (state_ != State::RUNNING || reveal_.isRunning()) return;
   isRunDue_ = true;
   if (proxy<TeamDetailProxy>().isRequesting()) return;
 
-  FightRequest run = run_;
-  run.infos = TeamProxy::setCheckExample(run_.infos);  // with the losses of the last one
+  FightRequest run = request_;
+  run.infos = TeamProxy::setCheckExample(request_.infos);  // with the losses of the last one
   if (std::ranges::none_of(run.infos, &TeamSlot::isSoldiers)) {
     isRunDue_ = false;
     setState(State::PAUSED);
     return say(753);  // 没有可以出战的士兵
   }
 
-  proxy<TeamDetailProxy>().sweep(run);
+  proxy<TeamDetailProxy>().sweepOnce(run);
 }
 
 // Begins a run that had to wait, since a fight or an earlier sweep's run had no answer yet.
 void UITeamSleepPanel::update() {
   if (!isRunDue_ || proxy<TeamDetailProxy>().isRequesting()) return;
   CausedByPlayer scope;  // the player has ordered it, so he is told of a refusal
-  next();
+  beginRun();
 }
 
-Winnings UITeamSleepPanel::onSwept(const SweepRun& run) {
-  if (run.isEarlier) return Winnings::NOT_SHOWN;
+WinningsShown UITeamSleepPanel::onSwept(const SweepRun& run) {
+  if (run.isEarlier) return WinningsShown::NO;
   isRunDue_ = false;
 
   const SweepResult& result = run.result;
   if (result.rs != 0) {  // the server has said why; the player may try again
     setState(State::PAUSED);
-    return Winnings::NOT_SHOWN;
+    return WinningsShown::NO;
   }
 
-  const bool isKnown = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
-  if (!isKnown) {  // a newer server's reason: the player may go on
+  const bool isKnownReason = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
+  if (!isKnownReason) {  // a newer server's reason: the player may go on
     setState(State::PAUSED);
-    return Winnings::NOT_SHOWN;
+    return WinningsShown::NO;
   }
 
   // A rule of the game: in a campaign a lack of silver doesn't end a sweep.
-  stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
-  ++runs_;
+  stopReason_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
+  ++runCount_;
   addResult(result);
-  if (stop_ == NO_TIMES) proxy<DungeonProxy>().askTimesPrice(dungeon().id);
-  if (stop_ == 0 && !result.costInfos.empty()) say(755);  // 有士兵受伤
+  if (stopReason_ == NO_TIMES) proxy<DungeonProxy>().askTimesPrice(dungeon().id);
+  if (stopReason_ == 0 && !result.costInfos.empty()) say(755);  // 有士兵受伤
 
   reveal_.begin(result.rewards);
   constexpr int steps = 3;
   countdown_ = steps;
   TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 // The run's answer went down with the link.
@@ -123,7 +127,7 @@ void UITeamSleepPanel::onLinkLost() {
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
   lastResult_ = &list_.append().getOrAttach<Result>();
-  lastResult_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));  // 第 / 次扫荡
+  lastResult_->title.setText(TextWords::get(7065) + std::to_string(runCount_) + TextWords::get(7066));  // 第 / 次扫荡
   lastResult_->content.setVisible(false);
 
   for (int i = 0; i < kIcons; ++i) {
@@ -146,25 +150,24 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
 
 void UITeamSleepPanel::countDown() {
   timeTxt_.setText(countdown_ > 0 ? TextWords::get(143) + " " + std::to_string(countdown_) : "");  // 距战果揭晓
-  if (countdown_ == 0) return reveal();
+  if (countdown_ == 0) return showLastRun();
   --countdown_;
   TimerManager::addOnce(kCountdownStep, handler(this, &UITeamSleepPanel::countDown));
 }
 
-void UITeamSleepPanel::reveal() {
+void UITeamSleepPanel::showLastRun() {
   reveal_.end();
   lastResult_->loading.setVisible(false);
   lastResult_->content.setVisible(true);
-  moneyTxt_.setText(
-      StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
+  moneyTxt_.setText(ownSilver());
 
-  if (runs_ < mostRuns && stop_ == 0) return next();
-  setState(runs_ == mostRuns ? State::DONE : State::STOPPED);
-  if (stop_ == 0) return;
+  if (runCount_ < mostRuns && stopReason_ == 0) return beginRun();
+  setState(runCount_ == mostRuns ? State::DONE : State::STOPPED);
+  if (stopReason_ == 0) return;
 
-  leftAtStop_ = proxy<DungeonProxy>().getTimes(dungeon());
+  timesAtStop_ = proxy<DungeonProxy>().getTimes(dungeon());
   constexpr int beforeReasons = 7060;  // 7061 to 7064: 体力 / 士兵 / 银两 / 次数不足，扫荡已停止
-  const int reason = stop_ == BAG_FULL ? 7076 : beforeReasons + stop_;  // 背包已满，扫荡已停止
+  const int reason = stopReason_ == BAG_FULL ? 7076 : beforeReasons + stopReason_;  // 背包已满，扫荡已停止
   GameUi::current().showMessageBox({.content = TextWords::get(reason)});
 }
 
@@ -175,34 +178,37 @@ void UITeamSleepPanel::onControl() {
     case State::RUNNING:
       return setState(State::PAUSED);
     case State::PAUSED:
-      return reveal_.isRunning() ? say(7077) : goOn();  // 请等待本次扫荡完成
+      if (reveal_.isRunning()) return say(7077);  // 请等待本次扫荡完成
+      return goOn();
     case State::DONE:
       return say(750);  // 本轮扫荡已完成
     case State::STOPPED:
-      // There is more energy or there are more challenges by now: a new day has begun, or he has bought some.
-      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes(dungeon()) > leftAtStop_)
+      // There is more energy or there are more challenges by now: a new day has begun, or the player has bought some.
+      if ((stopReason_ == NO_ENERGY || stopReason_ == NO_TIMES) &&
+          proxy<DungeonProxy>().getTimes(dungeon()) > timesAtStop_)
         return goOn();
-      if (stop_ == NO_ENERGY) return UICommand::askToBuy(CommandKind::ENERGY);
-      if (stop_ == NO_TIMES) return askForTimes();
-      if (stop_ == BAG_FULL) return goOn();
-      return say(stop_ == NO_SOLDIERS ? 7062 : 7063);  // 士兵不足，扫荡已停止 / 银两不足，扫荡已停止
+      if (stopReason_ == NO_ENERGY) return UICommand::askToBuy(CommandKind::ENERGY);
+      if (stopReason_ == NO_TIMES) return askForTimes();
+      if (stopReason_ == BAG_FULL) return goOn();
+      return say(stopReason_ == NO_SOLDIERS ? 7062 : 7063);  // 士兵不足，扫荡已停止 / 银两不足，扫荡已停止
   }
 }
 
 void UITeamSleepPanel::goOn() {
-  if (runs_ == mostRuns) return setState(State::DONE);
-  stop_ = 0;
+  if (runCount_ == mostRuns) return setState(State::DONE);
+  stopReason_ = 0;
   setState(State::RUNNING);
-  next();
+  beginRun();
 }
 
 void UITeamSleepPanel::onEnergyBought() {
-  if (state_ == State::STOPPED && stop_ == NO_ENERGY) goOn();
+  if (state_ == State::STOPPED && stopReason_ == NO_ENERGY) goOn();
 }
 
 void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  const bool wantsTimes = std::exchange(wantsTimes_, false);
-  if (!answer.isGranted() || state_ != State::STOPPED || stop_ != NO_TIMES) return;
+  const bool wantsTimes = wantsTimes_;
+  wantsTimes_ = false;
+  if (!answer.isGranted() || state_ != State::STOPPED || stopReason_ != NO_TIMES) return;
   if (answer.type != ChallengeTimes::ASK) return goOn();
   if (wantsTimes) UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
 }

@@ -28,12 +28,12 @@ class UITeamSleepPanel : public BasicPanel {
 
   void onHideHandler() override;
   void update() override;
-  void next();
-  Winnings onSwept(const SweepRun& run);
+  void beginRun();
+  WinningsShown onSwept(const SweepRun& run);
   void onLinkLost();
   void addResult(const SweepResult& result);
   void countDown();
-  void reveal();
+  void showLastRun();
   void setState(State state);
   void onControl();
   void goOn();
@@ -41,14 +41,14 @@ class UITeamSleepPanel : public BasicPanel {
   void onTimes(const ChallengeTimesAnswer& answer);
   void askForTimes();
 
-  DungeonTarget dungeon() const { return DungeonTarget::of(run_.type, run_.id); }
+  DungeonTarget dungeon() const { return DungeonTarget::of(request_.type, request_.id); }
 
-  FightRequest run_;
+  FightRequest request_;
   State state_ = State::DONE;
-  int runs_ = 0;
-  int stop_ = 0;  // the Stop that keeps it from going on; 0: none
+  int runCount_ = 0;
+  int stopReason_ = 0;  // the Stop that keeps it from going on; 0: none
   // The energy or challenges that were left when it stopped. With more of them it can go on.
-  int leftAtStop_ = 0;
+  int timesAtStop_ = 0;
   // A run was ordered and has no answer yet. It may not even be sent.
   bool isRunDue_ = false;
   // The player is offered more challenges as soon as the server has named their price.

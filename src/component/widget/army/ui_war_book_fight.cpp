@@ -12,14 +12,14 @@
 void UIWarBookFight::updateUI(const Info& info) {
   static constexpr const char* formations[] = {"QiDao", "DaoQiang", "QiangGong"};
   static constexpr const char* skillIcons[] = {"XuanYun", "XiXue", "FanShang", "QuSan", "HuiXue", "RanShao"};
-  auto named = [](const char* before, const auto& names, int number) {
-    return before + std::string(nth(names, number)) + ".png";
+  auto pictureOf = [](const char* prefix, const auto& names, int number) {
+    return prefix + std::string(nth(names, number)) + ".png";
   };
 
   root_.setVisible(true);
   const auto& whoIsFirst = BattleProxy::getFirstAtkArr();
   firstAtk_.setVisible(info.isShowFirstAtkUI);
-  const bool isKnown = info.sequenceIcon <= int(whoIsFirst.size());  // else the label stays; 0 counts as 1
+  const bool isKnown = info.sequenceIcon <= int(whoIsFirst.size());  // else the text stays as it is; 0 counts as 1
   if (isKnown) firstAtk_.setText(nth(whoIsFirst, info.sequenceIcon));
 
   Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
@@ -31,11 +31,12 @@ void UIWarBookFight::updateUI(const Info& info) {
 
     std::string column = "skill" + std::to_string(i + 1);
     TextureManager::updateImageView(skill.icon,
-                                    named("images/newGui1/IconShuXing", skillIcons, book.num(column + "Icon")));
+                                    pictureOf("images/newGui1/IconShuXing", skillIcons, book.num(column + "Icon")));
     skill.name.setText(book.text(column + "Name"));
     skill.level.setText(std::to_string(info.skillLevel[i]) + TextWords::get(290008));  // 级
   }
-  if (book) TextureManager::updateImageView(formation_, named("images/newGui1/TxtZhen", formations, book.num("icon")));
+  if (book)
+    TextureManager::updateImageView(formation_, pictureOf("images/newGui1/TxtZhen", formations, book.num("icon")));
 }
 
 // A formation wants certain arms and no others, however many men of each.

@@ -14,8 +14,8 @@
 using Kind = GamePowerConfig;
 
 Requirement::Requirement(const RewardItem& item) : needed(item) {
-  held = item.power == Kind::Building ? proxy<BuildingProxy>().getBuildingMaxLvByType(item.typeid_).level
-                                      : proxy<RoleProxy>().getRolePowerValue(item);
+  owned = item.power == Kind::Building ? proxy<BuildingProxy>().getBuildingMaxLvByType(item.typeid_).level
+                                       : proxy<RoleProxy>().getRolePowerValue(item);
 }
 
 // The residence's level has a kind of its own.
@@ -28,8 +28,9 @@ std::vector<Requirement> Requirement::of(Row level) {
 
 std::vector<Requirement> Requirement::forPlayer(Row level) {
   std::vector<Requirement> all = of(level);
-  for (Requirement& one : all)
-    if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
+  for (Requirement& requirement : all)
+    if (!requirement.isLevel())
+      requirement.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(requirement.needed.num);
   return all;
 }
 
@@ -44,8 +45,8 @@ std::vector<Requirement> Requirement::ofScience(Row level) {
 
 std::vector<RewardItem> Requirement::priceOf(Row level) {
   std::vector<RewardItem> price;
-  for (const Requirement& one : forPlayer(level))
-    if (!one.isLevel()) price.push_back(one.needed);
+  for (const Requirement& requirement : forPlayer(level))
+    if (!requirement.isLevel()) price.push_back(requirement.needed);
   return price;
 }
 
@@ -62,22 +63,24 @@ void RequirementRow::show(const Requirement& requirement) {
   };
   Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
 
-  RewardItem stock{item.power, item.typeid_, requirement.held};                     // the icon's tip tells the stock
-  UIIcon::on(icon).updateData(stock, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
+  RewardItem stock{item.power, item.typeid_, requirement.owned};                    // the icon's tip shows the stock
+  UIIcon::on(icon).updateData(stock, {.showNum = false, .isTouchable = !isLevel});  // a level has no tip
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)
                        : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);
 
+  const std::string owned =
+      isLevel ? text(requirement.owned)
+              : StringUtils::formatHeldAgainst(requirement.owned, item.num, StringUtils::formatNumberByK);
   need.setText(text(item.num));
-  held.setText(isLevel ? text(requirement.held)
-                       : StringUtils::formatHeldAgainst(requirement.held, item.num, StringUtils::formatNumberByK));
-  held.setColor(color);
+  ownedTxt.setText(owned);
+  ownedTxt.setColor(color);
 
   mark.setText(isMet ? "√" : "×");
   mark.setColor(color);
 }
 
 void RequirementRow::showPaid() {
-  held.setText("");
+  ownedTxt.setText("");
   mark.setText("√");
   mark.setColor(ColorUtils::commonColor::Green);
 }

@@ -18,7 +18,7 @@ struct Requirement {
 
   // Whether a building's level is needed, not an amount of goods.
   bool isLevel() const;
-  bool isMet() const { return needed.num <= held; }
+  bool isMet() const { return needed.num <= owned; }
 
   // Two are equal if they are about the same thing, however much of it.
   bool operator==(const Requirement& o) const {
@@ -26,7 +26,7 @@ struct Requirement {
   }
 
   RewardItem needed;
-  int64_t held = 0;
+  int64_t owned = 0;
 };
 
 // How a list shows it: the style "requirement".
@@ -35,10 +35,10 @@ struct RequirementRow {
   Node& icon = root.find("icon");
   Text& name = root.find("nameTxt");
   Text& need = root.find("needTxt");
-  Text& held = root.find("heldTxt");
+  Text& ownedTxt = root.find("heldTxt");
   Text& mark = root.find("markTxt");
   Button& addBtn = root.find("addBtn");  // for lists where the player can get what is missing
   void show(const Requirement& requirement);
-  // To be called after show(): ticks the requirement, and no longer tells what the player has.
+  // To be called after show(): ticks the requirement, and no longer shows what the player has.
   void showPaid();
 };

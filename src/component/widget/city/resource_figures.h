@@ -16,5 +16,5 @@ class ResourceFigures {
     Text& num;
     ProgressBar& bar;
   };
-  std::vector<Resource> all_;
+  std::vector<Resource> resources_;
 };

@@ -12,7 +12,7 @@ SpeedUpWay nextSpeedUp(BuildingPos pos) {
   const auto& role = proxy<RoleProxy>();
   int left = proxy<BuildingProxy>().getBuildingUpReTime(pos.buildingType, pos.index);
   if (left <= role.getFreeTime()) return SpeedUpWay::FREE;
-  // Despite its name, isBuildingHelped() tells that nobody has been asked yet.
+  // Despite its name, isBuildingHelped() is true as long as nobody has been asked.
   bool canAsk = role.hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(pos.index, pos.buildingType);
   return canAsk ? SpeedUpWay::LEGION_HELP : SpeedUpWay::PAID;
 }

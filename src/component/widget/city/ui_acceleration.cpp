@@ -17,7 +17,7 @@
 
 namespace {
 
-int held(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId); }
+int ownedCount(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId); }
 int secondsOf(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
 
 }  // namespace
@@ -33,24 +33,24 @@ UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
 
 void UIAcceleration::showFor(const Building& building, const std::optional<ProductionInfo>& order) {
   const int type = building->buildingType;
-  at_ = {type, building->index};
+  pos_ = {type, building->index};
   order_ = order;
   level_ = building->level;
 
   const auto& city = proxy<BuildingProxy>();
-  wholeTime_ = order ? city.getBuildingProductionTime(type, at_.index, order->typeid_, order->num)
+  wholeTime_ = order ? city.getBuildingProductionTime(type, pos_.index, order->typeid_, order->num)
                      : city.getBuildingUpLevelTime(type, level_);
 
   const auto& upgradeItems = BuildingConfig::upgradeSpeedItems;
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
 
   showHeader();
-  chooseHeld();
-  for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::finishingAtOnceOffer);
+  chooseFirstOwned();
+  for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::finishAtOnceOffer);
 }
 
 void UIAcceleration::showHeader() {
-  int type = at_.buildingType;
+  int type = pos_.buildingType;
   lvTxt_.setVisible(true);
   nameTxt_.setColor(nameTxt_.ownColor());
 
@@ -77,8 +77,8 @@ void UIAcceleration::showHeader() {
 
 int UIAcceleration::secondsLeft() const {
   const auto& city = proxy<BuildingProxy>();
-  return order_ ? city.getBuildingProLineReTime(at_.index, order_->order)
-                : city.getBuildingUpReTime(at_.buildingType, at_.index);
+  return order_ ? city.getBuildingProLineReTime(pos_.index, order_->order)
+                : city.getBuildingUpReTime(pos_.buildingType, pos_.index);
 }
 
 int UIAcceleration::secondsToPay() const {
@@ -87,7 +87,7 @@ int UIAcceleration::secondsToPay() const {
 
 void UIAcceleration::update() {
   int seconds = secondsLeft();
-  Building building = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
+  Building building = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
   if (seconds == 0 || !building || building->level != level_) return hide();
 
   bar_.setProgress(wholeTime_ - seconds, wholeTime_);
@@ -99,7 +99,7 @@ void UIAcceleration::update() {
   for (Node* widget : std::initializer_list<Node*>{&countPanel_, &goldPanel_, &goldBtn_, &useBtn_})
     widget->setVisible(!isFree);
 
-  followNeed();
+  followMaxCount();
 }
 
 // ---- items
@@ -108,20 +108,20 @@ void UIAcceleration::drawItems() { fillRows(itemList_, items_, &UIAcceleration::
 
 void UIAcceleration::refreshItems() {
   drawItems();
-  followNeed();
+  followMaxCount();
 }
 
 // If the player wanted all items that are of use, he still does. Any other count stays as long as it is of use.
-void UIAcceleration::followNeed() {
+void UIAcceleration::followMaxCount() {
   int most = maxCount(chosen_);
   if (most == lastMaxCount_) return;
   lastMaxCount_ = most;
-  if (most == 0 && secondsToPay() > 0) return chooseHeld();  // the last item of the kind is used up
+  if (most == 0 && secondsToPay() > 0) return chooseFirstOwned();  // the last item of the kind is used up
   slider_.followMost(most);
 }
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
-  int num = held(typeId);
+  int num = ownedCount(typeId);
   UIIcon& picture = UIIcon::on(item.icon);
   picture.updateData({GamePowerConfig::Item, typeId, 1}, {.isTouchable = false});
   item.name.setText(picture.look().name);
@@ -129,19 +129,20 @@ void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
   item.num.setColor(num > 0 ? item.name.color() : ColorUtils::commonColor::Red);
 
   item.chosen.setVisible(index == chosen_);
-  onTap(item.root, &UIAcceleration::onItem, index);
+  onGuardedTap(item.root, &UIAcceleration::onItem, index);
 }
 
 int UIAcceleration::maxCount(int item) const {
   if (items_.empty()) return 0;
   int typeId = items_[size_t(item)];
-  int needed = toWhole(std::ceil(double(secondsToPay()) / secondsOf(typeId)));
-  return std::max(0, std::min(needed, held(typeId)));
+  double needed = std::ceil(double(secondsToPay()) / secondsOf(typeId));
+  return std::max(0, std::min(toWhole(needed), ownedCount(typeId)));
 }
 
-void UIAcceleration::chooseHeld() {
-  auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
-  choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
+void UIAcceleration::chooseFirstOwned() {
+  auto owned = std::ranges::find_if(items_, [](int typeId) { return ownedCount(typeId) > 0; });
+  const int index = owned == items_.end() ? 0 : int(owned - items_.begin());
+  choose(index);
   itemList_.jumpToRow(chosen_);
 }
 
@@ -154,13 +155,14 @@ void UIAcceleration::choose(int index) {
 
 void UIAcceleration::onItem(int index) {
   choose(index);
-  if (int typeId = items_[size_t(index)]; held(typeId) == 0)
-    if (Row offer = ItemPrices::offerOf(typeId)) module().show<UIGoodsPanel>(GoodsOffer::ofShop(offer));
+  const int typeId = items_[size_t(index)];
+  if (ownedCount(typeId) != 0) return;
+  if (Row offer = ItemPrices::offerOf(typeId)) module().show<UIGoodsPanel>(GoodsOffer::ofShop(offer));
 }
 
 void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount(chosen_));
-  offerOn(useBtn_, this, &UIAcceleration::usingItemsOffer, Use{chosen_, count_});
+  offerOn(useBtn_, this, &UIAcceleration::useItemsOffer, Use{chosen_, count_});
   countTxt_.setText(std::to_string(count_));
   int64_t saved = items_.empty() ? 0 : int64_t(count_) * secondsOf(items_[size_t(chosen_)]);
   savedTxt_.setText(TimeUtils::getStandardFormatTimeString6(saved));
@@ -168,30 +170,31 @@ void UIAcceleration::onCount(int count) {
 
 // ---- requests
 
-std::optional<Offer> UIAcceleration::finishingAtOnceOffer() {
+std::optional<Offer> UIAcceleration::finishAtOnceOffer() {
   int price = TimeUtils::getTimeCost(std::max(0, secondsToPay()));
-  return Offer{.key = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
+  return Offer{.key = {pos_.buildingType, pos_.index, level_, order_ ? order_->order : 0},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::GOLD})};
 }
 
-// Fewer may be enough by now.
-std::optional<Offer> UIAcceleration::usingItemsOffer(const Use& use) {
+// The offer is for fewer items than the player chose if fewer are enough by now.
+std::optional<Offer> UIAcceleration::useItemsOffer(const Use& use) {
   int count = std::min(use.count, maxCount(use.item));
   int whyNot = 0;
   if (count <= 0) whyNot = secondsToPay() > 0 ? 8500 : 8501;  // 请选择要使用的道具 / 剩余时间可免费完成，无需使用道具
-  return Offer{.key = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.item},
-               .costs = {{GamePowerConfig::Item, items_.empty() ? 0 : items_[size_t(use.item)], count}},
+  const int typeId = items_.empty() ? 0 : items_[size_t(use.item)];
+  return Offer{.key = {pos_.buildingType, pos_.index, level_, order_ ? order_->order : 0, use.item},
+               .costs = {{GamePowerConfig::Item, typeId, count}},
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.item, count}),
                .whyNot = whyNot};
 }
 
 void UIAcceleration::send(SpeedUp by) {
   if (order_) {
-    proxy<BuildingProxy>().speedUpProduction(at_, order_->order, by);
+    proxy<BuildingProxy>().speedUpProduction(pos_, order_->order, by);
   } else {
-    proxy<BuildingProxy>().speedUpUpgrade(at_, by);
+    proxy<BuildingProxy>().speedUpUpgrade(pos_, by);
   }
 }

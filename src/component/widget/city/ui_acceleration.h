@@ -29,10 +29,10 @@ class UIAcceleration : public BasicPanel {
   void showFor(const Building& building, const std::optional<ProductionInfo>& order);
   void showHeader();
   void drawItems();
-  void refreshItems();  // after their counts have changed
-  void followNeed();    // as time passes, fewer items are enough
+  void refreshItems();    // after their counts have changed
+  void followMaxCount();  // as time passes, fewer items are enough
   void drawItem(Item& item, const int& typeId, int index);
-  void chooseHeld();  // chooses the first kind of which the player has any
+  void chooseFirstOwned();  // chooses the first kind of which the player has any
   void choose(int index);
   void onItem(int index);
   void onCount(int count);
@@ -40,15 +40,15 @@ class UIAcceleration : public BasicPanel {
     int item = 0;  // its place in the list
     int count = 0;
   };
-  std::optional<Offer> usingItemsOffer(const Use& use);
-  std::optional<Offer> finishingAtOnceOffer();  // for gold, or for free near the end
+  std::optional<Offer> useItemsOffer(const Use& use);
+  std::optional<Offer> finishAtOnceOffer();  // for gold, or for free near the end
   void send(SpeedUp by);
 
   int secondsLeft() const;
   int secondsToPay() const;      // without those that are free
   int maxCount(int item) const;  // as many as the player has and are of use
 
-  BuildingPos at_;
+  BuildingPos pos_;
   std::optional<ProductionInfo> order_;
   int level_ = 0;
   int wholeTime_ = 0;       // seconds from the beginning of the work to its end

@@ -32,12 +32,13 @@ std::vector<Requirement> requirementsOf(const BuildingInfo& info) {  // for the 
   return Requirement::forPlayer(BuildingConfig::level(info.buildingType, info.level));
 }
 
-bool isShort(const std::vector<Requirement>& all) {
-  return std::ranges::any_of(all, [](const Requirement& one) { return !one.isLevel() && !one.isMet(); });
+bool lacksResources(const std::vector<Requirement>& all) {
+  return std::ranges::any_of(
+      all, [](const Requirement& requirement) { return !requirement.isLevel() && !requirement.isMet(); });
 }
 
 // The building as it was when the player was asked: it has neither risen nor begun to.
-Building idle(BuildingPos at, int level) {
+Building findIdle(BuildingPos at, int level) {
   Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
   return now && now->level == level && now->levelTime <= 0 ? now : nullptr;
 }
@@ -62,12 +63,12 @@ UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout),
 // ---- what is shown
 
 void UIBuilding::show(BuildingPos at) {
-  at_ = at;
+  pos_ = at;
   updateInfo();
 }
 
 void UIBuilding::updateInfo() {
-  Building current = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
+  Building current = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
   if (!current) return;
 
   building_ = current;
@@ -84,7 +85,8 @@ void UIBuilding::updateInfo() {
 void UIBuilding::showInfo(Row level) {
   int type = building_->buildingType;
   Size size = TextureManager::updateImageView(buildingImg_, fmt::format("images/mainScene/building_{}.png", type));
-  buildingImg_.setScale(std::min(1.3f, 230 / size.height));
+  constexpr float room = 230, largestScale = 1.3f;
+  buildingImg_.setScale(std::min(largestScale, room / size.height));
 
   nameTxt_.setText(BuildingConfig::name(type));
   lvTxt_.setText(TextWords::get(Words::level, building_->level));
@@ -116,22 +118,22 @@ void UIBuilding::showState() {
   demolishBtn_.setVisible(!isUpgrading && isChosenField(info.buildingType));
   upBtn_.setX(demolishBtn_.isVisible() ? quickBtn_.x() : downPanel_.width() / 2);
 
-  Step step{at_, info.level};
+  Step step{pos_, info.level};
   offerOn(upBtn_, this, &UIBuilding::nextLevelOffer, step.at);
-  onTap(demolishBtn_, &UIBuilding::onDemolish, step);
-  onHarmlessTap(quickBtn_, &UIBuilding::onSpeedUp, step);
-  onTap(cancelBtn_, &UIBuilding::onCancel, step);
+  onGuardedTap(demolishBtn_, &UIBuilding::onDemolish, step);
+  onTap(quickBtn_, &UIBuilding::onSpeedUp, step);
+  onGuardedTap(cancelBtn_, &UIBuilding::onCancel, step);
 
-  int text = isShort(requirements_) ? 819 : Words::upgrade;  // 元宝升级
-  if (info.level == 0) text = 801;                           // 建造
+  int text = lacksResources(requirements_) ? 819 : Words::upgrade;  // 元宝升级
+  if (info.level == 0) text = 801;                                  // 建造
   upBtn_.setText(TextWords::get(text));
 
-  if (at_ == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
-  lastPos_ = at_;
+  if (pos_ == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
+  lastPos_ = pos_;
   lastLevel_ = info.level;
 
   showWork(isUpgrading);
-  letGuideGoOn(true);
+  letGuideSkipItemStep(true);
   update();
 }
 
@@ -141,9 +143,9 @@ void UIBuilding::update() {
   remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   bar_.setProgress(upTime_ - seconds, upTime_);
 
-  SpeedUpWay way = nextSpeedUp(at_);
+  SpeedUpWay way = nextSpeedUp(pos_);
   showSpeedUp(quickBtn_, way);
-  letGuideGoOn(way == SpeedUpWay::FREE);
+  letGuideSkipItemStep(way == SpeedUpWay::FREE);
 }
 
 void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement) {
@@ -151,10 +153,10 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
   bool isPaid = building_->levelTime > 0;
   if (isPaid) row.showPaid();
   row.addBtn.setVisible(!isPaid && !requirement.isMet());
-  onHarmlessTap(row.addBtn, &UIBuilding::onAdd, requirement);
+  onTap(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 
-void UIBuilding::letGuideGoOn(bool on) {
+void UIBuilding::letGuideSkipItemStep(bool on) {
   constexpr auto mark = "nextWidget";  // any widget does: the guide only looks whether there is one
   if (on) {
     host_.exposeToGuide(mark, timeBar_);
@@ -170,40 +172,41 @@ Effect& UIBuilding::play(std::string_view effect, Vec2 offset, const EffectOptio
 }
 
 void UIBuilding::showWork(bool on) {
-  if (on && !work_) work_ = &play("rgb-jzsj-xunhuan", {0, -20}, {});
-  if (work_) work_->setVisible(on);
+  if (on && !workEffect_) workEffect_ = &play("rgb-jzsj-xunhuan", {0, -20}, {});
+  if (workEffect_) workEffect_->setVisible(on);
 }
 
 // ---- upgrade
 
 bool UIBuilding::canBeginOrSay(const Step& step) {
   bool isAsked = proxy<BuildingProxy>().isAsked(step.at);
-  bool isIdle = bool(idle(step.at, step.level));
+  bool isIdle = bool(findIdle(step.at, step.level));
   if (isAsked || !isIdle) say(isAsked ? Words::underWay : Words::changedMeanwhile);
   return !isAsked && isIdle;
 }
 
 std::optional<Offer> UIBuilding::nextLevelOffer(const BuildingPos& at) {
-  if (at != at_ || !building_) return {};
+  if (at != pos_ || !building_) return {};
 
   const Step step{at, building_->level};
-  const OfferKey about{at.buildingType, at.index};
-  if (proxy<BuildingProxy>().isAsked(at)) return Offer{.key = about, .level = step.level, .whyNot = Words::underWay};
-  Building now = idle(step.at, step.level);
+  const OfferKey key{at.buildingType, at.index};
+  if (proxy<BuildingProxy>().isAsked(at)) return Offer{.key = key, .level = step.level, .whyNot = Words::underWay};
+  Building now = findIdle(step.at, step.level);
   if (!now) return {};
 
   auto needs = requirementsOf(*now);
-  auto lower = std::ranges::find_if(needs, [](const auto& one) { return one.isLevel() && !one.isMet(); });
-  if (lower != needs.end()) return wayOffer(lower->needed);
-  if (isShort(needs)) return goldOffer(step);
+  auto isMissingLevel = [](const auto& requirement) { return requirement.isLevel() && !requirement.isMet(); };
+  auto missing = std::ranges::find_if(needs, isMissingLevel);
+  if (missing != needs.end()) return goToBuildingOffer(missing->needed);
+  if (lacksResources(needs)) return upgradeForGoldOffer(step);
 
-  return Offer{.key = about,
+  return Offer{.key = key,
                .level = step.level,
                .costs = resourcesFor(at, step.level),
-               .onYes = handler(this, &UIBuilding::begin, step)};
+               .onYes = handler(this, &UIBuilding::confirmAndUpgrade, step)};
 }
 
-std::optional<Offer> UIBuilding::wayOffer(const RewardItem& building) {
+std::optional<Offer> UIBuilding::goToBuildingOffer(const RewardItem& building) {
   Requirement needed(building);
   if (needed.isMet()) return {};
   std::string name = BuildingConfig::name(building.typeid_);
@@ -213,26 +216,26 @@ std::optional<Offer> UIBuilding::wayOffer(const RewardItem& building) {
 }
 
 // Gold pays for the next level in place of the resources, as long as some of them are missing.
-std::optional<Offer> UIBuilding::goldOffer(const Step& step) {
-  Building now = idle(step.at, step.level);
-  if (!now || !isShort(requirementsOf(*now))) return {};
+std::optional<Offer> UIBuilding::upgradeForGoldOffer(const Step& step) {
+  Building now = findIdle(step.at, step.level);
+  if (!now || !lacksResources(requirementsOf(*now))) return {};
 
   int gold = goldOf(step.at, step.level);
   return Offer{.key = {step.at.buildingType, step.at.index, step.level},
                .gold = gold,
                .content = TextWords::get(818, gold),  // 资源不足，是否花费{}元宝代替？
-               .onYes = handler(this, &UIBuilding::begin, Step{step.at, step.level, PayType::GOLD})};
+               .onYes = handler(this, &UIBuilding::confirmAndUpgrade, Step{step.at, step.level, PayType::GOLD})};
 }
 
-void UIBuilding::begin(const Step& step) {
+void UIBuilding::confirmAndUpgrade(const Step& step) {
   AudioManager::playEffect("yx02");
-  Building now = idle(step.at, step.level);
-  if (now && BuildingProxy::endsProtection(*now)) return Question::ask(this, &UIBuilding::withoutProtectionOffer, step);
+  Building now = findIdle(step.at, step.level);
+  if (now && BuildingProxy::endsProtection(*now)) return Question::ask(this, &UIBuilding::endProtectionOffer, step);
   upgrade(step);
 }
 
-std::optional<Offer> UIBuilding::withoutProtectionOffer(const Step& step) {
-  if (!idle(step.at, step.level)) return {};
+std::optional<Offer> UIBuilding::endProtectionOffer(const Step& step) {
+  if (!findIdle(step.at, step.level)) return {};
 
   const bool isForGold = step.pay == PayType::GOLD;
   return Offer{.key = {step.at.buildingType, step.at.index, step.level},
@@ -257,7 +260,7 @@ void UIBuilding::onDemolish(const Step& step) {
 }
 
 std::optional<Offer> UIBuilding::pullDownOffer(const Step& step) {
-  if (!idle(step.at, step.level)) return {};
+  if (!findIdle(step.at, step.level)) return {};
   return Offer{.key = {step.at.buildingType, step.at.index, step.level},
                .content = TextWords::get(809),  // 拆除后该建筑的等级不会保留，确定拆除吗？
                .onYes = handler(this, [this, index = step.at.index] {
@@ -267,7 +270,9 @@ std::optional<Offer> UIBuilding::pullDownOffer(const Step& step) {
 
 // ---- speed up
 
-int UIBuilding::secondsLeft() const { return proxy<BuildingProxy>().getBuildingUpReTime(at_.buildingType, at_.index); }
+int UIBuilding::secondsLeft() const {
+  return proxy<BuildingProxy>().getBuildingUpReTime(pos_.buildingType, pos_.index);
+}
 
 void UIBuilding::onSpeedUp(const Step& step) {
   if (!speedUpFree(step.at)) openSpeedUp();
@@ -275,7 +280,7 @@ void UIBuilding::onSpeedUp(const Step& step) {
 
 void UIBuilding::openSpeedUp() {
   host_.module().show<UIAcceleration>(building_);
-  auto& speedUp = host_.module().getPanel<UIAcceleration>();  // has published its buttons when it was made
+  auto& speedUp = host_.module().getPanel<UIAcceleration>();  // its constructor has exposed its buttons
   for (const char* field : {"accUpBtn", "accQuickBtn", "accFreeBtn"})
     host_.exposeToGuide(field, *speedUp.exposed(field));
 }
@@ -296,7 +301,7 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   std::string panel(place.text("reaches"));
 
   // The way back, as ModuleJumpManager::jump() wants it.
-  std::string from = fmt::format("{}{}_{}", module.name, at_.buildingType, at_.index);
+  std::string from = fmt::format("{}{}_{}", module.name, pos_.buildingType, pos_.index);
   std::string fromPanel(host_.getName());
 
   bool isInCity = module.name == Modules::MainSceneModule.name;

@@ -25,7 +25,7 @@ class UIBuilding : public BasicComponent {
   void showWork(bool on);
   Effect& play(std::string_view effect, Vec2 offset, const EffectOptions& options);
   // Whether the guide skips the step that speeds an upgrade up with an item, since there is nothing to pay.
-  void letGuideGoOn(bool on);
+  void letGuideSkipItemStep(bool on);
   void drawRequirement(RequirementRow& row, const Requirement& requirement);
 
   // A step to the next level, as the player saw it.
@@ -38,13 +38,13 @@ class UIBuilding : public BasicComponent {
   // Whether the building is still at that level, idle, and without a request that has no answer yet.
   static bool canBeginOrSay(const Step& step);
   std::optional<Offer> nextLevelOffer(const BuildingPos& at);
-  std::optional<Offer> wayOffer(const RewardItem& building);
-  std::optional<Offer> goldOffer(const Step& step);
-  std::optional<Offer> withoutProtectionOffer(const Step& step);
-  void begin(const Step& step);
+  std::optional<Offer> goToBuildingOffer(const RewardItem& building);  // for a building whose level is too low
+  std::optional<Offer> upgradeForGoldOffer(const Step& step);
+  std::optional<Offer> endProtectionOffer(const Step& step);
+  void confirmAndUpgrade(const Step& step);  // asks first if the upgrade ends the player's protection
   void upgrade(const Step& step);
   void onCancel(const Step& step);
-  std::optional<Offer> cancelOffer(const RunningUpgrade& upgrade) const { return cancellingOffer(upgrade); }
+  std::optional<Offer> cancelOffer(const RunningUpgrade& upgrade) const { return cancelUpgradeOffer(upgrade); }
   void onDemolish(const Step& step);
   std::optional<Offer> pullDownOffer(const Step& step);
   void onAdd(const Requirement& requirement);
@@ -55,7 +55,7 @@ class UIBuilding : public BasicComponent {
   int secondsLeft() const;  // of the upgrade
 
   BasicPanel& host_;
-  BuildingPos at_;
+  BuildingPos pos_;
   // A building that is gone stays until the panel closes.
   Building building_ = std::make_shared<BuildingInfo>();
   std::vector<Requirement> requirements_;
@@ -63,7 +63,7 @@ class UIBuilding : public BasicComponent {
   // What was drawn last. If its level has risen since, an effect is played.
   BuildingPos lastPos_;
   int lastLevel_ = 0;
-  Effect* work_ = nullptr;
+  Effect* workEffect_ = nullptr;
 
   Node& topPanel_ = find("topPanel");
   Sprite& buildingImg_ = find("topPanel/buildingImg");

@@ -29,12 +29,12 @@ void UIBuildingTip::drawBuilding() {
   const int type = building_.buildingType;
   const Building built = proxy<BuildingProxy>().getBuildingInfo(type, building_.index);
   const int level = built ? built->level : 0;
-  const int told = std::max(level, 1);
-  Row next = BuildingConfig::level(type, level);  // tells what it takes to leave this level
+  const int shownLevel = std::max(level, 1);
+  Row next = BuildingConfig::level(type, level);  // says what it takes to leave this level
 
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Building, type});
-  fill(BuildingConfig::name(type), told, next.num("time"), BuildingConfig::level(type, told).cells<RichLine>("info"),
-       Requirement::of(next));
+  const RichLabelLines info = BuildingConfig::level(type, shownLevel).cells<RichLine>("info");
+  fill(BuildingConfig::name(type), shownLevel, next.num("time"), info, Requirement::of(next));
 }
 
 void UIBuildingTip::drawScience() {
@@ -68,8 +68,8 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   RichLabel::on(infoTxt).setString(info);
   fillRows(listView_, requirements, &RequirementRow::show);
 
-  float row = listView_.model()->height() + listView_.margin();
-  float around = 226;
-  listView_.setSize(listView_.width(), float(requirements.size()) * row);
-  getPanelRoot().setSize(getPanelRoot().width(), around + infoTxt.height() + listView_.height());
+  float rowHeight = listView_.model()->height() + listView_.margin();
+  float otherParts = 226;  // the height of all but the text and the list
+  listView_.setSize(listView_.width(), float(requirements.size()) * rowHeight);
+  getPanelRoot().setSize(getPanelRoot().width(), otherParts + infoTxt.height() + listView_.height());
 }

@@ -9,7 +9,7 @@
 
 class UIBuildingTip : public TipPopup {
  public:
-  // Where nothing is built yet, it tells of the first level.
+  // Where nothing is built yet, it shows the first level.
   static void showBuilding(BuildingPos at);
   static void showScience(int type);
 
@@ -29,6 +29,6 @@ class UIBuildingTip : public TipPopup {
             const std::vector<Requirement>& requirements);
 
   BuildingPos building_;
-  int science_ = 0;  // 0: it tells of the building
+  int science_ = 0;  // 0: it shows the building
   ListView& listView_ = find("listView");
 };

@@ -9,18 +9,18 @@ namespace {
 
 using Types = BuildingTypeConfig;
 
-const ProductionInfo* find(const RunningOrder& asked) {
-  Building building = proxy<BuildingProxy>().getBuildingInfo(asked.at.buildingType, asked.at.index);
+const ProductionInfo* findOrder(const RunningOrder& order) {
+  Building building = proxy<BuildingProxy>().getBuildingInfo(order.at.buildingType, order.at.index);
   if (!building) return nullptr;
-  auto order = std::ranges::find(building->productionInfos, asked.info);
-  return order == building->productionInfos.end() ? nullptr : &*order;
+  auto found = std::ranges::find(building->productionInfos, order.info);
+  return found == building->productionInfos.end() ? nullptr : &*found;
 }
 
-OfferKey about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.info.order}; }
+OfferKey keyOf(const RunningOrder& order) { return {order.at.buildingType, order.at.index, order.info.order}; }
 
 }  // namespace
 
-std::optional<Offer> cancellingOffer(const RunningUpgrade& upgrade) {
+std::optional<Offer> cancelUpgradeOffer(const RunningUpgrade& upgrade) {
   auto [type, index] = upgrade.at;
   Building building = proxy<BuildingProxy>().getBuildingInfo(type, index);
   if (!building || building->level != upgrade.level || building->levelTime <= 0) return {};
@@ -29,9 +29,9 @@ std::optional<Offer> cancellingOffer(const RunningUpgrade& upgrade) {
                .onYes = handler([at = upgrade.at] { proxy<BuildingProxy>().cancelUpgrade(at); })};
 }
 
-std::optional<Offer> cancellingOffer(const RunningOrder& order) {
-  if (!find(order)) return {};
-  return Offer{.key = about(order),
+std::optional<Offer> cancelOrderOffer(const RunningOrder& order) {
+  if (!findOrder(order)) return {};
+  return Offer{.key = keyOf(order),
                // 取消研究只返还部分资源，确定取消吗？ / 取消后只返还部分资源，确定取消吗？
                .content = TextWords::get(order.at.buildingType == Types::SCIENCE ? 8308 : 808),
                .onYes = handler([at = order.at, number = order.info.order] {
@@ -39,15 +39,15 @@ std::optional<Offer> cancellingOffer(const RunningOrder& order) {
                })};
 }
 
-std::optional<Offer> speedingUpForGoldOffer(const RunningOrder& order) {
-  const ProductionInfo* now = find(order);
+std::optional<Offer> speedUpForGoldOffer(const RunningOrder& order) {
+  const ProductionInfo* now = findOrder(order);
   if (!now || now->state != ProductionInfo::RUNNING) return {};
 
   int number = order.info.order;
   // Of the buildings that produce no two have the same index, so the time is found without their type.
   int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at.index, number));
 
-  return Offer{.key = about(order),
+  return Offer{.key = keyOf(order),
                .gold = price,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
                .onYes = handler(

@@ -15,6 +15,6 @@ struct RunningOrder {
   ProductionInfo info;
 };
 
-std::optional<Offer> cancellingOffer(const RunningUpgrade& upgrade);
-std::optional<Offer> cancellingOffer(const RunningOrder& order);
-std::optional<Offer> speedingUpForGoldOffer(const RunningOrder& order);
+std::optional<Offer> cancelUpgradeOffer(const RunningUpgrade& upgrade);
+std::optional<Offer> cancelOrderOffer(const RunningOrder& order);
+std::optional<Offer> speedUpForGoldOffer(const RunningOrder& order);

@@ -16,7 +16,7 @@ PrizeWheel::PrizeWheel(Node& layout) : BasicComponent(layout) {}
 
 void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
   constexpr int smallWheel = 8;
-  constexpr float part = 0.35f;  // of the wheel's width: where the prizes lie
+  constexpr float radiusPart = 0.35f;  // of the wheel's width: how far from its middle the prizes lie
   constexpr float fullTurn = 2 * std::numbers::pi_v<float>;
 
   count_ = rows.size() <= smallWheel ? smallWheel : MOST;
@@ -24,7 +24,7 @@ void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
   rest();
   disc_.setRotation(180.f / float(count_));  // a prize lies in the middle of its part
 
-  float radius = getPanelRoot().width() * part;
+  float radius = getPanelRoot().width() * radiusPart;
   Vec2 middle = disc_.position();
   for (int i = 0; i < MOST; ++i) {
     Slot& slot = slots_[size_t(i)];
@@ -32,15 +32,15 @@ void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
     slot.root.setVisible(slot.rowId != 0);
     if (!slot.rowId) continue;
 
-    float turn = fullTurn * float(i) / float(count_);
-    slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
+    float angle = fullTurn * float(i) / float(count_);
+    slot.root.setPosition(middle + Vec2{std::sin(angle), std::cos(angle)} * radius);
     slot.root.setZ(int(slot.root.y()));  // no name is covered by the icon below it
 
     int points = rows[size_t(i)].num("ntegral");  // the table spells it so
-    // 抽中可获得积分：
+    const std::string gainsPoints =
+        points > 0 ? TextWords::get(280012) + std::to_string(points) : "";  // 抽中可获得积分：
     UIIcon::on(slot.icon).updateData(prizeOf(rows[size_t(i)]),
-                                     {.showName = names == WITH_NAMES,
-                                      .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
+                                     {.showName = names == WITH_NAMES, .otherInfo = gainsPoints});
   }
 }
 

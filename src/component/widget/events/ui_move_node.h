@@ -19,7 +19,7 @@ class UIMoveNode : public Owner {
   // From the lowest row upwards, `spacing` times a picture's height apart.
   void setImages(const std::vector<std::string>& paths, float spacing = 1);
   // Rows and pictures count from 1.
-  void stand(int row, int picture) { turn(float(row - picture)); }  // puts the picture into the row at once
+  void stand(int row, int picture) { turnTo(float(row - picture)); }  // puts the picture into the row at once
   // The reel makes `rounds` full turns before the picture stands in the row. Does nothing while it turns.
   void startMove(int row, int picture, int rounds, float seconds, Direction direction = Down,
                  const Handler<void()>& onStopped = {});
@@ -27,13 +27,13 @@ class UIMoveNode : public Owner {
   Sprite& image(int picture) const { return *images_[size_t(picture - 1)]; }
 
  private:
-  void turn(float offset);
+  void turnTo(float offset);
   void stop();
 
   Node& root_;
   std::vector<Sprite*> images_;
   float rowHeight_ = 0;
   float offset_ = 0;  // how many rows the column is turned upwards
-  bool moving_ = false;
+  bool isMoving_ = false;
   Handler<void()> onStopped_;
 };

@@ -16,8 +16,8 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
   for (int i = 0; i < 4; ++i) setText("heading" + std::to_string(i + 1), TextWords::get(headings[i]));
 
   setText("own/rewardBtn", TextWords::get(Words::allRewards));
-  onHarmlessTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
-  onHarmlessTap(find("own/tipBtn"), &UITabRankPanel::onTip);
+  onTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
+  onTap(find("own/tipBtn"), &UITabRankPanel::onTip);
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UITabRankPanel::showOwnLevel));
   showOwnLevel();
 }
@@ -39,10 +39,10 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   find("own/tipBtn")->setVisible(!data.tipText.empty());
 
   const ActivityRankInfo& mine = data.myRankInfo;
-  const bool isTold = data.activityRankInfos.has_value();
-  const std::string notRanked = isTold ? TextWords::get(Words::notRanked) : "";
+  const bool hasCome = data.activityRankInfos.has_value();
+  const std::string notRanked = hasCome ? TextWords::get(Words::notRanked) : "";
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : notRanked);
-  setText("own/numTxt", isTold || data.ownScore ? scoreText(data.ownScore.value_or(mine.rankValue)) : "");
+  setText("own/numTxt", hasCome || data.ownScore ? scoreText(data.ownScore.value_or(mine.rankValue)) : "");
   fillRows(list_, data.activityRankInfos, &UITabRankPanel::drawPlace);
 }
 
@@ -57,18 +57,18 @@ std::string UITabRankPanel::scoreText(int64_t score) const {
 // The ranking by a legion's riches asks for no least score or level, so its rules are another text.
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
   Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
-  const ActivityRanking* heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
+  const ActivityRanking* ranking = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
   bool isOfRiches = activity.uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
 
-  const std::string ofRiches = TextWords::get(394017, rules.num("number"));  // 排名前{}的玩家可获得奖励
+  const std::string richesRules = TextWords::get(394017, rules.num("number"));  // 排名前{}的玩家可获得奖励
   // 积分达到{}且主公等级达到{}级方可上榜，仅展示前{}名
-  const std::string usual =
+  const std::string usualRules =
       TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"), rules.num("number"));
 
-  updateData({.activityRankInfos = heard ? std::optional(heard->activityRankInfos) : std::nullopt,
+  updateData({.activityRankInfos = ranking ? std::optional(ranking->activityRankInfos) : std::nullopt,
               .myRankInfo = proxy<ActivityRankProxy>().getOwnPlace(activity.activityId),
               .ownScore = points,
-              .tipText = isOfRiches ? ofRiches : usual,
+              .tipText = isOfRiches ? richesRules : usualRules,
               .rankID = rules.num("rankingreward"),
               .isShort = isOfRiches});
 }

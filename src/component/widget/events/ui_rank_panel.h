@@ -10,7 +10,7 @@
 #include "game/proxy/events/limited_activity_proxy.h"
 
 struct RankPanelData {
-  std::optional<std::vector<ActivityRankInfo>> activityRankInfos = {};  // none: the server hasn't told yet
+  std::optional<std::vector<ActivityRankInfo>> activityRankInfos = {};  // none: the server hasn't sent them yet
   ActivityRankInfo myRankInfo = {};
   // Shown in place of myRankInfo's score, which may be older.
   std::optional<int64_t> ownScore = {};
@@ -18,7 +18,7 @@ struct RankPanelData {
   // The rewards: rankingreward of CRankingRewardConfig. An activity's rankId is something else.
   int rankID = 0;
   std::string titleText = {};  // what the scores are called, if not 积分
-  std::string levelText = {};  // what is told in place of the levels, if anything
+  std::string levelText = {};  // the heading above the levels, if they show something else
   bool isShort = false;        // large scores are shortened, as in 1.25M
 };
 
@@ -26,7 +26,7 @@ class UITabRankPanel : public BasicComponent {
  public:
   UITabRankPanel(BasicPanel& owner, Node& place);
   void updateData(const RankPanelData& data);
-  // Shows an activity's ranking as the server last told it. `points`: the player's own score, if that is newer.
+  // Shows an activity's ranking as the server last sent it. `points`: the player's own score, if that is newer.
   void show(const LimitActivityInfo& activity, std::optional<int64_t> points = {});
 
  private:

@@ -1,6 +1,6 @@
 #include "component/widget/events/ui_rank_to_reward_panel.h"
 
 UIRankToRewardPanel::UIRankToRewardPanel(const PanelPlace& place) : UIRankReward(place) {
-  onHarmlessTap(getBtn_, &UIRankToRewardPanel::onGet);
+  onTap(getBtn_, &UIRankToRewardPanel::onGet);
   showClaim(Claim::AHEAD);
 }

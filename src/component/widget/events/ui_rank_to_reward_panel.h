@@ -11,9 +11,9 @@
 class UIRankToRewardPanel : public UIRankReward {
  public:
   static constexpr auto NAME = "UIRankToRewardPanel";
-  static constexpr ClaimTexts texts{.ready = 230144};  // 领取奖励
+  static constexpr ClaimTexts claimTexts{.ready = 230144};  // 领取奖励
   explicit UIRankToRewardPanel(const PanelPlace& place);
-  void showClaim(Claim claim) { ::showClaim(getBtn_, claim, texts); }
+  void showClaim(Claim claim) { ::showClaim(getBtn_, claim, claimTexts); }
   Handler<void()> onTake;
 
  private:

@@ -26,8 +26,8 @@ std::string talentOf(const Row& adviser) {
 }
 
 Vec2 shiftOf(const Row& adviser, std::string_view column) {
-  const auto& by = adviser.cells<int>(column);
-  return by.size() == 2 ? Vec2{float(by[0]), float(by[1])} : Vec2{};
+  const auto& shift = adviser.cells<int>(column);
+  return shift.size() == 2 ? Vec2{float(shift[0]), float(shift[1])} : Vec2{};
 }
 
 }  // namespace
@@ -41,8 +41,8 @@ AdviserCard::AdviserCard(Node& holder)
 }
 
 void AdviserCard::show(const AdviserCardLook& look) {
-  if (drawn_ && look == look_) return;
-  drawn_ = true;
+  if (isDrawn_ && look == look_) return;
+  isDrawn_ = true;
   look_ = look;
 
   Row adviser = look.typeId > 0 ? ConfigDataManager::find(ConfigData::CounsellorConfig, look.typeId) : Row();
@@ -84,15 +84,15 @@ void AdviserCard::showFigure(const Row& adviser, const AdviserCardLook& look) {
   head.setPosition(body.position() + neck + shiftOf(adviser, "headXY"));
 
   bool isSeen = adviser && look.isKnown;
-  TextureManager::updateImageView(
-      body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : kShadow, kShadow);
+  std::string figure = isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : kShadow;
+  TextureManager::updateImageView(body, figure, kShadow);
   head.setVisible(headIcon > 0);
   if (headIcon > 0) TextureManager::updateImageView(head, fmt::format("images/consigliereImg/head{}.png", headIcon));
 
   for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? kGreyedTint : Color{});
 }
 
-// The title of a post stands on a plate; the first one's picture has its own.
+// The title of a post stands on a plate. The picture of the first post's title has its own.
 void AdviserCard::showTitle(const std::string& picture) {
   Sprite& title = root_.find("title");
   title.setVisible(!picture.empty());
@@ -119,9 +119,10 @@ void AdviserCard::showSkills(const Row& adviser, bool greyed) {
     Sprite& icon = root_.find("skill" + std::to_string(i + 1));
     icon.setVisible(i < count || (i == count && hasTalent));
     if (!icon.isVisible()) continue;
-    TextureManager::updateImageView(icon, i < count
-                                              ? fmt::format("images/consigliere/skill{}.png", adviser.num("quality"))
-                                              : "images/consigliere/tian_fu.png");
+    const bool isTalent = i == count;
+    TextureManager::updateImageView(icon, isTalent
+                                              ? "images/consigliere/tian_fu.png"
+                                              : fmt::format("images/consigliere/skill{}.png", adviser.num("quality")));
     icon.setTint(greyed ? kGreyedTint : Color{});
   }
 }
@@ -142,10 +143,12 @@ void AdviserFacts::show(const Row& level) {
     if (i >= facts.size()) continue;
     auto [attribute, value] = facts[i];
     bool isCommand = attribute == kCommandId;
-    Row named = ConfigDataManager::find(ConfigData::ResourceConfig, attribute);
-    line.show(isCommand ? "images/littleIcon/command.png"
-                        : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))),
-              named.text("name"), "+" + (isCommand ? std::to_string(value) : numberText(value / 100.0) + "%"));
+    Row row = ConfigDataManager::find(ConfigData::ResourceConfig, attribute);
+    const std::string picture =
+        isCommand ? "images/littleIcon/command.png"
+                  : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon")));
+    const std::string amount = isCommand ? std::to_string(value) : numberText(value / 100.0) + "%";
+    line.show(picture, row.text("name"), "+" + amount);
     line.root.setY(getPanelRoot().height() - pitch * (float(i) + 0.5f));
   }
 }

@@ -38,7 +38,7 @@ class AdviserCard : public Owner {
   Node& root_;
   Vec2 bodyPlace_;  // where a figure stands whose picture needs no shift
   AdviserCardLook look_;
-  bool drawn_ = false;
+  bool isDrawn_ = false;
   std::string lightEffect_;  // the one that plays now
 };
 

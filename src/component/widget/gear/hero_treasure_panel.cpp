@@ -8,28 +8,28 @@
 
 HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::treasures));
-  onHarmlessTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
-  onHarmlessTap(find("changeBtn"), &HeroTreasurePanel::onChange);
+  onTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
+  onTap(find("changeBtn"), &HeroTreasurePanel::onChange);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreasurePanel::updateView);
 }
 
 void HeroTreasurePanel::setSubject(int64_t id) {
-  id_ = id;
+  treasureDbId_ = id;
   updateView();
 }
 
 void HeroTreasurePanel::updateView() {
-  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(treasureDbId_);
   if (!treasure || treasure->postId == 0) return hide();
   TreasureHead::on(find("head")).show(*treasure);
   TreasureFacts::on(getPanelRoot()).show(*treasure);
 }
 
-void HeroTreasurePanel::onTrain() { GameUi::current().openModule(Modules::HeroTreaTrainModule, {id_}); }
+void HeroTreasurePanel::onTrain() { GameUi::current().openModule(Modules::HeroTreaTrainModule, {treasureDbId_}); }
 
 void HeroTreasurePanel::onChange() {
-  if (const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_)) {
+  if (const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(treasureDbId_)) {
     GameUi::current().openModule(Modules::HeroTreaPutModule,
                                  {treasure->postId, HeroTreasureProxy::getPartByTypeid(treasure->typeid_)});
   }

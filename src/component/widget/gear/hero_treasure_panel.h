@@ -15,5 +15,5 @@ class HeroTreasurePanel final : public BasicPanel {
   void onTrain();
   void onChange();
 
-  int64_t id_ = 0;
+  int64_t treasureDbId_ = 0;
 };

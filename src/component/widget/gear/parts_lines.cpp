@@ -25,22 +25,24 @@ RichLine level(int caption, int64_t now, int64_t next) {
 RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const OrdnanceInfo* next) {
   RichLabelLines lines{{{TextWords::get(8205) + std::to_string(part.strength), ColorUtils::wordOrangeColor}}};  // 强度
   auto bonuses = PartsProxy::getBonuses(part);
-  auto later = next ? PartsProxy::getBonuses(*next) : bonuses;
+  auto nextBonuses = next ? PartsProxy::getBonuses(*next) : bonuses;
 
   for (const PartsBonus& bonus : bonuses) {
-    auto after = std::ranges::find(later, bonus.kind, &PartsBonus::kind);
+    auto nextBonus = std::ranges::find(nextBonuses, bonus.kind, &PartsBonus::kind);
     RichLine line{{bonus.name() + " ", ColorUtils::wordColorDark01}, {bonus.text(), ColorUtils::wordColorDark03}};
 
-    int64_t change = (after == later.end() ? 0 : after->amount) - bonus.amount;
+    int64_t nextAmount = nextBonus == nextBonuses.end() ? 0 : nextBonus->amount;
+    int64_t change = nextAmount - bonus.amount;
     // Amounts are in hundredths. The strengthening page writes 90 of them as "0.90".
     const bool hasTwoDigits = order == STRENGTHEN_FIRST && !bonus.isRate();
-    addChange(line, change, hasTwoDigits ? fmt::format("{:.2f}", double(change) / 100) : bonus.text(std::abs(change)));
+    std::string written = hasTwoDigits ? fmt::format("{:.2f}", double(change) / 100) : bonus.text(std::abs(change));
+    addChange(line, change, written);
     lines.push_back(line);
   }
 
-  const OrdnanceInfo& then = next ? *next : part;
-  RichLine remould = level(8207, part.remoulv, then.remoulv);       // 改造等级
-  RichLine strengthen = level(8206, part.strgthlv, then.strgthlv);  // 强化等级
+  const OrdnanceInfo& nextPart = next ? *next : part;
+  RichLine remould = level(8207, part.remoulv, nextPart.remoulv);       // 改造等级
+  RichLine strengthen = level(8206, part.strgthlv, nextPart.strgthlv);  // 强化等级
   lines.push_back(order == REMOULD_FIRST ? remould : strengthen);
   lines.push_back(order == REMOULD_FIRST ? strengthen : remould);
   return lines;

@@ -35,9 +35,9 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   picture_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
   picture_.setScale(std::min(getPanelRoot().height() / usualHeight, largestScale) * (isWeapon ? 0.9f : 1));
   if (isWeapon) {
-    picture_.run(act::forever(act::sequence(act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10})),
-                                            act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
-                 floating);
+    auto up = act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10}));
+    auto down = act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10}));
+    picture_.run(act::forever(act::sequence(std::move(up), std::move(down))), floating);
   }
 
   showLights(isWeapon, kind.num("color"));
@@ -61,8 +61,9 @@ void TreasureHead::showLights(bool isWeapon, int quality) {
   front_.removeChildren();
   if (quality < 2 || quality > 5) return;
 
-  auto play = [&](Node& place, const char* side, Vec2 at) {
-    auto effect = fmt::format("rgb-{}{}-{}", isWeapon ? "jian" : "ma", colors[quality - 2], side);
+  auto play = [&](Node& place, const char* layer, Vec2 at) {
+    const char* kind = isWeapon ? "jian" : "ma";
+    auto effect = fmt::format("rgb-{}{}-{}", kind, colors[quality - 2], layer);
     Effects::play(effect, place).setPosition(at);
   };
 
@@ -72,7 +73,7 @@ void TreasureHead::showLights(bool isWeapon, int quality) {
 }
 
 TreasureFacts::TreasureFacts(Node& place)
-    : basal_(lines(place, "basal")), high_(lines(place, "high")), left_(basal_.empty() ? 0 : basal_[0].root.x()) {}
+    : basal_(lines(place, "basal")), high_(lines(place, "high")), besideX_(basal_.empty() ? 0 : basal_[0].root.x()) {}
 
 std::vector<FactLine> TreasureFacts::lines(Node& place, const std::string& name) {
   std::vector<FactLine> all;
@@ -85,15 +86,16 @@ void TreasureFacts::show(const TreasureInfo& treasure, Names names) {
   for (auto* lines : {&basal_, &high_})
     for (FactLine& fact : *lines) fact.root.setVisible(false);
 
-  auto given = proxy<HeroTreasureProxy>().getBasalAttInfo(treasure);
-  const bool isAlone = names == FULL && !high_.empty() && treasure.baseInfo.empty();  // then they stand in the middle
-  for (size_t i = 0; i < std::min(given.size(), basal_.size()); ++i) {
+  auto attributes = proxy<HeroTreasureProxy>().getBasalAttInfo(treasure);
+  // Without purified attributes beside them, the others stand in the middle.
+  const bool isAlone = names == FULL && !high_.empty() && treasure.baseInfo.empty();
+  for (size_t i = 0; i < std::min(attributes.size(), basal_.size()); ++i) {
     Node& line = basal_[i].root;
-    line.setX(isAlone ? (line.parent()->width() - line.width()) / 2 : left_);
-    std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name");
-    basal_[i].show(fmt::format("images/littleIcon/{}.png", HeroTreasureProxy::getBasalAttIcon(given[i].id)),
+    line.setX(isAlone ? (line.parent()->width() - line.width()) / 2 : besideX_);
+    std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, attributes[i].id).text("name");
+    basal_[i].show(fmt::format("images/littleIcon/{}.png", HeroTreasureProxy::getBasalAttIcon(attributes[i].id)),
                    names == SHORT ? name.substr(0, shortName) : name,
-                   "+" + HeroTreasureProxy::handleBasalAttNum(given[i]));
+                   "+" + HeroTreasureProxy::handleBasalAttNum(attributes[i]));
   }
 
   for (size_t i = 0; i < std::min(treasure.baseInfo.size(), high_.size()); ++i) {
@@ -110,6 +112,7 @@ std::string TreasureFacts::levelText(int level) {
 // Three attributes leave room for a fourth, which is still locked.
 void TreasureFacts::renderStars(Node& stars, const TreasureInfo& treasure) {
   int count = int(treasure.baseInfo.size());
-  auto lit = std::ranges::count_if(treasure.baseInfo, [](const TreasureAttribute& one) { return one.level > 0; });
+  auto lit =
+      std::ranges::count_if(treasure.baseInfo, [](const TreasureAttribute& attribute) { return attribute.level > 0; });
   ComponentUtils::renderStar(stars, int(lit), count == 3 ? 4 : count);
 }

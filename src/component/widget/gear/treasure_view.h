@@ -15,7 +15,7 @@ class TreasureHead final : public BasicComponent {
   explicit TreasureHead(Node& place) : BasicComponent(place) {}  // made by on()
 
   void show(const TreasureInfo& treasure);
-  Node& overPicture() const { return shows_; }  // where effects lie over the picture
+  Node& nodeOverPicture() const { return effectsOver_; }  // where effects lie over the picture
 
  private:
   void showPlace(bool isWeapon);
@@ -28,7 +28,7 @@ class TreasureHead final : public BasicComponent {
   Node& back_ = find("picture/back");
   Node& front_ = find("picture/front");
   Sprite& img_ = find("picture/img");
-  Node& shows_ = find("picture/shows");
+  Node& effectsOver_ = find("picture/shows");
   std::pair<int64_t, int> shown_;  // id and kind of the treasure that is seen
 };
 
@@ -49,5 +49,5 @@ class TreasureFacts final {
   static std::vector<FactLine> lines(Node& place, const std::string& name);
   std::vector<FactLine> basal_, high_;
   // Where the treasure's own attributes begin if there are purified ones beside them.
-  const float left_;
+  const float besideX_;
 };

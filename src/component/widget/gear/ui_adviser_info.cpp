@@ -30,7 +30,7 @@ RichLine withItsNumber(const std::string& text) {
 }  // namespace
 
 UIAdviserInfo::UIAdviserInfo(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("commentBtn"), &UIAdviserInfo::onComment);
+  onTap(find("commentBtn"), &UIAdviserInfo::onComment);
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserInfo::onUpdate);
 }
 
@@ -64,13 +64,13 @@ void UIAdviserInfo::draw() {
   size_t end = source.find(colon);
   end = end == source.npos ? source.size() : end + colon.size();
 
-  Text& from = find("source/fromTxt");
-  Text& where = find("source/whereTxt");
-  from.setText(source.substr(0, end));
-  where.setText(source.substr(end));
-  from.setX(0);
-  NodeUtils::alignNodeL2R({&from, &where});
-  NodeUtils::centerNodes({&from, &where}, find("source")->width());
+  Text& sourceCaption = find("source/fromTxt");
+  Text& sourceText = find("source/whereTxt");
+  sourceCaption.setText(source.substr(0, end));
+  sourceText.setText(source.substr(end));
+  sourceCaption.setX(0);
+  NodeUtils::alignNodeL2R({&sourceCaption, &sourceText});
+  NodeUtils::centerNodes({&sourceCaption, &sourceText}, find("source")->width());
 }
 
 void UIAdviserInfo::drawSkills() {
@@ -90,7 +90,7 @@ void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& acti
   for (size_t i = 0; i < shown.size(); ++i) {
     auto& button = shown[i]->as<Button>();
     button.setText(actions[i].name);
-    onTap(button, &UIAdviserInfo::onAction, actions[i]);
+    onGuardedTap(button, &UIAdviserInfo::onAction, actions[i]);
   }
 }
 

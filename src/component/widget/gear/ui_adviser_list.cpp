@@ -14,12 +14,12 @@
 UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(270072));                 // 选择军师
   setText("nobody/title", TextWords::get(270080));  // 没有空闲的军师
-  onTap(find("nobody/btn_go"), &UIAdviserList::onRecruit);
+  onGuardedTap(find("nobody/btn_go"), &UIAdviserList::onRecruit);
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserList::draw);
 }
 
-void UIAdviserList::setSubject(const AdviserAsk& ask) {
-  ask_ = ask;
+void UIAdviserList::setSubject(const AdviserChoice& subject) {
+  subject_ = subject;
   draw();
 }
 
@@ -52,12 +52,12 @@ void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
     skills += (skills.empty() ? "" : "\n") + name + "　" + effect;
   item.skills.setText(skills);
 
-  onTap(item.choose, &UIAdviserList::onChoose, adviser.id);
+  onGuardedTap(item.choose, &UIAdviserList::onChoose, adviser.id);
 }
 
 void UIAdviserList::onChoose(Id id) {
   hide();
-  ask_.onChosen(id);
+  subject_.onChosen(id);
 }
 
 void UIAdviserList::onRecruit() {

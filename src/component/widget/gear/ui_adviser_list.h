@@ -1,13 +1,13 @@
 // Chooses the adviser who is to lead a team, among those who hold no office.
 //
-//   module().show<UIAdviserList>(AdviserAsk{handler(this, &X::onAdviser)});
+//   module().show<UIAdviserList>(AdviserChoice{handler(this, &X::onAdviser)});
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
 class Sprite;
 
-struct AdviserAsk {
+struct AdviserChoice {
   Handler<void(Id)> onChosen;
 };
 
@@ -15,7 +15,7 @@ class UIAdviserList : public BasicPanel {
  public:
   static constexpr auto NAME = "UIAdviserList";
   explicit UIAdviserList(const PanelPlace& place);
-  void setSubject(const AdviserAsk& ask);
+  void setSubject(const AdviserChoice& subject);
 
  private:
   void draw();
@@ -33,7 +33,7 @@ class UIAdviserList : public BasicPanel {
   void onChoose(Id id);
   void onRecruit();
 
-  AdviserAsk ask_;
+  AdviserChoice subject_;
   ListView& list_ = find("listView");
   Node& nobody_ = find("nobody");
 };

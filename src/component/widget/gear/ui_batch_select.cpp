@@ -10,9 +10,9 @@
 
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(331));  // 批量分解
-  for (Choice& choice : choices_) onTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
-  onHarmlessTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
-  onHarmlessTap(find("cancelBtn"), &UIBatchSelect::onCancel);
+  for (Choice& choice : choices_) onGuardedTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
+  onTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
+  onTap(find("cancelBtn"), &UIBatchSelect::onCancel);
 }
 
 // Ordnance begins with the second quality.
@@ -63,20 +63,20 @@ ResolvePreviewData UIBatchSelect::preview() const {
     case BatchSelect::PARTS:
       return Data::ofParts(chosen(parts.getOrdnanceUnEquipInfos(), ofPart));
     case BatchSelect::PIECES:
-      return Data::ofPieces(chosen(parts.getPieceInfos(), ofPiece), Data::OfEach::ALL);
+      return Data::ofPieces(chosen(parts.getPieceInfos(), ofPiece), Data::ALL_OF_EACH);
     case BatchSelect::TREASURES:
       return Data::ofTreasures(chosen(treasures.getUnEquipInfosList(), ofTreasure));
     case BatchSelect::FRAGMENTS:
-      return Data::ofFragments(chosen(treasures.getAllTreasurePieceInfosList(), ofFragment), Data::OfEach::ALL);
+      return Data::ofFragments(chosen(treasures.getAllTreasurePieceInfosList(), ofFragment), Data::ALL_OF_EACH);
   }
   return {};
 }
 
 void UIBatchSelect::onConfirm() {
   // For each BatchSelect: 没有符合条件的物品 or, of treasures, 所选品质中没有可分解的...
-  constexpr int none[] = {8232, 8232, 3807, 3808};
-  const ResolvePreviewData chosenOnes = preview();
+  constexpr int nothingChosen[] = {8232, 8232, 3807, 3808};
+  const ResolvePreviewData chosenThings = preview();
   hide();
-  if (chosenOnes.count == 0) return say(none[int(kind_)]);
-  module().show<UIResolvePreview>(chosenOnes);
+  if (chosenThings.count == 0) return say(nothingChosen[int(kind_)]);
+  module().show<UIResolvePreview>(chosenThings);
 }

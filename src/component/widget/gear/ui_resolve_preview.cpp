@@ -41,8 +41,8 @@ auto idsOf(const auto& things, Id id) {
   return ids;
 }
 
-// For `now`: the preview for those of the things that are left. `find` yields none of what is gone.
-auto leftOf(const auto& ids, auto find, auto preview) {
+// Makes the function `updated`. `find` returns a thing by its id, or nothing if the player no longer has it.
+auto previewOfRest(const auto& ids, auto find, auto preview) {
   return [=] {
     std::vector<std::decay_t<decltype(*find(ids[0]))>> left;
     for (auto id : ids)
@@ -51,17 +51,17 @@ auto leftOf(const auto& ids, auto find, auto preview) {
   };
 }
 
-std::optional<PieceInfo> heldPiece(int typeId, int num) {
+std::optional<PieceInfo> ownedPiece(int typeId, int num) {
   return num > 0 ? std::optional(PieceInfo{typeId, num}) : std::nullopt;
 }
 
-int numOf(const PieceInfo& piece, ResolvePreviewData::OfEach num) {
-  return num == ResolvePreviewData::ALL ? piece.num : 1;
+int numOf(const PieceInfo& piece, ResolvePreviewData::Amount amount) {
+  return amount == ResolvePreviewData::ALL_OF_EACH ? piece.num : 1;
 }
 
-int64_t countOf(const std::vector<PieceInfo>& pieces, ResolvePreviewData::OfEach num) {
+int64_t countOf(const std::vector<PieceInfo>& pieces, ResolvePreviewData::Amount amount) {
   int64_t count = 0;
-  for (const PieceInfo& piece : pieces) count += numOf(piece, num);
+  for (const PieceInfo& piece : pieces) count += numOf(piece, amount);
   return count;
 }
 
@@ -91,26 +91,28 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
 
   return {.gives = returns.all,
           .resolve = handler(&model, [&model, ids] { return model.ordnanceResolveReq(ids); }),
-          .now = leftOf(ids, findFree, &ofParts),
+          .updated = previewOfRest(ids, findFree, &ofParts),
           .count = int64_t(parts.size())};
 }
 
-ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, OfEach num) {
+ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, Amount amount) {
   constexpr int filings = 4018;
   Returns returns;
   for (const PieceInfo& piece : pieces) {
     int each = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_).num("remouldItemFour");
-    returns.addMaterial({GamePowerConfig::Item, filings, int64_t(each) * numOf(piece, num)});
+    returns.addMaterial({GamePowerConfig::Item, filings, int64_t(each) * numOf(piece, amount)});
   }
 
   auto& model = proxy<PartsProxy>();
   const auto kinds = idsOf(pieces, &PieceInfo::typeid_);
-  auto findHeld = [](int kind) { return heldPiece(kind, proxy<PartsProxy>().getPieceNumByID(kind)); };
+  auto findOwned = [](int kind) { return ownedPiece(kind, proxy<PartsProxy>().getPieceNumByID(kind)); };
 
   return {.gives = returns.all,
-          .resolve = handler(&model, [&model, kinds, num] { return model.pieceResolveReq(kinds, num == ALL); }),
-          .now = leftOf(kinds, findHeld, [num](const std::vector<PieceInfo>& left) { return ofPieces(left, num); }),
-          .count = countOf(pieces, num)};
+          .resolve =
+              handler(&model, [&model, kinds, amount] { return model.pieceResolveReq(kinds, amount == ALL_OF_EACH); }),
+          .updated = previewOfRest(kinds, findOwned,
+                                   [amount](const std::vector<PieceInfo>& left) { return ofPieces(left, amount); }),
+          .count = countOf(pieces, amount)};
 }
 
 ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
@@ -128,33 +130,34 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
 
   return {.gives = returns.all,
           .resolve = handler(&model, [&model, ids] { return model.resolve(ids); }),
-          .now = leftOf(ids, findFree, &ofTreasures),
+          .updated = previewOfRest(ids, findFree, &ofTreasures),
           .count = int64_t(treasures.size()),
           .purified = std::ranges::count_if(treasures, isPurified)};
 }
 
-ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, OfEach num) {
+ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, Amount amount) {
   Returns returns;
   for (const PieceInfo& fragment : fragments) {
     Row row = HeroTreasureProxy::getDataFromTreasurePieceConfig(fragment.typeid_);
-    returns.addWorth(row.cells<RewardItem>("remouldItemFour"), numOf(fragment, num));
+    returns.addWorth(row.cells<RewardItem>("remouldItemFour"), numOf(fragment, amount));
   }
 
   auto& model = proxy<HeroTreasureProxy>();
   const auto kinds = idsOf(fragments, &PieceInfo::typeid_);
-  auto findHeld = [](int kind) { return heldPiece(kind, proxy<HeroTreasureProxy>().getPieceNumByID(kind)); };
-  auto resolve = [&model, kinds, num] { return model.resolvePieces(kinds, num == ALL); };
+  auto findOwned = [](int kind) { return ownedPiece(kind, proxy<HeroTreasureProxy>().getPieceNumByID(kind)); };
+  auto resolve = [&model, kinds, amount] { return model.resolvePieces(kinds, amount == ALL_OF_EACH); };
 
   return {.gives = returns.all,
           .resolve = handler(&model, resolve),
-          .now = leftOf(kinds, findHeld, [num](const std::vector<PieceInfo>& left) { return ofFragments(left, num); }),
-          .count = countOf(fragments, num)};
+          .updated = previewOfRest(kinds, findOwned,
+                                   [amount](const std::vector<PieceInfo>& left) { return ofFragments(left, amount); }),
+          .count = countOf(fragments, amount)};
 }
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(326));  // 分解预览
   setText("sureBtn", "分解");
-  onHarmlessTap(find("cancelBtn"), &UIResolvePreview::onCancel);
+  onTap(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &UIResolvePreview::onUpdate);
@@ -168,8 +171,8 @@ void UIResolvePreview::setSubject(const ResolvePreviewData& data) {
 }
 
 void UIResolvePreview::onUpdate() {
-  if (!data_.now) return;
-  data_ = data_.now();
+  if (!data_.updated) return;
+  data_ = data_.updated();
   if (!data_.resolve) return hide();  // nothing is left
   draw();
 }
@@ -177,11 +180,11 @@ void UIResolvePreview::onUpdate() {
 void UIResolvePreview::draw() {
   const std::string purified = data_.purified > 0 ? fmt::format("（{}件已洗练）", data_.purified) : "";
   setText("infoTxt", fmt::format("分解{}件{}，可获得以下物品", data_.count, purified));
-  offerOn(find("sureBtn"), this, &UIResolvePreview::resolutionOffer);
+  offerOn(find("sureBtn"), this, &UIResolvePreview::resolveOffer);
   ComponentUtils::renderReturns(find("list"), data_.gives);
 }
 
-std::optional<Offer> UIResolvePreview::resolutionOffer() {
+std::optional<Offer> UIResolvePreview::resolveOffer() {
   std::string gives;
   for (const RewardItem& item : data_.gives) gives += fmt::format("{}*{} ", item.typeid_, item.num);
   return Offer{.key = {gives}, .areCostsOnPage = true, .onYes = handler(this, &UIResolvePreview::onResolve)};

@@ -1,7 +1,7 @@
-// What comes back for things that are to be resolved, before the player decides on it.
+// Shows what the player gets back if he resolves things, that is, breaks them down, and lets him do so.
 //
 //   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({part}));
-//   module().show<UIResolvePreview>(ResolvePreviewData::ofFragments(all, ResolvePreviewData::ALL));
+//   module().show<UIResolvePreview>(ResolvePreviewData::ofFragments(all, ResolvePreviewData::ALL_OF_EACH));
 #pragma once
 #include <functional>
 
@@ -14,17 +14,18 @@ struct ResolvePreviewData {
   std::vector<RewardItem> gives;
   // Sends the request. False: another one has no answer yet, and the player has to tap again.
   Handler<bool()> resolve;
-  // Yields the preview for those of the things that are left, or an empty one. Null: the preview never changes.
-  std::function<ResolvePreviewData()> now = {};
+  // Returns the preview for the things that the player still has, an empty one if he has none of them. Null: the
+  // preview never changes.
+  std::function<ResolvePreviewData()> updated = {};
   int64_t count = 1;  // how many things are resolved
   // How many of them are purified. What that has cost doesn't come back.
   int64_t purified = 0;
 
-  enum OfEach { ONE, ALL };  // how many pieces of each kind are resolved
+  enum Amount { ONE_OF_EACH, ALL_OF_EACH };  // how many pieces of each kind are resolved
   static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);
-  static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, OfEach num);  // of ordnance
+  static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, Amount amount);  // of ordnance
   static ResolvePreviewData ofTreasures(const std::vector<TreasureInfo>& treasures);
-  static ResolvePreviewData ofFragments(const std::vector<PieceInfo>& fragments, OfEach num);  // of treasures
+  static ResolvePreviewData ofFragments(const std::vector<PieceInfo>& fragments, Amount amount);  // of treasures
 };
 
 class UIResolvePreview : public BasicPanel {
@@ -36,7 +37,7 @@ class UIResolvePreview : public BasicPanel {
  private:
   void onUpdate();
   void draw();
-  std::optional<Offer> resolutionOffer();
+  std::optional<Offer> resolveOffer();
   void onResolve();
   void onCancel() { hide(); }
   ResolvePreviewData data_;

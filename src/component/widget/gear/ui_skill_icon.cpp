@@ -14,7 +14,7 @@ UISkillIcon::UISkillIcon(Node& place) : BasicComponent(place) {
     sprite.setSize(size, size);
     sprite.setPosition(middle);
   }
-  onHarmlessTap(place, &UISkillIcon::onIconTouch);
+  onTap(place, &UISkillIcon::onIconTouch);
 }
 
 void UISkillIcon::onIconTouch() {

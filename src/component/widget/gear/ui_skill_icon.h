@@ -1,4 +1,4 @@
-// A skill of an adviser on the place that a layout keeps for it. A tap tells what it does.
+// A skill of an adviser on the place that a layout keeps for it. A tap shows what the skill does.
 //
 //   UISkillIcon::on(row.skill).updateData(1101);     // CounsellorSkillConfig
 #pragma once

@@ -16,33 +16,33 @@
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));  // 军械信息
-  onHarmlessTap(resolveBtn_, &UIWatchOrdnance::onResolve);
-  onHarmlessTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
-  onHarmlessTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
-  onHarmlessTap(evolveBtn_, &UIWatchOrdnance::onEvolve);
-  onTap(takeOffBtn_, &UIWatchOrdnance::onTakeOff);
-  onTap(equipBtn_, &UIWatchOrdnance::onEquip);
-  onHarmlessTap(shareBtn_, &UIWatchOrdnance::onShare);
+  onTap(resolveBtn_, &UIWatchOrdnance::onResolve);
+  onTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
+  onTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
+  onTap(evolveBtn_, &UIWatchOrdnance::onEvolve);
+  onGuardedTap(takeOffBtn_, &UIWatchOrdnance::onTakeOff);
+  onGuardedTap(equipBtn_, &UIWatchOrdnance::onEquip);
+  onTap(shareBtn_, &UIWatchOrdnance::onShare);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
 }
 
 // The popup follows the player's own part until that is gone, put on or taken off.
 void UIWatchOrdnance::onUpdate() {
-  if (open_.place == OrdnanceOpen::SHARED) return;
-  const OrdnanceInfo* now = proxy<PartsProxy>().getInfoById(open_.part.id);
-  if (!now || now->position != open_.part.position) return hide();
-  open_.part = *now;
+  if (subject_.place == OrdnanceOpen::SHARED) return;
+  const OrdnanceInfo* now = proxy<PartsProxy>().getInfoById(subject_.part.id);
+  if (!now || now->position != subject_.part.position) return hide();
+  subject_.part = *now;
   draw();
 }
 
 void UIWatchOrdnance::setSubject(const OrdnanceOpen& open) {
-  open_ = open;
+  subject_ = open;
   draw();
 }
 
 void UIWatchOrdnance::draw() {
   constexpr float withButtons = 520, withoutButtons = 350;
-  const OrdnanceInfo& part = open_.part;
+  const OrdnanceInfo& part = subject_.part;
   UIIcon& head = UIIcon::on(icon_);
   head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
                   {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false});
@@ -56,39 +56,40 @@ void UIWatchOrdnance::draw() {
                         {std::string(arm.text("tankName")), ColorUtils::wordColorDark03}});
   RichLabel::on(find("infoTxt")).setString(lines);
 
-  bool isShared = open_.place == OrdnanceOpen::SHARED;
-  bool isWorn = open_.place == OrdnanceOpen::WORN;
+  bool isShared = subject_.place == OrdnanceOpen::SHARED;
+  bool isWorn = subject_.place == OrdnanceOpen::WORN;
 
   buttons_.setVisible(!isShared);
   getPanelRoot().setSize(getPanelRoot().width(), isShared ? withoutButtons : withButtons);
 
   takeOffBtn_.setVisible(isWorn);
   equipBtn_.setVisible(!isWorn);
-  equipBtn_.find("dot")->setVisible(open_.place == OrdnanceOpen::RECOMMENDED);
-  NodeUtils::setEnable(resolveBtn_, open_.place == OrdnanceOpen::WAREHOUSE);
+  equipBtn_.find("dot")->setVisible(subject_.place == OrdnanceOpen::RECOMMENDED);
+  NodeUtils::setEnable(resolveBtn_, subject_.place == OrdnanceOpen::WAREHOUSE);
   NodeUtils::setEnable(evolveBtn_, PartsProxy::getKind(part).num("isadvance") != 0);
 }
 
 void UIWatchOrdnance::onResolve() {
   hide();
-  module().show<UIResolvePreview>(ResolvePreviewData::ofParts({open_.part}));
+  module().show<UIResolvePreview>(ResolvePreviewData::ofParts({subject_.part}));
 }
 
 void UIWatchOrdnance::onTakeOff() {
-  if (proxy<PartsProxy>().ordnanceUnwieldReq(open_.part.id)) hide();
+  if (proxy<PartsProxy>().ordnanceUnwieldReq(subject_.part.id)) hide();
 }
 
 void UIWatchOrdnance::onEquip() {
-  if (open_.onEquip ? open_.onEquip() : proxy<PartsProxy>().ordnanceEquipedReq(open_.part.id)) hide();
+  const bool isSent = subject_.onEquip ? subject_.onEquip() : proxy<PartsProxy>().ordnanceEquipedReq(subject_.part.id);
+  if (isSent) hide();
 }
 
 void UIWatchOrdnance::onShare() {
-  UISharePanel::show(shareBtn_, {.type = ChatShareType::ORDNANCE_TYPE, .id = Id{uint64_t(open_.part.id)}});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::ORDNANCE_TYPE, .id = Id{uint64_t(subject_.part.id)}});
 }
 
 void UIWatchOrdnance::improve(const char* panelName) {
   hide();
-  GameUi::current().openModule(Modules::PartsStrengthenModule, {open_.part.id}, panelName);
+  GameUi::current().openModule(Modules::PartsStrengthenModule, {subject_.part.id}, panelName);
 }
 
 void UIWatchOrdnance::onStrength() { improve(PartsStrengthenOpen::INTENSIFY); }
@@ -96,7 +97,7 @@ void UIWatchOrdnance::onReform() { improve(PartsStrengthenOpen::REMOULD); }
 
 // A part that is not ready to evolve must be remoulded first. The game says so only for parts in the warehouse.
 void UIWatchOrdnance::onEvolve() {
-  if (open_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);
-  if (open_.place == OrdnanceOpen::WAREHOUSE) say(Words::evolvesFrom4);
+  if (subject_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);
+  if (subject_.place == OrdnanceOpen::WAREHOUSE) say(Words::evolvesFrom4);
   improve(PartsStrengthenOpen::REMOULD);
 }

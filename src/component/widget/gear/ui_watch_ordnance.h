@@ -39,7 +39,7 @@ class UIWatchOrdnance : public BasicPanel {
   void onShare();
   void improve(const char* panelName);
 
-  OrdnanceOpen open_;
+  OrdnanceOpen subject_;
   Node& icon_ = find("icon");
   Node& buttons_ = find("buttons");
   Button& resolveBtn_ = buttons_.find("partBtn");

@@ -11,8 +11,8 @@
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(324));                      // 碎片信息
   setText("universalCaption", TextWords::get(8236));  // 万能碎片
-  onHarmlessTap(resolveBtn_, &UIWatchOrdnancePiece::onResolve);
-  onHarmlessTap(getBtn_, &UIWatchOrdnancePiece::onGet);
+  onTap(resolveBtn_, &UIWatchOrdnancePiece::onResolve);
+  onTap(getBtn_, &UIWatchOrdnancePiece::onGet);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
 }
@@ -62,8 +62,9 @@ void UIWatchOrdnancePiece::draw() {
 void UIWatchOrdnancePiece::onResolve() {
   std::vector<PieceInfo> pieces{{piece_.typeid_, int(piece_.num)}};
   hide();
-  module().show<UIResolvePreview>(isOrdnance() ? ResolvePreviewData::ofPieces(pieces, ResolvePreviewData::ONE)
-                                               : ResolvePreviewData::ofFragments(pieces, ResolvePreviewData::ONE));
+  const auto preview = isOrdnance() ? ResolvePreviewData::ofPieces(pieces, ResolvePreviewData::ONE_OF_EACH)
+                                    : ResolvePreviewData::ofFragments(pieces, ResolvePreviewData::ONE_OF_EACH);
+  module().show<UIResolvePreview>(preview);
 }
 
 std::optional<Offer> UIWatchOrdnancePiece::compoundOffer() {
@@ -77,9 +78,9 @@ std::optional<Offer> UIWatchOrdnancePiece::compoundOffer() {
 }
 
 void UIWatchOrdnancePiece::send() {
-  if (isOrdnance() ? proxy<PartsProxy>().pieceCompoundReq(piece_.typeid_)
-                   : proxy<HeroTreasureProxy>().compound(piece_.typeid_))
-    hide();
+  const bool isSent = isOrdnance() ? proxy<PartsProxy>().pieceCompoundReq(piece_.typeid_)
+                                   : proxy<HeroTreasureProxy>().compound(piece_.typeid_);
+  if (isSent) hide();
 }
 
 void UIWatchOrdnancePiece::onGet() {

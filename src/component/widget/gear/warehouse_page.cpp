@@ -9,7 +9,7 @@
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, Things things)
     : BasicPanel(place, layout), canResolve_(things == RESOLVABLE) {
-  onHarmlessTap(batchBtn_, &WarehousePage::onBatch);
+  onTap(batchBtn_, &WarehousePage::onBatch);
 }
 
 void WarehousePage::updateListView() {
@@ -27,17 +27,17 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
 
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
-  onHarmlessTap(cell.root, &WarehousePage::onEntry, entry);
+  onTap(cell.root, &WarehousePage::onEntry, entry);
   onDrawn(cell.root, entry.number);
 }
 
-std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::vector<PieceInfo>& pieces) {
+std::vector<WarehousePage::Entry> WarehousePage::entriesOfPieces(int kind, const std::vector<PieceInfo>& pieces) {
   std::vector<Entry> all;
   for (const PieceInfo& piece : pieces) {
-    all.push_back({.item = {power, piece.typeid_, piece.num},
+    all.push_back({.item = {kind, piece.typeid_, piece.num},
                    .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)},
-                   .info = std::string(RewardManager::getConfigByPowerAndID(power, piece.typeid_).row.text("desc")),
+                   .info = std::string(RewardManager::getConfigByPowerAndID(kind, piece.typeid_).row.text("desc")),
                    .id = piece.typeid_});
   }
   return all;
@@ -51,11 +51,11 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   for (const auto& [info, row] : items) {
     all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
                    .look = {.showNum = false, .isTouchable = false},
-                   .texts = {TextWords::get(Words::amount) + figures_(double(info.num))},
+                   .texts = {TextWords::get(Words::amount) + amountText_(double(info.num))},
                    .info = std::string(row.text("info")),
                    .id = info.typeid_});
   }
   return all;
 }
 
-void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item, {.tellsHeld = true}); }
+void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item, {.tipShowsOwned = true}); }

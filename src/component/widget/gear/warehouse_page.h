@@ -1,5 +1,5 @@
-// A page of a warehouse: what it holds of one sort, as many a row as the layout has cells. The layout has "list" with rows
-// of "cell1", "cell2" ..., "emptyTxt", and "batchBtn" for what can be resolved.
+// A page of a warehouse: all that it holds of one sort, in the cells of a list. The layout has "list" with rows of
+// "cell1", "cell2" ..., "emptyTxt", and "batchBtn", for resolving several things at once.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/component_utils.h"
@@ -15,13 +15,13 @@ class WarehousePage : public BasicPanel {
     std::string info = {};  // shown in place of the second text
     int64_t id = 0;         // of its record, or of its kind if it has none
     int number = 0;         // its place on the page, from 1 on
-    // A tap counts even if the amount has just changed.
+    // A tap counts if the cell still shows an equal entry by then: the same thing, whatever its amount.
     bool operator==(const Entry& o) const { return id == o.id; }
   };
-  enum Things { RESOLVABLE, MATERIALS };
+  enum Things { RESOLVABLE, MATERIALS };  // materials can't be resolved: their pages have no "batchBtn"
   WarehousePage(const PanelPlace& place, std::string_view layout, Things things);
   void updateListView();
-  static std::vector<Entry> ofPieces(int power, const std::vector<PieceInfo>& pieces);
+  static std::vector<Entry> entriesOfPieces(int kind, const std::vector<PieceInfo>& pieces);
   virtual std::vector<Entry> entries() const = 0;
   virtual void onEntry(const Entry& entry) = 0;
   virtual void onBatch() {}
@@ -44,16 +44,16 @@ class WarehousePage : public BasicPanel {
   const float fullHeight_ = list_.height() + batchBtn_.height();  // the list's, when the button is hidden
 };
 
-// The materials of one type of bag (ItemBagTypeConfig). A tap tells about them.
+// The materials of one type of bag (ItemBagTypeConfig). A tap opens their tip.
 class MaterialsPage : public WarehousePage {
  protected:
-  using Figures = ComponentUtils::Figures;  // for their amounts
-  MaterialsPage(const PanelPlace& place, std::string_view layout, int bagType, Figures figures)
-      : WarehousePage(place, layout, MATERIALS), bagType_(bagType), figures_(figures) {}
+  using AmountText = ComponentUtils::AmountText;  // for their amounts
+  MaterialsPage(const PanelPlace& place, std::string_view layout, int bagType, AmountText amountText)
+      : WarehousePage(place, layout, MATERIALS), bagType_(bagType), amountText_(amountText) {}
 
  private:
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   int bagType_;
-  Figures figures_;
+  AmountText amountText_;
 };

@@ -12,11 +12,11 @@ namespace {
 constexpr int kLife = 0, kAttack = 3;
 bool isAmount(int slot) { return slot == kLife || slot == kAttack; }
 
-std::string waysOf(int heroId, std::string_view column) {
-  std::string ways;
+std::string textOf(int heroId, std::string_view column) {
+  std::string text;
   for (const RichLine& line : ConfigDataManager::find(ConfigData::HeroShowConfig, heroId).cells<RichLine>(column))
-    for (const RichText& part : line) ways += part.text;
-  return ways;
+    for (const RichText& part : line) text += part.text;
+  return text;
 }
 }  // namespace
 
@@ -32,13 +32,13 @@ void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroProxy::At
 }
 
 std::string HeroFacts::gain(int slot, double value, int digits) {
+  if (isAmount(slot)) return "+" + numberText(std::ceil(value));
   double scale = std::pow(10, digits);
-  return "+" +
-         (isAmount(slot) ? numberText(std::ceil(value)) : numberText(std::round(value / 100 * scale) / scale) + "%");
+  return "+" + numberText(std::round(value / 100 * scale) / scale) + "%";
 }
 
-std::string HeroFacts::comesFrom(int heroId) { return waysOf(heroId, "getinfo"); }
-std::string HeroFacts::piecesFrom(int heroId) { return waysOf(heroId, "pieceGetInfo"); }
+std::string HeroFacts::comesFrom(int heroId) { return textOf(heroId, "getinfo"); }
+std::string HeroFacts::piecesFrom(int heroId) { return textOf(heroId, "pieceGetInfo"); }
 
 std::string HeroFacts::talent(int heroId) {
   std::string all;

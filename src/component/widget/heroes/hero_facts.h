@@ -14,7 +14,7 @@ struct HeroFacts {
   static std::string gain(int slot, double value, int digits = 2);
   static std::string talent(int heroId);
   static std::string comesFrom(int heroId);   // how he is won
-  static std::string piecesFrom(int heroId);  // where his pieces are won; empty: nothing tells it
+  static std::string piecesFrom(int heroId);  // where his pieces are won; empty: the table doesn't say
   // A row of StrategicsLvConfig: what the war art does under the player's command.
   static std::string strategics(const Row& level);
 };

@@ -9,12 +9,12 @@
 void HeroHead::show(const HeroInfo& hero) {
   constexpr float gap = 12;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
-  // A tap on a hero would only tell of him again; one on an experience card says what it is.
+  // A tap on a hero's icon would only show the same once more. A tap on an experience card says what the card is for.
   UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
 
-  auto [called, colour] = HeroProxy::getHeroName(hero.heroId);
-  name.setText(called);
+  auto [heroName, colour] = HeroProxy::getHeroName(hero.heroId);
+  name.setText(heroName);
   name.setColor(colour);
 
   level.setText(TextWords::get(Words::level, hero.heroLv));

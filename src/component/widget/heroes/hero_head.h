@@ -1,4 +1,5 @@
-// Who a hero is, in whatever tells about him: his icon, his name in the colour of his quality, his level and his stars.
+// Who a hero is, wherever a screen describes him: his icon, his name in the colour of his quality, his level and his
+// stars.
 //
 //   HeroHead{find("top")}.show(hero);
 #pragma once

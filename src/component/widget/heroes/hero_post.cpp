@@ -26,7 +26,7 @@ void HeroPost::show(int position) {
 }
 
 bool HeroPost::isUnlockedOrSay(int position) {
-  auto place = proxy<TroopPowerProxy>().isTroopsOpen(position);
-  if (!place.isOpen) say(290055, place.needs);  // {}级开放该位置
-  return place.isOpen;
+  auto opening = proxy<TroopPowerProxy>().isTroopsOpen(position);
+  if (!opening.isOpen) say(290055, opening.needs);  // {}级开放该位置
+  return opening.isOpen;
 }

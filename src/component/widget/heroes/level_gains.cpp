@@ -14,9 +14,9 @@ std::vector<std::pair<int, double>> totals(const Row& level, double factor) {
   for (const auto& pair : level.cells<std::vector<double>>("property")) {
     if (pair.size() < 2) continue;
     int attribute = toWhole(pair[0]);
-    auto known = std::ranges::find(sums, attribute, &std::pair<int, double>::first);
-    if (known == sums.end()) known = sums.insert(sums.end(), {attribute, 0});
-    known->second += pair[1] * factor;
+    auto sum = std::ranges::find(sums, attribute, &std::pair<int, double>::first);
+    if (sum == sums.end()) sum = sums.insert(sums.end(), {attribute, 0});
+    sum->second += pair[1] * factor;
   }
   return sums;
 }
@@ -34,11 +34,11 @@ RichLabelLines LevelGains::now(const Row& level, double factor) {
 }
 
 RichLabelLines LevelGains::toNext(const Row& level, const Row& next, double factor) {
-  auto before = totals(level, factor);
+  auto currentTotals = totals(level, factor);
   RichLabelLines lines;
   for (auto [attribute, value] : totals(next, factor)) {
-    auto had = std::ranges::find(before, attribute, &std::pair<int, double>::first);
-    double now = had == before.end() ? 0 : had->second;
+    auto current = std::ranges::find(currentTotals, attribute, &std::pair<int, double>::first);
+    double now = current == currentTotals.end() ? 0 : current->second;
     lines.push_back(
         {nameOf(attribute), {numberText(now)}, {" +" + numberText(value - now), ColorUtils::wordGoodColor}});
   }

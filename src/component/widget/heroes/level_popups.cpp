@@ -23,8 +23,8 @@ void describe(Node& popup, const LevelledArt& art) {
 
 }  // namespace
 
-LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, int question)
-    : BasicPanel(place, "HeroLevelUpPopup"), question_(question) {
+LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, int questionText)
+    : BasicPanel(place, "HeroLevelUpPopup"), questionText_(questionText) {
   setTitle(title);
 }
 
@@ -34,14 +34,14 @@ void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
 
   const auto& price = art.now.cells<RewardItem>("lvupneed");
   costs_.showCentred(price);
-  nextLevel_ = offerForMissing({.key = art.key, .level = art.level, .onYes = raise}, price, question_);
+  nextLevel_ = offerForMissing({.key = art.key, .level = art.level, .onYes = raise}, price, questionText_);
   offerOn(find("upBtn"), this, &LevelUpPopup::nextLevelOffer);
 }
 
 TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)
     : BasicPanel(place, "HeroTopLevelPopup") {
   setTitle(title);
-  onHarmlessTap(find("sureBtn"), &TopLevelPopup::onSure);
+  onTap(find("sureBtn"), &TopLevelPopup::onSure);
 }
 
 void TopLevelPopup::draw(const LevelledArt& art) {

@@ -1,4 +1,4 @@
-// Formations and war arts rise alike: a popup tells what the next level gives and costs, or, at the highest one, what
+// Formations and war arts rise alike: a popup shows what the next level gives and costs, or, at the highest one, what
 // there is.
 #pragma once
 #include <map>
@@ -18,14 +18,14 @@ struct LevelledArt {
 
 class LevelUpPopup : public BasicPanel {
  protected:
-  LevelUpPopup(const PanelPlace& place, const std::string& title, int question);
+  LevelUpPopup(const PanelPlace& place, const std::string& title, int questionText);
   void draw(const LevelledArt& art, const Handler<void()>& raise);
 
  private:
   std::optional<Offer> nextLevelOffer() const { return nextLevel_; }
 
   // The text that is asked before gold pays for missing goods.
-  int question_;
+  int questionText_;
   std::optional<Offer> nextLevel_;
   CostIcons costs_{getPanelRoot(), 4};
 };

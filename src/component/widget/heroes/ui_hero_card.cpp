@@ -16,11 +16,11 @@ UIHeroCard::UIHeroCard(Node& holder) : BasicComponent(holder.addChild(load("UIHe
   card.setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0)
     card.setScale(std::min(room.width / card.width(), room.height / card.height()));
-  onHarmlessTap(commentBtn_, &UIHeroCard::onComment);
+  onTap(commentBtn_, &UIHeroCard::onComment);
 }
 
 void UIHeroCard::updateData(const HeroCardData& data) {
-  constexpr const char* lights[] = {"", "", "rgb-wj-lv", "rgb-wj-lan", "rgb-wj-zi"};
+  constexpr const char* lights[] = {"", "", "rgb-wj-lv", "rgb-wj-lan", "rgb-wj-zi"};  // by colour; 2 is green
   heroId_ = data.heroId;
   Row hero = HeroProxy::getHeroConfigInfo(data.heroId);
   int color = hero.num("color");
@@ -32,7 +32,8 @@ void UIHeroCard::updateData(const HeroCardData& data) {
 
   setText("nameTxt", hero.text("name"));
   ComponentUtils::renderStar(find("stars"), data.starNum, hero.num("starmax"));
-  showLight(!data.isDisableCCB && color > 0 && size_t(color) < std::size(lights) ? lights[color] : "");
+  const bool hasLight = !data.isDisableCCB && color > 0 && size_t(color) < std::size(lights);
+  showLight(hasLight ? lights[color] : "");
 
   power_.setVisible(data.fightting != 0);
   if (!power_.isVisible()) return;
@@ -42,7 +43,7 @@ void UIHeroCard::updateData(const HeroCardData& data) {
   if (glow.children().empty()) Effects::play("rgb-wj-zhanli", glow);
 }
 
-// A hidden light waits for the next hero of its colour.
+// Without an effect the light is only hidden, as the next hero may have the same one.
 void UIHeroCard::showLight(const std::string& effect) {
   light_.setVisible(!effect.empty());
   if (effect.empty() || effect == lightEffect_) return;

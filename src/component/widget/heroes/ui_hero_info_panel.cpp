@@ -12,15 +12,15 @@
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将信息");
   resolveBtn_.setText(TextWords::get(Words::dismiss));
-  onHarmlessTap(shareBtn_, &UIHeroInfoPanel::onShare);
-  onHarmlessTap(resolveBtn_, &UIHeroInfoPanel::onResolve);
+  onTap(shareBtn_, &UIHeroInfoPanel::onShare);
+  onTap(resolveBtn_, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // a hero's values depend on the player's own
 }
 
 void UIHeroInfoPanel::setSubject(const HeroInfoOpen& open) {
-  open_ = open;
+  subject_ = open;
   const HeroInfo* own = proxy<HeroProxy>().getInfoById(open.hero.heroDbId);
   isOwn_ = own && own->heroId == open.hero.heroId;  // not one that somebody else has shared
   draw();
@@ -29,18 +29,18 @@ void UIHeroInfoPanel::setSubject(const HeroInfoOpen& open) {
 // The popup follows the player's own hero until he is gone.
 void UIHeroInfoPanel::onUpdate() {
   if (!isOwn_) return;
-  const HeroInfo* now = proxy<HeroProxy>().getInfoById(open_.hero.heroDbId);
+  const HeroInfo* now = proxy<HeroProxy>().getInfoById(subject_.hero.heroDbId);
   if (!now) return hide();
-  open_.hero = *now;
+  subject_.hero = *now;
   draw();
 }
 
 void UIHeroInfoPanel::draw() {
-  const HeroInfo& hero = open_.hero;
+  const HeroInfo& hero = subject_.hero;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   HeroHead{getPanelRoot()}.show(hero);
-  find("stars")->setVisible(!open_.isKind);
-  find("own")->setVisible(!open_.isKind);
+  find("stars")->setVisible(!subject_.isKind);
+  find("own")->setVisible(!subject_.isKind);
 
   setText("own/commandTxt", std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   setText("own/firstTxt", std::to_string(HeroProxy::getFirstnumFromData(hero)));
@@ -50,13 +50,14 @@ void UIHeroInfoPanel::draw() {
   HeroFacts::showAttributes(attributes_, HeroProxy::getHeroAllAttr(hero));
   setText("talentTxt", HeroFacts::talent(hero.heroId));
 
-  shareBtn_.setVisible(open_.canShare);
-  resolveBtn_.setVisible(open_.canResolve);
+  shareBtn_.setVisible(subject_.canShare);
+  resolveBtn_.setVisible(subject_.canResolve);
 
   constexpr float withButtons = 690, withoutButtons = 610;
-  getPanelRoot().setSize(getPanelRoot().width(), open_.canShare || open_.canResolve ? withButtons : withoutButtons);
+  getPanelRoot().setSize(getPanelRoot().width(),
+                         subject_.canShare || subject_.canResolve ? withButtons : withoutButtons);
   float middle = getPanelRoot().width() / 2;
-  float aside = open_.canShare && open_.canResolve ? 140 : 0;
+  float aside = subject_.canShare && subject_.canResolve ? 140 : 0;
   shareBtn_.setX(middle - aside);
   resolveBtn_.setX(middle + aside);
 }
@@ -71,7 +72,7 @@ bool UIHeroInfoPanel::showOf(const UIIcon& icon) {
 }
 
 void UIHeroInfoPanel::onShare() {
-  UISharePanel::show(shareBtn_, {.type = ChatShareType::HERO_TYPE, .id = Id{uint64_t(open_.hero.heroDbId)}});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::HERO_TYPE, .id = Id{uint64_t(subject_.hero.heroDbId)}});
 }
 
-void UIHeroInfoPanel::onResolve() { proxy<HeroProxy>().previewResolve(open_.hero.heroDbId); }
+void UIHeroInfoPanel::onResolve() { proxy<HeroProxy>().previewResolve(subject_.hero.heroDbId); }

@@ -22,8 +22,8 @@ class UIHeroInfoPanel : public BasicPanel {
   static constexpr auto NAME = "UIHeroInfoPanel";
   explicit UIHeroInfoPanel(const PanelPlace& place);
   void setSubject(const HeroInfoOpen& open);
-  int64_t heroDbId() { return open_.hero.heroDbId; }
-  // Opens the popup for an icon. False: there is no more to tell than the icon's tip does.
+  int64_t heroDbId() { return subject_.hero.heroDbId; }
+  // Opens the popup for an icon. False: the icon's tip says everything.
   static bool showOf(const UIIcon& icon);
 
  private:
@@ -32,10 +32,10 @@ class UIHeroInfoPanel : public BasicPanel {
   void onShare();
   void onResolve();
   void onResolved(int64_t heroDbId) {
-    if (heroDbId == open_.hero.heroDbId) hide();
+    if (heroDbId == subject_.hero.heroDbId) hide();
   }
 
-  HeroInfoOpen open_;
+  HeroInfoOpen subject_;
   bool isOwn_ = false;
   std::vector<FactLine> attributes_ = findNumbered<FactLine>("attributes/attribute", 6);
   Button& shareBtn_ = find("shareBtn");

@@ -13,7 +13,7 @@
 
 UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
     : BasicComponent(place), owner_(owner), canResolve_(canResolve) {
-  onHarmlessTap(downPanel_.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
+  onTap(downPanel_.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
   owner.listen(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
 }
 
@@ -85,7 +85,7 @@ void UIHeroPanel::drawRow(HeroRow& row, const HeroInfo& hero, int index) {
     drawHero(row, hero);
   }
 
-  onHarmlessTap(row.root, &UIHeroPanel::onLook, hero);
+  onTap(row.root, &UIHeroPanel::onHero, hero);
 }
 
 void UIHeroPanel::drawCard(HeroRow& row, const HeroInfo& card) {
@@ -109,16 +109,16 @@ void UIHeroPanel::drawHero(HeroRow& row, const HeroInfo& hero) {
 
   if (mode_ == Mode::Train) {
     row.train.setText(TextWords::get(290003));  // 培养
-    return onHarmlessTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
+    return onTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
 
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));  // 下阵 / 上阵
   Text& title = row.train.title();
   title.setColor(isPlaced ? ColorUtils::wordColorDark04 : title.ownColor());
-  onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});
+  onGuardedTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});
 }
 
-void UIHeroPanel::onLook(const HeroInfo& hero) {
+void UIHeroPanel::onHero(const HeroInfo& hero) {
   if (HeroProxy::isExpCar(hero)) return onExpCard(hero);
   owner_.module().show<UIHeroInfoPanel>(HeroInfoOpen{.hero = hero, .canShare = true, .canResolve = canResolve_});
 }

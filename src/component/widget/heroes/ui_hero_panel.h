@@ -1,5 +1,5 @@
 // The player's heroes in a list, for a screen that keeps a "UIHeroPanel" in its layout: all of them to be trained, or those
-// who can stand in the lineup to choose from. A tap tells about the hero.
+// who can stand in the lineup to choose from. A tap shows the hero.
 //
 //   UIHeroPanel heroes_{*this, find("heroes")};
 //   heroes_.updateView(UIHeroPanel::Mode::Battle, position);       // who is to stand there
@@ -32,7 +32,7 @@ class UIHeroPanel : public BasicComponent {
   void drawRow(HeroRow& row, const HeroInfo& hero, int index);
   void drawCard(HeroRow& row, const HeroInfo& card);
   void drawHero(HeroRow& row, const HeroInfo& hero);
-  void onLook(const HeroInfo& hero);
+  void onHero(const HeroInfo& hero);
   void onTrain(int64_t heroDbId);
   void onPlace(const HeroPlace& place);
   void onHeroNum();

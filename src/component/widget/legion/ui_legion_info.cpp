@@ -41,14 +41,14 @@ UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3155));  // 同盟信息
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &UILegionInfo::onLegions);
   listen(AppEvent::PROXY_LEGION_DETAIL, &UILegionInfo::onDetail);
-  onTap(applyBtn_, &UILegionInfo::onApply);
+  onGuardedTap(applyBtn_, &UILegionInfo::onApply);
 }
 
 void UILegionInfo::setSubject(const LegionShortInfo& info) {
   detail_.reset();
   showFacts(info);
 
-  for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");
+  for (const char* awaited : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(awaited, "");
   find("head")->setVisible(false);
   find<Effect>("scroll/awaited").load("shared/awaited");
 
@@ -68,9 +68,9 @@ void UILegionInfo::showFacts(const LegionShortInfo& info) {
 
 // The legion may have been dissolved while its card is open, or have answered the player.
 void UILegionInfo::onLegions() {
-  const auto& all = proxy<LegionProxy>().getLegionApplyList();
-  if (!all) return;
-  const LegionShortInfo* now = lookUp(*all, info_.id, &LegionShortInfo::id);
+  const auto& legions = proxy<LegionProxy>().getLegionApplyList();
+  if (!legions) return;
+  const LegionShortInfo* now = lookUp(*legions, info_.id, &LegionShortInfo::id);
   if (!now) return hide();
 
   showFacts(*now);
@@ -79,7 +79,7 @@ void UILegionInfo::onLegions() {
 
 // The details may be those of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
-  constexpr int ways = 3110;  // before the texts 自由加入 and 需要审批, which are in the order of joinType
+  constexpr int beforeJoinTypes = 3110;  // 自由加入 and 需要审批 follow it, in the order of joinType
   if (detail.id != info_.id) return;
 
   detail_ = detail;
@@ -91,8 +91,8 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
       .updateData({.icon = detail.iconId, .pendant = detail.pendantId, .playerId = detail.playerId});
 
   setText("leaderTxt", detail.leaderName);
-  setText("joinTxt",
-          TextWords::get(ways + std::clamp<int>(detail.joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED)));
+  const int joinType = std::clamp<int>(detail.joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED);
+  setText("joinTxt", TextWords::get(beforeJoinTypes + joinType));
   setText("termsTxt", legionTerms(detail.joinCond1, detail.joinCond2));
   setText("scroll/noticeTxt", detail.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : detail.notice);
 
@@ -100,7 +100,8 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
 }
 
 void UILegionInfo::showButton() {
-  const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();  // none: he looks for a legion to join
+  // None if the player looks for a legion to join.
+  const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
   bool isEnabled = detail_.has_value();
   if (viceChoice) {
     const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
@@ -136,7 +137,8 @@ void UILegionInfo::onApply() {
 
   bool hasApplied = info_.applyState == 1;
   if (!hasApplied && !meetsTermsOrSay()) return;
-  if (hasApplied ? legions.withdraw(info_.id) : legions.apply(info_.id)) hide();
+  const bool isSent = hasApplied ? legions.withdraw(info_.id) : legions.apply(info_.id);
+  if (isSent) hide();
 }
 
 void UILegionInfo::appointVice() {

@@ -10,7 +10,7 @@
 std::string legionTerms(int level, int64_t capacity);
 // "第3名"; a new legion has no rank yet, nor has a player who has just joined one.
 std::string legionRank(int rank);
-// For writing a number that is enough, or isn't.
+// The colour of a number that is enough, or of one that isn't.
 Color enoughColor(bool isEnough);
 // How active its members are, as a light of 1 to 5; none for 0.
 void showLegionActivity(Sprite& light, int oomph);
@@ -43,6 +43,6 @@ class UILegionInfo : public BasicPanel {
   bool meetsTermsOrSay() const;
 
   LegionShortInfo info_;
-  std::optional<LegionDetailInfo> detail_;  // none until the server has told them
+  std::optional<LegionDetailInfo> detail_;  // none until the server has sent them
   Button& applyBtn_ = find("applyBtn");
 };

@@ -4,12 +4,13 @@
 #include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 
-Offer offerForMissing(Offer offer, const std::vector<RewardItem>& costs, int question) {
+Offer offerForMissing(Offer offer, const std::vector<RewardItem>& costs, int questionText) {
   constexpr int notSold = 290068;  // 材料不足，且无法用元宝购买
   int64_t gold = 0;
   std::string names;
   for (const RewardItem& item : ItemPrices::missingOf(costs)) {
-    if (item.power == GamePowerConfig::HeroFragment) continue;  // not sold; the caller has checked that others stand in
+    if (item.power == GamePowerConfig::HeroFragment)
+      continue;  // not sold; the caller has checked that other pieces can replace them
     if (!ItemPrices::areSold({item}) && !offer.whyNot) offer.whyNot = notSold;
 
     gold += ItemPrices::of(item);
@@ -19,6 +20,6 @@ Offer offerForMissing(Offer offer, const std::vector<RewardItem>& costs, int que
 
   offer.gold = gold;
   offer.costs = ItemPrices::heldOf(costs);
-  if (gold > 0) offer.content = TextWords::get(question, names, gold, names);
+  if (gold > 0) offer.content = TextWords::get(questionText, names, gold, names);
   return offer;
 }

@@ -8,5 +8,5 @@
 #include "component/widget/question.h"
 #include "game/game_power_config.h"
 
-// The question is the number of a text with places for the names of what is missing, the gold, and the names again.
-Offer offerForMissing(Offer offer, const std::vector<RewardItem>& costs, int question);
+// `questionText` is the number of a text with places for the names of what is missing, the gold, and the names again.
+Offer offerForMissing(Offer offer, const std::vector<RewardItem>& costs, int questionText);

@@ -20,18 +20,19 @@ constexpr Vec2 kWindowCorner{-76, -15};  // lower left, from the middle of the b
 constexpr float kDigitPitch = 24, kWindowWidth = 300;
 // seconds; a step for each digit
 constexpr float kRollDelay = 0.45f, kFallTime = 0.24f, kOldStep = 0.07f, kNewStep = 0.11f;
-constexpr float kChangeRest = 0.35f, kChangeTime = 0.6f, kChangeWay = 36;
+constexpr float kChangeRest = 0.35f, kChangeTime = 0.6f, kChangeRise = 36;
 constexpr float kShowTime = 2.35f, kFadeTime = 0.3f;  // as long as the band
 
 // Adds every digit on its own, from left to right. They stand above the window, or in it.
-void addDigits(Node& in, int64_t number, float y, float step) {
+void addDigits(Node& window, int64_t number, float y, float step) {
   std::string digits = std::to_string(number);
   for (size_t i = 0; i < digits.size(); ++i) {
-    auto& digit = in.add<DigitLabel>(Pictures::find(kStrip), kCell, digits.substr(i, 1));
+    auto& digit = window.add<DigitLabel>(Pictures::find(kStrip), kCell, digits.substr(i, 1));
     digit.setAnchor(0, 0);
     digit.setPosition(float(i) * kDigitPitch, y);
+    auto falling = act::moveTo(kFallTime, {digit.x(), y - kCell.height});
     digit.run(act::sequence(act::delay(kRollDelay + step * float(i + 1)),
-                            act::ease(act::Curve::SineInOut, act::moveTo(kFallTime, {digit.x(), y - kCell.height}))));
+                            act::ease(act::Curve::SineInOut, std::move(falling))));
   }
 }
 
@@ -42,10 +43,11 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   Node& holder = room.add<Node>();
   holder.setPosition(Screen::layoutSize().width / 2, Screen::layoutSize().height * 0.48f);
 
-  Effects::play("rgb-fighting", holder, {.onComplete = handler(&holder, [&holder, onComplete] {
-                                           holder.removeFromParent();
-                                           onComplete();
-                                         })});
+  auto onEnd = handler(&holder, [&holder, onComplete] {
+    holder.removeFromParent();
+    onComplete();
+  });
+  Effects::play("rgb-fighting", holder, {.onComplete = onEnd});
 
   Panel& number = holder.addChild(std::make_shared<Panel>(), 10);
   number.setAnchor(0, 0);
@@ -69,5 +71,5 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   change.setOpacity(0);
   float rolled = kRollDelay + kNewStep * digits;
   change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(kChangeRest),
-                           act::together(act::moveBy(kChangeTime, {0, kChangeWay}), act::fadeOut(kChangeTime))));
+                           act::together(act::moveBy(kChangeTime, {0, kChangeRise}), act::fadeOut(kChangeTime))));
 }

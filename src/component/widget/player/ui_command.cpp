@@ -25,7 +25,7 @@ constexpr Kind kKinds[] = {
     {Power::POWER_energy, RoleProxy::energyMax, 200103, 507, 562},
     // 讨伐令, 是否花费{}元宝购买5枚讨伐令？, 今日讨伐令购买次数已用完
     {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 200109, 565, 564}};
-const Kind& of(CommandKind kind) { return kKinds[int(kind)]; }
+const Kind& kindOf(CommandKind kind) { return kKinds[int(kind)]; }
 
 }  // namespace
 
@@ -49,13 +49,13 @@ Offer UICommand::offerOf(CommandKind kind) {
   return {.key = {int(kind)},
           .gold = std::max(0, price),
           .onYes = handler(buy),
-          .whyNot = price < 0 ? of(kind).soldOut : 0};
+          .whyNot = price < 0 ? kindOf(kind).soldOut : 0};
 }
 
 void UICommand::askToBuy(CommandKind kind) {
   auto purchase = [kind]() -> std::optional<Offer> {
     Offer offer = offerOf(kind);
-    offer.content = TextWords::get(of(kind).question, offer.gold);
+    offer.content = TextWords::get(kindOf(kind).question, offer.gold);
     return offer;
   };
   Question::ask(handler(purchase));
@@ -70,8 +70,8 @@ void UICommand::showWaysToMore(CommandKind kind) {
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
   frame_.setTitle(TextWords::get(519));  // 获取途径
-  onHarmlessTap(find("row2/getBtn"), &UICommand::onGet);
-  onHarmlessTap(find("row3/lookBtn"), &UICommand::onLook);
+  onTap(find("row2/getBtn"), &UICommand::onGet);
+  onTap(find("row3/lookBtn"), &UICommand::showPlayerDetails);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::closeOnAnswer));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UICommand::draw));
 }
@@ -83,15 +83,15 @@ void UICommand::fill(CommandKind kind) {
 
 // The price may have fallen: a new day is cheaper.
 void UICommand::draw() {
-  priceTxt_.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
+  priceTxt_.setText(TextWords::get(kindOf(kind_).question, priceOf(kind_)));
   offerOn(find("row1/buyBtn"), this, &UICommand::purchaseOffer);
-  getTxt_.setText(TextWords::get(133, TextWords::get(of(kind_).name)));  // 参加活动可免费获得{}
+  getTxt_.setText(TextWords::get(133, TextWords::get(kindOf(kind_).name)));  // 参加活动可免费获得{}
   update();
 }
 
 void UICommand::update() {
   const auto& role = proxy<RoleProxy>();
-  const Kind& kind = of(kind_);
+  const Kind& kind = kindOf(kind_);
   bool isFull = role.getRoleAttrValue(kind.attribute) >= kind.most;
   std::string next = TimeUtils::getStandardFormatTimeString8(role.getRemainTimeByPower(kind.attribute));
   if (isFull) next = TextWords::get(135);                                   // 已满
@@ -102,7 +102,7 @@ void UICommand::onGet() {
   if (ScreenWays::toGifts(GameActivityOpen::FREE_SUPPLIES)) close();
 }
 
-void UICommand::onLook() {
+void UICommand::showPlayerDetails() {
   ModuleJumpManager::jump(Modules::PersonInfoModule, "PersonInfoDetailsPanel");
   close();
 }
@@ -129,15 +129,15 @@ void UIBuyEnergy::draw() {
     Text& name = row.find("nameTxt");
     Text& price = row.find("priceTxt");
     UIIcon::on(row.find("icon"))
-        .updateData({GamePowerConfig::Resource, of(kind).attribute, bought}, {.isTouchable = false});
-    name.setText(TextWords::get(of(kind).name));
+        .updateData({GamePowerConfig::Resource, kindOf(kind).attribute, bought}, {.isTouchable = false});
+    name.setText(TextWords::get(kindOf(kind).name));
 
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
 
     Node& button = row.find("buyBtn");
     if (buttons_ == BUTTONS_TO_WAYS) {
-      onHarmlessTap(button, &UIBuyEnergy::onWays, kind);
+      onTap(button, &UIBuyEnergy::onWays, kind);
     } else {
       offerOn(button, this, &UIBuyEnergy::purchaseOffer, kind);
     }

@@ -27,7 +27,7 @@ class UICommand : public TopPopup {
   void update() override;
   std::optional<Offer> purchaseOffer() const { return offerOf(kind_); }
   void onGet();
-  void onLook();
+  void showPlayerDetails();
 
   CommandKind kind_{};
   Text& priceTxt_ = find("row1/priceTxt");

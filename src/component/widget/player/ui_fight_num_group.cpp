@@ -18,14 +18,14 @@ std::string figure(int value) { return std::to_string(value % 10); }
 }  // namespace
 
 UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
-  const std::string old = std::to_string(from);
-  const std::string now = std::to_string(to);
-  const size_t count = std::max(old.size(), now.size());
-  const float turning = kStep * float(count) + kTurnDelay;
+  const std::string oldFigures = std::to_string(from);
+  const std::string newFigures = std::to_string(to);
+  const size_t count = std::max(oldFigures.size(), newFigures.size());
+  const float turnStart = kStep * float(count) + kTurnDelay;
   for (size_t i = 0; i < count; ++i) {
-    const bool isNew = i >= old.size();
-    const bool stays = i < now.size();
-    int value = isNew ? Chance::pick(0, 9) : old[i] - '0';
+    const bool isNew = i >= oldFigures.size();
+    const bool stays = i < newFigures.size();
+    int value = isNew ? Chance::pick(0, 9) : oldFigures[i] - '0';
 
     auto& digit = add<DigitLabel>(Pictures::find(kStrip), kCell, figure(value));
     digits_.push_back(&digit);
@@ -34,30 +34,31 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
     digit.setVisible(false);
 
     const float appears = kStep * float(i + 1);
-    std::vector<ActionPtr> way;
-    way.push_back(act::delay(appears));
-    if (!isNew) way.push_back(act::show());
-    way.push_back(act::delay(turning - appears));
+    std::vector<ActionPtr> steps;
+    steps.push_back(act::delay(appears));
+    if (!isNew) steps.push_back(act::show());
+    steps.push_back(act::delay(turnStart - appears));
 
-    auto show = [&](int next) {
-      way.push_back(act::call(handler(&digit, [&digit, next] { digit.setText(figure(next)); })));
-      way.push_back(act::delay(kStep));
+    auto showFigure = [&](int next) {
+      auto turnTo = handler(&digit, [&digit, next] { digit.setText(figure(next)); });
+      steps.push_back(act::call(turnTo));
+      steps.push_back(act::delay(kStep));
     };
 
     if (stays) {
-      way.push_back(act::delay(appears));
-      way.push_back(act::show());
-      show(value + Chance::pick(1, 9));  // any other figure, in place of the first step
+      steps.push_back(act::delay(appears));
+      steps.push_back(act::show());
+      showFigure(value + Chance::pick(1, 9));  // any other figure, in place of the first step
       value += kTurn;
       do {
         value += kTurn;
-        show(value);
-      } while (figure(value)[0] != now[i]);
+        showFigure(value);
+      } while (figure(value)[0] != newFigures[i]);
     } else {
-      way.push_back(act::hide());
+      steps.push_back(act::hide());
     }
 
-    digit.run(act::sequence(std::move(way)));
+    digit.run(act::sequence(std::move(steps)));
   }
 }
 

@@ -13,11 +13,11 @@
 
 UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {
   keepEffectsBack();
-  const auto& newLogin = AppEvent::PROXY_GET_ROLE_INFO;  // it ends all effects, and turn_ with them
+  const auto& newLogin = AppEvent::PROXY_GET_ROLE_INFO;  // it ends all effects, and effectTurn_ with them
   MsgCenter::addEventListener(newLogin, handler(this, &UIGetProp::keepEffectsBack));
 }
 
-void UIGetProp::keepEffectsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
+void UIGetProp::keepEffectsBack() { effectTurn_ = EffectQueueManager::keepEffectsBack(); }
 
 void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
   if (rewards.empty()) return onClosed();
@@ -30,26 +30,27 @@ void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void(
   popup.reveal_.begin(popup.rewards_);
   ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
 
-  popup.setTapSafe(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
+  popup.setTapHarmless(false);  // only this popup says what was won: a tap that was on its way doesn't close it
   popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::onSeen)));
 }
 
 void UIGetProp::onSeen() {
   reveal_.end();
-  setTapSafe(true);
+  setTapHarmless(true);
 }
 
-void UIGetProp::setTapSafe(bool on) {
+void UIGetProp::setTapHarmless(bool on) {
   Node& root = getPanelRoot();
-  for (Node* ground : {&root, root.parent()->child("dim")}) ground->setTapSafe(on);
+  for (Node* ground : {&root, root.parent()->child("dim")}) ground->setTapHarmless(on);
 }
 
 void UIGetProp::onClose() {
-  for (const auto& closed : std::exchange(onClosed_, {})) closed();
+  const auto calls = std::exchange(onClosed_, {});
+  for (const auto& onClosed : calls) onClosed();
 }
 
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  onHarmlessTap(find("sureBtn"), &UIShowReward::onButton);
+  onTap(find("sureBtn"), &UIShowReward::onButton);
 }
 
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Handler<Button()>& button) {
@@ -72,7 +73,7 @@ void UIShowReward::update() {
 }
 
 void UIShowReward::onButton() {
-  Handler<void()> tapped = button_().onTap;
+  Handler<void()> onTap = button_().onTap;
   close();
-  tapped();
+  onTap();
 }

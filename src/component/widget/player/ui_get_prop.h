@@ -19,14 +19,14 @@ class UIGetProp : public TipPopup {
  private:
   void onClose() override;
   void onSeen();
-  void setTapSafe(bool on);
+  void setTapHarmless(bool on);
   void keepEffectsBack();
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
   // If the player leaves the game before he has seen the rewards, he is told at his next login.
   Reveal reveal_;
   // While he reads them, a level-up's effect waits: this box would cover it.
-  EffectTurn turn_;
+  EffectTurn effectTurn_;
 };
 
 // Rewards that can be claimed with its button. The caller's function is asked each second what the button is to be by
@@ -35,7 +35,7 @@ class UIShowReward : public TipPopup {
  public:
   struct Button {
     std::string caption;
-    bool isReady = true;  // else it is grey, and a press tells why
+    bool isReady = true;  // false: it is grey, and `onTap` says why
     Handler<void()> onTap = {};
     std::string title = {};  // of the popup, if not the usual one
   };

@@ -16,7 +16,8 @@ constexpr RewardItem kGift[] = {{GamePowerConfig::Item, 1001, 1},   // 开荒物
 
 UIGuideReward& UIGuideReward::open() {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
-  auto& reward = layer.addChild(makePopup(load(kLayoutName))).child(kLayoutName)->getOrAttach<UIGuideReward>();
+  Node& stage = layer.addChild(makePopup(load(kLayoutName)));
+  auto& reward = stage.child(kLayoutName)->getOrAttach<UIGuideReward>();
   reward.rewardBtn_.setVisible(true);
   return reward;
 }
@@ -27,7 +28,7 @@ UIGuideReward::UIGuideReward(Node& layout) : BasicComponent(layout) {
     icons_.push_back(&icon);
     UIIcon::on(icon).updateData(item, {.showName = true, .isTouchable = false});
   }
-  onHarmlessTap(rewardBtn_, &UIGuideReward::onTake);
+  onTap(rewardBtn_, &UIGuideReward::onTake);
 }
 
 // The server knows whether the gift is still to be had.

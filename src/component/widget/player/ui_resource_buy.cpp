@@ -18,7 +18,7 @@ namespace {
 
 int64_t priceOf(Row offer) { return ItemPrices::now(offer.num("itemID"), offer.num("price")); }
 
-bool cools(Row offer) {
+bool isCoolingDown(Row offer) {
   Row item = ConfigDataManager::find(ConfigData::ItemConfig, offer.num("itemID"));
   return proxy<ItemProxy>().getCDGroup(item.num("cdgroup")).remainTime > 0;
 }
@@ -56,10 +56,10 @@ void UIResourceBuy::refresh() {
 void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   constexpr Color red{255, 0, 0};
   int typeId = offer.num("itemID");
-  int held = proxy<ItemProxy>().getItemNumByType(typeId);
+  int owned = proxy<ItemProxy>().getItemNumByType(typeId);
 
   UIIcon& icon = UIIcon::on(item.icon);
-  icon.updateData({GamePowerConfig::Item, typeId, held}, {.num = held > 0 ? RichLine() : RichLine{{"0", red}}});
+  icon.updateData({GamePowerConfig::Item, typeId, owned}, {.num = owned > 0 ? RichLine() : RichLine{{"0", red}}});
   item.name.setText(icon.look().name);
   RichLabel::on(item.info).setString(icon.look().dec);
 
@@ -67,15 +67,15 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   item.buyBtn.setText(TextWords::get(Words::buy));
   item.price.setText(std::to_string(priceOf(offer)));
 
-  item.pricePanel.setVisible(held == 0);
-  item.buyBtn.setVisible(held == 0);
-  item.useBtn.setVisible(held > 0);
+  item.pricePanel.setVisible(owned == 0);
+  item.buyBtn.setVisible(owned == 0);
+  item.useBtn.setVisible(owned > 0);
 
-  offerOn(item.useBtn, this, &UIResourceBuy::usageOffer, typeId);
+  offerOn(item.useBtn, this, &UIResourceBuy::useItemOffer, typeId);
   offerOn(item.buyBtn, this, &UIResourceBuy::purchaseOffer, offer);
 }
 
-std::optional<Offer> UIResourceBuy::usageOffer(int typeId) {
+std::optional<Offer> UIResourceBuy::useItemOffer(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) == 0) return {};
   return Offer{.key = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
@@ -85,22 +85,24 @@ std::optional<Offer> UIResourceBuy::usageOffer(int typeId) {
 void UIResourceBuy::use(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) > 1) {
     module().show<UIGoodsPanel>(GoodsOffer::toUse(typeId));
-  } else if (!proxy<ItemProxy>().useItem({typeId, 1})) {
-    return;
+  } else {
+    const bool isSent = proxy<ItemProxy>().useItem({typeId, 1});
+    if (!isSent) return;
   }
   hide();
 }
 
-// What is bought here works at once. While it still cools down, a press asks nothing: buy() says why it can't be had.
+// What is bought here is used at once. While its kind is cooling down, a press asks nothing: buy() says why it can't be
+// had.
 std::optional<Offer> UIResourceBuy::purchaseOffer(const Row& offer) {
   int64_t price = priceOf(offer);
   return Offer{.key = {offer.num("ID")},
                .gold = price,
-               .content = cools(offer) ? "" : TextWords::get(106, price),  // 是否花费{}元宝购买并使用？
+               .content = isCoolingDown(offer) ? "" : TextWords::get(106, price),  // 是否花费{}元宝购买并使用？
                .onYes = handler(this, &UIResourceBuy::buy, offer)};
 }
 
 void UIResourceBuy::buy(const Row& offer) {
-  if (cools(offer)) return NetChannel::errorCodeHandler(100007, -3);  // 该道具冷却中
+  if (isCoolingDown(offer)) return NetChannel::errorCodeHandler(100007, -3);  // 该道具冷却中
   if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();
 }

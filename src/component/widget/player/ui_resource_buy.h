@@ -28,7 +28,7 @@ class UIResourceBuy : public BasicPanel {
   void onShowHandler() override;
   void refresh();
   void drawItem(Item& item, const Row& offer);
-  std::optional<Offer> usageOffer(int typeId);
+  std::optional<Offer> useItemOffer(int typeId);
   void use(int typeId);
   std::optional<Offer> purchaseOffer(const Row& offer);
   void buy(const Row& offer);

@@ -20,10 +20,10 @@ RichLine inOneRow(RichLine line) {
 }
 }  // namespace
 
-ChatPreview::ChatPreview(Node& place) : place_(place.as<Text>()), idleText_(place_.text()) {
+ChatPreview::ChatPreview(Node& place) : text_(place.as<Text>()), idleText_(text_.text()) {
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, &ChatPreview::onLines));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_RESP, handler(this, &ChatPreview::show));
-  // At a new login, or when the player leaves the legion whose line is shown.
+  // This happens at a new login, or when the player leaves the legion whose line is shown.
   MsgCenter::addEventListener(AppEvent::CLEAR_TOOLBAR_CMD, handler(this, &ChatPreview::clear));
   if (const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo()) show(*last);
 }
@@ -34,7 +34,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
     return inOneRow({{StringUtils::formatShortContent(text, kLongestLine), ColorUtils::wordGreenColor}});
   }
 
-  // The server tells of a packet that a player gives to everybody.
+  // A packet that a player gives to everybody is announced by the server.
   bool isOfPacket = chat.extendValue == ChatInfo::SERVERS_PACKET;
   if (isOfPacket || chat.share) {
     RichLine line = ChatText::getNoticeParams(chat.context);
@@ -53,14 +53,14 @@ RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   return ChatText::cut(ChatText::getChatItem(chat.context, kFaceScale), kLongestLine);
 }
 
-// A login tells the lines of one channel after the other, so the last to come may be older.
+// After a login the lines come channel by channel, so the last to come may be older than what is shown.
 void ChatPreview::onLines(const ChatLines& lines) {
   if (lines.chats.back().time >= shownTime_) show(lines.chats.back());
 }
 
 void ChatPreview::show(const ChatInfo& chat) {
   shownTime_ = chat.time;
-  RichLabel::on(place_).setString({lineOf(chat)});
+  RichLabel::on(text_).setString({lineOf(chat)});
   isNotice_ = chat.isSystem();
   if (isNotice_) TimerManager::addOnce(kNoticeLife, handler(this, &ChatPreview::clearNotice));
 }
@@ -70,6 +70,6 @@ void ChatPreview::clearNotice() {
 }
 
 void ChatPreview::clear() {
-  RichLabel::on(place_).setString({{{idleText_}}});
+  RichLabel::on(text_).setString({{{idleText_}}});
   isNotice_ = false;
 }

@@ -19,9 +19,9 @@ class ChatPreview : public Owner {
 
  private:
   void onLines(const ChatLines& lines);
-  Text& place_;
+  Text& text_;
   // The layout's own words, which are seen while nobody has said anything.
   std::string idleText_;
   bool isNotice_ = false;
-  int64_t shownTime_ = 0;  // when the line was said that was shown last
+  int64_t shownTime_ = 0;  // in Unix seconds: when the last line that was shown was said
 };

@@ -10,7 +10,10 @@
 
 namespace {
 
-constexpr float kFromTop = 166, kReadTime = 3, kSpeed = 30, kExtraWay = 10;  // units, s, units a second, units
+constexpr float kFromTop = 166;
+constexpr float kReadTime = 3;  // s, before the text begins to run
+constexpr float kSpeed = 30;    // units a second
+constexpr float kExtraWay = 10;
 
 // The effect with which the item that has sent a notice decorates it; none: plain.
 const char* decoration(int type) {
@@ -41,31 +44,32 @@ void NoticeStrip::showNext() {
   if (strip_ || waiting_.empty()) return;
   if (isHiddenByBattle()) return TimerManager::addOnce(soon, handler(this, &NoticeStrip::showNext));
 
-  running_ = std::move(waiting_.front());
+  shownNotice_ = std::move(waiting_.front());
   waiting_.pop_front();
 
   Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER);
   strip_ = &room.addChild(BasicComponent::load("UINotice"));
   strip_->setPosition(room.width() / 2, room.height() - kFromTop);
-  if (const char* effect = decoration(running_.type)) Effects::play(effect, strip_->find("decoration"));
+  if (const char* effect = decoration(shownNotice_.type)) Effects::play(effect, strip_->find("decoration"));
 
   Node& window = strip_->find("window");
   Text& name = strip_->find("nameTxt");
   Text& text = window.find("txt");
-  name.setText(running_.name + ":");
+  name.setText(shownNotice_.name + ":");
 
-  const float before = name.width();
-  window.setSize(window.width() - before, window.height());
-  window.setX(window.x() + before / 2);
+  const float nameWidth = name.width();  // the text's window begins behind the name
+  window.setSize(window.width() - nameWidth, window.height());
+  window.setX(window.x() + nameWidth / 2);
 
-  text.setText(StringUtils::formatShortContent(running_.mess, PublicNotice::longest));
-  float way = text.width() + kExtraWay;
-  text.run(act::sequence(act::delay(kReadTime), act::moveBy(text.width() / kSpeed, {-way, 0}),
+  text.setText(StringUtils::formatShortContent(shownNotice_.mess, PublicNotice::longest));
+  float distance = text.width() + kExtraWay;
+  text.run(act::sequence(act::delay(kReadTime), act::moveBy(text.width() / kSpeed, {-distance, 0}),
                          act::call(handler(this, &NoticeStrip::end))));
 }
 
 void NoticeStrip::end() {
-  std::exchange(strip_, nullptr)->removeFromParent();
-  if (isHiddenByBattle()) waiting_.push_front(std::move(running_));  // once more, when it can be read
+  Node* ended = std::exchange(strip_, nullptr);
+  ended->removeFromParent();
+  if (isHiddenByBattle()) waiting_.push_front(std::move(shownNotice_));  // once more, when it can be read
   showNext();
 }

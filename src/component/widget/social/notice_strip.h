@@ -1,4 +1,5 @@
-// What players tell everybody: one line after another runs over the top of the screen. It ends with the game state.
+// What players announce to everybody: one line after another runs over the top of the screen. It ends with the game
+// state.
 #pragma once
 #include <deque>
 
@@ -16,6 +17,6 @@ class NoticeStrip : public Owner {
   void end();
 
   Node* strip_ = nullptr;
-  PublicNotice running_;
+  PublicNotice shownNotice_;
   std::deque<PublicNotice> waiting_;
 };

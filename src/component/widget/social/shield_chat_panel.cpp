@@ -13,11 +13,11 @@ ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
 void ShieldChatPanel::onShowHandler() {
   find<ListView>("blocked").showWaiting();
   setText("countTxt", "");
-  proxy<ChatProxy>().onShieldPlayerListReq(where_);
+  proxy<ChatProxy>().onShieldPlayerListReq(blockedIn_);
 }
 
 void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
-  if (blocked.where != where_) return;
+  if (blocked.where != blockedIn_) return;
   setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
   fillRows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }
@@ -27,7 +27,7 @@ void ShieldChatPanel::draw(Line& row, const BlockedPlayer& player) {
   row.name.setText(player.name);
   row.level.setText(player.level > 0 ? TextWords::get(Words::level, player.level) : "");
   NodeUtils::alignNodeL2R({&row.name, &row.level}, 8);
-  onTap(row.clear, &ShieldChatPanel::onClear, player.playerId);
+  onGuardedTap(row.clear, &ShieldChatPanel::onClear, player.playerId);
 }
 
-void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(where_, playerId); }
+void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(blockedIn_, playerId); }

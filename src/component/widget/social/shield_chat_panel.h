@@ -9,7 +9,7 @@ class ShieldChatPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ShieldChatPanel";
   explicit ShieldChatPanel(const PanelPlace& place);
-  void setSubject(BlockedIn where) { where_ = where; }
+  void setSubject(BlockedIn blockedIn) { blockedIn_ = blockedIn; }
 
  private:
   struct Line {
@@ -24,5 +24,5 @@ class ShieldChatPanel : public BasicPanel {
   void draw(Line& row, const BlockedPlayer& player);
   void onClear(Id playerId);
 
-  BlockedIn where_{};
+  BlockedIn blockedIn_{};
 };

@@ -31,7 +31,7 @@ RichLine textOf(const ChatInfo& line) {
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
-  onHarmlessTap(btn_, &UIChatBarrage::onBtnTouch);
+  onTap(btn_, &UIChatBarrage::onBtnTouch);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, handler(this, &UIChatBarrage::updateDataChat));
 }
 
@@ -44,12 +44,13 @@ bool UIChatBarrage::isShown(const ChatInfo& line) {
 
 void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
   if (!barragePanel_.isVisible()) return;
-  for (size_t i = lines.size() - std::min(lines.size(), kMostLines); i < lines.size(); ++i)
-    if (isShown(lines[i])) fly(lines[i]);
+  const size_t first = lines.size() - std::min(lines.size(), kMostLines);
+  for (size_t i = first; i < lines.size(); ++i)
+    if (isShown(lines[i])) letRise(lines[i]);
 }
 
 // All lines rise at one speed. Each appears above the buttons at the foot, once the line before it has made room.
-void UIChatBarrage::fly(const ChatInfo& line) {
+void UIChatBarrage::letRise(const ChatInfo& line) {
   const double now = Clock::secondsAwake();
   if (lastStart_ - now > kLongestWait) return;  // it would be old by then
 
@@ -69,8 +70,9 @@ void UIChatBarrage::fly(const ChatInfo& line) {
 
   constexpr float flightTime = 3;  // s
   bullet.run(act::sequence(act::delay(wait), act::moveBy(flightTime, {0, kSpeed * flightTime})));
-  bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
-                           act::call(handler(this, [this, &bullet] { idleLines_.push_back(&bullet); }))));
+  auto onEnd = handler(this, [this, &bullet] { idleLines_.push_back(&bullet); });
+  bullet.run(
+      act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(), act::call(onEnd)));
 }
 
 void UIChatBarrage::draw(Node& bullet, const ChatInfo& line) {

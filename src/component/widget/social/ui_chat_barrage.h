@@ -15,12 +15,12 @@ class UIChatBarrage : public BasicComponent {
  private:
   void updateDataChat(const std::vector<ChatInfo>& lines);
   static bool isShown(const ChatInfo& line);
-  void fly(const ChatInfo& line);
+  void letRise(const ChatInfo& line);
   static void draw(Node& bullet, const ChatInfo& line);
   void onBtnTouch();
 
   Node& barragePanel_ = find("barragePanel");
   Button& btn_ = find("btn");
   std::vector<Node*> idleLines_;  // their flight is over
-  double lastStart_ = 0;          // when the last line begins to rise
+  double lastStart_ = 0;          // in Clock::secondsAwake(): when the last line begins to rise
 };

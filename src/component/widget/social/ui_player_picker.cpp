@@ -18,8 +18,8 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   }
 
   tabs_.onSelected = handler(this, &UIPlayerPicker::showTab);
-  onTap(allBtn_, &UIPlayerPicker::onAll);
-  onTap(find("choosebtn"), &UIPlayerPicker::onSure);
+  onGuardedTap(allBtn_, &UIPlayerPicker::onAll);
+  onGuardedTap(find("choosebtn"), &UIPlayerPicker::onSure);
 
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &UIPlayerPicker::reload);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &UIPlayerPicker::reload);
@@ -27,8 +27,8 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIPlayerPicker::reload);
 }
 
-void UIPlayerPicker::setSubject(const PlayerAsk& ask) {
-  ask_ = ask;
+void UIPlayerPicker::setSubject(const PlayerChoice& subject) {
+  subject_ = subject;
   proxy<FriendProxy>().askRecentContacts();
   if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().askMineInfo();
 
@@ -85,7 +85,7 @@ void UIPlayerPicker::reload() {
 
 void UIPlayerPicker::refresh() {
   // The game lets the player choose all at once only in his legion.
-  allBtn_.setVisible(ask_.isSeveral && tabs_.selected() == LEGION && !players_.empty());
+  allBtn_.setVisible(subject_.isSeveral && tabs_.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
 
   if (isAwaited()) {
@@ -97,8 +97,8 @@ void UIPlayerPicker::refresh() {
 
 bool UIPlayerPicker::isAwaited() const {
   if (tabs_.selected() == RECENT) return !proxy<FriendProxy>().getRecentContacts();
-  const bool isLegionTold = proxy<LegionProxy>().getMineJob() != 0;
-  return tabs_.selected() == LEGION && proxy<RoleProxy>().hasLegion() && !isLegionTold;
+  const bool isLegionLoaded = proxy<LegionProxy>().getMineJob() != 0;
+  return tabs_.selected() == LEGION && proxy<RoleProxy>().hasLegion() && !isLegionLoaded;
 }
 
 void UIPlayerPicker::draw(Line& line, const Player& player) {
@@ -108,19 +108,19 @@ void UIPlayerPicker::draw(Line& line, const Player& player) {
   constexpr float aboveInfo = 16;
   line.name.setY(line.root.height() / 2 + (hasInfo ? aboveInfo : 0));
 
-  line.info.setText(hasInfo ? TextWords::get(Words::powerOf, StringUtils::formatNumberByK(double(player.capacity)))
-                            : "");
+  const std::string power = StringUtils::formatNumberByK(double(player.capacity));
+  line.info.setText(hasInfo ? TextWords::get(Words::powerOf, power) : "");
   line.mark.setVisible(player.isChosen);
 
-  onTap(line.choose, &UIPlayerPicker::onChoose, player.name);
-  onTap(line.root, &UIPlayerPicker::onChoose, player.name);
+  onGuardedTap(line.choose, &UIPlayerPicker::onChoose, player.name);
+  onGuardedTap(line.root, &UIPlayerPicker::onChoose, player.name);
 }
 
 void UIPlayerPicker::onChoose(const std::string& name) {
   for (Player& player : players_) {
     if (player.name == name) {
       player.isChosen = !player.isChosen;
-    } else if (!ask_.isSeveral) {
+    } else if (!subject_.isSeveral) {
       player.isChosen = false;
     }
   }
@@ -137,7 +137,7 @@ void UIPlayerPicker::onSure() {
   std::vector<std::string> names;
   for (const Player& player : players_)
     if (player.isChosen) names.push_back(player.name);
-  if (names.empty()) return say(ask_.isSeveral ? 1206 : 4015);  // 请至少选择一位玩家 / 请先选择一位玩家
+  if (names.empty()) return say(subject_.isSeveral ? 1206 : 4015);  // 请至少选择一位玩家 / 请先选择一位玩家
   hide();
-  ask_.onChosen(names);
+  subject_.onChosen(names);
 }

@@ -1,14 +1,14 @@
 // Picks players by name: from the player's own legion, those he had to do with of late, his friends, and the cities
 // that he has marked on the world map.
 //
-//   module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &X::onPlayers)});
+//   module().show<UIPlayerPicker>(PlayerChoice{.onChosen = handler(this, &X::onPlayers)});
 //   void onPlayers(const std::vector<std::string>& names);                       // at least one
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/tab_strip.h"
 #include "framework/id.h"
 
-struct PlayerAsk {
+struct PlayerChoice {
   bool isSeveral = false;  // any number of players can be chosen, not only one
   Handler<void(const std::vector<std::string>&)> onChosen = {};
 };
@@ -17,7 +17,7 @@ class UIPlayerPicker : public BasicPanel {
  public:
   static constexpr auto NAME = "UIPlayerPicker";
   explicit UIPlayerPicker(const PanelPlace& place);
-  void setSubject(const PlayerAsk& ask);
+  void setSubject(const PlayerChoice& subject);
 
  private:
   enum Tab { LEGION, RECENT, FRIENDS, CITIES };
@@ -43,13 +43,13 @@ class UIPlayerPicker : public BasicPanel {
   void load();  // the list of the tab, with nobody chosen
   void reload();
   void refresh();
-  bool isAwaited() const;  // the server has yet to tell who stands in the list
+  bool isAwaited() const;  // whether the list has yet to come from the server
   void draw(Line& line, const Player& player);
   void onChoose(const std::string& name);
   void onAll();
   void onSure();
 
-  PlayerAsk ask_;
+  PlayerChoice subject_;
   std::vector<Player> players_;
   TabStrip& tabs_ = TabStrip::on(find("tabs"));
   ListView& list_ = find("listView");

@@ -4,8 +4,8 @@
 #include "platform/scene/node.h"
 
 UISharePanel::UISharePanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  onTap(find("worldBtn"), &UISharePanel::onChannel, ChatChannel::WORLD);
-  onTap(find("legionBtn"), &UISharePanel::onChannel, ChatChannel::LEGION);
+  onGuardedTap(find("worldBtn"), &UISharePanel::onChannel, ChatChannel::WORLD);
+  onGuardedTap(find("legionBtn"), &UISharePanel::onChannel, ChatChannel::LEGION);
 }
 
 void UISharePanel::show(Node& anchor, const ChatShareData& data) {

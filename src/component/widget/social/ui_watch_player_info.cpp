@@ -19,27 +19,27 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
   setText("powerCaption", TextWords::get(Words::power));
   setText("legionCaption", TextWords::get(Words::legionOf));
 
-  onTap(friendBtn_, &UIWatchPlayerInfo::onFriend);
-  onTap(writeBtn_, &UIWatchPlayerInfo::onWrite);
-  onTap(chatBtn_, &UIWatchPlayerInfo::onPrivateChat);
-  onTap(shieldBtn_, &UIWatchPlayerInfo::onShield);
-  onTap(reportBtn_, &UIWatchPlayerInfo::onReport);
+  onGuardedTap(friendBtn_, &UIWatchPlayerInfo::onFriend);
+  onGuardedTap(writeBtn_, &UIWatchPlayerInfo::onWrite);
+  onGuardedTap(chatBtn_, &UIWatchPlayerInfo::onPrivateChat);
+  onGuardedTap(shieldBtn_, &UIWatchPlayerInfo::onShield);
+  onGuardedTap(reportBtn_, &UIWatchPlayerInfo::onReport);
 
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIWatchPlayerInfo::showFriendship);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &UIWatchPlayerInfo::onPlayer));
 }
 
 void UIWatchPlayerInfo::ask(Id playerId, From from) {
-  asked_ = playerId;
-  askedFrom_ = from;
+  awaitedPlayer_ = playerId;
+  awaitedFrom_ = from;
   proxy<ChatProxy>().watchPlayerInfoReq(playerId);
 }
 
 // The answer goes to all screens, and one behind this may have asked for the same player.
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
-  if (info.playerId != asked_) return;
-  asked_.reset();
-  if (module().isInSight() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
+  if (info.playerId != awaitedPlayer_) return;
+  awaitedPlayer_.reset();
+  if (module().isInSight() && !isVisible()) module().show<UIWatchPlayerInfo>(info, awaitedFrom_);
 }
 
 void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
@@ -62,7 +62,7 @@ void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
   setText("legionTxt", info.legion.empty() ? TextWords::get(Words::none) : info.legion);
 
   showFriendship();
-  bool isOwn = info.playerId == proxy<RoleProxy>().getPlayerId();  // in a ranking, say
+  bool isOwn = info.playerId == proxy<RoleProxy>().getPlayerId();  // he may tap himself in a ranking
   constexpr float withButtons = 330, withoutButtons = 250;
   find("buttons")->setVisible(!isOwn);
   getPanelRoot().setSize(getPanelRoot().width(), isOwn ? withoutButtons : withButtons);
@@ -73,7 +73,8 @@ void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
   Panel& buttons = find("buttons");
   float gap = from == From::OTHER ? 30 : 8;
   float width = -gap;
-  for (auto& button : buttons.children()) width += button->isVisible() ? button->width() + gap : 0;
+  for (auto& button : buttons.children())
+    if (button->isVisible()) width += button->width() + gap;
   buttons.arrange(Arrange::Row, gap, (buttons.width() - width) / 2);
   moveFromUnderThumb(friendBtn_);
 }

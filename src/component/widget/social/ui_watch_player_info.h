@@ -25,9 +25,9 @@ class UIWatchPlayerInfo : public BasicPanel {
   void onReport();
 
   PlayerBriefInfo info_;
-  From from_{}, askedFrom_{};
+  From from_{}, awaitedFrom_{};
   // The player whom the server was asked about, until the answer comes.
-  std::optional<Id> asked_;
+  std::optional<Id> awaitedPlayer_;
   Button& friendBtn_ = find("buttons/addFriendBtn");
   Button& writeBtn_ = find("buttons/writeBtn");
   Button& chatBtn_ = find("buttons/privateChatBtn");

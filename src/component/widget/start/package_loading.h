@@ -9,13 +9,13 @@ class PackageLoading : public Owner {
  public:
   // `isWhole` is asked about the folder of the new files, before they take their places.
   explicit PackageLoading(Downloads::Kind kind, const Handler<bool(std::string)>& isWhole = {});
-  // `onThere` is called when the package is there, with whether it is new: it may have been there already.
-  void load(const std::string& url, int version, const Handler<void(bool)>& onThere);
+  // Calls `onReady` when the package is installed, with whether it is new: it may have been installed already.
+  void load(const std::string& url, int version, const Handler<void(bool)>& onReady);
 
  private:
   void onProgress(int percent);
   void onSuccess();
   void onError(PackageError error);
   PackageDownload download_;
-  Handler<void(bool)> onThere_;
+  Handler<void(bool)> onReady_;
 };

@@ -8,9 +8,9 @@ UIDownloading::UIDownloading() : loading_(GameConfig::run().isPre ? Downloads::P
 
 // A module is announced by itself, or with others as a package. What has come as a package counts as up to date
 // until the client restarts.
-void UIDownloading::checkModule(const std::string& moduleName, const Handler<void()>& onThere) {
+void UIDownloading::checkModule(const std::string& moduleName, const Handler<void()>& onReady) {
   auto* package = Subcontract::packageOf(moduleName);
-  if (!package) return onThere();
+  if (!package) return onReady();
 
   std::string name = moduleName;
   auto announced = VersionManager::getModuleVersionInfo(name);
@@ -18,12 +18,12 @@ void UIDownloading::checkModule(const std::string& moduleName, const Handler<voi
     name = package->moduleName;
     announced = VersionManager::getModuleVersionInfo(name);
   }
-  if (!announced || Subcontract::getVersion(name) == announced->version) return onThere();
+  if (!announced || Subcontract::getVersion(name) == announced->version) return onReady();
 
   moduleName_ = moduleName;
   announcedName_ = name;
   version_ = announced->version;
-  onThere_ = onThere;
+  onReady_ = onReady;
   loading_.load(announced->url, version_, handler(this, &UIDownloading::onLoaded));
 }
 
@@ -32,5 +32,5 @@ void UIDownloading::onLoaded() {
   Subcontract::setVersion(announcedName_, version_);
   Subcontract::Package* package = Subcontract::packageOf(moduleName_);
   if (announcedName_ == package->moduleName) package->finish = true;
-  onThere_();
+  onReady_();
 }

@@ -8,8 +8,8 @@
 class UIDownloading : public Owner {
  public:
   UIDownloading();
-  // `onThere` is called when the module can be opened, and never if its files can't be had.
-  void checkModule(const std::string& moduleName, const Handler<void()>& onThere);
+  // `onReady` is called when the module can be opened, and never if its files can't be had.
+  void checkModule(const std::string& moduleName, const Handler<void()>& onReady);
 
  private:
   void onLoaded();
@@ -18,5 +18,5 @@ class UIDownloading : public Owner {
   // The module's own name, or that of the package with which it is announced.
   std::string announcedName_;
   int version_ = 0;
-  Handler<void()> onThere_;
+  Handler<void()> onReady_;
 };

@@ -11,7 +11,7 @@ struct GoodsOffer {
   RewardItem goods;
   // Gold for each. 0: the player has the goods already, and uses them.
   int64_t price = 0;
-  // How many he can take at once. When none are left, the popup closes.
+  // How many the player can take at once. When none are left, the popup closes.
   int most = 100;
   // Sends the request. False: it can't be sent now.
   Handler<bool(int count)> onSure;

@@ -21,10 +21,11 @@ bool ShopOffer::isAffordable() const {
 // No attribute gets higher than the most that the tables ask for, so such a player has too little.
 static std::string lackOf(const std::vector<int>& condition) {
   if (condition.size() < 3) return {};
-  int64_t value = proxy<RoleProxy>().getRoleAttrValue(condition[0]);
-  if (condition[1] <= value && value <= condition[2]) return {};
-  std::string_view attribute = ConfigDataManager::find(ConfigData::ResourceConfig, condition[0]).text("name");
-  return TextWords::get(366004, attribute, condition[1]);  // {}达到{}后可兑换
+  const int attribute = condition[0], least = condition[1], most = condition[2];
+  int64_t value = proxy<RoleProxy>().getRoleAttrValue(attribute);
+  if (least <= value && value <= most) return {};
+  std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, attribute).text("name");
+  return TextWords::get(366004, name, least);  // {}达到{}后可兑换
 }
 
 ShopOffer ShopOffer::of(Row goods, int bought) {
@@ -42,23 +43,23 @@ ShopOffer ShopOffer::of(Row goods, int bought) {
 }
 
 void ShopRow::show(const ShopOffer& offer) {
-  UIIcon& shown = UIIcon::on(icon);
-  shown.updateData(offer.goods);
-  shown.writeName(name);
+  UIIcon& goodsIcon = UIIcon::on(icon);
+  goodsIcon.updateData(offer.goods);
+  goodsIcon.writeName(name);
 
   times.setVisible(offer.most > 0);
+  const Color boughtColor = offer.bought < offer.most ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
   RichLabel::on(times).setString({{{TextWords::get(8240) + " "},  // 今日
-                                   {std::to_string(offer.bought),
-                                    offer.bought < offer.most ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
+                                   {std::to_string(offer.bought), boughtColor},
                                    {fmt::format("/{}{}", offer.most, TextWords::get(8245))}}});  // 次
   NodeUtils::alignNodeL2R({&name, &times}, 12);
 
-  std::string about = offer.info;
-  if (about.empty()) {
-    for (const RichLine& line : shown.look().dec)
-      for (const RichText& piece : line) about += piece.text;
+  std::string description = offer.info;
+  if (description.empty()) {
+    for (const RichLine& line : goodsIcon.look().dec)
+      for (const RichText& piece : line) description += piece.text;
   }
-  info.setText(offer.lack.empty() ? about : offer.lack);
+  info.setText(offer.lack.empty() ? description : offer.lack);
   info.setColor(offer.lack.empty() ? info.ownColor() : ColorUtils::wordBadColor);
 
   TextureManager::updateImageView(coin, ItemLook::of(offer.price).url);

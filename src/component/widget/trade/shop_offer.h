@@ -17,10 +17,10 @@ struct ShopOffer {
   int bought = 0, most = 0;  // most 0: no limit
   // Whether it can be tapped when all are bought: the server may have begun a new day already.
   bool isOpenAtLimit = false;
-  std::string lack = {};  // what the player lacks to have it; replaces the info
+  std::string lack = {};  // says what the player needs to buy it; replaces the info
   std::string info = {};  // if empty, the goods' own description is shown
 
-  // An offer for gold always is: a player who has too little can get more.
+  // Always true for a price in gold: a player who has too little can get more.
   bool isAffordable() const;
   bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isOpenAtLimit) && isAffordable(); }
   // An offer from the tables with the columns target, consume, daymax, condition and describe.

@@ -11,9 +11,9 @@ void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bo
                             const Handler<bool(const SaleChoice&)>& onBuy) {
   auto& popup = open<UIBuySaleCommand>("UIBuySaleCommand");
   popup.steps_ = steps;
-  popup.boughtNow_ = bought;
+  popup.askBought_ = bought;
   popup.onBuy_ = onBuy;
-  popup.bought_.reset();
+  popup.shownBought_.reset();
   popup.update();
 }
 
@@ -24,23 +24,23 @@ UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
 
 // The sale may end while the player chooses, or begin anew at its first price.
 void UIBuySaleCommand::update() {
-  Bought now = boughtNow_();
+  Bought now = askBought_();
   if (!now) return close();
 
   goldTxt_.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
-  int all = int(steps_.size());
-  int bought = std::clamp(*now, 0, all);
-  if (bought == bought_) return;
+  int stepCount = int(steps_.size());
+  int bought = std::clamp(*now, 0, stepCount);
+  if (bought == shownBought_) return;
 
-  bought_ = bought;
-  NodeUtils::setEnable(buyBtn_, bought < all);
+  shownBought_ = bought;
+  NodeUtils::setEnable(buyBtn_, bought < stepCount);
   constexpr int least = 0;
-  slider_.setEnterCount(all - bought, UIMoveBtn::Start::Least, least);
+  slider_.setEnterCount(stepCount - bought, UIMoveBtn::Start::Least, least);
 }
 
 void UIBuySaleCommand::onCount(int count) {
   choice_ = {.count = count};
-  const int bought = bought_.value_or(0);
+  const int bought = shownBought_.value_or(0);
 
   int64_t gain = 0;
   for (int i = 0; i < count; ++i) {
@@ -56,7 +56,7 @@ void UIBuySaleCommand::onCount(int count) {
 }
 
 std::optional<Offer> UIBuySaleCommand::purchaseOffer() {
-  return Offer{.key = {boughtNow_().value_or(-1)},
+  return Offer{.key = {askBought_().value_or(-1)},
                .level = choice_.count,
                .gold = choice_.cost,
                .onYes = handler(this, &UIBuySaleCommand::buy),

@@ -33,8 +33,8 @@ class UIBuySaleCommand : public TopPopup {
   void buy();
 
   std::vector<SaleStep> steps_;
-  Handler<Bought()> boughtNow_;
-  std::optional<int> bought_;  // how many steps were taken when the slider was set
+  Handler<Bought()> askBought_;
+  std::optional<int> shownBought_;  // how many steps were taken when the slider was last set up
   SaleChoice choice_;
   Handler<bool(const SaleChoice&)> onBuy_;
 

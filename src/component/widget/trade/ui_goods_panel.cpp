@@ -23,9 +23,9 @@ GoodsOffer::Offering GoodsOffer::ofShop(const Row& offer, int question) {
 
 GoodsOffer::Offering GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
   return handler([itemId, start]() -> std::optional<GoodsOffer> {
-    const int held = proxy<ItemProxy>().getItemNumByType(itemId);
-    return GoodsOffer{.goods = {GamePowerConfig::Item, itemId, held},
-                      .most = std::min(100, held),
+    const int owned = proxy<ItemProxy>().getItemNumByType(itemId);
+    return GoodsOffer{.goods = {GamePowerConfig::Item, itemId, owned},
+                      .most = std::min(100, owned),
                       .onSure = handler([itemId](int count) { return proxy<ItemProxy>().useItem({itemId, count}); }),
                       .start = start};
   });
@@ -40,7 +40,7 @@ UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
 void UIGoodsPanel::setSubject(const GoodsOffer::Offering& offering) {
   offering_ = offering;
   stock_.reset();
-  begin();
+  showOffer();
 }
 
 std::optional<GoodsOffer> UIGoodsPanel::offeredNow() const {
@@ -49,7 +49,7 @@ std::optional<GoodsOffer> UIGoodsPanel::offeredNow() const {
   return now;
 }
 
-void UIGoodsPanel::begin() {
+void UIGoodsPanel::showOffer() {
   offer_ = offeredNow().value_or(GoodsOffer());
   const auto& seller = offer_.seller;
   int title = seller ? 410007 : 1606;  // 购买商品 / 购买道具
@@ -57,10 +57,10 @@ void UIGoodsPanel::begin() {
   setTitle(TextWords::get(title));
   button_.setText(TextWords::get(isToUse() ? Words::use : Words::buy));
 
-  UIIcon& shown = UIIcon::on(icon_);
-  shown.updateData(offer_.goods);
-  shown.writeName(nameTxt_);
-  RichLabel::on(infoTxt_).setString(shown.look().dec);
+  UIIcon& goodsIcon = UIIcon::on(icon_);
+  goodsIcon.updateData(offer_.goods);
+  goodsIcon.writeName(nameTxt_);
+  RichLabel::on(infoTxt_).setString(goodsIcon.look().dec);
 
   bool hasCoupons = seller && seller->coupons;
   buyPanel_.setVisible(!isToUse());
@@ -98,7 +98,7 @@ void UIGoodsPanel::onSold(std::optional<int> stock) {
   if (!isOwnAnswer() || !offer_.seller) return redrawOrClose();
   if (!stock || !offeredNow()) return hide();  // bought, or another seller has come
   stock_ = stock;
-  begin();
+  showOffer();
 }
 
 void UIGoodsPanel::onCount(int count) {
@@ -115,7 +115,7 @@ void UIGoodsPanel::drawChoice() {
   countTxt_.setText(std::to_string(count_));
   unitTxt_.setText(std::to_string(offer_.price));
   priceTxt_.setText(std::to_string(offer_.price * count_));
-  offerOn(button_, this, &UIGoodsPanel::choiceOffer);
+  offerOn(button_, this, &UIGoodsPanel::purchaseOffer);
 
   if (!seller) return;
   const auto& [stock, allowed, coupons] = *seller;
@@ -124,7 +124,7 @@ void UIGoodsPanel::drawChoice() {
 }
 
 // Coupons pay first. Without a `question` the player has read the price in the popup itself.
-std::optional<Offer> UIGoodsPanel::choiceOffer() {
+std::optional<Offer> UIGoodsPanel::purchaseOffer() {
   const std::optional<GoodsOffer> now = offeredNow();
   if (!now || count_ <= 0 || now->mostNow() < count_) return {};
 
@@ -150,5 +150,6 @@ void UIGoodsPanel::onShort() {
 }
 
 void UIGoodsPanel::buy(int count) {
-  if (offer_.onSure(count) && isToUse()) hide();
+  const bool isSent = offer_.onSure(count);
+  if (isSent && isToUse()) hide();
 }

@@ -18,18 +18,18 @@ class UIGoodsPanel : public BasicPanel {
  private:
   bool isToUse() const { return offer_.price == 0; }  // the player has the goods, and isn't to buy them
   std::optional<GoodsOffer> offeredNow() const;
-  void begin();
+  void showOffer();
   void onCount(int count);
   void update() override { redrawOrClose(); }
   void redrawOrClose();
   void drawChoice();
-  std::optional<Offer> choiceOffer();
+  std::optional<Offer> purchaseOffer();
   void onShort();
   void buy(int count);
 
   GoodsOffer::Offering offering_;
   GoodsOffer offer_;          // the one that is shown
-  std::optional<int> stock_;  // what the seller has left, once he has told it
+  std::optional<int> stock_;  // what the seller has left, once an answer has said it
   int count_ = 1;
 
   const float fullHeight_ = getPanelRoot().height();  // with the slider

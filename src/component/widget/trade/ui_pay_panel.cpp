@@ -22,7 +22,7 @@ UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(128));  // 补齐材料
   setText("cancelBtn", TextWords::get(Words::cancel));
   setText("payBtn", TextWords::get(Words::ok));
-  onHarmlessTap(find("cancelBtn"), &UIPayPanel::onCancel);
+  onTap(find("cancelBtn"), &UIPayPanel::onCancel);
 }
 
 void UIPayPanel::setSubject(const Offering& offering) {

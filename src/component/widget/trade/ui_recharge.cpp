@@ -20,7 +20,7 @@ bool UIRecharge::canPayOrSay(int64_t gold) {
 
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
   frame_.setTitle(TextWords::get(337));  // 元宝不足
-  onTap(find("rechargeBtn"), &UIRecharge::onRecharge);
+  onGuardedTap(find("rechargeBtn"), &UIRecharge::onRecharge);
   // The gold for which the player has paid before may come while this is open.
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &UIRecharge::close));
   update();
@@ -46,16 +46,13 @@ void UIRecharge::showVip() {
   int level = proxy<VipProxy>().getVipLevel();
   bool isHighest = level >= VipProxy::getMaxVIPLv();
   auto badge = [](int number) { return "VIP" + std::to_string(number); };
-  int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
-
   setText("vip/badge/num", badge(level));
-  // 再获{}点VIP经验，即可升至
-  setText("vip/line1", isHighest
-                           ? TextWords::get(Words::topVip)
-                           : TextWords::get(1501, std::max<int64_t>(0, VipProxy::getExperience(level + 1) - has)));
-
   find("vip/next")->setVisible(!isHighest);
-  if (isHighest) return;
+  if (isHighest) return setText("vip/line1", TextWords::get(Words::topVip));
+
+  int64_t experience = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
+  int64_t missing = std::max<int64_t>(0, VipProxy::getExperience(level + 1) - experience);
+  setText("vip/line1", TextWords::get(1501, missing));  // 再获{}点VIP经验，即可升至
 
   setText("vip/next/badge/num", badge(level + 1));
   setText("vip/next/line2", TextWords::get(1502) + " ×1");  // 立得VIP礼包

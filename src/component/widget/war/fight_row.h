@@ -1,7 +1,7 @@
 // A fight of a war over cities that can be watched again: "fightRow" of a list.
 //
 //   row.show({.attacker = f.attackerName, .defender = f.defenderName, .time = f.time, .hasWon = f.result != lost});
-//   onHarmlessTap(row.watch, &X::onWatch, f.battleId);
+//   onTap(row.watch, &X::onWatch, f.battleId);
 #pragma once
 #include "component/screen/texture_manager.h"
 #include "framework/time_utils.h"

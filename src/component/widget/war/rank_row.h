@@ -21,10 +21,11 @@ struct WarRankRow {
   Text& name = root.find("nameTxt");
   Text* texts[3] = {&root.find<Text>("text1"), &root.find<Text>("text2"), &root.find<Text>("text3")};
 
-  void show(const WarRank& told) {
-    own.setVisible(told.of == RankOf::LEGIONS ? isOwnLegion(told.name) : told.name == proxy<RoleProxy>().getRoleName());
-    ComponentUtils::renderPlace(medal, rank, told.place);
-    name.setText(told.name);
-    for (size_t i = 0; i < told.columns.size(); ++i) texts[i]->setText(told.columns[i]);
+  void show(const WarRank& entry) {
+    const bool isLegion = entry.of == RankOf::LEGIONS;
+    own.setVisible(isLegion ? isOwnLegion(entry.name) : entry.name == proxy<RoleProxy>().getRoleName());
+    ComponentUtils::renderPlace(medal, rank, entry.place);
+    name.setText(entry.name);
+    for (size_t i = 0; i < entry.columns.size(); ++i) texts[i]->setText(entry.columns[i]);
   }
 };

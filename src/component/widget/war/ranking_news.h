@@ -1,4 +1,5 @@
-// A ranking changes while the player looks at it, and the server tells it on request alone:
+// A ranking changes while the player looks at it, but the server sends it only on request. So the panel asks again and
+// again. Its update() is called every second:
 //
 //   void update() override { news_.everyTenSeconds([] { proxy<RebelsProxy>().askRanks(); }); }
 #pragma once
@@ -8,8 +9,8 @@ class RankingNews {
   template <class F>
   void everyTenSeconds(const F& ask) {
     constexpr int pause = 10;  // s
-    if (++seconds_ % pause != 0) return;
-    ask();
+    ++seconds_;
+    if (seconds_ % pause == 0) ask();
   }
 
  private:

@@ -25,10 +25,11 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
 
   bool isTaken = report.result == attackersWon;
   // The winner has no name if players without a legion have taken the town.
-  RichText winner(report.winLegionName.empty() && !isTaken ? "守军" : report.winLegionName,
-                  ColorUtils::wordOrangeColor);
-  // 进攻胜利 / 防守成功
-  RichText result((winner.text.empty() ? "" : " ") + TextWords::get(isTaken ? 1215 : 1213), ColorUtils::wordGreenColor);
+  const bool isGarrison = report.winLegionName.empty() && !isTaken;
+  const std::string gapBefore = report.winLegionName.empty() && isTaken ? "" : " ";
+  RichText winner(isGarrison ? "守军" : report.winLegionName, ColorUtils::wordOrangeColor);
+  RichText result(gapBefore + TextWords::get(isTaken ? 1215 : 1213),
+                  ColorUtils::wordGreenColor);  // 进攻胜利 / 防守成功
   RichLabel::on(find("head/resultTxt")).setString({{winner, result}});
 
   TextureManager::updateImageView(find("head/stamp"),
@@ -38,13 +39,14 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   setText("leftPanel/numTxt", fmt::format("{}/{}", report.attackTeamNum, report.attackTotalNum));
   setText("rightPanel/numTxt", fmt::format("{}/{}", report.defendTeamNum, report.defendTotalNum));
   NodeUtils::setEnable(find("rightPanel/spareTeamBtn"), report.defendIsMonster != 1);
-  onHarmlessTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::ATTACKERS);
-  onHarmlessTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::DEFENDERS);
+  onTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::ATTACKERS);
+  onTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::DEFENDERS);
 
-  Node& won = find("rewards");
-  won.setVisible(!rewards.empty());
-  ComponentUtils::renderRewards(won, rewards);
-  list_.setSize(list_.width(), fullHeight_ - (rewards.empty() ? 0 : won.height() + gap));
+  Node& rewardsPanel = find("rewards");
+  rewardsPanel.setVisible(!rewards.empty());
+  ComponentUtils::renderRewards(rewardsPanel, rewards);
+  const float rewardsHeight = rewards.empty() ? 0 : rewardsPanel.height() + gap;
+  list_.setSize(list_.width(), fullHeight_ - rewardsHeight);
 
   std::vector<Pair> pairs(std::max(report.attackTeamList.size(), report.defendTeamList.size()));
   for (size_t i = 0; i < report.attackTeamList.size(); ++i) pairs[i].attacker = report.attackTeamList[i];
@@ -55,7 +57,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
 }
 
 void TownReportView::draw(Line& line, const Pair& pair, int index) {
-  auto show = [index](Sprite& half, const char* colour, const std::optional<TownFightTeam>& team) {
+  auto showTeam = [index](Sprite& half, const char* colour, const std::optional<TownFightTeam>& team) {
     half.setVisible(team.has_value());
     if (!team) return;
 
@@ -70,8 +72,8 @@ void TownReportView::draw(Line& line, const Pair& pair, int index) {
     ProgressBar& bar = half.find("loadBar/bar");
     bar.setPercent(float(std::clamp(team->percent, 0, 100)));
   };
-  show(line.attacker, "Redd", pair.attacker);  // the pictures are spelt like that
-  show(line.defender, "Blue", pair.defender);
+  showTeam(line.attacker, "Redd", pair.attacker);  // the pictures are spelt like that
+  showTeam(line.defender, "Blue", pair.defender);
 }
 
 void TownReportView::onIdleTeams(Side side) {

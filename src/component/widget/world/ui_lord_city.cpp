@@ -44,9 +44,9 @@ void showLordCity(Sprite& picture, const Row& city) {
 }
 
 UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("voteBtn"), &UILordCityInfo::onVote);
-  onHarmlessTap(find("setChildBtn"), &UILordCityInfo::onVice);
-  onHarmlessTap(find("battleBtn"), &UILordCityInfo::onBattle);
+  onTap(find("voteBtn"), &UILordCityInfo::onVote);
+  onTap(find("setChildBtn"), &UILordCityInfo::onVice);
+  onTap(find("battleBtn"), &UILordCityInfo::onBattle);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
 }
 
@@ -57,11 +57,11 @@ void UILordCityInfo::onCityInfoUpdate() {
   showLordCity(find("town/cityImg"), config());
 
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  auto named = [](const std::string& name) { return name.empty() ? TextWords::get(Words::none) : name; };
-  setText("holdLegion", host ? named(host->hostLegion) : "");
-  setText("holdCaptain", host ? named(host->hostCommander) : "");
-  setText("childLegion", host ? named(host->viceLegion) : "");
-  setText("childCaptain", host ? named(host->viceCommander) : "");
+  auto nameOrNone = [](const std::string& name) { return name.empty() ? TextWords::get(Words::none) : name; };
+  setText("holdLegion", host ? nameOrNone(host->hostLegion) : "");
+  setText("holdCaptain", host ? nameOrNone(host->hostCommander) : "");
+  setText("childLegion", host ? nameOrNone(host->viceLegion) : "");
+  setText("childCaptain", host ? nameOrNone(host->viceCommander) : "");
 
   std::string buffs;
   for (Row tip : ConfigDataManager::table(ConfigData::CityTipConfig))
@@ -72,7 +72,7 @@ void UILordCityInfo::onCityInfoUpdate() {
   showWarning();
 }
 
-// A war begins by the clock, and the server doesn't tell of it by itself.
+// A war begins by the clock, and the server says so only when it is asked.
 void UILordCityInfo::update() {
   constexpr int patience = 5;  // s
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
@@ -114,15 +114,15 @@ void UILordCityInfo::showTime() {
 // If it holds all four, there is none left to attack.
 void UILordCityInfo::showWarning() {
   setText("warnTxt", "");
-  const std::vector<int> own = proxy<LordCityProxy>().getOwnCities();
-  int held = LordCityBattleProxy::getTroopCut(cityId_).held;
+  const std::vector<int> ownCities = proxy<LordCityProxy>().getOwnCities();
+  int heldCities = LordCityBattleProxy::getTroopCut(cityId_).cityCount;
   constexpr const char* nerfs[] = {"firstNerf", "secondNerf", "thirdNerf"};
-  if (std::ranges::count(own, cityId_) > 0 || held < 1 || held > int(std::size(nerfs))) return;
+  if (std::ranges::count(ownCities, cityId_) > 0 || heldCities < 1 || heldCities > int(std::size(nerfs))) return;
 
   std::string names;
-  for (int id : own) names += (names.empty() ? "" : "、") + nameOf(id);
+  for (int id : ownCities) names += (names.empty() ? "" : "、") + nameOf(id);
   // 贵盟已占领{}，攻打{}将降低{}
-  setText("warnTxt", TextWords::get(370100, names, nameOf(cityId_), std::string(config().text(nerfs[held - 1]))));
+  setText("warnTxt", TextWords::get(370100, names, nameOf(cityId_), std::string(config().text(nerfs[heldCities - 1]))));
 }
 
 void UILordCityInfo::onVote() {
@@ -150,8 +150,8 @@ void UILordCityInfo::onBattle() {
 UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370027));  // 投票
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
-  onTap(find("voteBtn"), &UILordCityVote::onVote);
-  onHarmlessTap(find("rewardBtn"), &UILordCityVote::onReward);
+  onGuardedTap(find("voteBtn"), &UILordCityVote::onVote);
+  onTap(find("rewardBtn"), &UILordCityVote::onReward);
 }
 
 void UILordCityVote::onShowHandler() {
@@ -177,7 +177,7 @@ void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
   line.fight.setText(StringUtils::formatNumberByK3(double(info.capacity)));
   line.votes.setText(TextWords::get(370029, info.votes));  // {}票
   line.chosen.setVisible(info.legionId == chosenLegion_);
-  onTap(line.root, &UILordCityVote::onChoose, info.legionId);
+  onGuardedTap(line.root, &UILordCityVote::onChoose, info.legionId);
 }
 
 void UILordCityVote::onChoose(int64_t legionId) {
@@ -207,7 +207,7 @@ void UILordCityVote::onReward() {
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370028));  // 投票奖励
-  onHarmlessTap(find("joinRewardBtn"), &UILordCityReward::onTake);
+  onTap(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 

@@ -25,7 +25,7 @@ class UILordCityInfo : public BasicPanel {
   void onBattle();
   void onCityInfoUpdate();
   int cityId_ = 0;
-  int64_t askedAt_ = 0;  // when the server was last asked about the city
+  int64_t askedAt_ = 0;  // in Unix seconds: when the server was last asked about the city
 };
 
 class UILordCityVote : public BasicPanel {

@@ -12,13 +12,12 @@ namespace {
 
 using Power = SoldierDefine;
 
-constexpr double kFullRate = 10000;     // 100 %, as the tables tell rates
-constexpr double kArcherFactor = 4.08;  // also applied to what a hero adds, whatever arm he leads
+constexpr double kFullRate = 10000;     // 100 %: the tables have rates in 1/10000
+constexpr double kArcherFactor = 4.08;  // also applied to the attack of heroes, treasures and advisers, for every arm
 
-// The arms by their number: what a point of attack is worth, and the role's bonuses for them.
 struct Arm {
-  double factor = 1;
-  int hpRate = 0, atkRate = 0;
+  double attackFactor = 1;
+  int hpRate = 0, atkRate = 0;  // the role's attributes that strengthen this arm; 0: there is none
 };
 
 Arm armOf(int type) {
@@ -38,16 +37,16 @@ Arm armOf(int type) {
 
 // The role's bonuses for the men of an arm, in 1/10000: the general one and the arm's own.
 double hpRate(const ArmyWorth::RoleAttr& role, int arm) {
-  int own = armOf(arm).hpRate;
-  return role(Power::POWER_hpMaxRate) + (own ? role(own) : 0);
+  int rateOfArm = armOf(arm).hpRate;
+  return role(Power::POWER_hpMaxRate) + (rateOfArm ? role(rateOfArm) : 0);
 }
 double atkRate(const ArmyWorth::RoleAttr& role, int arm) {
-  int own = armOf(arm).atkRate;
-  return role(Power::POWER_atkRate) + (own ? role(own) : 0);
+  int rateOfArm = armOf(arm).atkRate;
+  return role(Power::POWER_atkRate) + (rateOfArm ? role(rateOfArm) : 0);
 }
 
-void add(SoldierPowerList& list, const ArmyWorth::Bonus& more) {
-  for (auto [id, value] : more)
+void add(SoldierPowerList& list, const ArmyWorth::Bonus& bonus) {
+  for (auto [id, value] : bonus)
     if (id > 0 && size_t(id) < list.size()) list[size_t(id)] += value;
 }
 
@@ -55,11 +54,13 @@ struct Extra {
   double hp = 0, atk = 0;
 };
 
+// What formations add to a soldier of this arm and gradation.
 Extra formationExtra(const std::map<int, int>& formations, int arm, int gradation) {
   Extra extra;
   for (auto [formation, level] : formations) {
     Row row = ConfigDataManager::find(ConfigData::FormationLvConfig, {{"FormationID", formation}, {"lv", level}});
-    if (!row || row.num("ArmKinds") != arm || !std::ranges::count(row.cells<int>("ArmGrada"), gradation)) continue;
+    const bool isForArm = row && row.num("ArmKinds") == arm;
+    if (!isForArm || std::ranges::count(row.cells<int>("ArmGrada"), gradation) == 0) continue;
     for (auto [id, value] : row.cells<AttrCell>("property")) {
       if (id == Power::POWER_extraHp) extra.hp += double(value);
       if (id == Power::POWER_extraAtk) extra.atk += double(value);
@@ -70,16 +71,16 @@ Extra formationExtra(const std::map<int, int>& formations, int arm, int gradatio
 
 // A rule of a talent: whom it reaches, and what it adds.
 struct TalentRule {
-  enum Way { KIND = 1, ARM, TIER, TIER_AND_ABOVE, ARM_AND_ABOVE = 6 };
-  int way = 0, target = 0;
+  enum Reach { KIND = 1, ARM, TIER, TIER_AND_ABOVE, KIND_AND_ABOVE = 6 };
+  int reach = 0, target = 0;  // target: the kind, the arm or the tier that `reach` speaks of
   int attribute = 0, value = 0;
-  FIELDS(way, target, attribute, value)
+  FIELDS(reach, target, attribute, value)
 };
 
 bool reaches(const TalentRule& rule, Row soldier) {
   int arm = soldier.num("type");
   int tier = soldier.num("gradation");
-  switch (rule.way) {
+  switch (rule.reach) {
     case TalentRule::KIND:
       return soldier.num("ID") == rule.target;
     case TalentRule::ARM:
@@ -88,9 +89,9 @@ bool reaches(const TalentRule& rule, Row soldier) {
       return tier == rule.target;
     case TalentRule::TIER_AND_ABOVE:
       return tier >= rule.target;
-    case TalentRule::ARM_AND_ABOVE: {
-      Row from = ConfigDataManager::find(ConfigData::ArmKindsConfig, rule.target);
-      return from && arm == from.num("type") && tier >= from.num("gradation");
+    case TalentRule::KIND_AND_ABOVE: {  // within the kind's arm
+      Row lowest = ConfigDataManager::find(ConfigData::ArmKindsConfig, rule.target);
+      return lowest && arm == lowest.num("type") && tier >= lowest.num("gradation");
     }
   }
   return false;
@@ -101,13 +102,13 @@ void addRules(ArmyWorth::Bonus& sums, const std::vector<TalentRule>& rules, Row 
     if (reaches(rule, soldier)) sums[rule.attribute] += rule.value;
 }
 
-enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };  // of HeroProxy::Attrs
+enum AttrIndex { HP, HIT, CRI, ATK, DODGE, DEF };  // places in HeroProxy::Attrs, in the order of hero_worth.cpp
 
 }  // namespace
 
 namespace ArmyWorth {
 
-double attackFactor(int arm) { return armOf(arm).factor; }
+double attackFactor(int arm) { return armOf(arm).attackFactor; }
 
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind) {
   Bonus sums;
@@ -130,9 +131,10 @@ Bonus chancesOf(const HeroInfo& hero) {
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront) {
   Bonus sums;
   for (int gift : HeroProxy::getHeroConfigInfo(hero.heroId).cells<int>("talent")) {
-    if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift);
-        row.has("effect") && (isInFront || row.num("frontOnly", 0) == 0))
-      addRules(sums, row.cells<TalentRule>("effect"), kind);
+    Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift);
+    if (!row.has("effect")) continue;
+    const bool reachesPost = isInFront || row.num("frontOnly", 0) == 0;
+    if (reachesPost) addRules(sums, row.cells<TalentRule>("effect"), kind);
   }
   return sums;
 }
@@ -154,56 +156,64 @@ SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus>
              {Power::POWER_wreck, kind.num("wreck")},
              {Power::POWER_defend, kind.num("defend")},
              {Power::POWER_load, kind.num("load")},
-             {Power::POWER_hpMaxRate, hpRate(role, arm)},  // so the general rates count twice, as the server has it
+             // The list has the role's general rates already. So they count twice, as the server has it.
+             {Power::POWER_hpMaxRate, hpRate(role, arm)},
              {Power::POWER_atkRate, atkRate(role, arm)}});
   for (const Bonus& bonus : bonuses) add(list, bonus);
 
   Extra extra = formationExtra(formations, arm, kind.num("gradation"));
-  double hp = std::floor(list[Power::POWER_hp] * (1 + list[Power::POWER_hpMaxRate] / kFullRate) + extra.hp);
-  double atk = std::floor(list[Power::POWER_atk] * (1 + list[Power::POWER_atkRate] / kFullRate) + extra.atk);
+  const double hpFactor = 1 + list[Power::POWER_hpMaxRate] / kFullRate;
+  const double atkFactor = 1 + list[Power::POWER_atkRate] / kFullRate;
+  const double loadFactor = 1 + list[Power::POWER_loadRate] / kFullRate;
+  double hp = std::floor(list[Power::POWER_hp] * hpFactor + extra.hp);
+  double atk = std::floor(list[Power::POWER_atk] * atkFactor + extra.atk);
   list[Power::POWER_hpMax] = list[Power::POWER_hp] = hp + list[Power::POWER_extraHp];
   list[Power::POWER_atk] = atk + list[Power::POWER_extraAtk];
-  list[Power::POWER_load] = std::floor(list[Power::POWER_load] * (1 + list[Power::POWER_loadRate] / kFullRate));
+  list[Power::POWER_load] = std::floor(list[Power::POWER_load] * loadFactor);
   return list;
 }
 
 // How much each attribute counts, here and below, is a rule of the game.
 double fightOf(const SoldierPowerList& powers, int arm) {
-  auto sum = [&powers](auto... attributes) { return (... + powers[attributes]); };
-  return sum(Power::POWER_wreck, Power::POWER_defend) / 10 + sum(Power::POWER_critdam, Power::POWER_tenacity) * 10 +
-         sum(Power::POWER_damHurt, Power::POWER_damArmor, Power::POWER_atk) * 0.5 * armOf(arm).factor +
-         sum(Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate, Power::POWER_defRate) / 100 +
-         powers[Power::POWER_hp] * 0.1;
+  const double armour = (powers[Power::POWER_wreck] + powers[Power::POWER_defend]) / 10;  // breaking and wearing it
+  const double criticals = (powers[Power::POWER_critdam] + powers[Power::POWER_tenacity]) * 10;
+  const double damage = powers[Power::POWER_damHurt] + powers[Power::POWER_damArmor] + powers[Power::POWER_atk];
+  const double attack = damage * 0.5 * armOf(arm).attackFactor;
+  const double chances = powers[Power::POWER_hitRate] + powers[Power::POWER_dodgeRate] + powers[Power::POWER_critRate] +
+                         powers[Power::POWER_defRate];
+  const double life = powers[Power::POWER_hp] * 0.1;
+  return armour + criticals + attack + chances / 100 + life;
 }
 
-double fightPerMan(const HeroInfo& hero) {
+double heroFightPerMan(const HeroInfo& hero) {
   if (hero.heroId <= 0) return 0;
   HeroProxy::Attrs attrs = HeroProxy::getAttrsPerMan(hero);  // in hundredths
-  double each = (attrs[HIT].base + attrs[DODGE].base + attrs[DEF].base + attrs[CRI].base) / 100;
-  each += std::floor(attrs[HP].base / 100) * 0.1 + std::floor(attrs[ATK].base / 100) * 0.5 * kArcherFactor;
+  double fight = (attrs[HIT].base + attrs[DODGE].base + attrs[DEF].base + attrs[CRI].base) / 100;
+  fight += std::floor(attrs[HP].base / 100) * 0.1 + std::floor(attrs[ATK].base / 100) * 0.5 * kArcherFactor;
 
   for (const StrategicsInfo& art : hero.strategicsInfo) {
     Row row = ConfigDataManager::find(ConfigData::StrategicsLvConfig,
                                       {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}});
-    each += row.num("fightValue");
+    fight += row.num("fightValue");
   }
-  return each;
+  return fight;
 }
 
-double fightPerMan(const std::map<int, int64_t>& treasureAttrs) {
+double treasureFightPerMan(const std::map<int, int64_t>& treasureAttrs) {
   auto sum = [&treasureAttrs](std::initializer_list<int> attributes) {
     double all = 0;
     for (int id : attributes) all += double(lookUpOrEmpty(treasureAttrs, id));
     return all;
   };
-  return sum({Power::POWER_hpMax, Power::POWER_hp}) * 0.1 + sum({Power::POWER_atk}) * 0.5 * kArcherFactor +
-         sum({Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate, Power::POWER_defRate,
-              Power::POWER_critdam, Power::POWER_tenacity}) /
-             100 +
-         sum({Power::POWER_hpMaxRate, Power::POWER_atkRate}) * 800 / kFullRate;
+  const double life = sum({Power::POWER_hpMax, Power::POWER_hp}) * 0.1;
+  const double attack = sum({Power::POWER_atk}) * 0.5 * kArcherFactor;
+  const double chancesAndCriticals = sum({Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate,
+                                          Power::POWER_defRate, Power::POWER_critdam, Power::POWER_tenacity});
+  const double rates = sum({Power::POWER_hpMaxRate, Power::POWER_atkRate}) * 800 / kFullRate;
+  return life + attack + chancesAndCriticals / 100 + rates;
 }
 
-double fightPerMan(int adviserType, int stars) {
+double adviserFightPerMan(int adviserType, int stars) {
   static const std::map<int, double> weights{
       {Power::POWER_hpMax, 0.1},      {Power::POWER_atk, 0.5 * kArcherFactor},
       {Power::POWER_hitRate, 0.01},   {Power::POWER_dodgeRate, 0.01},
@@ -212,25 +222,25 @@ double fightPerMan(int adviserType, int stars) {
       {Power::POWER_critdam, 0.01},   {Power::POWER_tenacity, 0.01},
   };
   double sum = 0;
-  for (const auto& [attribute, value] :
-       ConsigliereProxy::getLvDataOrBase(adviserType, stars).cells<AttrCell>("property")) {
+  Row adviser = ConsigliereProxy::getLvDataOrBase(adviserType, stars);
+  for (const auto& [attribute, value] : adviser.cells<AttrCell>("property")) {
     const double* weight = lookUp(weights, attribute);
     sum += double(value) * (weight ? *weight : 1);
   }
   return sum;
 }
 
-// No kind makes more than six full stacks: a team has no room for more.
+// Of each kind, six full stacks are enough to choose from: a team has no room for more.
 TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth) {
   constexpr int noPostYet = 0;
   std::vector<std::pair<double, TeamSlot>> stacks;
   for (auto [typeId, num] : soldiers) {
-    double worthOfOne = worth(typeId);
-    auto offer = [&, worthOfOne](int men) {
-      if (men > 0) stacks.push_back({worthOfOne * men, {noPostYet, typeId, men}});
+    double worthOfSoldier = worth(typeId);
+    auto addStack = [&, worthOfSoldier](int men) {
+      if (men > 0) stacks.push_back({worthOfSoldier * men, {noPostYet, typeId, men}});
     };
-    for (int i = 0; i < std::min(num / cap, Team::POSTS); ++i) offer(cap);
-    offer(num % cap);
+    for (int i = 0; i < std::min(num / cap, Team::POSTS); ++i) addStack(cap);
+    addStack(num % cap);
   }
 
   std::ranges::stable_sort(stacks, std::greater(), [](const auto& stack) { return stack.first; });

@@ -10,7 +10,7 @@
 
 namespace ArmyWorth {
 
-constexpr double postFactor = 0.7;  // a post's fighting power is this part of what its men and leaders add up to
+constexpr double postFactor = 0.7;  // a post's fighting power is this part of what its men and leaders sum up to
 
 using Bonus = std::map<int, double>;  // by the ids of SoldierDefine
 using RoleAttr = std::function<double(int id)>;
@@ -18,17 +18,17 @@ using RoleAttr = std::function<double(int id)>;
 // The attributes of one soldier. `formations` holds levels by the formation's number.
 SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus> bonuses,
                           const std::map<int, int>& formations);
-double fightOf(const SoldierPowerList& powers, int arm);
-double attackFactor(int arm);  // what a point of attack is worth: some arms hit many at once
+double fightOf(const SoldierPowerList& powers, int arm);  // the fighting power of a soldier with these attributes
+double attackFactor(int arm);  // how much a point of attack is worth: some arms hit many at once
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);  // what the player's own talents give this kind
 Bonus chancesOf(const HeroInfo& hero);  // how often his men hit, evade, strike critically and resist such strikes
 // What a hero's talents give soldiers of this kind at any post of his team. Some reach only those who stand in front.
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
 // What a hero, a post's treasures and an adviser add to the fighting power for each man that the post can hold.
-double fightPerMan(const HeroInfo& hero);
-double fightPerMan(const std::map<int, int64_t>& treasureAttrs);
-double fightPerMan(int adviserType, int stars);
+double heroFightPerMan(const HeroInfo& hero);
+double treasureFightPerMan(const std::map<int, int64_t>& treasureAttrs);
+double adviserFightPerMan(int adviserType, int stars);
 
 // Splits the soldiers into stacks as large as a post holds (`cap`), and takes the best six.
 TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth);

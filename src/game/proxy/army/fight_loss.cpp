@@ -16,9 +16,10 @@ double worldChange(int fightType) {
       fightType == BattleType::world || fightType == BattleType::world_def || fightType == BattleType::palyerRes;
   if (!isOnMap || !proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return 0;
   const auto& seasons = proxy<SeasonsProxy>();
-  double change = 0;
-  if (seasons.isWorldLevelOpen()) change -= seasons.getWorldLevelConfigData().num("worldLose") / 100.0;
-  return change + seasons.getSeasonConfigData().num("worldLose") / 100.0;
+  double changeOfLevel = 0;
+  if (seasons.isWorldLevelOpen()) changeOfLevel -= seasons.getWorldLevelConfigData().num("worldLose") / 100.0;
+  double changeOfSeason = seasons.getSeasonConfigData().num("worldLose") / 100.0;
+  return changeOfLevel + changeOfSeason;
 }
 
 }  // namespace

@@ -10,7 +10,8 @@ struct FightLoss {
   bool areWounded = false;
 
   static FightLoss of(int fightType, int subType = 0);
-  // By a table's columns, in 1/10000. `change`: percent that the world map adds.
+  // By two columns of a table, in 1/10000: men who are lost, or else men who can be healed. `change`: percent that the
+  // world map adds to the lost ones.
   static FightLoss ofColumns(int lostShow, int repairShow, double change = 0);
   std::string label() const;
   std::string text() const;

@@ -188,7 +188,7 @@ void MarchProxy::removeTeam(int64_t id) {
 void MarchProxy::onTeamsChanged() {
   if (!teams_.empty()) askForDefender();
   MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
-  proxy<RedPointProxy>().check(RedPointType::TEAM);
+  proxy<RedPointProxy>().recount(RedPointType::TEAM);
 }
 
 void MarchProxy::askForDefender() { query<ASK_FOR_DEFENDER>(); }
@@ -226,8 +226,8 @@ bool MarchProxy::isTurning(int64_t id) const {
 
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
   // For a team that gathers, totalTime is the amount for which it came.
-  return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0,
-                             std::max<int64_t>(0, team.load));
+  const int64_t stillToGather = getMarchRemainTime(team.id) * team.product;
+  return std::clamp<int64_t>(team.totalTime - stillToGather, 0, std::max<int64_t>(0, team.load));
 }
 
 void MarchProxy::askMarchTime(WorldTile tile) const { query<ASK_MARCH_TIME>(tile); }
@@ -252,21 +252,22 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
   WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
 
   // A war whose end the map doesn't tell counts as going on.
-  auto lasts = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
+  auto warGoesOn = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
   if (const auto& town = place.townInfo) {
     const bool mayDefend = isOwnLegion(town->legionName);  // at any time
-    return mayDefend || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
+    return mayDefend || (town->stateStatus == TownInfo::AT_WAR && warGoesOn(town->nextStateTime));
   }
   if (const auto& city = place.cityInfo)
-    return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
+    return city->cityStatus == EmperorCityInfo::AT_WAR && warGoesOn(city->nextStateTime);
   return true;  // the map tells nothing of other targets
 }
 
 bool MarchProxy::comesInTime(const TeamSlots& team, const TeamOpen& target) const {
-  const int64_t left = proxy<WorldProxy>().getStateTime(target.tile);  // 0: not told
+  const int64_t warTimeLeft = proxy<WorldProxy>().getStateTime(target.tile);  // 0: not told
   const TeamSlot* adviser = adviserOf(team);
-  const int way = proxy<ConsigliereProxy>().getMarchTime(target.marchTime, adviser ? adviser->adviserId : Id{});
-  return left == 0 || way <= left;
+  const Id adviserId = adviser ? adviser->adviserId : Id{};
+  const int marchTime = proxy<ConsigliereProxy>().getMarchTime(target.marchTime, adviserId);
+  return warTimeLeft == 0 || marchTime <= warTimeLeft;
 }
 
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
@@ -280,11 +281,12 @@ bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
 
 // ---- attacks on the city
 
-// When the server tells of an attack again, it doesn't land later than was told before.
+// The server may send an attack again, with another time. It doesn't land later than it has said before.
 void MarchProxy::setAttack(const BeAttackInfo& attack) {
   attacks_.insert_or_assign(attack.key, attack);
-  int64_t running = getAttackRemainTime(attack.key);
-  pushRemainTime(attackKey(attack.key), running > 0 ? std::min<int64_t>(running, attack.time) : attack.time);
+  int64_t secondsBefore = getAttackRemainTime(attack.key);  // 0: the attack is new
+  int64_t seconds = secondsBefore > 0 ? std::min<int64_t>(secondsBefore, attack.time) : attack.time;
+  pushRemainTime(attackKey(attack.key), seconds);
 }
 
 std::vector<BeAttackInfo> MarchProxy::getAttactionData() const {
@@ -297,9 +299,9 @@ int64_t MarchProxy::getAttackRemainTime(int64_t key) const { return getRemainTim
 
 bool MarchProxy::hadBeingAttacked() {
   if (attacks_.empty()) announced_.clear();
-  bool isNew = false;
-  for (const auto& [key, attack] : attacks_) isNew |= announced_.insert(key).second;
-  return isNew;
+  const size_t announcedBefore = announced_.size();
+  for (const auto& [key, attack] : attacks_) announced_.insert(key);
+  return announced_.size() > announcedBefore;
 }
 
 void MarchProxy::clearAttackList() {
@@ -308,7 +310,8 @@ void MarchProxy::clearAttackList() {
   MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
 }
 
-// The server tells of the teams anew, perhaps before this answer: those that begin or end at the new place are news.
+// The server tells of the teams anew, perhaps before this answer. So teams that begin or end at the new place are kept:
+// the server has just told of them.
 void MarchProxy::onMovedByPlayer(const WorldTile& home) {
   std::vector<int64_t> outdated;
   for (const auto& [id, team] : teams_)

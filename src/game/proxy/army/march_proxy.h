@@ -143,7 +143,7 @@ class MarchProxy final : public BasicProxy {
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;
   int64_t getAttackRemainTime(int64_t key) const;
-  bool hadBeingAttacked();                                     // true once for each new attack
+  bool hadBeingAttacked();                                     // whether there are attacks that it hasn't told of yet
   int getQuitAttackTimes() const { return quitAttackTimes_; }  // how many came while the player was away
   void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
   int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others

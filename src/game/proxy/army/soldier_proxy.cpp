@@ -55,24 +55,26 @@ void SoldierProxy::updateSoldiersList(const std::vector<SoldierInfo>& infos) {
 }
 
 std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team) const {
-  std::map<int, int> left = soldiers_.all();
-  for (const TeamSlot& slot : team)
-    if (int* num = lookUp(left, slot.typeid_); num && slot.isSoldiers()) *num -= slot.num;
+  std::map<int, int> unassigned = soldiers_.all();
+  for (const TeamSlot& slot : team) {
+    int* num = lookUp(unassigned, slot.typeid_);
+    if (num && slot.isSoldiers()) *num -= slot.num;
+  }
 
-  std::vector<SoldierInfo> free;
-  for (auto [typeId, num] : left)
-    if (num > 0) free.push_back({typeId, num});
-  std::ranges::stable_sort(free, {}, [](const SoldierInfo& soldier) {
+  std::vector<SoldierInfo> freeSoldiers;
+  for (auto [typeId, num] : unassigned)
+    if (num > 0) freeSoldiers.push_back({typeId, num});
+  std::ranges::stable_sort(freeSoldiers, {}, [](const SoldierInfo& soldier) {
     return ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier.typeid_).num("sort");
   });
-  if (free.empty()) say(soldiers_.all().empty() ? Words::noSoldiers : 710);  // 没有空闲的士兵
-  return free;
+  if (freeSoldiers.empty()) say(soldiers_.all().empty() ? Words::noSoldiers : 710);  // 没有空闲的士兵
+  return freeSoldiers;
 }
 
 // Heard only when the request was granted: a refusal tells nothing of the wounded.
-void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
-  wounded_ = now.soldiers;
-  proxy<RedPointProxy>().check(RedPointType::TEAM);
+void SoldierProxy::onBadSolidersListResp(const Wounded& answer) {
+  wounded_ = answer.soldiers;
+  proxy<RedPointProxy>().recount(RedPointType::TEAM);
   MsgCenter::sendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);
 }
 

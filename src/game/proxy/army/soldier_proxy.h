@@ -1,5 +1,5 @@
-// The soldiers in the city, and the wounded who wait to be healed. Teams away from home are MarchProxy's, the teams that
-// can be formed TroopPowerProxy's, those that the server remembers TeamProxy's.
+// The soldiers in the city, and the wounded who wait to be healed. Teams away from home belong to MarchProxy. The teams
+// that can be formed belong to TroopPowerProxy, and those that the server remembers to TeamProxy.
 #pragma once
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
@@ -17,8 +17,8 @@ struct WoundedSoldierInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_SOLIDER_MOFIDY;
-inline constexpr Event<> BAD_SOLDIER_LIST_UPDATE;
+inline constexpr Event<> PROXY_SOLIDER_MOFIDY;     // the number of soldiers in the city has changed
+inline constexpr Event<> BAD_SOLDIER_LIST_UPDATE;  // the wounded have changed
 }  // namespace AppEvent
 
 class SoldierProxy final : public BasicProxy {
@@ -27,11 +27,12 @@ class SoldierProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  int getSoldierCountById(int typeId) const { return soldiers_.of(typeId); }
+  int getSoldierCountById(int typeId) const { return soldiers_.numOf(typeId); }
   const std::map<int, int>& getTotalSoldierList() const { return soldiers_.all(); }  // how many there are of each kind
   void updateSoldiersList(const std::vector<SoldierInfo>& infos);
 
-  // The soldiers who are left when the team has its men, the best kinds first. Tells the player when nobody is left.
+  // The soldiers who stay in the city when the team has its men, the best kinds first. If nobody stays, the player is
+  // told so.
   std::vector<SoldierInfo> onShowEveryPosCount(const TeamSlots& team) const;
 
   const std::vector<WoundedSoldierInfo>& getBadSoldiersList() const { return wounded_; }
@@ -46,7 +47,7 @@ class SoldierProxy final : public BasicProxy {
     std::vector<WoundedSoldierInfo> soldiers;
     FIELDS(rs, soldiers)
   };
-  void onBadSolidersListResp(const Wounded& now);
+  void onBadSolidersListResp(const Wounded& answer);
 
   HeldCounts soldiers_;
   std::vector<WoundedSoldierInfo> wounded_;

@@ -6,4 +6,4 @@
 #include "game/proxy/army/team.h"
 
 // The fighting power of the strongest team, if it is clearly higher than this one's.
-std::optional<double> strongerThan(const Team& team);
+std::optional<double> fightOfStrongerTeam(const Team& team);

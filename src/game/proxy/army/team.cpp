@@ -24,9 +24,9 @@ void Team::update(const TeamSlots& slots) {
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);
 
   const TeamSlot* adviser = adviserOf(slots);
-  const Id leader = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
-  if (leader != adviser_) calledUp_ = 0;
-  adviser_ = leader;
+  const Id adviserId = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
+  if (adviserId != adviser_) calledUp_ = 0;
+  adviser_ = adviserId;
 
   if (withoutHeroes) cutToCap();  // the slots may come from a team with heroes, whose posts hold more
 }
@@ -70,17 +70,19 @@ void Team::changeAdviser(Id id) {
   const auto& advisers = proxy<ConsigliereProxy>();
   int capAlone = capUnder({});
   int menOfAdviser = advisers.getAdviserCommand(id);  // at each post; 0: nobody leads the team now
-  std::map<int, int> free;
-  for (const TeamSlot& slot : posts_) free[slot.typeid_] = proxy<SoldierProxy>().getSoldierCountById(slot.typeid_);
+  std::map<int, int> freeSoldiers;                    // by kind
+  for (const TeamSlot& slot : posts_)
+    freeSoldiers[slot.typeid_] = proxy<SoldierProxy>().getSoldierCountById(slot.typeid_);
 
   for (TeamSlot& slot : posts_) {
     if (!slot.isFilled()) continue;
-    int wanted = std::clamp(slot.num - calledUp_ + menOfAdviser, 1, std::max(1, capAlone + menOfAdviser));
+    const int cap = std::max(1, capAlone + menOfAdviser);
+    int wanted = std::clamp(slot.num - calledUp_ + menOfAdviser, 1, cap);
     if (menOfAdviser == 0 && slot.num >= capAlone) wanted = capAlone;  // a full post stays full when the adviser goes
 
-    int& left = free[slot.typeid_];
-    int num = std::min(wanted, left);
-    left -= num;
+    int& free = freeSoldiers[slot.typeid_];
+    int num = std::min(wanted, free);
+    free -= num;
     put({slot.post, slot.typeid_, num});
   }
 
@@ -91,9 +93,9 @@ void Team::changeAdviser(Id id) {
 void Team::fill(Best best) {
   Id adviser = proxy<ConsigliereProxy>().getMaxConsu();
   auto& power = proxy<TroopPowerProxy>();
-  TeamSlots all = best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser);
-  all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // the posts have room for these men only with the adviser
-  set(all);
+  TeamSlots slots = best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser);
+  slots.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // the posts have room for these men only with the adviser
+  set(slots);
 }
 
 Team::Sums Team::sums() const {

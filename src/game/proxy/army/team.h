@@ -56,5 +56,5 @@ class Team {
 
   std::array<TeamSlot, POSTS> posts_{{{1}, {2}, {3}, {4}, {5}, {6}}};
   Id adviser_;
-  int calledUp_ = 0;  // how many men the last change of advisers has brought each post
+  int calledUp_ = 0;  // how many men at each post came with the adviser when he was chosen
 };

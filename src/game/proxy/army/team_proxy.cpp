@@ -46,11 +46,11 @@ struct RenameRequest {
 };
 
 // The adviser himself while he is free, else perhaps another free one of his kind and level.
-Id freeAdviser(const TeamSlot& wanted, TeamProxy::Adviser which) {
+Id freeAdviser(const TeamSlot& wanted, TeamProxy::Adviser adviserChoice) {
   const auto& advisers = proxy<ConsigliereProxy>();
-  const AdviserInfo* same = advisers.getInfoById(wanted.adviserId);
-  if (same && same->pos == 0) return same->id;
-  if (which == TeamProxy::Adviser::AS_CHOSEN) return {};
+  const AdviserInfo* chosen = advisers.getInfoById(wanted.adviserId);
+  if (chosen && chosen->pos == 0) return chosen->id;
+  if (adviserChoice == TeamProxy::Adviser::AS_CHOSEN) return {};
 
   for (const auto& [id, adviser] : advisers.getAdvisers())
     if (adviser.typeId == wanted.typeid_ && adviser.lv == wanted.adviserLv && adviser.pos == 0) return id;
@@ -61,7 +61,7 @@ Id freeAdviser(const TeamSlot& wanted, TeamProxy::Adviser which) {
 
 TeamProxy::TeamProxy() {
   onGranted<SAVE_TEAM>([this](const SaveAnswer& answer, const SaveRequest& asked) {
-    teams_[SavedTeam(asked.info.type)] = asked.info.members_;  // the answer needn't repeat it
+    teams_[SavedTeam(asked.info.type)] = asked.info.members_;  // the answer needn't repeat the team
     for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
     say(785);  // 保存成功
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
@@ -69,8 +69,9 @@ TeamProxy::TeamProxy() {
   });
 
   onGranted<SAVE_PRESET>([this](const PresetAnswer& answer, const PresetRequest& asked) {
-    say(785);                                                             // 保存成功
-    presets_[asked.info.type] = answer.info ? *answer.info : asked.info;  // the server needn't repeat the team
+    say(785);  // 保存成功
+    const bool isTeamRepeated = answer.info.has_value();
+    presets_[asked.info.type] = isTeamRepeated ? *answer.info : asked.info;
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, asked.info.type);
   });
   onGranted<RENAME_PRESET>([this](const ResultAnswer&, const RenameRequest& asked) {
@@ -94,24 +95,24 @@ void TeamProxy::resetAttr() {
   presets_.clear();
 }
 
-TeamSlots TeamProxy::setCheckExample(TeamSlots members, Adviser which) {
+TeamSlots TeamProxy::setCheckExample(TeamSlots members, Adviser adviserChoice) {
   std::ranges::stable_sort(members, {}, &TeamSlot::post);
-  const TeamSlot* adviser = adviserOf(members);
-  Id leader = adviser ? freeAdviser(*adviser, which) : Id{};
-  int cap = proxy<TroopPowerProxy>().getPostCap(leader);
-  std::map<int, int> free = proxy<SoldierProxy>().getTotalSoldierList();
+  const TeamSlot* adviserSlot = adviserOf(members);
+  Id adviserId = adviserSlot ? freeAdviser(*adviserSlot, adviserChoice) : Id{};
+  int cap = proxy<TroopPowerProxy>().getPostCap(adviserId);
+  std::map<int, int> freeSoldiers = proxy<SoldierProxy>().getTotalSoldierList();
 
   TeamSlots team;
   for (TeamSlot slot : members) {
     if (!slot.isSoldiers()) continue;
-    int& left = free[slot.typeid_];
-    slot.num = std::min({slot.num, cap, left});
-    left -= slot.num;
+    int& free = freeSoldiers[slot.typeid_];
+    slot.num = std::min({slot.num, cap, free});
+    free -= slot.num;
     if (slot.num > 0) team.push_back(slot);
   }
 
-  if (const AdviserInfo* one = proxy<ConsigliereProxy>().getInfoById(leader))
-    team.push_back({TeamSlot::ADVISER, one->typeId, 1, one->id, one->lv});
+  if (const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(adviserId))
+    team.push_back({TeamSlot::ADVISER, adviser->typeId, 1, adviser->id, adviser->lv});
   return team;
 }
 

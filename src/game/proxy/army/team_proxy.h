@@ -5,7 +5,7 @@
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 
-enum class SavedTeam { DEFENCE = 2, ARENA, WORLD_BOSS, PVE = 6 };
+enum class SavedTeam { DEFENCE = 2, ARENA, WORLD_BOSS, PVE = 6 };  // PVE: against the game, not against players
 
 struct TeamInfo {
   int type = 0;  // SavedTeam, or the number of a preset
@@ -29,10 +29,10 @@ class TeamProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // The part of this team that can be set up now. An adviser who is busy or gone may be replaced by a free one of his
-  // kind and level.
+  // The part of this team that can be set up now. With OR_SAME_KIND, an adviser who is busy or gone is replaced by a
+  // free one of his kind and level, if there is one.
   enum class Adviser { OR_SAME_KIND, AS_CHOSEN };
-  static TeamSlots setCheckExample(TeamSlots members, Adviser adviser = Adviser::OR_SAME_KIND);
+  static TeamSlots setCheckExample(TeamSlots members, Adviser adviserChoice = Adviser::OR_SAME_KIND);
 
   TeamSlots getTeam(SavedTeam type) const;
   bool hasMen(SavedTeam type) const;   // some of its soldiers can go now

@@ -25,7 +25,7 @@ void TroopPowerProxy::resetAttr() { soldierMaxFightChange(); }
 
 void TroopPowerProxy::soldierMaxFightChange() {
   units_.clear();
-  best_.reset();
+  bestTeams_.reset();
 }
 
 // ---- one soldier
@@ -44,13 +44,14 @@ SoldierPowerList TroopPowerProxy::getPowerListValue(int typeId, bool isHeld) con
 }
 
 const TroopPowerProxy::Unit& TroopPowerProxy::getFightAndWeightByItem(int typeId) const {
-  auto [unit, isNew] = units_.try_emplace(typeId);
+  auto [entry, isNew] = units_.try_emplace(typeId);
+  Unit& unit = entry->second;
   if (isNew) {
-    SoldierPowerList of = getPowerListValue(typeId);
-    unit->second = {ArmyWorth::fightOf(of, ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("type")),
-                    toWhole<int64_t>(of[SoldierDefine::POWER_load])};
+    SoldierPowerList powers = getPowerListValue(typeId);
+    int arm = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("type");
+    unit = {ArmyWorth::fightOf(powers, arm), toWhole<int64_t>(powers[SoldierDefine::POWER_load])};
   }
-  return unit->second;
+  return unit;
 }
 
 // ---- one post
@@ -63,11 +64,11 @@ int TroopPowerProxy::getPostCap(Id adviser) const {
 double TroopPowerProxy::getPosFight(int post, Id adviser) const { return getPosAllFight({post}, adviser); }
 
 double TroopPowerProxy::getPosAllFight(const TeamSlot& slot, Id adviser, bool withHero) const {
-  double hero = withHero ? proxy<HeroProxy>().getHeroFight(slot.post, adviser) : 0;
-  return (hero + getOneSoldierFightById(slot.typeid_) * slot.num +
-          proxy<HeroTreasureProxy>().getPosTreasureFight(slot.post, adviser) +
-          proxy<ConsigliereProxy>().getAdviserFight(adviser)) *
-         ArmyWorth::postFactor;
+  double ofHero = withHero ? proxy<HeroProxy>().getHeroFight(slot.post, adviser) : 0;
+  double ofSoldiers = getOneSoldierFightById(slot.typeid_) * slot.num;
+  double ofTreasures = proxy<HeroTreasureProxy>().getPosTreasureFight(slot.post, adviser);
+  double ofAdviser = proxy<ConsigliereProxy>().getAdviserFight(adviser);
+  return (ofHero + ofSoldiers + ofTreasures + ofAdviser) * ArmyWorth::postFactor;
 }
 
 int TroopPowerProxy::getPosFirstNum(int post) const {
@@ -82,11 +83,13 @@ int TroopPowerProxy::getTotalFirstnum() const {
 
 TroopPowerProxy::Opening TroopPowerProxy::isTroopsOpen(int post) const {
   Row row = ConfigDataManager::find(ConfigData::TroopsStartConfig, post);
-  const auto& need = row.cells<int>("buildLv");  // a building's type, and its level
+  const auto& need = row.cells<int>("buildLv");
   if (need.size() < 2) return {};
-  if (proxy<BuildingProxy>().getBuildingMaxLvByType(need[0]).level >= need[1]) return {true};
-  Row building = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", need[0]}});
-  return {false, std::string(building.text("name")) + std::to_string(need[1])};
+  const int buildingType = need[0];
+  const int level = need[1];
+  if (proxy<BuildingProxy>().getBuildingMaxLvByType(buildingType).level >= level) return {true};
+  Row building = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", buildingType}});
+  return {false, std::string(building.text("name")) + std::to_string(level)};
 }
 
 std::vector<int> TroopPowerProxy::getTroopsOpenPosList() const {
@@ -98,20 +101,20 @@ std::vector<int> TroopPowerProxy::getTroopsOpenPosList() const {
 
 // ---- the best teams
 
-const TroopPowerProxy::BestTeams& TroopPowerProxy::best(Id adviser) {
-  std::vector<int> open = getTroopsOpenPosList();  // a building may have grown and opened a post
-  if (best_ && best_->adviser == adviser && best_->open == open) return *best_;
-  BestTeams& teams = best_.emplace(BestTeams{.adviser = adviser, .open = open});
+const TroopPowerProxy::BestTeams& TroopPowerProxy::findBestTeams(Id adviser) {
+  std::vector<int> openPosts = getTroopsOpenPosList();  // a building may have grown and opened a post
+  if (bestTeams_ && bestTeams_->adviser == adviser && bestTeams_->openPosts == openPosts) return *bestTeams_;
+  BestTeams& teams = bestTeams_.emplace(BestTeams{.adviser = adviser, .openPosts = openPosts});
   int cap = getPostCap(adviser);
   if (cap <= 0) return teams;
 
   const std::map<int, int>& soldiers = proxy<SoldierProxy>().getTotalSoldierList();
-  TeamSlots heaviest =
-      ArmyWorth::bestStacks(soldiers, cap, [this](int typeId) { return double(getOneSoldierWeightById(typeId)); });
-  TeamSlots strongest =
-      ArmyWorth::bestStacks(soldiers, cap, [this](int typeId) { return getOneSoldierFightById(typeId); });
+  auto weightOf = [this](int typeId) { return double(getOneSoldierWeightById(typeId)); };
+  auto fightOf = [this](int typeId) { return getOneSoldierFightById(typeId); };
+  TeamSlots heaviest = ArmyWorth::bestStacks(soldiers, cap, weightOf);
+  TeamSlots strongest = ArmyWorth::bestStacks(soldiers, cap, fightOf);
 
-  auto place = [](const TeamSlots& stacks, const std::vector<int>& posts) {
+  auto placeAt = [](const std::vector<int>& posts, const TeamSlots& stacks) {
     TeamSlots team;
     for (size_t i = 0; i < std::min(stacks.size(), posts.size()); ++i) {
       team.push_back(stacks[i]);
@@ -119,10 +122,12 @@ const TroopPowerProxy::BestTeams& TroopPowerProxy::best(Id adviser) {
     }
     return team;
   };
-  teams.load = place(heaviest, open);
+  teams.heaviest = placeAt(openPosts, heaviest);
 
   // The strongest soldiers stand behind the strongest hero.
-  std::ranges::stable_sort(open, std::greater(), [this, adviser](int post) { return getPosFight(post, adviser); });
-  teams.fight = place(strongest, open);
+  std::vector<int> strongestPosts = std::move(openPosts);
+  std::ranges::stable_sort(strongestPosts, std::greater(),
+                           [this, adviser](int post) { return getPosFight(post, adviser); });
+  teams.strongest = placeAt(strongestPosts, strongest);
   return teams;
 }

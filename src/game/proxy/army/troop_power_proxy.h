@@ -44,17 +44,18 @@ class TroopPowerProxy final : public BasicProxy {
   std::vector<int> getTroopsOpenPosList() const;
 
   // The strongest team and the one that carries most, of the soldiers in the city.
-  const TeamSlots& getMaxFight(Id adviser) { return best(adviser).fight; }
-  const TeamSlots& getMaxWeight(Id adviser) { return best(adviser).load; }
+  const TeamSlots& getMaxFight(Id adviser) { return findBestTeams(adviser).strongest; }
+  const TeamSlots& getMaxWeight(Id adviser) { return findBestTeams(adviser).heaviest; }
 
  private:
   struct BestTeams {
     Id adviser;
-    std::vector<int> open;
-    TeamSlots fight = {}, load = {};
+    std::vector<int> openPosts;
+    TeamSlots strongest = {}, heaviest = {};
   };
-  const BestTeams& best(Id adviser);
+  const BestTeams& findBestTeams(Id adviser);
 
-  mutable std::map<int, Unit> units_;
-  std::optional<BestTeams> best_;
+  // What was worked out since the last soldierMaxFightChange:
+  mutable std::map<int, Unit> units_;  // by kind of soldier
+  std::optional<BestTeams> bestTeams_;
 };

@@ -17,7 +17,7 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int kUnfinished = -2;                     // the server's clock has not got there yet
+constexpr int kUnfinished = -2;                     // the result of an order that isn't done yet by the server's clock
 constexpr int64_t kLongestTime = 10 * 365 * 86400;  // s
 
 struct NewOrderRequest {
@@ -46,12 +46,14 @@ struct CancelAnswer {
 // Only buildings inside the walls produce, and no two of them have the same index: the key needs no type.
 std::string orderKey(int index, int order) { return "Pro" + std::to_string(index) + "_" + std::to_string(order); }
 
-// What a product needs of a building: the text's number is these digits, followed by those of the building's type.
+// Texts that say which level of a building a product needs. There is one for each type of building: its number begins
+// with these digits, and the type follows.
 constexpr const char* kOpensAt = "800";  // 兵营达到{}级开放
 constexpr const char* kNeeds = "8000";   // 兵营达到{}级
 
-std::string needText(const char* digits, int type, int level) {
-  return TextWords::get(toWhole(textNumber(digits + std::to_string(type)).value_or(0)), level);
+std::string needText(const char* firstDigits, int type, int level) {
+  const auto number = textNumber(firstDigits + std::to_string(type));
+  return TextWords::get(toWhole(number.value_or(0)), level);
 }
 
 }  // namespace
@@ -65,19 +67,19 @@ BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(int type, i
   Building info = getBuildingInfo(type, index);
   if (info) rate += BuildingConfig::level(type, info->level).num("producteffect", 0);
 
-  int time = 0;  // s, at the usual speed
+  int usualTime = 0;  // s
   if (productId != 0 && type == Types::SCIENCE) {
     int level = proxy<TechnologyProxy>().getTechnologyLevel(productId);
-    time = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", productId}, {"level", level}})
-               .num("time");
+    Row step = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", productId}, {"level", level}});
+    usualTime = step.num("time");
     if (TechnologyProxy::isResourcesType(productId))
       rate += role.getRoleAttrValue(Power::NOR_POWER_technologyResSpeedAdd);
   } else if (productId != 0) {
-    time = BuildingConfig::products(type).find(productId).num("timeneed", 0);
+    usualTime = BuildingConfig::products(type).find(productId).num("timeneed", 0);
   }
 
   int percent = int(std::clamp<int64_t>(rate, -99, 1'000'000));
-  return {percent, int(TimeUtils::getTimeBySpeedRate(time, percent))};
+  return {percent, int(TimeUtils::getTimeBySpeedRate(usualTime, percent))};
 }
 
 int BuildingProxy::getBuildingProductionTime(int type, int index, int productId, int num) const {
@@ -114,32 +116,32 @@ bool BuildingProxy::cancelProduction(BuildingPos pos, int order) {
   return request<CANCEL_ORDER>(OrderPos{pos.buildingType, pos.index, order});
 }
 
-bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
-  return request<SPEED_UP_ORDER>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
+bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp means) {
+  return request<SPEED_UP_ORDER>(SpeedUpRequest{pos.buildingType, pos.index, order, means.useType, means.useNum});
 }
 
-void BuildingProxy::startOrderCountdown(const BuildingInfo& building, int order, int seconds) {
+void BuildingProxy::setOrderTimeLeft(const BuildingInfo& building, int order, int seconds) {
   pushRemainTime(orderKey(building.index, order), std::max(0, seconds), CONFIRM_ORDER,
                  {building.buildingType, building.index, order}, &BuildingProxy::confirmOrders);
 }
 
 void BuildingProxy::startOrder(const BuildingInfo& building, const ProductionInfo& order) {
   int seconds = getBuildingProductionTime(building.buildingType, building.index, order.typeid_, order.num);
-  startOrderCountdown(building, order.order, stillLeft(seconds));
+  setOrderTimeLeft(building, order.order, stillLeft(seconds));
 }
 
 void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {
   for (const OrderPos& order : ended) send<CONFIRM_ORDER>(order);
 }
 
-void BuildingProxy::endOrder(const Record& record, int order, End how, int nextOrder) {
+void BuildingProxy::endOrder(const Record& record, int order, OrderEnd end, int nextOrder) {
   auto& orders = record->productionInfos;
   removeRemainTime(orderKey(record->index, order));
   auto ended = std::ranges::find(orders, order, &ProductionInfo::order);
   if (ended == orders.end())
     return logger::error("building {}_{} has no order {}", record->buildingType, record->index, order);
 
-  if (how == End::DONE && record->buildingType == Types::SCIENCE) {
+  if (end == OrderEnd::DONE && record->buildingType == Types::SCIENCE) {
     const int level = ended->num + 1;
     proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, level);
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", ended->typeid_}});
@@ -158,7 +160,7 @@ void BuildingProxy::endOrder(const Record& record, int order, End how, int nextO
 
 void BuildingProxy::listenToProduction() {
   onGranted<PRODUCE>([this](const NewOrderAnswer& answer) {
-    Record record = stored({answer.buildingType, answer.index});
+    Record record = recordAt({answer.buildingType, answer.index});
     if (!record) return;
     const ProductionInfo& order = answer.productionInfo;
     if (order.state == ProductionInfo::RUNNING) startOrder(*record, order);
@@ -170,24 +172,24 @@ void BuildingProxy::listenToProduction() {
   });
 
   onMessage<CONFIRM_ORDER>([this](const OrderAnswer& answer) {
-    Record record = stored({answer.buildingType, answer.index});
+    Record record = recordAt({answer.buildingType, answer.index});
     if (!record) return;
-    if (answer.rs == 0) endOrder(record, answer.order, End::DONE, answer.nextOrder);
-    if (answer.rs == kUnfinished) startOrderCountdown(*record, answer.order, stillLeft(answer.remainTime));
+    if (answer.rs == 0) endOrder(record, answer.order, OrderEnd::DONE, answer.nextOrder);
+    if (answer.rs == kUnfinished) setOrderTimeLeft(*record, answer.order, stillLeft(answer.remainTime));
   });
 
   onGranted<CANCEL_ORDER>([this](const CancelAnswer& answer) {
-    if (Record record = stored({answer.buildingType, answer.index}))
-      endOrder(record, answer.order, End::CANCELLED, answer.nextOrder);
+    if (Record record = recordAt({answer.buildingType, answer.index}))
+      endOrder(record, answer.order, OrderEnd::CANCELLED, answer.nextOrder);
   });
 
   onGranted<SPEED_UP_ORDER>([this](const OrderAnswer& answer) {
-    Record record = stored({answer.buildingType, answer.index});
+    Record record = recordAt({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.remainTime <= 0) {
-      endOrder(record, answer.order, End::DONE, answer.nextOrder);
+      endOrder(record, answer.order, OrderEnd::DONE, answer.nextOrder);
     } else {
-      startOrderCountdown(*record, answer.order, answer.remainTime);
+      setOrderTimeLeft(*record, answer.order, answer.remainTime);
     }
   });
 }
@@ -203,14 +205,15 @@ BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int 
 
   Building info = getBuildingInfo(type, index);
   int level = info ? info->level : 0;
-  // The drill ground can make of soldiers what the barracks' level allows.
+  // For the drill ground, the level of the barracks decides.
   if (type == Types::REFORM) level = getBuildingMaxLvByType(neededType).level;
-  int roleLevel = product.num("commanderLv");
-  if (neededLevel <= level && roleLevel <= proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level)) return {true};
+  int neededRoleLevel = product.num("commanderLv");
+  int64_t roleLevel = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
+  if (neededLevel <= level && neededRoleLevel <= roleLevel) return {true};
 
-  if (roleLevel == 0) return {false, needText(kOpensAt, neededType, neededLevel)};
+  if (neededRoleLevel == 0) return {false, needText(kOpensAt, neededType, neededLevel)};
   // 主公等级达到{}级
-  return {false, needText(kNeeds, neededType, neededLevel) + "," + TextWords::get(805, roleLevel)};
+  return {false, needText(kNeeds, neededType, neededLevel) + "," + TextWords::get(805, neededRoleLevel)};
 }
 
 std::vector<int> BuildingProxy::getCanProductIdList(int type) const {

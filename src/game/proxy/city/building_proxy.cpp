@@ -18,7 +18,7 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int kUnfinished = -3;  // the server's clock has not got there yet
+constexpr int kUnfinished = -3;  // the result of an upgrade that isn't over yet by the server's clock
 constexpr int kNoReason = -500;  // shown when the server refuses without saying why
 constexpr BuildingPos kCommandBuilding{Types::COMMAND, 1}, kMint{Types::MINT, 1};
 
@@ -81,19 +81,19 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
 
   const auto city = fromSnapshot<CitySnapshot>(snapshot);
   for (const BuildingInfo& info : city.buildingInfos) {
-    Record record = add(info);
+    Record record = addRecord(info);
     updateBuilding(record);
     startUpgradeCountdown(*record, record->levelTime);
     for (const ProductionInfo& order : record->productionInfos) {  // a waiting one comes with 0 seconds: no countdown
       const bool isRunning = order.state == ProductionInfo::RUNNING;
-      startOrderCountdown(*record, order.order, isRunning ? stillLeft(order.remainTime) : order.remainTime);
+      setOrderTimeLeft(*record, order.order, isRunning ? stillLeft(order.remainTime) : order.remainTime);
     }
   }
 
   // The server leaves out what has never been built.
   for (Row place : BuildingConfig::inCity()) {
-    if (BuildingPos pos{place.num("type"), place.num("ID")}; !stored(pos))
-      updateBuilding(add({pos.buildingType, pos.index}));
+    const BuildingPos pos{place.num("type"), place.num("ID")};
+    if (!recordAt(pos)) updateBuilding(addRecord({pos.buildingType, pos.index}));
   }
 
   openSlots();
@@ -102,92 +102,96 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
 }
 
 void BuildingProxy::resetAttr() {
-  infos_.clear();
-  asked_.clear();
+  records_.clear();
+  askedPlaces_.clear();
   cancelled_.clear();
 }
 
-BuildingProxy::Record BuildingProxy::stored(BuildingPos pos) const { return lookUpOrEmpty(infos_, pos); }
+BuildingProxy::Record BuildingProxy::recordAt(BuildingPos pos) const { return lookUpOrEmpty(records_, pos); }
 
 BuildingProxy::Record BuildingProxy::fieldAt(int index) const {
-  for (const auto& [pos, record] : infos_)
+  for (const auto& [pos, record] : records_)
     if (pos.index == index && BuildingConfig::isField(pos.buildingType)) return record;
   return nullptr;
 }
 
-BuildingProxy::Record BuildingProxy::add(const BuildingInfo& info) {
+BuildingProxy::Record BuildingProxy::addRecord(const BuildingInfo& info) {
   auto record = std::make_shared<Stored>(Stored{info});
   record->level = levelInRange(info.level);
   record->levelTime = timeInRange(info.levelTime);
   record->lastLevel = record->level;
   if (info.buildingType == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
-  return infos_[{info.buildingType, info.index}] = record;
+  records_[{info.buildingType, info.index}] = record;
+  return record;
 }
 
 void BuildingProxy::openSlots() {
-  for (Row slot : BuildingConfig::slots(getCommandLv()))
-    if (int index = slot.num("ID"); !fieldAt(index)) updateBuilding(add({Types::EMPTY, index}));
+  for (Row slot : BuildingConfig::slots(getCommandLv())) {
+    const int index = slot.num("ID");
+    if (!fieldAt(index)) updateBuilding(addRecord({Types::EMPTY, index}));
+  }
 }
 
 // Changes what stands at a place, its level, and the time that its upgrade takes; 0: none runs.
-void BuildingProxy::change(const Record& record, int type, int level, int seconds) {
-  if (seconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
+void BuildingProxy::changeBuilding(const Record& record, int type, int level, int upgradeSeconds) {
+  if (upgradeSeconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
   removeRemainTime(upgradeKey({record->buildingType, record->index}));
-  infos_.erase({record->buildingType, record->index});
+  records_.erase({record->buildingType, record->index});
 
   record->buildingType = type;
   record->level = levelInRange(level);
-  record->levelTime = timeInRange(seconds);
-  infos_[{type, record->index}] = record;
+  record->levelTime = timeInRange(upgradeSeconds);
+  records_[{type, record->index}] = record;
 
   startUpgradeCountdown(*record, record->levelTime);
   updateBuilding(record);
 }
 
-// Every change of a building ends here.
+// To be called after every change of a building: tells the screens, and the player of a new level.
 void BuildingProxy::updateBuilding(const Record& record) {
   const BuildingInfo& info = *record;
   int type = info.buildingType;
   int level = info.level;
-  int last = std::exchange(record->lastLevel, level);
+  int levelBefore = record->lastLevel;
+  record->lastLevel = level;
   MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, info);
-  if (level == last) return;
+  if (level == levelBefore) return;
 
   Row row = BuildingConfig::level(type, level);
   std::string name(row.text("name"));
-  bool isBuilt = last == 0 && level == 1;
+  bool isBuilt = levelBefore == 0 && level == 1;
   // {}建造完成 / {}升到了{}级
   if (row) GameUi::current().showSysMessage(isBuilt ? TextWords::get(814, name) : TextWords::get(815, name, level));
 
-  int highest = last;  // of its type, before this change
+  int highestBefore = levelBefore;  // of all buildings of its type
   for (const Building& other : getOneTypeBuildingInfo(type))
-    if (other != record) highest = std::max(highest, other->level);
+    if (other != record) highestBefore = std::max(highestBefore, other->level);
   // What comes with a new building isn't announced, only what its levels open.
-  if (!isBuilt && type == Types::COMMAND) announceUnlocked(OpensBy::COMMAND_LEVEL, last, level);
-  if (!isBuilt && type == Types::BARRACK) announceUnlocked(OpensBy::BARRACKS_LEVEL, highest, level);
+  if (!isBuilt && type == Types::COMMAND) announceUnlocked(OpensBy::COMMAND_LEVEL, levelBefore, level);
+  if (!isBuilt && type == Types::BARRACK) announceUnlocked(OpensBy::BARRACKS_LEVEL, highestBefore, level);
 
   if (type == Types::COMMAND) openSlots();
   if (level > 0) MsgCenter::sendNotification(AppEvent::BUILDING_LEVEL_UP, info);
 }
 
-Building BuildingProxy::getBuildingInfo(int type, int index) const { return stored({type, index}); }
+Building BuildingProxy::getBuildingInfo(int type, int index) const { return recordAt({type, index}); }
 
 std::vector<Building> BuildingProxy::getOneTypeBuildingInfo(int type) const {
   std::vector<Building> all;
-  for (auto at = infos_.lower_bound({type, INT_MIN}); at != infos_.end() && at->first.buildingType == type; ++at)
-    all.push_back(at->second);
+  auto entry = records_.lower_bound({type, INT_MIN});
+  for (; entry != records_.end() && entry->first.buildingType == type; ++entry) all.push_back(entry->second);
   return all;
 }
 
 std::vector<Building> BuildingProxy::getAllOutdoorBuilding() const {
   std::vector<Building> all;
-  for (const auto& [pos, record] : infos_)
+  for (const auto& [pos, record] : records_)
     if (BuildingConfig::isField(pos.buildingType)) all.push_back(record);
   return all;
 }
 
 int BuildingProxy::getCommandLv() const {
-  Record command = stored(kCommandBuilding);
+  Record command = recordAt(kCommandBuilding);
   return command ? command->level : 0;
 }
 
@@ -210,7 +214,7 @@ int BuildingProxy::getBuildingUpReTime(int type, int index) const {
 }
 
 int64_t BuildingProxy::getNeedNumberByDiscount(int64_t amount) const {
-  // Despite its name: how many percent of the price are left to pay.
+  // Despite its name, the attribute tells how many percent of the price are left to pay.
   int64_t percent = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_buildLevelUpDiscount);
   return percent > 0 ? toWhole<int64_t>(std::ceil(double(amount) * double(percent) / 100)) : amount;
 }
@@ -218,7 +222,7 @@ int64_t BuildingProxy::getNeedNumberByDiscount(int64_t amount) const {
 BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
   Upgrades upgrades;
   int shortest = INT_MAX;
-  for (const auto& [pos, record] : infos_) {
+  for (const auto& [pos, record] : records_) {
     if (record->levelTime == 0) continue;
     ++upgrades.running;
     int left = getBuildingUpReTime(pos.buildingType, pos.index);
@@ -233,7 +237,7 @@ BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
 int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   const auto& role = proxy<RoleProxy>();
   if (areBuildQueuesBusy()) return ErrorCodeDefine::M100001_6;
-  Record info = stored(pos);
+  Record info = recordAt(pos);
   if (!info) return 0;  // an empty slot, on which the server decides
   if (info->levelTime > 0) return ErrorCodeDefine::M100001_2;
   if (!BuildingConfig::level(pos.buildingType, info->level + 1)) return ErrorCodeDefine::M100001_3;
@@ -254,7 +258,7 @@ bool BuildingProxy::isAsked(BuildingPos pos) const {
     bool areFields = BuildingConfig::isField(pos.buildingType) && BuildingConfig::isField(other.buildingType);
     return other == pos || (areFields && other.index == pos.index);
   };
-  return std::ranges::any_of(std::views::keys(asked_), isSamePlace);
+  return std::ranges::any_of(std::views::keys(askedPlaces_), isSamePlace);
 }
 
 bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
@@ -262,7 +266,7 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   int code = isBuildingCanUpgrade(pos, pay);
   cancelled_.erase(pos);
   if (code == 0) {
-    sendUpgrades({pos}, pay, By::PLAYER);
+    sendUpgrades({pos}, pay, AskedBy::PLAYER);
   } else if (code == ErrorCodeDefine::M100001_6) {  // no free queue: the player is offered another one
     buyVipBuilding();
   } else {
@@ -271,13 +275,13 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   return code == 0;
 }
 
-void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by) {
-  for (BuildingPos pos : all) asked_[pos] = by;
-  requestInParallel<UPGRADE>(UpgradeRequest{int(pay), all});
+void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& places, PayType pay, AskedBy askedBy) {
+  for (BuildingPos pos : places) askedPlaces_[pos] = askedBy;
+  requestInParallel<UPGRADE>(UpgradeRequest{int(pay), places});
 }
 
-bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
-  return request<SPEED_UP_UPGRADE>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
+bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp means) {
+  return request<SPEED_UP_UPGRADE>(SpeedUpRequest{pos.buildingType, pos.index, means.useType, means.useNum});
 }
 
 void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds) {
@@ -292,36 +296,37 @@ void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) {
 void BuildingProxy::listenToUpgrades() {
   onMessage<UPGRADE>([this](const ShortInfos& answer) {
     const bool isRefused = answer.buildingShortInfos.empty();  // as a whole
-    if (isRefused && std::ranges::count(std::views::values(asked_), By::PLAYER) > 0)
+    if (isRefused && std::ranges::count(std::views::values(askedPlaces_), AskedBy::PLAYER) > 0)
       NetChannel::errorCodeHandler(UPGRADE, kNoReason);
 
     for (const BuildingShortInfo& building : answer.buildingShortInfos) {
       const BuildingPos pos{building.buildingType, building.index};
-      const auto asked = asked_.extract(pos);
+      const auto asked = askedPlaces_.extract(pos);
       if (building.rs != 0) {
-        if (!asked || asked.mapped() == By::PLAYER) NetChannel::errorCodeHandler(UPGRADE, building.rs);
+        if (!asked || asked.mapped() == AskedBy::PLAYER) NetChannel::errorCodeHandler(UPGRADE, building.rs);
         continue;
       }
 
-      Record record = stored(pos);
-      if (!record && BuildingConfig::isField(pos.buildingType)) record = stored({Types::EMPTY, pos.index});
+      Record record = recordAt(pos);
+      if (!record && BuildingConfig::isField(pos.buildingType)) record = recordAt({Types::EMPTY, pos.index});
       if (!record) continue;
-      const int usual = getBuildingUpLevelTime(pos.buildingType, record->level);
-      change(record, pos.buildingType, record->level, building.levelTime > 0 ? building.levelTime : usual);
+      int seconds = building.levelTime;
+      if (seconds <= 0) seconds = getBuildingUpLevelTime(pos.buildingType, record->level);  // the server tells no time
+      changeBuilding(record, pos.buildingType, record->level, seconds);
     }
 
     // An answer may leave out places that it refuses. They can be asked for again once a request was refused as a
     // whole, or no other answer is on its way.
-    if (isRefused || !isAwaiting()) asked_.clear();
+    if (isRefused || !isAwaiting()) askedPlaces_.clear();
     if (!isRefused) MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
   // The end of an upgrade may be asked for twice, and is then confirmed twice.
   onMessage<CONFIRM_UPGRADES>([this](const ShortInfos& answer) {
     for (const BuildingShortInfo& building : answer.buildingShortInfos) {
-      Record record = stored({building.buildingType, building.index});
+      Record record = recordAt({building.buildingType, building.index});
       if (!record || record->levelTime == 0) continue;
-      if (building.rs == 0) change(record, building.buildingType, record->level + 1, 0);
+      if (building.rs == 0) changeBuilding(record, building.buildingType, record->level + 1, 0);
       if (building.rs == kUnfinished) startUpgradeCountdown(*record, stillLeft(building.levelTime));
     }
     if (answer.buildingShortInfos.empty()) return;
@@ -330,13 +335,13 @@ void BuildingProxy::listenToUpgrades() {
   });
 
   onGranted<CANCEL_UPGRADE>([this](const BuildingPos& cancelled) {
-    Record record = stored(cancelled);
+    Record record = recordAt(cancelled);
     if (!record) return;
     cancelled_.insert(cancelled);
 
     // On other fields, a building whose first upgrade is cancelled stays at level 0. The mint leaves its field empty.
     bool isLotEmpty = cancelled == kMint && record->level == 0;
-    change(record, isLotEmpty ? Types::EMPTY : cancelled.buildingType, record->level, 0);
+    changeBuilding(record, isLotEmpty ? Types::EMPTY : cancelled.buildingType, record->level, 0);
 
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
@@ -344,18 +349,19 @@ void BuildingProxy::listenToUpgrades() {
   });
 
   onGranted<SPEED_UP_UPGRADE>([this](const SpeedUpAnswer& answer) {
-    Record record = stored({answer.buildingType, answer.index});
+    Record record = recordAt({answer.buildingType, answer.index});
     if (!record || record->levelTime == 0) return;
     const bool isDone = answer.levelTime <= 0;
-    change(record, answer.buildingType, isDone ? record->level + 1 : record->level, answer.levelTime);
+    const int level = isDone ? record->level + 1 : record->level;
+    changeBuilding(record, answer.buildingType, level, answer.levelTime);
     if (isDone) triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
   onMessage<UPGRADES_CHANGED>([this](const ShortInfos& push) {
     for (const BuildingShortInfo& building : push.buildingShortInfos) {
-      Record record = stored({building.buildingType, building.index});
-      if (building.rs == 0 && record) change(record, building.buildingType, building.level, building.levelTime);
+      Record record = recordAt({building.buildingType, building.index});
+      if (building.rs == 0 && record) changeBuilding(record, building.buildingType, building.level, building.levelTime);
     }
     triggerAutoBuild();  // the legion's help may have ended an upgrade
   });

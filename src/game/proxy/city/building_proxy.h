@@ -5,8 +5,8 @@
 //   if (barrack && barrack->levelTime > 0) ...
 //
 // A building is known by its type and its index: the place inside the walls or the field slot (game/building_config.h).
-// Records are shared and change in place. After a reconnect the city is built anew; whoever still holds an old record
-// sees it as it was.
+// Records are shared and change in place. After a reconnect there are new ones; whoever still holds an old record sees
+// it as it was.
 #pragma once
 #include <set>
 
@@ -54,13 +54,13 @@ struct BuildingPos {
 struct SpeedUp {
   static constexpr int GOLD = 1;
   static constexpr int FREE = GOLD;  // within the player's free time the server takes no gold
-  static constexpr int ITEMS = 2;    // the first of the speed-up items; the numbers above mean those after it
+  static constexpr int ITEMS = 2;    // the first of the speed-up items; 3 and more are the items after it
   int useType = GOLD;
   std::optional<int> useNum = {};  // how many items are used
 };
 
 struct AcceptedOrder {
-  BuildingPos at;
+  BuildingPos at;  // the building that produces
   int product = 0;
 };
 
@@ -104,7 +104,7 @@ class BuildingProxy final : public BasicProxy {
   static bool endsProtection(const BuildingInfo& building);
   bool cancelUpgrade(BuildingPos pos) { return request<CANCEL_UPGRADE>(pos); }
   bool isAsked(BuildingPos pos) const;  // a request for this place has no answer yet, whatever is to stand there
-  bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
+  bool speedUpUpgrade(BuildingPos pos, SpeedUp means);
   bool askLegionForHelp(BuildingPos pos) { return request<ASK_LEGION_FOR_HELP>(pos); }
   bool demolish(int fieldIndex);
   int getBuildingUpReTime(int type, int index) const;     // seconds left of its upgrade
@@ -144,7 +144,7 @@ class BuildingProxy final : public BasicProxy {
   // Requests about production return false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo
   bool cancelProduction(BuildingPos pos, int order);
-  bool speedUpProduction(BuildingPos pos, int order, SpeedUp by);
+  bool speedUpProduction(BuildingPos pos, int order, SpeedUp means);
   int getBuildingProLineReTime(int index, int order) const;  // seconds left; no two producing buildings share an index
   struct ProductionSpeed {
     int rate = 0;      // percent by which production is faster
@@ -198,15 +198,15 @@ class BuildingProxy final : public BasicProxy {
   };
   using Record = std::shared_ptr<Stored>;
 
-  Record stored(BuildingPos pos) const;
+  Record recordAt(BuildingPos pos) const;
   Record fieldAt(int index) const;  // whatever stands there
-  Record add(const BuildingInfo& info);
+  Record addRecord(const BuildingInfo& info);
   void openSlots();
-  void change(const Record& record, int type, int level, int seconds);
+  void changeBuilding(const Record& record, int type, int level, int upgradeSeconds);
   void updateBuilding(const Record& record);
   // Who asks for an upgrade. If it is refused, the player is told only if he has asked for it himself.
-  enum class By { PLAYER, AUTO_BUILD };
-  void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by);
+  enum class AskedBy { PLAYER, AUTO_BUILD };
+  void sendUpgrades(const std::vector<BuildingPos>& places, PayType pay, AskedBy askedBy);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
   void confirmUpgrades(const std::vector<BuildingPos>& ended);
   void listenToUpgrades();
@@ -216,24 +216,25 @@ class BuildingProxy final : public BasicProxy {
     FIELDS(buildingType, index, order)
   };
   void listenToProduction();
-  void startOrderCountdown(const BuildingInfo& building, int order, int seconds);
+  void setOrderTimeLeft(const BuildingInfo& building, int order, int seconds);
   void startOrder(const BuildingInfo& building, const ProductionInfo& order);
   void confirmOrders(const std::vector<OrderPos>& ended);
-  enum class End { DONE, CANCELLED };
-  void endOrder(const Record& record, int order, End how, int nextOrder);
+  enum class OrderEnd { DONE, CANCELLED };
+  void endOrder(const Record& record, int order, OrderEnd end, int nextOrder);
 
   void listenToRules();
-  void setAutoBuild(const AutoBuildInfo& told);
+  void setAutoBuild(const AutoBuildInfo& info);
   void triggerAutoBuild();
   void confirmAutoBuild() { send<CONFIRM_AUTO_BUILD>(); }
   // For the server's "not yet": it may have rounded the time left down to 0, but the countdown must go on.
   static int stillLeft(int seconds) { return std::max(1, seconds); }
   void askForResources();
 
-  std::map<BuildingPos, Record> infos_;
+  std::map<BuildingPos, Record> records_;
   AutoBuildInfo autoBuild_;
   int autoBuildBought_ = 0;
-  int64_t resourcesAsked_ = 0;       // Unix seconds
-  std::map<BuildingPos, By> asked_;  // where something is to be built or pulled down, once the server has granted it
+  int64_t resourcesAsked_ = 0;  // Unix seconds
+  // Where something is to be built or pulled down, and the server hasn't answered yet.
+  std::map<BuildingPos, AskedBy> askedPlaces_;
   std::set<BuildingPos> cancelled_;  // where the player has cancelled an upgrade: automatic building begins none there
 };

@@ -109,29 +109,30 @@ std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBui
 
 bool BuildingProxy::demolish(int fieldIndex) {
   Record field = fieldAt(fieldIndex);
-  if (!field || isAsked({field->buildingType, fieldIndex}) || !request<DEMOLISH>(FieldRequest{fieldIndex}))
-    return false;
-  asked_[{field->buildingType, fieldIndex}] = By::PLAYER;
-  return true;
+  if (!field || isAsked({field->buildingType, fieldIndex})) return false;
+  const bool isSent = request<DEMOLISH>(FieldRequest{fieldIndex});
+  if (isSent) askedPlaces_[{field->buildingType, fieldIndex}] = AskedBy::PLAYER;
+  return isSent;
 }
 
-// The player's list of what could grow: what is being upgraded by its time, then the lowest and quickest.
+// Buildings that are being upgraded come first, those that are ready soon before the others; then the lowest and
+// quickest.
 std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
-  auto place = [this](const BuildingInfo& b) {
-    if (b.levelTime > 0) return std::tuple(0, getBuildingUpReTime(b.buildingType, b.index), 0);
-    return std::tuple(1, b.level, getBuildingUpLevelTime(b.buildingType, b.level));
+  auto rankOf = [this](const BuildingInfo& info) {
+    if (info.levelTime > 0) return std::tuple(0, getBuildingUpReTime(info.buildingType, info.index), 0);
+    return std::tuple(1, info.level, getBuildingUpLevelTime(info.buildingType, info.level));
   };
-  // Each place is worked out once: a second may end during the sorting and change what is left of the upgrades.
-  std::vector<std::pair<std::tuple<int, int, int>, Building>> order;
-  for (const auto& [pos, record] : infos_) {
+  // Each rank is worked out once: a second may end during the sorting and change what is left of the upgrades.
+  std::vector<std::pair<std::tuple<int, int, int>, Building>> ranked;
+  for (const auto& [pos, record] : records_) {
     if (pos.buildingType > 0 && record->level > 0 && BuildingConfig::level(pos.buildingType, record->level + 1))
-      order.emplace_back(place(*record), record);
+      ranked.emplace_back(rankOf(*record), record);
   }
-  std::ranges::stable_sort(order, {}, [](const auto& entry) { return entry.first; });
+  std::ranges::stable_sort(ranked, {}, [](const auto& entry) { return entry.first; });
 
   std::vector<Building> all;
-  all.reserve(order.size());
-  for (const auto& [at, building] : order) all.push_back(building);
+  all.reserve(ranked.size());
+  for (const auto& [rank, building] : ranked) all.push_back(building);
   return all;
 }
 
@@ -144,21 +145,21 @@ bool BuildingProxy::endsProtection(const BuildingInfo& building) {
 // ---- build queues
 
 int BuildingProxy::getBuildQueues() const {
-  int all = 0;
-  for (int part : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
-    all += proxy<RoleProxy>().getRoleAttrInt(part);
-  return all;
+  int queues = 0;
+  for (int attribute : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
+    queues += proxy<RoleProxy>().getRoleAttrInt(attribute);
+  return queues;
 }
 
 BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
   const auto& vip = proxy<VipProxy>();
   int owned = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize);
-  int allowed = vip.getVipNum(VipDefine::VIP_BULIDQUEUE);
-  int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
+  int allowed = vip.getVipNum(VipDefine::VIP_BULIDQUEUE);  // by the player's VIP level
+  int mostAllowed = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
 
   // Without a VIP level that brings queues, the player is told so, whatever he owns.
   if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return {QueueOffer::NEEDS_VIP};
-  if (most <= owned) return {QueueOffer::ALL_OWNED};
+  if (mostAllowed <= owned) return {QueueOffer::ALL_OWNED};
   if (allowed <= owned) return {QueueOffer::NEEDS_VIP};
   return {QueueOffer::PRICE, BuildingDefine::queuePrice(owned)};
 }
@@ -171,8 +172,8 @@ int BuildingProxy::getAutoBuildReTime() const {
   return getAutoBuildState() ? int(getRemainTime(autoBuildKey)) : autoBuild_.autoRemainTime;
 }
 
-void BuildingProxy::setAutoBuild(const AutoBuildInfo& told) {
-  autoBuild_ = {told.type, std::max(0, told.autoRemainTime)};
+void BuildingProxy::setAutoBuild(const AutoBuildInfo& info) {
+  autoBuild_ = {info.type, std::max(0, info.autoRemainTime)};
   const int seconds = getAutoBuildState() ? autoBuild_.autoRemainTime : 0;
   pushRemainTime(autoBuildKey, seconds, CONFIRM_AUTO_BUILD, &BuildingProxy::confirmAutoBuild);
   triggerAutoBuild();
@@ -180,39 +181,43 @@ void BuildingProxy::setAutoBuild(const AutoBuildInfo& told) {
 
 void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
-  int free = getBuildQueues() - buildingLvNum().running - int(asked_.size());
-  if (free <= 0) return;
+  int freeQueues = getBuildQueues() - buildingLvNum().running - int(askedPlaces_.size());
+  if (freeQueues <= 0) return;
 
   // What can be upgraded, the quickest first. The residence is among them, though it may end a new player's protection:
   // no other building can rise above it.
   std::multimap<int, BuildingPos> byTime;
-  for (const auto& [pos, record] : infos_) {
-    if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
-        isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
-      byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
+  for (const auto& [pos, record] : records_) {
+    const bool isBuilding = pos.buildingType > 0 && record->level > 0;
+    if (!isBuilding || askedPlaces_.contains(pos) || cancelled_.contains(pos)) continue;
+    if (isBuildingCanUpgrade(pos, PayType::RESOURCE) != 0) continue;
+    byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   }
 
-  // Sets aside what an upgrade costs. Returns false if the player can't pay it beside all that was set aside before.
-  std::map<int, int64_t> aside;
-  auto setAside = [this, &aside](BuildingPos pos) {
-    std::map<int, int64_t> all = aside;
-    Record record = stored(pos);
+  // Reserves what an upgrade costs. Returns false if the player can't pay it beside all that was reserved before.
+  std::map<int, int64_t> reserved;
+  auto reservePrice = [this, &reserved](BuildingPos pos) {
+    std::map<int, int64_t> costs = reserved;
+    Record record = recordAt(pos);
     Row row = BuildingConfig::level(pos.buildingType, record ? record->level : 0);
-    for (const auto& [id, amount] : row.cells<AttrCell>("need")) all[id] += getNeedNumberByDiscount(amount);
-    bool isEnough = std::ranges::all_of(
-        all, [](const auto& cost) { return proxy<RoleProxy>().getRoleAttrValue(cost.first) >= cost.second; });
-    if (isEnough) aside = std::move(all);
-    return isEnough;
+    for (const auto& [id, amount] : row.cells<AttrCell>("need")) costs[id] += getNeedNumberByDiscount(amount);
+    auto canPay = [](const auto& cost) { return proxy<RoleProxy>().getRoleAttrValue(cost.first) >= cost.second; };
+    const bool canPayAll = std::ranges::all_of(costs, canPay);
+    if (canPayAll) reserved = std::move(costs);
+    return canPayAll;
   };
 
-  for (BuildingPos unanswered : std::views::keys(asked_)) setAside(unanswered);
+  for (BuildingPos unanswered : std::views::keys(askedPlaces_)) reservePrice(unanswered);
   std::vector<BuildingPos> quickest;
-  for (const auto& [time, pos] : byTime)
-    if (int(quickest.size()) < free && setAside(pos)) quickest.push_back(pos);
+  for (const auto& [time, pos] : byTime) {
+    if (int(quickest.size()) == freeQueues) break;
+    const bool isReserved = reservePrice(pos);
+    if (isReserved) quickest.push_back(pos);
+  }
   if (quickest.empty()) return;
 
-  AgreedByPlayer agreed(AgreedPrice::readElsewhere());  // to any price, when he switched automatic building on
-  sendUpgrades(quickest, PayType::RESOURCE, By::AUTO_BUILD);
+  AgreedByPlayer agreed(AgreedPrice::readElsewhere());  // to any price, by switching automatic building on
+  sendUpgrades(quickest, PayType::RESOURCE, AskedBy::AUTO_BUILD);
 }
 
 void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
@@ -228,7 +233,7 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 // the frames: on a phone that stutters, or a laptop that was closed for a moment, a sound link would seem silent.
 void BuildingProxy::update() {
   constexpr int pause = 60;  // s
-  const bool isLoggedIn = !infos_.empty();
+  const bool isLoggedIn = !records_.empty();
   if (isLoggedIn && Clock::now() - resourcesAsked_ >= pause) askForResources();
 }
 
@@ -243,10 +248,10 @@ void BuildingProxy::listenToRules() {
     Record field = fieldAt(asked.index);
     if (!field) return;
     BuildingPos pulledDown{field->buildingType, field->index};
-    asked_.erase(pulledDown);
+    askedPlaces_.erase(pulledDown);
     if (answer.rs != 0) return;
 
-    change(field, Types::EMPTY, 0, 0);
+    changeBuilding(field, Types::EMPTY, 0, 0);
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
     MsgCenter::sendNotification(AppEvent::BUILDING_GONE, pulledDown);
@@ -292,6 +297,6 @@ void BuildingProxy::listenToRules() {
     proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
     say(8406);  // 已向同盟成员求助
     // The event of this update redraws the building's help button.
-    if (Record helped = stored({answer.buildingType, answer.index})) updateBuilding(helped);
+    if (Record helped = recordAt({answer.buildingType, answer.index})) updateBuilding(helped);
   });
 }

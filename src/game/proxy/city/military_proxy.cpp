@@ -10,7 +10,7 @@ namespace {
 // What the server is asked, and what it tells by itself.
 enum Command { LIGHT_MARK = 510000, RAISE_RANK = 510001, ARMS_CHANGED = 510002 };
 
-constexpr int kCommand = 46;  // the attribute's id: how many more men each post of a team holds
+constexpr int kCommand = 46;  // the id of the attribute that tells how many more men each post of a team holds
 
 struct ArmRequest {
   int type = 0;
@@ -136,7 +136,7 @@ MilitaryAction MilitaryProxy::getActionStateByType(int arm) const {
 
 std::string MilitaryProxy::getStagePosImgId(int arm, int rank, bool isLit, int slot) {
   std::string stage = std::to_string(rank);
-  // Ranks 4 and 6 share their marks, of two sizes.
+  // Ranks 4 and 6 share their pictures, which come in two sizes.
   if (rank == 4) stage = slot < 5 ? "461" : "460";
   if (rank == 6) stage = slot < 6 ? "461" : "460";
   return std::to_string(arm) + stage + (isLit ? "1" : "0");

@@ -50,10 +50,10 @@ class MilitaryProxy final : public BasicProxy {
   int getAllLastCtrlNum() const;
   int getNextLastCtrlByType(int arm) const;  // what the next rank adds
 
-  int getMaxStagePosByType(int arm) const;             // how many marks bring a level
-  int getMaxLevelByType(int arm, int rank = 0) const;  // rank 0: the one that the arm has
-  MilitaryAction getActionStateByType(int arm) const;  // what its next step does
-  static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);
+  int getMaxStagePosByType(int arm) const;                                       // how many marks bring a level
+  int getMaxLevelByType(int arm, int rank = 0) const;                            // rank 0: the one that the arm has
+  MilitaryAction getActionStateByType(int arm) const;                            // what its next step does
+  static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);  // the picture of a mark
 
  private:
   std::map<int, MilitaryInfo> infos_;

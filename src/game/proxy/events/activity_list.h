@@ -46,9 +46,9 @@ struct ActivityDefine {
   static constexpr int LIMIT_RICH_POWERFUL_VILLAGE_ID = 125;
 };
 
-// A is the record of an activity. `whole` is the command that tells all activities, `begun` the one that asks for those
-// whose time has come.
-template <class A, int whole, int begun>
+// A is the record of an activity. `GetAll` is the command that asks for all activities, `GetBegun` the one that asks
+// for those whose time has come.
+template <class A, int GetAll, int GetBegun>
 class ActivityList : public BasicProxy {
  public:
   // Asks the server to withdraw those of the activities that are over for the player.
@@ -56,121 +56,123 @@ class ActivityList : public BasicProxy {
     if (!activityIds.empty()) send<CHECK_END>(EndCheck{activityIds});
   }
   void resetAttr() override {
-    all_.clear();
-    removals_.clear();
+    activities_.clear();
+    endTimes_.clear();
   }
 
  protected:
   ActivityList() {
-    onGranted<whole>([this](const All& answer) {
-      replace(answer.activitys, answer.nextOpenId, answer.nextOpenTime);
-      tell();
+    onGranted<GetAll>([this](const AllActivities& answer) {
+      replaceAll(answer.activitys, answer.nextOpenId, answer.nextOpenTime);
+      onActivitiesChanged();
     });
 
-    onMessage<begun>([this](const Begun& answer) {
-      constexpr int opened = 1;  // in this answer 0 is "not yet": the server's clock may be a little behind
-      constexpr int pause = 3;   // seconds until it is asked again
-      if (answer.rs == opened) take(answer.activityInfo);
+    onMessage<GetBegun>([this](const BegunActivities& answer) {
+      constexpr int hasOpened = 1;  // in this answer 0 is "not yet": the server's clock may be a little behind
+      constexpr int pause = 3;      // seconds until it is asked again
+      if (answer.rs == hasOpened) store(answer.activityInfo);
 
-      const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
+      const bool hasBegun = lookUp(answer.activityInfo, nextToOpen_, &A::activityId);
       // Asked a moment too early, the server names the same activity as the next one. It may tell less than a second
       // as 0, which would start no countdown.
-      const bool beginsAtOnce = !hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0;
-      if (answer.rs != opened || beginsAtOnce) {
-        awaitOpening(opening_, pause);
+      const bool beginsAtOnce = !hasBegun && answer.nextOpenId == nextToOpen_ && answer.nextOpenTime <= 0;
+      if (answer.rs != hasOpened || beginsAtOnce) {
+        awaitOpening(nextToOpen_, pause);
       } else {
         awaitOpening(answer.nextOpenId, answer.nextOpenTime);
       }
-      tell();
+      onActivitiesChanged();
     });
 
-    onMessage<CHECK_END>([this](const Ended& answer) {
-      std::erase_if(all_,
-                    [&](const A& activity) { return std::ranges::count(answer.activityIds, activity.activityId) > 0; });
-      for (int id : answer.activityIds) removals_.erase(id);
-      tell();
+    onMessage<CHECK_END>([this](const EndedActivities& answer) {
+      auto hasEnded = [&](const A& activity) {
+        return std::ranges::count(answer.activityIds, activity.activityId) > 0;
+      };
+      std::erase_if(activities_, hasEnded);
+      for (int id : answer.activityIds) endTimes_.erase(id);
+      onActivitiesChanged();
     });
   }
 
-  virtual void tell() = 0;                       // is called after every change
-  virtual void onNews(const std::vector<A>&) {}  // is called with activities that have come or were told anew
+  virtual void onActivitiesChanged() = 0;          // called after every change of the list
+  virtual void onStored(const std::vector<A>&) {}  // called with activities that are new or have changed
 
-  const A* byId(int activityId) const { return lookUp(all_, activityId, &A::activityId); }
+  const A* findActivity(int activityId) const { return lookUp(activities_, activityId, &A::activityId); }
   // The times that the server tells count from now.
-  void replace(const std::vector<A>& all, int nextOpenId, int nextOpenTime) {
-    all_.clear();
-    removals_.clear();
-    take(all);
+  void replaceAll(const std::vector<A>& activities, int nextOpenId, int nextOpenTime) {
+    activities_.clear();
+    endTimes_.clear();
+    store(activities);
     awaitOpening(nextOpenId, nextOpenTime);
   }
-  void take(const std::vector<A>& news) {
-    for (const A& activity : news) {
-      if (activity.lestime > 0) removals_[activity.activityId] = Clock::now() + activity.lestime;
-      A* held = lookUp(all_, activity.activityId, &A::activityId);
-      if (held) {
-        *held = activity;
+  void store(const std::vector<A>& activities) {
+    for (const A& activity : activities) {
+      if (activity.lestime > 0) endTimes_[activity.activityId] = Clock::now() + activity.lestime;
+      A* known = lookUp(activities_, activity.activityId, &A::activityId);
+      if (known) {
+        *known = activity;
       } else {
-        all_.push_back(activity);
+        activities_.push_back(activity);
       }
     }
-    onNews(news);
-    awaitRemoval();
+    onStored(activities);
+    awaitEnd();
   }
 
-  std::vector<A> all_;
+  std::vector<A> activities_;
 
  private:
   static constexpr int CHECK_END = 230008;
 
-  struct All {
+  struct AllActivities {
     int rs = 0;
     std::vector<A> activitys;
     int nextOpenId = 0, nextOpenTime = 0;
     FIELDS(rs, activitys, nextOpenId, nextOpenTime)
   };
-  struct Begun {
+  struct BegunActivities {
     int rs = 0;
     std::vector<A> activityInfo;
     int nextOpenId = 0, nextOpenTime = 0;
     FIELDS(rs, activityInfo, nextOpenId, nextOpenTime)
   };
   struct OpenCheck {
-    int checkActivityIds = 0;
+    int checkActivityIds = 0;  // despite its name a single one
     FIELDS(checkActivityIds)
   };
   struct EndCheck {
     std::vector<int> checkActivityIds;
     FIELDS(checkActivityIds)
   };
-  struct Ended {
+  struct EndedActivities {
     std::vector<int> activityIds;
     FIELDS(activityIds)
   };
 
-  void awaitOpening(int id, int seconds) {
-    opening_ = id;
-    pushRemainTime("opening", id > 0 ? std::max(0, seconds) : 0, begun, &ActivityList::askOpening);
+  void awaitOpening(int activityId, int seconds) {
+    nextToOpen_ = activityId;
+    pushRemainTime("opening", activityId > 0 ? std::max(0, seconds) : 0, GetBegun, &ActivityList::askForBegun);
   }
-  void askOpening() { send<begun>(OpenCheck{opening_}); }
+  void askForBegun() { send<GetBegun>(OpenCheck{nextToOpen_}); }
 
-  void awaitRemoval() {
-    auto next = std::ranges::min_element(removals_, {}, [](const auto& removal) { return removal.second; });
-    int64_t wait = next == removals_.end() ? 0 : std::max<int64_t>(1, next->second - Clock::now());
-    pushRemainTime("removal", wait, CHECK_END, &ActivityList::askRemoval);
+  void awaitEnd() {
+    auto next = std::ranges::min_element(endTimes_, {}, [](const auto& entry) { return entry.second; });
+    int64_t wait = next == endTimes_.end() ? 0 : std::max<int64_t>(1, next->second - Clock::now());
+    pushRemainTime("removal", wait, CHECK_END, &ActivityList::checkDueEnds);
   }
-  void askRemoval() {
-    constexpr int pause = 30;  // seconds until it asks again: the server's clock may be behind
+  void checkDueEnds() {
+    constexpr int pause = 30;  // seconds until the server is asked again: its clock may be behind
     std::vector<int> due;
-    for (auto& [id, time] : removals_) {
+    for (auto& [activityId, time] : endTimes_) {
       if (time <= Clock::now()) {
-        due.push_back(id);
+        due.push_back(activityId);
         time = Clock::now() + pause;
       }
     }
     checkEnd(due);
-    awaitRemoval();
+    awaitEnd();
   }
 
-  std::map<int, int64_t> removals_;  // when each activity is withdrawn, by the device's clock
-  int opening_ = 0;                  // the activity that begins next; 0: none
+  std::map<int, int64_t> endTimes_;  // when each activity is withdrawn, by the device's clock
+  int nextToOpen_ = 0;               // the activity that begins next; 0: none
 };

@@ -30,10 +30,10 @@ struct ClaimRequest {
   int activityId = 0, effectId = 0, sort = 0;
   FIELDS(activityId, effectId, sort)
 };
-struct Claim {  // whose reward the player takes: a button's or a row's
+struct Claim {  // which reward the player takes
   int activityId = 0;
-  std::optional<size_t> button = {};
-  int sort = 0;
+  std::optional<size_t> button = {};  // none: he takes the reward of a row, not of a button
+  int sort = 0;                       // the row
   bool isBuy = false;
 };
 struct Claimed {
@@ -84,47 +84,61 @@ using Button = ActivityInfo::Button;
 
 constexpr int kRetryPause = 30;  // seconds
 
+std::string nameOfButton(int type) {
+  switch (type) {
+    case Button::GO:
+      return "立刻前往";
+    case Button::REWARD:
+      return "立刻领取";
+    case Button::TAKEN:
+      return TextWords::get(Words::taken);
+    default:
+      return "立刻购买";
+  }
+}
+
 void setType(Button& button, int type) {
   button.type = type;
-  button.name = type == Button::GO       ? "立刻前往"
-                : type == Button::REWARD ? "立刻领取"
-                : type == Button::TAKEN  ? TextWords::get(Words::taken)
-                                         : "立刻购买";
+  button.name = nameOfButton(type);
 }
 
-Effect* rowOf(ActivityInfo& activity, int sort) { return lookUp(activity.effectInfos, sort, &Effect::sort); }
+Effect* findRow(ActivityInfo& activity, int sort) { return lookUp(activity.effectInfos, sort, &Effect::sort); }
 
+// Whether the activity is over for the player, since he has got all that it gives.
 bool isOver(const ActivityInfo& activity) {
-  enum { ALL_TAKEN = 1, ALL_REACHED = 2 };  // reached: rewards in rows may be left, but not those on buttons
-  auto isOpen = [&](const Effect& row) {
-    return row.iscanget == Effect::AHEAD ||
-           (activity.endjudge == ALL_TAKEN && (row.iscanget == Effect::REWARD || row.iscanget == Effect::OFFER));
+  // Values of endjudge. With ALL_REACHED, rewards in rows may still wait for the player, but not those on buttons.
+  enum { ALL_TAKEN = 1, ALL_REACHED = 2 };
+  const bool mustAllBeTaken = activity.endjudge == ALL_TAKEN;
+  if (!mustAllBeTaken && activity.endjudge != ALL_REACHED) return false;
+
+  auto isRowOpen = [&](const Effect& row) {
+    const bool canBeTaken = row.iscanget == Effect::REWARD || row.iscanget == Effect::OFFER;
+    return row.iscanget == Effect::AHEAD || (mustAllBeTaken && canBeTaken);
   };
   auto isButtonOpen = [&](const Button& button) {
-    return button.type == Button::REWARD || (activity.endjudge == ALL_TAKEN && button.type == Button::BUY);
+    return button.type == Button::REWARD || (mustAllBeTaken && button.type == Button::BUY);
   };
-  return (activity.endjudge == ALL_TAKEN || activity.endjudge == ALL_REACHED) &&
-         std::ranges::none_of(activity.effectInfos, isOpen) && std::ranges::none_of(activity.buttons, isButtonOpen);
+  return std::ranges::none_of(activity.effectInfos, isRowOpen) && std::ranges::none_of(activity.buttons, isButtonOpen);
 }
 
-// Which time a row counts: all of the player's, that for its activity, or none.
+// Keys in onlineSince_, beside the ids of activities.
 constexpr int kWholeTime = 0, kNoTime = -1;
 
-int timedBy(const ActivityInfo& activity, const Effect& row) {
-  return row.conditiontype == Effect::ONLINE         ? kWholeTime
-         : row.conditiontype == Effect::ONLINE_TODAY ? activity.activityId
-                                                     : kNoTime;
+// The key of the time online that a row counts.
+int timeKeyOf(const ActivityInfo& activity, const Effect& row) {
+  if (row.conditiontype == Effect::ONLINE) return kWholeTime;
+  return row.conditiontype == Effect::ONLINE_TODAY ? activity.activityId : kNoTime;
 }
 
 }  // namespace
 
 ActivityProxy::ActivityProxy() {
-  proxy<RedPointProxy>().addCounter(RedPointType::ACTIVITY, handler(this, &ActivityProxy::activityRedPoint));
-  proxy<RedPointProxy>().addCounter(
-      RedPointType::LEGION_REWARD, handler(this, [this] {
-        const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
-        return gift ? int(std::ranges::count(gift->buttons, Button::REWARD, &Button::type)) : 0;
-      }));
+  auto countLegionGifts = [this] {
+    const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
+    return gift ? int(std::ranges::count(gift->buttons, Button::REWARD, &Button::type)) : 0;
+  };
+  proxy<RedPointProxy>().addCounter(RedPointType::ACTIVITY, handler(this, &ActivityProxy::countListedRewards));
+  proxy<RedPointProxy>().addCounter(RedPointType::LEGION_REWARD, handler(this, countLegionGifts));
 
   listenToClaims();
   listenToOnlineTime();
@@ -132,32 +146,32 @@ ActivityProxy::ActivityProxy() {
   onGranted<GET_RANKS>([this](const Ranks& answer) {
     constexpr int unchanged = -1;
     for (const Ranks::Rank& rank : answer.activityRankInfo) {
-      if (ActivityInfo* activity = find(rank.activityid); activity && rank.rank != unchanged)
-        activity->already = rank.rank;
+      ActivityInfo* activity = findToChange(rank.activityid);
+      if (activity && rank.rank != unchanged) activity->already = rank.rank;
     }
-    tell();
+    onActivitiesChanged();
   });
 }
 
 void ActivityProxy::initSyncData(const Message& snapshot) {
-  auto told = fromSnapshot<Snapshot>(snapshot);
+  auto login = fromSnapshot<Snapshot>(snapshot);
   ranksAskedAt_ = Clock::now();
-  onlineSince_ = {{kWholeTime, Clock::now() - told.actorInfo.totalOnlineTime}};
-  replace(told.activitys, told.actorInfo.nextOpenId, told.actorInfo.nextOpenTime);
+  onlineSince_ = {{kWholeTime, Clock::now() - login.actorInfo.totalOnlineTime}};
+  replaceAll(login.activitys, login.actorInfo.nextOpenId, login.actorInfo.nextOpenTime);
 }
 
-void ActivityProxy::onNews(const std::vector<ActivityInfo>& news) {
-  for (const ActivityInfo& activity : news) {
+void ActivityProxy::onStored(const std::vector<ActivityInfo>& activities) {
+  for (const ActivityInfo& activity : activities) {
     for (const Effect& row : activity.effectInfos)
       if (row.conditiontype == Effect::ONLINE_TODAY) onlineSince_[activity.activityId] = Clock::now() - row.condition1;
   }
-  std::ranges::stable_sort(all_, {}, &ActivityInfo::sort);
+  std::ranges::stable_sort(activities_, {}, &ActivityInfo::sort);
 }
 
-void ActivityProxy::tell() {
-  awaitOnlineTime();
-  proxy<RedPointProxy>().check(RedPointType::ACTIVITY);
-  proxy<RedPointProxy>().check(RedPointType::LEGION_REWARD);
+void ActivityProxy::onActivitiesChanged() {
+  awaitOnlineReward();
+  proxy<RedPointProxy>().recount(RedPointType::ACTIVITY);
+  proxy<RedPointProxy>().recount(RedPointType::LEGION_REWARD);
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_INFO);
 }
 
@@ -174,20 +188,20 @@ bool ActivityProxy::buy(const ActivityInfo& activity, const Effect& row) {
 }
 
 bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
-  constexpr int all = -1, ofOwnRank = 1;
+  constexpr int allRows = -1, ofOwnRank = 1;
   ClaimRequest request{activity.activityId};
   auto row = std::ranges::find(activity.effectInfos, ofOwnRank, &Effect::rewardState);
   // The gift for joining a legion is the first row, and knows no ranks.
   if (activity.conditiontype == ActivityDefine::LEGION_JOIN_CONDITION) row = activity.effectInfos.begin();
 
   if (activity.uitype == ActivityInfo::INVESTMENT) {
-    request.effectId = request.sort = all;
+    request.effectId = request.sort = allRows;
   } else if (row != activity.effectInfos.end()) {
     request.effectId = row->effectId;
     request.sort = row->sort;
   }
 
-  // An investment costs gold. A gift with a price that the player has agreed to is sent as request() would send it.
+  // An investment costs gold: once the player has agreed to a price, requestFreeWithContext() works like request().
   return requestFreeWithContext<CLAIM>(Claim{activity.activityId, button, request.sort}, request);
 }
 
@@ -195,20 +209,20 @@ bool ActivityProxy::redeem(const std::string& cdkey) { return request<REDEEM_COD
 
 void ActivityProxy::listenToClaims() {
   onGranted<CLAIM>([this](const Claimed& answer, const Claim& claim) {
-    ActivityInfo* activity = find(claim.activityId);
+    ActivityInfo* activity = findToChange(claim.activityId);
     if (!activity) return;
 
     if (claim.button && *claim.button < activity->buttons.size()) {
       Button& button = activity->buttons[*claim.button];
       if (activity->uitype == ActivityInfo::INVESTMENT) {
-        button = {};  // the player has paid here, and taken nothing
+        button = {};  // the button goes: with it the player has only paid
       } else {
         setType(button, Button::TAKEN);
       }
     }
 
-    Effect* row = rowOf(*activity, claim.sort);
-    if (row && claim.button) {  // the button has paid out the row
+    Effect* row = findRow(*activity, claim.sort);
+    if (row && claim.button) {  // the button gives the row's reward
       if (row->iscanget == Effect::REWARD) row->iscanget = Effect::TAKEN;
     } else if (row) {
       if (claim.isBuy) {
@@ -220,33 +234,33 @@ void ActivityProxy::listenToClaims() {
     }
 
     if (isOver(*activity)) checkEnd({activity->activityId});
-    tell();
+    onActivitiesChanged();
   });
 
   onMessage<PROGRESS_MADE>([this](const AllProgress& push) {
     for (const Progress& change : push.activityInfo) {
-      ActivityInfo* activity = find(change.activityId);
+      ActivityInfo* activity = findToChange(change.activityId);
       if (!activity) continue;
 
       for (size_t i = 0; i < std::min(change.buttons.size(), activity->buttons.size()); ++i)
         setType(activity->buttons[i], change.buttons[i].type);
-      for (const Progress::Row& news : change.effectInfos) {
-        if (Effect* row = rowOf(*activity, news.sort)) {
-          row->iscanget = news.iscanget;
-          row->rewardState = news.rewardState;
+      for (const Progress::Row& changedRow : change.effectInfos) {
+        if (Effect* row = findRow(*activity, changedRow.sort)) {
+          row->iscanget = changedRow.iscanget;
+          row->rewardState = changedRow.rewardState;
         }
       }
 
       activity->already = change.already.value_or(activity->already);
       activity->total = change.total.value_or(activity->total);
     }
-    tell();
+    onActivitiesChanged();
   });
 }
 
 void ActivityProxy::resetCountSyncData() {
   constexpr int64_t usualTotal = 200;  // gold to recharge, where no row says how much
-  for (ActivityInfo& activity : all_) {
+  for (ActivityInfo& activity : activities_) {
     if (activity.resettime != 1) continue;
 
     activity.already = activity.total = 0;
@@ -259,46 +273,48 @@ void ActivityProxy::resetCountSyncData() {
     }
     if (activity.total == 0) activity.total = usualTotal;
   }
-  tell();
+  onActivitiesChanged();
 }
 
-// ---- rewards for the time that the player is there
+// ---- rewards for the time that the player is online
 
 void ActivityProxy::listenToOnlineTime() {
   onMessage<GET_ONLINE_TIME>(
       [this](const OnlineTime& answer) { onOnlineTime(kWholeTime, answer.rs == 0, answer.totalOnlineTime); });
   onMessage<GET_ONLINE_TIME_TODAY>([this](const ActivityOnlineTime& answer) {
-    onOnlineTime(answer.activityId != 0 ? answer.activityId : onlineNext_, answer.rs == 0, answer.time);
+    const int timeKey = answer.activityId != 0 ? answer.activityId : nextTimeKey_;
+    onOnlineTime(timeKey, answer.rs == 0, answer.time);
   });
 }
 
-void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
-  if (!isKnown) {
-    onlineSince_[which] += kRetryPause;  // puts off the next question by as much
-    return awaitOnlineTime();
+void ActivityProxy::onOnlineTime(int timeKey, bool isGranted, int64_t seconds) {
+  if (!isGranted) {
+    onlineSince_[timeKey] += kRetryPause;  // puts off the next question by as much
+    return awaitOnlineReward();
   }
 
-  onlineSince_[which] = Clock::now() - seconds;
-  for (ActivityInfo& activity : all_) {
+  onlineSince_[timeKey] = Clock::now() - seconds;
+  for (ActivityInfo& activity : activities_) {
     for (Effect& row : activity.effectInfos) {
-      if (row.iscanget == Effect::AHEAD && timedBy(activity, row) == which && row.condition2 <= seconds)
+      if (row.iscanget == Effect::AHEAD && timeKeyOf(activity, row) == timeKey && row.condition2 <= seconds)
         row.iscanget = Effect::REWARD;
     }
   }
-  tell();
+  onActivitiesChanged();
 }
 
-void ActivityProxy::awaitOnlineTime() {
+// Starts the countdown to the next reward. At its end the server is asked for the time, which decides.
+void ActivityProxy::awaitOnlineReward() {
   int64_t next = 0;
-  for (const ActivityInfo& activity : all_) {
+  for (const ActivityInfo& activity : activities_) {
     for (const Effect& row : activity.effectInfos) {
-      auto since = onlineSince_.find(timedBy(activity, row));
+      auto since = onlineSince_.find(timeKeyOf(activity, row));
       if (row.iscanget != Effect::AHEAD || since == onlineSince_.end()) continue;
 
       int64_t due = since->second + row.condition2;
       if (next == 0 || due < next) {
         next = due;
-        onlineNext_ = since->first;
+        nextTimeKey_ = since->first;
       }
     }
   }
@@ -308,19 +324,19 @@ void ActivityProxy::awaitOnlineTime() {
 }
 
 void ActivityProxy::askOnlineTime() {
-  if (onlineNext_ == kWholeTime) {
+  if (nextTimeKey_ == kWholeTime) {
     send<GET_ONLINE_TIME>();
   } else {
-    send<GET_ONLINE_TIME_TODAY>(WhichActivity{onlineNext_});
+    send<GET_ONLINE_TIME_TODAY>(WhichActivity{nextTimeKey_});
   }
 }
 
 // ---- ranks
 
 void ActivityProxy::askRanks() {
-  constexpr int64_t fresh = 300;  // seconds for which the last answer is good enough
-  bool isAny = std::ranges::find(all_, ActivityInfo::RANKING, &ActivityInfo::uitype) != all_.end();
-  if (!isAny || Clock::now() - ranksAskedAt_ < fresh) return;
+  constexpr int64_t refreshInterval = 300;  // seconds for which the last answer is good enough
+  const bool hasRankings = lookUp(activities_, ActivityInfo::RANKING, &ActivityInfo::uitype);
+  if (!hasRankings || Clock::now() - ranksAskedAt_ < refreshInterval) return;
   ranksAskedAt_ = Clock::now();
   query<GET_RANKS>();
 }
@@ -328,7 +344,7 @@ void ActivityProxy::askRanks() {
 // ---- what others ask
 
 const ActivityInfo* ActivityProxy::getDataByCondition(int conditiontype) const {
-  return lookUp(all_, conditiontype, &ActivityInfo::conditiontype);
+  return lookUp(activities_, conditiontype, &ActivityInfo::conditiontype);
 }
 
 bool ActivityProxy::isFirstCharge() const {
@@ -338,32 +354,34 @@ bool ActivityProxy::isFirstCharge() const {
 }
 
 bool ActivityProxy::isActivityHide(const ActivityInfo& activity) {
-  bool isTaken = activity.uitype == ActivityInfo::FIRST_RECHARGE &&
-                 activity.conditiontype == ActivityDefine::FIRST_RECHARGE_CONDITION && !activity.buttons.empty() &&
-                 activity.buttons[0].type == Button::TAKEN;
-  return isTaken ||
-         std::ranges::all_of(activity.effectInfos, [](const Effect& row) { return row.iscanget == Effect::TAKEN; });
+  const bool isForFirstRecharge = activity.uitype == ActivityInfo::FIRST_RECHARGE &&
+                                  activity.conditiontype == ActivityDefine::FIRST_RECHARGE_CONDITION;
+  if (isForFirstRecharge && !activity.buttons.empty() && activity.buttons[0].type == Button::TAKEN) return true;
+
+  auto isRowTaken = [](const Effect& row) { return row.iscanget == Effect::TAKEN; };
+  return std::ranges::all_of(activity.effectInfos, isRowTaken);
 }
 
 bool ActivityProxy::isListed(const ActivityInfo& activity) { return activity.reveal == 0 && !isActivityHide(activity); }
 
 int ActivityProxy::getRedPoint(const ActivityInfo& activity) {
   auto rows = std::ranges::count(activity.effectInfos, Effect::REWARD, &Effect::iscanget);
+  if (activity.uitype == ActivityInfo::INVESTMENT) return int(rows);  // its buttons cost gold
   auto buttons = std::ranges::count(activity.buttons, Button::REWARD, &Button::type);
-  return int(rows + (activity.uitype == ActivityInfo::INVESTMENT ? 0 : buttons));  // an investment's buttons cost gold
+  return int(rows + buttons);
 }
 
 std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
-  for (const ActivityInfo& activity : all_) {
-    for (const ActivityInfo::Effect& effect : activity.effectInfos)
-      if (effect.effecttype == effecttype) return effect.effect;
+  for (const ActivityInfo& activity : activities_) {
+    for (const Effect& row : activity.effectInfos)
+      if (row.effecttype == effecttype) return row.effect;
   }
   return {};
 }
 
-int ActivityProxy::activityRedPoint() const {
+int ActivityProxy::countListedRewards() const {
   int num = 0;
-  for (const ActivityInfo& activity : all_)
+  for (const ActivityInfo& activity : activities_)
     if (isListed(activity)) num += getRedPoint(activity);
   return num;
 }

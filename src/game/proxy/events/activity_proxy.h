@@ -4,7 +4,7 @@
 
 // What a reward of an activity costs.
 struct ActivityPrice {
-  int power = 0, typeId = 0;
+  int power = 0, typeId = 0;  // power: the kind, as in GamePowerConfig
   int64_t num = 0;
   FIELDS(power, typeId, num)
 };
@@ -25,12 +25,13 @@ struct ActivityInfo {
   // A row of rewards. Rows are told apart by `sort`, which counts from 1.
   struct Effect {
     enum State { NONE, REWARD, OFFER, AHEAD, TAKEN };  // a REWARD can be taken, an OFFER bought
-    // For being online for condition2 seconds, in all or today. For today, condition1 tells how many have passed.
+    // Values of conditiontype: the player has to be online for condition2 seconds, in all or today. With ONLINE_TODAY,
+    // condition1 tells how many of them have passed.
     enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };
     int sort = 0, effectId = 0;
     int iscanget = NONE;  // a State
-    // How often it was bought, and how often that is allowed. Where gold is to be recharged, totalLimit is how much.
-    int limit = 0, totalLimit = 0;
+    int limit = 0;        // how often the player has bought it
+    int totalLimit = 0;   // how often he may buy it; in rows about recharges, the gold that he has to recharge
     int conditiontype = 0, condition1 = 0, condition2 = 0;
     int rewardState = 0;  // 1: the reward of the player's rank
     int effecttype = 0;   // the kind of a bonus while the activity runs, such as a discount
@@ -38,7 +39,7 @@ struct ActivityInfo {
     std::vector<RewardItem> rewards;
     std::string conditionName, info, icon;
     std::vector<ActivityPrice> originalprice, disprice;
-    // Where the row's button leads: jumpbutton is the module, jumpmodule its panel.
+    // Where the row's button leads. Despite the names, jumpbutton is the module, and jumpmodule its panel.
     std::string jumpbutton, jumpmodule;
     FIELDS(sort, effectId, iscanget, limit, totalLimit, conditiontype, condition1, condition2, rewardState, effecttype,
            effect, rewards, conditionName, info, icon, originalprice, disprice, jumpbutton, jumpmodule)
@@ -54,14 +55,15 @@ struct ActivityInfo {
   int type = 0;  // the group in which the hall lists it
   int bgIcon = 0, titleIcon = 0, artIcon = 0;
   int64_t startTime = 0, endTime = 0;
-  int uitype = 0, sort = 0;
+  int uitype = 0;  // a Layout
+  int sort = 0;    // its place in the hall's list
   int reveal = 0;  // 0: the hall lists it
   int conditiontype = 0;
-  int resettime = 0;  // 1: each day begins anew
-  int endjudge = 0;   // above 0: it ends for a player who has all that it gives
-  int lestime = 0;    // seconds until it is withdrawn
-  // The player's rank; or the gold that he has recharged, and how much is needed.
-  int64_t already = 0, total = 0;
+  int resettime = 0;    // 1: each day begins anew
+  int endjudge = 0;     // above 0: it ends for a player who has all that it gives
+  int lestime = 0;      // seconds until it is withdrawn
+  int64_t already = 0;  // the gold that the player has recharged; in a RANKING, his rank
+  int64_t total = 0;    // the gold that he has to recharge
   std::vector<Effect> effectInfos;
   std::vector<Button> buttons;
   FIELDS(activityId, name, info, text, type, bgIcon, titleIcon, artIcon, startTime, endTime, uitype, sort, reveal,
@@ -87,38 +89,39 @@ class ActivityProxy final : public ActivityList<ActivityInfo, RegularActivities:
  public:
   ActivityProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message&) override { tell(); }
+  void afterInitSyncData(const Message&) override { onActivitiesChanged(); }
   void resetCountSyncData() override;
 
-  const std::vector<ActivityInfo>& getActivityInfo() const { return all_; }  // by `sort`
-  const ActivityInfo* getDataById(int activityId) const { return byId(activityId); }
+  const std::vector<ActivityInfo>& getActivityInfo() const { return activities_; }  // by `sort`
+  const ActivityInfo* getDataById(int activityId) const { return findActivity(activityId); }
   const ActivityInfo* getDataByCondition(int conditiontype) const;
   static bool isActivityHide(const ActivityInfo& activity);  // nothing is left to take, or it has no rows
   static bool isListed(const ActivityInfo& activity);        // the activity hall lists it
   static int getRedPoint(const ActivityInfo& activity);      // how many rewards wait
   bool isFirstCharge() const;                                // the player has yet to earn the gift for a first recharge
-  std::optional<int> getEffectValue(int effecttype) const;   // how much such a bonus is now; none: there is none
+  std::optional<int> getEffectValue(int effecttype) const;   // how much the bonus of this kind is; none: none runs
 
   bool claim(const ActivityInfo& activity, const ActivityInfo::Effect& row);
   bool buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);
-  bool claimButton(const ActivityInfo& activity, size_t button);  // takes what this one of its `buttons` stands for
+  bool claimButton(const ActivityInfo& activity, size_t button);  // takes what this one of its `buttons` offers
   bool redeem(const std::string& cdkey);                          // exchanges a gift code
   void askRanks();                                                // asks for the player's places in the rankings
 
  private:
-  ActivityInfo* find(int activityId) { return lookUp(all_, activityId, &ActivityInfo::activityId); }
-  void tell() override;
-  void onNews(const std::vector<ActivityInfo>& news) override;
-  int activityRedPoint() const;
+  ActivityInfo* findToChange(int activityId) { return lookUp(activities_, activityId, &ActivityInfo::activityId); }
+  void onActivitiesChanged() override;
+  void onStored(const std::vector<ActivityInfo>& activities) override;
+  int countListedRewards() const;
 
   void listenToClaims();
   void listenToOnlineTime();
-  void onOnlineTime(int which, bool isKnown, int64_t seconds);
-  void awaitOnlineTime();
+  void onOnlineTime(int timeKey, bool isGranted, int64_t seconds);
+  void awaitOnlineReward();
   void askOnlineTime();
 
-  // When the player's time online began to count for an activity; under 0: for those that count all of his time.
+  // When the player's time online began to count. The key is the activity that it counts for, or 0 for the time that
+  // counts for all activities.
   std::map<int, int64_t> onlineSince_;
-  int onlineNext_ = 0;  // the key in onlineSince_ of the time that brings a reward next
-  int64_t ranksAskedAt_ = 0;
+  int nextTimeKey_ = 0;       // the key in onlineSince_ of the time that brings the next reward
+  int64_t ranksAskedAt_ = 0;  // in Unix seconds
 };

@@ -30,6 +30,6 @@ const ActivityRanking* ActivityRankProxy::getRankInfoById(int activityId) const 
 }
 
 ActivityRankInfo ActivityRankProxy::getOwnPlace(int activityId) const {
-  const ActivityRanking* heard = getRankInfoById(activityId);
-  return heard ? heard->myRankInfo : ActivityRankInfo();
+  const ActivityRanking* ranking = getRankInfoById(activityId);
+  return ranking ? ranking->myRankInfo : ActivityRankInfo();
 }

@@ -1,4 +1,4 @@
-// The rankings of limited activities, as last heard.
+// The rankings of limited activities, as the server has told them last.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 

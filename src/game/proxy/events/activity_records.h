@@ -19,63 +19,68 @@
 
 template <auto id>
 class ActivityRecords;
-template <class R, int R::* id>
+template <class R, int R::* id>  // R: the record; its field `id` holds the activity's id
 class ActivityRecords<id> : public BasicProxy {
  public:
   // The activity's record; an empty one when it has none.
-  const R& of(int activityId) const { return lookUpOrEmpty(records_, activityId); }
-  const std::map<int, R>& all() const { return records_; }
+  const R& recordOf(int activityId) const { return lookUpOrEmpty(records_, activityId); }
   static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
 
   void initSyncData(const Message& snapshot) override {
     records_.clear();
-    if (read_) add(read_(snapshot));
+    if (readSnapshot_) add(readSnapshot_(snapshot));
   }
   void resetCountSyncData() override {
     for (auto& [activityId, record] : records_) onNewDay(record);
-    tell();
+    notifyScreens();
   }
   void resetAttr() override { records_.clear(); }
 
  protected:
   // For a model that gets its records in another way.
   explicit ActivityRecords(int uitype) : uitype_(uitype) {
-    MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &ActivityRecords::onActivities));
+    MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &ActivityRecords::onActivitiesChanged));
   }
-  template <class L>
-  ActivityRecords(int uitype, std::vector<R> L::* list) : ActivityRecords(uitype) {
-    read_ = [list](const Message& snapshot) { return fromSnapshot<L>(snapshot).*list; };
-    onMessage<LimitedActivities::BEGUN>(std::function([this, list](const L& begun) {
-      if ((begun.*list).empty()) return;
-      add(begun.*list);
-      tell();
-    }));
+  // `list` is the field of the snapshot S that holds the records. The message about new activities has it, too.
+  template <class S>
+  ActivityRecords(int uitype, std::vector<R> S::* list) : ActivityRecords(uitype) {
+    readSnapshot_ = [list](const Message& message) {
+      S snapshot = fromSnapshot<S>(message);
+      return std::move(snapshot.*list);
+    };
+    onMessage<LimitedActivities::BEGUN>([this, list](const S& begun) {
+      const std::vector<R>& newRecords = begun.*list;
+      if (newRecords.empty()) return;
+      add(newRecords);
+      notifyScreens();
+    });
   }
 
-  // To be called after each answer that tells a new state: it calls tell(). Where several records change at once,
-  // change() each of them and call tell() once.
-  void set(const R& record) {
+  // Stores a record that the server has told anew, and calls notifyScreens().
+  void updateRecord(const R& record) {
     records_[record.*id] = record;
-    tell();
+    notifyScreens();
   }
   // How many free tries the player has left today; none when the activity doesn't run.
   static int freeLeft(int activityId, int free, int used) {
     return proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, free - used) : 0;
   }
-  // The record, to be changed. To be followed by tell().
-  R& change(int activityId) {
+  // The activity's record, to be changed; a new one when it has none. The caller then calls notifyScreens().
+  R& editRecord(int activityId) {
     R& record = records_[activityId];
     record.*id = activityId;
     return record;
   }
-  // Counts the badges anew, and lets the screens know.
-  void tell() {
+  // To be called after every change: counts the badges anew, and tells the screens by sendUpdate(). Running activities
+  // without a record get an empty one.
+  void notifyScreens() {
     for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo()) {
       if (activity.uitype != uitype_) continue;
-      auto [held, isNew] = records_.try_emplace(activity.activityId);
-      held->second.*id = activity.activityId;
-      if (isNew) onNewRecord(held->second, activity);
-      proxy<RedPointProxy>().setRedPoint(activity.activityId, badge(held->second));
+      auto [entry, isNew] = records_.try_emplace(activity.activityId);
+      R& record = entry->second;
+      record.*id = activity.activityId;
+      if (isNew) onNewRecord(record, activity);
+      proxy<RedPointProxy>().setRedPoint(activity.activityId, badge(record));
     }
     sendUpdate();
   }
@@ -85,20 +90,21 @@ class ActivityRecords<id> : public BasicProxy {
   virtual int badge(const R&) const { return 0; }
   virtual void sendUpdate() const {}
 
+  std::map<int, R> records_;  // by the activity's id
+
  private:
   // The record of an activity that was withdrawn is forgotten: the activity may run anew under the same id.
-  void onActivities() {
+  void onActivitiesChanged() {
     const auto& listed = proxy<LimitedActivityProxy>().getLimitActivityInfo();
-    std::erase_if(records_, [&listed](const auto& record) {
-      return !lookUp(listed, record.first, &LimitActivityInfo::activityId);
+    std::erase_if(records_, [&listed](const auto& entry) {
+      return !lookUp(listed, entry.first, &LimitActivityInfo::activityId);
     });
-    tell();
+    notifyScreens();
   }
-  void add(const std::vector<R>& all) {
-    for (const R& record : all) records_[record.*id] = record;
+  void add(const std::vector<R>& records) {
+    for (const R& record : records) records_[record.*id] = record;
   }
 
   int uitype_;  // the kind of activity
-  std::function<std::vector<R>(const Message&)> read_;
-  std::map<int, R> records_;
+  std::function<std::vector<R>(const Message&)> readSnapshot_;
 };

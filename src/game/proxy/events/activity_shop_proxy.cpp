@@ -49,6 +49,10 @@ struct Scratched {
   FIELDS(rs, typeId, coupons)
 };
 
+void sendBuyResult(const ShopBuyResult& result) {
+  MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, result);
+}
+
 }  // namespace
 
 ActivityShopProxy::ActivityShopProxy() {
@@ -56,32 +60,32 @@ ActivityShopProxy::ActivityShopProxy() {
   onGranted<GET_BLACK_MARKET>(
       [this](const BlackMarkets& answer) { storeAll(ShopSeller::BLACK_MARKET, answer.blackMarketInfo); });
   onGranted<GET_SPECIAL>([this](const SpecialSellers& answer) {
-    told_.insert(ShopSeller::SPECIAL);
+    receivedKinds_.insert(ShopSeller::SPECIAL);
     for (const SpecialSeller& seller : answer.shoperInfos) {
-      if (int id = idOf(seller.activityId, ShopSeller::SPECIAL)) {
-        store(ShopSeller::SPECIAL, id,
-              {.typeId = id, .remainTime = seller.remainTime, .itemInfoList = seller.itemInfos});
-      }
+      const int typeId = sellerTypeOf(seller.activityId, ShopSeller::SPECIAL);
+      if (typeId == 0) continue;
+      store(ShopSeller::SPECIAL, typeId,
+            {.typeId = typeId, .remainTime = seller.remainTime, .itemInfoList = seller.itemInfos});
     }
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
 
-  // A purchase's answer tells neither how many goods are left nor what the coupons have come to. The seller's record
-  // does, but the player may buy again before it comes.
+  // A purchase's answer tells neither how many goods are left nor how many coupons. The seller's record does, but the
+  // player may buy again before it comes.
   onMessage<BUY>([this](const ResultAnswer& answer, const Purchase& purchase) {
     if (answer.rs == 0) deduct(purchase);
-    tell(answer.rs == kSoldOut ? ShopBuyResult{.stock = 0} : ShopBuyResult{});
+    sendBuyResult(answer.rs == kSoldOut ? ShopBuyResult{.stock = 0} : ShopBuyResult{});
     askSellers(purchase.activityId);
   });
   onMessage<BUY_SPECIAL>([this](const SpecialBought& answer) {
     if (answer.rs != 0 && answer.rs != kSoldOut) return;  // the popup stays open, unlike with the other sellers
 
-    int id = idOf(answer.activityId, ShopSeller::SPECIAL);
-    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, id})) {
+    int typeId = sellerTypeOf(answer.activityId, ShopSeller::SPECIAL);
+    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, typeId})) {
       if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))
         goods->num = answer.num;
     }
-    tell(answer.rs == kSoldOut ? ShopBuyResult{.stock = answer.num} : ShopBuyResult{});
+    sendBuyResult(answer.rs == kSoldOut ? ShopBuyResult{.stock = answer.num} : ShopBuyResult{});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
 
@@ -94,77 +98,76 @@ ActivityShopProxy::ActivityShopProxy() {
 }
 
 void ActivityShopProxy::deduct(const Purchase& purchase) {
-  ShopSeller* seller = lookUp(sellers_, {purchase.kind, idOf(purchase.activityId, purchase.kind)});
+  ShopSeller* seller = lookUp(sellers_, {purchase.kind, sellerTypeOf(purchase.activityId, purchase.kind)});
   if (!seller) return;
 
-  if (ShopGoods* goods = lookUp(seller->itemInfoList, purchase.goods, &ShopGoods::shopItemCfgId)) {
+  if (ShopGoods* goods = lookUp(seller->itemInfoList, purchase.goodsId, &ShopGoods::shopItemCfgId)) {
     goods->num -= purchase.num;
     goods->buyNum += purchase.num;
   }
 
-  int price = ConfigDataManager::find(ConfigData::ShopRewardConfig, purchase.goods).num("saleCost");
-  if (seller->coupons) seller->coupons = int(std::max<int64_t>(0, *seller->coupons - int64_t(price) * purchase.num));
+  if (seller->coupons) {
+    int price = ConfigDataManager::find(ConfigData::ShopRewardConfig, purchase.goodsId).num("saleCost");
+    int64_t couponsLeft = *seller->coupons - int64_t(price) * purchase.num;
+    seller->coupons = int(std::max<int64_t>(0, couponsLeft));
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
-}
-
-void ActivityShopProxy::tell(const ShopBuyResult& result) const {
-  MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, result);
 }
 
 Row ActivityShopProxy::shopOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
 
-int ActivityShopProxy::idOf(int activityId, ShopSeller::Kind kind) {
-  constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};
+int ActivityShopProxy::sellerTypeOf(int activityId, ShopSeller::Kind kind) {
+  constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};  // by Kind, from 1
   return shopOf(activityId).num(columns[kind - 1]);
 }
 
-std::string ActivityShopProxy::timeKey(const Key& key) {
+std::string ActivityShopProxy::countdownKey(const SellerKey& key) {
   return "seller" + std::to_string(key.first) + "_" + std::to_string(key.second);
 }
 
-void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& seller) {
-  ShopSeller& held = sellers_[{kind, id}];
-  const bool isSame = held.shoperID == seller.shoperID;  // another seller brings a card of his own
-  const std::optional<int> before = isSame ? held.coupons : std::nullopt;
-  held = seller;
-  if (!held.coupons) held.coupons = before;  // the server leaves them out when they haven't changed
-  if (held.state == ShopSeller::CLOSED) held.coupons.reset();
+void ActivityShopProxy::store(ShopSeller::Kind kind, int typeId, const ShopSeller& seller) {
+  ShopSeller& stored = sellers_[{kind, typeId}];
+  const bool isSame = stored.shoperID == seller.shoperID;  // another seller brings a scratch card of his own
+  const std::optional<int> couponsBefore = isSame ? stored.coupons : std::nullopt;
+  stored = seller;
+  if (!stored.coupons) stored.coupons = couponsBefore;  // the server leaves them out when they haven't changed
+  if (stored.state == ShopSeller::CLOSED) stored.coupons.reset();
 
   // A newer server may sell goods that the tables lack. They would seem to cost nothing, so they are left out.
-  std::erase_if(held.itemInfoList, [](const ShopGoods& goods) {
+  std::erase_if(stored.itemInfoList, [](const ShopGoods& goods) {
     return !ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
   });
-  std::ranges::sort(held.itemInfoList, {}, &ShopGoods::shopItemCfgId);
+  std::ranges::sort(stored.itemInfoList, {}, &ShopGoods::shopItemCfgId);
 
-  pushRemainTime(timeKey({kind, id}), seller.remainTime);
+  pushRemainTime(countdownKey({kind, typeId}), seller.remainTime);
 }
 
 void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers) {
-  told_.insert(kind);
+  receivedKinds_.insert(kind);
   for (const ShopSeller& seller : sellers) store(kind, seller.typeId, seller);
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
 }
 
 const ShopSeller& ActivityShopProxy::getSeller(int activityId, ShopSeller::Kind kind) const {
-  return lookUpOrEmpty(sellers_, {kind, idOf(activityId, kind)});
+  return lookUpOrEmpty(sellers_, {kind, sellerTypeOf(activityId, kind)});
 }
 
 int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) const {
-  return getRemainTime(timeKey({kind, idOf(activityId, kind)}));
+  return getRemainTime(countdownKey({kind, sellerTypeOf(activityId, kind)}));
 }
 
 void ActivityShopProxy::askSellers(int activityId) const {
-  query<GET_DISCOUNTS>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
-  query<GET_BLACK_MARKET>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+  query<GET_DISCOUNTS>(SellerRequest{sellerTypeOf(activityId, ShopSeller::DISCOUNT)});
+  query<GET_BLACK_MARKET>(SellerRequest{sellerTypeOf(activityId, ShopSeller::BLACK_MARKET)});
 }
 
 bool ActivityShopProxy::scratch(int activityId) {
-  return !getSeller(activityId, ShopSeller::BLACK_MARKET).coupons &&
-         request<SCRATCH>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+  const bool isScratched = getSeller(activityId, ShopSeller::BLACK_MARKET).coupons.has_value();
+  return !isScratched && request<SCRATCH>(SellerRequest{sellerTypeOf(activityId, ShopSeller::BLACK_MARKET)});
 }
 
-bool ActivityShopProxy::buy(int activityId, ShopSeller::Kind kind, int goods, int num) {
-  if (kind == ShopSeller::SPECIAL) return request<BUY_SPECIAL>(SpecialRequest{activityId, goods, num});
-  return requestWithContext<BUY>(Purchase{activityId, goods, num, kind},
-                                 BuyRequest{kind, goods, num, getSeller(activityId, kind).shoperID});
+bool ActivityShopProxy::buy(int activityId, ShopSeller::Kind kind, int goodsId, int num) {
+  if (kind == ShopSeller::SPECIAL) return request<BUY_SPECIAL>(SpecialRequest{activityId, goodsId, num});
+  return requestWithContext<BUY>(Purchase{activityId, goodsId, num, kind},
+                                 BuyRequest{kind, goodsId, num, getSeller(activityId, kind).shoperID});
 }

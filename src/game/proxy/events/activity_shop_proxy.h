@@ -16,16 +16,16 @@ struct ShopSeller {
   // How far the black market is. While it gives COUPONS, nothing is for sale.
   enum State { NONE, COUPONS, OPEN, CLOSED };
   int typeId = 0;      // the seller's row in the table of his kind
-  int shoperID = 0;    // which seller stands there now; requests to buy name him
+  int shoperID = 0;    // the person who sells there now; purchases name him
   int remainTime = 0;  // seconds
   int state = NONE;
   std::optional<int> coupons = {};  // none before the card was scratched
   std::vector<ShopGoods> itemInfoList = {};
   FIELDS(typeId, shoperID, remainTime, state, coupons, itemInfoList)
 };
-// The popup of the purchase closes, unless the player wanted more pieces than there are.
+// How a purchase has ended. Its popup closes, unless the player wanted more pieces than there are.
 struct ShopBuyResult {
-  std::optional<int> stock = {};  // in that case: how many pieces are left
+  std::optional<int> stock = {};  // how many pieces are left, if he wanted more; otherwise none
 };
 
 namespace AppEvent {
@@ -37,16 +37,17 @@ class ActivityShopProxy final : public BasicProxy {
  public:
   ActivityShopProxy();
 
-  static Row shopOf(int activityId);                                         // the row of ShopLimiteActiveConfig
-  bool isTold(ShopSeller::Kind kind) const { return told_.contains(kind); }  // the server has said who sells what
-  // A seller of an activity, as last heard; one without goods before that, or if the server has told of none.
+  static Row shopOf(int activityId);  // the row of ShopLimiteActiveConfig
+  // Whether the server has sent the sellers of this kind.
+  bool areSellersKnown(ShopSeller::Kind kind) const { return receivedKinds_.contains(kind); }
+  // A seller of an activity, as the server has sent him last; one without goods if it has sent none.
   const ShopSeller& getSeller(int activityId, ShopSeller::Kind kind) const;
   int64_t getTimeLeft(int activityId, ShopSeller::Kind kind) const;
 
   void askSellers(int activityId) const;  // asks for the discounts and the black market
   void askSpecial() const { query<GET_SPECIAL>(); }
   bool scratch(int activityId);
-  bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);
+  bool buy(int activityId, ShopSeller::Kind kind, int goodsId, int num);  // goodsId: a row of ShopRewardConfig
 
  private:
   // What the server is asked.
@@ -59,25 +60,24 @@ class ActivityShopProxy final : public BasicProxy {
     SCRATCH = 410004
   };
 
-  void onRefused() override { askSpecial(); }  // the others are asked after each purchase
-  // A purchase whose answer is lost may have taken coupons: what the sellers offer is asked for anew.
+  void onRefused() override { askSpecial(); }  // the other two sellers are asked for after each purchase anyway
+  // A purchase whose answer is lost may have taken coupons. So the screen has to ask for the sellers again.
   void forgetRequests() override {
     sellers_.clear();
-    told_.clear();
+    receivedKinds_.clear();
   }
 
   struct Purchase {
-    int activityId = 0, goods = 0, num = 0;
+    int activityId = 0, goodsId = 0, num = 0;
     ShopSeller::Kind kind{};
   };
-  using Key = std::pair<int, int>;  // kind and id
-  static int idOf(int activityId, ShopSeller::Kind kind);
-  static std::string timeKey(const Key& key);
-  void store(ShopSeller::Kind kind, int id, const ShopSeller& seller);
+  using SellerKey = std::pair<int, int>;  // his kind and his typeId
+  static int sellerTypeOf(int activityId, ShopSeller::Kind kind);
+  static std::string countdownKey(const SellerKey& key);
+  void store(ShopSeller::Kind kind, int typeId, const ShopSeller& seller);
   void storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers);
   void deduct(const Purchase& purchase);
-  void tell(const ShopBuyResult& result) const;
 
-  std::map<Key, ShopSeller> sellers_;
-  std::set<ShopSeller::Kind> told_;
+  std::map<SellerKey, ShopSeller> sellers_;
+  std::set<ShopSeller::Kind> receivedKinds_;
 };

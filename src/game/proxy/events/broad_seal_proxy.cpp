@@ -38,37 +38,39 @@ struct Composed {
 
 BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSEAL_ID, &Seals::broadSealInfs) {
   onGranted<DRAW>([this](const Drawn& answer) {
-    BroadSealInfo& info = change(answer.activityId);
+    BroadSealInfo& info = editRecord(answer.activityId);
     const bool isFree = answer.time == 0;
     if (isFree) ++info.freeTime;
 
     SealDraw draw{answer.activityId};
     for (const BroadSealInfo::Post& post : answer.posInfos) {
-      const int won = post.num - info.held(post.pos);
+      const int won = post.num - info.numOfPieces(post.pos);
       if (won == 0) continue;
-      add(info, post.pos, won);
+      addPieces(info, post.pos, won);
       draw.changePosInfos.push_back(post.pos);
     }
 
     MsgCenter::sendNotification(AppEvent::PROXY_BROADSEAL_COLLECT, draw);
-    tell();
+    notifyScreens();
   });
 
   onGranted<BUY_PIECES>([this](const Bought& answer) {
     const int pieces = getRules(answer.activityId).num("buyTime");
-    add(change(answer.activityId), answer.pos, pieces);
-    tell();
+    addPieces(editRecord(answer.activityId), answer.pos, pieces);
+    notifyScreens();
   });
 
   onGranted<COMPOSE>([this](const Composed& answer) {
     const int pieces = getRules(answer.activityId).num("costTime");  // of each kind
-    for (int pos = 1; pos <= PIECES; ++pos) add(change(answer.activityId), pos, -pieces);
-    tell();
-    showWinnings(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList}, answer.rewardList);
+    BroadSealInfo& info = editRecord(answer.activityId);
+    for (int pos = 1; pos <= PIECES; ++pos) addPieces(info, pos, -pieces);
+    notifyScreens();
+    const SealComposed composed{answer.activityId, answer.rewardList};
+    showWinnings(AppEvent::PROXY_BROADSEAL_COMPOSE, composed, composed.rewardList);
   });
 }
 
-void BroadSealProxy::add(BroadSealInfo& info, int pos, int num) {
+void BroadSealProxy::addPieces(BroadSealInfo& info, int pos, int num) {
   BroadSealInfo::Post* post = lookUp(info.broadPostInfos, pos, &BroadSealInfo::Post::pos);
   if (!post) post = &info.broadPostInfos.emplace_back(BroadSealInfo::Post{pos});
   post->num = std::max(0, post->num + num);
@@ -79,13 +81,13 @@ int BroadSealProxy::getPrice(int activityId, int times) const {
 }
 
 int BroadSealProxy::getBroadSealFreeTime(int activityId) const {
-  return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTime);
+  return freeLeft(activityId, getRules(activityId).num("freeTime"), recordOf(activityId).freeTime);
 }
 
 int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
-  const BroadSealInfo& info = of(activityId);
+  const BroadSealInfo& info = recordOf(activityId);
   int least = INT_MAX;
-  for (int pos = 1; pos <= PIECES; ++pos) least = std::min(least, info.held(pos));
+  for (int pos = 1; pos <= PIECES; ++pos) least = std::min(least, info.numOfPieces(pos));
   return least / std::max(1, getRules(activityId).num("costTime"));
 }
 

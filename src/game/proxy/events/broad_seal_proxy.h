@@ -4,8 +4,9 @@
 #include "game/proxy/events/activity_records.h"
 
 struct BroadSealInfo {
-  struct Post {  // how many pieces of a kind the player has
-    int pos = 0, num = 0;
+  struct Post {   // how many pieces of a kind the player has
+    int pos = 0;  // the kind, from 1
+    int num = 0;
     FIELDS(pos, num)
   };
   int activityId = 0;
@@ -13,7 +14,7 @@ struct BroadSealInfo {
   std::vector<Post> broadPostInfos = {};
   FIELDS(activityId, freeTime, broadPostInfos)
 
-  int held(int pos) const {
+  int numOfPieces(int pos) const {  // how many pieces of this kind the player has
     const Post* post = lookUp(broadPostInfos, pos, &Post::pos);
     return post ? post->num : 0;
   }
@@ -43,12 +44,12 @@ class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> 
   int getBroadSealIsCanComposeNum(int activityId) const;  // how often the pieces are enough to make soldiers
 
   bool draw(int activityId, int times);  // times: 0 for the free draw, else 1 or 10
-  bool buy(int activityId, int pos);
+  bool buy(int activityId, int pos);     // pieces of this kind
   bool compose(int activityId);
 
  private:
   void onNewDay(BroadSealInfo& info) const override { info.freeTime = 0; }
   int badge(const BroadSealInfo& info) const override { return getBroadSealFreeTime(info.activityId); }
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BROADSEALINFO); }
-  static void add(BroadSealInfo& info, int pos, int num);
+  static void addPieces(BroadSealInfo& info, int pos, int num);
 };

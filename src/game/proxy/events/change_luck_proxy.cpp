@@ -26,13 +26,13 @@ struct Drawn {
 
 ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANGELUCK_ID, &Fortunes::fortuneInfos) {
   onGranted<DRAW>([this](const Drawn& answer, const DrawRequest& request) {
-    set(answer.fortuneInfo);
+    updateRecord(answer.fortuneInfo);
     showWinnings(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId},
                  prizesOf({answer.rewardId}));
   });
   onMessage<DRAWS_CHANGED>([this](const Fortunes& push) {
-    for (const FortuneInfo& info : push.fortuneInfos) change(info.id) = info;
-    tell();
+    for (const FortuneInfo& info : push.fortuneInfos) records_[info.id] = info;
+    notifyScreens();
   });
 }
 

@@ -8,6 +8,7 @@ struct FortuneInfo {
   int times1 = 0, times2 = 0, freeTimes1 = 0, freeTimes2 = 0;
   FIELDS(id, times1, times2, freeTimes1, freeTimes2)
 
+  // How many free draws, and how many draws in all, are left on a wheel.
   int free(int wheel) const { return std::max(0, wheel == 1 ? freeTimes1 : freeTimes2); }
   int times(int wheel) const { return free(wheel) + std::max(0, wheel == 1 ? times1 : times2); }
 };

@@ -27,20 +27,20 @@ ChargeCardProxy::ChargeCardProxy() {
   onMessage<TAKE_REWARD>([this](const Taken& answer) {
     if (answer.rs < 0) return;  // here a result above 0 is granted, too
 
-    auto& own = cards_.chargeCardInfo;
-    for (ChargeCardInfo& card : own) {
+    std::vector<ChargeCardInfo>& ownCards = cards_.chargeCardInfo;
+    for (ChargeCardInfo& card : ownCards) {
       if (card.id == answer.id) {
         card.remainTimes = answer.remainTimes;
         card.isGet = 1;
       }
     }
-    std::erase_if(own, [](const ChargeCardInfo& card) { return card.remainTimes == 0; });
-    tell();
+    std::erase_if(ownCards, [](const ChargeCardInfo& card) { return card.remainTimes == 0; });
+    notifyScreens();
   });
 
   onMessage<CARDS_CHANGED>([this](const Cards& push) {
     cards_ = push.chargeCardOpenInfo;
-    tell();
+    notifyScreens();
   });
 }
 
@@ -50,14 +50,14 @@ void ChargeCardProxy::initSyncData(const Message& snapshot) {
 
 void ChargeCardProxy::resetCountSyncData() {
   for (ChargeCardInfo& card : cards_.chargeCardInfo) card.isGet = 0;
-  tell();
+  notifyScreens();
 }
 
 void ChargeCardProxy::resetAttr() { cards_ = {}; }
 
-void ChargeCardProxy::tell() {
+void ChargeCardProxy::notifyScreens() {
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
-  proxy<RedPointProxy>().check(RedPointType::ACTIVITY);
+  proxy<RedPointProxy>().recount(RedPointType::ACTIVITY);
 }
 
 int ChargeCardProxy::getWeekCardOpenInfo() const {

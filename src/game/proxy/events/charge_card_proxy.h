@@ -3,7 +3,7 @@
 #include "game/proxy/basic_proxy.h"
 
 struct ChargeCardInfo {
-  int id = 0;
+  int id = 0;           // a row of ChargeCardConfig
   int remainTimes = 0;  // for how many days it still gives something
   int isGet = 0;        // 1: today's reward was taken
   FIELDS(id, remainTimes, isGet)
@@ -37,7 +37,7 @@ class ChargeCardProxy final : public BasicProxy {
   // What the server is asked, and what it tells by itself.
   enum Command { ORDER = 490000, TAKE_REWARD = 490001, CARDS_CHANGED = 490002 };
 
-  void tell();
+  void notifyScreens();
 
   ChargeCardOpenInfo cards_;
 };

@@ -30,20 +30,21 @@ const LimitActivityInfo* activity() {
 }  // namespace
 
 LegionShareProxy::LegionShareProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &LegionShareProxy::reload));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &LegionShareProxy::reloadPackages));
   // The packages are for members: who leaves the legion loses them.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
-    MsgCenter::addEventListener(*change, handler(this, &LegionShareProxy::reload));
+    MsgCenter::addEventListener(*change, handler(this, &LegionShareProxy::reloadPackages));
 
   onGranted<GET_PACKAGES>([this](const Packages& answer) {
-    forget();
+    forgetPackages();
     packages_ = answer.legionShareInfo;
     for (LegionShareInfo& package : *packages_) {
-      package.pos = ++lastPos_;
+      ++lastPos_;
+      package.pos = lastPos_;
       pushRemainTime(keyOf(package.pos), std::max(1, package.timeLeft), CHECK_END, package.pos,
-                     &LegionShareProxy::onEnd);
+                     &LegionShareProxy::onPackagesEnded);
     }
-    tell();
+    notifyScreens();
   });
 
   onMessage<TAKE_PACKAGE>([this](const Taken& answer, int pos) {
@@ -52,39 +53,41 @@ LegionShareProxy::LegionShareProxy() {
       return query<GET_PACKAGES>();
     }
     say(Words::received);
-    if (!remove(pos)) query<GET_PACKAGES>();  // a new list came before the answer
-    tell();
+    const bool wasListed = removePackage(pos);
+    if (!wasListed) query<GET_PACKAGES>();  // a new list, with other positions, came before the answer
+    notifyScreens();
   });
 }
 
 void LegionShareProxy::resetAttr() { packages_.reset(); }
 
-void LegionShareProxy::forget() {
+void LegionShareProxy::forgetPackages() {
   if (!packages_) return;
   for (const LegionShareInfo& package : *packages_) removeRemainTime(keyOf(package.pos));
   packages_.reset();
 }
 
-void LegionShareProxy::reload() {
+void LegionShareProxy::reloadPackages() {
   if (activity()) return query<GET_PACKAGES>();
-  forget();
-  tell();
+  forgetPackages();
+  notifyScreens();
 }
 
-bool LegionShareProxy::remove(int pos) {
+bool LegionShareProxy::removePackage(int pos) {
   removeRemainTime(keyOf(pos));
-  return packages_ &&
-         std::erase_if(*packages_, [pos](const LegionShareInfo& package) { return package.pos == pos; }) > 0;
+  if (!packages_) return false;
+  const auto removed = std::erase_if(*packages_, [pos](const LegionShareInfo& package) { return package.pos == pos; });
+  return removed > 0;
 }
 
 // With the last package gone the activity may be over for the player.
-void LegionShareProxy::onEnd(const std::vector<int>& all) {
-  for (int pos : all) remove(pos);
-  tell();
+void LegionShareProxy::onPackagesEnded(const std::vector<int>& positions) {
+  for (int pos : positions) removePackage(pos);
+  notifyScreens();
   if (count() == 0 && activity()) proxy<LimitedActivityProxy>().checkEnd({activity()->activityId});
 }
 
-void LegionShareProxy::tell() const {
+void LegionShareProxy::notifyScreens() const {
   if (activity()) proxy<RedPointProxy>().setRedPoint(activity()->activityId, count());
   MsgCenter::sendNotification(AppEvent::PROXY_PKG_INFO);
 }

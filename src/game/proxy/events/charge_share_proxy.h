@@ -27,11 +27,11 @@ class LegionShareProxy final : public BasicProxy {
 
  private:
   static std::string keyOf(int pos) { return "legionShare" + std::to_string(pos); }
-  void reload();
-  void forget();
-  bool remove(int pos);
-  void onEnd(const std::vector<int>& all);
-  void tell() const;
+  void reloadPackages();
+  void forgetPackages();
+  bool removePackage(int pos);  // returns whether there was such a package
+  void onPackagesEnded(const std::vector<int>& positions);
+  void notifyScreens() const;
 
   std::optional<std::vector<LegionShareInfo>> packages_;
   int lastPos_ = 0;  // the highest `pos` so far

@@ -15,18 +15,18 @@ struct BlessRequest {
   FIELDS(activityId, blessId)
 };
 
-int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
+int64_t numOwned(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
 }  // namespace
 
 BlessProxy::BlessProxy() : ActivityRecords(ActivityDefine::LIMIT_COLLECTBLESS_ID) {
   onGranted<COLLECT>([] { say(230456); });  // 集福成功
-  MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, [this] { tell(); }));
+  MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, [this] { notifyScreens(); }));
 }
 
 bool BlessProxy::canCollect(const Row& blessing) {
   return std::ranges::all_of(blessing.cells<RewardItem>("collectID"),
-                             [](const RewardItem& part) { return held(part) >= part.num; });
+                             [](const RewardItem& part) { return numOwned(part) >= part.num; });
 }
 
 // How many blessings can be collected in all: what one of them takes is gone for the next.
@@ -36,8 +36,10 @@ int BlessProxy::getCollectBlessFullNumber() {
   for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig)) {
     const auto& parts = blessing.cells<RewardItem>("collectID");
     int64_t times = parts.empty() ? 0 : INT_MAX;
-    for (const RewardItem& part : parts)
-      times = std::min(times, (held(part) - used[{part.power, part.typeid_}]) / std::max<int64_t>(1, part.num));
+    for (const RewardItem& part : parts) {
+      const int64_t left = numOwned(part) - used[{part.power, part.typeid_}];
+      times = std::min(times, left / std::max<int64_t>(1, part.num));
+    }
     for (const RewardItem& part : parts) used[{part.power, part.typeid_}] += times * part.num;
     sum += times;
   }

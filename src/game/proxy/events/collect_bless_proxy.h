@@ -8,7 +8,7 @@ inline constexpr Event<> PROXY_UPDATE_COLLECTBLESS;
 }
 
 struct BlessRecord {
-  int activityId = 0;  // the bag tells the rest
+  int activityId = 0;  // how many blessings can be collected follows from the bag
 };
 
 class BlessProxy final : public ActivityRecords<&BlessRecord::activityId> {

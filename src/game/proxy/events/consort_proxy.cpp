@@ -26,8 +26,8 @@ struct CourtAnswer {
 
 ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID, &Courtings::courteousActivityInfos) {
   onGranted<COURT>([this](const CourtAnswer& answer, int activityId) {
-    for (const ConsortInfoData& info : answer.courteousActivityInfo) change(info.activityId) = info;
-    tell();
+    for (const ConsortInfoData& info : answer.courteousActivityInfo) records_[info.activityId] = info;
+    notifyScreens();
     Courted courted{activityId, answer.getids};
     showWinnings(AppEvent::PROXY_PLAY_CONSORT_ANIMA, courted, courted.advisers());
   });
@@ -41,7 +41,7 @@ int ConsortProxy::getFeatured(int activityId) const {
 }
 
 int ConsortProxy::getFreeTimes(int activityId) const {
-  return freeLeft(activityId, getConsortCfgData(activityId).num("freeTime"), of(activityId).freeTime);
+  return freeLeft(activityId, getConsortCfgData(activityId).num("freeTime"), recordOf(activityId).freeTime);
 }
 
 bool ConsortProxy::court(int activityId, int times) {

@@ -37,25 +37,26 @@ struct ToastAnswer {
 
 CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE_ID, &Cooks::cookInfos) {
   onGranted<SEAT_HERO>([this](const SeatAnswer& answer) {
-    auto& seats = change(answer.activityId).info;
+    auto& seats = editRecord(answer.activityId).info;
     std::erase_if(seats, [&](const CookSeatInfo& seat) { return seat.pos == answer.pos; });
     seats.push_back({answer.pos, answer.typeId});
-    tell();
+    notifyScreens();
     MsgCenter::sendNotification(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, {answer.activityId, answer.pos});
   });
 
   onGranted<TOAST>([this](const ToastAnswer& answer, const ToastRequest& request) {
-    CookInfo& cook = change(request.activityId);
+    CookInfo& cook = editRecord(request.activityId);
     if (request.times == FREE) ++cook.free;
     cook.info = answer.info;
     cook.integral = answer.integral;
-    showWinnings(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList}, answer.rewardList);
-    tell();
+    const Toast toast{request.activityId, answer.rewardList};
+    showWinnings(AppEvent::PROXY_AFTER_TOAST, toast, toast.rewardList);
+    notifyScreens();
   });
 
   // The first rank of the nobles brings free cups.
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (change.has(PlayerPowerDefine::POWER_vipLevel)) tell();
+                                if (change.has(PlayerPowerDefine::POWER_vipLevel)) notifyScreens();
                               }));
 }
 
@@ -64,8 +65,9 @@ int CookingProxy::getPrice(int activityId, Times times) const {
 }
 
 int CookingProxy::getCookFreeTime(int activityId) const {
-  bool isNoble = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0;
-  return freeLeft(activityId, getRules(activityId).num(isNoble ? "vFreeTimes" : "freeTimes"), of(activityId).free);
+  const bool isNoble = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0;
+  const int freeCups = getRules(activityId).num(isNoble ? "vFreeTimes" : "freeTimes");
+  return freeLeft(activityId, freeCups, recordOf(activityId).free);
 }
 
 std::vector<int> CookingProxy::getGuests(int activityId) const {
@@ -73,9 +75,9 @@ std::vector<int> CookingProxy::getGuests(int activityId) const {
   auto isOwned = [&heroes](int hero) { return heroes.findHeroWithTypeId(hero); };
   std::vector<int> guests;
   for (int hero : getRules(activityId).cells<int>("changeHero")) {
-    if ((isOwned(hero) || heroes.getHeroPieceNumByID(hero) > 0) &&
-        !lookUp(of(activityId).info, hero, &CookSeatInfo::typeId))
-      guests.push_back(hero);
+    const bool isKnownToPlayer = isOwned(hero) || heroes.getHeroPieceNumByID(hero) > 0;
+    const bool isSeated = lookUp(recordOf(activityId).info, hero, &CookSeatInfo::typeId);
+    if (isKnownToPlayer && !isSeated) guests.push_back(hero);
   }
   std::ranges::sort(guests, std::greater(), [&](int hero) { return std::pair(isOwned(hero), hero); });
   return guests;

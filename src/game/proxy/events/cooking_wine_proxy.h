@@ -4,9 +4,9 @@
 #include "game/proxy/events/activity_records.h"
 
 struct CookSeatInfo {
-  int pos = 0;     // 1 left, 2 right
-  int typeId = 0;  // the hero
-  int fidelity = 0;
+  int pos = 0;       // 1 left, 2 right
+  int typeId = 0;    // the hero
+  int fidelity = 0;  // how much he likes the other one
   FIELDS(pos, typeId, fidelity)
 };
 struct CookInfo {
@@ -16,7 +16,7 @@ struct CookInfo {
   int64_t integral = 0;  // points
   FIELDS(activityId, free, info, integral)
 
-  CookSeatInfo seat(int pos) const {  // without a hero when it is empty
+  CookSeatInfo seat(int pos) const {  // an empty seat has no hero
     const CookSeatInfo* found = lookUp(info, pos, &CookSeatInfo::pos);
     return found ? *found : CookSeatInfo{pos};
   }

@@ -29,7 +29,7 @@ struct Taken {
 }  // namespace
 
 DayRechargeProxy::DayRechargeProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &DayRechargeProxy::onRole));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &DayRechargeProxy::onRoleChanged));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &DayRechargeProxy::countToday));
 
   onMessage<LimitedActivities::BEGUN>([this](const Lists& begun) {
@@ -41,13 +41,13 @@ DayRechargeProxy::DayRechargeProxy() {
     say(230381);  // 补签成功
     for (int day = 1; day < info_.nowDay; ++day)
       if (!isCharged(day)) info_.day.push_back(day);
-    tell();
+    notifyScreens();
   });
 
   onGranted<TAKE_REWARDS>([this](const Taken& answer) {
     say(Words::received);
     info_.hasgetId.insert(info_.hasgetId.end(), answer.getRewardId.begin(), answer.getRewardId.end());
-    tell();
+    notifyScreens();
   });
 }
 
@@ -59,7 +59,7 @@ void DayRechargeProxy::initSyncData(const Message& snapshot) {
 void DayRechargeProxy::resetCountSyncData() {
   if (info_.nowDay == 0) return;
   info_.nowDay = std::min(info_.nowDay + 1, DAYS);
-  tell();
+  notifyScreens();
 }
 
 void DayRechargeProxy::resetAttr() { info_ = {}; }
@@ -87,23 +87,23 @@ int64_t DayRechargeProxy::rechargedToday() {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge);
 }
 
-// After a login and at the beginning of a day, the change names no attributes: any may be new.
-void DayRechargeProxy::onRole(const RoleInfoChange& change) {
+// After a login and at the beginning of a day, the change names no attributes: any may have changed.
+void DayRechargeProxy::onRoleChanged(const RoleInfoChange& change) {
   if (change.ids.empty() || change.has(PlayerPowerDefine::POWER_today_charge)) countToday();
 }
 
-// Counts today as soon as enough was recharged: the server tells of the recharge, but not that the day counts by now.
+// Today counts as soon as enough was recharged. The server tells of the recharge, but not that the day counts by now.
 void DayRechargeProxy::countToday() {
   Row rule = rules();
-  if (rule && info_.nowDay > 0 && rechargedToday() >= rule.num("rechargeLimit") && !isCharged(info_.nowDay))
-    info_.day.push_back(info_.nowDay);
-  tell();
+  const bool isEnough = rule && rechargedToday() >= rule.num("rechargeLimit");
+  if (isEnough && info_.nowDay > 0 && !isCharged(info_.nowDay)) info_.day.push_back(info_.nowDay);
+  notifyScreens();
 }
 
-void DayRechargeProxy::tell() {
-  if (const LimitActivityInfo* runs = activity()) {
-    proxy<RedPointProxy>().setRedPoint(
-        runs->activityId, int(std::ranges::count_if(rewards(), [this](const Row& reward) { return isReady(reward); })));
+void DayRechargeProxy::notifyScreens() {
+  if (const LimitActivityInfo* running = activity()) {
+    const auto ready = std::ranges::count_if(rewards(), [this](const Row& reward) { return isReady(reward); });
+    proxy<RedPointProxy>().setRedPoint(running->activityId, int(ready));
   }
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE);
 }

@@ -41,9 +41,9 @@ class DayRechargeProxy final : public BasicProxy {
  private:
   static const LimitActivityInfo* activity();
   void setInfo(const std::vector<DayRechargeInfo>& infos);
-  void onRole(const RoleInfoChange& change);
+  void onRoleChanged(const RoleInfoChange& change);
   void countToday();
-  void tell();
+  void notifyScreens();
 
   DayRechargeInfo info_;
 };

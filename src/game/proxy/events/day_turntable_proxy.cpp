@@ -29,16 +29,16 @@ struct Spun {
 TurnTableProxy::TurnTableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, &Tables::turntableInfos) {
   onGranted<SPIN>([this](const Spun& answer, int activityId) {
-    TurnTableInfo& info = change(activityId);
+    TurnTableInfo& info = editRecord(activityId);
     info.times += int(answer.rewards.size());
     info.jifen = answer.jifen;
-    tell();
+    notifyScreens();
     showWinnings(AppEvent::PROXY_UPDATE_ZPVIEW, {activityId, answer.rewards}, prizesOf(answer.rewards));
   });
   MsgCenter::addEventListener(
       AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
         if (change.has(PlayerPowerDefine::POWER_all_spend_coin) || change.has(PlayerPowerDefine::POWER_vipLevel))
-          tell();
+          notifyScreens();
       }));
 }
 
@@ -46,11 +46,13 @@ TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
   const auto& role = proxy<RoleProxy>();
   if (!proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId)) return {};
   Row rules = getRules(activityId);
-  const int forNobles = rules.num("condition");
-  int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + forNobles : 1;
-  int64_t spentToday = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
-  int all = asCount(spentToday / std::max(1, rules.num("limit")) + free);
-  return {std::max(0, all - of(activityId).times), all};
+  const bool isNoble = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0;
+  const int free = isNoble ? 1 + rules.num("condition") : 1;
+  const int goldPerSpin = std::max(1, rules.num("limit"));
+  const int64_t spentToday = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
+  const int all = asCount(spentToday / goldPerSpin + free);
+  const int used = recordOf(activityId).times;
+  return {std::max(0, all - used), all};
 }
 
 bool TurnTableProxy::spin(int activityId, int times) {

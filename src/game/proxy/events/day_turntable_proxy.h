@@ -23,7 +23,7 @@ inline constexpr Event<> PROXY_RESET_TTDATA;  // after every change
 class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {
  public:
   struct Spins {
-    int left = 0, all = 0;
+    int left = 0, all = 0;  // today's
   };
 
   TurnTableProxy();

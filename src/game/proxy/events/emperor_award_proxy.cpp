@@ -27,12 +27,12 @@ struct Taken {
 
 EmperorAwardProxy::EmperorAwardProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, &Lists::kindreward) {
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &EmperorAwardProxy::onRole));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &EmperorAwardProxy::onRoleChanged));
   onGranted<TAKE_AWARD>([this](const Taken& answer, int activityId) {
-    KindReward& record = change(activityId);
+    KindReward& record = editRecord(activityId);
     record.hasgetId.push_back(answer.id);
     record.choiceInfo.push_back({answer.id, answer.choiceIds});
-    tell();
+    notifyScreens();
   });
 }
 
@@ -57,11 +57,11 @@ int64_t EmperorAwardProxy::getChargeValue() {
 }
 
 bool EmperorAwardProxy::isTaken(int activityId, int award) const {
-  return std::ranges::count(of(activityId).hasgetId, award) > 0;
+  return std::ranges::count(recordOf(activityId).hasgetId, award) > 0;
 }
 
 std::vector<int> EmperorAwardProxy::getChoice(int activityId, int award) const {
-  const KindReward& record = of(activityId);
+  const KindReward& record = recordOf(activityId);
   if (isTaken(activityId, award)) {
     const RewardChoice* taken = lookUp(record.choiceInfo, award, &RewardChoice::id);
     return taken ? taken->choiceIds : std::vector<int>();
@@ -76,13 +76,13 @@ void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>
 }
 
 bool EmperorAwardProxy::take(int activityId, int award) {
+  const Request chosen{award, activityId, getChoice(activityId, award)};
   const Request anyChoice{award, activityId, {}};  // an award isn't asked for twice, whatever is chosen
-  return requestFreeWithContext<TAKE_AWARD>(activityId, Request{award, activityId, getChoice(activityId, award)},
-                                            anyChoice);
+  return requestFreeWithContext<TAKE_AWARD>(activityId, chosen, anyChoice);
 }
 
-void EmperorAwardProxy::onRole(const RoleInfoChange& change) {
-  if (change.has(PlayerPowerDefine::POWER_today_charge)) tell();
+void EmperorAwardProxy::onRoleChanged(const RoleInfoChange& change) {
+  if (change.has(PlayerPowerDefine::POWER_today_charge)) notifyScreens();
 }
 
 void EmperorAwardProxy::onNewDay(KindReward& record) const {
@@ -91,7 +91,8 @@ void EmperorAwardProxy::onNewDay(KindReward& record) const {
 }
 
 int EmperorAwardProxy::badge(const KindReward& record) const {
-  return int(std::ranges::count_if(awardsOf(record.activityId), [&](const Row& award) {
+  auto isReady = [&](const Row& award) {
     return award.num("recharge") <= getChargeValue() && !isTaken(record.activityId, award.num("ID"));
-  }));
+  };
+  return int(std::ranges::count_if(awardsOf(record.activityId), isReady));
 }

@@ -36,10 +36,11 @@ class EmperorAwardProxy final : public ActivityRecords<&KindReward::activityId> 
   bool take(int activityId, int award);
 
  private:
-  void onRole(const RoleInfoChange& change);
+  void onRoleChanged(const RoleInfoChange& change);
   void onNewDay(KindReward& record) const override;
   int badge(const KindReward& record) const override;
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_EMPERPRAWARD); }
 
-  std::map<std::pair<int, int>, std::vector<int>> chosen_;  // what is chosen of awards that are yet to be taken
+  // What the player has chosen of awards that he has yet to take, by activity and award.
+  std::map<std::pair<int, int>, std::vector<int>> chosen_;
 };

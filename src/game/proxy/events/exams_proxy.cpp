@@ -13,28 +13,29 @@ constexpr int kMostQuestions = 1000;  // keeps a wrong number from the server wi
 
 ExamActivityProxy::ExamActivityProxy(const Rules& rules) : rules_(rules) {
   auto& activities = proxy<BattleActivityProxy>();
-  activities.setCounter(rules.kind, handler(this, &ExamActivityProxy::getRewardCount));
-  MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, handler(this, &ExamActivityProxy::onActivities));
+  activities.setRewardCounter(rules.kind, handler(this, &ExamActivityProxy::getRewardCount));
+  MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE,
+                              handler(this, &ExamActivityProxy::onBattleActivitiesChanged));
 }
 
 void ExamActivityProxy::afterInitSyncData(const Message&) {
   isReady_ = true;
-  state_.reset();
-  onActivities();
+  activityState_.reset();
+  onBattleActivitiesChanged();
 }
 
 void ExamActivityProxy::resetAttr() {
   info_ = {};
-  mark_ = {};
+  lastMark_ = {};
   ranking_.reset();
-  state_.reset();
+  activityState_.reset();
 }
 
-// The exam has begun or ended.
-void ExamActivityProxy::onActivities() {
+// Asks for the exam's state when it has begun or ended.
+void ExamActivityProxy::onBattleActivitiesChanged() {
   const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(rules_.kind);
-  if (!isReady_ || !activity || state_ == activity->state) return;
-  state_ = activity->state;
+  if (!isReady_ || !activity || activityState_ == activity->state) return;
+  activityState_ = activity->state;
   askState();
 }
 
@@ -50,40 +51,42 @@ int ExamActivityProxy::getRightChoice(int question) const {
 
 const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
   int question = info_.question();
-  if (question == choicesOf_) return choices_;
+  if (question == choicesQuestion_) return choices_;
 
-  choicesOf_ = question;
+  choicesQuestion_ = question;
   Row row = ConfigDataManager::find(rules_.questions, question);
-  int right = row.num("trueAnswerId");
-  choices_ = {{std::string(row.text("trueAnswer")), right},
-              // The wrong ones get the two ids of 1 to 3 that are left.
-              {std::string(row.text("falseAnswer1")), right == 1 ? 2 : 1},
-              {std::string(row.text("falseAnswer2")), right == 3 ? 2 : 3}};
+  const int rightId = row.num("trueAnswerId");  // 1 to 3; the wrong answers get the other two
+  const int wrongId1 = rightId == 1 ? 2 : 1;
+  const int wrongId2 = rightId == 3 ? 2 : 3;
+  choices_ = {{std::string(row.text("trueAnswer")), rightId},
+              {std::string(row.text("falseAnswer1")), wrongId1},
+              {std::string(row.text("falseAnswer2")), wrongId2}};
   Chance::shuffle(choices_);
   return choices_;
 }
 
-ExamMark ExamActivityProxy::getMark(int sort) const { return mark_.sort == sort ? mark_ : ExamMark{}; }
+ExamMark ExamActivityProxy::getMark(int sort) const { return lastMark_.sort == sort ? lastMark_ : ExamMark{}; }
 
 std::vector<Row> ExamActivityProxy::getRewardRows() const {
   Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, config().num("rankingID"));
-  return ConfigDataManager::filter(rules_.rewards, {{rules_.group, ranking.num(rules_.group)}});
+  return ConfigDataManager::filter(rules_.rewards, {{rules_.groupColumn, ranking.num(rules_.groupColumn)}});
 }
 
 void ExamActivityProxy::setInfo(const ExamInfo& info) {
-  std::vector<int> known = std::move(info_.testIds);
-  const bool isNewExam = info.sort < info_.sort || (!info.testIds.empty() && info.testIds != known);
+  std::vector<int> questionsBefore = std::move(info_.testIds);
+  const bool hasOtherQuestions = !info.testIds.empty() && info.testIds != questionsBefore;
+  const bool isNewExam = info.sort < info_.sort || hasOtherQuestions;
   info_ = info;
-  if (info_.testIds.empty()) info_.testIds = std::move(known);  // an answer may leave them out
-  if (isNewExam) mark_ = {};
+  if (info_.testIds.empty()) info_.testIds = std::move(questionsBefore);  // an answer may leave them out
+  if (isNewExam) lastMark_ = {};
 }
 
 int64_t ExamActivityProxy::secondsTo(int64_t end) { return std::max<int64_t>(0, end - Clock::now()); }
-int64_t ExamActivityProxy::lateness() const { return std::max<int64_t>(0, Clock::now() - questionEnd_); }
+int64_t ExamActivityProxy::secondsSinceQuestionEnd() const { return std::max<int64_t>(0, Clock::now() - questionEnd_); }
 
-void ExamActivityProxy::changed() {
+void ExamActivityProxy::notifyScreens() {
   proxy<BattleActivityProxy>().updateRedPoint();
-  MsgCenter::sendNotification(rules_.changed);
+  MsgCenter::sendNotification(rules_.changeEvent);
 }
 
 // ---- in the province
@@ -134,26 +137,26 @@ ProvincialExamProxy::ProvincialExamProxy()
   });
   onGranted<TAKE_REWARD>([this] {
     info_.reward = ExamInfo::TAKEN;
-    changed();
+    notifyScreens();
   });
   onMessage<SKIP_QUESTION>(&ProvincialExamProxy::onSkipped);
 }
 
 void ProvincialExamProxy::onState(const State& answer) {
-  const State::Info& told = answer.info;
-  setInfo({.state = told.state,
-           .nextOpenTime = told.nextOpenTime,
-           .testIds = told.testIds,
-           .sort = std::clamp(told.hasNum, 0, kMostQuestions) + 1,
-           .integral = told.integral,
-           .reward = told.hasReward});
+  const State::Info& info = answer.info;
+  setInfo({.state = info.state,
+           .nextOpenTime = info.nextOpenTime,
+           .testIds = info.testIds,
+           .sort = std::clamp(info.hasNum, 0, kMostQuestions) + 1,
+           .integral = info.integral,
+           .reward = info.hasReward});
 
-  bool isRunning = told.state == ExamInfo::RUNNING;
-  int left = isRunning ? std::max(0, told.lessTime) : 0;
-  examEnd_ = Clock::now() + left;
-  pushRemainTime(EXAM_END, left, GET_STATE, &ProvincialExamProxy::askState);
-  awaitEnd(isRunning ? std::max(1, told.nextTime) : 0);
-  changed();
+  bool isRunning = info.state == ExamInfo::RUNNING;
+  int secondsLeft = isRunning ? std::max(0, info.lessTime) : 0;
+  examEnd_ = Clock::now() + secondsLeft;
+  pushRemainTime(EXAM_END, secondsLeft, GET_STATE, &ProvincialExamProxy::askState);
+  startQuestionTime(isRunning ? std::max(1, info.nextTime) : 0);
+  notifyScreens();
 }
 
 void ProvincialExamProxy::closeAllRemainTime() {
@@ -163,8 +166,8 @@ void ProvincialExamProxy::closeAllRemainTime() {
 
 bool ProvincialExamProxy::start() { return request<START>(); }
 
-// Both an answer and the end of the time lead to the next question. So only one of them is sent at a time, and each
-// only counts for its own question.
+// Both an answer and the end of the question's time lead to the next question. So only one of them is sent at a time,
+// and each counts only for its own question.
 bool ProvincialExamProxy::answer(int choice) {
   return info_.question() != 0 &&
          requestWithContext<ANSWER>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
@@ -173,20 +176,20 @@ bool ProvincialExamProxy::answer(int choice) {
 void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   if (answer.integral) info_.integral = *answer.integral;
   if (answer.rs < 0 || given.sort != info_.sort) return;
-  mark_ = {given.sort, given.choice, answer.rs == 0};
+  lastMark_ = {given.sort, given.choice, answer.rs == 0};
   ++info_.sort;
-  awaitEnd(config().num("answerTime"));
-  changed();
+  startQuestionTime(config().num("answerTime"));
+  notifyScreens();
 }
 
-void ProvincialExamProxy::awaitEnd(int64_t seconds) {
+void ProvincialExamProxy::startQuestionTime(int64_t seconds) {
   if (info_.isAllOver()) seconds = 0;
   questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION_END, seconds, SKIP_QUESTION, &ProvincialExamProxy::onTimeOver);
+  pushRemainTime(QUESTION_END, seconds, SKIP_QUESTION, &ProvincialExamProxy::onQuestionTimeOver);
 }
 
-void ProvincialExamProxy::onTimeOver() {
-  if (isOutOfStep()) {
+void ProvincialExamProxy::onQuestionTimeOver() {
+  if (isEndNoticedTooLate()) {
     askState();
   } else {
     requestWithContext<SKIP_QUESTION>(ExamMark{info_.sort}, None{});
@@ -196,12 +199,15 @@ void ProvincialExamProxy::onTimeOver() {
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;
   if (skipped.sort != info_.sort) return;
-  if (answer.rs == 1) awaitEnd(std::max(1, answer.time));  // by the server's clock the time isn't over yet
+  constexpr int notOverYet = 1;  // by the server's clock
+  if (answer.rs == notOverYet) startQuestionTime(std::max(1, answer.time));
   if (answer.rs != 0) return;
-  if (info_.sort < int(info_.testIds.size())) return askState();  // the next question runs already
+
+  const bool isLastQuestion = info_.sort >= int(info_.testIds.size());
+  if (!isLastQuestion) return askState();  // the next question's time runs already
   ++info_.sort;
-  awaitEnd(0);
-  changed();
+  startQuestionTime(0);
+  notifyScreens();
 }
 
 // ---- in the palace
@@ -249,7 +255,7 @@ struct First {
 PalaceExamProxy::PalaceExamProxy()
     : ExamActivityProxy({ServerAction::PALACE_EXAM, ConfigData::SeniorExamConfig, ConfigData::SeniorQuConfig,
                          ConfigData::CRankingRewardConfig, "rankingreward", AppEvent::PROXY_PALACEEXAM_SHOW_VIEW}) {
-  auto setLeader = [this](const std::string& name, int score) {
+  auto setLeader = [this](const std::string& name, int score) {  // an empty name: nobody leads yet
     leader_.reset();
     if (!name.empty()) leader_ = {name, score};
   };
@@ -258,10 +264,10 @@ PalaceExamProxy::PalaceExamProxy()
     if (answer.info.first) setLeader(*answer.info.first, answer.info.firstScore);
     onState(answer);
   });
-  onGranted<EXAM_BEGUN>([this](const Questions& told) {
-    info_.testIds = told.testIds;
+  onGranted<EXAM_BEGUN>([this](const Questions& push) {
+    info_.testIds = push.testIds;
     say(360011);  // 考试开始，请认真作答
-    changed();
+    notifyScreens();
   });
   onMessage<ANSWER>(&PalaceExamProxy::onMarked);
   onGranted<GET_RANKING>([this](const ExamRanking& ranking) {
@@ -270,12 +276,12 @@ PalaceExamProxy::PalaceExamProxy()
   });
   onGranted<TAKE_REWARD>([this] {
     info_.reward = ExamInfo::TAKEN;
-    changed();
+    notifyScreens();
   });
-  onGranted<LEADER_CHANGED>([this, setLeader](const First& told) {
-    if (!told.name) return;
-    setLeader(*told.name, told.score);
-    changed();
+  onGranted<LEADER_CHANGED>([this, setLeader](const First& push) {
+    if (!push.name) return;
+    setLeader(*push.name, push.score);
+    notifyScreens();
   });
 }
 
@@ -283,30 +289,34 @@ void PalaceExamProxy::resetAttr() {
   ExamActivityProxy::resetAttr();
   leader_.reset();
   lastResult_.reset();
-  points_ = time_ = 0;
+  newIntegral_ = newAnswerTime_ = 0;
 }
 
 void PalaceExamProxy::onState(const State& answer) {
-  const State::Info& told = answer.info;
-  setInfo({.state = told.state,
-           .nextOpenTime = told.nextOpenTime,
-           .testIds = told.testIds,
-           .sort = std::clamp(told.sort.value_or(1), 1, kMostQuestions),
-           .integral = told.integral,
-           .answerTime = told.answerTime,
-           .reward = told.rankReard,
-           .isOnRank = told.isOnRank == 1});
+  const State::Info& info = answer.info;
+  setInfo({.state = info.state,
+           .nextOpenTime = info.nextOpenTime,
+           .testIds = info.testIds,
+           .sort = std::clamp(info.sort.value_or(1), 1, kMostQuestions),
+           .integral = info.integral,
+           .answerTime = info.answerTime,
+           .reward = info.rankReard,
+           .isOnRank = info.isOnRank == 1});
 
-  points_ = time_ = 0;
+  newIntegral_ = newAnswerTime_ = 0;
   lastResult_.reset();
-  if (int right = told.trueNum.value_or(-1), wrong = told.falseNum.value_or(-1); right >= 0 && wrong >= 0)
-    lastResult_ = {right, wrong, std::max(0, config().num("examNum") - right - wrong)};
+  const int right = info.trueNum.value_or(-1);
+  const int wrong = info.falseNum.value_or(-1);
+  if (right >= 0 && wrong >= 0) {
+    const int skipped = std::max(0, config().num("examNum") - right - wrong);
+    lastResult_ = {right, wrong, skipped};
+  }
 
-  bool isReady = told.state == ExamInfo::READY;
-  bool isRunning = told.state == ExamInfo::RUNNING;
-  pushRemainTime(EXAM_START, isReady ? std::max(1, told.waitTime) : 0, GET_STATE, &PalaceExamProxy::askState);
-  awaitEnd(isRunning ? std::max(1, told.countTime) : 0);
-  changed();
+  bool isReady = info.state == ExamInfo::READY;
+  bool isRunning = info.state == ExamInfo::RUNNING;
+  pushRemainTime(EXAM_START, isReady ? std::max(1, info.waitTime) : 0, GET_STATE, &PalaceExamProxy::askState);
+  startQuestionTime(isRunning ? std::max(1, info.countTime) : 0);
+  notifyScreens();
 }
 
 void PalaceExamProxy::closeAllRemainTime() {
@@ -321,30 +331,30 @@ bool PalaceExamProxy::answer(int choice) {
 
 void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   if (answer.rs < 0) return;
-  points_ = answer.integral;
-  time_ = answer.answerTime;
+  newIntegral_ = answer.integral;
+  newAnswerTime_ = answer.answerTime;
   if (given.sort != info_.sort) return;  // the next question runs already
-  mark_ = {given.sort, given.choice, answer.rs == 0};
-  changed();
+  lastMark_ = {given.sort, given.choice, answer.rs == 0};
+  notifyScreens();
 }
 
-void PalaceExamProxy::awaitEnd(int64_t seconds) {
+void PalaceExamProxy::startQuestionTime(int64_t seconds) {
   if (info_.isAllOver()) seconds = 0;
   questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION_END, seconds, GET_STATE, &PalaceExamProxy::onTimeOver);
+  pushRemainTime(QUESTION_END, seconds, GET_STATE, &PalaceExamProxy::onQuestionTimeOver);
 }
 
 // Everybody gets the next question at this moment.
-void PalaceExamProxy::onTimeOver() {
-  if (isOutOfStep()) return askState();
+void PalaceExamProxy::onQuestionTimeOver() {
+  if (isEndNoticedTooLate()) return askState();
 
-  int whole = config().num("answerTime");
-  if (info_.isOnRank && !isAnswered()) info_.answerTime += whole;
-  info_.integral = std::max(info_.integral, points_);
-  info_.answerTime = std::max(info_.answerTime, time_);
+  int timePerQuestion = config().num("answerTime");
+  if (info_.isOnRank && !isAnswered()) info_.answerTime += timePerQuestion;
+  info_.integral = std::max(info_.integral, newIntegral_);
+  info_.answerTime = std::max(info_.answerTime, newAnswerTime_);
   ++info_.sort;
-  awaitEnd(whole - lateness());
-  changed();
+  startQuestionTime(timePerQuestion - secondsSinceQuestionEnd());
+  notifyScreens();
 }
 
 bool PalaceExamProxy::takeReward() {

@@ -89,35 +89,35 @@ class ExamActivityProxy : public BasicProxy {
   struct Rules {
     ServerAction kind;
     TableName exam, questions, rewards;
-    // The column that names the rewards' group, in the ranking's row and in theirs.
-    const char* group;
-    Event<None> changed;
+    // The column that names a group of rewards, both in the rewards' table and in CurrentRankingConfig.
+    const char* groupColumn;
+    Event<None> changeEvent;
   };
   explicit ExamActivityProxy(const Rules& rules);
 
   void setInfo(const ExamInfo& info);
-  void changed();
+  void notifyScreens();
   void onRefused() override { askState(); }
-  // How many seconds too late the end of a question was noticed: the phone may have slept. Then the client doesn't know
-  // which question it is now, and asks the server.
-  int64_t lateness() const;
-  bool isOutOfStep() const { return lateness() > 1; }
+  // How many seconds ago the question should have ended. If its end was noticed too late, as the phone may have slept,
+  // the client doesn't know which question it is now, and asks the server.
+  int64_t secondsSinceQuestionEnd() const;
+  bool isEndNoticedTooLate() const { return secondsSinceQuestionEnd() > 1; }
   // By the clock and not by a countdown: none runs just after the player has come back.
   static int64_t secondsTo(int64_t end);
   Row config() const;  // the exam's rules
 
   ExamInfo info_;
-  ExamMark mark_;
+  ExamMark lastMark_;
   std::optional<ExamRanking> ranking_;
   int64_t questionEnd_ = 0;
 
  private:
-  void onActivities();
+  void onBattleActivitiesChanged();
 
   Rules rules_;
-  bool isReady_ = false;      // every model has read the snapshot
-  std::optional<int> state_;  // what the list of battle activities has last said of the exam
-  int choicesOf_ = -1;        // the question to which choices_ belong; -1: none yet
+  bool isReady_ = false;              // every model has read the snapshot
+  std::optional<int> activityState_;  // the exam's state in the list of battle activities, when it was looked at last
+  int choicesQuestion_ = -1;          // the question to which choices_ belong; -1: none yet
   std::vector<ExamChoice> choices_;
 };
 
@@ -138,7 +138,7 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   void closeAllRemainTime() override;
 
  private:
-  // What the server is asked, and what it tells by itself.
+  // What the server is asked.
   enum Command {
     GET_STATE = 370000,
     START = 370001,
@@ -155,8 +155,8 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   void onState(const State& state);
   void onMarked(const Marked& answer, const ExamMark& given);
   void onSkipped(const Skipped& answer, const ExamMark& skipped);
-  void awaitEnd(int64_t seconds);
-  void onTimeOver();
+  void startQuestionTime(int64_t seconds);
+  void onQuestionTimeOver();
 
   int64_t examEnd_ = 0;
 };
@@ -200,11 +200,11 @@ class PalaceExamProxy final : public ExamActivityProxy {
   struct Marked;
   void onState(const State& state);
   void onMarked(const Marked& answer, const ExamMark& given);
-  void awaitEnd(int64_t seconds);
-  void onTimeOver();
+  void startQuestionTime(int64_t seconds);
+  void onQuestionTimeOver();
 
   std::optional<Leader> leader_;
   std::optional<Result> lastResult_;
-  // What the player has by his last answer. It is shown when the question is over.
-  int points_ = 0, time_ = 0;
+  // The player's points and seconds after his last answer. They are shown when the question is over.
+  int newIntegral_ = 0, newAnswerTime_ = 0;
 };

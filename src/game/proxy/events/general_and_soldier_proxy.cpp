@@ -9,7 +9,7 @@ namespace {
 enum Command { RECRUIT = 230024, TRAIN = 230025 };
 
 struct Lists {
-  std::vector<TheleagueInfo> theleague;
+  std::vector<TheleagueInfo> theleague;  // for each activity of this kind
   FIELDS(theleague)
 };
 struct RecruitRequest {
@@ -18,7 +18,7 @@ struct RecruitRequest {
 };
 struct RecruitAnswer {
   int rs = 0;
-  std::vector<TheleaguePiece> attr;
+  std::vector<TheleaguePiece> attr;  // the changed numbers of pieces
   std::vector<GainedPieces> times;
   FIELDS(rs, attr, times)
 };
@@ -28,7 +28,7 @@ struct TrainRequest {
 };
 struct TrainAnswer {
   int rs = 0, id = 0;
-  TheleaguePiece attr;
+  TheleaguePiece attr;  // how many pieces are left
   FIELDS(rs, id, attr)
 };
 
@@ -37,41 +37,45 @@ struct TrainAnswer {
 GeneralAndSoldierProxy::GeneralAndSoldierProxy()
     : ActivityRecords(ActivityDefine::LIMIT_JIANG_BING_ID, &Lists::theleague) {
   onGranted<RECRUIT>([this](const RecruitAnswer& answer, const RecruitRequest& request) {
-    TheleagueInfo& info = change(request.activityId);
+    TheleagueInfo& info = editRecord(request.activityId);
     if (request.times == 1 && info.free > 0) --info.free;
     // The pieces are shown first: they fly before they are counted.
     MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, {request.activityId, answer.times});
-    take(request.activityId, answer.attr);
+    updatePieces(request.activityId, answer.attr);
   });
 
   onGranted<TRAIN>([this](const TrainAnswer& answer, const TrainRequest& request) {
-    take(request.activityId, {answer.attr});
+    updatePieces(request.activityId, {answer.attr});
+    Row training = ConfigDataManager::find(ConfigData::SynthesizeItemConfig, request.id);
     showWinnings(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request.activityId, request.id},
-                 ConfigDataManager::find(ConfigData::SynthesizeItemConfig, request.id).cells<RewardItem>("synthesis"));
+                 training.cells<RewardItem>("synthesis"));
   });
 }
 
-void GeneralAndSoldierProxy::take(int activityId, const std::vector<TheleaguePiece>& news) {
-  auto& pieces = change(activityId).attr;
-  for (const TheleaguePiece& piece : news) {
-    TheleaguePiece* held = lookUp(pieces, piece.type, &TheleaguePiece::type);
-    if (held) {
-      held->value = piece.value;
+void GeneralAndSoldierProxy::updatePieces(int activityId, const std::vector<TheleaguePiece>& changed) {
+  auto& pieces = editRecord(activityId).attr;
+  for (const TheleaguePiece& piece : changed) {
+    TheleaguePiece* owned = lookUp(pieces, piece.type, &TheleaguePiece::type);
+    if (owned) {
+      owned->value = piece.value;
     } else {
       pieces.push_back(piece);
     }
   }
-  tell();
+  notifyScreens();
 }
 
 std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianInfos(int activityId) const {
-  const auto& held = of(activityId).attr;
+  const auto& ownPieces = recordOf(activityId).attr;
+  const int group = getRules(activityId).num("compositionID");
   std::vector<Pieces> all;
-  for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig,
-                                           {{"effectgroup", getRules(activityId).num("compositionID")}})) {
-    const TheleaguePiece* piece = lookUp(held, row.num("pietype"), &TheleaguePiece::type);
+  for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig, {{"effectgroup", group}})) {
+    const TheleaguePiece* owned = lookUp(ownPieces, row.num("pietype"), &TheleaguePiece::type);
     const auto& made = row.cells<RewardItem>("synthesis");
-    all.push_back({row.num("ID"), piece ? piece->value : 0, row.num("expend"), made.empty() ? 0 : made[0].typeid_});
+    all.push_back({.id = row.num("ID"),
+                   .currentNum = owned ? owned->value : 0,
+                   .needNum = row.num("expend"),
+                   .soldierType = made.empty() ? 0 : made[0].typeid_});
   }
   return all;
 }

@@ -3,17 +3,18 @@
 #pragma once
 #include "game/proxy/events/activity_records.h"
 
-struct TheleaguePiece {  // how many pieces of a type the player has
-  int type = 0, value = 0;
+struct TheleaguePiece {
+  int type = 0;
+  int value = 0;  // how many pieces of this type the player has
   FIELDS(type, value)
 };
 struct TheleagueInfo {
   int activityId = 0;
-  int free = 0;  // free recruits left today
-  std::vector<TheleaguePiece> attr;
+  int free = 0;                      // free recruits left today
+  std::vector<TheleaguePiece> attr;  // the player's pieces
   FIELDS(activityId, free, attr)
 };
-struct GainedPieces {  // how many pieces of a type he has won
+struct GainedPieces {  // how many pieces of a type the player has won
   int type = 0, times = 0;
   FIELDS(type, times)
 };
@@ -40,7 +41,7 @@ class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::acti
     int id = 0;  // the row of SynthesizeItemConfig
     int currentNum = 0, needNum = 0, soldierType = 0;
   };
-  std::vector<Pieces> getSuipianInfos(int activityId) const;
+  std::vector<Pieces> getSuipianInfos(int activityId) const;  // for each kind of soldiers
   struct Price {
     int one = 0, ten = 0;
   };
@@ -50,7 +51,7 @@ class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::acti
   bool train(int activityId, int id);
 
  private:
-  void take(int activityId, const std::vector<TheleaguePiece>& news);
+  void updatePieces(int activityId, const std::vector<TheleaguePiece>& changed);
   void onNewDay(TheleagueInfo& info) const override { info.free = 1; }
   int badge(const TheleagueInfo& info) const override { return info.free; }
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE); }

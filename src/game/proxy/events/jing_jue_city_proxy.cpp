@@ -5,7 +5,12 @@
 namespace {
 
 // What the server is asked.
-enum Command { TAKE_TRY = 230046, OPEN_DOORS = 230047, RESET = 230048, EXCHANGE = 230049 };
+enum Command {
+  TAKE_TRY = 230046,
+  OPEN_DOORS = 230047,
+  RESET = 230048,
+  EXCHANGE = 230049,
+};
 
 struct Lists {
   std::vector<JingJueInfo> tombInfos;
@@ -38,20 +43,21 @@ struct OpenAnswer {
 JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JINGJUECITY_ID, &Lists::tombInfos) {
   onGranted<TAKE_TRY>([this](const ResultAnswer&, int activityId) {
     bool isFree = getJingJueFreeTime(activityId) > 0;
-    JingJueInfo& info = change(activityId);
+    JingJueInfo& info = editRecord(activityId);
     info.buy = 1;
     if (isFree) ++info.freeTimes;
-    tell();
+    notifyScreens();
   });
 
   onGranted<OPEN_DOORS>([this](const OpenAnswer& answer, int activityId) {
-    JingJueInfo& info = change(activityId);
+    JingJueInfo& info = editRecord(activityId);
     JingJueOpened opened{activityId, answer.itemList};
     for (const auto& [pos, item] : answer.itemList) {
-      if (pos > 0 && pos <= DOORS && !lookUp(info.itemList, pos, &JingJueInfo::Item::pos)) {
-        opened.doors.push_back(pos);
-        opened.won.push_back(item);
-      }
+      const bool isDoor = pos > 0 && pos <= DOORS;
+      const bool wasOpen = lookUp(info.itemList, pos, &JingJueInfo::Item::pos);
+      if (!isDoor || wasOpen) continue;
+      opened.doors.push_back(pos);
+      opened.won.push_back(item);
     }
     showWinnings(AppEvent::PROXY_JINGJUECITY_OPEN, opened, opened.won);
 
@@ -60,28 +66,28 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
     info.num = answer.num;
     info.buy = answer.buy;
     info.integral = answer.integral;
-    tell();
+    notifyScreens();
   });
 
   onGranted<RESET>([this](const ResultAnswer&, int activityId) {
-    change(activityId).itemList.clear();
-    tell();
+    editRecord(activityId).itemList.clear();
+    notifyScreens();
   });
 
   onGranted<EXCHANGE>([this](const ExchangeAnswer& answer, int activityId) {
-    JingJueInfo& info = change(activityId);
+    JingJueInfo& info = editRecord(activityId);
     info.mergeList = answer.mergeList;
     info.num = answer.num;
-    tell();
+    notifyScreens();
   });
 }
 
 int JingJueCityProxy::getJingJueFreeTime(int activityId) const {
-  return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTimes);
+  return freeLeft(activityId, getRules(activityId).num("freeTime"), recordOf(activityId).freeTimes);
 }
 
 int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) const {
-  const JingJueInfo::Merge* merge = lookUp(of(activityId).mergeList, typeId, &JingJueInfo::Merge::typeId);
+  const JingJueInfo::Merge* merge = lookUp(recordOf(activityId).mergeList, typeId, &JingJueInfo::Merge::typeId);
   return merge ? merge->times : 0;
 }
 
@@ -90,15 +96,15 @@ bool JingJueCityProxy::takeTry(int activityId) {
   return requestFreeWithContext<TAKE_TRY>(activityId, WhichActivity{activityId});
 }
 
-bool JingJueCityProxy::open(int activityId, int pos) {
+bool JingJueCityProxy::openDoor(int activityId, int pos) {
   return requestWithContext<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
 }
 
-bool JingJueCityProxy::openAll(int activityId) {
+bool JingJueCityProxy::openAllDoors(int activityId) {
   return requestWithContext<OPEN_DOORS>(activityId, OpenRequest{activityId, OpenRequest::ALL});
 }
 
-bool JingJueCityProxy::reset(int activityId) {
+bool JingJueCityProxy::resetDoors(int activityId) {
   return requestWithContext<RESET>(activityId, WhichActivity{activityId});
 }
 

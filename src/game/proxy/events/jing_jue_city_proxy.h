@@ -14,15 +14,15 @@ struct JingJueInfo {
     FIELDS(typeId, times)
   };
   int activityId = 0;
-  int freeTimes = 0;  // free tries used today
+  int freeTimes = 0;  // how many free tries the player has used today
   std::vector<Item> itemList;
   int num = 0;       // how much the player has of what the market takes
-  int buy = 0;       // 1: a door is to be chosen
+  int buy = 0;       // 1: the player has taken a try and may open a door
   int integral = 0;  // points
   std::vector<Merge> mergeList;
   FIELDS(activityId, freeTimes, itemList, num, buy, integral, mergeList)
 
-  int opened() const {
+  int opened() const {  // how many doors are open
     return int(std::ranges::count_if(itemList, [](const Item& item) { return item.pos > 0; }));
   }
 };
@@ -35,7 +35,8 @@ struct JingJueOpened {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_JINGJUECITY_UPDATE;
-inline constexpr Event<JingJueOpened> PROXY_JINGJUECITY_OPEN;  // before the update: the doors open one by one
+// Sent before PROXY_JINGJUECITY_UPDATE, so that the screen can open the doors one by one.
+inline constexpr Event<JingJueOpened> PROXY_JINGJUECITY_OPEN;
 }  // namespace AppEvent
 
 class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> {
@@ -46,10 +47,10 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   int getJingJueFreeTime(int activityId) const;  // the free tries that are left today
   // How often the player has made this exchange in the market.
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
-  bool takeTry(int activityId);  // after it a door can be opened
-  bool open(int activityId, int pos);
-  bool openAll(int activityId);
-  bool reset(int activityId);
+  bool takeTry(int activityId);  // after it, one door can be opened
+  bool openDoor(int activityId, int pos);
+  bool openAllDoors(int activityId);
+  bool resetDoors(int activityId);  // closes all doors, with new things behind them
   bool exchange(int activityId, int typeId);
 
  private:

@@ -5,7 +5,12 @@
 namespace {
 
 // What the server is asked, and what it tells by itself.
-enum Command { CLAIM = 230053, GET_MEMBERS = 230054, RICHES_CHANGED = 230055, GET_OVERVIEW = 230056 };
+enum Command {
+  CLAIM = 230053,
+  GET_MEMBERS = 230054,
+  RICHES_CHANGED = 230055,
+  GET_OVERVIEW = 230056,
+};
 
 struct Lists {
   std::vector<LegionRichInfo> legionRichInfos;
@@ -37,15 +42,15 @@ struct Members : LegionRichGatherInfo {
 }  // namespace
 
 LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIONRICH_ID, &Lists::legionRichInfos) {
-  onGranted<CLAIM>([this](const Info& answer) { set(answer.info); });
-  onMessage<RICHES_CHANGED>([this](const Pushed& push) { set(push.info); });
-  onGranted<GET_OVERVIEW>([this](const Overview& answer) { set(answer.legionRichInfo); });
+  onGranted<CLAIM>([this](const Info& answer) { updateRecord(answer.info); });
+  onMessage<RICHES_CHANGED>([this](const Pushed& push) { updateRecord(push.info); });
+  onGranted<GET_OVERVIEW>([this](const Overview& answer) { updateRecord(answer.legionRichInfo); });
   onGranted<GET_MEMBERS>([this](const Members& answer, const WhichMission& mission) {
     members_[mission.id] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
-                              handler(this, &LegionRichProxy::onLegion));
+                              handler(this, &LegionRichProxy::onLegionChanged));
 }
 
 void LegionRichProxy::resetAttr() {
@@ -53,13 +58,13 @@ void LegionRichProxy::resetAttr() {
   members_.clear();
 }
 
-// What a legion has gathered pays only its members.
-void LegionRichProxy::onLegion() {
+// A player without a legion has none of its missions: only members get their rewards.
+void LegionRichProxy::onLegionChanged() {
   if (!proxy<RoleProxy>().hasLegion()) {
-    for (const auto& [activityId, info] : all()) change(activityId).missionInfos.clear();
+    for (auto& [activityId, info] : records_) info.missionInfos.clear();
     members_.clear();
   }
-  tell();
+  notifyScreens();
 }
 
 int LegionRichProxy::badge(const LegionRichInfo& info) const {

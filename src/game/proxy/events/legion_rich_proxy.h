@@ -41,15 +41,16 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   void askOverview(int activityId);
   bool claim(int activityId, int mission);
   void askMembers(int activityId, int mission);
-  const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;  // as last heard; null: not yet
+  // Who has gathered how much, as the server has told it last; null before it has.
+  const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;
 
  private:
   void onRefused() override {
-    for (const auto& [activityId, info] : all()) askOverview(activityId);
+    for (const auto& [activityId, info] : records_) askOverview(activityId);
   }
   int badge(const LegionRichInfo& info) const override;
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
-  void onLegion();
+  void onLegionChanged();
 
   std::map<int, LegionRichGatherInfo> members_;  // by mission
 };

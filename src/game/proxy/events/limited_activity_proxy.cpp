@@ -32,8 +32,8 @@ constexpr int kNeedsUpdate = 800021;  // 请重启游戏，更新后即可参加
 struct Kind {
   int uitype;
   ModuleName<ActivityOpen> module;
-  std::optional<TableName> rules = {};  // none: all activities of this kind go by the same
-  std::string_view key = "effectID";    // the column in which an activity's effectId is looked up
+  std::optional<TableName> rules = {};  // none: all activities of this kind have the same rules
+  std::string_view key = "effectID";    // the column of `rules` in which an activity's effectId is looked up
 };
 constexpr Kind kKinds[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
@@ -68,46 +68,47 @@ constexpr Kind kKinds[] = {
 
 LimitedActivityProxy::LimitedActivityProxy() {
   onMessage<LimitedActivities::CHANGED>([this](const Pushed& push) {
-    take({push.activityInfo});
-    tell();
+    store({push.activityInfo});
+    onActivitiesChanged();
   });
 }
 
 void LimitedActivityProxy::initSyncData(const Message& snapshot) {
-  auto told = fromSnapshot<Snapshot>(snapshot);
-  replace(told.limitActivitys, told.actorInfo.nextLimtOpenId, told.actorInfo.nextLimtOpenTime);
+  auto login = fromSnapshot<Snapshot>(snapshot);
+  replaceAll(login.limitActivitys, login.actorInfo.nextLimtOpenId, login.actorInfo.nextLimtOpenTime);
 }
 
-void LimitedActivityProxy::tell() {
-  awaitEnd();
+void LimitedActivityProxy::onActivitiesChanged() {
+  awaitNextEnd();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LIMIT);
-  proxy<RedPointProxy>().check(RedPointType::LIMIT_ACTIVITY);
+  proxy<RedPointProxy>().recount(RedPointType::LIMIT_ACTIVITY);
 }
 
-// Between its end and its removal an activity is listed as over.
-void LimitedActivityProxy::awaitEnd() {
+// An activity that has ended is listed as over until it is withdrawn. So its end changes the list, too.
+void LimitedActivityProxy::awaitNextEnd() {
   int64_t now = int64_t(GameConfig::run().serverTime);
-  int64_t next = 0;
-  for (const LimitActivityInfo& activity : all_)
-    if (activity.endTime > now && (next == 0 || activity.endTime < next)) next = activity.endTime;
-  pushRemainTime("end", next == 0 ? 0 : next - now, LimitedActivities::GET, &LimitedActivityProxy::tell);
+  int64_t nextEnd = 0;
+  for (const LimitActivityInfo& activity : activities_)
+    if (activity.endTime > now && (nextEnd == 0 || activity.endTime < nextEnd)) nextEnd = activity.endTime;
+  const int64_t seconds = nextEnd == 0 ? 0 : nextEnd - now;
+  pushRemainTime("end", seconds, LimitedActivities::GET, &LimitedActivityProxy::onActivitiesChanged);
 }
 
 // The next activity of a kind may begin while the last one is still listed.
 const LimitActivityInfo* LimitedActivityProxy::getLimitActivityDataByUitype(int uitype) const {
-  auto runs = std::ranges::find_if(all_, [&](const LimitActivityInfo& activity) {
+  auto running = std::ranges::find_if(activities_, [&](const LimitActivityInfo& activity) {
     return activity.uitype == uitype && isLimitActivityOpen(activity.activityId);
   });
-  return runs != all_.end() ? &*runs : lookUp(all_, uitype, &LimitActivityInfo::uitype);
+  return running != activities_.end() ? &*running : lookUp(activities_, uitype, &LimitActivityInfo::uitype);
 }
 
 bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
-  const LimitActivityInfo* info = byId(activityId);
+  const LimitActivityInfo* info = findActivity(activityId);
   return info && GameConfig::run().serverTime < double(info->endTime);
 }
 
 Row LimitedActivityProxy::getRules(int activityId) const {
-  const LimitActivityInfo* info = byId(activityId);
+  const LimitActivityInfo* info = findActivity(activityId);
   const Kind* kind = info ? lookUp(kKinds, info->uitype, &Kind::uitype) : nullptr;
   return kind && kind->rules ? ConfigDataManager::find(*kind->rules, {{kind->key, info->effectId}}) : Row();
 }
@@ -130,14 +131,14 @@ int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, in
   return price ? price->gold : 0;
 }
 
-std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, int uitype) const {
-  std::string_view ofKind;
+std::string_view LimitedActivityProxy::getRunningScreen(std::string_view namedScreen, int uitype) const {
+  std::string_view screenOfKind;
   for (const Kind& kind : kKinds) {
     if (!getLimitActivityDataByUitype(kind.uitype)) continue;
-    if (kind.module.name == named) return kind.module.name;
-    if (kind.uitype == uitype) ofKind = kind.module.name;
+    if (kind.module.name == namedScreen) return kind.module.name;
+    if (kind.uitype == uitype) screenOfKind = kind.module.name;
   }
-  return ofKind;
+  return screenOfKind;
 }
 
 void LimitedActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {

@@ -36,28 +36,30 @@ class LimitedActivityProxy final
  public:
   LimitedActivityProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message&) override { tell(); }
-  void resetCountSyncData() override { tell(); }
+  void afterInitSyncData(const Message&) override { onActivitiesChanged(); }
+  void resetCountSyncData() override { onActivitiesChanged(); }
 
-  const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return all_; }
+  const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return activities_; }
   // The activity of this kind that runs, or else one that is over but still listed; null if there is none.
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;
-  const LimitActivityInfo* getLimitActivityInfoById(int activityId) const { return byId(activityId); }
+  const LimitActivityInfo* getLimitActivityInfoById(int activityId) const { return findActivity(activityId); }
   bool isLimitActivityOpen(int activityId) const;
   // The rules of an activity: the row of its kind's table that it names. None once it is withdrawn.
   Row getRules(int activityId) const;
-  // A server that is newer than the tables opens activities whose rules they lack: all would seem to be free there.
+  // Whether the tables have the activity's rules. A newer server also opens activities whose rules they
+  // lack: there everything would seem to be free.
   bool isKnown(const LimitActivityInfo& activity) const;
   bool isKnownOrSay(const LimitActivityInfo& activity) const;
   // The price in gold of a number of tries at once: the column names prices as [[1, 60], [10, 540]].
   static int getPrice(const Row& rules, std::string_view column, int times);
-  // The screen to which an activity's item leads. The item's row names a screen and a kind of activity: this is the
-  // named one while its activity is listed, else the kind's own. Empty if neither is listed.
-  std::string_view getRunningScreen(std::string_view named, int uitype) const;
+  // The screen to which an activity's item leads. The item's row names a screen and a kind of activity (`uitype`).
+  // While an activity with the named screen is listed, the item leads there, else to the screen of that kind. Empty if
+  // neither is listed.
+  std::string_view getRunningScreen(std::string_view namedScreen, int uitype) const;
   // Opens the activity's screen.
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
 
  private:
-  void tell() override;
-  void awaitEnd();
+  void onActivitiesChanged() override;
+  void awaitNextEnd();
 };

@@ -13,7 +13,7 @@ struct Lists {
 };
 struct SpinRequest {
   int activityId = 0, draftType = 0;  // draftType: the number of spins, 1 or 10
-  std::optional<int> lockType;
+  std::optional<int> lockType = {};
   FIELDS(activityId, draftType, lockType)
 };
 struct SpinAnswer {
@@ -29,17 +29,18 @@ LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT
   onGranted<SPIN>([this](const SpinAnswer& answer, int activityId) {
     LionTurntableInfo info = answer.info;
     info.activityId = activityId;
-    set(info);
+    updateRecord(info);
     LionSpin spin{activityId, info.soldierNum, info.lastSoldierType, answer.draftType};
     showWinnings(AppEvent::PROXY_LIONTURN_CONSCRIPT, spin, {spin.won()});
   });
 }
 
 int LionTurntableProxy::getLionTurnFreeTime(int activityId) const {
-  return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTime);
+  return freeLeft(activityId, getRules(activityId).num("freeTime"), recordOf(activityId).freeTime);
 }
 
 bool LionTurntableProxy::spin(int activityId, int times, int lockedType) {
-  return requestWithContext<SPIN>(
-      activityId, SpinRequest{activityId, times, lockedType ? std::optional(lockedType) : std::nullopt});
+  SpinRequest request{activityId, times};
+  if (lockedType != 0) request.lockType = lockedType;
+  return requestWithContext<SPIN>(activityId, request);
 }

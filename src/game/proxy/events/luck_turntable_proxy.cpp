@@ -28,13 +28,13 @@ struct SpinAnswer {
 LuckTurntableProxy::LuckTurntableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_LUCKTURNTABLE_ID, &Lists::luckyCoronaInfos) {
   onGranted<SPIN>([this](const SpinAnswer& answer) {
-    set(answer.luckyCoronaInfo);
+    updateRecord(answer.luckyCoronaInfo);
     showWinnings(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards},
                  answer.rewards);
   });
   onMessage<SPINS_CHANGED>([this](const Lists& push) {
-    for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) change(info.id) = info;
-    tell();
+    for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) records_[info.id] = info;
+    notifyScreens();
   });
 }
 

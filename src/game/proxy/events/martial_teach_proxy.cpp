@@ -12,7 +12,8 @@ struct Lists {
   FIELDS(martialInfos)
 };
 struct LearnRequest {
-  int activityId = 0, times = 0, type = 0;
+  int activityId = 0, times = 0;
+  int type = 0;  // the teacher
   FIELDS(activityId, times, type)
 };
 struct LearnAnswer {
@@ -25,15 +26,20 @@ struct LearnAnswer {
 
 MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_MARTIALTEACH_ID, &Lists::martialInfos) {
   onGranted<LEARN>([this](const LearnAnswer& answer, const LearnRequest& request) {
-    showWinnings(AppEvent::PROXY_AFTER_MARTIALLEARN, {request.activityId, answer.rewardList}, answer.rewardList);
-    MartialInfo& info = change(request.activityId);
-    if (request.times == 0) ++info.free;
+    const MartialLesson lesson{request.activityId, answer.rewardList};
+    showWinnings(AppEvent::PROXY_AFTER_MARTIALLEARN, lesson, lesson.rewards);
+    MartialInfo& info = editRecord(request.activityId);
+    const bool wasFree = request.times == 0;
+    if (wasFree) ++info.free;
     info.learnTimes = answer.learnTimes;
-    tell();
+    notifyScreens();
   });
 }
 
-int MartialTeachProxy::getMartialFreeTime(int activityId) const { return freeLeft(activityId, 1, of(activityId).free); }
+int MartialTeachProxy::getMartialFreeTime(int activityId) const {
+  constexpr int freeLessons = 1;  // a day
+  return freeLeft(activityId, freeLessons, recordOf(activityId).free);
+}
 
 bool MartialTeachProxy::learn(int activityId, int teacher, int times) {
   return request<LEARN>(LearnRequest{activityId, times, teacher});

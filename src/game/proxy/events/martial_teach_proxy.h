@@ -15,7 +15,7 @@ struct MartialLesson {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_UPDATE_MARTIALINFO;
-inline constexpr Event<MartialLesson> PROXY_AFTER_MARTIALLEARN;  // before the update: prizes are shown first
+inline constexpr Event<MartialLesson> PROXY_AFTER_MARTIALLEARN;  // sent before PROXY_UPDATE_MARTIALINFO
 }  // namespace AppEvent
 
 class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId> {

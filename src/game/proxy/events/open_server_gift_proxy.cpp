@@ -34,23 +34,23 @@ struct Snapshot {
 }  // namespace
 
 OpenServerGiftProxy::OpenServerGiftProxy() {
-  proxy<RedPointProxy>().addCounter(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::openGiftRedPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::countGifts));
   Refusals::keepQuiet(ASK_REEL, {-1});  // the reel's page says that today's draw is over
 
   onGranted<TAKE_DAY_GIFT>([this](const DayAnswer& answer) {
     if (!openServerData_) return;
     std::erase(openServerData_->canGet, answer.dayNum);
-    announce();
+    notifyScreens();
   });
 
   onMessage<ASK_REEL>([this](const ReelAnswer& answer, const ReelRequest& asked) {
-    const bool wasDrawnToday = !answer.rewardInfo.empty();
-    if (wasDrawnToday && openServerData_) openServerData_->allDay = kReelDrawn;
-    proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
+    const bool isDrawn = !answer.rewardInfo.empty();  // now, or earlier today
+    if (isDrawn && openServerData_) openServerData_->allDay = kReelDrawn;
+    proxy<RedPointProxy>().recount(RedPointType::OPEN_GIFT);
 
-    const bool isWon = asked.type == int(Reel::DRAW);  // else the player has won them before
-    showWinnings(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer,
-                 isWon ? answer.rewards() : std::vector<RewardItem>());
+    std::vector<RewardItem> won;  // stays empty for Reel::SHOW: the player has won these prizes before
+    if (asked.type == int(Reel::DRAW)) won = answer.rewards();
+    showWinnings(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, won);
   });
 }
 
@@ -62,37 +62,40 @@ void OpenServerGiftProxy::resetAttr() { openServerData_.reset(); }
 
 bool OpenServerGiftProxy::takeDayGift(int day) { return requestFree<TAKE_DAY_GIFT>(Day{day}); }
 
-bool OpenServerGiftProxy::askReel(Reel what) {
-  if (what == Reel::DRAW) return request<ASK_REEL>(ReelRequest{int(what)});
-  query<ASK_REEL>(ReelRequest{int(what)});
+bool OpenServerGiftProxy::askReel(Reel action) {
+  if (action == Reel::DRAW) return request<ASK_REEL>(ReelRequest{int(action)});
+  query<ASK_REEL>(ReelRequest{int(action)});
   return true;
 }
 
 // Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
 void OpenServerGiftProxy::resetCountSyncData() {
-  constexpr int over = 2;
+  constexpr int giftsAreOver = 2;
   if (!openServerData_ || openServerData_->allDay == kReelWaits) return;
 
   OpenServerData& gift = *openServerData_;
-  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
-  if (gift.allDay == kReelDrawn || gift.allDay >= last) {
-    gift.type = over;
+  int lastDay = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  if (gift.allDay == kReelDrawn || gift.allDay >= lastDay) {
+    gift.type = giftsAreOver;
     gift.allDay = kReelWaits;
     const std::string screen(Modules::OpenServerGiftModule.name);
     // The gifts' screen has nothing left to show: the reel has one of its own.
     if (gift.isReelNext() && GameUi::current().isModuleShow(screen)) GameUi::current().closeModule({screen});
   } else {
-    gift.canGet.push_back(++gift.allDay);
+    ++gift.allDay;
+    gift.canGet.push_back(gift.allDay);
   }
 
-  announce();
+  notifyScreens();
 }
 
-void OpenServerGiftProxy::announce() {
+void OpenServerGiftProxy::notifyScreens() {
   MsgCenter::sendNotification(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE);
-  proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
+  proxy<RedPointProxy>().recount(RedPointType::OPEN_GIFT);
 }
 
-int OpenServerGiftProxy::openGiftRedPoint() const {
-  return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == kReelWaits) : 0;
+int OpenServerGiftProxy::countGifts() const {
+  if (!openServerData_) return 0;
+  const bool isReelWaiting = openServerData_->allDay == kReelWaits;
+  return int(openServerData_->canGet.size()) + isReelWaiting;
 }

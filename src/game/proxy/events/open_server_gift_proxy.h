@@ -4,7 +4,8 @@
 #include "game/proxy/basic_proxy.h"
 
 struct OpenServerData {
-  // How many days were reached. After the last gift, 0: the daily reel waits; -1: it was drawn today.
+  // How many days the player has reached. After the last day it tells of the daily reel instead. 0: the reel waits;
+  // -1: it was drawn today.
   int allDay = 0;
   std::vector<int> canGet;  // the days whose gifts wait
   int type = 0;             // 2: the first thirty days are over
@@ -15,7 +16,7 @@ struct OpenServerData {
     if (std::ranges::find(canGet, day) != canGet.end()) return CAN_TAKE;
     return allDay <= 0 || day <= allDay ? TAKEN : AHEAD;
   }
-  bool isReelNext() const { return allDay <= 0 && canGet.empty(); }  // gifts that nobody took come first
+  bool isReelNext() const { return allDay <= 0 && canGet.empty(); }  // gifts that still wait come first
 };
 struct ReelAnswer {
   struct Prize {  // the reel has three columns, with a prize from each
@@ -48,11 +49,11 @@ class OpenServerGiftProxy final : public BasicProxy {
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
   bool takeDayGift(int day);
   enum class Reel { SHOW, DRAW };
-  bool askReel(Reel what);  // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
+  bool askReel(Reel action);  // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
 
  private:
-  void announce();
-  int openGiftRedPoint() const;
+  void notifyScreens();
+  int countGifts() const;
 
   std::optional<OpenServerData> openServerData_;
 };

@@ -16,10 +16,10 @@ struct ForgeRequest {
 
 ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
   onGranted<FORGE>([this](const Forged& answer, int activityId) {
-    ForgingRecord& record = change(activityId);
+    ForgingRecord& record = editRecord(activityId);
     record.score = answer.jifen;
     if (answer.type == FREE) ++record.used;
-    tell();
+    notifyScreens();
     Forged forged = answer;
     forged.activityId = activityId;
     showWinnings(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, forged, forged.rewards());
@@ -27,7 +27,7 @@ ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDN
 }
 
 int ForgingProxy::getPartsGodFreeTime(int activityId) const {
-  return freeLeft(activityId, getRules(activityId).num("freetime"), of(activityId).used);
+  return freeLeft(activityId, getRules(activityId).num("freetime"), recordOf(activityId).used);
 }
 
 bool ForgingProxy::forge(int activityId, Type type) {

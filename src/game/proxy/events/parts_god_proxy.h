@@ -30,8 +30,8 @@ inline constexpr Event<> PROXY_ACTIVITY_PARTSGOD_SETFREE;  // after every change
 
 struct ForgingRecord {
   int activityId = 0;
-  int used = 0;  // free forgings today
-  // Only the answer to a forging tells it, so there is none between the login and the first forging.
+  int used = 0;  // free forgings used today
+  // The player's points. Only the answer to a forging tells them, so none are known before the first one after a login.
   std::optional<int64_t> score = {};
 };
 
@@ -42,7 +42,7 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
   ForgingProxy();
 
   int getPartsGodFreeTime(int activityId) const;  // the free forgings that are left today
-  std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }
+  std::optional<int64_t> getScore(int activityId) const { return recordOf(activityId).score; }
   bool forge(int activityId, Type type);
 
  private:

@@ -23,10 +23,11 @@ struct LabaAnswer {
 
 LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
   onMessage<DRAW>([this](const LabaAnswer& answer) {
-    if (answer.rs == 0) change(answer.labaInfo.activityId) = answer.labaInfo;
-    tell();
-    if (answer.rs == 0 && answer.labaInfo.type != LabaInfo::INFORMATION)
-      showWinnings(AppEvent::PROXY_LABA_DRAWN, answer.labaInfo, getPrizes(answer.labaInfo));
+    const LabaInfo& info = answer.labaInfo;
+    if (answer.rs == 0) records_[info.activityId] = info;
+    notifyScreens();
+    if (answer.rs == 0 && info.type != LabaInfo::INFORMATION)
+      showWinnings(AppEvent::PROXY_LABA_DRAWN, info, getPrizes(info));
   });
 }
 
@@ -36,7 +37,7 @@ void LabaProxy::onNewRecord(LabaInfo& info, const LimitActivityInfo&) const {
 }
 
 void LabaProxy::onRefused() {
-  for (const auto& [activityId, info] : all()) query<DRAW>(LabaRequest{activityId, LabaInfo::INFORMATION});
+  for (const auto& [activityId, info] : records_) query<DRAW>(LabaRequest{activityId, LabaInfo::INFORMATION});
 }
 
 bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return request<DRAW>(LabaRequest{activityId, type}); }

@@ -7,7 +7,7 @@ struct LabaInfo {
   int activityId = 0;
   int free = 0;  // 1: today's free draw waits
   int price = 0, tenPrice = 0;
-  int type = INFORMATION;  // what was asked for
+  int type = INFORMATION;  // what was asked for: a Type
   int rewardgroup = 0;     // what there is to win
   int rewardgroupId = 0;   // what was drawn, a row of LaBaRewardConfig
   FIELDS(activityId, free, price, tenPrice, type, rewardgroup, rewardgroupId)

@@ -25,21 +25,21 @@ struct Recharged {
 
 }  // namespace
 
-// The drawn rebate is told first: the wheel turns to it before anything else shows it.
+// After a turn the wheel is told first: it turns to the drawn rebate before anything else shows it.
 RechargeRebateProxy::RechargeRebateProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RECHARGEREBATE_ID, &Lists::rechargeInfos) {
   onMessage<TURN_WHEEL>([this](const Turned& answer) {
     if (answer.rs != 0) return sendUpdate();  // another turn can be asked for
-    change(answer.info.activityId) = answer.info;
+    records_[answer.info.activityId] = answer.info;
     MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, answer.info.activityId);
-    tell();
+    notifyScreens();
   });
   onGranted<TAKE_REBATE>([this](const Taken& answer) {
-    RechargeRebateInfo& info = change(answer.activityId);
+    RechargeRebateInfo& info = editRecord(answer.activityId);
     info.currentGold = info.condition = info.rebate = 0;
-    tell();
+    notifyScreens();
   });
-  onMessage<RECHARGED>([this](const Recharged& push) { set(push.info); });
+  onMessage<RECHARGED>([this](const Recharged& push) { updateRecord(push.info); });
 }
 
 bool RechargeRebateProxy::turn(int activityId) { return request<TURN_WHEEL>(WhichActivity{activityId}); }

@@ -5,7 +5,7 @@
 struct RechargeRebateInfo {
   int activityId = 0;
   int currentGold = 0;            // gold recharged since the draw
-  int condition = 0, rebate = 0;  // gold and percent; 0: nothing was drawn
+  int condition = 0, rebate = 0;  // the gold to recharge, and percent of it; 0: nothing was drawn
   int freeTime = 0;               // turns that were used
   bool isReady() const { return condition != 0 && currentGold >= condition; }
   FIELDS(activityId, currentGold, condition, rebate, freeTime)

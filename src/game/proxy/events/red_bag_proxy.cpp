@@ -57,13 +57,13 @@ Id bestHandOf(const std::vector<RedPacketGrabInfo>& grabs) {
 
 RedBagProxy::RedBagProxy() {
   onGranted<GRAB_SERVERS_PACKET>([](const PackageAnswer& answer, const std::string& from) {
-    int64_t got = answer.getMoney;
+    int64_t coins = answer.getMoney;
     const auto* earlier = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
-    if (got == 0 && earlier) got = earlier->num;
+    if (coins == 0 && earlier) coins = earlier->num;
 
     const bool hasWon = answer.getMoney > 0;
-    const Winnings won = offerWinnings(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, hasWon);
-    const bool hasLeftChat = won == Winnings::NOT_SHOWN;
+    const WinningsShown shown = offerWinnings(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, coins}, hasWon);
+    const bool hasLeftChat = shown == WinningsShown::NO;
     // These coins are no item that could fly into the bag.
     if (hasLeftChat && hasWon) say(250012, answer.getMoney);  // 抢到{}元红包
   });
@@ -74,59 +74,61 @@ RedBagProxy::RedBagProxy() {
   onGranted<OPEN_SHARE>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
     MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);
-    if (NewRedBagInfo* redBag = lookUp(redBags_, answer.id)) --redBag->num;
+    NewRedBagInfo* redBag = lookUp(redBags_, answer.id);
+    if (redBag) --redBag->num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
-  onMessage<LimitedActivities::BEGUN>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
+  onMessage<LimitedActivities::BEGUN>([this](const RedBags& begun) { updateRedBags(begun.newRedBagInfos); });
 
   onGranted<RED_BAG_CHANGED>([this](const Change& push) {
     if (push.opt == Change::RUNS) {
-      store(push.newRedBagInfo);
+      storeRedBag(push.newRedBagInfo);
     } else {
-      remove(push.newRedBagInfo.id);
+      removeRedBag(push.newRedBagInfo.id);
     }
   });
 
   onGranted<SHARES_CHANGED>([this](const Shares& push) {
-    if (push.num <= 0) return remove(push.id);
-    // A red bag of which the server has told nothing else yet can be opened, too.
-    redBags_[push.id].id = push.id;
-    redBags_[push.id].num = push.num;
+    if (push.num <= 0) return removeRedBag(push.id);
+    NewRedBagInfo& redBag = redBags_[push.id];  // may be a new one: it can be opened before the server tells the rest
+    redBag.id = push.id;
+    redBag.num = push.num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
 }
 
 void RedBagProxy::initSyncData(const Message& snapshot) {
   redBags_.clear();
-  take(fromSnapshot<RedBags>(snapshot).newRedBagInfos);
+  updateRedBags(fromSnapshot<RedBags>(snapshot).newRedBagInfos);
 }
 
 void RedBagProxy::resetAttr() { redBags_.clear(); }
 
-// A red bag without an end has ended.
-void RedBagProxy::take(const std::vector<NewRedBagInfo>& redBags) {
+void RedBagProxy::updateRedBags(const std::vector<NewRedBagInfo>& redBags) {
   for (const NewRedBagInfo& redBag : redBags) {
-    if (redBag.endTime > 0) {
-      store(redBag);
+    const bool hasEnded = redBag.endTime <= 0;
+    if (hasEnded) {
+      removeRedBag(redBag.id);
     } else {
-      remove(redBag.id);
+      storeRedBag(redBag);
     }
   }
 }
 
-void RedBagProxy::store(const NewRedBagInfo& redBag) {
+void RedBagProxy::storeRedBag(const NewRedBagInfo& redBag) {
   redBags_[redBag.id] = redBag;
-  pushRemainTime(endKey(redBag.id), redBag.time, RED_BAG_CHANGED, redBag.id, &RedBagProxy::onEnd);
+  pushRemainTime(endKey(redBag.id), redBag.time, RED_BAG_CHANGED, redBag.id, &RedBagProxy::onRedBagsEnded);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
 }
 
-void RedBagProxy::remove(int id) {
+void RedBagProxy::removeRedBag(int id) {
   removeRemainTime(endKey(id));
-  if (redBags_.erase(id)) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
+  const bool wasListed = redBags_.erase(id) > 0;
+  if (wasListed) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
 }
 
-void RedBagProxy::onEnd(const std::vector<int>& ids) {
-  for (int id : ids) remove(id);
+void RedBagProxy::onRedBagsEnded(const std::vector<int>& ids) {
+  for (int id : ids) removeRedBag(id);
 }
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
@@ -135,23 +137,24 @@ bool RedBagProxy::open(int id) { return requestFree<OPEN_SHARE>(IdRequest{id}); 
 // ---- red packets of players
 
 void RedBagProxy::grabPlayersPacket(const ChatInfo& line) {
-  int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("grabLevel");
-  // 主公达到{}级才能抢红包
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < needed) return say(391002, needed);
+  int neededLevel = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("grabLevel");
+  int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
+  if (level < neededLevel) return say(391002, neededLevel);  // 主公达到{}级才能抢红包
   requestFreeWithContext<GRAB_PLAYERS_PACKET>(line, IdRequest{line.redBag.id});
 }
 
 void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
   const bool isRefused = answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY;
-  if (answer.id == 0 || (isRefused && answer.info.empty())) return;  // a refusal may tell who has had a share
+  // A refusal is shown, too, if it tells who has got a share.
+  if (answer.id == 0 || (isRefused && answer.info.empty())) return;
 
-  PersonRedPacketView view{answer.rs, line, answer.info, answer.reward};
+  PersonRedPacketView view{.errorCode = answer.rs, .line = line, .info = answer.info, .reward = answer.reward};
   std::ranges::stable_sort(view.info, {}, &RedPacketGrabInfo::time);
-  const auto* own = lookUp(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
-  if (view.reward.num <= 0 && own) view.reward = own->reward;
+  const auto* ownGrab = lookUp(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
+  if (view.reward.num <= 0 && ownGrab) view.reward = ownGrab->reward;
 
-  Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId);
-  if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestHandOf(view.info);
+  const int shares = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("numLimit");
+  if (int(view.info.size()) >= shares) view.bestHand = bestHandOf(view.info);
 
   std::vector<RewardItem> won;
   if (answer.reward.num > 0) won.push_back({GamePowerConfig::Resource, answer.reward.typeid_, answer.reward.num});

@@ -1,5 +1,5 @@
-// Red packets of three kinds:
-// - `RedBag`: the server's. Each holds some shares, which the player opens one at a time with a pause in between.
+// Red packets of three kinds, which names tell apart:
+// - `RedBag`: from the server. Each holds some shares, which the player opens one at a time with a pause in between.
 // - `RedPacket`: what players hand out in the chat, one share for each who is quick enough.
 // - `RedPackage`: what the server announces in the chat. It holds coins for the activity of red_packet_proxy.h.
 #pragma once
@@ -11,7 +11,7 @@ struct NewRedBagInfo {
   int id = 0;
   int num = 0;      // shares that are left
   int time = 0;     // seconds until it ends
-  int endTime = 0;  // 0: it has ended
+  int endTime = 0;  // 0: it has ended. `time` tells when it ends
   FIELDS(id, num, time, endTime)
 };
 
@@ -44,9 +44,9 @@ struct RedPackageView {
     int64_t num = 0;
     FIELDS(name, num)
   };
-  std::vector<Grab> rbrInfo;
-  std::string name;     // who gave it
-  int64_t showNum = 0;  // 0: nothing
+  std::vector<Grab> rbrInfo;  // who has got something
+  std::string name;           // who gave the package
+  int64_t showNum = 0;        // what the player has got; 0: nothing
 };
 
 // What the player got when he reached into a packet.
@@ -100,10 +100,10 @@ class RedBagProxy final : public BasicProxy {
   };
   struct GrabAnswer;
   void onGrabbed(const GrabAnswer& answer, const ChatInfo& line);
-  void take(const std::vector<NewRedBagInfo>& redBags);
-  void store(const NewRedBagInfo& redBag);
-  void remove(int id);
-  void onEnd(const std::vector<int>& ids);
+  void updateRedBags(const std::vector<NewRedBagInfo>& redBags);
+  void storeRedBag(const NewRedBagInfo& redBag);
+  void removeRedBag(int id);
+  void onRedBagsEnded(const std::vector<int>& ids);
 
   std::map<int, NewRedBagInfo> redBags_;
 };

@@ -21,30 +21,31 @@ struct Grabbed {
 }  // namespace
 
 RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, &Lists::redBagInfo) {
-  onGranted<COINS_CHANGED>([this](const Coins& push) { set(push.redBagInfo); });
+  onGranted<COINS_CHANGED>([this](const Coins& push) { updateRecord(push.redBagInfo); });
   onGranted<BUY>([this](const ResultAnswer&, int activityId) {
     Row offer = offerOf(activityId);
     const int64_t mostCoins = int64_t(offer.num("price")) * offer.num("discount") / 100;
-    add(activityId, -mostCoins);
+    addCoins(activityId, -mostCoins);
   });
   // The answer to RedBagProxy::grabServersPacket.
   onGranted<GRAB_SERVERS_PACKET>([this](const Grabbed& answer) {
-    if (answer.getMoney > 0) add(int(answer.bagid), answer.getMoney);
+    if (answer.getMoney > 0) addCoins(int(answer.bagid), answer.getMoney);
   });
 }
 
-void RedPacketProxy::add(int activityId, int64_t coins) {
-  RedPacketCoins& held = change(activityId);
-  held.num = int(std::clamp<int64_t>(held.num + coins, 0, INT_MAX));
-  tell();
+void RedPacketProxy::addCoins(int activityId, int64_t coins) {
+  RedPacketCoins& record = editRecord(activityId);
+  record.num = int(std::clamp<int64_t>(record.num + coins, 0, INT_MAX));
+  notifyScreens();
 }
 
 Row RedPacketProxy::offerOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
 
-// What is left to pay in gold: coins pay up to a certain part of the price.
+// Coins pay at most `discount` percent of the price, the rest is gold.
 int64_t RedPacketProxy::goldFor(int activityId) const {
   Row offer = offerOf(activityId);
   int64_t price = offer.num("price");
-  int64_t leastGold = (price * (100 - offer.num("discount")) + 50) / 100;  // rounded
-  return std::max(leastGold, price - of(activityId).num);
+  int64_t leastPercent = 100 - offer.num("discount");
+  int64_t leastGold = (price * leastPercent + 50) / 100;  // rounded
+  return std::max(leastGold, price - recordOf(activityId).num);
 }

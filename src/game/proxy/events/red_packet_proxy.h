@@ -24,6 +24,6 @@ class RedPacketProxy final : public ActivityRecords<&RedPacketCoins::id> {
   // What the server is asked, and what it tells by itself.
   enum Command { COINS_CHANGED = 230015, BUY = 230016, GRAB_SERVERS_PACKET = 230018 };
 
-  void add(int activityId, int64_t coins);
+  void addCoins(int activityId, int64_t coins);
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW); }
 };

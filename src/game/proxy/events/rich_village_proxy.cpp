@@ -32,9 +32,9 @@ RichManorProxy::RichManorProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, &Manors::richManorInfos) {
   auto store = [this](const ManorAnswer& answer) {
     if (answer.rs == 0) {
-      set(answer.info);
+      updateRecord(answer.info);
     } else {
-      tell();
+      notifyScreens();
     }
   };
   onMessage<ROLL>(store);
@@ -52,7 +52,7 @@ RewardItem RichManorProxy::priceAfter(int throws, int activityId) const {
 RewardItem RichManorProxy::getPriceOfFirstThrow(int activityId) const { return priceAfter(0, activityId); }
 
 RewardItem RichManorProxy::getPriceOfNextThrow(int activityId) const {
-  const RichPowerVillageInfo& turn = of(activityId);
+  const RichPowerVillageInfo& turn = recordOf(activityId);
   if (!turn.isThrown()) return getPriceOfFirstThrow(activityId);
   const int thrownAgain = getRules(activityId).num("changeLimit") - turn.changeTimes;
   return priceAfter(1 + thrownAgain, activityId);
@@ -63,7 +63,7 @@ RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {
 }
 
 int RichManorProxy::getExchanged(int activityId, int exchange) const {
-  const auto* made = lookUp(of(activityId).itemInfo, exchange, &RichPowerVillageInfo::Exchange::id);
+  const auto* made = lookUp(recordOf(activityId).itemInfo, exchange, &RichPowerVillageInfo::Exchange::id);
   return made ? made->times : 0;
 }
 

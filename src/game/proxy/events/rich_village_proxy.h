@@ -6,7 +6,7 @@
 
 struct RichPowerVillageInfo {
   struct Exchange {
-    int id = 0, times = 0;
+    int id = 0, times = 0;  // times: how often the player has made it
     FIELDS(id, times)
   };
   int activityId = 0;

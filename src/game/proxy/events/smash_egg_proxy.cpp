@@ -29,16 +29,17 @@ int64_t spentToday() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDef
 SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_ID) {
   onMessage<LimitedActivities::BEGUN>([this](const Eggs& begun) {
     if (begun.smashEggInfos.empty()) return;
-    told_ = {0, begun.smashEggInfos[0].spendTimes, begun.smashEggInfos[0].remainTimes};
-    for (const auto& [activityId, record] : all()) setAsTold(change(activityId));
-    tell();
+    serverSpendTimes_ = begun.smashEggInfos[0].spendTimes;
+    serverRemainTimes_ = begun.smashEggInfos[0].remainTimes;
+    for (auto& [activityId, record] : records_) copyServerCounts(record);
+    notifyScreens();
   });
 
   onGranted<SMASH>([this](const SmashedEggs& answer, const SmashRequest& request) {
-    SmashEggRecord& record = change(request.activityId);
+    SmashEggRecord& record = editRecord(request.activityId);
     record.spendTimes += request.times;
     record.remainTimes -= request.times;
-    tell();
+    notifyScreens();
 
     SmashedEggs smashed = answer;
     smashed.activityId = request.activityId;
@@ -46,20 +47,20 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
   });
 
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (change.has(PlayerPowerDefine::POWER_all_spend_coin)) tell();
+                                if (change.has(PlayerPowerDefine::POWER_all_spend_coin)) notifyScreens();
                               }));
 }
 
 void SmashEggProxy::initSyncData(const Message& snapshot) {
-  told_ = {};
-  if (auto eggs = fromSnapshot<Eggs>(snapshot).smashEggInfos; !eggs.empty())
-    told_ = {0, eggs[0].spendTimes, eggs[0].remainTimes};
+  const auto eggs = fromSnapshot<Eggs>(snapshot).smashEggInfos;
+  serverSpendTimes_ = eggs.empty() ? 0 : eggs[0].spendTimes;
+  serverRemainTimes_ = eggs.empty() ? 0 : eggs[0].remainTimes;
   ActivityRecords::initSyncData(snapshot);
 }
 
-void SmashEggProxy::setAsTold(SmashEggRecord& record) const {
-  record.spendTimes = told_.spendTimes;
-  record.remainTimes = told_.remainTimes;
+void SmashEggProxy::copyServerCounts(SmashEggRecord& record) const {
+  record.spendTimes = serverSpendTimes_;
+  record.remainTimes = serverRemainTimes_;
   record.spentBefore = spentToday();
 }
 
@@ -68,13 +69,14 @@ void SmashEggProxy::onNewDay(SmashEggRecord& record) const { record = {record.ac
 SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   if (!proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId)) return {};
   Row rules = ConfigDataManager::find(ConfigData::SmashEggConfig, 1);
-  const SmashEggRecord& record = of(activityId);
-  // A hammer is due each time the day's sum passes a multiple of expendMoney, so gold that was left over from the last
-  // one counts.
-  int64_t each = std::max(1, rules.num("expendMoney"));
-  int64_t earned = std::max<int64_t>(0, spentToday() / each - record.spentBefore / each);
+  const SmashEggRecord& record = recordOf(activityId);
+  // The player earns a hammer each time the gold that he has spent today passes a multiple of expendMoney. So gold that
+  // was left over after the last hammer counts for the next one.
+  int64_t goldPerHammer = std::max(1, rules.num("expendMoney"));
+  int64_t earned = std::max<int64_t>(0, spentToday() / goldPerHammer - record.spentBefore / goldPerHammer);
   int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);
-  return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
+  int hammers = int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs));
+  return {hammers, eggs};
 }
 
 bool SmashEggProxy::smash(int activityId, int times) { return request<SMASH>(SmashRequest{activityId, times}); }

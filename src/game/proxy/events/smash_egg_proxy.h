@@ -19,8 +19,8 @@ inline constexpr Event<> PROXY_UPDATE_ACTVIEW_SMASHEGG;  // after every change
 struct SmashEggRecord {
   int activityId = 0;
   int spendTimes = 0;       // eggs broken today
-  int remainTimes = 0;      // hammers, as the server told
-  int64_t spentBefore = 0;  // gold that was spent today when it told them
+  int remainTimes = 0;      // hammers, when the server told them
+  int64_t spentBefore = 0;  // gold that the player had spent by then, today
 };
 
 class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> {
@@ -37,11 +37,12 @@ class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> 
   bool smash(int activityId, int times);
 
  private:
-  void onNewRecord(SmashEggRecord& record, const LimitActivityInfo&) const override { setAsTold(record); }
+  void onNewRecord(SmashEggRecord& record, const LimitActivityInfo&) const override { copyServerCounts(record); }
   void onNewDay(SmashEggRecord& record) const override;
   int badge(const SmashEggRecord& record) const override { return getSmashEggNumber(record.activityId).hammers; }
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG); }
-  void setAsTold(SmashEggRecord& record) const;
+  void copyServerCounts(SmashEggRecord& record) const;
 
-  SmashEggRecord told_;  // as the server told it: without the activity's id
+  // The counts that the server has sent last. It doesn't say for which activity, so every record gets them.
+  int serverSpendTimes_ = 0, serverRemainTimes_ = 0;
 };

@@ -23,14 +23,14 @@ struct KindleRequest {
 
 SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID, &Squibs::squibInfos) {
   onGranted<KINDLE>([this](const ResultAnswer&, const KindleRequest& request) {
-    auto& lit = change(request.activityId).pos;
+    auto& lit = editRecord(request.activityId).pos;
     lit.push_back(request.pos);
     SquibKindled kindled{request.activityId, request.pos, getRewards(int(lit.size()))};
     showWinnings(AppEvent::PROXY_SQUIB_AFTER_KINDLE, kindled, kindled.rewards);
-    tell();
+    notifyScreens();
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (change.has(PlayerPowerDefine::POWER_today_charge)) tell();
+                                if (change.has(PlayerPowerDefine::POWER_today_charge)) notifyScreens();
                               }));
 }
 
@@ -44,7 +44,7 @@ int SquibProxy::getEarned() {
 }
 
 int SquibProxy::getSquibCanTouchTime(int activityId) const {
-  return std::clamp(getEarned() - int(of(activityId).pos.size()), 0, ALL);
+  return std::clamp(getEarned() - int(recordOf(activityId).pos.size()), 0, ALL);
 }
 
 std::vector<RewardItem> SquibProxy::getRewards(int nth) {

@@ -5,7 +5,7 @@
 
 struct SquibInfo {
   int activityId = 0;
-  std::vector<int> pos = {};  // lit today, in that order; they count from 1
+  std::vector<int> pos = {};  // the firecrackers that were lit today, in that order; they count from 1
   FIELDS(activityId, pos)
 };
 struct SquibKindled {
@@ -26,7 +26,7 @@ class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {
   static int64_t getCharge();                          // the gold that the player has recharged today
   static int getEarned();                              // how many firecrackers he has for it
   int getSquibCanTouchTime(int activityId) const;      // how many of these he has yet to light
-  static std::vector<RewardItem> getRewards(int nth);  // what the day's first one brings, the second...
+  static std::vector<RewardItem> getRewards(int nth);  // of the nth firecracker that is lit in a day, from 1
   bool kindle(int activityId, int pos);
 
  private:

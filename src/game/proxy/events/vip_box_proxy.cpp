@@ -29,23 +29,23 @@ struct Bought {
 
 VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
   onMessage<LimitedActivities::BEGUN>([this](const Lists& begun) {
-    store(begun.vipBoxTimesInfo);
-    tell();
+    storeTimes(begun.vipBoxTimesInfo);
+    notifyScreens();
   });
   onGranted<BUY_BOXES>([this](const Bought& answer) {
-    store({answer.vipBoxInfo});
-    tell();
+    storeTimes({answer.vipBoxInfo});
+    notifyScreens();
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
 }
 
 void VIPBoxProxy::initSyncData(const Message& snapshot) {
   ActivityRecords::initSyncData(snapshot);
-  store(fromSnapshot<Lists>(snapshot).vipBoxTimesInfo);
+  storeTimes(fromSnapshot<Lists>(snapshot).vipBoxTimesInfo);
 }
 
-void VIPBoxProxy::store(const std::vector<VipBoxTimesInfo>& infos) {
-  for (const VipBoxTimesInfo& info : infos) change(info.activityId).bought[info.boxType] = info.boxTimes;
+void VIPBoxProxy::storeTimes(const std::vector<VipBoxTimesInfo>& infos) {
+  for (const VipBoxTimesInfo& info : infos) editRecord(info.activityId).bought[info.boxType] = info.boxTimes;
 }
 
 void VIPBoxProxy::onNewDay(VipBoxRecord& record) const {
@@ -59,11 +59,11 @@ Row VIPBoxProxy::boxOf(int activityId, int type) {
 }
 
 int VIPBoxProxy::getTimes(int activityId, int type) const {
-  const int* boughtToday = lookUp(of(activityId).bought, type);
+  const int* boughtToday = lookUp(recordOf(activityId).bought, type);
   if (!boughtToday || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
 
   Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
-  int limit = 0;  // of his level, or of the last one that the table has
+  int limit = 0;  // the one for the player's level, or for the highest that the table has
   for (int level = 0; level <= proxy<VipProxy>().getVipLevel(); ++level) {
     const std::string column = fmt::format("vip{}times", level);
     if (!limits.has(column)) break;

@@ -27,7 +27,7 @@ class VIPBoxProxy final : public ActivityRecords<&VipBoxRecord::activityId> {
   bool buy(int activityId, int type, int num);
 
  private:
-  void store(const std::vector<VipBoxTimesInfo>& infos);
+  void storeTimes(const std::vector<VipBoxTimesInfo>& infos);
   void onNewDay(VipBoxRecord& record) const override;
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPBOXVIEW); }
 };

@@ -31,23 +31,22 @@ struct Taken {
 VipRebateProxy::VipRebateProxy()
     : ActivityRecords(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, &Lists::vipgoInfoData) {
   onMessage<RECHARGED>([this](const Recharged& push) {
-    for (const auto& [activityId, record] : all()) {
-      VipRebateInfo& info = change(activityId);
+    for (auto& [activityId, info] : records_) {
       info.num = push.num;
       info.allnum = push.allnum;
     }
-    tell();
+    notifyScreens();
   });
 
   onGranted<TAKE_REBATE>([this](const Taken& answer, int activityId) {
-    VipRebateInfo& record = change(activityId);
+    VipRebateInfo& record = editRecord(activityId);
     auto* tier = answer.info ? lookUp(record.vipgoinfo, answer.info->effctid, &VipRebateTier::effctid) : nullptr;
     if (tier) {
       tier->isGet = answer.info->isGet;
     } else if (answer.allnumGet) {
       record.allnumGet = *answer.allnumGet;
     }
-    tell();
+    notifyScreens();
   });
 }
 
@@ -66,10 +65,11 @@ void VipRebateProxy::onNewDay(VipRebateInfo& info) const {
 }
 
 int VipRebateProxy::badge(const VipRebateInfo& info) const {
+  auto isReady = [&info](const VipRebateTier& tier) {
+    Row row = ConfigDataManager::find(ConfigData::VipGoConfig, tier.effctid);
+    return row && tier.isGet == 0 && info.num >= row.num("charge");
+  };
   Row total = totalTier();
-  return int(total && info.allnumGet == 0 && info.allnum >= total.num("charge")) +
-         int(std::ranges::count_if(info.vipgoinfo, [&info](const VipRebateTier& tier) {
-           Row row = ConfigDataManager::find(ConfigData::VipGoConfig, tier.effctid);
-           return row && tier.isGet == 0 && info.num >= row.num("charge");
-         }));
+  const bool isTotalReady = total && info.allnumGet == 0 && info.allnum >= total.num("charge");
+  return int(std::ranges::count_if(info.vipgoinfo, isReady)) + isTotalReady;
 }

@@ -3,15 +3,15 @@
 #include "framework/table.h"
 #include "game/proxy/events/activity_records.h"
 
-struct VipRebateTier {
-  int effctid = 0;  // a row of VipGoConfig
-  int isGet = 0;    // 1: the rebate was taken
+struct VipRebateTier {  // a step of the day's rebates
+  int effctid = 0;      // a row of VipGoConfig
+  int isGet = 0;        // 1: the rebate was taken
   FIELDS(effctid, isGet)
 };
 struct VipRebateInfo {
   int activityid = 0;
   int num = 0, allnum = 0;  // gold recharged today, and since the activity began
-  int allnumGet = 0;        // 1: the large rebate was taken
+  int allnumGet = 0;        // 1: the large rebate, for all of it together, was taken
   std::vector<VipRebateTier> vipgoinfo;
   FIELDS(activityid, num, allnum, allnumGet, vipgoinfo)
 };

@@ -10,9 +10,9 @@ inline RewardItem prizeOf(const Row& row) {
   return items.empty() ? RewardItem{} : items[0];
 }
 
-inline std::vector<RewardItem> prizesOf(const std::vector<int>& rows) {
+inline std::vector<RewardItem> prizesOf(const std::vector<int>& rowIds) {
   std::vector<RewardItem> prizes;
-  for (int id : rows)  // the table may lack a prize of a newer server
+  for (int id : rowIds)  // the table may lack a prize of a newer server
     if (Row row = ConfigDataManager::find(ConfigData::CurrentRewardConfig, id)) prizes.push_back(prizeOf(row));
   return prizes;
 }

@@ -88,7 +88,7 @@ int qualityOf(const AdviserInfo& adviser) { return ConsigliereProxy::getDataById
 }  // namespace
 
 ConsigliereProxy::ConsigliereProxy() {
-  // The whole list, which the server sends by itself. The event that follows names everybody as new.
+  // The server sends the whole list. So the event that follows names all advisers as new.
   onGranted<ADVISERS_CHANGED>([this](const AdviserList& answer) {
     advisers_.clear();
     onNewInfoResp(answer.adviserinfos);
@@ -108,19 +108,19 @@ ConsigliereProxy::ConsigliereProxy() {
 
   onMessage<ADVANCE>(
       [](const AdvanceAnswer& answer) { showWinnings(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
-  onAnswer<STAR_UP>(AppEvent::PROXY_UPGRADE);
+  passAnswerOn<STAR_UP>(AppEvent::PROXY_UPGRADE);
   onMessage<RESOLVE>([](const ResolveAnswer& answer, const std::vector<int>& qualities) {
     MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, qualities});
   });
   onMessage<ADVANCE_ALL>(
       [](const OneKeyAnswer& answer) { showWinnings(AppEvent::PROXY_ONEKEY, answer, advisersWon(answer.newids)); });
 
-  onAnswer<APPOINT>(AppEvent::PROXY_CONSIGRE_FOREIGN);
-  onAnswer<RELIEVE>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
+  passAnswerOn<APPOINT>(AppEvent::PROXY_CONSIGRE_FOREIGN);
+  passAnswerOn<RELIEVE>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
 }
 
 template <int Command, class A>
-void ConsigliereProxy::onAnswer(const Event<A>& event) {
+void ConsigliereProxy::passAnswerOn(const Event<A>& event) {
   onMessage<Command>([event](const A& answer) { MsgCenter::sendNotification(event, answer); });
 }
 
@@ -138,8 +138,8 @@ void ConsigliereProxy::resetAttr() {
 }
 
 // Prices that the server doesn't name stay as they are.
-void ConsigliereProxy::setCosts(const std::vector<RecruitCostInfo>& told) {
-  std::copy_n(told.begin(), std::min(told.size(), costs_.size()), costs_.begin());
+void ConsigliereProxy::setCosts(const std::vector<RecruitCostInfo>& costs) {
+  std::copy_n(costs.begin(), std::min(costs.size(), costs_.size()), costs_.begin());
 }
 
 // The first recruits of a day cost what the table says.
@@ -158,13 +158,13 @@ void ConsigliereProxy::resetCountSyncData() {
 }
 
 void ConsigliereProxy::onNewInfoResp(const std::vector<AdviserInfo>& infos) {
-  std::vector<AdviserInfo> added;
-  std::ranges::copy_if(infos, std::back_inserter(added),
-                       [this](const AdviserInfo& adviser) { return adviser.typeId > 0 && !getInfoById(adviser.id); });
+  auto isNew = [this](const AdviserInfo& adviser) { return adviser.typeId > 0 && !getInfoById(adviser.id); };
+  std::vector<AdviserInfo> newAdvisers;
+  std::ranges::copy_if(infos, std::back_inserter(newAdvisers), isNew);
 
   advisers_.update(infos);
   proxy<TroopPowerProxy>().soldierMaxFightChange();
-  MsgCenter::sendNotification(AppEvent::PROXY_GET_CONINFO, added);
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_CONINFO, newAdvisers);
 }
 
 // ---- who there is
@@ -186,35 +186,37 @@ bool ConsigliereProxy::isFreeAdviser(Id id) const {
   return adviser && adviser->pos == 0;
 }
 
-std::vector<AdviserInfo> ConsigliereProxy::select(const std::function<bool(const AdviserInfo&)>& fits) const {
-  constexpr int last = 1000;  // above all posts
-  std::vector<std::pair<std::pair<int, int>, const AdviserInfo*>> order;
+std::vector<AdviserInfo> ConsigliereProxy::selectSorted(const std::function<bool(const AdviserInfo&)>& fits) const {
+  constexpr int afterAllPosts = 1000;
+  std::vector<std::pair<std::pair<int, int>, const AdviserInfo*>> ranked;  // by post, then by kind
   for (const auto& [id, adviser] : getAdvisers()) {
     if (!fits(adviser)) continue;
-    order.push_back({{adviser.pos == 0 ? last : adviser.pos, getDataById(adviser.typeId).num("sort")}, &adviser});
+    const int post = adviser.pos == 0 ? afterAllPosts : adviser.pos;
+    ranked.push_back({{post, getDataById(adviser.typeId).num("sort")}, &adviser});
   }
-  std::ranges::stable_sort(order, {}, [](const auto& entry) { return entry.first; });
+  std::ranges::stable_sort(ranked, {}, [](const auto& entry) { return entry.first; });
 
   std::vector<AdviserInfo> all;
-  all.reserve(order.size());
-  for (const auto& [place, adviser] : order) all.push_back(*adviser);
+  all.reserve(ranked.size());
+  for (const auto& [rank, adviser] : ranked) all.push_back(*adviser);
   return all;
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::getAllInfo() const {
-  return select([](const AdviserInfo&) { return true; });
+  return selectSorted([](const AdviserInfo&) { return true; });
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::getFreeInfos() const {
-  return select([](const AdviserInfo& adviser) { return adviser.pos == 0; });
+  return selectSorted([](const AdviserInfo& adviser) { return adviser.pos == 0; });
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::getForeignSelectList() const {
-  return select([](const AdviserInfo& adviser) { return adviser.pos == 0 && qualityOf(adviser) <= BEST_MERGED; });
+  return selectSorted([](const AdviserInfo& adviser) { return adviser.pos == 0 && qualityOf(adviser) <= BEST_MERGED; });
 }
 
 std::vector<AdviserInfo> ConsigliereProxy::getFreeInfosOfQuality(int quality) const {
-  auto all = select([=](const AdviserInfo& adviser) { return adviser.pos == 0 && qualityOf(adviser) == quality; });
+  auto all =
+      selectSorted([=](const AdviserInfo& adviser) { return adviser.pos == 0 && qualityOf(adviser) == quality; });
   std::ranges::reverse(all);
   std::ranges::stable_sort(all, {}, &AdviserInfo::lv);
   return all;
@@ -247,9 +249,9 @@ std::string ConsigliereProxy::getForeignAddVul(int typeId, int post) {
   const int quality = std::max(kind.num("quality"), 1);  // a kind that the tables don't know yet counts as the lowest
 
   int value = 0;
-  for (const auto& [ofQuality, gives] :
-       ConfigDataManager::find(ConfigData::InteriorConfig, post).cells<AttrCell>("effectshow"))
-    if (ofQuality == quality) value = int(gives);
+  Row interiorPost = ConfigDataManager::find(ConfigData::InteriorConfig, post);
+  for (const auto& [adviserQuality, effect] : interiorPost.cells<AttrCell>("effectshow"))
+    if (adviserQuality == quality) value = int(effect);
   const auto& talent = kind.cells<int>("addShow");  // a post, and what he adds to its effect
   if (talent.size() == 2 && talent[0] == post) value += talent[1];
 
@@ -262,14 +264,16 @@ RecruitPrice ConsigliereProxy::getPrice(Recruit kind, int num) const {
   size_t index = size_t(kind) - 1;
   if (index >= std::size(kPayments) || index >= costs_.size()) return {};
 
-  constexpr int64_t whole = 100;  // percent
+  constexpr int64_t fullPercent = 100;
   int64_t full = num == 1 ? costs_[index].onceprice : costs_[index].fiveprice;
-  int64_t percent = proxy<ActivityProxy>().getEffectValue(kPayments[index].discount).value_or(whole);
-  return {full, (full * percent + whole - 1) / whole};
+  int64_t percent = proxy<ActivityProxy>().getEffectValue(kPayments[index].discount).value_or(fullPercent);
+  int64_t charged = (full * percent + fullPercent - 1) / fullPercent;  // rounded up
+  return {full, charged};
 }
 
 int ConsigliereProxy::getFreeRecruits() const {
-  return int(std::ranges::count_if(kPayments, [this](const Payment& one) { return getPrice(one.kind, 1).isFree(); }));
+  auto isOneFree = [this](const Payment& payment) { return getPrice(payment.kind, 1).isFree(); };
+  return int(std::ranges::count_if(kPayments, isOneFree));
 }
 
 bool ConsigliereProxy::getFreeState() const {
@@ -320,13 +324,14 @@ int ConsigliereProxy::getAdviserCommand(Id id) const {
 }
 
 int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
-  constexpr double whole = 10000;
-  int faster = 0;  // in 1/10000
+  constexpr double fullRate = 10000;  // 100 %, as the tables tell rates
+  int speedRate = 0;
   for (int skill : getLvDataOrBase(typeId, lv).cells<int>("skillID")) {
     const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
-    if (effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate) faster += effect[1];
+    if (effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate) speedRate += effect[1];
   }
-  return toWhole(std::ceil(seconds / std::max(0.01, 1 + faster / whole)));
+  const double speed = std::max(0.01, 1 + speedRate / fullRate);
+  return toWhole(std::ceil(seconds / speed));
 }
 
 int ConsigliereProxy::getMarchTime(int seconds, Id id) const {
@@ -335,9 +340,10 @@ int ConsigliereProxy::getMarchTime(int seconds, Id id) const {
 }
 
 int ConsigliereProxy::getMaxCommandAdvicer() const {
-  int most = 0;
-  for (const auto& [id, adviser] : getAdvisers()) most = std::max(most, getAdviserCommand(adviser.typeId, adviser.lv));
-  return most;
+  int highest = 0;
+  for (const auto& [id, adviser] : getAdvisers())
+    highest = std::max(highest, getAdviserCommand(adviser.typeId, adviser.lv));
+  return highest;
 }
 
 int ConsigliereProxy::getAdviserFirstnum(Id id) const {
@@ -350,12 +356,12 @@ Id ConsigliereProxy::getMaxConsu() const {
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < levelNeeded) return {};
 
   Id best;
-  int highest = 0;
+  int highestRank = 0;
   for (const auto& [id, adviser] : getAdvisers()) {
     int rank = adviser.pos == 0 ? getLvDataOrBase(adviser.typeId, adviser.lv).num("fightrank") : 0;
-    if (rank > highest) {
+    if (rank > highestRank) {
       best = id;
-      highest = rank;
+      highestRank = rank;
     }
   }
   return best;
@@ -365,5 +371,5 @@ double ConsigliereProxy::getAdviserFight(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   if (!adviser) return 0;
   int men = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command) + getAdviserCommand(id);
-  return ArmyWorth::fightPerMan(adviser->typeId, adviser->lv) * men;
+  return ArmyWorth::adviserFightPerMan(adviser->typeId, adviser->lv) * men;
 }

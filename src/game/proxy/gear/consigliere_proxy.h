@@ -1,6 +1,7 @@
-// The advisers that the player has recruited. One of them may lead a team: its posts then hold more soldiers. Others hold
-// the posts of the interior, each of which improves something in the city; names call these `Foreign`. Six advisers of a
-// quality can be merged into one of the next (`advance`). One who isn't needed is resolved: he leaves items behind.
+// The advisers that the player has recruited; tables and events also call them counsellors or `consigliere`. One of
+// them may lead a team: its posts then hold more soldiers. Others hold the posts of the interior, each of which
+// improves something in the city; names call these `Foreign`. Six advisers of a quality can be merged into one of the
+// next (`advance`). One who isn't needed is resolved: he leaves items behind.
 //
 // They change only by what the server delivers.
 #pragma once
@@ -65,8 +66,8 @@ inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV;  // to relie
 class ConsigliereProxy final : public BasicProxy {
  public:
   static constexpr int MOST_STARS = 3;
-  static constexpr int MERGED = 6;       // this many advisers are merged into one of the next quality
-  static constexpr int BEST_MERGED = 4;  // better advisers are neither merged nor appointed to a post
+  static constexpr int MERGED = 6;       // how many advisers are merged into one of the next quality
+  static constexpr int BEST_MERGED = 4;  // the best quality that can be merged, or appointed to a post
 
   ConsigliereProxy();
   void initSyncData(const Message& snapshot) override;
@@ -96,7 +97,7 @@ class ConsigliereProxy final : public BasicProxy {
   // Recruiting.
   RecruitPrice getPrice(Recruit kind, int num) const;  // num: 1 or 5 recruits
   int getFreeRecruits() const;                         // for how many kinds of payment one recruit is free now
-  int getRecruited() const { return recruited_; }      // draws since the client started: tells offers apart
+  int getRecruited() const { return recruited_; }      // draws since the client was started: tells offers apart
   bool getFreeState() const;                           // the building is open, and a recruit free
 
   // How many more soldiers each post of an adviser's team holds. 0 without him.
@@ -122,10 +123,10 @@ class ConsigliereProxy final : public BasicProxy {
 
  private:
   template <int Command, class A>
-  void onAnswer(const Event<A>& event);
-  void setCosts(const std::vector<RecruitCostInfo>& told);
+  void passAnswerOn(const Event<A>& event);
+  void setCosts(const std::vector<RecruitCostInfo>& costs);
   bool areAllKnownOrSay() const;
-  std::vector<AdviserInfo> select(const std::function<bool(const AdviserInfo&)>& fits) const;
+  std::vector<AdviserInfo> selectSorted(const std::function<bool(const AdviserInfo&)>& fits) const;
 
   HeldRecords<&AdviserInfo::id, &AdviserInfo::typeId> advisers_;
   std::vector<RecruitCostInfo> costs_;  // by Recruit

@@ -55,38 +55,39 @@ struct SoulRequest {
   int id = 0, soulid = 0, soulnum = 0;
   FIELDS(id, soulid, soulnum)
 };
-struct Raise {  // a cell of the tables
+struct AttributeBonus {  // a cell of the tables
   int attribute = 0, value = 0;
   FIELDS(attribute, value)
 };
 
 constexpr double kFullRate = 10000;  // 100 %, as the tables tell rates
 
-std::string_view column(int attribute) {
+// The column of WarriorProConfig for an attribute; empty for one that no piece raises.
+std::string_view columnOf(int attribute) {
   constexpr std::pair<int, std::string_view> columns[] = {
       {SoldierDefine::POWER_hitRate, "hit"},    {SoldierDefine::POWER_dodgeRate, "dodge"},
       {SoldierDefine::POWER_critRate, "crit"},  {SoldierDefine::POWER_defRate, "antiCrit"},
       {SoldierDefine::POWER_hpMaxRate, "life"}, {SoldierDefine::POWER_atkRate, "attack"}};
-  auto found = std::ranges::find(columns, attribute, [](const auto& one) { return one.first; });
+  auto found = std::ranges::find(columns, attribute, [](const auto& entry) { return entry.first; });
   return found == std::end(columns) ? "" : found->second;
 }
 
 Row soulRow(int soul) { return ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul); }
 
 // A newer server may know pieces that raise another attribute: this client has no place to wear them.
-std::vector<EquipInfo> known(std::vector<EquipInfo> infos) {
+std::vector<EquipInfo> withoutUnknown(std::vector<EquipInfo> infos) {
   std::erase_if(infos, [](const EquipInfo& equip) {
-    return equip.typeid_ > 0 && equip.upproperty != 0 && column(equip.upproperty).empty();
+    return equip.typeid_ > 0 && equip.upproperty != 0 && columnOf(equip.upproperty).empty();
   });
   return infos;
 }
 
-void addTo(EquipProxy::Bonuses& all, Row row) {
-  for (const Raise& raise : row.cells<Raise>("property")) all[raise.attribute] += raise.value / kFullRate;
+void addBonuses(EquipProxy::Bonuses& sums, Row row) {
+  for (const auto& [attribute, value] : row.cells<AttributeBonus>("property")) sums[attribute] += value / kFullRate;
 }
 
 template <class T>
-std::vector<T> valuesOf(const auto& records, auto fits) {
+std::vector<T> select(const auto& records, auto fits) {
   std::vector<T> found;
   for (const auto& [id, record] : records.all())
     if (fits(record)) found.push_back(record);
@@ -96,13 +97,13 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 }  // namespace
 
 // What was granted is delivered apart from the answer.
-template <int Command, class A, class... S>
-void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&, const S&...)) {
-  onMessage<Command>([this, granted](const A& answer, const S&... asked) {
+template <int Command, class A, class... Asked>
+void EquipProxy::onAnswer(void (EquipProxy::*onGranted)(const A&, const Asked&...)) {
+  onMessage<Command>([this, onGranted](const A& answer, const Asked&... asked) {
     if (answer.rs != 0) {
       MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
-    } else if (granted) {
-      (this->*granted)(answer, asked...);
+    } else if (onGranted) {
+      (this->*onGranted)(answer, asked...);
     }
   });
 }
@@ -121,9 +122,9 @@ EquipProxy::EquipProxy() {
 
 void EquipProxy::initSyncData(const Message& snapshot) {
   forgetAll();
-  auto all = fromSnapshot<EquipSnapshot>(snapshot);
-  equips_.update(known(all.equipinfos));
-  generals_.update(all.generalinfo);
+  auto login = fromSnapshot<EquipSnapshot>(snapshot);
+  equips_.update(withoutUnknown(login.equipinfos));
+  generals_.update(login.generalinfo);
 }
 
 void EquipProxy::resetAttr() {
@@ -132,7 +133,7 @@ void EquipProxy::resetAttr() {
 }
 
 void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
-  equips_.update(known(infos));
+  equips_.update(withoutUnknown(infos));
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
 }
@@ -148,13 +149,13 @@ void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
 
 std::vector<EquipInfo> EquipProxy::getEquipAllHome() const {
   auto home = getSoldiersByPos(HOUSE);
-  std::ranges::sort(home, {},
-                    [](const EquipInfo& one) { return std::tuple(one.type, -one.quality, -one.level, one.id); });
+  std::ranges::sort(
+      home, {}, [](const EquipInfo& equip) { return std::tuple(equip.type, -equip.quality, -equip.level, equip.id); });
   return home;
 }
 
 std::vector<EquipInfo> EquipProxy::getSoldiersByPos(int position) const {
-  return valuesOf<EquipInfo>(equips_, [&](const EquipInfo& equip) { return equip.position == position; });
+  return select<EquipInfo>(equips_, [&](const EquipInfo& equip) { return equip.position == position; });
 }
 
 const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
@@ -164,25 +165,28 @@ const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
 }
 
 std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position) const {
-  auto found = valuesOf<EquipInfo>(
+  auto found = select<EquipInfo>(
       equips_, [&](const EquipInfo& equip) { return equip.upproperty == attribute && equip.position != position; });
   // What the first generals wear comes first, what lies in the house comes last.
   std::ranges::sort(found, {}, [](const EquipInfo& equip) {
-    constexpr int perQuality = 10;  // levels that are worth as much as one quality
+    constexpr int levelsPerQuality = 10;  // as many levels are worth as much as one quality
     const int post = equip.position == HOUSE ? POSITIONS + 1 : equip.position;
-    return std::tuple(post, -equip.quality * perQuality - equip.level, equip.id);
+    const int worth = equip.quality * levelsPerQuality + equip.level;
+    return std::tuple(post, -worth, equip.id);
   });
   return found;
 }
 
 std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
-  constexpr int kinds = 10, firstSet = 4;  // kinds 41 to 49, 51 to 59, 61 to 69
-  std::array<int, 3> sets{};
+  // The pieces of the three sets are the kinds 41 to 49, 51 to 59 and 61 to 69.
+  constexpr int kindsPerSet = 10, firstSet = 4;
+  std::array<int, 3> numOfSets{};
   for (const EquipInfo& equip : getSoldiersByPos(position)) {
-    if (int set = equip.typeid_ / kinds - firstSet; equip.typeid_ % kinds != 0 && set >= 0 && set < int(sets.size()))
-      ++sets[size_t(set)];
+    const int set = equip.typeid_ / kindsPerSet - firstSet;
+    const bool isOfSet = set >= 0 && set < int(numOfSets.size()) && equip.typeid_ % kindsPerSet != 0;
+    if (isOfSet) ++numOfSets[size_t(set)];
   }
-  return sets;
+  return numOfSets;
 }
 
 Row EquipProxy::getLevelRow(int quality, int level) {
@@ -190,13 +194,14 @@ Row EquipProxy::getLevelRow(int quality, int level) {
 }
 
 double EquipProxy::getBonus(int quality, int level, int attribute) {
-  std::string_view raised = column(attribute);
-  return raised.empty() ? 0 : getLevelRow(quality, level).num(raised) / kFullRate;
+  std::string_view column = columnOf(attribute);
+  return column.empty() ? 0 : getLevelRow(quality, level).num(column) / kFullRate;
 }
 
 int EquipProxy::getEatenExp(const EquipInfo& equip) {
-  return equip.type == 1 ? getLevelRow(equip.quality, equip.level).num("exp")
-                         : ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).num("eatedExp");
+  const bool isToWear = equip.type == 1;  // and no voucher
+  if (isToWear) return getLevelRow(equip.quality, equip.level).num("exp");
+  return ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).num("eatedExp");
 }
 
 // ---- generals
@@ -208,7 +213,7 @@ const GeneralInfo* EquipProxy::getGeneralinfoByPos(int position) const {
 }
 
 std::vector<GeneralInfo> EquipProxy::getGeneralInfoByStoreHouse() const {
-  auto idle = valuesOf<GeneralInfo>(generals_, [](const GeneralInfo& general) { return general.position == 0; });
+  auto idle = select<GeneralInfo>(generals_, [](const GeneralInfo& general) { return general.position == 0; });
   std::ranges::sort(idle, std::greater(),
                     [](const GeneralInfo& general) { return std::pair(general.generalLevel, general.generalId); });
   return idle;
@@ -228,34 +233,34 @@ EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const 
   auto isWorn = [&](int kind) { return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end(); };
   for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig)) {
     if (std::ranges::all_of(suit.cells<int>("partneed"), isWorn)) {
-      addTo(all, suit);
+      addBonuses(all, suit);
       break;  // a general has room for one whole set
     }
   }
 
   if (!general) return all;
-  for (const auto& [attribute, bonus] : getPlus(*general)) all[attribute] += bonus;
-  addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId));
+  for (const auto& [attribute, bonus] : getSoulBonuses(*general)) all[attribute] += bonus;
+  addBonuses(all, ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId));
   return all;
 }
 
 EquipProxy::Bonuses EquipProxy::getBonusOfGeneral(int generalId) const {
   const GeneralInfo* owned = getInfoById(generalId);
-  Bonuses all = owned ? getPlus(*owned) : Bonuses{};
-  addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, generalId));
+  Bonuses all = owned ? getSoulBonuses(*owned) : Bonuses{};
+  addBonuses(all, ConfigDataManager::find(ConfigData::GeneralsConfig, generalId));
   return all;
 }
 
-EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
-  Bonuses plus;
+EquipProxy::Bonuses EquipProxy::getSoulBonuses(const GeneralInfo& general) {
+  Bonuses bonuses;
   double potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
   for (const GeneralSoul& soul : general.generalSoul)
-    if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / kFullRate;
-  return plus;
+    if (Row row = soulRow(soul.id)) bonuses[row.num("propertype")] += potential * soul.generallevel / kFullRate;
+  return bonuses;
 }
 
 int EquipProxy::getPointsLeft(const GeneralInfo& general) {
-  const int lastStep = general.generalLevel - 1;  // its row has the points of all steps up to it
+  const int lastStep = general.generalLevel - 1;  // the row of a step has the sum of points up to that step
   int64_t points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, lastStep).num("potentialpoint");
   for (const GeneralSoul& soul : general.generalSoul) points -= soul.num;
   return asCount(points);
@@ -291,12 +296,13 @@ bool EquipProxy::placeGeneral(int generalId, int position) {
 
 bool EquipProxy::feedGeneral(int generalId, int item) { return request<FEED_GENERAL>(FeedRequest{generalId, item}); }
 
-bool EquipProxy::raiseSoul(int generalId, int soul) {
+bool EquipProxy::raiseSoul(int generalId, int soulId) {
   const GeneralInfo* general = getInfoById(generalId);
   if (!general) return false;
-  const GeneralSoul* entry = lookUp(general->generalSoul, soul, &GeneralSoul::id);  // null: it hasn't risen yet
-  return requestWithContext<RAISE_SOUL>(Soul{generalId, soul, entry ? entry->generallevel : 0},
-                                        SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
+  const GeneralSoul* soul = lookUp(general->generalSoul, soulId, &GeneralSoul::id);  // null: it hasn't risen yet
+  const int levelBefore = soul ? soul->generallevel : 0;
+  return requestWithContext<RAISE_SOUL>(SoulToRaise{generalId, soulId, levelBefore},
+                                        SoulRequest{generalId, soulId, soulRow(soulId).num("pointneed")});
 }
 
 bool EquipProxy::resetSouls(int generalId) { return requestWithContext<RESET_SOULS>(generalId, IdRequest{generalId}); }
@@ -311,25 +317,25 @@ void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
 }
 
 // The general may have been delivered before this answer, with his soul risen already: it mustn't rise twice.
-void EquipProxy::onSoulRaised(const SoulAnswer& answer, const Soul& raised) {
-  if (const GeneralInfo* held = getInfoById(raised.general)) {
-    GeneralInfo general = *held;
+void EquipProxy::onSoulRaised(const SoulAnswer& answer, const SoulToRaise& raised) {
+  if (const GeneralInfo* owned = getInfoById(raised.generalId)) {
+    GeneralInfo general = *owned;
     general.potential = answer.num;
     for (GeneralSoul& soul : general.generalSoul) {
-      if (soul.id == raised.soul && soul.generallevel == raised.level) {
+      if (soul.id == raised.soulId && soul.generallevel == raised.levelBefore) {
         ++soul.generallevel;
         soul.num += soulRow(soul.id).num("pointneed");
       }
     }
     generals_.update({general});
   }
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, raised.soul);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, raised.soulId);
 }
 
 void EquipProxy::onSoulsReset(const ResultAnswer&, const int& generalId) {
   GameUi::current().showSysMessage("重置成功");
-  if (const GeneralInfo* held = getInfoById(generalId)) {
-    GeneralInfo general = *held;
+  if (const GeneralInfo* owned = getInfoById(generalId)) {
+    GeneralInfo general = *owned;
     general.potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
     for (GeneralSoul& soul : general.generalSoul) soul = {soul.id};
     generals_.update({general});

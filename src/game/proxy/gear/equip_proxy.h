@@ -82,12 +82,14 @@ class EquipProxy final : public BasicProxy {
   std::vector<EquipInfo> getEquipAllHome() const;               // in the house, the best first, vouchers last
   std::vector<EquipInfo> getSoldiersByPos(int position) const;  // what the general wears, or the HOUSE holds
   const EquipInfo* getWorn(int position, int attribute) const;
-  std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // what the general could wear instead
-  std::array<int, 3> getTaozhuang(int position) const;                         // how many pieces of each set he wears
+  // What the general could wear for this attribute instead of what he wears now.
+  std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;
+  std::array<int, 3> getTaozhuang(int position) const;  // how many pieces of each set he wears
   static double getBonus(const EquipInfo& equip) { return getBonus(equip.quality, equip.level, equip.upproperty); }
   static double getBonus(int quality, int level, int attribute);
   static Row getLevelRow(int quality, int level);
-  static int getEatenExp(const EquipInfo& equip);  // experience that it gives when it is fed to another
+  // The experience that another piece gains when it is strengthened by this one.
+  static int getEatenExp(const EquipInfo& equip);
 
   // Generals.
   const GeneralInfo* getInfoById(int generalId) const { return generals_.find(generalId); }
@@ -96,10 +98,10 @@ class EquipProxy final : public BasicProxy {
   // The bonuses of a post by its equipment, a whole set, its general and his souls. `general` is null if it has none.
   Bonuses onGetSixAttrByPos(int position) const;
   static Bonuses sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general);
-  Bonuses getBonusOfGeneral(int generalId) const;        // what he gives himself, and his souls if the player has him
-  static Bonuses getPlus(const GeneralInfo& general);    // what his souls give
-  static int getPointsLeft(const GeneralInfo& general);  // how many can still be spent on his souls
-  static int getOpenLevel(int position);                 // the level at which the player may place a general there
+  Bonuses getBonusOfGeneral(int generalId) const;  // what he gives himself, and his souls if the player has him
+  static Bonuses getSoulBonuses(const GeneralInfo& general);  // what his souls give
+  static int getPointsLeft(const GeneralInfo& general);       // how many can still be spent on his souls
+  static int getOpenLevel(int position);                      // the level at which the player may place a general there
   static bool isOpen(int position);
 
   // Requests. They return false if another one is under way.
@@ -111,19 +113,19 @@ class EquipProxy final : public BasicProxy {
   bool enlargeHouse();
   bool placeGeneral(int generalId, int position);
   bool feedGeneral(int generalId, int item);
-  bool raiseSoul(int generalId, int soul);
+  bool raiseSoul(int generalId, int soulId);
   bool resetSouls(int generalId);
 
  private:
-  struct Soul {  // as it is before it rises
-    int general = 0, soul = 0, level = 0;
+  struct SoulToRaise {
+    int generalId = 0, soulId = 0, levelBefore = 0;
   };
-  // Tells the screens of a refusal. `granted` is called after any other answer.
-  template <int Command, class A = ResultAnswer, class... S>
-  void onAnswer(void (EquipProxy::*granted)(const A&, const S&...) = nullptr);
+  // Tells the screens of a refusal. After any other answer `onGranted` is called, with what was asked.
+  template <int Command, class A = ResultAnswer, class... Asked>
+  void onAnswer(void (EquipProxy::*onGranted)(const A&, const Asked&...) = nullptr);
   void onStrengthened(const ResultAnswer&, const int64_t& id);
   void onHouseEnlarged(const HouseAnswer& answer);
-  void onSoulRaised(const SoulAnswer& answer, const Soul& raised);
+  void onSoulRaised(const SoulAnswer& answer, const SoulToRaise& raised);
   void onSoulsReset(const ResultAnswer&, const int& generalId);
 
   HeldRecords<&EquipInfo::id, &EquipInfo::typeid_> equips_;

@@ -73,7 +73,7 @@ auto rank(const TreasureInfo& treasure) {
 }  // namespace
 
 HeroTreasureProxy::HeroTreasureProxy() {
-  auto saying = [](int text) { return [text] { say(text); }; };
+  auto onGrantedSay = [](int text) { return [text] { say(text); }; };
   onGranted<PUT_ON>([](const ResultAnswer&, const PutRequest& asked) {
     say(asked.postId == 0 ? 3817 : 3818);  // 宝具已卸下 / 宝具已佩戴
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
@@ -81,18 +81,18 @@ HeroTreasureProxy::HeroTreasureProxy() {
   onGranted<PURIFY>([](const ResultAnswer&, const PurifyRequest& asked) {
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, asked.treasuredId);
   });
-  onGranted<RESTORE>(saying(3819));         // 已还原为所选属性
-  onGranted<RESOLVE>(saying(3820));         // 分解成功
-  onGranted<RESOLVE_PIECES>(saying(3820));  // 分解成功
-  onGranted<COMPOUND>(saying(3821));        // 合成成功
+  onGranted<RESTORE>(onGrantedSay(3819));         // 已还原为所选属性
+  onGranted<RESOLVE>(onGrantedSay(3820));         // 分解成功
+  onGranted<RESOLVE_PIECES>(onGrantedSay(3820));  // 分解成功
+  onGranted<COMPOUND>(onGrantedSay(3821));        // 合成成功
 }
 
 void HeroTreasureProxy::initSyncData(const Message& snapshot) {
   forgetAll();
-  auto all = fromSnapshot<TreasureSnapshot>(snapshot);
-  treasures_.update(all.treasureInfos);
-  pieces_.update(all.treasurePieceInfos);
-  for (const TreasurePostInfo& post : all.bastPostInfos) posts_[post.postId] = post;
+  auto login = fromSnapshot<TreasureSnapshot>(snapshot);
+  treasures_.update(login.treasureInfos);
+  pieces_.update(login.treasurePieceInfos);
+  for (const TreasurePostInfo& post : login.bastPostInfos) posts_[post.postId] = post;
 }
 
 void HeroTreasureProxy::resetAttr() {
@@ -129,8 +129,9 @@ std::vector<TreasureInfo> HeroTreasureProxy::getUnEquipInfosList() const {
 }
 
 bool HeroTreasureProxy::isCanPutOn(int part) const {
-  return std::ranges::any_of(treasures_.all(), [&](const auto& held) {
-    return held.second.postId == 0 && getPartByTypeid(held.second.typeid_) == part;
+  return std::ranges::any_of(treasures_.all(), [&](const auto& entry) {
+    const TreasureInfo& treasure = entry.second;
+    return treasure.postId == 0 && getPartByTypeid(treasure.typeid_) == part;
   });
 }
 
@@ -149,10 +150,10 @@ std::vector<PieceInfo> HeroTreasureProxy::getAllTreasurePieceInfosList() const {
 HeroTreasureProxy::Slot HeroTreasureProxy::getSlot(int position, int part) const {
   Slot slot;
   const auto& post = lookUpOrEmpty(posts_, position);
-  for (const TreasurePostLevel& one : post.treasurePostLevelInfo)
-    if (one.postId == part) slot.level = one.level;
-  for (const TreasurePostWish& one : post.treasurePostWishInfo)
-    if (one.postId == part) slot.wish = one.wish;
+  for (const TreasurePostLevel& info : post.treasurePostLevelInfo)
+    if (info.postId == part) slot.level = info.level;
+  for (const TreasurePostWish& info : post.treasurePostWishInfo)
+    if (info.postId == part) slot.wish = info.wish;
   return slot;
 }
 
@@ -204,35 +205,36 @@ int HeroTreasureProxy::getBasalAttIcon(int attribute) {
 
 // ---- what improves it
 
-Row HeroTreasureProxy::getClass(int part, int level) {
+Row HeroTreasureProxy::getSlotRow(int part, int level) {
   return ConfigDataManager::find(ConfigData::TreasureClassConfig, {{"treasurePart", part}, {"rank", level}});
 }
 
 int HeroTreasureProxy::getSlotBonus(const TreasureInfo& treasure) const {
   int part = getPartByTypeid(treasure.typeid_);
-  return getClass(part, getSlot(treasure.postId, part).level).num("lvrate");
+  return getSlotRow(part, getSlot(treasure.postId, part).level).num("lvrate");
 }
 
 std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo& treasure) {
-  constexpr int levels = 4 * TOP_LEVEL;  // a kept result has one attribute four times, each at its top
+  constexpr int sumOfLevels = 4 * TOP_LEVEL;  // a kept result has one attribute four times, each at its top
   std::vector<TreasureChoice> choices;
   for (auto [kind, number] : treasure.bestInfos) {
-    AttrCell property = getHighAttInfoByBaseInfo({kind, levels});
-    choices.push_back(
-        {.typeid_ = kind,
-         .number = number,
-         .name = std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, kind).text("name")),
-         .propertyName = std::string(ConfigDataManager::find(ConfigData::ResourceConfig, property.id).text("name")),
-         .property = handleBasalAttNum(property)});
+    AttrCell property = getHighAttInfoByBaseInfo({kind, sumOfLevels});
+    Row enchantment = ConfigDataManager::find(ConfigData::TreasureEnchantConfig, kind);
+    Row attribute = ConfigDataManager::find(ConfigData::ResourceConfig, property.id);
+    choices.push_back({.typeid_ = kind,
+                       .number = number,
+                       .name = std::string(enchantment.text("name")),
+                       .propertyName = std::string(attribute.text("name")),
+                       .property = handleBasalAttNum(property)});
   }
   std::ranges::stable_sort(choices, std::ranges::greater(), &TreasureChoice::number);
   return choices;
 }
 
 RewardItem HeroTreasureProxy::getMaterialPrice(const TreasureInfo& treasure) {
-  int top = 0;
-  for (const TreasureAttribute& attribute : treasure.baseInfo) top = std::max(top, attribute.level);
-  Row next = ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, std::min(top + 1, TOP_LEVEL));
+  int highest = 0;
+  for (const TreasureAttribute& attribute : treasure.baseInfo) highest = std::max(highest, attribute.level);
+  Row next = ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, std::min(highest + 1, TOP_LEVEL));
   const auto& price = next.cells<RewardItem>("freePrice");
   return price.empty() ? RewardItem{} : price[0];
 }
@@ -249,8 +251,8 @@ std::map<int, int64_t> HeroTreasureProxy::getOnePostAddTreasureAttTable(int posi
     const TreasureInfo* worn = getWornTreasure(position, part);
     if (!worn) continue;
     for (auto [attribute, value] : getBasalAttInfo(*worn)) sums[attribute] += value;
-    for (const TreasureAttribute& high : worn->baseInfo) {
-      auto [attribute, value] = getHighAttInfoByBaseInfo(high);
+    for (const TreasureAttribute& purified : worn->baseInfo) {
+      auto [attribute, value] = getHighAttInfoByBaseInfo(purified);
       sums[attribute] += value;
     }
   }
@@ -258,9 +260,9 @@ std::map<int, int64_t> HeroTreasureProxy::getOnePostAddTreasureAttTable(int posi
 }
 
 double HeroTreasureProxy::getPosTreasureFight(int position, Id adviser) const {
-  return ArmyWorth::fightPerMan(getOnePostAddTreasureAttTable(position)) *
-         (double(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command)) +
-          proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+  double men = double(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command)) +
+               proxy<ConsigliereProxy>().getAdviserCommand(adviser);
+  return ArmyWorth::treasureFightPerMan(getOnePostAddTreasureAttTable(position)) * men;
 }
 
 int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {

@@ -11,12 +11,12 @@
 #include "game/proxy/holdings.h"
 
 struct TreasureAttribute {
-  int typeid_ = 0, level = 0;  // of TreasureEnchantConfig
+  int typeid_ = 0, level = 0;  // typeid_: a row of TreasureEnchantConfig
   FIELDS(typeid_, level)
   bool operator==(const TreasureAttribute&) const = default;
 };
 struct TreasureResult {         // an earlier result of purifying
-  int typeid_ = 0, number = 0;  // its attribute, and its own number
+  int typeid_ = 0, number = 0;  // its attribute, and the number by which restore() names it
   FIELDS(typeid_, number)
 };
 struct TreasureInfo {
@@ -86,7 +86,7 @@ class HeroTreasureProxy final : public BasicProxy {
   bool isCanPutOn(int part) const;  // a treasure for such a slot lies in the warehouse
   const TreasureInfo* getWornTreasure(int position, int part) const;
   std::vector<PieceInfo> getAllTreasurePieceInfosList() const;
-  int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
+  int getPieceNumByID(int typeId) const { return pieces_.numOf(typeId); }
 
   struct Slot {
     int level = 0, wish = 0;
@@ -99,7 +99,7 @@ class HeroTreasureProxy final : public BasicProxy {
   // This percentage of an attribute as the player reads it: "120" or "2%", and with 50 percent "60" or "1%".
   static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);
   static int getBasalAttIcon(int attribute);
-  static Row getClass(int part, int level);  // what it takes to raise a slot to that level, and what that gives
+  static Row getSlotRow(int part, int level);  // what it takes to raise a slot to that level, and what that gives
   // What the slot adds to purified attributes, in percent. The game only shows it: the sums below leave it out.
   int getSlotBonus(const TreasureInfo& treasure) const;
   static std::vector<TreasureChoice> packBestInfos(const TreasureInfo& treasure);  // the latest first

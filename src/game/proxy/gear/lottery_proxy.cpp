@@ -27,11 +27,11 @@ std::vector<RewardItem> LotteryDraw::won() const {
 
 LotteryProxy::LotteryProxy() {
   onGranted<ASK_INFOS>([this](const InfosAnswer& answer) {
-    take(answer.equipLotterInfos);
+    storeInfos(answer.equipLotterInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_LOTTERY_INFOS_CHANGE);
   });
   onGranted<DRAW>([this](const LotteryDraw& answer) {
-    take(answer.equipLotterInfos);
+    storeInfos(answer.equipLotterInfos);
     showWinnings(AppEvent::PROXY_BUY_LOTTERY, answer, answer.won());
   });
 }
@@ -49,11 +49,12 @@ const EquipLotterInfo* LotteryProxy::getInfo(int kind) const {
   return info.type == kind ? &info : nullptr;
 }
 
-void LotteryProxy::take(const std::vector<EquipLotterInfo>& infos) {
+void LotteryProxy::storeInfos(const std::vector<EquipLotterInfo>& infos) {
   for (const EquipLotterInfo& info : infos) {
     if (info.type < 1 || info.type > KINDS) continue;
     infos_[size_t(info.type) - 1] = info;
-    pushRemainTime(key(info.type), info.freeTimes > 0 ? 0 : info.time, ASK_INFOS, &LotteryProxy::askInfos);
+    const int secondsToFreeDraw = info.freeTimes > 0 ? 0 : info.time;
+    pushRemainTime(key(info.type), secondsToFreeDraw, ASK_INFOS, &LotteryProxy::askInfos);
   }
 }
 

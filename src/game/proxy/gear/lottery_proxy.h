@@ -29,7 +29,7 @@ inline constexpr Event<LotteryDraw> PROXY_BUY_LOTTERY;  // a draw was granted; g
 class LotteryProxy final : public BasicProxy {
  public:
   static constexpr int KINDS = 3;
-  static constexpr int NINE = 4;  // for draw(): nine draws of the last kind
+  static constexpr int NINE = 4;  // for draw(), in place of a kind: nine draws of the last kind
 
   LotteryProxy();
   void afterInitSyncData(const Message& snapshot) override;
@@ -44,7 +44,7 @@ class LotteryProxy final : public BasicProxy {
  private:
   void onRefused() override { askInfos(); }
   static std::string key(int kind) { return "Lottery_infos" + std::to_string(kind); }
-  void take(const std::vector<EquipLotterInfo>& infos);
+  void storeInfos(const std::vector<EquipLotterInfo>& infos);
 
   std::array<EquipLotterInfo, KINDS> infos_;
 };

@@ -68,7 +68,8 @@ struct OfferRequest {
   FIELDS(typeId)
 };
 
-// The table's columns for each bonus: what a part has at first, by strengthening and by remould level.
+// The table's columns for each PartsBonus::Kind, in their order: what a part has at first, and what it gains each time
+// that it is strengthened or remoulded.
 constexpr const char* kColumns[][3] = {{"hpRateIni", "hpRateStr", "hpRateRem"},
                                        {"atkRateIni", "atkRateStr", "atkRateRem"},
                                        {"defIni", "defStr", "defRem"},
@@ -79,9 +80,9 @@ std::array<PartsBonus, 4> allBonuses(const OrdnanceInfo& part) {
   std::array<PartsBonus, 4> all;
   for (size_t i = 0; i < all.size(); ++i) {
     auto [base, perStrengthen, perRemould] = kColumns[i];
-    int64_t amount =
-        row.num(base) + int64_t(row.num(perStrengthen)) * part.strgthlv + int64_t(row.num(perRemould)) * part.remoulv;
-    all[i] = {PartsBonus::Kind(i), amount};
+    int64_t byStrengthening = int64_t(row.num(perStrengthen)) * part.strgthlv;
+    int64_t byRemoulding = int64_t(row.num(perRemould)) * part.remoulv;
+    all[i] = {PartsBonus::Kind(i), row.num(base) + byStrengthening + byRemoulding};
   }
   return all;
 }
@@ -106,14 +107,14 @@ void warnOfTooMany(size_t count, size_t most, const char* text) {
 }  // namespace
 
 std::string PartsBonus::name() const {
-  constexpr int lifeBonus = 8211;  // 生命加成; the others follow it
+  constexpr int lifeBonus = 8211;  // 生命加成; the texts of the other kinds follow in their order
   return TextWords::get(lifeBonus + kind);
 }
 
 std::string PartsBonus::shortName() const {
   std::string name = this->name();
   std::string ending = TextWords::get(8242);  // 加成
-  return name.substr(0, name.ends_with(ending) ? name.size() - ending.size() : name.size());
+  return name.ends_with(ending) ? name.substr(0, name.size() - ending.size()) : name;
 }
 
 std::string PartsBonus::text(int64_t hundredths) const {
@@ -131,16 +132,16 @@ PartsProxy::PartsProxy() {
   onAnswer<EVOLVE>(8228);  // 进化成功
   onMessage<EXCHANGE_SPAR>(&PartsProxy::onExchangeResp);
 
-  proxy<RedPointProxy>().addCounter(RedPointType::ORDNANCE,
-                                    handler(this, [this] { return int(getOrdnanceUnEquipInfos().size()); }));
+  auto countUnworn = [this] { return int(getOrdnanceUnEquipInfos().size()); };
+  proxy<RedPointProxy>().addCounter(RedPointType::ORDNANCE, handler(this, countUnworn));
 }
 
 void PartsProxy::initSyncData(const Message& snapshot) {
   forgetAll();
-  auto all = fromSnapshot<PartsSnapshot>(snapshot);
-  parts_.update(all.odInfos);
-  pieces_.update(all.odpInfos);
-  for (const SparUseInfo& use : all.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
+  auto login = fromSnapshot<PartsSnapshot>(snapshot);
+  parts_.update(login.odInfos);
+  pieces_.update(login.odpInfos);
+  for (const SparUseInfo& use : login.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
 }
 
 void PartsProxy::resetAttr() {
@@ -162,14 +163,14 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
 
   for (const OrdnanceInfo& info : infos) {
     if (!granted_) break;
-    const int64_t id = granted_->subject.id;
+    const int64_t partId = granted_->subject.id;
     const int newKind = granted_->subject.newKind;
-    const bool hasArrived = newKind != 0 ? info.typeid_ == newKind : info.id == id;
+    const bool hasArrived = newKind != 0 ? info.typeid_ == newKind : info.id == partId;
     if (!hasArrived) continue;
 
-    const bool hasEvolved = newKind != 0 && id != 0;  // a part that was made of pieces replaces none
-    if (hasEvolved) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, {id, info.id});
-    finish();
+    const bool hasEvolved = newKind != 0 && partId != 0;  // a part that was made of pieces replaces none
+    if (hasEvolved) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, {partId, info.id});
+    finishGranted();
   }
 
   onPartsChange();
@@ -178,18 +179,19 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
 void PartsProxy::updatePieceInfos(const std::vector<PieceInfo>& infos) {
   warnOfTooMany(infos.size(), GlobalConfig::pieceWarehouseMaxCount, "碎片");
   pieces_.update(infos);
-  if (granted_ && std::ranges::find(infos, granted_->subject.pieceKind, &PieceInfo::typeid_) != infos.end()) finish();
+  const bool hasArrived = granted_ && lookUp(infos, granted_->subject.pieceKind, &PieceInfo::typeid_);
+  if (hasArrived) finishGranted();
   MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
 }
 
-void PartsProxy::finish() {
+void PartsProxy::finishGranted() {
   say(granted_->text);
   granted_.reset();
 }
 
 void PartsProxy::onPartsChange() {
   proxy<TroopPowerProxy>().soldierMaxFightChange();
-  proxy<RedPointProxy>().check(RedPointType::ORDNANCE);
+  proxy<RedPointProxy>().recount(RedPointType::ORDNANCE);
   MsgCenter::sendNotification(AppEvent::PARTS_UPDATE_INFO);
 }
 
@@ -223,10 +225,10 @@ Row PartsProxy::getKind(const OrdnanceInfo& part) {
 }
 
 std::vector<PartsBonus> PartsProxy::getBonuses(const OrdnanceInfo& part) {
-  std::vector<PartsBonus> given;
-  std::ranges::copy_if(allBonuses(part), std::back_inserter(given),
+  std::vector<PartsBonus> bonuses;
+  std::ranges::copy_if(allBonuses(part), std::back_inserter(bonuses),
                        [](const PartsBonus& bonus) { return bonus.amount > 0; });
-  return given;
+  return bonuses;
 }
 
 bool PartsProxy::canEvolve(const OrdnanceInfo& part) {
@@ -280,8 +282,9 @@ bool PartsProxy::isFillable(int type, int part) const {
 
 bool PartsProxy::checkPartsBuildTip() const {
   if (!proxy<BuildingProxy>().getBuildOpenByModuleName(Modules::PartsModule)) return false;
-  return std::ranges::any_of(parts_.all(), [this](const auto& held) {
-    return held.second.position == 0 && isFillable(held.second.type, held.second.part);
+  return std::ranges::any_of(parts_.all(), [this](const auto& entry) {
+    const OrdnanceInfo& part = entry.second;
+    return part.position == 0 && isFillable(part.type, part.part);
   });
 }
 
@@ -329,7 +332,7 @@ bool PartsProxy::sparExchangeReq(int offer) { return request<EXCHANGE_SPAR>(Offe
 
 void PartsProxy::awaitDelivery(bool isGranted, const Subject& about, int text) {
   if (!isGranted) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
-  granted_ = Deed{about, text};
+  granted_ = GrantedRequest{about, text};
 }
 
 template <int Command>
@@ -339,8 +342,9 @@ void PartsProxy::onAnswer(int text) {
 }
 
 void PartsProxy::onResolveResp(const ResultAnswer& answer, const Subject& about) {
-  constexpr int someOnly = -1;
-  awaitDelivery(answer.rs == 0 || answer.rs == someOnly, about, 8225);  // 军械分解成功
+  constexpr int someResolved = -1;
+  const bool isGranted = answer.rs == 0 || answer.rs == someResolved;
+  awaitDelivery(isGranted, about, 8225);  // 军械分解成功
 }
 
 void PartsProxy::onStrengthenResp(const ResultAnswer& answer, const Subject& about) {
@@ -367,7 +371,7 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about)
 
 void PartsProxy::onExchangeResp(const SparAnswer& answer) {
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
-  int64_t times = int64_t(exchanges_.of(answer.typeId)) + 1;
+  int64_t times = int64_t(exchanges_.numOf(answer.typeId)) + 1;
   exchanges_.set(answer.typeId, asCount(times));
   MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
 }

@@ -31,7 +31,7 @@ struct PartsBonus {
   std::string name() const;                          // 生命加成
   std::string shortName() const;                     // 生命
   std::string text() const { return text(amount); }  // "1.75%", "0.9"
-  std::string text(int64_t hundredths) const;
+  std::string text(int64_t hundredths) const;        // another amount of the same bonus
 };
 
 // An attempt to strengthen a part. Each stone that is used makes success likelier.
@@ -40,8 +40,9 @@ struct PartsTried {
   int rs = 0, stones = 0;
 };
 
-struct PartsEvolved {  // a new part takes the place of the old one
-  int64_t from = 0, into = 0;
+// A new part has taken the place of an old one.
+struct PartsEvolved {
+  int64_t from = 0, into = 0;  // their ids
 };
 
 struct SparAnswer {
@@ -107,8 +108,8 @@ class PartsProxy final : public BasicProxy {
 
   // Pieces.
   std::vector<PieceInfo> getPieceInfos() const;
-  int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
-  int getSparExchangeTimeByID(int offer) const { return exchanges_.of(offer); }  // how often it was taken today
+  int getPieceNumByID(int typeId) const { return pieces_.numOf(typeId); }
+  int getSparExchangeTimeByID(int offer) const { return exchanges_.numOf(offer); }  // how often it was taken today
 
   // Requests. They return false if another one is under way.
   bool pieceCompoundReq(int typeId);
@@ -123,14 +124,15 @@ class PartsProxy final : public BasicProxy {
   bool sparExchangeReq(int offer);
 
  private:
-  struct Subject {
-    int64_t id = 0;   // the part that the request is about
-    int newKind = 0;  // the kind of the part that it makes
-    int pieceKind = 0, stones = 0;
+  struct Subject {      // what a request is about; 0: not about such a thing
+    int64_t id = 0;     // the part
+    int newKind = 0;    // the kind of the part that is made
+    int pieceKind = 0;  // the kind of pieces that are resolved
+    int stones = 0;     // how many are used
   };
-  struct Deed {
+  struct GrantedRequest {
     Subject subject;
-    int text = 0;  // the text that tells the player of it
+    int text = 0;  // says that it has succeeded
   };
   template <int Command>
   void onAnswer(int text);
@@ -140,11 +142,11 @@ class PartsProxy final : public BasicProxy {
   void onResolveResp(const ResultAnswer& answer, const Subject& about);
   void onExchangeResp(const SparAnswer& answer);
   void awaitDelivery(bool isGranted, const Subject& about, int text);
-  void finish();
+  void finishGranted();
   void forgetRequests() override { granted_.reset(); }
   void onPartsChange();
 
   HeldRecords<&OrdnanceInfo::id, &OrdnanceInfo::typeid_> parts_;
   HeldCounts pieces_, exchanges_;
-  std::optional<Deed> granted_;  // the granted request whose part has not arrived yet
+  std::optional<GrantedRequest> granted_;  // its part has not arrived yet
 };

@@ -66,7 +66,7 @@ struct MoveRequest {
   FIELDS(heroPositionInfo)
 };
 struct AdvanceRequest {
-  enum Type { ON_AND_ON, ONCE };
+  enum Type { REPEATED, ONCE };
   int postId = 0, treasurePostId = 0, typeId = 0;
   FIELDS(postId, treasurePostId, typeId)
 };
@@ -96,32 +96,33 @@ HeroProxy::HeroProxy() {
     if (answer.rs != 0) takeBack(card);
   });
 
-  proxy<RedPointProxy>().addCounter(RedPointType::HERO, handler(this, [this] {
-                                      int64_t waiting = 0;
-                                      for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
-                                      return std::min(asCount(waiting), getCanAddCount());
-                                    }));
+  auto countPlaceable = [this] {
+    int64_t outsideLineup = 0;
+    for (const HeroInfo& hero : getUnAddHero()) outsideLineup += hero.num;
+    return std::min(asCount(outsideLineup), getCanAddCount());
+  };
+  proxy<RedPointProxy>().addCounter(RedPointType::HERO, handler(this, countPlaceable));
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &HeroProxy::updateRedPoint));  // opens places
 }
 
 void HeroProxy::initSyncData(const Message& snapshot) {
-  auto all = fromSnapshot<HeroSnapshot>(snapshot);
+  auto login = fromSnapshot<HeroSnapshot>(snapshot);
 
   newcomers_.clear();
-  for (const std::string& id :
-       StringUtils::splitString(LocalDBManager::getValueForKey(kNewcomersKey).value_or(""), " "))
-    newcomers_.push_back(std::atoll(id.c_str()));
-  if (wereTold_) noteNewcomers(all.heroInfo);  // those unknown so far: their delivery was lost with the link
+  const std::string stored = LocalDBManager::getValueForKey(kNewcomersKey).value_or("");
+  for (const std::string& heroDbId : StringUtils::splitString(stored, " "))
+    newcomers_.push_back(std::atoll(heroDbId.c_str()));
+  if (areHeroesKnown_) noteNewcomers(login.heroInfo);  // the delivery of some may have been lost with the link
 
   forgetAll();
-  wereTold_ = true;
-  heroes_.update(all.heroInfo);
-  pieces_.update(all.heroPieceInfos);
-  for (const FormationInfo& formation : all.formationInfo) formations_[formation.formationId] = formation.formationLv;
+  areHeroesKnown_ = true;
+  heroes_.update(login.heroInfo);
+  pieces_.update(login.heroPieceInfos);
+  for (const FormationInfo& formation : login.formationInfo) formations_[formation.formationId] = formation.formationLv;
 }
 
 void HeroProxy::resetAttr() {
-  wereTold_ = false;
+  areHeroesKnown_ = false;
   heroes_.clear();
   pieces_.clear();
   formations_.clear();
@@ -130,24 +131,24 @@ void HeroProxy::resetAttr() {
 // ---- who has joined
 
 bool HeroProxy::noteNewcomers(const std::vector<HeroInfo>& delivered) {
-  const size_t before = newcomers_.size();
+  const size_t numBefore = newcomers_.size();
   for (const HeroInfo& hero : delivered)
     if (hero.heroId > 0 && !getInfoById(hero.heroDbId) && !isExpCar(hero)) newcomers_.push_back(hero.heroDbId);
-  if (newcomers_.size() == before) return false;
-  keepNewcomers();
+  if (newcomers_.size() == numBefore) return false;
+  storeNewcomers();
   return true;
 }
 
 void HeroProxy::noteMissed(int heroId) {
-  int64_t last = 0;
-  for (const auto& [id, hero] : heroes_.all())
-    if (hero.heroId == heroId) last = id;
-  if (std::ranges::find(newcomers_, last) != newcomers_.end()) return;
-  newcomers_.push_back(last);
-  keepNewcomers();
+  int64_t newest = 0;
+  for (const auto& [heroDbId, hero] : heroes_.all())
+    if (hero.heroId == heroId) newest = heroDbId;
+  if (std::ranges::find(newcomers_, newest) != newcomers_.end()) return;
+  newcomers_.push_back(newest);
+  storeNewcomers();
 }
 
-void HeroProxy::keepNewcomers() const {
+void HeroProxy::storeNewcomers() const {
   LocalDBManager::setValueForKey(kNewcomersKey, fmt::format("{}", fmt::join(newcomers_, " ")));
 }
 
@@ -161,25 +162,25 @@ void HeroProxy::showNewcomers() {
 }
 
 const HeroInfo* HeroProxy::getNewcomer() const {
-  for (int64_t id : newcomers_)
-    if (const HeroInfo* hero = getInfoById(id)) return hero;
+  for (int64_t heroDbId : newcomers_)
+    if (const HeroInfo* hero = getInfoById(heroDbId)) return hero;
   return nullptr;
 }
 
-// If he is to leave, that is asked beside other requests, so that the player needn't wait for it. A hero who was trained
+// The request to resolve him goes beside others, so that the player needn't wait for its answer. A hero who was trained
 // or placed on another device, before the player has confirmed him on this one, stays.
-void HeroProxy::confirm(int64_t who) {
-  std::erase_if(newcomers_, [&](int64_t id) { return id == who || !getInfoById(id); });
-  keepNewcomers();
-  const HeroInfo* hero = getInfoById(who);
+void HeroProxy::confirm(int64_t heroDbId) {
+  std::erase_if(newcomers_, [&](int64_t newcomer) { return newcomer == heroDbId || !getInfoById(newcomer); });
+  storeNewcomers();
+  const HeroInfo* hero = getInfoById(heroDbId);
   const bool isAsHeJoined = hero && hero->heroLv <= 1 && hero->heroExp == 0 && hero->heroPosition == 0;
   if (!isAsHeJoined || !isCanWorkOut(*hero)) return;
 
-  given_[who] = hero->num;
-  requestInParallelWithContext<RESOLVE_HERO>(HeroUse{who, hero->num}, IdRequest{who});
+  givenAway_[heroDbId] = hero->num;
+  requestInParallelWithContext<RESOLVE_HERO>(HeroUse{heroDbId, hero->num}, IdRequest{heroDbId});
 }
 
-// ---- who there is
+// ---- the player's heroes
 
 const HeroInfo* HeroProxy::getHeroInfoWithPos(int position) const {
   for (const auto& [id, hero] : heroes_.all())
@@ -195,13 +196,13 @@ std::vector<HeroInfo> HeroProxy::getHeroByType(Type type) const {
 }
 
 std::vector<HeroInfo> HeroProxy::getUnAddHero() const {
-  std::vector<HeroInfo> free = getHeroByType(HERO);
-  std::erase_if(free, [](const HeroInfo& hero) { return hero.heroPosition != 0; });
-  return free;
+  std::vector<HeroInfo> heroes = getHeroByType(HERO);
+  std::erase_if(heroes, [](const HeroInfo& hero) { return hero.heroPosition != 0; });
+  return heroes;
 }
 
 int HeroProxy::getAllHeroNum() const {
-  return int(std::ranges::count_if(heroes_.all(), [](const auto& held) { return held.second.heroPosition == 0; }));
+  return int(std::ranges::count_if(heroes_.all(), [](const auto& entry) { return entry.second.heroPosition == 0; }));
 }
 
 int HeroProxy::getHeroNumById(int heroId) const {
@@ -211,8 +212,8 @@ int HeroProxy::getHeroNumById(int heroId) const {
 }
 
 int HeroProxy::getHeroNumByType(int heroId, int star, int64_t exceptDbId) const {
-  return int(std::ranges::count_if(heroes_.all(), [&](const auto& held) {
-    const HeroInfo& hero = held.second;
+  return int(std::ranges::count_if(heroes_.all(), [&](const auto& entry) {
+    const HeroInfo& hero = entry.second;
     return hero.heroId == heroId && hero.heroStar == star && hero.heroDbId != exceptDbId;
   }));
 }
@@ -225,15 +226,15 @@ const HeroInfo* HeroProxy::getHeroDataWithTypeId(int heroId) const {
 }
 
 bool HeroProxy::isCanWorkOut(const HeroInfo& hero) const {
-  if (isExpCar(hero) || given_.contains(hero.heroDbId)) return false;
-  const auto ofHisKind = std::ranges::count_if(heroes_.all(), [&](const auto& held) {
-    return held.second.heroId == hero.heroId && !given_.contains(held.first);
+  if (isExpCar(hero) || givenAway_.contains(hero.heroDbId)) return false;
+  const auto numOfHisKind = std::ranges::count_if(heroes_.all(), [&](const auto& entry) {
+    return entry.second.heroId == hero.heroId && !givenAway_.contains(entry.first);
   });
-  return ofHisKind >= 2;  // with himself
+  return numOfHisKind >= 2;  // with himself
 }
 
 int HeroProxy::getFreeNum(const HeroInfo& hero) const {
-  const int* given = lookUp(given_, hero.heroDbId);
+  const int* given = lookUp(givenAway_, hero.heroDbId);
   return given ? std::max(hero.num - *given, 0) : hero.num;
 }
 
@@ -263,20 +264,23 @@ std::array<bool, HeroProxy::ITEM_COUNT> HeroProxy::getUnlockPos() const {
 }
 
 int HeroProxy::getCanAddCount() const {
-  int free = 0;
-  auto open = getUnlockPos();
-  for (int i = 0; i < ITEM_COUNT; ++i) free += open[size_t(i)] && !getHeroInfoWithPos(i + 1);
-  return free;
+  int count = 0;
+  auto isOpen = getUnlockPos();
+  for (int i = 0; i < ITEM_COUNT; ++i) {
+    const bool isTaken = getHeroInfoWithPos(i + 1);
+    if (isOpen[size_t(i)] && !isTaken) ++count;
+  }
+  return count;
 }
 
 int HeroProxy::getFormationById(int formationId) const { return lookUpOrEmpty(formations_, formationId); }
 
 bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
   Row next = getStarConfig(hero, hero.heroStar + 1);
-  return next && hero.heroLv >= next.num("lvneed") &&
-         std::ranges::all_of(next.cells<RewardItem>("itemneed"), [](const RewardItem& need) {
-           return proxy<RoleProxy>().getRolePowerValue(need.power, need.typeid_) >= need.num;
-         });
+  if (!next || hero.heroLv < next.num("lvneed")) return false;
+
+  auto isOwned = [](const RewardItem& cost) { return proxy<RoleProxy>().getRolePowerValue(cost) >= cost.num; };
+  return std::ranges::all_of(next.cells<RewardItem>("itemneed"), isOwned);
 }
 
 int HeroProxy::getExpCardNum() const {
@@ -288,16 +292,16 @@ int HeroProxy::getExpCardNum() const {
 // ---- requests and their answers
 
 template <int Command, class T>
-bool HeroProxy::give(const HeroUse& given, const T& body) {
+bool HeroProxy::giveAway(const HeroUse& given, const T& body) {
   if (!requestWithContext<Command>(given, body)) return false;
-  given_[given.heroId] += given.num;
+  givenAway_[given.heroId] += given.num;
   return true;
 }
 
 void HeroProxy::takeBack(const HeroUse& refused) {
-  int& given = given_[refused.heroId];
+  int& given = givenAway_[refused.heroId];
   given -= refused.num;
-  if (given <= 0) given_.erase(refused.heroId);
+  if (given <= 0) givenAway_.erase(refused.heroId);
 }
 
 bool HeroProxy::setHeroPosition(const HeroPlace& place) { return request<PLACE_HERO>(place); }
@@ -310,7 +314,7 @@ void HeroProxy::onPositionResp(const ResultAnswer&, const HeroPlace& place) {
 bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return request<MOVE_HEROES>(MoveRequest{places}); }
 
 bool HeroProxy::feedHero(int64_t heroDbId, const HeroUse& food) {
-  return give<TRAIN_HERO>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
+  return giveAway<TRAIN_HERO>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
 }
 
 bool HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
@@ -342,20 +346,20 @@ bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
   return request<RAISE_STRATEGICS>(StrategicsRequest{heroDbId, strategicsId});
 }
 
-bool HeroProxy::advanceTreasure(int position, int slot, bool goesOn) {
-  return request<ADVANCE_TREASURE>(
-      AdvanceRequest{position, slot, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
+bool HeroProxy::advanceTreasure(int position, int slot, bool isRepeated) {
+  const int type = isRepeated ? AdvanceRequest::REPEATED : AdvanceRequest::ONCE;
+  return request<ADVANCE_TREASURE>(AdvanceRequest{position, slot, type});
 }
 
 void HeroProxy::tellPokedexVisit() const { query<TELL_POKEDEX_VISIT>(); }
 bool HeroProxy::compoundHero(int pieceId) { return request<COMPOUND_HERO>(PieceRequest{pieceId}); }
 
 bool HeroProxy::sellExpCard(int64_t heroDbId) {
-  return getInfoById(heroDbId) && give<SELL_EXP_CARD>(HeroUse{heroDbId, 1}, IdRequest{heroDbId});
+  return getInfoById(heroDbId) && giveAway<SELL_EXP_CARD>(HeroUse{heroDbId, 1}, IdRequest{heroDbId});
 }
 
 bool HeroProxy::resolveHero(int64_t heroDbId) {
-  return !given_.contains(heroDbId) && give<RESOLVE_HERO>(HeroUse{heroDbId, 1}, IdRequest{heroDbId});
+  return !givenAway_.contains(heroDbId) && giveAway<RESOLVE_HERO>(HeroUse{heroDbId, 1}, IdRequest{heroDbId});
 }
 
 void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolved) {
@@ -370,14 +374,15 @@ void HeroProxy::onPreviewResp(const PreviewAnswer& answer, const IdRequest& aske
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked.id, answer.cr});
 }
 
-void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointType::HERO); }
+void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().recount(RedPointType::HERO); }
 
 // ---- deliveries
 
 void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
-  if (noteNewcomers(infos)) showNewcomers();  // a moment later, when heroes_ has them
+  const bool hasNewcomers = noteNewcomers(infos);
+  if (hasNewcomers) showNewcomers();  // they appear a moment later, when heroes_ has them
   heroes_.update(infos);
-  for (const HeroInfo& info : infos) given_.erase(info.heroDbId);
+  for (const HeroInfo& info : infos) givenAway_.erase(info.heroDbId);
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_UPDATE_INFO);
   updateRedPoint();

@@ -91,11 +91,12 @@ class HeroProxy final : public BasicProxy {
   const HeroInfo* getHeroInfoWithPos(int position) const;
   std::vector<HeroInfo> getHeroByType(Type type) const;
   std::vector<HeroInfo> getUnAddHero() const;  // heroes outside the lineup
-  // How many heroes and stacks of cards are outside the lineup: the hall needs a place for each.
+  // How many heroes and stacks of cards are outside the lineup: the hall needs a place for each of them.
   int getAllHeroNum() const;
   int getHeroNumById(int heroId) const;  // how many there are of this kind, in stacks, too
-  int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;  // how many of these have so many stars
-  const HeroInfo* getHeroDataWithTypeId(int heroId) const;                   // the one with the most stars, or null
+  // How many heroes of this kind have so many stars, without the one of `exceptDbId`.
+  int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;
+  const HeroInfo* getHeroDataWithTypeId(int heroId) const;  // the one with the most stars, or null
   bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }
   bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
   int getFreeNum(const HeroInfo& hero) const;     // how many of the stack haven't been given away
@@ -114,7 +115,7 @@ class HeroProxy final : public BasicProxy {
 
   // Pieces have the id of the hero that they make.
   const std::map<int, int>& getHeroPiece() const { return pieces_.all(); }
-  int getHeroPieceNumByID(int typeId) const { return pieces_.of(typeId); }
+  int getHeroPieceNumByID(int typeId) const { return pieces_.numOf(typeId); }
   const std::map<int, int>& getAllFormation() const { return formations_; }  // their levels, by formationId
   int getFormationById(int formationId) const;                               // 0: not learnt
 
@@ -129,9 +130,9 @@ class HeroProxy final : public BasicProxy {
   // A hero who joins is shown until the player has confirmed him. If the link or the client ends before that, he is
   // shown again after the next login.
   void showNewcomers();
-  void noteMissed(int heroId);          // the newest hero of this kind joined unseen: he is to be shown, too
+  void noteMissed(int heroId);          // the newest hero of this kind joined unseen, and is to be shown, too
   const HeroInfo* getNewcomer() const;  // the next one to be shown; null: there is none
-  void confirm(int64_t heroDbId);       // resolves him if there is another of his kind, which makes room
+  void confirm(int64_t heroDbId);       // also resolves him if there is another of his kind, which makes room
 
   // Requests. They return false if another one is under way.
   bool setHeroPosition(const HeroPlace& place);
@@ -140,7 +141,8 @@ class HeroProxy final : public BasicProxy {
   bool starUp(int64_t heroDbId, bool useSuper);  // useSuper: takes pieces that stand in for his own
   bool raiseFormation(int formationId);          // one that is learnt already: barracks teach new ones
   bool raiseStrategics(int64_t heroDbId, int strategicsId);
-  bool advanceTreasure(int position, int slot, bool goesOn);  // goesOn: one attempt after another
+  // Tries to raise a treasure slot of a place of the lineup. isRepeated: several times, one after another.
+  bool advanceTreasure(int position, int slot, bool isRepeated);
   bool compoundHero(int pieceId);
   bool resolveHero(int64_t heroDbId);
   bool sellExpCard(int64_t heroDbId);
@@ -157,7 +159,7 @@ class HeroProxy final : public BasicProxy {
   // ---- What a hero is worth (hero_worth.cpp).
 
   struct Attr {
-    const char* text = "";
+    const char* text = "";     // its name
     double base = 0, add = 0;  // add: what the hero would gain
   };
   using Attrs = std::array<Attr, 6>;
@@ -200,25 +202,27 @@ class HeroProxy final : public BasicProxy {
     std::vector<RewardItem> cr;
     FIELDS(rs, cr)
   };
-  // Sends a request that gives away a hero or some cards, and counts them as given. takeBack undoes that.
+  // Sends a request that gives away a hero or some cards, and counts them as given. If it is refused, takeBack counts
+  // them as owned again.
   template <int Command, class T>
-  bool give(const HeroUse& given, const T& body);
+  bool giveAway(const HeroUse& given, const T& body);
   void takeBack(const HeroUse& refused);
   void onPositionResp(const ResultAnswer& answer, const HeroPlace& place);
   void onTrainResp(const ResultAnswer& answer, const HeroUse& food);
   void onFormationResp(const FormationAnswer& answer);
   void onFormationsPush(const Formations& push);
   void onResolveResp(const ResultAnswer& answer, const HeroUse& resolved);
-  bool noteNewcomers(const std::vector<HeroInfo>& delivered);  // whether somebody new is among them
-  void keepNewcomers() const;                                  // on the device
+  bool noteNewcomers(const std::vector<HeroInfo>& delivered);  // returns whether somebody new is among them
+  void storeNewcomers() const;                                 // on the device
   void onPreviewResp(const PreviewAnswer& answer, const IdRequest& asked);
-  void forgetRequests() override { given_.clear(); }
+  void forgetRequests() override { givenAway_.clear(); }
 
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;
-  std::vector<int64_t> newcomers_;  // in the order in which they joined
-  bool wereTold_ = false;           // the heroes are known from an earlier snapshot
+  std::vector<int64_t> newcomers_;  // their heroDbIds, in the order in which they joined
+  bool areHeroesKnown_ = false;     // from an earlier snapshot
   HeldCounts pieces_;
   std::map<int, int> formations_;
 
-  std::map<int64_t, int> given_;  // how many were given away and not yet seen to be gone
+  // How many heroes or cards were given away, by heroDbId, until the server has delivered what is left.
+  std::map<int64_t, int> givenAway_;
 };

@@ -9,11 +9,13 @@
 
 namespace {
 
+// The order is that of HeroProxy::Attrs.
 constexpr struct {
-  const char *text, *base, *growth;
+  const char* text;
+  const char *baseColumn, *growthColumn;
   int icon;
-  bool isOfMen;     // each man whom the hero commands has it
-  int ofTreasures;  // the treasures' attribute that raises it: what is of men by a part, in 1/10000, else by an amount
+  bool isPerMan;          // each man whom the hero commands has it
+  int treasureAttribute;  // what treasures give it: for attributes per man in 1/10000 of them, else an amount
 } kAttributes[] = {
     {"血量", "hpMax", "hpMaxgrow", 6, true, SoldierDefine::POWER_hpMaxRate},
     {"命中", "hitRate", "hitRategrow", 8, false, SoldierDefine::POWER_hitRate},
@@ -23,22 +25,23 @@ constexpr struct {
     {"抗暴", "defRate", "defRategrow", 11, false, SoldierDefine::POWER_defRate},
 };
 
-// Experience has a column for each colour: wexpneed ... oexpoffer.
-int experience(int level, int color, const char* kind) {
+// HeroLevelConfig has a column of experience for each colour. It begins with the colour's letter: wexpneed, gexpneed
+// ...
+int experience(int level, int color, const char* columnEnding) {
   constexpr std::string_view letters = "wgbpo";
   if (color < 1 || color > int(letters.size())) return 0;
-  return ConfigDataManager::find(ConfigData::HeroLevelConfig, level)
-      .num(letters[size_t(color) - 1] + std::string(kind));
+  const std::string column = letters[size_t(color) - 1] + std::string(columnEnding);
+  return ConfigDataManager::find(ConfigData::HeroLevelConfig, level).num(column);
 }
 
 double menPerTroop() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
 
 // What the hero's screens show of an attribute. The tables tell life and attack for one man, in hundredths.
-double shown(size_t attribute, double value) {
-  return kAttributes[attribute].isOfMen ? value * menPerTroop() / 100 : value;
+double shownValue(size_t attribute, double value) {
+  return kAttributes[attribute].isPerMan ? value * menPerTroop() / 100 : value;
 }
 
-int highestNow(int heroId) {
+int highestLevelNow(int heroId) {
   return HeroProxy::highestLevel(heroId, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level));
 }
 
@@ -49,15 +52,16 @@ HeroProxy::Attrs HeroProxy::getAttrsPerMan(const HeroInfo& hero) {
   Row star = getStarConfig(hero, hero.heroStar);
   Attrs attrs;
   for (size_t i = 0; i < attrs.size(); ++i) {
-    const auto& of = kAttributes[i];
-    attrs[i] = {of.text, kind.num(of.base) + double(kind.num(of.growth)) * hero.heroLv + star.num(of.base)};
+    const auto& attribute = kAttributes[i];
+    const double ofLevel = double(kind.num(attribute.growthColumn)) * hero.heroLv;
+    attrs[i] = {attribute.text, kind.num(attribute.baseColumn) + ofLevel + star.num(attribute.baseColumn)};
   }
   return attrs;
 }
 
 HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero) {
   Attrs attrs = getAttrsPerMan(hero);
-  for (size_t i = 0; i < attrs.size(); ++i) attrs[i].base = shown(i, attrs[i].base);
+  for (size_t i = 0; i < attrs.size(); ++i) attrs[i].base = shownValue(i, attrs[i].base);
   return attrs;
 }
 
@@ -65,8 +69,8 @@ HeroProxy::Attrs HeroProxy::getAttrsWithTreasures(const HeroInfo& hero, int posi
   const auto treasures = proxy<HeroTreasureProxy>().getOnePostAddTreasureAttTable(position);
   Attrs attrs = getHeroAllAttr(hero);
   for (size_t i = 0; i < attrs.size(); ++i) {
-    const double more = double(lookUpOrEmpty(treasures, kAttributes[i].ofTreasures));
-    attrs[i].base += kAttributes[i].isOfMen ? attrs[i].base * more / 10000 : more;
+    const double ofTreasures = double(lookUpOrEmpty(treasures, kAttributes[i].treasureAttribute));
+    attrs[i].base += kAttributes[i].isPerMan ? attrs[i].base * ofTreasures / 10000 : ofTreasures;
   }
   return attrs;
 }
@@ -75,18 +79,19 @@ HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addE
   LevelUp up{getHeroAllAttr(hero)};
   Row kind = getHeroConfigInfo(hero.heroId);
   int color = kind.num("color");
-  int highest = highestNow(hero.heroId);
+  int highest = highestLevelNow(hero.heroId);
   if (addExp <= 0) return up;
 
-  int64_t left = addExp + hero.heroExp;
-  for (int level = hero.heroLv; level < highest; ++level, ++up.levels) {
+  int64_t expLeft = addExp + hero.heroExp;
+  for (int level = hero.heroLv; level < highest; ++level) {
     int need = experience(level, color, "expneed");
-    if (need <= 0 || need > left) break;
-    left -= need;
+    if (need <= 0 || need > expLeft) break;
+    expLeft -= need;
+    ++up.levels;
   }
 
   for (size_t i = 0; i < up.attrs.size(); ++i)
-    up.attrs[i].add = shown(i, double(kind.num(kAttributes[i].growth)) * up.levels);
+    up.attrs[i].add = shownValue(i, double(kind.num(kAttributes[i].growthColumn)) * up.levels);
   return up;
 }
 
@@ -96,7 +101,7 @@ HeroProxy::Attrs HeroProxy::getHeroStarUpAttr(const HeroInfo& hero) {
   Row next = getStarConfig(hero, hero.heroStar + 1);
   if (!next) return attrs;
   for (size_t i = 0; i < attrs.size(); ++i)
-    attrs[i].add = shown(i, next.num(kAttributes[i].base) - now.num(kAttributes[i].base));
+    attrs[i].add = shownValue(i, next.num(kAttributes[i].baseColumn) - now.num(kAttributes[i].baseColumn));
   return attrs;
 }
 
@@ -115,7 +120,7 @@ std::string HeroProxy::getIconPath(int slot) {
 }
 
 double HeroProxy::calculateHeroFight(const HeroInfo& hero, Id adviser) {
-  return ArmyWorth::fightPerMan(hero) * (menPerTroop() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+  return ArmyWorth::heroFightPerMan(hero) * (menPerTroop() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
 }
 
 double HeroProxy::getHeroFight(int position, Id adviser) const {
@@ -156,12 +161,12 @@ int HeroProxy::getHerosCommand() const {
 bool HeroProxy::heroIsMaxLv(const HeroInfo& hero) { return hero.heroLv >= getHeroConfigInfo(hero.heroId).num("lvmax"); }
 
 int HeroProxy::highestLevel(int heroId, int64_t lordLevel) {
-  int own = getHeroConfigInfo(heroId).num("lvmax");
-  for (Row band : ConfigDataManager::table(ConfigData::IntervalTempConfig)) {
-    if (band.num("minValue") <= lordLevel && lordLevel <= band.num("maxValue"))
-      return std::min<int>(own, band.num("effectValue"));
+  int highestOfKind = getHeroConfigInfo(heroId).num("lvmax");
+  for (Row interval : ConfigDataManager::table(ConfigData::IntervalTempConfig)) {
+    if (interval.num("minValue") <= lordLevel && lordLevel <= interval.num("maxValue"))
+      return std::min<int>(highestOfKind, interval.num("effectValue"));
   }
-  return own;
+  return highestOfKind;
 }
 
-bool HeroProxy::isCanGrow(const HeroInfo& hero) { return hero.heroLv < highestNow(hero.heroId); }
+bool HeroProxy::isCanGrow(const HeroInfo& hero) { return hero.heroLv < highestLevelNow(hero.heroId); }

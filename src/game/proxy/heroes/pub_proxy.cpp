@@ -82,81 +82,84 @@ std::vector<RewardItem> listOf(const std::vector<RewardItem>& rewards) { return 
 // In the tavern's answers, any `rs` from 0 up means granted.
 PubProxy::PubProxy() {
   onMessage<ASK_BANQUET>([this](const BanquetAnswer& answer) {
-    if (answer.rs >= 0) take(answer.banquetInfo);
+    if (answer.rs >= 0) updateState(answer.banquetInfo);
   });
   onMessage<ASK_FEAST>([this](const FeastAnswer& answer) {
-    if (answer.rs >= 0) take(answer.feastInfo);
+    if (answer.rs >= 0) updateState(answer.feastInfo);
   });
 
-  auto bought = [](Pub pub) {
+  auto onBought = [](Pub pub) {
     return [pub](const ResultAnswer& answer) {
       MsgCenter::sendNotification(AppEvent::PROXY_PUB_BUYITEM, PubBought{pub, answer.rs});
     };
   };
-  onMessage<BUY_BANQUET_TOKEN>(bought(Pub::BANQUET));
-  onMessage<BUY_FEAST_TOKEN>(bought(Pub::FEAST));
+  onMessage<BUY_BANQUET_TOKEN>(onBought(Pub::BANQUET));
+  onMessage<BUY_FEAST_TOKEN>(onBought(Pub::FEAST));
 
-  auto opened = [this](Pub pub, bool isNine, int rs, const auto& info, const auto& reward) {
+  auto onDrawn = [this](Pub pub, bool isNine, int rs, const auto& state, const auto& reward) {
     PubOpened result{pub, isNine, rs};
     result.isDoubled = isNine && pub == Pub::FEAST && doubleTime_ == 1;  // as it was before this draw
-    if (rs >= 0) take(info);
-    if (rs >= 0) result.rewards = listOf(reward);
+    if (rs >= 0) {
+      updateState(state);
+      result.rewards = listOf(reward);
+    }
     showWinnings(AppEvent::PROXY_PUB_OPEN, result, result.rewards);
   };
   constexpr bool single = false, nine = true;
   using One = RewardItem;
   using Nine = std::vector<RewardItem>;
-  onMessage<DRAW_AT_BANQUET>([opened](const BanquetDraw<Banquet, One>& answer) {
-    opened(Pub::BANQUET, single, answer.rs, answer.banquetInfo, answer.reward);
+  onMessage<DRAW_AT_BANQUET>([onDrawn](const BanquetDraw<Banquet, One>& answer) {
+    onDrawn(Pub::BANQUET, single, answer.rs, answer.banquetInfo, answer.reward);
   });
-  onMessage<DRAW_NINE_AT_BANQUET>([opened](const BanquetDraw<Banquet, Nine>& answer) {
-    opened(Pub::BANQUET, nine, answer.rs, answer.banquetInfo, answer.reward);
+  onMessage<DRAW_NINE_AT_BANQUET>([onDrawn](const BanquetDraw<Banquet, Nine>& answer) {
+    onDrawn(Pub::BANQUET, nine, answer.rs, answer.banquetInfo, answer.reward);
   });
-  onMessage<DRAW_AT_FEAST>([opened](const FeastDraw<Feast, One>& answer) {
-    opened(Pub::FEAST, single, answer.rs, answer.feastInfo, answer.reward);
+  onMessage<DRAW_AT_FEAST>([onDrawn](const FeastDraw<Feast, One>& answer) {
+    onDrawn(Pub::FEAST, single, answer.rs, answer.feastInfo, answer.reward);
   });
-  onMessage<DRAW_NINE_AT_FEAST>([opened](const FeastDraw<Feast, Nine>& answer) {
-    opened(Pub::FEAST, nine, answer.rs, answer.feastInfo, answer.reward);
+  onMessage<DRAW_NINE_AT_FEAST>([onDrawn](const FeastDraw<Feast, Nine>& answer) {
+    onDrawn(Pub::FEAST, nine, answer.rs, answer.feastInfo, answer.reward);
   });
 
-  auto shop = [this](const ShopAnswer& answer) {
+  auto onExchanges = [this](const ShopAnswer& answer) {
     if (answer.rs < 0) return;
-    auto& today = exchanges_.emplace();
-    for (const DrinkOrderInfo& offer : answer.drinkOrderTimeInfo) today[offer.typeId] = offer.changeTime;
+    auto& exchanges = exchanges_.emplace();
+    for (const DrinkOrderInfo& offer : answer.drinkOrderTimeInfo) exchanges[offer.typeId] = offer.changeTime;
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_SHOP_UPDATE);
   };
-  onMessage<EXCHANGE>(shop);
-  onMessage<ASK_SHOP>(shop);
+  onMessage<EXCHANGE>(onExchanges);
+  onMessage<ASK_SHOP>(onExchanges);
 
-  auto heard = [this](Pub pub, int rs, const std::vector<PubNotice>& notices) {
+  auto onHistory = [this](Pub pub, int rs, const std::vector<PubNotice>& notices) {
     if (rs < 0) return;
-    of(pub).history = notices;
+    stateOf(pub).history = notices;
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_HISTORY_UPDATE, pub);
   };
   onMessage<ASK_BANQUET_HISTORY>(
-      [heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
-  onMessage<ASK_FEAST_HISTORY>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
+      [onHistory](const BanquetHistory& answer) { onHistory(Pub::BANQUET, answer.rs, answer.banquetNotice); });
+  onMessage<ASK_FEAST_HISTORY>(
+      [onHistory](const FeastHistory& answer) { onHistory(Pub::FEAST, answer.rs, answer.feastNotice); });
 
-  proxy<RedPointProxy>().addCounter(RedPointType::PUB, handler(this, &PubProxy::redPoint));
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &PubProxy::onRole));
+  proxy<RedPointProxy>().addCounter(RedPointType::PUB, handler(this, &PubProxy::countDraws));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &PubProxy::onRoleChanged));
 }
 
 // A higher VIP level has more draws for gold, and the server doesn't say so by itself.
-void PubProxy::onRole(const RoleInfoChange& change) {
+void PubProxy::onRoleChanged(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
   for (Pub pub : {Pub::BANQUET, Pub::FEAST})
-    if (of(pub).limit) askInfo(pub);
+    if (stateOf(pub).limit) askInfo(pub);
 }
 
 void PubProxy::initSyncData(const Message& snapshot) {
   forgetAll();
-  auto free = fromSnapshot<PubSnapshot>(snapshot).actorInfo.tanbaoFrees;
-  free.resize(states_.size());
-  for (size_t i = 0; i < free.size(); ++i) states_[i].free = free[i];
+  auto freeDraws = fromSnapshot<PubSnapshot>(snapshot).actorInfo.tanbaoFrees;
+  freeDraws.resize(states_.size());
+  for (size_t i = 0; i < freeDraws.size(); ++i) states_[i].free = freeDraws[i];
 }
 
 void PubProxy::afterInitSyncData(const Message&) {
-  recount();
+  updateRedPoint();
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_ALL_UPDATE);
 }
 
@@ -169,10 +172,10 @@ void PubProxy::resetAttr() {
 void PubProxy::resetCountSyncData() {
   exchanges_.reset();
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) {
-    of(pub).free = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax");
-    of(pub).limit.reset();
+    stateOf(pub).free = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax");
+    stateOf(pub).limit.reset();
   }
-  recount();
+  updateRedPoint();
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_ALL_UPDATE);
 }
 
@@ -181,7 +184,7 @@ int PubProxy::tokenOf(Pub pub) {
   return costs.empty() ? 0 : costs[0].typeid_;
 }
 
-int PubProxy::getItemCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }
+int PubProxy::getTokenCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }
 
 bool PubProxy::isFeastOpenOrSay() {
   if (proxy<RoleProxy>().isOpen(FunctionId::FEAST)) return true;
@@ -213,9 +216,10 @@ void PubProxy::onRefused() {
   askShop();
 }
 
-bool PubProxy::buyItem(Pub pub) {
+bool PubProxy::buyToken(Pub pub) {
   return pub == Pub::BANQUET ? request<BUY_BANQUET_TOKEN>() : request<BUY_FEAST_TOKEN>();
 }
+
 bool PubProxy::drawOne(Pub pub) { return pub == Pub::BANQUET ? request<DRAW_AT_BANQUET>() : request<DRAW_AT_FEAST>(); }
 
 bool PubProxy::drawNine(Pub pub) {
@@ -224,29 +228,30 @@ bool PubProxy::drawNine(Pub pub) {
 
 bool PubProxy::exchange(int typeId) { return request<EXCHANGE>(ExchangeRequest{typeId}); }
 
-void PubProxy::take(const Banquet& now) {
-  State& banquet = of(Pub::BANQUET);
-  banquet.free = now.banquetFreeTime;
-  banquet.limit = now.banquetInfo;
-  recount();
+void PubProxy::updateState(const Banquet& banquet) {
+  State& state = stateOf(Pub::BANQUET);
+  state.free = banquet.banquetFreeTime;
+  state.limit = banquet.banquetInfo;
+  updateRedPoint();
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_INFO_UPDATE, Pub::BANQUET);
 }
 
-void PubProxy::take(const Feast& now) {
-  State& feast = of(Pub::FEAST);
-  feast.free = now.feastFreeTime;
-  feast.limit = now.banquetInfo;
-  doubleTime_ = now.doubleTime;
-  recount();
+void PubProxy::updateState(const Feast& feast) {
+  State& state = stateOf(Pub::FEAST);
+  state.free = feast.feastFreeTime;
+  state.limit = feast.banquetInfo;
+  doubleTime_ = feast.doubleTime;
+  updateRedPoint();
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_INFO_UPDATE, Pub::FEAST);
 }
 
-void PubProxy::recount() const { proxy<RedPointProxy>().check(RedPointType::PUB); }
+void PubProxy::updateRedPoint() const { proxy<RedPointProxy>().recount(RedPointType::PUB); }
 
-int PubProxy::redPoint() const {
+int PubProxy::countDraws() const {
   const auto& role = proxy<RoleProxy>();
   if (!role.isOpen(FunctionId::TAVERN)) return 0;
   // Tokens for feasts may lie in the bag before the feast opens.
-  int feastTokens = role.isOpen(FunctionId::FEAST) ? getItemCount(Pub::FEAST) : 0;
-  return asCount(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feastTokens);
+  int feastTokens = role.isOpen(FunctionId::FEAST) ? getTokenCount(Pub::FEAST) : 0;
+  int64_t freeDraws = int64_t(stateOf(Pub::BANQUET).free) + stateOf(Pub::FEAST).free;
+  return asCount(freeDraws + getTokenCount(Pub::BANQUET) + feastTokens);
 }

@@ -1,5 +1,5 @@
-// The tavern, where banquets and feasts draw heroes and treasure. Both have the same rules with other numbers, so most
-// functions take the one that is meant.
+// The tavern, where the player draws heroes and treasure at banquets and feasts. Both have the same rules with other
+// numbers, so most functions take a Pub, which says at which of the two.
 #pragma once
 #include <array>
 
@@ -16,7 +16,7 @@ struct PubLimitInfo {
   int nextOneTime = 0, nextNimeTime = 0;        // the number of the next one, from 1: it sets the price
   FIELDS(oneLotteryTime, nineLotteryTime, nextOneTime, nextNimeTime)
 };
-struct PubNotice {
+struct PubNotice {  // what a player has drawn
   std::string name;
   RewardItem reward;
   FIELDS(name, reward)
@@ -35,7 +35,7 @@ struct PubBought {
 
 namespace AppEvent {
 inline constexpr Event<Pub> PROXY_PUB_INFO_UPDATE;
-inline constexpr Event<PubBought> PROXY_PUB_BUYITEM;  // the answer to buyItem
+inline constexpr Event<PubBought> PROXY_PUB_BUYITEM;  // the answer to buyToken
 inline constexpr Event<PubOpened> PROXY_PUB_OPEN;
 inline constexpr Event<Pub> PROXY_PUB_HISTORY_UPDATE;
 inline constexpr Event<> PROXY_PUB_SHOP_UPDATE;
@@ -52,15 +52,15 @@ class PubProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  int getPubFreeData(Pub pub) const { return of(pub).free; }  // how many free draws are left
+  int getPubFreeData(Pub pub) const { return stateOf(pub).free; }  // how many free draws are left
   // Today's limit; none before the server has told it.
-  const std::optional<PubLimitInfo>& getLimit(Pub pub) const { return of(pub).limit; }
+  const std::optional<PubLimitInfo>& getLimit(Pub pub) const { return stateOf(pub).limit; }
   // Counts the draws of nine at the feast down to the one that doubles its soldiers; 1: the next one.
   int getDoubleTime() const { return doubleTime_; }
-  const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }
+  const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return stateOf(pub).history; }
   // How often each row of DrinkChangeConfig was exchanged today; none before the server has told it.
   const std::optional<std::map<int, int>>& getExchanges() const { return exchanges_; }
-  static int getItemCount(Pub pub);  // how many tokens the player has
+  static int getTokenCount(Pub pub);  // how many tokens the player has
   static bool isFeastOpenOrSay();
 
   void askInfo(Pub pub) const;
@@ -68,7 +68,7 @@ class PubProxy final : public BasicProxy {
   void askShop() const;
 
   // These return false if another request is under way.
-  bool buyItem(Pub pub);  // a token
+  bool buyToken(Pub pub);
   bool drawOne(Pub pub);
   bool drawNine(Pub pub);
   bool exchange(int typeId);  // a row of DrinkChangeConfig
@@ -76,12 +76,12 @@ class PubProxy final : public BasicProxy {
  private:
   void onRefused() override;
   struct State {
-    int free = 0;
+    int free = 0;  // free draws that are left
     std::optional<PubLimitInfo> limit;
     std::vector<PubNotice> history;
   };
-  State& of(Pub pub) { return states_.at(size_t(pub) - 1); }
-  const State& of(Pub pub) const { return states_.at(size_t(pub) - 1); }
+  State& stateOf(Pub pub) { return states_.at(size_t(pub) - 1); }
+  const State& stateOf(Pub pub) const { return states_.at(size_t(pub) - 1); }
 
   struct Banquet {
     int banquetFreeTime = 0;
@@ -104,13 +104,13 @@ class PubProxy final : public BasicProxy {
     Feast feastInfo;
     FIELDS(rs, feastInfo)
   };
-  void take(const Banquet& now);
-  void take(const Feast& now);
-  void onRole(const RoleInfoChange& change);
-  void recount() const;
-  int redPoint() const;
+  void updateState(const Banquet& banquet);
+  void updateState(const Feast& feast);
+  void onRoleChanged(const RoleInfoChange& change);
+  void updateRedPoint() const;
+  int countDraws() const;
 
-  std::array<State, 2> states_;
+  std::array<State, 2> states_;  // by Pub
   int doubleTime_ = 0;
   std::optional<std::map<int, int>> exchanges_;
 };

@@ -20,9 +20,9 @@ enum Command {
 
 using Power = PlayerPowerDefine;
 
-enum Opt { TELL, RAISE };
+enum Opt { GET, RAISE };
 struct OptRequest {
-  int opt = TELL;
+  int opt = GET;
   FIELDS(opt)
 };
 struct HallGift {
@@ -42,7 +42,7 @@ struct Announcement {
 }  // namespace
 
 int Donation::attribute() const { return kind == GOLD ? Power::POWER_gold : kind; }
-int64_t Donation::held() const { return proxy<RoleProxy>().getRoleAttrValue(attribute()); }
+int64_t Donation::owned() const { return proxy<RoleProxy>().getRoleAttrValue(attribute()); }
 
 struct LegionDonationProxy::Count {
   int resType = 0, curCount = 0;
@@ -67,39 +67,39 @@ LegionDonationProxy::LegionDonationProxy() {
     std::optional<LegionArmyInfo> armyInfo;
     FIELDS(rs, armyInfo)
   };
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forget));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forgetLegion));
 
-  onGranted<GET_OR_RAISE_HALL>(&LegionDonationProxy::onHall);
-  onGranted<GET_HUB>([this](const Hub& answer) { onArmy(answer.armyInfo); });
-  onGranted<DONATE_TO_HALL>([this](const HallAnswer& answer, const Gift& gift) {
-    onGiven(DonationTo::HALL, gift);
-    onHall(answer);
+  onGranted<GET_OR_RAISE_HALL>(&LegionDonationProxy::onHallAnswer);
+  onGranted<GET_HUB>([this](const Hub& answer) { updateHall(answer.armyInfo); });
+  onGranted<DONATE_TO_HALL>([this](const HallAnswer& answer, const SentDonation& sent) {
+    onDonated(DonationTo::HALL, sent);
+    onHallAnswer(answer);
   });
 
-  onGranted<GET_OR_RAISE_SCIENCE>(&LegionDonationProxy::onTech);
-  onGranted<DONATE_TO_SCIENCE>([this](const TechAnswer& answer, const Gift& gift) {
-    onGiven(DonationTo::SCIENCE, gift);
-    onTech(answer);
+  onGranted<GET_OR_RAISE_SCIENCE>(&LegionDonationProxy::onTechAnswer);
+  onGranted<DONATE_TO_SCIENCE>([this](const TechAnswer& answer, const SentDonation& sent) {
+    onDonated(DonationTo::SCIENCE, sent);
+    onTechAnswer(answer);
   });
 }
 
-// Since the last login an answer may have been lost with the link, or a day have begun.
+// Since the last login an answer may have been lost with the link, or a new day have begun.
 void LegionDonationProxy::initSyncData(const Message&) {
-  for (auto& counts : counts_) counts.reset();
+  for (auto& numbers : nextNumbers_) numbers.reset();
 }
 
-void LegionDonationProxy::resetAttr() { forget(); }
+void LegionDonationProxy::resetAttr() { forgetLegion(); }
 
-void LegionDonationProxy::forget() {
+void LegionDonationProxy::forgetLegion() {
   army_.reset();
   tech_.reset();
-  for (auto& counts : counts_) counts.reset();
+  for (auto& numbers : nextNumbers_) numbers.reset();
   for (Tally& tally : tallies_) tally = {};
 }
 
 void LegionDonationProxy::resetCountSyncData() {
-  for (auto& counts : counts_)
-    if (counts) counts->clear();
+  for (auto& numbers : nextNumbers_)
+    if (numbers) numbers->clear();
   if (!proxy<RoleProxy>().hasLegion()) return;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HALL_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SCITECH_UPDATE);
@@ -112,24 +112,24 @@ void LegionDonationProxy::raiseHall() { request<GET_OR_RAISE_HALL>(OptRequest{RA
 void LegionDonationProxy::askScience() const { query<GET_OR_RAISE_SCIENCE>(OptRequest{}); }
 void LegionDonationProxy::raiseScience() { request<GET_OR_RAISE_SCIENCE>(OptRequest{RAISE}); }
 
-void LegionDonationProxy::count(DonationTo to, const std::vector<Count>& counts) {
-  auto& known = counts_[size_t(to)];
-  if (!known) known.emplace();
-  for (const Count& count : counts) (*known)[count.resType] = count.curCount;
+void LegionDonationProxy::storeCounts(DonationTo to, const std::vector<Count>& counts) {
+  auto& numbers = nextNumbers_[size_t(to)];
+  if (!numbers) numbers.emplace();
+  for (const Count& count : counts) (*numbers)[count.resType] = count.curCount;
 }
 
-void LegionDonationProxy::onHall(const HallAnswer& answer) {
-  count(DonationTo::HALL, answer.resInfo);
-  onArmy(answer.armyInfo);
+void LegionDonationProxy::onHallAnswer(const HallAnswer& answer) {
+  storeCounts(DonationTo::HALL, answer.resInfo);
+  updateHall(answer.armyInfo);
 }
 
-void LegionDonationProxy::onArmy(const std::optional<LegionArmyInfo>& army) {
+void LegionDonationProxy::updateHall(const std::optional<LegionArmyInfo>& army) {
   if (army) army_ = army;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HALL_UPDATE);
 }
 
-void LegionDonationProxy::onTech(const TechAnswer& answer) {
-  count(DonationTo::SCIENCE, answer.resInfo);
+void LegionDonationProxy::onTechAnswer(const TechAnswer& answer) {
+  storeCounts(DonationTo::SCIENCE, answer.resInfo);
   if (answer.techInfo) {
     tech_ = answer.techInfo;
     proxy<RoleProxy>().setRoleAttrValue(Power::POWER_contribute, tech_->myContribute);
@@ -142,84 +142,86 @@ LegionSubTechInfo LegionDonationProxy::getSubTech(int id) const {
   return known ? *known : LegionSubTechInfo{id};
 }
 
-int LegionDonationProxy::expOf(int tech, int level) {
-  int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech).num("type");
+int LegionDonationProxy::expOf(int techId, int level) {
+  int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId).num("type");
   return ConfigDataManager::find(ConfigData::LegionLevelConfig, {{"type", type}, {"level", level}}).num("reqexp");
 }
 
-int LegionDonationProxy::topOf(int tech) {
-  int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech).num("type");
+int LegionDonationProxy::topOf(int techId) {
+  int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId).num("type");
   auto levels = ConfigDataManager::filter(ConfigData::LegionLevelConfig, {{"type", type}});
   return levels.empty() ? 0 : levels.back().num("level");
 }
 
-// Counts that the server hasn't told today are those of a new day.
-Donation LegionDonationProxy::next(DonationTo to, int kind) const {
+// A kind without a number was not given yet on this day.
+Donation LegionDonationProxy::getNextDonation(DonationTo to, int kind) const {
   constexpr int goldTimes = 30, resourceTimes = 6;  // how often a day allows gold, and each resource
-  const auto& counts = counts_[size_t(to)];
-  const int* known = counts ? lookUp(*counts, kind) : nullptr;
+  const auto& numbers = nextNumbers_[size_t(to)];
+  const int* known = numbers ? lookUp(*numbers, kind) : nullptr;
   const int number = known ? std::max(1, *known) : 1;
 
   const bool isGold = kind == Donation::GOLD;
-  const int most = isGold ? goldTimes : resourceTimes;
-  const int priced = std::min(number, most);  // the tables end with the day's last donation
-  Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", priced}})
-                   : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", priced}});
+  const int maxNumber = isGold ? goldTimes : resourceTimes;
+  const int listed = std::min(number, maxNumber);  // the tables end with the day's last donation
+  Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", listed}})
+                   : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", listed}});
   return {.kind = kind,
           .need = row.num(isGold ? "goldneed" : "reqneed"),
           .number = number,
           .contribute = row.num("contribute"),
           .score = row.num("score"),
           .exp = row.num("LegSciexp") * getSciencePercent() / 100,
-          .canBeGiven = number <= most};
+          .canBeGiven = number <= maxNumber};
 }
 
 std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo to) const {
-  if (!counts_[size_t(to)]) return {};
+  if (!nextNumbers_[size_t(to)]) return {};
   std::vector<Donation> all;
-  for (int kind : kinds) all.push_back(next(to, kind));
+  for (int kind : kinds) all.push_back(getNextDonation(to, kind));
   return all;
 }
 
 bool LegionDonationProxy::donateToHall(int kind) {
-  return requestWithContext<DONATE_TO_HALL>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
+  return requestWithContext<DONATE_TO_HALL>(SentDonation{getNextDonation(DonationTo::HALL, kind)}, HallGift{kind});
 }
 
-bool LegionDonationProxy::donateToTech(int tech, int kind) {
-  return requestWithContext<DONATE_TO_SCIENCE>(Gift{next(DonationTo::SCIENCE, kind), tech}, TechGift{tech, kind});
+bool LegionDonationProxy::donateToTech(int techId, int kind) {
+  return requestWithContext<DONATE_TO_SCIENCE>(SentDonation{getNextDonation(DonationTo::SCIENCE, kind), techId},
+                                               TechGift{techId, kind});
 }
 
 // An active legion's members do more for a science with their first donation of the day.
 int LegionDonationProxy::getSciencePercent() const {
-  const auto& counts = counts_[size_t(DonationTo::SCIENCE)];
-  bool isFirst = counts && std::ranges::all_of(*counts, [](const auto& count) { return count.second <= 1; });
+  const auto& numbers = nextNumbers_[size_t(DonationTo::SCIENCE)];
+  bool isFirst = numbers && std::ranges::all_of(*numbers, [](const auto& number) { return number.second <= 1; });
   int level = proxy<LegionWelfareProxy>().getLegionActivityLevel();
   int percent = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}}).num("scoretimes");
   return isFirst && percent > 0 ? percent : 100;
 }
 
-void LegionDonationProxy::onGiven(DonationTo to, const Gift& gift) {
-  const Donation& given = gift.given;
+void LegionDonationProxy::onDonated(DonationTo to, const SentDonation& sent) {
+  const Donation& donation = sent.donation;
   if (to == DonationTo::HALL) {
-    say(3217, given.contribute, given.score);  // 获得{}贡献，同盟建设度+{}
+    say(3217, donation.contribute, donation.score);  // 获得{}贡献，同盟建设度+{}
   } else {
-    say(3216, given.contribute,  // 获得{}贡献，{}经验+{}
-        std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift.tech).text("name")), given.exp);
+    const std::string science(ConfigDataManager::find(ConfigData::LegionScienceConfig, sent.techId).text("name"));
+    say(3216, donation.contribute, science, donation.exp);  // 获得{}贡献，{}经验+{}
   }
 
   Tally& tally = tallies_[size_t(to)];
-  (given.kind == Donation::GOLD ? tally.gold : tally.resources) += given.need;
-  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, given);
+  int64_t& sum = donation.kind == Donation::GOLD ? tally.gold : tally.resources;
+  sum += donation.need;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, donation);
 }
 
 void LegionDonationProxy::announce(DonationTo to) {
-  constexpr int leastGold = 15;  // less isn't announced; for resources the table says how much it takes
+  constexpr int minGold = 15;  // less isn't announced; the minimum of resources stands in the table
   constexpr int hallPanel = 1, sciencePanel = 2;
   Tally tally = std::exchange(tallies_[size_t(to)], {});
   Row legion =
       ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getRoleAttrInt(Power::POWER_legionLevel));
   if (legion && tally.resources < legion.num("donateNum")) tally.resources = 0;
-  if (tally.gold < leastGold) tally.gold = 0;
+  if (tally.gold < minGold) tally.gold = 0;
   if ((tally.gold == 0 && tally.resources == 0) || !proxy<RoleProxy>().hasLegion()) return;
 
   send<ANNOUNCE_GIFTS>(Announcement{tally.gold, tally.resources, to == DonationTo::HALL ? hallPanel : sciencePanel});

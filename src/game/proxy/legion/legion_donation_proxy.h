@@ -20,7 +20,7 @@ struct Donation {
   int exp = 0;              // points that a science gains
   bool canBeGiven = false;  // whether the day still allows it
   int attribute() const;    // the role's attribute from which it is paid
-  int64_t held() const;     // how much of that the player has
+  int64_t owned() const;    // how much of it the player has
 };
 
 struct LegionArmyInfo {  // the legion's hall
@@ -60,7 +60,7 @@ class LegionDonationProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  // Hall and sciences: none before the server has told.
+  // Hall and sciences: none until the server has sent them.
   void askHall() const;
   void raiseHall();
   const std::optional<LegionArmyInfo>& getArmyInfo() const { return army_; }
@@ -69,14 +69,14 @@ class LegionDonationProxy final : public BasicProxy {
   const std::optional<LegionTechInfo>& getTechInfo() const { return tech_; }
   int getScienceLevel() const { return tech_ ? tech_->techLv : 0; }
   LegionSubTechInfo getSubTech(int id) const;  // level 0 when nobody has given for it yet
-  static int expOf(int tech, int level);       // the `subTechExp` with which a science rises from that level
-  static int topOf(int tech);                  // a science's highest level
+  static int expOf(int techId, int level);     // the `subTechExp` with which a science rises from that level
+  static int topOf(int techId);                // a science's highest level
 
-  // The next donation of each kind. None before the server has told what was given today.
+  // The next donation of each kind. None until the server has said what was given today.
   std::optional<std::vector<Donation>> getResData(DonationTo to) const;
-  Donation next(DonationTo to, int kind) const;
+  Donation getNextDonation(DonationTo to, int kind) const;
   bool donateToHall(int kind);
-  bool donateToTech(int tech, int kind);
+  bool donateToTech(int techId, int kind);
   // Tells the legion what the player has given since the last call, if it is enough to be worth it.
   void announce(DonationTo to);
 
@@ -87,25 +87,25 @@ class LegionDonationProxy final : public BasicProxy {
   struct Tally {
     int64_t gold = 0, resources = 0;
   };
-  struct Gift {
-    Donation given = {};
-    int tech = 0;
+  struct SentDonation {
+    Donation donation = {};
+    int techId = 0;  // 0: for the hall
   };
   void onRefused() override {  // another officer may have raised them
     askHall();
     askScience();
   }
-  void forget();
+  void forgetLegion();
   int getSciencePercent() const;  // what the next donation adds to a science; 100: as much as the tables say
-  void count(DonationTo to, const std::vector<Count>& counts);
-  void onArmy(const std::optional<LegionArmyInfo>& army);
-  void onHall(const HallAnswer& answer);
-  void onTech(const TechAnswer& answer);
-  void onGiven(DonationTo to, const Gift& gift);
+  void storeCounts(DonationTo to, const std::vector<Count>& counts);
+  void updateHall(const std::optional<LegionArmyInfo>& army);
+  void onHallAnswer(const HallAnswer& answer);
+  void onTechAnswer(const TechAnswer& answer);
+  void onDonated(DonationTo to, const SentDonation& sent);
 
   std::optional<LegionArmyInfo> army_;
   std::optional<LegionTechInfo> tech_;
   // One for each DonationTo:
-  std::optional<std::map<int, int>> counts_[2];  // by kind: the number of the next donation, from 1
-  Tally tallies_[2];                             // what was given since the last announcement
+  std::optional<std::map<int, int>> nextNumbers_[2];  // by kind: the number of the next donation, from 1
+  Tally tallies_[2];                                  // what was given since the last announcement
 };

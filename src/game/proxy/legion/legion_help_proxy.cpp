@@ -22,8 +22,8 @@ struct HelpList {
 
 bool LegionHelpInfo::isOwn() const { return playerId == proxy<RoleProxy>().getPlayerId(); }
 
-struct LegionHelpProxy::Given {
-  Who who = Who::ONE;
+struct LegionHelpProxy::SentHelp {
+  Scope scope = Scope::ONE;
   std::vector<Id> calls = {};
 };
 
@@ -38,45 +38,45 @@ LegionHelpProxy::LegionHelpProxy() {
 
   onGranted<GET_CALLS>([this](const Answer& answer) {
     calls_.emplace();
-    store(answer.infos);
+    storeCalls(answer.infos);
   });
-  onMessage<HELP>([this](const ResultAnswer& answer, const Given& given) {
-    if (answer.rs == 0) return say(given.who == Who::ALL ? 8407 : 8408);  // 已帮助所有盟友 / 已帮助盟友
+  onMessage<HELP>([this](const ResultAnswer& answer, const SentHelp& sent) {
+    if (answer.rs == 0) return say(sent.scope == Scope::ALL ? 8407 : 8408);  // 已帮助所有盟友 / 已帮助盟友
 
-    for (Id call : given.calls) helped_.erase(call);
+    for (Id call : sent.calls) helped_.erase(call);
     askCalls();
   });
   onMessage<CALLS_CHANGED>([this](const HelpList& push) {
     if (!calls_) return;  // the whole list is still on its way
-    for (const LegionHelpInfo& info : push.infos) thank(info);
-    store(push.infos);
+    for (const LegionHelpInfo& info : push.infos) announceFirstHelper(info);
+    storeCalls(push.infos);
   });
 }
 
 void LegionHelpProxy::initSyncData(const Message& snapshot) {
-  struct Own {
+  struct HelpedBuilding {
     int index = 0, buildingType = 0;
     FIELDS(index, buildingType)
   };
-  struct Slice {
-    std::vector<Own> helpInfos;
+  struct HelpSnapshot {
+    std::vector<HelpedBuilding> helpInfos;
     std::vector<LegionHelpInfo> allhelpinfos;
     FIELDS(helpInfos, allhelpinfos)
   };
 
-  auto slice = fromSnapshot<Slice>(snapshot);
-  asked_.clear();
-  for (const Own& own : slice.helpInfos) addHelpInfos(own.index, own.buildingType);
+  auto login = fromSnapshot<HelpSnapshot>(snapshot);
+  askedBuildings_.clear();
+  for (const HelpedBuilding& building : login.helpInfos) addHelpInfos(building.index, building.buildingType);
 
   calls_.reset();
   helped_.clear();
   if (!proxy<RoleProxy>().hasLegion()) return;
   calls_.emplace();
-  store(slice.allhelpinfos);
+  storeCalls(login.allhelpinfos);
 }
 
 void LegionHelpProxy::resetAttr() {
-  asked_.clear();
+  askedBuildings_.clear();
   calls_.reset();
   helped_.clear();
 }
@@ -86,7 +86,7 @@ void LegionHelpProxy::onLegionLeft() {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
 
-void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
+void LegionHelpProxy::storeCalls(const std::vector<LegionHelpInfo>& infos) {
   for (LegionHelpInfo info : infos) {
     info.end = Clock::seconds() + double(info.time);
     LegionHelpInfo* known = lookUp(*calls_, info.id, &LegionHelpInfo::id);
@@ -96,22 +96,23 @@ void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
       calls_->push_back(info);
     }
   }
-  forgetEnded();
+  removeEndedCalls();
 }
 
-// A call ends with the upgrade that it is for. The server doesn't tell of it.
-void LegionHelpProxy::forgetEnded() {
+// A call ends with the upgrade that it is for. The server sends nothing then, so the client removes such calls itself.
+void LegionHelpProxy::removeEndedCalls() {
   if (!calls_) return;
   std::erase_if(*calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
   if (!calls_->empty()) {
-    double next = std::ranges::min(*calls_, {}, &LegionHelpInfo::end).end - Clock::seconds();
-    TimerManager::addOnce(next * 1000, handler(this, &LegionHelpProxy::forgetEnded));
+    double nextEnd = std::ranges::min(*calls_, {}, &LegionHelpInfo::end).end;
+    double secondsLeft = nextEnd - Clock::seconds();
+    TimerManager::addOnce(secondsLeft * 1000, handler(this, &LegionHelpProxy::removeEndedCalls));
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
 
-// Thanks only the first helper: messages for the others would run across whatever the player does.
-void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
+// Tells the player who has helped him first. Messages about all others would run across whatever he does.
+void LegionHelpProxy::announceFirstHelper(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
   const LegionHelpInfo* known = lookUp(*calls_, call.id, &LegionHelpInfo::id);
   if (known && known->helpnum > 0) return;
@@ -121,13 +122,13 @@ void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
 
 std::optional<std::vector<LegionHelpInfo>> LegionHelpProxy::getCalls() const {
   if (!calls_) return {};
-  std::vector<LegionHelpInfo> open;
-  std::ranges::copy_if(*calls_, std::back_inserter(open), [this](const LegionHelpInfo& call) {
+  std::vector<LegionHelpInfo> openCalls;
+  std::ranges::copy_if(*calls_, std::back_inserter(openCalls), [this](const LegionHelpInfo& call) {
     return call.end > Clock::seconds() && call.helpnum < getMaxHelp() && !helped_.contains(call.id);
   });
-  std::ranges::stable_sort(open, std::greater(), &LegionHelpInfo::buildtype);
-  std::ranges::stable_partition(open, &LegionHelpInfo::isOwn);
-  return open;
+  std::ranges::stable_sort(openCalls, std::greater(), &LegionHelpInfo::buildtype);
+  std::ranges::stable_partition(openCalls, &LegionHelpInfo::isOwn);
+  return openCalls;
 }
 
 std::vector<Id> LegionHelpProxy::getOthers() const {
@@ -149,17 +150,17 @@ std::string LegionHelpProxy::nameOf(int buildingType) {
   return std::string(ConfigDataManager::find(ConfigData::BuildResourceConfig, {{"type", buildingType}}).text("name"));
 }
 
-bool LegionHelpProxy::help(Id call) { return helpThese(Who::ONE, {call}); }
+bool LegionHelpProxy::help(Id call) { return helpWithCalls(Scope::ONE, {call}); }
 
 bool LegionHelpProxy::helpOthersBuildings() {
   std::vector<Id> others = getOthers();
   if (others.empty()) return false;
-  helpThese(Who::ALL, others);
+  helpWithCalls(Scope::ALL, others);
   return true;
 }
 
-bool LegionHelpProxy::helpThese(Who who, const std::vector<Id>& calls) {
-  if (!requestFreeWithContext<HELP>(Given{who, calls}, HelpRequest{calls})) return false;
+bool LegionHelpProxy::helpWithCalls(Scope scope, const std::vector<Id>& calls) {
+  if (!requestFreeWithContext<HELP>(SentHelp{scope, calls}, HelpRequest{calls})) return false;
   helped_.insert(calls.begin(), calls.end());
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
   return true;

@@ -8,7 +8,7 @@ struct LegionHelpInfo {
   Id id = {};             // the call's
   std::string name = {};  // the player who calls
   int buildtype = 0;
-  int64_t time = 0;           // seconds that the upgrade still took when the server told of the call
+  int64_t time = 0;           // seconds that the upgrade still took when the call came
   int helpnum = 0;            // how many members have helped
   std::string helpname = {};  // the member who helped last
   int icon = 0;
@@ -30,14 +30,14 @@ class LegionHelpProxy final : public BasicProxy {
 
   // For the player's own buildings. Despite its name, isBuildingHelped() is true while help with the upgrade can still
   // be asked for, which is possible once.
-  bool isBuildingHelped(int index, int buildingType) const { return !asked_.contains({buildingType, index}); }
-  void addHelpInfos(int index, int buildingType) { asked_.emplace(buildingType, index); }
-  void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
+  bool isBuildingHelped(int index, int buildingType) const { return !askedBuildings_.contains({buildingType, index}); }
+  void addHelpInfos(int index, int buildingType) { askedBuildings_.emplace(buildingType, index); }
+  void deleteHelpInfos(int index, int buildingType) { askedBuildings_.erase({buildingType, index}); }
 
   // The calls of the whole legion.
   void askCalls() const { query<GET_CALLS>(); }
   // The calls that still take help: the player's own first, then by type of building, as the game lists them. None
-  // before the server has told.
+  // until the server has sent them.
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;
   int isCanHelp() const;    // how many calls of others there are
   static int getMaxHelp();  // how often a call can be helped
@@ -51,14 +51,14 @@ class LegionHelpProxy final : public BasicProxy {
 
   void onLegionLeft();
   std::vector<Id> getOthers() const;
-  void store(const std::vector<LegionHelpInfo>& infos);
-  void forgetEnded();
-  void thank(const LegionHelpInfo& call) const;
-  enum class Who { ONE, ALL };
-  struct Given;
-  bool helpThese(Who who, const std::vector<Id>& calls);
+  void storeCalls(const std::vector<LegionHelpInfo>& infos);
+  void removeEndedCalls();
+  void announceFirstHelper(const LegionHelpInfo& call) const;
+  enum class Scope { ONE, ALL };
+  struct SentHelp;
+  bool helpWithCalls(Scope scope, const std::vector<Id>& calls);
 
-  std::set<std::pair<int, int>> asked_;  // type and index of the buildings that the player has asked help for
+  std::set<std::pair<int, int>> askedBuildings_;  // type and index of the buildings that the player has asked help for
   std::optional<std::vector<LegionHelpInfo>> calls_;
   // Calls that the player has helped with. A list that is still on its way doesn't bring them back.
   std::set<Id> helped_;

@@ -89,7 +89,7 @@ struct LegionProxy::HubAnswer {
   std::vector<LegionShortInfo> shortInfos;
   FIELDS(rs, mineInfo, memberInfos, shortInfos)
 };
-struct LegionProxy::Decision {
+struct LegionProxy::DecisionAnswer {
   int rs = 0;
   Id id;
   int type = 0;
@@ -111,7 +111,7 @@ struct LegionProxy::JobAnswer {
   std::vector<LegionMemberInfo> info;
   FIELDS(rs, type, id, job, info)
 };
-struct LegionProxy::Applied {
+struct LegionProxy::ApplyAnswer {
   int rs = 0;
   Id id;
   int type = 0;
@@ -119,7 +119,7 @@ struct LegionProxy::Applied {
 };
 
 LegionProxy::LegionProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::follow));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::followMembership));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 // A new name of the legion is announced as a change of its id.
                                 bool isChanged =
@@ -127,24 +127,24 @@ LegionProxy::LegionProxy() {
                                 if (mineInfo_ && isChanged) askMineInfo();
                               }));
 
-  onGranted<GET_OWN_LEGION>(&LegionProxy::onMine);
+  onGranted<GET_OWN_LEGION>(&LegionProxy::onOwnLegion);
   onGranted<GET_HUB>([this](const HubAnswer& answer) {
     legions_ = answer.shortInfos;
-    onMine({.mineInfo = answer.mineInfo, .memberInfos = answer.memberInfos});
+    onOwnLegion({.mineInfo = answer.mineInfo, .memberInfos = answer.memberInfos});
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   });
 
   onGranted<EDIT_SETTINGS>([this](const Settings& answer) {
     if (!mineInfo_) return;
 
-    // The list names what has changed: such a setting may be left out if it is empty now, and others may come empty.
-    // Without the list, whatever the answer brings has changed.
+    // updateList names the settings that have changed. If one of them is empty now, the answer may leave it out, and
+    // unchanged ones may come empty. Without updateList, all settings in the answer have changed.
     const std::vector<int>& changed = answer.updateList;
-    auto take = [&](int number, auto& field, const auto& told) {
-      const bool hasChanged = changed.empty() ? told.has_value() : std::ranges::count(changed, number) > 0;
-      if (hasChanged) field = told.value_or(std::remove_cvref_t<decltype(field)>());
+    auto take = [&](int place, auto& field, const auto& value) {
+      const bool hasChanged = changed.empty() ? value.has_value() : std::ranges::count(changed, place) > 0;
+      if (hasChanged) field = value.value_or(std::remove_cvref_t<decltype(field)>());
     };
-    take(1, mineInfo_->joinType, answer.joinType);
+    take(1, mineInfo_->joinType, answer.joinType);  // places as in Settings
     take(2, mineInfo_->joinCond1, answer.joinCond1);
     take(3, mineInfo_->joinCond2, answer.joinCond2);
     take(4, mineInfo_->notice, answer.notice);
@@ -155,52 +155,54 @@ LegionProxy::LegionProxy() {
   });
   onGranted<RECRUIT>([] { say(3159); });  // 招贤令已发往世界频道
 
-  listenToMembers();
-  listenToApplications();
-  listenToLegions();
+  listenForMembers();
+  listenForApplications();
+  listenForLegions();
 }
 
 // ---- in and out
 
-// The first login asks for everything about the legion anyway. What a later login changes is news like any other.
+// After the first login everything about the legion is asked for anyway. If the player has another legion at a later
+// login, he has joined or left one meanwhile.
 void LegionProxy::afterInitSyncData(const Message&) {
   recommended_.reset();  // legions may have refused the player meanwhile; the page asks for the list anew
-  if (legionId_) return follow();
+  if (legionId_) return followMembership();
   legionId_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
 }
 
 void LegionProxy::resetAttr() {
-  forget();
+  forgetLegion();
   legions_.reset();
   recommended_.reset();
   legionId_.reset();
 }
 
-void LegionProxy::forget() {
+void LegionProxy::forgetLegion() {
   isNew_ = false;
   mineInfo_.reset();
   members_.clear();
   applyInfos_.reset();
-  approvePoint_ = 0;
+  applicationCount_ = 0;
 }
 
 void LegionProxy::askAll() const {
   askMineInfo();
   askApprovePoint();
-  query<GET_WELFARE>();               // the welfare, for the model beside this one
+  query<GET_WELFARE>();               // LegionWelfareProxy takes the answer
   proxy<DungeonXProxy>().askState();  // the legion's own campaign
 }
 
 // Follows the player into a legion or out of it, however he got there: by his own tap, by others, or while he was away.
-void LegionProxy::follow() {
+void LegionProxy::followMembership() {
   if (!legionId_ || !proxy<RoleProxy>().isInitInfo()) return;
-  int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
-  int64_t before = *std::exchange(legionId_, now);
-  if (now == before) return;
+  const int64_t newId = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
+  const int64_t oldId = *legionId_;
+  if (newId == oldId) return;
+  legionId_ = newId;
 
-  forget();
+  forgetLegion();
   recommended_.reset();  // the list shows the player's applications, which are void
-  if (before > 0) {
+  if (oldId > 0) {
     GameUi& ui = GameUi::current();
     for (const std::string& name : ui.getShowModuleNameList())
       if (getModuleConfig(name).needsLegion) ui.closeModule({name});
@@ -208,29 +210,29 @@ void LegionProxy::follow() {
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
 
-  isNew_ = now > 0;
+  isNew_ = newId > 0;
   if (!isNew_) return;
   askAll();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_JOIN_INFO);
 }
 
-void LegionProxy::join(Id legion) {
+void LegionProxy::joinLegion(Id legion) {
   proxy<RoleProxy>().setLegionId(legion);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
 }
 
-void LegionProxy::exit(LegionMembership::Change how) {
+void LegionProxy::exitLegion(LegionMembership::Change how) {
   auto& role = proxy<RoleProxy>();
   role.setLegionId({});
   role.setLegionLeaderWorldTilePos({-1, -1});
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
-  // follow() has sent this already, but without what the player is told.
+  // followMembership() has sent this event already, but without `how`, by which the player is told what has happened.
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, {how});
 }
 
 // ---- the own legion
 
-void LegionProxy::onMine(const MineAnswer& answer) {
+void LegionProxy::onOwnLegion(const MineAnswer& answer) {
   if (!proxy<RoleProxy>().hasLegion()) return;  // the record was asked for before the player left
   mineInfo_ = answer.mineInfo;
   members_.clear();
@@ -250,18 +252,18 @@ bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted
   if (!mineInfo_) return false;
 
   SettingsRequest changes;
-  int place = 0;
-  auto compare = [&](const auto& before, const auto& after, auto& field) {
+  int place = 0;  // as in Settings
+  auto addIfChanged = [&](const auto& before, const auto& after, auto& field) {
     ++place;
     if (before == after) return;
     field = after;
     changes.updateList.push_back(place);
   };
-  compare(shown.joinType, wanted.joinType, changes.joinType);
-  compare(shown.joinCond1, wanted.joinCond1, changes.joinCond1);
-  compare(shown.joinCond2, wanted.joinCond2, changes.joinCond2);
-  compare(shown.notice, wanted.notice, changes.notice);
-  compare(shown.affiche, wanted.affiche, changes.affiche);
+  addIfChanged(shown.joinType, wanted.joinType, changes.joinType);
+  addIfChanged(shown.joinCond1, wanted.joinCond1, changes.joinCond1);
+  addIfChanged(shown.joinCond2, wanted.joinCond2, changes.joinCond2);
+  addIfChanged(shown.notice, wanted.notice, changes.notice);
+  addIfChanged(shown.affiche, wanted.affiche, changes.affiche);
 
   if (!changes.updateList.empty()) return request<EDIT_SETTINGS>(changes);
   say(3008);  // 没有任何改动
@@ -270,7 +272,7 @@ bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted
 
 // ---- members and jobs
 
-void LegionProxy::listenToMembers() {
+void LegionProxy::listenForMembers() {
   struct Given {
     Id id;
     int64_t devotoWeek = 0;
@@ -290,11 +292,11 @@ void LegionProxy::listenToMembers() {
   });
 
   onMessage<DISSOLVE>([this](const ResultAnswer& answer) {
-    if (answer.rs >= 0) exit(LegionMembership::Change::LEFT);  // a result above 0 is a yes, too
+    if (answer.rs >= 0) exitLegion(LegionMembership::Change::LEFT);  // a result above 0 is a yes, too
   });
   onMessage<MEMBER_GAVE>([this](const Given& push) {
     LegionMemberInfo* member = lookUp(members_, push.id);
-    if (!member) {  // he has come just now
+    if (!member) {  // he has joined just now
       if (mineInfo_) askHub();
       return;
     }
@@ -325,14 +327,14 @@ void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }
 
-// The player may have been put out of the legion while a question about a member stood open.
-bool LegionProxy::act(Id member, int type) {
+// The player may have been expelled while he was still asked whether he is sure.
+bool LegionProxy::changeMember(Id member, int type) {
   return proxy<RoleProxy>().hasLegion() && request<CHANGE_MEMBER>(TypedRequest{member, type});
 }
 
-bool LegionProxy::expel(Id member) { return act(member, EXPEL); }
-bool LegionProxy::handOver(Id member) { return act(member, HAND_OVER); }
-bool LegionProxy::leave() { return act(proxy<RoleProxy>().getPlayerId(), LEAVE); }
+bool LegionProxy::expel(Id member) { return changeMember(member, EXPEL); }
+bool LegionProxy::handOver(Id member) { return changeMember(member, HAND_OVER); }
+bool LegionProxy::leave() { return changeMember(proxy<RoleProxy>().getPlayerId(), LEAVE); }
 
 void LegionProxy::onRefused() {
   if (!proxy<RoleProxy>().hasLegion()) return askLegions();
@@ -343,7 +345,7 @@ void LegionProxy::onRefused() {
 void LegionProxy::onMemberAction(const MemberAction& answer) {
   using Change = LegionMembership::Change;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
-  if (isPlayer && answer.type != HAND_OVER) return exit(answer.type == LEAVE ? Change::LEFT : Change::REMOVED);
+  if (isPlayer && answer.type != HAND_OVER) return exitLegion(answer.type == LEAVE ? Change::LEFT : Change::REMOVED);
   if (answer.type == DISSOLVED || !mineInfo_) return;  // a dissolution concerns only the player that it names
 
   for (const LegionMemberInfo& info : answer.info) members_[info.id] = info;
@@ -354,25 +356,27 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
     }
     if (isPlayer) {
       mineInfo_->mineJob = LEADER;
-      askApprovePoint();  // only officers are told
+      askApprovePoint();  // the server sends it only to officers
     } else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId())) {
       mineInfo_->mineJob = own->job;
     }
     say(3017);  // 盟主之位已经转让
-  } else if (auto gone = members_.extract(answer.id)) {
+  } else if (const LegionMemberInfo* former = getMemberInfo(answer.id)) {
+    const int rank = former->capityrank;
+    members_.erase(answer.id);
     --mineInfo_->curNum;
-    moveRanks(members_, gone.mapped().capityrank + 1, -1);
+    moveRanks(members_, rank + 1, -1);
   }
 
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
-  // The legion has another power and rank now. If somebody has left by himself, the player's next visit asks for them.
+  // The legion has another power and rank now. If a member has left by himself, the player's next visit asks for them.
   if (answer.type != LEAVE) askHub();
 }
 
 std::string LegionProxy::getJobName(int job) const {
-  constexpr int fixedJobs = 3130;  // before the texts 成员, 副盟主 and 盟主, which have numbers like the jobs
-  if (job > CUSTOM_JOBS || job <= 0) return TextWords::get(fixedJobs + std::clamp<int>(job, MEMBER, LEADER));
+  constexpr int jobTexts = 3130;  // the text of MEMBER, DEPUTY or LEADER is this number + the job: 成员, 副盟主, 盟主
+  if (job > CUSTOM_JOBS || job <= 0) return TextWords::get(jobTexts + std::clamp<int>(job, MEMBER, LEADER));
   const CustomJobInfo* custom = getCustomJob(job);
   return custom ? custom->name : "";
 }
@@ -404,7 +408,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && mineInfo_->mineJob != answer.job) {
     askMineInfo();
-    askApprovePoint();  // only officers are told
+    askApprovePoint();  // the server sends it only to officers
   }
   if (isPlayer) mineInfo_->mineJob = answer.job;
 
@@ -414,7 +418,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   }
   if (LegionMemberInfo* member = lookUp(members_, answer.id)) member->job = answer.job;
 
-  if (answer.type == APPOINT && isPlayer) {  // by his leader
+  if (answer.type == APPOINT && isPlayer) {
     // 被任命为
     GameUi::current().showSysMessage(proxy<RoleProxy>().getRoleName() + TextWords::get(3517) + getJobName(answer.job));
   } else if (answer.type == APPOINT) {
@@ -429,7 +433,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
 
 // ---- applications
 
-void LegionProxy::listenToApplications() {
+void LegionProxy::listenForApplications() {
   struct Applications {
     std::vector<LegionApplyInfo> applyInfos;
     FIELDS(applyInfos)
@@ -451,7 +455,7 @@ void LegionProxy::listenToApplications() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
   onGranted<GET_APPLICATION_COUNT>([this](const Waiting& answer) {
-    approvePoint_ = answer.num;
+    applicationCount_ = answer.num;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE);
   });
 }
@@ -467,11 +471,11 @@ bool LegionProxy::decide(Id applicant, int decision) {
 }
 
 // Decisions also tell the player that another legion has welcomed him.
-void LegionProxy::onDecision(const Decision& answer) {
+void LegionProxy::onDecision(const DecisionAnswer& answer) {
   if (answer.type == APPROVE && answer.id == proxy<RoleProxy>().getPlayerId()) {
     say(3149);  // 恭喜您加入同盟
     GameUi::current().closeModule(Modules::LegionApplyModule);
-    return join(answer.legionId);
+    return joinLegion(answer.legionId);
   }
 
   if (applyInfos_) std::erase_if(*applyInfos_, [&](const LegionApplyInfo& waiting) { return waiting.id == answer.id; });
@@ -492,7 +496,7 @@ void LegionProxy::onDecision(const Decision& answer) {
 
 // ---- all legions
 
-void LegionProxy::listenToLegions() {
+void LegionProxy::listenForLegions() {
   struct List {
     int rs = 0;
     std::vector<LegionShortInfo> shortInfos;
@@ -547,14 +551,14 @@ void LegionProxy::listenToLegions() {
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
   onMessage<GET_LEGION>([this](const Detail& answer) {
-    if (answer.rs != 0) return askLegions();  // this one is gone
+    if (answer.rs != 0) return askLegions();  // the legion no longer exists
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo);
   });
 
   onGranted<APPLY_OR_WITHDRAW>(&LegionProxy::onApplied);
   onGranted<CREATE_LEGION>([this](const Founded& answer) {
     say(3151);  // 同盟创建成功
-    join(answer.legionId);
+    joinLegion(answer.legionId);
   });
   onMessage<APPLICATION_CHANGED>([this](const State& push) { markApplied(push.id, push.type == APPLY); });
 }
@@ -572,10 +576,10 @@ void LegionProxy::search(std::string_view typed) {
 bool LegionProxy::apply(Id legion) { return requestFree<APPLY_OR_WITHDRAW>(TypedRequest{legion, APPLY}); }
 bool LegionProxy::withdraw(Id legion) { return requestFree<APPLY_OR_WITHDRAW>(TypedRequest{legion, WITHDRAW}); }
 
-void LegionProxy::onApplied(const Applied& answer) {
+void LegionProxy::onApplied(const ApplyAnswer& answer) {
   if (answer.type == JOINED) {
     say(3149);  // 恭喜您加入同盟
-    return join(answer.id);
+    return joinLegion(answer.id);
   }
   say(answer.type == APPLY ? 3148 : 3150);  // 申请已送出，请等候审批 / 已取消申请
   markApplied(answer.id, answer.type == APPLY);
@@ -590,6 +594,6 @@ void LegionProxy::markApplied(Id legion, bool isApplied) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
 }
 
-bool LegionProxy::foundLegion(const std::string& name, int joinType, Price way) {
-  return request<CREATE_LEGION>(FoundRequest{joinType, int(way), name});
+bool LegionProxy::foundLegion(const std::string& name, int joinType, Price price) {
+  return request<CREATE_LEGION>(FoundRequest{joinType, int(price), name});
 }

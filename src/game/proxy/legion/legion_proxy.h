@@ -109,7 +109,7 @@ class LegionProxy final : public BasicProxy {
   void askAll() const;  // everything about it, as at login
   void askMineInfo() const { query<GET_OWN_LEGION>(); }
   void askHub() const { query<GET_HUB>(); }  // the own legion and the list of all others
-  // Before the server has told, there is no record, and the job is 0.
+  // Until the server has sent the record, there is none, and the job is 0.
   const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }
   int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }
   static int64_t getMineContribute();  // the contribution that the player hasn't spent yet
@@ -119,10 +119,10 @@ class LegionProxy final : public BasicProxy {
   bool takeWelcome() { return std::exchange(isNew_, false); }  // true once, after the player has joined
   bool isOfficer() const { return getMineJob() >= DEPUTY; }    // whether he handles applications and spoils
   void recruit() { request<RECRUIT>(); }                       // calls for members in the world's channel
-  // Sends what the player has changed since it was shown to him. If that is nothing, he is told so.
+  // Sends the settings that the player has changed since they were shown to him. If there are none, he is told so.
   bool edit(const LegionMineInfo& shown, const LegionMineInfo& wanted);
 
-  // Members, the strongest first. The server tells them with the legion's record.
+  // Members, the strongest first. The server sends them with the legion's record.
   std::vector<LegionMemberInfo> getMemberInfoList() const;
   std::vector<LegionMemberInfo> getOtherMembers() const;  // all but the player
   const LegionMemberInfo* getMemberInfo(Id id) const;
@@ -142,7 +142,7 @@ class LegionProxy final : public BasicProxy {
   // Applications to the own legion.
   void askApplications() const { query<GET_APPLICATIONS>(); }
   const std::optional<std::vector<LegionApplyInfo>>& getApplyInfos() const { return applyInfos_; }
-  int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }  // how many wait for the player to decide
+  int getApprovePoint() const { return isOfficer() ? applicationCount_ : 0; }  // how many wait for the player to decide
   bool accept(Id applicant);
   bool refuse(Id applicant);
   bool refuseAll() { return request<REFUSE_ALL>(); }
@@ -154,11 +154,11 @@ class LegionProxy final : public BasicProxy {
   void askRecommendations() const { query<GET_RECOMMENDED>(); }
   const std::optional<std::vector<LegionShortInfo>>& getNewRecommendList() const { return recommended_; }
   void search(std::string_view typed);
-  void askDetail(Id legion) const { query<GET_LEGION>(Which{legion}); }
+  void askDetail(Id legion) const { query<GET_LEGION>(WhichLegion{legion}); }
   bool apply(Id legion);
   bool withdraw(Id legion);
   enum class Price { GOLD = 1, RESOURCES };
-  bool foundLegion(const std::string& name, int joinType, Price way);
+  bool foundLegion(const std::string& name, int joinType, Price price);
 
  private:
   // What the server is asked, and what it tells by itself.
@@ -186,41 +186,41 @@ class LegionProxy final : public BasicProxy {
     GET_HUB = 220600
   };
 
-  struct Which {
+  struct WhichLegion {
     Id id = {};
     FIELDS(id)
   };
   struct MineAnswer;
   struct HubAnswer;
-  struct Decision;
+  struct DecisionAnswer;
   struct MemberAction;
   struct JobAnswer;
-  struct Applied;
-  void listenToMembers();
-  void listenToApplications();
-  void listenToLegions();
+  struct ApplyAnswer;
+  void listenForMembers();
+  void listenForApplications();
+  void listenForLegions();
   void askApprovePoint() const { query<GET_APPLICATION_COUNT>(); }
   bool decide(Id applicant, int decision);
-  void onMine(const MineAnswer& answer);
-  void onDecision(const Decision& answer);
+  void onOwnLegion(const MineAnswer& answer);
+  void onDecision(const DecisionAnswer& answer);
   void onRefused() override;
   void onMemberAction(const MemberAction& answer);
   void onJob(const JobAnswer& answer);
-  void onApplied(const Applied& answer);
+  void onApplied(const ApplyAnswer& answer);
   void markApplied(Id legion, bool isApplied);
-  bool act(Id member, int type);
+  bool changeMember(Id member, int type);
 
-  void follow();
-  void join(Id legion);
-  void exit(LegionMembership::Change how);
-  void forget();
+  void followMembership();
+  void joinLegion(Id legion);
+  void exitLegion(LegionMembership::Change how);
+  void forgetLegion();
 
-  // The legion that all of this is about, as the role's attribute tells it; 0: none. Not known before the login.
+  // The legion that all of this is about, as the role's attribute last named it. 0: none. Not set before the login.
   std::optional<int64_t> legionId_;
   bool isNew_ = false;  // the player has joined and wasn't welcomed yet
   std::optional<LegionMineInfo> mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
-  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none before the server has told, like the next lists
-  int approvePoint_ = 0;
+  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none until the server has sent it, like the next lists
+  int applicationCount_ = 0;
   std::optional<std::vector<LegionShortInfo>> legions_, recommended_;
 };

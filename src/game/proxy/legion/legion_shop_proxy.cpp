@@ -6,9 +6,9 @@
 
 namespace {
 
-enum Opt { TELL, EXCHANGE };
+enum Opt { GET, EXCHANGE };
 struct ShopRequest {
-  int id = 0, opt = TELL, type = 0;
+  int id = 0, opt = GET, type = 0;
   FIELDS(id, opt, type)
 };
 struct Offered {
@@ -28,50 +28,53 @@ struct LegionShopProxy::Answer {
 };
 
 LegionShopProxy::LegionShopProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionShopProxy::forget));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionShopProxy::forgetLegion));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (offered_ && change.has(PlayerPowerDefine::POWER_legionLevel)) askShop();
+                                if (exchangeCounts_ && change.has(PlayerPowerDefine::POWER_legionLevel)) askShop();
                               }));
-  onMessage<220002>(&LegionShopProxy::onShop);
+  onMessage<GET_SHOP_OR_EXCHANGE>(&LegionShopProxy::onShop);
 }
 
-void LegionShopProxy::resetAttr() { forget(); }
+void LegionShopProxy::resetAttr() { forgetLegion(); }
 
-void LegionShopProxy::forget() {
-  offered_.reset();
-  level_ = 0;
+void LegionShopProxy::forgetLegion() {
+  exchangeCounts_.reset();
+  legionLevel_ = 0;
 }
 
 void LegionShopProxy::resetCountSyncData() {
   if (proxy<RoleProxy>().hasLegion()) askShop();
 }
 
-void LegionShopProxy::askShop() const { query<220002>(ShopRequest{}); }
-bool LegionShopProxy::exchange(const Row& goods) { return request<220002>(ShopRequest{goods.num("ID"), EXCHANGE}); }
+void LegionShopProxy::askShop() const { query<GET_SHOP_OR_EXCHANGE>(ShopRequest{}); }
+bool LegionShopProxy::exchange(const Row& goods) {
+  return request<GET_SHOP_OR_EXCHANGE>(ShopRequest{goods.num("ID"), EXCHANGE});
+}
 
 void LegionShopProxy::onShop(const Answer& answer) {
   if (answer.rs == Answer::CHANGED) say(3305);  // 商品已更新，请重新选择
 
   const bool isWhole = answer.rs == 0 || answer.rs == Answer::CHANGED;  // a refusal may leave out all the rest
-  auto hold = [&](int currency, const std::optional<int64_t>& told) {
-    if (told || isWhole) proxy<RoleProxy>().setRoleAttrValue(currency, told.value_or(0));
+  auto setBalance = [&](int attribute, const std::optional<int64_t>& balance) {
+    if (balance || isWhole) proxy<RoleProxy>().setRoleAttrValue(attribute, balance.value_or(0));
   };
 
-  if (answer.legionlv) level_ = *answer.legionlv;
-  hold(PlayerPowerDefine::POWER_contribute, answer.myContribute);
-  hold(salaryAttribute, answer.mySalary);
+  if (answer.legionlv) legionLevel_ = *answer.legionlv;
+  setBalance(PlayerPowerDefine::POWER_contribute, answer.myContribute);
+  setBalance(salaryAttribute, answer.mySalary);
   if (isWhole) {
-    offered_.emplace();
-    for (const Offered& offer : answer.canGet) (*offered_)[offer.canGetId] = offer.num;
+    exchangeCounts_.emplace();
+    for (const Offered& offer : answer.canGet) (*exchangeCounts_)[offer.canGetId] = offer.num;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SHOP_INFO_UPDATE);
 }
 
-int64_t LegionShopProxy::getHeld(Currency currency) {
+int64_t LegionShopProxy::getOwned(Currency currency) {
   return currency == SALARY ? proxy<RoleProxy>().getRoleAttrValue(salaryAttribute) : LegionProxy::getMineContribute();
 }
 
 std::optional<int> LegionShopProxy::getTodayNum(const Row& goods) const {
-  const int* times = offered_ ? lookUp(*offered_, goods.num("ID")) : nullptr;
-  return times && goods.num("legionlv") <= level_ ? std::optional(*times) : std::nullopt;
+  const int* count = exchangeCounts_ ? lookUp(*exchangeCounts_, goods.num("ID")) : nullptr;
+  const bool isOffered = count && goods.num("legionlv") <= legionLevel_;
+  return isOffered ? std::optional(*count) : std::nullopt;
 }

@@ -17,20 +17,22 @@ class LegionShopProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   void askShop() const;
-  bool isKnown() const { return offered_.has_value(); }
-  static int64_t getHeld(Currency currency);  // how much of it the player has
+  bool isKnown() const { return exchangeCounts_.has_value(); }  // whether the server has sent the shop
+  static int64_t getOwned(Currency currency);                   // how much of it the player has
   // How often the player has exchanged these goods today; none when they aren't offered. `goods` is a row of
   // LegionFixShopConfig.
   std::optional<int> getTodayNum(const Row& goods) const;
   bool exchange(const Row& goods);
 
  private:
+  enum Command { GET_SHOP_OR_EXCHANGE = 220002 };
+
   struct Answer;
   void onRefused() override { askShop(); }
-  void forget();
+  void forgetLegion();
   void onShop(const Answer& answer);
 
-  // How often the player has exchanged each offer today, by its row's ID. None until the server has told.
-  std::optional<std::map<int, int>> offered_;
-  int level_ = 0;  // the legion's, as the shop told it last
+  // How often the player has exchanged each offer today, by its row's ID. None until the server has sent the shop.
+  std::optional<std::map<int, int>> exchangeCounts_;
+  int legionLevel_ = 0;  // as the server last sent it with the shop
 };

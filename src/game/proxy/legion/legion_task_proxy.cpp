@@ -16,9 +16,9 @@ LegionTaskProxy::LegionTaskProxy() {
     FIELDS(rs, stinfos)
   };
 
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionTaskProxy::forget));
-  onGranted<590000>([this](const Tasks& answer) { onTasks(answer.info); });
-  onGranted<220300>([this](const News& answer) {
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionTaskProxy::forgetLegion));
+  onGranted<GET_TASKS>([this](const Tasks& answer) { onTasks(answer.info); });
+  onGranted<GET_NEWS>([this](const News& answer) {
     news_ = answer.stinfos;
     std::ranges::stable_sort(*news_, std::greater(), &LegionNewsInfo::time);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ADVICE_INFO_UPDATE);
@@ -26,19 +26,19 @@ LegionTaskProxy::LegionTaskProxy() {
 }
 
 void LegionTaskProxy::initSyncData(const Message& snapshot) {
-  struct Slice {
+  struct TaskSnapshot {
     std::optional<LegionTaskInfo> legionTask;
     FIELDS(legionTask)
   };
-  tasks_ = fromSnapshot<Slice>(snapshot).legionTask;
-  heardAt_.reset();  // the snapshot may leave out the tasks, so the next visit asks for them
+  tasks_ = fromSnapshot<TaskSnapshot>(snapshot).legionTask;
+  tasksTime_.reset();  // the snapshot may leave out the tasks, so the next visit asks for them
 }
 
-void LegionTaskProxy::resetAttr() { forget(); }
+void LegionTaskProxy::resetAttr() { forgetLegion(); }
 
-void LegionTaskProxy::forget() {
+void LegionTaskProxy::forgetLegion() {
   tasks_.reset();
-  heardAt_.reset();
+  tasksTime_.reset();
   news_.reset();
 }
 
@@ -51,15 +51,15 @@ int LegionTaskProxy::getOpenLevel() {
 }
 
 void LegionTaskProxy::askTasksIfOld() const {
-  if (!heardAt_ || Clock::seconds() - *heardAt_ > refreshTime) askTasks();
+  if (!tasksTime_ || Clock::seconds() - *tasksTime_ > refreshTime) askTasks();
 }
 
 // The server leaves the tasks out when only the figures have changed.
 void LegionTaskProxy::onTasks(const LegionTaskInfo& info) {
-  heardAt_ = Clock::seconds();
-  std::vector<LegionTaskEntry> before = tasks_ ? std::move(tasks_->taskList) : std::vector<LegionTaskEntry>();
+  tasksTime_ = Clock::seconds();
+  std::vector<LegionTaskEntry> knownTasks = tasks_ ? std::move(tasks_->taskList) : std::vector<LegionTaskEntry>();
   tasks_ = info;
-  if (info.taskList.empty()) tasks_->taskList = std::move(before);
+  if (info.taskList.empty()) tasks_->taskList = std::move(knownTasks);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_TASKINFO_UPDATE);
 }
 

@@ -26,7 +26,7 @@ struct LegionTaskInfo {
 
 struct LegionNewsInfo {
   enum Kind { ARMY = 1, PEOPLE, HONOUR };  // ARMY: members' fights with other players
-  // The smalltype of what people have done. IN_WORDS: `buildup` tells it.
+  // The smalltype of what people have done. IN_WORDS: `buildup` says it.
   enum Deed { ATTACKED = 1, REWARDED, JOINED, LEFT, EXPELLED, HANDED_OVER, APPOINTED, IN_WORDS, ALLOTTED };
   struct Party {
     std::string name = {}, legionName = {};
@@ -62,18 +62,21 @@ class LegionTaskProxy final : public BasicProxy {
   void resetCountSyncData() override;
   static int getOpenLevel();  // the level that a legion needs to have tasks
 
-  void askTasks() const { query<590000>(); }
+  void askTasks() const { query<GET_TASKS>(); }
   void askTasksIfOld() const;  // if the last answer is older than refreshTime
   const std::optional<LegionTaskInfo>& getLegionTaskInfo() const { return tasks_; }
 
-  void askNews() const { query<220300>(); }
+  void askNews() const { query<GET_NEWS>(); }
   std::optional<std::vector<LegionNewsInfo>> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
 
  private:
-  void forget();
+  // What the server is asked.
+  enum Command { GET_NEWS = 220300, GET_TASKS = 590000 };
+
+  void forgetLegion();
   void onTasks(const LegionTaskInfo& info);
 
   std::optional<LegionTaskInfo> tasks_;
-  std::optional<double> heardAt_;  // when the server told of the tasks, by Clock::seconds; none: not since the login
+  std::optional<double> tasksTime_;  // when the tasks last came, by Clock::seconds; none: not since the login
   std::optional<std::vector<LegionNewsInfo>> news_;
 };

@@ -21,14 +21,14 @@ struct AllotRequest {
   WelfareItemInfo walfareInfo = {};
   FIELDS(playerList, walfareInfo)
 };
-struct Welfare {
+struct WelfareAnswer {
   int rs = 0;
   std::optional<WelfarePanelInfo> panelInfo;
   std::optional<int> iscangetWelf;
   std::vector<MemberActivityInfo> menberInfo;
   FIELDS(rs, panelInfo, iscangetWelf, menberInfo)
 };
-struct Taken {
+struct ActionAnswer {
   int rs = 0, type = 0;
   std::optional<WelfarePanelInfo> panelInfo;
   std::optional<int> iscangetWelf;
@@ -40,14 +40,14 @@ struct Spoils {
   std::vector<LegionMemberInfo> memberInfos;
   FIELDS(rs, list, memberInfos)
 };
-struct Left {
+struct AllotAnswer {
   int rs = 0, type = 0, num = 0;
   FIELDS(rs, type, num)
 };
 
 }  // namespace
 
-struct LegionWelfareProxy::Answer {
+struct LegionWelfareProxy::WelfareChange {
   int rs = 0;
   std::optional<WelfarePanelInfo> panelInfo;
   std::optional<int> iscangetWelf;
@@ -55,27 +55,27 @@ struct LegionWelfareProxy::Answer {
 };
 
 LegionWelfareProxy::LegionWelfareProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forget));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forgetLegion));
 
-  onGranted<GET_WELFARE>([this](const Welfare& answer) {
-    members_ = answer.menberInfo;
-    std::ranges::stable_sort(*members_, {}, &MemberActivityInfo::activityrank);
+  onGranted<GET_WELFARE>([this](const WelfareAnswer& answer) {
+    activities_ = answer.menberInfo;
+    std::ranges::stable_sort(*activities_, {}, &MemberActivityInfo::activityrank);
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
-  onGranted<GET_HUB>(&LegionWelfareProxy::onWelfare);  // the legion's main page tells it, too
-  onGranted<RAISE_OR_TAKE>([this](const Taken& answer) {
+  onGranted<GET_HUB>(&LegionWelfareProxy::onWelfare);  // the answer for the legion's main page brings the welfare, too
+  onGranted<RAISE_OR_TAKE>([this](const ActionAnswer& answer) {
     say(answer.type == RAISE ? 3413 : 3414);  // 福利院等级提升 / 领取成功
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
-  onGranted<TAKE_RESOURCES>([this] { onResources(); });
+  onGranted<TAKE_RESOURCES>([this] { onResourcesTaken(); });
 
   onGranted<GET_SPOILS>([this](const Spoils& answer) {
     spoils_ = answer.list;
     proxy<LegionProxy>().updateMembers(answer.memberInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
   });
-  // How many of these spoils each member has now comes with the next list.
-  onGranted<ALLOT_SPOILS>([this](const Left& answer, const std::vector<Id>& members) {
+  // The next list says how many of these spoils each member has now.
+  onGranted<ALLOT_SPOILS>([this](const AllotAnswer& answer, const std::vector<Id>& members) {
     say(3033);  // 战利品已送达
     WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr;
     if (item) item->number = answer.num;
@@ -91,23 +91,23 @@ void LegionWelfareProxy::initSyncData(const Message& snapshot) {
     int isCanGetWelfInfo = 0;
     FIELDS(isCanGetWelfInfo)
   };
-  struct Slice {
+  struct WelfareSnapshot {
     std::optional<Daily> isCanGetWelf;
     std::optional<WelfarePanelInfo> panelInfo;
     FIELDS(isCanGetWelf, panelInfo)
   };
-  auto slice = fromSnapshot<Slice>(snapshot);
+  auto login = fromSnapshot<WelfareSnapshot>(snapshot);
   dailyState_.reset();
-  if (slice.isCanGetWelf) dailyState_ = slice.isCanGetWelf->isCanGetWelfInfo;
-  panel_ = proxy<RoleProxy>().hasLegion() ? slice.panelInfo : std::nullopt;
+  if (login.isCanGetWelf) dailyState_ = login.isCanGetWelf->isCanGetWelfInfo;
+  panel_ = proxy<RoleProxy>().hasLegion() ? login.panelInfo : std::nullopt;
 }
 
-void LegionWelfareProxy::resetAttr() { forget(); }
+void LegionWelfareProxy::resetAttr() { forgetLegion(); }
 
-void LegionWelfareProxy::forget() {
+void LegionWelfareProxy::forgetLegion() {
   panel_.reset();
   dailyState_.reset();
-  members_.reset();
+  activities_.reset();
   spoils_.reset();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
@@ -118,7 +118,7 @@ void LegionWelfareProxy::resetCountSyncData() {
   proxy<LegionProxy>().askMineInfo();  // members who came yesterday may have their share of the spoils now
 }
 
-void LegionWelfareProxy::onWelfare(const Answer& answer) {
+void LegionWelfareProxy::onWelfare(const WelfareChange& answer) {
   if (!proxy<RoleProxy>().hasLegion()) return;
   if (answer.panelInfo) {
     panel_ = answer.panelInfo;
@@ -128,14 +128,18 @@ void LegionWelfareProxy::onWelfare(const Answer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 
-void LegionWelfareProxy::onResources() {
+void LegionWelfareProxy::onResourcesTaken() {
   say(Words::received);
   if (!panel_) return;
-  panel_->hasgettael += std::exchange(panel_->cangettael, 0);
-  panel_->hasgetiron += std::exchange(panel_->cangetiron, 0);
-  panel_->hasgetstone += std::exchange(panel_->cangetstone, 0);
-  panel_->hasgetwood += std::exchange(panel_->cangetwood, 0);
-  panel_->hasgetfood += std::exchange(panel_->cangetfood, 0);
+  auto take = [](int64_t& waiting, int64_t& taken) {
+    taken += waiting;
+    waiting = 0;
+  };
+  take(panel_->cangettael, panel_->hasgettael);
+  take(panel_->cangetiron, panel_->hasgetiron);
+  take(panel_->cangetstone, panel_->hasgetstone);
+  take(panel_->cangetwood, panel_->hasgetwood);
+  take(panel_->cangetfood, panel_->hasgetfood);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 
@@ -151,7 +155,7 @@ int64_t LegionWelfareProxy::canGetResourceNum() const {
 
 bool LegionWelfareProxy::checkLegionBuildTip() const {
   return proxy<RoleProxy>().hasLegion() && dailyState_ &&
-         (getWaiting() > 0 || proxy<DungeonXProxy>().checkRewardBoxState());
+         (countGifts() > 0 || proxy<DungeonXProxy>().checkRewardBoxState());
 }
 
 bool LegionWelfareProxy::raise() { return request<RAISE_OR_TAKE>(ActionRequest{RAISE}); }
@@ -163,6 +167,6 @@ int LegionWelfareProxy::getLimitTimes() const {
   return panel_ ? ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_->welfarelv).num("limitTimes") : 0;
 }
 
-bool LegionWelfareProxy::allot(const WelfareItemInfo& each, const std::vector<Id>& members) {
-  return requestWithContext<ALLOT_SPOILS>(members, AllotRequest{members, each});
+bool LegionWelfareProxy::allot(const WelfareItemInfo& spoils, const std::vector<Id>& members) {
+  return requestWithContext<ALLOT_SPOILS>(members, AllotRequest{members, spoils});
 }

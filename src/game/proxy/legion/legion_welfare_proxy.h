@@ -63,16 +63,16 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   void askWelfare() const { query<GET_WELFARE>(); }
-  // Both are empty before the server has told.
+  // Both are empty until the server has sent them.
   const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
-  const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return members_; }  // by rank
+  const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return activities_; }  // by rank
   int getLegionActivityLevel() const { return panel_ ? panel_->activityLv : 0; }
   bool isDailyRewardLeft() const { return dailyState_ == 0; }
   bool canGetDailyReward() const;     // it is left, and the player has the contribution that it asks for
   int64_t canGetResourceNum() const;  // the amounts of all resources together that he can take
   bool checkGetResourceState() const { return canGetResourceNum() > 0; }
   // How many gifts the player can take: that of the day, and the resources.
-  int getWaiting() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }
+  int countGifts() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }
   // The mark on the legion's building in the city: for these gifts, and for boxes from the legion's own campaign.
   bool checkLegionBuildTip() const;
 
@@ -82,8 +82,8 @@ class LegionWelfareProxy final : public BasicProxy {
 
   void askSpoils() const { query<GET_SPOILS>(); }
   const std::optional<std::vector<WelfareItemInfo>>& getWelfareLists() const { return spoils_; }
-  int getLimitTimes() const;  // how many pieces a member can receive
-  bool allot(const WelfareItemInfo& each, const std::vector<Id>& members);
+  int getLimitTimes() const;                                                  // how many pieces a member can receive
+  bool allot(const WelfareItemInfo& spoils, const std::vector<Id>& members);  // each member receives these
 
  private:
   // What the server is asked.
@@ -96,17 +96,17 @@ class LegionWelfareProxy final : public BasicProxy {
     GET_HUB = 220600
   };
 
-  struct Answer;
+  struct WelfareChange;
   void onRefused() override {  // another officer may have handed them out
     askWelfare();
     askSpoils();
   }
-  void forget();
-  void onWelfare(const Answer& answer);
-  void onResources();
+  void forgetLegion();
+  void onWelfare(const WelfareChange& answer);
+  void onResourcesTaken();
 
   std::optional<WelfarePanelInfo> panel_;
   std::optional<int> dailyState_;  // 0: the day's welfare waits
-  std::optional<std::vector<MemberActivityInfo>> members_;
-  std::optional<std::vector<WelfareItemInfo>> spoils_;  // none before the server has told
+  std::optional<std::vector<MemberActivityInfo>> activities_;
+  std::optional<std::vector<WelfareItemInfo>> spoils_;  // none until the server has sent them
 };

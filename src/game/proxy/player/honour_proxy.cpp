@@ -6,7 +6,12 @@
 namespace {
 
 // What the server is asked, and what it tells by itself.
-enum Command { TITLES_CHANGED = 20800, PUT_ON_TITLE = 20802, PUT_ON_FRAME = 20805, FRAMES_CHANGED = 20806 };
+enum Command {
+  TITLES_CHANGED = 20800,
+  PUT_ON_TITLE = 20802,
+  PUT_ON_FRAME = 20805,
+  FRAMES_CHANGED = 20806,
+};
 
 struct FrameInfo {
   int frameId = 0, time = 0, use = 0;
@@ -47,8 +52,8 @@ struct FrameAnswer {
 
 }  // namespace
 
-HonourProxy::HonourProxy(TableName table, int command, Event<> changed)
-    : table_(table), command_(command), changed_(changed) {
+HonourProxy::HonourProxy(TableName table, int command, Event<> changeEvent)
+    : table_(table), command_(command), changeEvent_(changeEvent) {
   setOwned({});
 }
 
@@ -56,9 +61,9 @@ void HonourProxy::setOwned(const std::vector<Honour>& owned) {
   for (const auto& [id, honour] : honours_) removeRemainTime(std::to_string(id));
   for (Row row : ConfigDataManager::table(table_)) honours_[row.num("ID")] = {row.num("ID")};
   for (const Honour& honour : owned) {
-    Honour* known = lookUp(honours_, honour.id);
-    if (!known) continue;
-    *known = honour;
+    Honour* stored = lookUp(honours_, honour.id);
+    if (!stored) continue;  // the table of this client lacks it
+    *stored = honour;
     pushRemainTime(std::to_string(honour.id), honour.time, command_, honour.id, &HonourProxy::timeEndCall);
   }
 }
@@ -69,11 +74,11 @@ void HonourProxy::timeEndCall(const std::vector<int>& ids) {
     removeRemainTime(std::to_string(id));
     honours_[id] = {id};
   }
-  MsgCenter::sendNotification(changed_);
+  MsgCenter::sendNotification(changeEvent_);
 }
 
 void HonourProxy::setUse(int id, int use) {
-  if (Honour* known = lookUp(honours_, id)) known->use = use;
+  if (Honour* honour = lookUp(honours_, id)) honour->use = use;
 }
 
 std::vector<int> HonourProxy::getWorn() const {
@@ -103,8 +108,10 @@ FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, FRAMES_CHANG
     MsgCenter::sendNotification(AppEvent::PROXY_FRAME_ADD_GOT);
   });
   onGranted<PUT_ON_FRAME>([this](const FrameAnswer& answer) {
-    if (answer.use == 1)  // only one frame can be worn
+    const bool isPutOn = answer.use == 1;
+    if (isPutOn) {  // only one frame can be worn
       for (int worn : getWorn()) setUse(worn, 0);
+    }
     setUse(answer.frameId, answer.use);
     MsgCenter::sendNotification(AppEvent::PROXY_FRAME_CHANGE);
   });

@@ -5,7 +5,8 @@
 #include "game/proxy/basic_proxy.h"
 
 namespace AppEvent {
-// CHANGE: one was put on or taken off, or has run out. ADD_GOT: the server has told anew which ones the player owns.
+// CHANGE: a title or frame was put on or taken off, or has run out. ADD_GOT: the server has sent a new list of those
+// that the player owns.
 inline constexpr Event<> PROXY_TITLE_CHANGE;
 inline constexpr Event<> PROXY_TITLE_ADD_GOT;
 inline constexpr Event<> PROXY_FRAME_CHANGE;
@@ -24,7 +25,7 @@ class HonourProxy : public BasicProxy {
   int64_t getTimeLeft(int id) const { return getRemainTime(std::to_string(id)); }
 
  protected:
-  HonourProxy(TableName table, int command, Event<> changed);
+  HonourProxy(TableName table, int command, Event<> changeEvent);
   void setOwned(const std::vector<Honour>& owned);  // all others of the table count as not owned from now on
   void setUse(int id, int use);
   std::vector<int> getWorn() const;
@@ -33,9 +34,9 @@ class HonourProxy : public BasicProxy {
  private:
   void timeEndCall(const std::vector<int>& ids);
   TableName table_;
-  // Only marks the countdowns that may end together: the server isn't asked when they do.
+  // Marks the countdowns that belong together: timeEndCall() gets all that end in the same second. No request is sent.
   int command_;
-  Event<> changed_;
+  Event<> changeEvent_;
 };
 
 class TitleProxy final : public HonourProxy {

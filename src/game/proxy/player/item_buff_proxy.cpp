@@ -15,12 +15,12 @@ struct ItemBuffProxy::Push {
   std::vector<ItemBuffInfo> itemBuffInfo;
   FIELDS(rs, allRefresh, itemBuffInfo)
 };
-struct ItemBuffProxy::End {  // a buff that should be over: the server is asked about it
+struct ItemBuffProxy::EndCheck {  // a buff that should be over: the server is asked about it
   int type = 0, powerId = 0, buffType = 0;
   FIELDS(type, powerId, buffType)
 };
-struct ItemBuffProxy::Ended {
-  int remainTime = 0;
+struct ItemBuffProxy::EndAnswer {
+  int remainTime = 0;  // 0: the buff has ended
   FIELDS(remainTime)
 };
 
@@ -51,7 +51,7 @@ Row ItemBuffInfo::honour() const {
 }
 
 ItemBuffProxy::ItemBuffProxy() {
-  onMessage<ASK_WHETHER_ENDED>(&ItemBuffProxy::onEnded);
+  onMessage<ASK_WHETHER_ENDED>(&ItemBuffProxy::onEndAnswer);
   onGranted<BUFFS_CHANGED>(&ItemBuffProxy::onPush);
   onMessage<HONOUR_BUFFS_CHANGED>([] { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE); });
 }
@@ -102,7 +102,7 @@ void ItemBuffProxy::onPush(const Push& push) {
     }
     // The city has one look at a time.
     if (info.type == ItemBuffInfo::APPEARANCE)
-      removeIf([](const ItemBuffInfo& held) { return held.type == ItemBuffInfo::APPEARANCE; });
+      removeIf([](const ItemBuffInfo& buff) { return buff.type == ItemBuffInfo::APPEARANCE; });
     set(info);
   }
 
@@ -110,29 +110,31 @@ void ItemBuffProxy::onPush(const Push& push) {
 }
 
 bool ItemBuffProxy::isHaveCitySkillBuff() const {
-  return std::ranges::any_of(
-      buffs_, [this](const auto& held) { return getBuffRemainTime(held.first) > 0 && isOfCitySkill(held.second); });
+  return std::ranges::any_of(buffs_, [this](const auto& entry) {
+    const auto& [slot, buff] = entry;
+    return getBuffRemainTime(slot) > 0 && isOfCitySkill(buff);
+  });
 }
 
 void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
 
 // ---- ends
 
-void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
-  for (const End& buff : ended) query<ASK_WHETHER_ENDED>(buff);
+void ItemBuffProxy::confirmEnds(const std::vector<EndCheck>& ended) {
+  for (const EndCheck& buff : ended) query<ASK_WHETHER_ENDED>(buff);
 }
 
 // Whatever the answer says, the countdown is set anew or removed: if it went on asking, the client would in the end drop
 // the link.
-void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
+void ItemBuffProxy::onEndAnswer(const EndAnswer& answer, const EndCheck& asked) {
   BuffSlot slot{asked.type, asked.powerId};
   const ItemBuffInfo* buff = lookUp(buffs_, slot);
   if (!buff || getBuffRemainTime(slot) > 0) return;  // it was removed or boosted again since the server was asked
 
   if (answer.remainTime > 0) {
-    ItemBuffInfo goesOn = *buff;
-    goesOn.remainTime = answer.remainTime;
-    set(goesOn);
+    ItemBuffInfo prolonged = *buff;
+    prolonged.remainTime = answer.remainTime;
+    set(prolonged);
   } else {
     remove(slot);
   }
@@ -148,7 +150,8 @@ int ItemBuffProxy::getNewRoleTime() {
 
 int64_t ItemBuffProxy::newRoleTimeLeft() const {
   const RunState& run = GameConfig::run();
-  return getNewRoleTime() - (int64_t(run.serverTime) - run.roleCreateTime);
+  const int64_t ageOfRole = int64_t(run.serverTime) - run.roleCreateTime;
+  return getNewRoleTime() - ageOfRole;
 }
 
 bool ItemBuffProxy::isHaveNewRoleBuff() const {

@@ -59,16 +59,16 @@ class ItemBuffProxy final : public BasicProxy {
 
  private:
   struct Push;
-  struct End;
-  struct Ended;
+  struct EndCheck;
+  struct EndAnswer;
   int64_t newRoleTimeLeft() const;
   void set(const ItemBuffInfo& info);
   void remove(BuffSlot slot);
   template <class F>
   void removeIf(F&& isGone);
   void onPush(const Push& push);
-  void confirmEnds(const std::vector<End>& ended);
-  void onEnded(const Ended& answer, const End& asked);
+  void confirmEnds(const std::vector<EndCheck>& ended);
+  void onEndAnswer(const EndAnswer& answer, const EndCheck& asked);
 
   std::map<BuffSlot, ItemBuffInfo> buffs_;
 };

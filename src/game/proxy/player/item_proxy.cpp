@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int kRenameItem = 3331;
-constexpr int kNotInBag = 4;  // ShowType
+constexpr int kNotInBag = 4;  // a ShowType
 
 struct Cooldowns {
   int rs = 0;
@@ -67,7 +67,7 @@ std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(Gam
 }  // namespace
 
 void tellUsedOrBought(const ItemDeal& deal) {
-  if (deal.what == ItemDeal::BOUGHT) return say(1012);  // 购买成功
+  if (deal.kind == ItemDeal::BOUGHT) return say(1012);  // 购买成功
   Row item = rowOf(deal.typeId);
   const bool hasOwnWords = item.num("tipShow") == 1;
   if (!hasOwnWords) return say(1011);  // 使用成功
@@ -77,9 +77,9 @@ void tellUsedOrBought(const ItemDeal& deal) {
 ItemProxy::ItemProxy() {
   constexpr int noSuchPlayer = -9;
   for (int command : {FIND_PLAYER, USE_ITEM_WITH_NAME})
-    Refusals::say(command, {noSuchPlayer}, 4017);  // 没有这位主公，请检查名字
+    Refusals::setText(command, {noSuchPlayer}, 4017);  // 没有这位主公，请检查名字
 
-  proxy<RedPointProxy>().addCounter(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::BAG, handler(this, &ItemProxy::countUsableItems));
 
   onGranted<USE_ITEM>([this](const UseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
@@ -102,15 +102,15 @@ ItemProxy::ItemProxy() {
 
   hearAsAnswer({USE_ITEM}, EFFECT_TO_REPLACE);
   onMessage<EFFECT_TO_REPLACE>([this](const ReplaceAnswer& answer, const UseItemRequest& used) {
-    if (used.typeId != inUse_) return;  // that use was granted: the question is about a use on another phone
-    if (!answer.typeId) return;         // the message is incomplete
+    if (used.typeId != usedItem_) return;  // the item was used already: the question is about a use on another phone
+    if (!answer.typeId) return;            // the message is incomplete
     question_ = {used.typeId, *answer.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
   });
 
   onGranted<CONTRIBUTE_TO_LEGION>([this] {
-    if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
-      GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});
+    const auto rewards = std::exchange(contributed_, {});
+    if (!rewards.empty()) GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE);
   });
   onGranted<COOLDOWNS_CHANGED>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
@@ -138,52 +138,56 @@ void ItemProxy::resetAttr() {
   cooldownLengths_.clear();
 }
 
-// ---- what is held
+// ---- what the player owns
 
 void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
   ItemChanges changes;
   for (const ItemInfo& info : infos) {
-    if (info.typeid_ == inUse_ && info.num < items_.of(inUse_)) inUse_ = 0;
+    if (info.typeid_ == usedItem_ && info.num < items_.numOf(usedItem_)) usedItem_ = 0;
     if (info.num <= 0) {
       changes.removeItemIdList.push_back(info.typeid_);
-    } else if (items_.of(info.typeid_) == 0) {
+    } else if (items_.numOf(info.typeid_) == 0) {
       changes.addItemIdList.push_back(info.typeid_);
     } else {
       changes.updateItemIdList.push_back(info.typeid_);
     }
     items_.set(info.typeid_, info.num);
 
-    if (info.typeid_ != PubProxy::tokenOf(Pub::BANQUET) && info.typeid_ != PubProxy::tokenOf(Pub::FEAST)) continue;
-    proxy<RedPointProxy>().check(RedPointType::PUB);
+    const bool isPubToken =
+        info.typeid_ == PubProxy::tokenOf(Pub::BANQUET) || info.typeid_ == PubProxy::tokenOf(Pub::FEAST);
+    if (!isPubToken) continue;
+    proxy<RedPointProxy>().recount(RedPointType::PUB);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, info);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_ITEMINFO_UPDATE, changes);
-  proxy<RedPointProxy>().check(RedPointType::BAG);
+  proxy<RedPointProxy>().recount(RedPointType::BAG);
 }
 
 template <class F>
-std::vector<ItemProxy::Entry> ItemProxy::select(F&& fits) const {
+std::vector<ItemProxy::Entry> ItemProxy::selectSorted(F&& fits) const {
   std::vector<Entry> entries;
   for (const auto& [typeId, num] : items_.all())
     if (Row row = rowOf(typeId); fits(row)) entries.push_back({{typeId, num}, row});
-  std::ranges::stable_sort(entries, std::greater(), [](const Entry& e) { return e.excelInfo.num("sequence", 0); });
+  std::ranges::stable_sort(entries, std::greater(),
+                           [](const Entry& entry) { return entry.excelInfo.num("sequence", 0); });
   return entries;
 }
 
 std::vector<ItemProxy::Entry> ItemProxy::getAllItemList() const {
-  return select([](Row row) {
+  return selectSorted([](Row row) {
     return !row || (row.num("ShowType") != kNotInBag && row.num("bagType") == ItemBagTypeConfig::COMMON_BAG);
   });
 }
 
 std::vector<ItemProxy::Entry> ItemProxy::getItemByClassify(int showType, int bagType) const {
-  return select([=](Row row) { return row && row.num("ShowType") == showType && row.num("bagType") == bagType; });
+  return selectSorted([=](Row row) { return row && row.num("ShowType") == showType && row.num("bagType") == bagType; });
 }
 
 bool ItemProxy::isCanUse(int typeId) { return rowOf(typeId).num("use") > USE_TYPE_NOT; }
 
-int ItemProxy::redPoint() const {
-  return int(std::ranges::count_if(getAllItemList(), [](const Entry& e) { return isCanUse(e.serverData.typeid_); }));
+int ItemProxy::countUsableItems() const {
+  auto isUsable = [](const Entry& entry) { return isCanUse(entry.serverData.typeid_); };
+  return int(std::ranges::count_if(getAllItemList(), isUsable));
 }
 
 // ---- pauses between two uses
@@ -208,7 +212,7 @@ bool ItemProxy::findPlayer(int typeId, const std::string& name) {
 
 bool ItemProxy::useItem(const UseItemRequest& use) {
   if (!request<USE_ITEM>(use)) return false;
-  inUse_ = use.typeId;
+  usedItem_ = use.typeId;
   return true;
 }
 
@@ -223,8 +227,8 @@ bool ItemProxy::contributeToLegion(int typeId, int num) {
   if (!request<CONTRIBUTE_TO_LEGION>(NumRequest{typeId, num})) return false;
   contributed_.clear();
   if (rowOf(typeId)) {
-    contributed_ = {
-        {GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, int64_t(itemEffect(typeId)) * num}};
+    const int64_t points = int64_t(itemEffect(typeId)) * num;
+    contributed_ = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, points}};
   }
   return true;
 }
@@ -233,13 +237,15 @@ Row ItemProxy::recipeOf(int pieceType) {
   return ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(pieceType));
 }
 
-std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
+std::optional<std::string> ItemProxy::composeMsg(int typeId, int owned) const {
   Row recipe = recipeOf(typeId);
   const auto& costs = recipe.cells<RewardItem>("costID");
   const auto& targets = recipe.cells<RewardItem>("targetID");
-  if (costs.empty() || targets.empty() || held < costs[0].num) return {};
+  if (costs.empty() || targets.empty() || owned < costs[0].num) return {};
+  const RewardItem& pieces = costs[0];
+  const RewardItem& product = targets[0];
   // 是否用{}个{}合成{}个{}？
-  return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
+  return TextWords::get(5061, pieces.num, nameOf(pieces.typeid_), product.num, nameOf(product.typeid_));
 }
 
 bool ItemProxy::compose(int typeId) { return request<COMPOSE>(TypeRequest{itemEffect(typeId)}); }

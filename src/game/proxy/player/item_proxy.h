@@ -52,7 +52,7 @@ struct EspecialUseOpen {
 
 // An item was used, or one that a screen offered was bought.
 struct ItemDeal {
-  enum What { USED, BOUGHT } what{};
+  enum Kind { USED, BOUGHT } kind{};
   int typeId = 0;  // the used item; 0 if one was bought
 };
 void tellUsedOrBought(const ItemDeal& deal);  // shows the player a message about it
@@ -81,11 +81,11 @@ class ItemProxy final : public BasicProxy {
   void resetAttr() override;
 
   // What the player holds.
-  int getItemNumByType(int typeId) const { return items_.of(typeId); }
+  int getItemNumByType(int typeId) const { return items_.numOf(typeId); }
   const std::map<int, int>& getCounts() const { return items_.all(); }
   void updateItemInfos(const std::vector<ItemInfo>& infos);
 
-  // What a bag shows, in its order. An item that the table lacks has no row; the common bag shows it all the same.
+  // What a bag shows, in its order. An item without a row in the table is shown in the common bag all the same.
   struct Entry {
     ItemInfo serverData;
     Row excelInfo;
@@ -114,8 +114,8 @@ class ItemProxy final : public BasicProxy {
   bool buyGoods(int shopId, int num);  // shopId: a row of ShopConfig
   bool buyResource(int fillListId);    // a row of FillListConfig
   static Row recipeOf(int pieceType);  // the row of SynthetizeConfig: how many pieces make what
-  // The question that the player is asked before compose(); none if he holds too few pieces.
-  std::optional<std::string> composeMsg(int typeId, int held) const;
+  // The question that the player is asked before compose(); none if `owned` pieces are too few.
+  std::optional<std::string> composeMsg(int typeId, int owned) const;
   bool compose(int typeId);
 
  private:
@@ -136,13 +136,13 @@ class ItemProxy final : public BasicProxy {
   };
 
   template <class F>
-  std::vector<Entry> select(F&& fits) const;
-  int redPoint() const;
+  std::vector<Entry> selectSorted(F&& fits) const;
+  int countUsableItems() const;
   void updateCooldowns(const std::vector<ItemCDInfo>& infos);
 
   HeldCounts items_;
   ReplaceQuestion question_;
-  int inUse_ = 0;                        // the item that was used last; 0 once its count has fallen
+  int usedItem_ = 0;                     // the item that was used last; 0 once the player has fewer of it
   std::map<int, int> cooldownLengths_;   // seconds, by group
   std::vector<RewardItem> contributed_;  // the gain for a contribution, until the legion accepts it
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-struct Kind {
+struct TypeRequest {
   int type = 0;  // how command is paid for (1: with gold, 0: with tokens), or a grant's row in PrestigeGiveConfig
   FIELDS(type)
 };
@@ -25,35 +25,39 @@ int soldiersAt(int commandLevel) {
 }  // namespace
 
 PromotionProxy::PromotionProxy() {
-  onGranted<LEVEL_UP>([this] { tell(Promotion::LEVEL); });
-  onGranted<RAISE_MILITARY_RANK>([this] { tell(Promotion::MILITARY_RANK); });
-  onGranted<BUY_PROSPERITY>([this] { tell(Promotion::PROSPERITY); });
+  onGranted<LEVEL_UP>([this] { notifyScreens(Promotion::LEVEL); });
+  onGranted<RAISE_MILITARY_RANK>([this] { notifyScreens(Promotion::MILITARY_RANK); });
+  onGranted<BUY_PROSPERITY>([this] { notifyScreens(Promotion::PROSPERITY); });
   // The role's new level may come before this answer or after it, so the gain is counted from the level at the request.
   onGranted<RAISE_COMMAND>([this](const ResultAnswer&, int levelBefore) {
-    tell(Promotion::COMMAND, soldiersAt(levelBefore + 1) - soldiersAt(levelBefore));
+    notifyScreens(Promotion::COMMAND, soldiersAt(levelBefore + 1) - soldiersAt(levelBefore));
   });
   onGranted<TAKE_PRESTIGE>([this](const GrantAnswer& answer) {
     constexpr int taken = 1;
     proxy<RoleProxy>().setPrestigeState(taken);
-    tell(Promotion::PRESTIGE, ConfigDataManager::find(ConfigData::PrestigeGiveConfig, answer.type).num("prestige"));
+    notifyScreens(Promotion::PRESTIGE,
+                  ConfigDataManager::find(ConfigData::PrestigeGiveConfig, answer.type).num("prestige"));
   });
 }
 
-void PromotionProxy::tell(Promotion::Kind kind, int gain) {
+void PromotionProxy::notifyScreens(Promotion::Kind kind, int gain) {
   MsgCenter::sendNotification(AppEvent::PROXY_PROMOTED, {kind, gain});
 }
 
 bool PromotionProxy::raiseCommand(bool withGold) {
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_commandLevel);
-  return requestWithContext<RAISE_COMMAND>(level, Kind{withGold});
+  return requestWithContext<RAISE_COMMAND>(level, TypeRequest{withGold});
 }
 
-bool PromotionProxy::takePrestige(int grant) { return requestFree<TAKE_PRESTIGE>(Kind{grant}); }
+bool PromotionProxy::takePrestige(int grantId) { return requestFree<TAKE_PRESTIGE>(TypeRequest{grantId}); }
 void PromotionProxy::askPrestigeState() const { query<ASK_PRESTIGE_STATE>(State{}); }
 
-int64_t PromotionProxy::priceOfProsperity(int64_t boom, int64_t cap) {
-  constexpr int64_t perGold = 50;  // points of prosperity
-  auto price = [boom](int64_t upTo) { return std::max<int64_t>(0, upTo - boom + perGold - 1) / perGold; };
-  auto state = RoleProxy::calcBoomState(boom, cap);
-  return state.isLow ? 2 * price(state.threshold) : price(cap);
+int64_t PromotionProxy::priceOfProsperity(int64_t prosperity, int64_t mostProsperity) {
+  constexpr int64_t pointsPerGold = 50;
+  auto priceUpTo = [prosperity](int64_t target) {
+    const int64_t missing = target - prosperity;
+    return std::max<int64_t>(0, missing + pointsPerGold - 1) / pointsPerGold;  // rounded up
+  };
+  auto state = RoleProxy::calcBoomState(prosperity, mostProsperity);
+  return state.isLow ? 2 * priceUpTo(state.threshold) : priceUpTo(mostProsperity);
 }

@@ -5,7 +5,7 @@
 
 struct Promotion {
   enum Kind { LEVEL, MILITARY_RANK, PROSPERITY, COMMAND, PRESTIGE } kind{};
-  // For COMMAND by how many soldiers each troop grows, for PRESTIGE the points that were gained.
+  // COMMAND: by how many soldiers each troop grows. PRESTIGE: the points that were gained.
   int gain = 0;
 };
 
@@ -24,14 +24,14 @@ class PromotionProxy final : public BasicProxy {
   bool raiseMilitaryRank() { return request<RAISE_MILITARY_RANK>(); }
   bool buyProsperity() { return request<BUY_PROSPERITY>(); }
   bool raiseCommand(bool withGold);  // the attempt is paid for even if it fails
-  bool takePrestige(int grant);      // a row of PrestigeGiveConfig; the player may take one a day
+  bool takePrestige(int grantId);    // a row of PrestigeGiveConfig; the player may take one a day
   void askPrestigeState() const;     // whether today's prestige has been taken
 
   // Gold for the prosperity that is missing. In a ruined city it is dearer, and only as much is sold as ends the ruin.
-  static int64_t priceOfProsperity(int64_t boom, int64_t cap);
+  static int64_t priceOfProsperity(int64_t prosperity, int64_t mostProsperity);
 
  private:
-  // What the server is asked, and what it tells by itself.
+  // What the server is asked.
   enum Command {
     RAISE_MILITARY_RANK = 20001,
     BUY_PROSPERITY = 20003,
@@ -41,5 +41,5 @@ class PromotionProxy final : public BasicProxy {
     LEVEL_UP = 20808
   };
 
-  void tell(Promotion::Kind kind, int gain = 0);
+  void notifyScreens(Promotion::Kind kind, int gain = 0);
 };

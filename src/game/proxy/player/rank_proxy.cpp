@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int kRefreshInterval = 300;              // seconds for which known rank lists will do
-constexpr int kResourceOrder[] = {1, 2, 4, 3, 5};  // the types of resource points, in the order of the screen
+constexpr int kResourceOrder[] = {1, 2, 4, 3, 5};  // WorldResRankInfo::type, in the order of the screen
 
 struct RankAnswer {
   std::vector<RankListInfo> rankListInfo;
@@ -29,10 +29,10 @@ RankProxy::RankProxy() {
 }
 
 void RankProxy::initSyncData(const Message& snapshot) {
-  auto known = fromSnapshot<RankSnapshot>(snapshot);
-  // Rankings that the snapshot leaves out are asked for.
-  if (!known.rankinfos.empty()) setRanks(std::move(known.rankinfos));
-  if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));
+  auto login = fromSnapshot<RankSnapshot>(snapshot);
+  // Lists that the snapshot leaves out stay unknown: screens ask for them.
+  if (!login.rankinfos.empty()) setRanks(std::move(login.rankinfos));
+  if (!login.worldResRankInfos.empty()) setResRanks(std::move(login.worldResRankInfos));
 }
 
 void RankProxy::resetAttr() {

@@ -51,6 +51,6 @@ class RankProxy final : public BasicProxy {
   void setRanks(std::vector<RankListInfo> lists);
   void setResRanks(std::vector<WorldResRankInfo> points);
   std::optional<std::map<int, RankListInfo>> ranks_;
-  int64_t lastRefreshTime_ = 0;
+  int64_t lastRefreshTime_ = 0;  // in Unix seconds; 0: the rankings are to be asked for again
   std::optional<std::vector<WorldResRankInfo>> resRanks_;
 };

@@ -47,13 +47,13 @@ void RealNameProxy::resetAttr() {
 void RealNameProxy::resetCountSyncData() {
   if (!info_ || info_->state == RealNameInfo::NOT_ASKED_FOR) return;
   info_->onlineTime = info_->recharge = info_->debuff = 0;
-  toldAt_ = Clock::now();
+  receivedAt_ = Clock::now();
   MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_UPDATE);
 }
 
 void RealNameProxy::setInfo(const RealNameInfo& info) {
   info_ = info;
-  toldAt_ = Clock::now();
+  receivedAt_ = Clock::now();
   MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_UPDATE);
 }
 
@@ -76,11 +76,11 @@ bool RealNameProxy::isShowDebuff() const {
 double RealNameProxy::getDebuff() const {
   if (!info_) return 0;
 
-  int64_t online = Clock::now() - toldAt_ + info_->onlineTime;
+  int64_t onlineTime = Clock::now() - receivedAt_ + info_->onlineTime;
   for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info_->state}})) {
     const auto& range = row.cells<int>("param");  // seconds online: from and to, or only from
-    const bool isWithin = range.size() == 2 && range[0] <= online && online <= range[1];
-    const bool isBeyond = range.size() == 1 && online > range[0];
+    const bool isWithin = range.size() == 2 && range[0] <= onlineTime && onlineTime <= range[1];
+    const bool isBeyond = range.size() == 1 && onlineTime > range[0];
     if (isWithin || isBeyond) return row.num("buffValue") / 100.0;
   }
   return 0;

@@ -38,5 +38,5 @@ class RealNameProxy final : public BasicProxy {
  private:
   void setInfo(const RealNameInfo& info);
   std::optional<RealNameInfo> info_;
-  int64_t toldAt_ = 0;  // when `info_` came: its onlineTime has grown since then
+  int64_t receivedAt_ = 0;  // when `info_` came: its onlineTime has grown since then
 };

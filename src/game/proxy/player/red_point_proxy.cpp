@@ -19,45 +19,44 @@ void RedPointProxy::resetAttr() {
 
 void RedPointProxy::addCounter(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
 
-void RedPointProxy::check(RedPointType type) {
+void RedPointProxy::recount(RedPointType type) {
   int64_t sum = 0;
   for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) sum += counter->second();
 
   int num = asCount(sum);
-  int& shown = slots_[size_t(type) - 1].num;
-  if (num == shown) return;
-  shown = num;
+  int& badgeNum = slots_[size_t(type) - 1].num;
+  if (num == badgeNum) return;
+  badgeNum = num;
   MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
 
 void RedPointProxy::setToolbarRedPonintInfo() {
-  for (const RedPointInfo& slot : slots_) check(slot.type);
+  for (const RedPointInfo& slot : slots_) recount(slot.type);
 }
 
 void RedPointProxy::setGiftCodeNew(bool isNew) {
   isGiftCodeNew_ = isNew;
-  check(RedPointType::ACTIVITY);
+  recount(RedPointType::ACTIVITY);
 }
 
 void RedPointProxy::setRedPoint(int activityId, int num) {
-  int& known = activities_[activityId];
-  if (num == known) return;
-  known = num;
-  check(RedPointType::LIMIT_ACTIVITY);
+  int& badgeNum = activities_[activityId];
+  if (num == badgeNum) return;
+  badgeNum = num;
+  recount(RedPointType::LIMIT_ACTIVITY);
   MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
 
 // An activity that can't be opened has no badge.
 int RedPointProxy::getRedPointById(int activityId) const {
-  const auto& running = proxy<LimitedActivityProxy>();
-  const int* num = lookUp(activities_, activityId);
-  const bool canOpen =
-      running.isLimitActivityOpen(activityId) && running.isKnown(*running.getLimitActivityInfoById(activityId));
-  return num && canOpen ? *num : 0;
+  const auto& limited = proxy<LimitedActivityProxy>();
+  if (!limited.isLimitActivityOpen(activityId)) return 0;
+  const bool canOpen = limited.isKnown(*limited.getLimitActivityInfoById(activityId));
+  return canOpen ? lookUpOrEmpty(activities_, activityId) : 0;
 }
 
 int RedPointProxy::getAllLimitRedNum() const {
-  int64_t all = 0;
-  for (const auto& [id, num] : activities_) all += getRedPointById(id);
-  return asCount(all);
+  int64_t sum = 0;
+  for (const auto& [activityId, num] : activities_) sum += getRedPointById(activityId);
+  return asCount(sum);
 }

@@ -1,7 +1,7 @@
 // The numbers in the red dots of the toolbar and of the activity screens.
 //
 //   proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::unread));  // by the data's model
-//   proxy<RedPointProxy>().check(RedPointType::MAIL);  // when they have changed
+//   proxy<RedPointProxy>().recount(RedPointType::MAIL);  // when they have changed
 //
 // All changes of one frame are told in one event.
 #pragma once
@@ -46,7 +46,7 @@ class RedPointProxy final : public BasicProxy {
 
   // A badge may have several counters. It shows the sum of their numbers.
   void addCounter(RedPointType type, const Handler<int()>& number);
-  void check(RedPointType type);   // counts anew
+  void recount(RedPointType type);
   void setToolbarRedPonintInfo();  // counts all badges anew
   const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
   int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
@@ -63,6 +63,6 @@ class RedPointProxy final : public BasicProxy {
  private:
   std::array<RedPointInfo, 15> slots_;  // one for each type, in their order
   std::multimap<RedPointType, Handler<int()>> counters_;
-  std::map<int, int> activities_;  // the numbers of setRedPoint, by activity
+  std::map<int, int> activities_;  // the numbers that setRedPoint was given, by activity
   bool isGiftCodeNew_ = false;
 };

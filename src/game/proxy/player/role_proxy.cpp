@@ -45,11 +45,13 @@ struct PendantRequest {
   FIELDS(pendantId)
 };
 
-// No attribute is ever larger; within these bounds every sum and product of attributes fits.
-int64_t limited(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
+// No true attribute is larger than this. Within these bounds every sum and product of attributes fits.
+int64_t valueInRange(int64_t value) {
+  return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000);
+}
 
-// Keeps the player's city inside the world, where the map looks for it.
-void place(ActorInfo& actor, int x, int y) {
+// Sets where the player's city stands: always inside the world, where the map looks for it.
+void setCityPlace(ActorInfo& actor, int x, int y) {
   constexpr int last = WorldLayout::size - 1;
   actor.worldTileX = std::clamp(x, 0, last);
   actor.worldTileY = std::clamp(y, 0, last);
@@ -73,10 +75,11 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   isInitInfo_ = true;
   openServerTime_ = login.openServerTime;
   actor_ = std::move(login.actorInfo);
-  place(actor_, actor_.worldTileX, actor_.worldTileY);
+  setCityPlace(actor_, actor_.worldTileX, actor_.worldTileY);
   chargeDoubleList_ = std::move(login.chargeDoubleList);
   attrs_.clear();
-  for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = limited(attr.value);
+  for (const AttrInfo& attr : actor_.attrInfos) attrs_[attr.typeid_] = valueInRange(attr.value);
+  actor_.attrInfos.clear();  // attrs_ has them from now on
   setLegionId(actor_.legionId);
 
   setRegeneration(Power::POWER_boom, actor_.boomRefTime);
@@ -124,7 +127,7 @@ void RoleProxy::resetCountSyncData() {
 void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
   RoleInfoChange change;
   for (const auto& [id, received] : push.diffs) {
-    int64_t value = limited(received);
+    int64_t value = valueInRange(received);
     int64_t old = getRoleAttrValue(id);
     if (value == old) continue;
 
@@ -135,7 +138,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     }
 
     attrs_[id] = value;
-    if (id == Power::POWER_level) levelUp(int(old), getRoleAttrInt(id));
+    if (id == Power::POWER_level) onLevelUp(int(old), getRoleAttrInt(id));
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     // The attribute is only half of a legion's id. A new legion's whole id comes with the news that the player has
     // joined it.
@@ -151,17 +154,17 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
 
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
   for (RedPointType badge : {RedPointType::TASK, RedPointType::DUNGEON, RedPointType::MAP_MILITARY})
-    proxy<RedPointProxy>().check(badge);
+    proxy<RedPointProxy>().recount(badge);
 }
 
-void RoleProxy::levelUp(int before, int level) {
+void RoleProxy::onLevelUp(int levelBefore, int level) {
   GameUi::current().playAnimation({.type = GainAnimation::LevelUpAnimation});
   SDKManager::sendExtendDataRoleLevelUp(getRoleAttrValue(Power::POWER_gold));
-  announceUnlocked(OpensBy::ROLE_LEVEL, before, level);
+  announceUnlocked(OpensBy::ROLE_LEVEL, levelBefore, level);
 }
 
-int64_t RoleProxy::getRolePowerValue(int power, int typeId) const {
-  switch (power) {
+int64_t RoleProxy::getRolePowerValue(int kind, int typeId) const {
+  switch (kind) {
     case GamePowerConfig::Item:
       return proxy<ItemProxy>().getItemNumByType(typeId);
     case GamePowerConfig::Resource:
@@ -196,9 +199,10 @@ std::array<RoleProxy::ResData, 5> RoleProxy::getResDataAndConf() const {
                               {Power::POWER_wood, Power::POWER_wood_Capacity},
                               {Power::POWER_food, Power::POWER_food_Capacity}}};
   for (ResData& res : all) {
-    res.held = getRoleAttrValue(res.cur);
+    res.stock = getRoleAttrValue(res.cur);
     res.capacity = getRoleAttrValue(res.max);
-    res.percent = res.capacity <= res.held ? 100 : std::max(0.0, double(res.held) / double(res.capacity) * 100);
+    const bool isFull = res.capacity <= res.stock;
+    res.percent = isFull ? 100 : std::max(0.0, double(res.stock) / double(res.capacity) * 100);
   }
   return all;
 }
@@ -259,9 +263,9 @@ void RoleProxy::listenToIdentity() {
   });
 
   // The answer to the player's own move may come well before the push that tells of it.
-  onGranted<MOVE_CITY>([this](const Place& moved) { place(actor_, moved.x, moved.y); });
+  onGranted<MOVE_CITY>([this](const Place& moved) { setCityPlace(actor_, moved.x, moved.y); });
   onMessage<CITY_MOVED>([this](const Tile& push) {
-    place(actor_, push.worldTileX, push.worldTileY);
+    setCityPlace(actor_, push.worldTileX, push.worldTileY);
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
 
@@ -366,14 +370,15 @@ int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) con
     bonus += seasons.getWorldLevelConfigData().num("goSpeed");
 
   constexpr int longest = 1'000'000'000;
-  double seconds = std::ceil(std::floor(distance * perTile + base) / std::max(0.01, 1 + bonus / 10000));
-  return toWhole(seconds, 0, longest);
+  double usualSeconds = std::floor(distance * perTile + base);
+  double speed = std::max(0.01, 1 + bonus / 10000);
+  return toWhole(std::ceil(usualSeconds / speed), 0, longest);
 }
 
 RoleProxy::BoomState RoleProxy::calcBoomState(int64_t boom, int64_t cap) {
-  constexpr double usuallyEnough = 0.41;  // of the cap
-  constexpr int64_t alwaysEnough = 600;
-  int64_t threshold = std::min(int64_t(std::floor(double(cap) * usuallyEnough)), alwaysEnough);
+  constexpr double thresholdRate = 0.41;  // of the cap
+  constexpr int64_t highestThreshold = 600;
+  int64_t threshold = std::min(int64_t(std::floor(double(cap) * thresholdRate)), highestThreshold);
   return boom < threshold ? BoomState{true, threshold} : BoomState{};
 }
 

@@ -97,15 +97,15 @@ class RoleProxy final : public BasicProxy {
   // For levels and small counts. Absurd ones are cut, so that sums and prices made of them don't overflow.
   int getRoleAttrInt(int id) const { return int(std::clamp<int64_t>(getRoleAttrValue(id), -1'000'000, 1'000'000)); }
   void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // sends no event
-  // How much the player holds of any thing. `power` is its kind (GamePowerConfig), `typeId` its id within that kind.
-  int64_t getRolePowerValue(int power, int typeId) const;
+  // How much the player holds of any thing. `kind` is one of GamePowerConfig's, `typeId` the thing's id within it.
+  int64_t getRolePowerValue(int kind, int typeId) const;
   int64_t getRolePowerValue(const RewardItem& thing) const { return getRolePowerValue(thing.power, thing.typeid_); }
   static std::string attriToShowStr(int id, int64_t value);  // such as "12.5%"; ResourceConfig says in which form
 
   // The five resources in the order of the HUD: silver, iron, stone, wood, food.
   struct ResData {
-    int cur = 0, max = 0;  // the ids of the attributes that tell `held` and `capacity`
-    int64_t held = 0, capacity = 0;
+    int cur = 0, max = 0;  // the ids of the attributes that hold `stock` and `capacity`
+    int64_t stock = 0, capacity = 0;
     double percent = 0;  // at most 100
   };
   std::array<ResData, 5> getResDataAndConf() const;
@@ -174,7 +174,7 @@ class RoleProxy final : public BasicProxy {
   }
   int getlimitExp() const;                 // 1 while something is left to do there today, otherwise 0
   bool isDoubleByLimit(int amount) const;  // whether a recharge of this much still pays double
-  // The military rank that was granted since the last call, or 0: each is told once.
+  // The military rank that was granted since the last call, or 0: each rank is returned once.
   int getPreid() { return std::exchange(preid_, 0); }
   // True from the return of a lost link until the login that follows it is complete.
   bool getReConnectState() const { return isReconnect_; }
@@ -209,7 +209,7 @@ class RoleProxy final : public BasicProxy {
   void listenToIdentity();
   void listenToRegeneration();
   int dungeonRedPoint() const;
-  void levelUp(int before, int level);
+  void onLevelUp(int levelBefore, int level);
   void setRegeneration(int attribute, int secondsLeft);
   void restartRegeneration(const std::vector<int>& changed);
   void askForBoom();

@@ -17,7 +17,7 @@ constexpr int kEnergyTime = 1800, kCrusadeEnergyTime = 3600;
 
 std::string key(int attribute) { return "key_role_" + std::to_string(attribute); }
 
-int64_t mostOf(int attribute) {
+int64_t limitOf(int attribute) {
   if (attribute == Power::POWER_energy) return RoleProxy::energyMax;
   if (attribute == Power::POWER_crusadeEnergy) return GlobalConfig::maxCrusadeEnergy;
   return proxy<RoleProxy>().getRoleAttrValue(Power::POWER_boomUpLimit);
@@ -42,19 +42,19 @@ void RoleProxy::listenToRegeneration() {
   onGranted<ASK_FOR_BOOM>([this](const BoomPoint& answer) {
     if (answer.boomRefTime != kPointAdded) return setRegeneration(Power::POWER_boom, answer.boomRefTime);
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
-    int64_t next = getBoomState().isLow ? kLowBoomTime : kBoomTime;
-    setRegeneration(Power::POWER_boom, isFull ? 0 : int(next));
+    int64_t timePerPoint = getBoomState().isLow ? kLowBoomTime : kBoomTime;
+    setRegeneration(Power::POWER_boom, isFull ? 0 : int(timePerPoint));
   });
 
   // Energy and crusade energy grow here, since the server sends no attribute change for them.
   auto onEnergy = [this](int attribute, int secondsPerPoint, const EnergyPoint& answer) {
     if (answer.energyRefTime != kPointAdded) return setRegeneration(attribute, answer.energyRefTime);
-    int64_t held = getRoleAttrValue(attribute);
-    int64_t most = mostOf(attribute);
-    // The game goes by what was held before this point: the point that fills the attribute starts a countdown, too.
-    setRegeneration(attribute, held < most ? secondsPerPoint : 0);
+    int64_t valueBefore = getRoleAttrValue(attribute);
+    const bool wasFull = valueBefore >= limitOf(attribute);
+    // The game goes by the value before this point: the point that fills the attribute starts a countdown, too.
+    setRegeneration(attribute, wasFull ? 0 : secondsPerPoint);
     bool mayExceed = attribute == Power::POWER_crusadeEnergy;  // every granted point of it counts, even above the limit
-    if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
+    if (!wasFull || mayExceed) setRoleAttrValue(attribute, valueBefore + 1);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
   onGranted<ASK_FOR_ENERGY>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, kEnergyTime, answer); });
@@ -81,7 +81,7 @@ void RoleProxy::listenToRegeneration() {
 void RoleProxy::setRegeneration(int attribute, int secondsLeft) {
   constexpr int soon = 3;
   if (secondsLeft < 0) return;  // the server has told no time: the countdown stays as it is
-  if (secondsLeft == 0 && getRoleAttrValue(attribute) < mostOf(attribute)) secondsLeft = soon;
+  if (secondsLeft == 0 && getRoleAttrValue(attribute) < limitOf(attribute)) secondsLeft = soon;
 
   if (attribute == Power::POWER_boom) pushRemainTime(key(attribute), secondsLeft, ASK_FOR_BOOM, &RoleProxy::askForBoom);
   if (attribute == Power::POWER_energy)
@@ -99,27 +99,29 @@ void RoleProxy::askForCrusadeEnergy() { send<ASK_FOR_CRUSADE_ENERGY>(); }
 // An attribute that was spent may have to grow again, and so may one that was full, when there is room for more.
 void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
   auto hasChanged = [&changed](int attribute) { return std::ranges::find(changed, attribute) != changed.end(); };
-  auto grows = [this](int attribute) {
-    return getRoleAttrValue(attribute) < mostOf(attribute) && getRemainTimeByPower(attribute) == 0;
+  auto needsCountdown = [this](int attribute) {
+    return getRoleAttrValue(attribute) < limitOf(attribute) && getRemainTimeByPower(attribute) == 0;
   };
 
-  if ((hasChanged(Power::POWER_boom) || hasChanged(Power::POWER_boomUpLimit)) && grows(Power::POWER_boom)) askForBoom();
-  if (hasChanged(Power::POWER_energy) && grows(Power::POWER_energy)) askForEnergy();
-  if (hasChanged(Power::POWER_crusadeEnergy) && grows(Power::POWER_crusadeEnergy)) askForCrusadeEnergy();
+  const bool hasBoomChanged = hasChanged(Power::POWER_boom) || hasChanged(Power::POWER_boomUpLimit);
+  if (hasBoomChanged && needsCountdown(Power::POWER_boom)) askForBoom();
+  if (hasChanged(Power::POWER_energy) && needsCountdown(Power::POWER_energy)) askForEnergy();
+  if (hasChanged(Power::POWER_crusadeEnergy) && needsCountdown(Power::POWER_crusadeEnergy)) askForCrusadeEnergy();
 }
 
 int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
-  int64_t next = getRemainTimeByPower(Power::POWER_boom);
+  int64_t untilNextPoint = getRemainTimeByPower(Power::POWER_boom);
   int64_t boom = getRoleAttrValue(Power::POWER_boom);
-  int64_t most = getRoleAttrValue(Power::POWER_boomUpLimit);
+  int64_t limit = getRoleAttrValue(Power::POWER_boomUpLimit);
   auto [isLow, threshold] = getBoomState();
+  int64_t fromThresholdToLimit = (limit - threshold) * kBoomTime;
 
-  if (most - boom <= 1) return next;
+  if (limit - boom <= 1) return untilNextPoint;
   // Only asked for the bar of a ruin, whose prosperity is low and far from full. In a bar it doesn't matter that the
   // point which grows now counts twice.
-  if (until == BoomTime::FULL_FROM_0) return next + threshold * kLowBoomTime + (most - threshold) * kBoomTime;
-  if (!isLow) return next + (most - boom - 1) * kBoomTime;
+  if (until == BoomTime::FULL_FROM_0) return untilNextPoint + threshold * kLowBoomTime + fromThresholdToLimit;
+  if (!isLow) return untilNextPoint + (limit - boom - 1) * kBoomTime;
 
-  int64_t untilNotLow = next + (threshold - boom - 1) * kLowBoomTime;
-  return until == BoomTime::NOT_LOW ? untilNotLow : untilNotLow + (most - threshold) * kBoomTime;
+  int64_t untilNotLow = untilNextPoint + (threshold - boom - 1) * kLowBoomTime;
+  return until == BoomTime::NOT_LOW ? untilNotLow : untilNotLow + fromThresholdToLimit;
 }

@@ -30,19 +30,19 @@ struct Pendants {
 };
 
 // The server only hears that this switch was turned, not whether it is on.
-void tellServer(bool) {
+void tellServerOfSwitch(bool) {
   constexpr int attackWhileProtected = 1;
   NetChannel::send<TURN_REMINDERS>(Reminders{{attackWhileProtected}});
 }
 
-void nothingMore(bool) {}
+void applyNothing(bool) {}  // for settings that are read where they matter
 
-constexpr SettingConf kSettings[] = {{"BackGroundMusic", 1412, &AudioManager::musicEnable},  // 背景音乐
-                                     {"keySoundEffect", 1413, &AudioManager::effectEnable},  // 音效
-                                     {GameConfig::PAYTWOCONFIRM, 1415, &nothingMore},        // 花费元宝前确认
-                                     {GameConfig::RESOURCELOSTCONFIRM, 1437, &nothingMore},  // 攻打资源点守军前确认
-                                     {GameConfig::LORDCITYSPEND, 1438, &nothingMore},        // 结束郡城休整前确认
-                                     {"FightResTile", 1442, &tellServer}};                   // 受保护时攻打提示
+constexpr SettingConf kSettings[] = {{"BackGroundMusic", 1412, &AudioManager::musicEnable},   // 背景音乐
+                                     {"keySoundEffect", 1413, &AudioManager::effectEnable},   // 音效
+                                     {GameConfig::PAYTWOCONFIRM, 1415, &applyNothing},        // 花费元宝前确认
+                                     {GameConfig::RESOURCELOSTCONFIRM, 1437, &applyNothing},  // 攻打资源点守军前确认
+                                     {GameConfig::LORDCITYSPEND, 1438, &applyNothing},        // 结束郡城休整前确认
+                                     {"FightResTile", 1442, &tellServerOfSwitch}};            // 受保护时攻打提示
 
 }  // namespace
 

@@ -31,39 +31,41 @@ struct Reset {
   FIELDS(rs, skillInfo)
 };
 
+constexpr int kAllSkills = 0;  // in place of a raised skill: all may have changed
+
 }  // namespace
 
 SkillProxy::SkillProxy() {
   onMessage<SKILLS_CHANGED>([this](const Skills& all) {
     if (all.skillInfos.empty()) return;
-    set(all.skillInfos);
-    tell(0);
+    storeSkills(all.skillInfos);
+    notifyScreens(kAllSkills);
   });
   onGranted<RAISE_SKILL>([this](const Raised& answer) {
     levels_[answer.skillInfo.skillId] = answer.skillInfo.level;
-    tell(answer.skillInfo.skillId);
+    notifyScreens(answer.skillInfo.skillId);
   });
   onGranted<RESET_SKILLS>([this](const Reset& all) {
     if (all.skillInfo.empty()) return;  // the answer lacks them: after a reset the server tells all, at level 0
-    set(all.skillInfo);
+    storeSkills(all.skillInfo);
     say(Words::done);
-    tell(0);
+    notifyScreens(kAllSkills);
   });
 }
 
-void SkillProxy::initSyncData(const Message& snapshot) { set(fromSnapshot<Skills>(snapshot).skillInfos); }
+void SkillProxy::initSyncData(const Message& snapshot) { storeSkills(fromSnapshot<Skills>(snapshot).skillInfos); }
 void SkillProxy::resetAttr() { levels_.clear(); }
 
 int SkillProxy::getLevel(int skillId) const { return lookUpOrEmpty(levels_, skillId); }
 
-void SkillProxy::set(const std::vector<SkillInfo>& skills) {
+void SkillProxy::storeSkills(const std::vector<SkillInfo>& skills) {
   levels_.clear();
   for (const auto& [skill, level] : skills) levels_[skill] = level;
 }
 
-void SkillProxy::tell(int raised) {
+void SkillProxy::notifyScreens(int raisedSkill) {
   isLevelUpSkill();  // renews the hint
-  MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, raised);
+  MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, raisedSkill);
 }
 
 void SkillProxy::isLevelUpSkill() {
@@ -73,11 +75,14 @@ void SkillProxy::isLevelUpSkill() {
 
   hasHint_ = false;
   if (!levels_.empty() && level >= levelNeeded) {
-    auto [least, most] = std::ranges::minmax_element(levels_, {}, [](const auto& skill) { return skill.second; });
-    int lowest = least->second;
-    int highest = most->second;
-    // From level 5 to level 6 a skill takes 6 books, and so on. Once one is high, the game hints only at many books.
-    hasHint_ = lowest < level && lowest < books && (highest < highLevel || books > manyBooks);
+    auto levelOf = [](const auto& skill) { return skill.second; };
+    auto [lowestSkill, highestSkill] = std::ranges::minmax_element(levels_, {}, levelOf);
+    int lowest = lowestSkill->second;
+    int highest = highestSkill->second;
+    // From level 5 to level 6 a skill takes 6 books, and so on.
+    const bool canRaiseLowest = lowest < level && lowest < books;
+    // Once a skill has a high level, the game gives the hint only to players with many books.
+    hasHint_ = canRaiseLowest && (highest < highLevel || books > manyBooks);
   }
 
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);

@@ -31,8 +31,8 @@ class SkillProxy final : public BasicProxy {
   bool resetSkills();
 
  private:
-  void set(const std::vector<SkillInfo>& skills);
-  void tell(int raised);
+  void storeSkills(const std::vector<SkillInfo>& skills);
+  void notifyScreens(int raisedSkill);  // 0: all may have changed
 
   std::map<int, int> levels_;
   bool hasHint_ = false;

@@ -56,17 +56,20 @@ double averagePart(int OrdnanceInfo::* property, double highest) {
 
 bool Strength::canRaiseScience() {
   Building building = academy();
-  return building && std::ranges::any_of(kFightSciences, [&](int science) {
-           int opensAt =
-               ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science}}).num("reqSCenterLv");
-           return opensAt <= building->level && proxy<TechnologyProxy>().getTechnologyLevel(science) < building->level;
-         });
+  if (!building) return false;
+
+  auto canRaise = [&](int science) {
+    Row row = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science}});
+    const bool isOpen = row.num("reqSCenterLv") <= building->level;
+    return isOpen && proxy<TechnologyProxy>().getTechnologyLevel(science) < building->level;
+  };
+  return std::ranges::any_of(kFightSciences, canRaise);
 }
 
-Strength::Soldiers Strength::strongest() {
+Strength::Soldiers Strength::strongestSoldiers() {
   const auto& troops = proxy<TroopPowerProxy>();
-  Soldiers best{
-      .most = toWhole(double(std::max<size_t>(1, troops.getTroopsOpenPosList().size())) * attr(Power::POWER_command))};
+  const size_t openPosts = std::max<size_t>(1, troops.getTroopsOpenPosList().size());
+  Soldiers best{.most = toWhole(double(openPosts) * attr(Power::POWER_command))};
 
   double bestPower = 0;
   for (int typeId : proxy<BuildingProxy>().getCanProductIdList(BuildingTypeConfig::BARRACK)) {
@@ -87,7 +90,7 @@ double Strength::percent(int measure) {
   constexpr double mostProsperous = 6000;
   double level = std::max(1., attr(Power::POWER_level));
 
-  double part = 0;  // 1: the whole
+  double part = 0;  // 1 is 100 %
   switch (measure) {
     case COMMAND:
       part = attr(Power::POWER_commandLevel) / level;
@@ -110,7 +113,7 @@ double Strength::percent(int measure) {
       part = averageScience() / level;
       break;
     case MAIN_TROOPS: {
-      Soldiers soldiers = strongest();
+      Soldiers soldiers = strongestSoldiers();
       part = double(soldiers.num) / std::max(1, soldiers.most);
       break;
     }

@@ -25,10 +25,10 @@ class Strength {
   struct Soldiers {
     int typeId = 0;
     int num = 0;   // how many the player has
-    int most = 0;  // how many of them a whole team holds
+    int most = 0;  // how many of them a full team holds
     std::string name = {};
   };
   static constexpr auto barracks = "BarrackModule9";  // for ModuleJumpManager: where the main troops are recruited
   // The strongest soldiers that the barracks can train now; their type is 0 if they can't train any.
-  static Soldiers strongest();
+  static Soldiers strongestSoldiers();
 };

@@ -9,7 +9,12 @@
 namespace {
 
 // What the server is asked, and what it tells by itself.
-enum Command { TALENTS_CHANGED = 390000, RAISE_TALENT = 390001, RESET_TALENTS = 390002, USE_FORMATION = 390003 };
+enum Command {
+  TALENTS_CHANGED = 390000,
+  RAISE_TALENT = 390001,
+  RESET_TALENTS = 390002,
+  USE_FORMATION = 390003,
+};
 
 struct TalentRequest {
   int talentId = 0;
@@ -46,9 +51,9 @@ int TalentProxy::getCurSequenceIcon() const {
   constexpr int withoutFormation = 1;
   for (const TalentInfo& talent : talents_) {
     if (talent.talentState != TalentInfo::IN_USE || !isFormation(talent.talentId)) continue;
-    Row level = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", talent.talentId}});
-    if (Row order = ConfigDataManager::find(ConfigData::WarBookSequence, level.num("orderID")))
-      return order.num("firstIcon");
+    Row upgrade = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", talent.talentId}});
+    Row order = ConfigDataManager::find(ConfigData::WarBookSequence, upgrade.num("orderID"));
+    if (order) return order.num("firstIcon");
   }
   return withoutFormation;
 }

@@ -16,15 +16,15 @@
 #include "game/way_home.h"
 
 namespace {
-constexpr int kCampaignGuide = 105;  // as guideID: leads to the stage of the campaign that finishcond1 names
+constexpr int kCampaignGuide = 105;  // the guideID that leads to the stage of the campaign that finishcond1 names
 
 // The screen to which the task leads; none if the screen belongs to a building that the city lacks. Tasks that name no
 // screen ask for stages of the campaign, which needs no building: RegionModule shows its chapters, DungeonModule the
 // stages of a chapter.
 std::optional<std::string> screenOf(const Row& task) {
-  std::string target(task.text("jumpmodule", Modules::RegionModule.name));
-  auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
-  return to ? std::optional(to->moduleName) : std::nullopt;
+  std::string screen(task.text("jumpmodule", Modules::RegionModule.name));
+  auto target = proxy<BuildingProxy>().getBuildConfigByModuleName(screen);
+  return target ? std::optional(target->moduleName) : std::nullopt;
 }
 
 bool isStillAt(const Row& task) {
@@ -35,10 +35,10 @@ bool isStillAt(const Row& task) {
 }
 }  // namespace
 
-void TaskProxy::follow(const TaskInfo& task) {
-  guided_ = task;
+void TaskProxy::leadThereAndBack(const TaskInfo& task) {
+  followedTask_ = task;
   isGuiding_ = true;
-  lead(task);
+  leadTo(task);
 }
 
 bool TaskProxy::isUnderWay(const TaskInfo& task) {
@@ -51,7 +51,7 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
   }
   if (task.goal() != TaskInfo::TRAIN_SOLDIERS) return false;
 
-  int soldiers = task.num;
+  int soldiers = task.num;  // those who are trained already, then also those in the making
   for (const Building& barracks : city.getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
     for (const ProductionInfo& order : barracks->productionInfos)
       if (order.typeid_ == wantedType) soldiers += order.num;
@@ -59,8 +59,8 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
   return soldiers >= task.target();
 }
 
-void TaskProxy::lead(const TaskInfo& task) {
-  recruit_ = task;
+void TaskProxy::leadTo(const TaskInfo& task) {
+  leadingTask_ = task;
   const bool isBegun = isUnderWay(task);
 
   // In the barracks the player can speed his soldiers up, instead of paying for more of them.
@@ -71,16 +71,17 @@ void TaskProxy::lead(const TaskInfo& task) {
     }
   }
 
-  // A guide would be in vain while what it shows is under way already, or if it leads to a free lot and there is none.
-  const bool isInVain = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
-  const int guide = isInVain ? 0 : task.conf.num("guideID", 0);
+  // A guide is of no use while what it shows is under way already, or if it leads to a free lot and there is none.
+  const bool isUseless = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
+  const int guide = isUseless ? 0 : task.conf.num("guideID", 0);
 
   if (guide == kCampaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
-    stage_ = {stage.num("chapter"), stage.num("sort")};
+    guidedStage_ = {stage.num("chapter"), stage.num("sort")};
     ModuleJumpManager::jump(Modules::RegionModule);
   }
-  const bool isGuided = guide != 0 && GuideManager::trigger(guide, GuideManager::IfSeen::REPEAT);
+  bool isGuided = false;
+  if (guide != 0) isGuided = GuideManager::trigger(guide, GuideManager::IfSeen::REPEAT);
   if (!isGuided && guide != kCampaignGuide) ScreenWays::toTask(task.conf);
 }
 
@@ -90,22 +91,24 @@ void TaskProxy::onProgress() {
   const bool mayAsk = current && current->conf.num("windscontrol") != 0;
   if (!isGuiding_ || !mayAsk) return;
 
-  if (!guided_ || guided_->typeId != current->typeId) {
+  if (!followedTask_ || followedTask_->typeId != current->typeId) {
     isGuiding_ = false;
     return;
   }
   if (!current->isReached()) return;
 
   isGuiding_ = false;
-  if (!screenOf(guided_->conf)) return say(356);  // 尚未建造该建筑 (the player may have pulled it down since)
-  EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
+  // The player may have pulled the task's building down since.
+  if (!screenOf(followedTask_->conf)) return say(356);  // 尚未建造该建筑
+  EffectQueueManager::addEffect(EffectQueueType::MessageBox,
+                                handler(this, &TaskProxy::askToGoHome, followedTask_->conf));
 }
 
 // By the time that the question's turn comes, the player may follow another task.
-void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
+void TaskProxy::askToGoHome(const Row& task, const EffectTurn& turn) {
   if (!isStillAt(task)) return;
   // 任务“{}”已完成，是否返回主城领取奖励？
   GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),
                                     .onOk = handler(&goHome),  // where the reward waits
-                                    .turn = turn});
+                                    .effectTurn = turn});
 }

@@ -8,7 +8,7 @@
 #include "game/refusals.h"
 #include "platform/core/log.h"
 
-struct TaskProxy::List {
+struct TaskProxy::TaskList {
   int rs = 0;
   std::vector<TaskInfo> taskInfos;
   int dayliynum = 0;                       // how many daily tasks the player has done today
@@ -89,16 +89,16 @@ std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
   return tasks;
 }
 
-// New records take the place of those that are held, or follow them.
-std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskInfo>& fresh) {
-  for (const TaskInfo& task : fresh) {
-    if (TaskInfo* same = lookUp(held, task.typeId, &TaskInfo::typeId)) {
-      *same = task;
+// New records take the place of the old ones for the same tasks. Those for other tasks are added at the end.
+std::vector<TaskInfo> merged(std::vector<TaskInfo> tasks, const std::vector<TaskInfo>& newTasks) {
+  for (const TaskInfo& task : newTasks) {
+    if (TaskInfo* old = lookUp(tasks, task.typeId, &TaskInfo::typeId)) {
+      *old = task;
     } else {
-      held.push_back(task);
+      tasks.push_back(task);
     }
   }
-  return held;
+  return tasks;
 }
 
 }  // namespace
@@ -129,8 +129,8 @@ void TaskProxy::resetAttr() {
   clearLists();
   dailyNum_ = 0;
   activeId_ = 1;
-  guided_.reset();
-  recruit_.reset();
+  followedTask_.reset();
+  leadingTask_.reset();
   isGuiding_ = false;
 }
 
@@ -147,8 +147,8 @@ void TaskProxy::afterInitSyncData(const Message& snapshot) {
   TaskSnapshot::Tasks login = fromSnapshot<TaskSnapshot>(snapshot).taskList;
   exploitBoxes_ = login.exploitHasget;
   activeId_ = 1;
-  merge({0, login.taskInfos, login.dayliynum, login.dayActivityId, login.hasGetMaxId});
-  notify();
+  mergeList({0, login.taskInfos, login.dayliynum, login.dayActivityId, login.hasGetMaxId});
+  notifyScreens();
 }
 
 // The boxes of the new day begin with the first one again.
@@ -162,13 +162,13 @@ void TaskProxy::resetCountSyncData() {
   for (auto& [id, task] : exploits_) task.num = task.finishTimes = 0;
   exploitBoxes_.clear();
 
-  notify();
+  notifyScreens();
 }
 
 void TaskProxy::listenToAnswers() {
-  onGranted<ASK_TASKS>([this](const List& list) {
-    merge(list);
-    notify();
+  onGranted<ASK_TASKS>([this](const TaskList& list) {
+    mergeList(list);
+    notifyScreens();
   });
 
   // The player sees by the list, which onRefused asks for, that there is no reward.
@@ -176,36 +176,36 @@ void TaskProxy::listenToAnswers() {
   onGranted<TAKE_REWARD>([this](const RewardAnswer& answer) {
     if (answer.taskInfos.empty()) return;  // no list came with it
     dailyNum_ = answer.dayliynum;
-    if (answer.tableType == TaskInfo::MAIN) rankMain(ofFamily(answer.taskInfos, TaskInfo::MAIN));
-    if (answer.tableType == TaskInfo::DAILY) rankDaily(ofFamily(answer.taskInfos, TaskInfo::DAILY));
-    notify();
+    if (answer.tableType == TaskInfo::MAIN) setMainTasks(ofFamily(answer.taskInfos, TaskInfo::MAIN));
+    if (answer.tableType == TaskInfo::DAILY) setDailyTasks(ofFamily(answer.taskInfos, TaskInfo::DAILY));
+    notifyScreens();
   });
 
   onGranted<CHANGE_DAILY>([this](const DailyAnswer& answer) {
     if (answer.taskInfos.empty()) return;
     dailyNum_ = answer.dayliynum;
-    auto fresh = ofFamily(answer.taskInfos, TaskInfo::DAILY);
+    auto newTasks = ofFamily(answer.taskInfos, TaskInfo::DAILY);
     bool isSameList = answer.type == int(DailyAction::ACCEPT) || answer.type == int(DailyAction::GIVE_UP);
-    rankDaily(isSameList ? folded(daily_, fresh) : fresh);
-    notify();
+    setDailyTasks(isSameList ? merged(daily_, newTasks) : newTasks);
+    notifyScreens();
   });
 
   onGranted<TAKE_ACTIVE_BOX>([this](const BoxAnswer& answer) {
     raiseActiveID(answer.dayActivityId, answer.hasGetMaxId);
-    if (!answer.taskInfos.empty()) rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
-    notify();
+    if (!answer.taskInfos.empty()) setActiveTasks(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
+    notifyScreens();
   });
 
   onMessage<TAKE_EXPLOIT_BOX>([this](const ExploitBoxAnswer& answer) {
     if (answer.rs != 0 && answer.rs != ALREADY_TAKEN) return;
     exploitBoxes_.push_back(answer.id);
-    notify();
+    notifyScreens();
   });
 }
 
-void TaskProxy::notify() {
+void TaskProxy::notifyScreens() {
   MsgCenter::sendNotification(AppEvent::PROXY_TASK_INFO_UPDATE);
-  proxy<RedPointProxy>().check(RedPointType::TASK);
+  proxy<RedPointProxy>().recount(RedPointType::TASK);
 }
 
 bool TaskProxy::takeReward(const TaskInfo& task) {
@@ -218,28 +218,31 @@ bool TaskProxy::takeExploitBox(int box) { return requestFree<TAKE_EXPLOIT_BOX>(I
 
 // ---- the lists
 
-void TaskProxy::merge(const List& list) {
+void TaskProxy::mergeList(const TaskList& list) {
   dailyNum_ = list.dayliynum;
   for (const TaskInfo& task : ofFamily(list.taskInfos, TaskInfo::EXPLOIT)) exploits_[task.typeId] = task;
 
-  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::MAIN); !fresh.empty()) rankMain(folded(main_, fresh));
-  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::DAILY); !fresh.empty()) {
+  const auto newMain = ofFamily(list.taskInfos, TaskInfo::MAIN);
+  const auto newDaily = ofFamily(list.taskInfos, TaskInfo::DAILY);
+  const auto newActive = ofFamily(list.taskInfos, TaskInfo::ACTIVITY);
+  if (!newMain.empty()) setMainTasks(merged(main_, newMain));
+  if (!newDaily.empty()) {
     constexpr size_t tasksOfDay = 5;
-    const bool isWholeList = fresh.size() >= tasksOfDay;
-    rankDaily(isWholeList ? fresh : folded(daily_, fresh));
+    const bool isWholeList = newDaily.size() >= tasksOfDay;
+    setDailyTasks(isWholeList ? newDaily : merged(daily_, newDaily));
   }
-  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::ACTIVITY); !fresh.empty()) rankActive(folded(active_, fresh));
+  if (!newActive.empty()) setActiveTasks(merged(active_, newActive));
 
   raiseActiveID(list.dayActivityId, list.hasGetMaxId);
 }
 
-void TaskProxy::rankMain(std::vector<TaskInfo> all) {
+void TaskProxy::setMainTasks(std::vector<TaskInfo> tasks) {
   std::erase_if(
-      all, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
+      tasks, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
 
   bool isFeatFinished = std::ranges::any_of(
-      all, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
-  auto place = [isFeatFinished](const TaskInfo& task) {
+      tasks, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
+  auto rankOf = [isFeatFinished](const TaskInfo& task) {
     bool isRunning = task.state == TaskInfo::RUNNING;
     // While the reward for a feat waits, the feats stand above the branches.
     int line = task.line() == TaskInfo::FEATS && isFeatFinished ? TaskInfo::MAIN_LINE : task.line();
@@ -247,17 +250,18 @@ void TaskProxy::rankMain(std::vector<TaskInfo> all) {
     return std::tuple(line, task.line(), isRunning, order, task.typeId);
   };
 
-  std::ranges::sort(all, {}, place);
-  main_ = std::move(all);
+  std::ranges::sort(tasks, {}, rankOf);
+  main_ = std::move(tasks);
 }
 
 std::vector<std::vector<TaskInfo>> TaskProxy::getMainTaskList2() const {
-  std::vector<std::vector<TaskInfo>> groups;
+  std::vector<std::vector<TaskInfo>> lines;
   for (const TaskInfo& task : main_) {
-    if (groups.empty() || groups.back()[0].line() != task.line()) groups.emplace_back();
-    groups.back().push_back(task);
+    const bool isNewLine = lines.empty() || lines.back()[0].line() != task.line();
+    if (isNewLine) lines.emplace_back();
+    lines.back().push_back(task);
   }
-  return groups;
+  return lines;
 }
 
 // The current task of a line is the first one by `showorder`.
@@ -265,7 +269,7 @@ const TaskInfo* TaskProxy::getMainTaskListByType(TaskInfo::Line line) const {
   const TaskInfo* current = nullptr;
   for (const TaskInfo& task : main_) {
     if (task.line() != line) continue;
-    if (line == TaskInfo::BRANCH) return &task;  // rankMain has put them in order, those whose reward waits first
+    if (line == TaskInfo::BRANCH) return &task;  // setMainTasks has sorted them: those whose reward waits come first
     if (!current || task.conf.num("showorder") < current->conf.num("showorder")) current = &task;
   }
   return current;
@@ -286,11 +290,12 @@ bool TaskProxy::getHeroMissionFlag() const {
 int TaskProxy::getCont1() const { return int(std::ranges::count(main_, TaskInfo::FINISHED, &TaskInfo::state)); }
 
 // The accepted task comes first, then those of the most stars.
-void TaskProxy::rankDaily(std::vector<TaskInfo> all) {
-  std::erase_if(all, [](const TaskInfo& task) { return task.state == TaskInfo::REWARDED; });
-  std::ranges::sort(
-      all, {}, [](const TaskInfo& task) { return std::tuple(task.accept != 1, -task.conf.num("star"), task.typeId); });
-  daily_ = std::move(all);
+void TaskProxy::setDailyTasks(std::vector<TaskInfo> tasks) {
+  std::erase_if(tasks, [](const TaskInfo& task) { return task.state == TaskInfo::REWARDED; });
+  std::ranges::sort(tasks, {}, [](const TaskInfo& task) {
+    return std::tuple(task.accept != 1, -task.conf.num("star"), task.typeId);
+  });
+  daily_ = std::move(tasks);
 }
 
 TaskProxy::DailyStatus TaskProxy::getDailyStatus() const {
@@ -299,21 +304,24 @@ TaskProxy::DailyStatus TaskProxy::getDailyStatus() const {
 }
 
 // The tasks that can be done, the furthest first; then those that are done; then what a higher level opens.
-void TaskProxy::rankActive(std::vector<TaskInfo> all) {
-  std::erase_if(all,
+void TaskProxy::setActiveTasks(std::vector<TaskInfo> tasks) {
+  std::erase_if(tasks,
                 [](const TaskInfo& task) { return task.state < TaskInfo::RUNNING || task.state > TaskInfo::DONE; });
-  std::ranges::sort(all, {}, [](const TaskInfo& task) {
+  std::ranges::sort(tasks, {}, [](const TaskInfo& task) {
     enum { OPEN, DONE, LOCKED };
     if (task.state != TaskInfo::RUNNING) return std::tuple(int(DONE), 0., task.typeId);
     if (!task.isOpen()) return std::tuple(int(LOCKED), double(task.conf.num("opencond")), task.typeId);
     double progress = task.isReached() ? 1 : double(task.num) / task.target();
     return std::tuple(int(OPEN), -progress, task.typeId);
   });
-  active_ = std::move(all);
+  active_ = std::move(tasks);
 }
 
-// When there is no further box, the server may name the last one as the next: then `taken` says more.
-void TaskProxy::raiseActiveID(int next, int taken) { activeId_ = std::max({activeId_, next, taken + 1}); }
+// When the player has taken all boxes, the server may still name the last one as the next. So the box after the last
+// taken one counts, too.
+void TaskProxy::raiseActiveID(int nextBox, int lastTakenBox) {
+  activeId_ = std::max({activeId_, nextBox, lastTakenBox + 1});
+}
 
 bool TaskProxy::getActiveState() const {
   Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, activeId_);
@@ -329,7 +337,8 @@ std::vector<ExploitTask> TaskProxy::getItemsData() const {
     if (!task || playerLevel() < row.num("opencond")) {
       all.push_back({ExploitTask::LOCKED, row, {}});
     } else {
-      bool isOpen = row.num("finishNum") == 0 || task->finishTimes < row.num("finishNum");
+      const int limit = row.num("finishNum");  // how often it can be done in a day; 0: without end
+      bool isOpen = limit == 0 || task->finishTimes < limit;
       all.push_back({isOpen ? ExploitTask::OPEN : ExploitTask::DONE, row, *task});
     }
   }
@@ -357,13 +366,14 @@ int64_t TaskProxy::getExploitValue() const {
 
 // If the box at the same place was taken at a lower level, this one counts as taken, too.
 bool TaskProxy::isExploitBoxTaken(int box) const {
-  auto place = [](int id) { return ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id).num("sort"); };
-  return std::ranges::find(exploitBoxes_, place(box), place) != exploitBoxes_.end();
+  auto placeOf = [](int id) { return ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id).num("sort"); };
+  return std::ranges::find(exploitBoxes_, placeOf(box), placeOf) != exploitBoxes_.end();
 }
 
 int TaskProxy::getCont2() const {
   if (!proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS)) return 0;
-  return int(std::ranges::count_if(getConfigByPlayerLevel(), [this](Row box) {
+  auto isReady = [this](Row box) {
     return box.num("activeneed") <= getExploitValue() && !isExploitBoxTaken(box.num("ID"));
-  }));
+  };
+  return int(std::ranges::count_if(getConfigByPlayerLevel(), isReady));
 }

@@ -115,23 +115,23 @@ class TaskProxy final : public BasicProxy {
   bool takeExploitBox(int box);
 
   // Leads the player to the place where a task is done.
-  void lead(const TaskInfo& task);
+  void leadTo(const TaskInfo& task);
   // The same. When some tasks of the main line are done, the player is also asked whether he wants to go back.
-  void follow(const TaskInfo& task);
+  void leadThereAndBack(const TaskInfo& task);
   // Whether the building or the soldiers that the task asks for are in the making.
   static bool isUnderWay(const TaskInfo& task);
-  const std::optional<TaskInfo>& getMainTaskGuide() const { return guided_; }  // the task that was followed last
+  const std::optional<TaskInfo>& getMainTaskGuide() const { return followedTask_; }  // the task that was followed last
   struct Stage {
     int chapter = 0, place = 0;
   };
-  Stage getGuideDungeonInfo() const { return stage_; }  // the stage of the campaign to which a task led last
+  Stage getGuideDungeonInfo() const { return guidedStage_; }  // the stage of the campaign to which a task led last
   // For the barracks' wheel and the academy's list: the task that led the player there asks for one of their soldiers or
   // sciences.
-  const std::optional<TaskInfo>& getBarrackRecruitGuide() const { return recruit_; }
-  void clearBarrackRecruitGuide() { recruit_.reset(); }
+  const std::optional<TaskInfo>& getBarrackRecruitGuide() const { return leadingTask_; }
+  void clearBarrackRecruitGuide() { leadingTask_.reset(); }
 
  private:
-  // What the server is asked, and what it tells by itself.
+  // What the server is asked. It also sends the answer to ASK_TASKS by itself, when tasks have changed.
   enum Command {
     ASK_TASKS = 190000,
     TAKE_REWARD = 190001,
@@ -140,27 +140,28 @@ class TaskProxy final : public BasicProxy {
     TAKE_EXPLOIT_BOX = 190004
   };
 
-  struct List;
+  struct TaskList;
   void onRefused() override { query<ASK_TASKS>(); }
   void listenToAnswers();
-  void merge(const List& list);
-  void rankMain(std::vector<TaskInfo> all);
-  void rankDaily(std::vector<TaskInfo> all);
-  void rankActive(std::vector<TaskInfo> all);
-  void raiseActiveID(int next, int taken);
+  void mergeList(const TaskList& list);
+  // These sort the tasks of a family and store them.
+  void setMainTasks(std::vector<TaskInfo> tasks);
+  void setDailyTasks(std::vector<TaskInfo> tasks);
+  void setActiveTasks(std::vector<TaskInfo> tasks);
+  void raiseActiveID(int nextBox, int lastTakenBox);
   void clearLists();
-  void notify();
+  void notifyScreens();
 
   void onProgress();
-  void showFinished(const Row& task, const EffectTurn& turn);
+  void askToGoHome(const Row& task, const EffectTurn& turn);
 
   std::vector<TaskInfo> main_, daily_, active_;
   std::map<int, TaskInfo> exploits_;
   std::vector<int> exploitBoxes_;    // those that were taken today
   int dailyNum_ = 0, activeId_ = 1;  // see getDailyFinishNumber and getActiveID
 
-  std::optional<TaskInfo> guided_, recruit_;
-  // The player follows guided_, and hasn't been asked yet whether he wants to go back.
+  std::optional<TaskInfo> followedTask_, leadingTask_;  // see getMainTaskGuide and getBarrackRecruitGuide
+  // The player follows followedTask_, and hasn't been asked yet whether he wants to go back.
   bool isGuiding_ = false;
-  Stage stage_;
+  Stage guidedStage_;
 };

@@ -20,30 +20,29 @@ namespace {
 
 std::string keyOf(OpensBy kind) { return fmt::format("announced{}", int(kind)); }
 
-// What the device keeps: the level up to which opened functions are noted, and those of them that the player hasn't
-// been told of yet.
-struct Noted {
-  std::optional<int> upTo;
-  std::set<int> untold;
+// What the device stores, so that the player reads of each opened function once.
+struct Announcements {
+  std::optional<int> notedLevel;  // functions that open up to this level are announced, or in the set below
+  std::set<int> unreadFunctions;  // those that the player hasn't read of yet: rows of NewFunctionOpenConfig
 };
 
-Noted readNoted(OpensBy kind) {
-  Noted noted;
-  for (const std::string& kept :
-       StringUtils::splitString(LocalDBManager::getValueForKey(keyOf(kind)).value_or(""), " ")) {
-    int number = std::atoi(kept.c_str());
-    if (!noted.upTo) {  // the level stands first
-      noted.upTo = number;
+Announcements readAnnouncements(OpensBy kind) {
+  Announcements announcements;
+  const std::string stored = LocalDBManager::getValueForKey(keyOf(kind)).value_or("");
+  for (const std::string& digits : StringUtils::splitString(stored, " ")) {
+    int number = std::atoi(digits.c_str());
+    if (!announcements.notedLevel) {  // the level stands first
+      announcements.notedLevel = number;
     } else {
-      noted.untold.insert(number);
+      announcements.unreadFunctions.insert(number);
     }
   }
-  return noted;
+  return announcements;
 }
 
-void writeNoted(OpensBy kind, const Noted& noted) {
-  LocalDBManager::setValueForKey(keyOf(kind),
-                                 fmt::format("{} {}", noted.upTo.value_or(0), fmt::join(noted.untold, " ")));
+void writeAnnouncements(OpensBy kind, const Announcements& announcements) {
+  const std::string functions = fmt::format("{}", fmt::join(announcements.unreadFunctions, " "));
+  LocalDBManager::setValueForKey(keyOf(kind), fmt::format("{} {}", announcements.notedLevel.value_or(0), functions));
 }
 
 void announce(OpensBy kind, int level, const EffectTurn& turn) {
@@ -51,11 +50,11 @@ void announce(OpensBy kind, int level, const EffectTurn& turn) {
 
   if (kind != OpensBy::ROLE_LEVEL) return;
   if (level == levelOf(FunctionId::TAVERN) || level == levelOf(FunctionId::FEAST))
-    proxy<RedPointProxy>().check(RedPointType::PUB);
+    proxy<RedPointProxy>().recount(RedPointType::PUB);
   if (level == levelOf(FunctionId::WEEK_CARD)) MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
 }
 
-void queue(OpensBy kind, const std::set<int>& levels) {
+void queueAnnouncements(OpensBy kind, const std::set<int>& levels) {
   for (int level : levels) {
     EffectQueueManager::addEffect(EffectQueueType::UNLOCK,
                                   handler([kind, level](const EffectTurn& turn) { announce(kind, level, turn); }));
@@ -66,16 +65,17 @@ void queue(OpensBy kind, const std::set<int>& levels) {
 // functions aren't announced.
 std::set<int> noteOpened(OpensBy kind, int levelBefore, int levelNow) {
   std::set<int> levels;
-  Noted noted = readNoted(kind);
-  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}})) {
-    if (int need = row.num("need"); need > levelBefore && need <= levelNow) {
-      levels.insert(need);
-      if (row.num("windowShow") == 1) noted.untold.insert(row.num("ID"));
-    }
+  Announcements announcements = readAnnouncements(kind);
+  for (Row function : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}})) {
+    const int neededLevel = function.num("need");
+    if (neededLevel <= levelBefore || neededLevel > levelNow) continue;
+    levels.insert(neededLevel);
+    const bool isAnnounced = function.num("windowShow") == 1;
+    if (isAnnounced) announcements.unreadFunctions.insert(function.num("ID"));
   }
 
-  noted.upTo = std::max(noted.upTo.value_or(levelBefore), levelNow);
-  writeNoted(kind, noted);
+  announcements.notedLevel = std::max(announcements.notedLevel.value_or(levelBefore), levelNow);
+  writeAnnouncements(kind, announcements);
   return levels;
 }
 
@@ -83,20 +83,22 @@ std::set<int> noteOpened(OpensBy kind, int levelBefore, int levelNow) {
 
 std::deque<Row> functionsToTell(const UnlockOpen& opened) {
   std::deque<Row> all;
-  const std::set<int> untold = readNoted(opened.openType).untold;
-  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
-                                           {{"need", opened.openLevel}, {"type", int(opened.openType)}}))
-    if (untold.contains(row.num("ID"))) all.push_back(row);
+  const std::set<int> unread = readAnnouncements(opened.openType).unreadFunctions;
+  for (Row function : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
+                                                {{"need", opened.openLevel}, {"type", int(opened.openType)}}))
+    if (unread.contains(function.num("ID"))) all.push_back(function);
   return all;
 }
 
 void rememberAnnounced(Row function) {
-  Noted noted = readNoted(kindOf(function));
-  if (noted.untold.erase(function.num("ID"))) writeNoted(kindOf(function), noted);
+  Announcements announcements = readAnnouncements(kindOf(function));
+  const bool wasUnread = announcements.unreadFunctions.erase(function.num("ID")) > 0;
+  if (wasUnread) writeAnnouncements(kindOf(function), announcements);
 }
 
 void announceUnlocked(OpensBy kind, int levelBefore, int levelNow) {
-  queue(kind, noteOpened(kind, levelBefore, levelNow));
+  const std::set<int> levels = noteOpened(kind, levelBefore, levelNow);
+  queueAnnouncements(kind, levels);
 }
 
 void announceMissedFunctions() {
@@ -106,13 +108,15 @@ void announceMissedFunctions() {
        {std::pair(OpensBy::ROLE_LEVEL, role.getRoleAttrInt(PlayerPowerDefine::POWER_level)),
         std::pair(OpensBy::COMMAND_LEVEL, city.getCommandLv()),
         std::pair(OpensBy::BARRACKS_LEVEL, city.getBuildingMaxLvByType(BuildingTypeConfig::BARRACK).level)}) {
-    noteOpened(kind, readNoted(kind).upTo.value_or(level), level);  // on a new device the player has missed nothing
+    // On a new device nothing is noted yet. There the player has missed nothing.
+    const int notedLevel = readAnnouncements(kind).notedLevel.value_or(level);
+    noteOpened(kind, notedLevel, level);
 
     std::set<int> levels;
-    for (int function : readNoted(kind).untold) {
-      if (Row row = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function))
-        levels.insert(row.num("need"));
+    for (int functionId : readAnnouncements(kind).unreadFunctions) {
+      if (Row function = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, functionId))
+        levels.insert(function.num("need"));
     }
-    queue(kind, levels);
+    queueAnnouncements(kind, levels);
   }
 }

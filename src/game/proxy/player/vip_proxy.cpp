@@ -5,7 +5,7 @@
 
 namespace {
 
-// For columns whose cells hold two numbers, a kind and its amount, or nothing.
+// The second number of a cell that holds a kind and its amount; 0 if the cell is empty.
 int amountOf(std::string_view column, int level) {
   const auto& cell = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).cells<int>(column);
   return cell.size() < 2 ? 0 : cell[1];
@@ -20,9 +20,9 @@ int VipProxy::getVipNum(std::string_view column, int level) {
 }
 
 int VipProxy::getNextLevel(std::string_view column) const {
-  int own = getVipNum(column);
+  int amountNow = getVipNum(column);
   for (int level = getVipLevel() + 1; level <= getMaxVIPLv(); ++level)
-    if (getVipNum(column, level) > own) return level;
+    if (getVipNum(column, level) > amountNow) return level;
   return 0;
 }
 

@@ -20,7 +20,7 @@ class VipProxy final : public BasicProxy {
   int getPrivilege(std::string_view column) const { return getVipNum(column, getKnownLevel()); }
   int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
   static int getVipNum(std::string_view column, int level);
-  int getNextLevel(std::string_view column) const;  // the next level that gives more of it; 0: none does
+  int getNextLevel(std::string_view column) const;  // the next level that gives more of this; 0: none does
   static int getMaxVIPLv();
   static int64_t getExperience(int level);  // the experience at which the level is reached
   static int getGatheringBonus(int level);  // percent by which the player gathers faster

@@ -128,11 +128,11 @@ struct VoiceAnswer {
 
 constexpr int kWords = 1;  // contextType
 
-// Takes the sounds out of voice messages, since they are far longer than any text, and a line only has to name its
-// sound. Of many sounds only the last ones are stored on the device.
-void shorten(std::span<ChatInfo> chats) {
-  constexpr size_t most = AudioManager::mostVoiceMessages / 2;  // a login may tell of both channels one by one
-  auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
+// Cuts endless texts, and moves the sounds of voice messages to the device's store: they are far longer than any text,
+// and a line only has to name its sound. Of many sounds only the last ones are stored.
+void shortenLines(std::span<ChatInfo> chats) {
+  constexpr size_t maxStored = AudioManager::mostVoiceMessages / 2;  // a login may send both channels one by one
+  auto soundsLeft = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
   for (ChatInfo& chat : chats) {
     if (!chat.isVoice()) {
       chat.context = StringUtils::cutIfEndless(std::move(chat.context));
@@ -140,8 +140,8 @@ void shorten(std::span<ChatInfo> chats) {
     }
     chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestVoiceMessage());
     const std::string sound = std::exchange(chat.context, {});
-    if (left <= most && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
-    --left;
+    if (soundsLeft <= maxStored && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
+    --soundsLeft;
   }
 }
 
@@ -153,19 +153,21 @@ void dropLine(std::deque<ChatInfo>& chats, int64_t number) {
 
 ChatProxy::ChatProxy() {
   onMessage<SAY>([this](const ChatAnswer& answer) {
-    if (answer.rs >= 0) return receive(answer.chats);
-    if (auto refused = takeFirst(saying_)) takeBack(*refused);
+    if (answer.rs >= 0) return receiveLines(answer.chats);
+    const std::optional<SentLine> refused = takeFirst(unconfirmedLines_);
+    if (refused) takeBack(*refused);
   });
 
   onGranted<ASK_ABOUT_PLAYER>([](const PlayerAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
   });
 
-  onMessage<WHISPER>([this](const ResultAnswer& answer, const Said& said) { onWhispered(said, answer.rs == 0); });
+  onMessage<WHISPER>(
+      [this](const ResultAnswer& answer, const SentLine& sent) { onPrivateLineAnswered(sent, answer.rs == 0); });
   onMessage<PARTNER_WHISPERED>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
   onMessage<FIND_PARTNER>(&ChatProxy::onPartner);
 
-  onGranted<BLOCK_PLAYER>([] { ::say(932); });  // 已屏蔽该玩家
+  onGranted<BLOCK_PLAYER>([] { say(932); });  // 已屏蔽该玩家
   onGranted<ASK_BLOCK_LIST>([](const BlockedAnswer& answer, const BlockList& list) {
     MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type, answer.infos});
   });
@@ -179,8 +181,8 @@ ChatProxy::ChatProxy() {
   });
 
   onMessage<ASK_MY_TYPE>([this](const MyType& answer) {
-    myType_ = answer.type;
-    takeBackUnheard();  // after a login, the server has told all lines that it has heard by now
+    ownPlayerType_ = answer.type;
+    takeBackLostLines();  // after a login, the server has sent all lines that it knows by now
   });
 
   onGranted<ASK_WHAT_WAS_SAID>([](const SaidAnswer& answer, const SaidBy& asked) {
@@ -189,14 +191,14 @@ ChatProxy::ChatProxy() {
     std::erase_if(said.lines, [](const ReportChatInfo& line) { return line.context.empty() || line.context == "nil"; });
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_SAID, said);
   });
-  onGranted<REPORT_PLAYER>([] { ::say(921); });  // 举报已提交，感谢您的监督
+  onGranted<REPORT_PLAYER>([] { say(921); });  // 举报已提交，感谢您的监督
 
-  onMessage<PARTNERS_TOLD>([this](const Partners& push) {
+  onMessage<PARTNERS_CAME>([this](const Partners& push) {
     for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
-      PrivateChat& chat = private_[playerId];
+      PrivateChat& chat = privateChats_[playerId];
       chat.partner = {playerId, name, legionName, iconId};
       chat.lastTime = std::max(chat.lastTime, time);
-      settleLost(ChatChannel::PRIVATE, playerId, time);
+      dropHeardLines(ChatChannel::PRIVATE, playerId, time);
     }
     MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   });
@@ -210,59 +212,60 @@ ChatProxy::ChatProxy() {
                               handler(this, &ChatProxy::forgetFormerLegion));
 }
 
-// The server tells again what the channels hold: none of it is news, and what was read stays read. Only the client
-// knows what was said in private.
+// After a login the server repeats the lines of the channels. They aren't new, and what was read stays read. Private
+// lines stay, as only the client keeps them.
 void ChatProxy::initSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
   for (Channel* channel : {&world_, &legion_}) {
-    if (channel->chats.empty()) continue;  // the link broke again before the server had told the lines: keep `before`
-    channel->before = std::exchange(channel->chats, {});
+    if (channel->chats.empty()) continue;  // the link broke again before the lines came: beforeLogin is still needed
+    channel->beforeLogin = std::exchange(channel->chats, {});
   }
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
 
 void ChatProxy::afterInitSyncData(const Message&) {
-  if (!unsure_.empty()) askMyType();  // its answer comes after all chat lines that follow a login
+  if (!lostLines_.empty()) askMyType();  // its answer comes after all chat lines that follow a login
   forgetFormerLegion();
-  tellUnread();
+  notifyUnread();
 }
 
 void ChatProxy::resetAttr() {
-  unsure_.clear();  // another account may log in, to which these lines don't belong
+  lostLines_.clear();  // another account may log in, to which these lines don't belong
   world_ = {};
   legion_ = {};
-  private_.clear();
-  speeches_.clear();
-  last_.reset();
-  myType_ = 0;
-  toldUnread_ = 0;
+  privateChats_.clear();
+  lastSpeeches_.clear();
+  lastLine_.reset();
+  ownPlayerType_ = 0;
+  notifiedUnread_ = 0;
 }
 
 void ChatProxy::forgetRequests() {
-  for (auto* lost : {&saying_, &whispering_}) {
-    std::ranges::move(*lost, std::back_inserter(unsure_));
+  for (auto* lost : {&unconfirmedLines_, &unconfirmedPrivateLines_}) {
+    std::ranges::move(*lost, std::back_inserter(lostLines_));
     lost->clear();
   }
 }
 
-// After a login the server tells when the player last spoke in a channel, and when he or his partner last did in
-// private. If that is later than all lines that the client knew before the lost one, the server has heard the lost one.
-// Two lines are at least maxSend seconds apart, which leaves room for a clock that is a little off.
-void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
-  std::erase_if(unsure_, [&](const Said& lost) {
+// Removes the lost lines that the server has heard after all. After a login it says at what `time` the player last spoke
+// in a channel, and when he or his partner last did in private. If that is later than all lines that the client knew
+// before the lost one, the server has heard the lost one. Two lines are at least maxSend seconds apart, which leaves
+// room for a clock that is a little off.
+void ChatProxy::dropHeardLines(ChatChannel type, Id partner, int64_t time) {
+  std::erase_if(lostLines_, [&](const SentLine& lost) {
     const ChatInfo& chat = lost.chat;
-    return chat.type == type && chat.receivePlayerId == partner && time > lost.lastTime &&
+    return chat.type == type && chat.receivePlayerId == partner && time > lost.lastTimeBefore &&
            time >= chat.time - maxSend / 2;
   });
 }
 
-// The newest line first: taking one back restores what had been said before it.
-void ChatProxy::takeBackUnheard() {
-  const std::deque<Said> unheard = std::exchange(unsure_, {});
-  std::for_each(unheard.rbegin(), unheard.rend(), [this](const Said& said) { takeBack(said); });
+// The newest line comes first: taking a line back restores what the player had said before it.
+void ChatProxy::takeBackLostLines() {
+  const std::deque<SentLine> unheard = std::exchange(lostLines_, {});
+  std::for_each(unheard.rbegin(), unheard.rend(), [this](const SentLine& sent) { takeBack(sent); });
   // Words come back into the box in which the player wrote them, but a voice message has to be spoken again.
-  if (std::ranges::any_of(unheard, [](const Said& said) { return said.chat.isVoice(); }))
-    ::say(934);  // 语音没有送达，请重新录制
+  if (std::ranges::any_of(unheard, [](const SentLine& sent) { return sent.chat.isVoice(); }))
+    say(934);  // 语音没有送达，请重新录制
 }
 
 void ChatProxy::forgetFormerLegion() {
@@ -271,48 +274,48 @@ void ChatProxy::forgetFormerLegion() {
 
   legionId_ = legionId;
   legion_ = {};
-  if (last_ && last_->type == ChatChannel::LEGION) {
-    last_.reset();
+  if (lastLine_ && lastLine_->type == ChatChannel::LEGION) {
+    lastLine_.reset();
     MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
   }
 
-  tellUnread();
+  notifyUnread();
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
 
 // ---- what is heard
 
-void ChatProxy::setLast(const ChatInfo& chat) {
-  if (!last_ || chat.time >= last_->time) last_ = chat;
+void ChatProxy::updateLastLine(const ChatInfo& chat) {
+  if (!lastLine_ || chat.time >= lastLine_->time) lastLine_ = chat;
 }
 
 void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
   if (chats.empty()) return;
-  setLast(*std::ranges::max_element(chats, {}, &ChatInfo::time));
+  updateLastLine(*std::ranges::max_element(chats, {}, &ChatInfo::time));
   addToChannel(ChatChannel::WORLD, chats);
   addToChannel(ChatChannel::LEGION, chats);
 
-  std::vector<ChatInfo> news;
-  std::ranges::copy_if(chats, std::back_inserter(news), [this](const ChatInfo& chat) { return !isToldAgain(chat); });
-  MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, news);
+  std::vector<ChatInfo> newChats;
+  std::ranges::copy_if(chats, std::back_inserter(newChats), [this](const ChatInfo& chat) { return !isRepeated(chat); });
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, newChats);
 
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
-  tellUnread();
+  notifyUnread();
 }
 
-// Takes those of the lines that belong to the channel.
+// Adds those of the lines that belong to the channel.
 void ChatProxy::addToChannel(ChatChannel type, const std::vector<ChatInfo>& chats) {
   ChatLines lines{type, {}};
   std::ranges::copy_if(chats, std::back_inserter(lines.chats), [type](const auto& chat) { return chat.type == type; });
   if (lines.chats.empty()) return;
 
-  const Id own = proxy<RoleProxy>().getPlayerId();
-  auto isUnread = [&](const ChatInfo& chat) { return chat.playerId != own && !isToldAgain(chat); };
+  const Id ownId = proxy<RoleProxy>().getPlayerId();
+  auto isUnread = [&](const ChatInfo& chat) { return chat.playerId != ownId && !isRepeated(chat); };
   Channel& target = channel(type);
   target.unread += int(std::ranges::count_if(lines.chats, isUnread));
 
-  size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
-  for (size_t i = first; i < lines.chats.size(); ++i) {
+  const size_t addedCount = std::min(lines.chats.size(), Max_Chat_Count);
+  for (size_t i = lines.chats.size() - addedCount; i < lines.chats.size(); ++i) {
     if (lines.chats[i].number != 0) continue;  // the line is there already
     target.chats.push_back(lines.chats[i]);
     target.chats.back().number = ++lastNumber_;
@@ -322,38 +325,38 @@ void ChatProxy::addToChannel(ChatChannel type, const std::vector<ChatInfo>& chat
   MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, lines);
 }
 
-bool ChatProxy::isToldAgain(const ChatInfo& chat) const {
-  const auto& before = chat.type == ChatChannel::LEGION ? legion_.before : world_.before;
-  return std::ranges::any_of(before, [&chat](const ChatInfo& told) {
-    return told.playerId == chat.playerId && told.time == chat.time && told.context == chat.context;
+bool ChatProxy::isRepeated(const ChatInfo& chat) const {
+  const auto& beforeLogin = chat.type == ChatChannel::LEGION ? legion_.beforeLogin : world_.beforeLogin;
+  return std::ranges::any_of(beforeLogin, [&chat](const ChatInfo& known) {
+    return known.playerId == chat.playerId && known.time == chat.time && known.context == chat.context;
   });
 }
 
-void ChatProxy::receive(std::vector<ChatInfo> chats) {
-  shorten(chats);
-  for (ChatInfo& chat : chats) settleOwn(chat);
+void ChatProxy::receiveLines(std::vector<ChatInfo> chats) {
+  shortenLines(chats);
+  for (ChatInfo& chat : chats) confirmOwnLine(chat);
   addChats(chats);
 }
 
 // The server's copy of a line that the player has said here: others read the line as this copy has it.
-void ChatProxy::settleOwn(ChatInfo& chat) {
+void ChatProxy::confirmOwnLine(ChatInfo& chat) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return;
-  auto said = std::ranges::find(saying_, chat.type, [](const Said& line) { return line.chat.type; });
-  if (said == saying_.end()) {
-    settleLost(chat.type, {}, chat.time);
+  auto sent = std::ranges::find(unconfirmedLines_, chat.type, [](const SentLine& line) { return line.chat.type; });
+  if (sent == unconfirmedLines_.end()) {
+    dropHeardLines(chat.type, {}, chat.time);
     return;
   }
 
-  chat.number = said->chat.number;
-  saying_.erase(said);
-  auto& kept = channel(chat.type).chats;
-  ChatInfo* echo = lookUp(kept, chat.number, &ChatInfo::number);
-  if (!echo) return;  // newer lines have pushed it out
+  chat.number = sent->chat.number;
+  unconfirmedLines_.erase(sent);
+  auto& chats = channel(chat.type).chats;
+  ChatInfo* shown = lookUp(chats, chat.number, &ChatInfo::number);
+  if (!shown) return;  // newer lines have pushed it out
 
-  echo->time = chat.time;
-  if (echo->context == chat.context) return;
-  echo->context = chat.context;
-  echo->number = ++lastNumber_;  // a screen draws each number once
+  shown->time = chat.time;
+  if (shown->context == chat.context) return;
+  shown->context = chat.context;
+  shown->number = ++lastNumber_;  // a screen draws each number once
 }
 
 void ChatProxy::playVoice(const ChatInfo& chat) {
@@ -373,7 +376,7 @@ bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int 
 int ChatProxy::getNotReadChatNum(ChatChannel type) const {
   if (type != ChatChannel::PRIVATE) return type == ChatChannel::LEGION ? legion_.unread : world_.unread;
   int all = 0;
-  for (const auto& [partner, chat] : private_) all += chat.unread;
+  for (const auto& [partner, chat] : privateChats_) all += chat.unread;
   return all;
 }
 
@@ -383,39 +386,39 @@ int ChatProxy::getAllReadChatNum() const {
 
 void ChatProxy::resetNotReadChatNum(ChatChannel type) {
   channel(type).unread = 0;
-  tellUnread();
+  notifyUnread();
 }
 
 void ChatProxy::resetPrivateChatNotReadChatNum(Id partner) {
-  if (PrivateChat* chat = lookUp(private_, partner)) chat->unread = 0;
-  tellUnread();
+  if (PrivateChat* chat = lookUp(privateChats_, partner)) chat->unread = 0;
+  notifyUnread();
 }
 
-void ChatProxy::tellUnread() {
+void ChatProxy::notifyUnread() {
   int unread = getAllReadChatNum();
-  if (unread == toldUnread_) return;
-  toldUnread_ = unread;
+  if (unread == notifiedUnread_) return;
+  notifiedUnread_ = unread;
   MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, unread);
 }
 
 // ---- what the player says
 
 bool ChatProxy::canSpeakOrSay(ChatChannel type) const {
-  const Speech* last = lookUp(speeches_, type);
+  const Speech* last = lookUp(lastSpeeches_, type);
   if (!last || !last->time || Clock::seconds() - *last->time >= maxSend) return true;
-  ::say(914);  // 主公说得太快了，请稍后再说
+  say(914);  // 主公说得太快了，请稍后再说
   return false;
 }
 
 bool ChatProxy::canSendTextOrSay(ChatChannel type, const std::string& text, Id partner) const {
   if (!canSpeakOrSay(type)) return false;
-  const Speech* last = lookUp(speeches_, type);
+  const Speech* last = lookUp(lastSpeeches_, type);
   if (!last || last->text != text || last->partner != partner) return true;
-  ::say(931);  // 不可重复发送相同消息！
+  say(931);  // 不可重复发送相同消息！
   return false;
 }
 
-ChatInfo ChatProxy::ownLine(ChatChannel type, const std::string& text) const {
+ChatInfo ChatProxy::makeOwnLine(ChatChannel type, const std::string& text) const {
   const RoleProxy& role = proxy<RoleProxy>();
   return {.playerId = role.getPlayerId(),
           .name = role.getRoleName(),
@@ -431,46 +434,48 @@ ChatInfo ChatProxy::ownLine(ChatChannel type, const std::string& text) const {
           .contextType = kWords,
           .type = type,
           .time = int64_t(GameConfig::run().serverTime),
-          .playerType = myType_};
+          .playerType = ownPlayerType_};
 }
 
-ChatProxy::Said ChatProxy::rememberSpeech(const ChatInfo& chat) {
-  Speech now{chat.context, chat.receivePlayerId, Clock::seconds()};
-  return {chat, std::exchange(speeches_[chat.type], now)};
+// Notes the line as the player's last words. Returns it with those that it replaces.
+ChatProxy::SentLine ChatProxy::rememberSpeech(const ChatInfo& chat) {
+  Speech speech{chat.context, chat.receivePlayerId, Clock::seconds()};
+  Speech speechBefore = std::exchange(lastSpeeches_[chat.type], speech);
+  return {chat, std::move(speechBefore)};
 }
 
-bool ChatProxy::say(ChatChannel type, const std::string& text) {
+bool ChatProxy::speak(ChatChannel type, const std::string& text) {
   if (!canSendTextOrSay(type, text)) return false;
-  sayAloud(ownLine(type, text), text);
+  speakInChannel(makeOwnLine(type, text), text);
   return true;
 }
 
-bool ChatProxy::sayVoice(ChatChannel type, const std::string& sound, int seconds) {
+bool ChatProxy::speakVoice(ChatChannel type, const std::string& sound, int seconds) {
   if (!canSpeakOrSay(type)) return false;
-  ChatInfo chat = ownLine(type, {});
+  ChatInfo chat = makeOwnLine(type, {});
   chat.contextType = ChatInfo::VOICE;
   chat.chatClientId = chat.playerId.text() + std::to_string(Clock::now());
   chat.audioSec = seconds;
   AudioManager::saveRecorderSound(chat.voiceId(), sound);
-  sayAloud(chat, sound);
+  speakInChannel(chat, sound);
   return true;
 }
 
-void ChatProxy::sayAloud(ChatInfo chat, const std::string& context) {
+void ChatProxy::speakInChannel(ChatInfo chat, const std::string& context) {
   chat.number = ++lastNumber_;
-  saying_.push_back(rememberSpeech(chat));
-  auto& kept = channel(chat.type).chats;
-  kept.push_back(chat);
-  if (kept.size() > Max_Chat_Count) kept.pop_front();
+  unconfirmedLines_.push_back(rememberSpeech(chat));
+  auto& chats = channel(chat.type).chats;
+  chats.push_back(chat);
+  if (chats.size() > Max_Chat_Count) chats.pop_front();
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   send<SAY>(SayRequest{chat.type, context, chat.contextType, chat.chatClientId, chat.audioSec});
 }
 
-void ChatProxy::takeBack(const Said& said) {
-  const ChatInfo& chat = said.chat;
-  speeches_[chat.type] = said.before;
+void ChatProxy::takeBack(const SentLine& sent) {
+  const ChatInfo& chat = sent.chat;
+  lastSpeeches_[chat.type] = sent.speechBefore;
   if (chat.type == ChatChannel::PRIVATE) {
-    dropFromConversation(said);
+    dropFromConversation(sent);
   } else {
     dropLine(channel(chat.type).chats, chat.number);
   }
@@ -480,28 +485,28 @@ void ChatProxy::takeBack(const Said& said) {
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_REFUSED, {chat.type, chat.receivePlayerId, chat.context});
 }
 
-void ChatProxy::dropFromConversation(const Said& said) {
-  PrivateChat* conversation = lookUp(private_, said.chat.receivePlayerId);
+void ChatProxy::dropFromConversation(const SentLine& sent) {
+  PrivateChat* conversation = lookUp(privateChats_, sent.chat.receivePlayerId);
   if (!conversation) return;
   auto& chats = conversation->chats;
-  dropLine(chats, said.chat.number);
-  conversation->lastTime = chats.empty() ? said.lastTime : std::max(said.lastTime, chats.back().time);
-  if (said.lastTime == 0 && chats.empty()) private_.erase(said.chat.receivePlayerId);
+  dropLine(chats, sent.chat.number);
+  conversation->lastTime = chats.empty() ? sent.lastTimeBefore : std::max(sent.lastTimeBefore, chats.back().time);
+  if (sent.lastTimeBefore == 0 && chats.empty()) privateChats_.erase(sent.chat.receivePlayerId);
 }
 
 // ---- in private
 
-const PrivateChat* ChatProxy::getPrivateChatObj(Id partner) const { return lookUp(private_, partner); }
+const PrivateChat* ChatProxy::getPrivateChatObj(Id partner) const { return lookUp(privateChats_, partner); }
 
 std::vector<PrivateChat> ChatProxy::getPrivateChats() const {
   std::vector<PrivateChat> all;
-  for (const auto& [partner, chat] : private_) all.push_back(chat);
+  for (const auto& [partner, chat] : privateChats_) all.push_back(chat);
   std::ranges::stable_sort(all, std::greater(), &PrivateChat::lastTime);
   return all;
 }
 
 void ChatProxy::addToConversation(ChatInfo chat, const ChatPartner& partner) {
-  PrivateChat& conversation = private_[partner.playerId];
+  PrivateChat& conversation = privateChats_[partner.playerId];
   conversation.partner = partner;
   conversation.lastTime = chat.time;
   if (chat.number == 0) chat.number = ++lastNumber_;
@@ -512,39 +517,40 @@ void ChatProxy::addToConversation(ChatInfo chat, const ChatPartner& partner) {
 
 void ChatProxy::onPrivateLine(const ChatInfo& push) {
   ChatInfo chat = push;
-  shorten({&chat, 1});
+  shortenLines({&chat, 1});
   if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
     addToConversation(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
-    ++private_[chat.playerId].unread;
+    ++privateChats_[chat.playerId].unread;
     // If the player's own lines are taken back, this one is the last of the conversation.
-    for (Said& said : whispering_)
-      if (said.chat.receivePlayerId == chat.playerId) said.lastTime = chat.time;
+    for (SentLine& sent : unconfirmedPrivateLines_)
+      if (sent.chat.receivePlayerId == chat.playerId) sent.lastTimeBefore = chat.time;
   }
 
-  setLast(chat);
+  updateLastLine(chat);
   MsgCenter::sendNotification(AppEvent::PROXY_CHAT_RESP, chat);
-  tellUnread();
+  notifyUnread();
 }
 
-// The server looks for the partner first: he may have blocked the player, or be gone.
-bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
+// The server looks for the partner first: he may have blocked the player, or no longer exist.
+bool ChatProxy::speak(const ChatPartner& partner, const std::string& text) {
   if (!canSendTextOrSay(ChatChannel::PRIVATE, text, partner.playerId)) return false;
 
-  ChatInfo chat = ownLine(ChatChannel::PRIVATE, text);
+  ChatInfo chat = makeOwnLine(ChatChannel::PRIVATE, text);
   chat.receivePlayerId = partner.playerId;
   chat.number = ++lastNumber_;
-  Said said = rememberSpeech(chat);
-  if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
+  SentLine sent = rememberSpeech(chat);
+  if (const PrivateChat* conversation = getPrivateChatObj(partner.playerId))
+    sent.lastTimeBefore = conversation->lastTime;
 
   addToConversation(chat, partner);
-  whispering_.push_back(said);
-  requestInParallelWithContext<FIND_PARTNER>(Lookup{said}, PartnerById{.playerId = partner.playerId});
+  unconfirmedPrivateLines_.push_back(sent);
+  requestInParallelWithContext<FIND_PARTNER>(Lookup{sent}, PartnerById{.playerId = partner.playerId});
   return true;
 }
 
-void ChatProxy::onWhispered(const Said& said, bool isGranted) {
-  std::erase_if(whispering_, [&](const Said& line) { return line.chat.number == said.chat.number; });
-  if (!isGranted) takeBack(said);
+void ChatProxy::onPrivateLineAnswered(const SentLine& sent, bool isGranted) {
+  std::erase_if(unconfirmedPrivateLines_, [&](const SentLine& line) { return line.chat.number == sent.chat.number; });
+  if (!isGranted) takeBack(sent);
 }
 
 void ChatProxy::enterPrivate(Id playerId) {
@@ -556,7 +562,7 @@ void ChatProxy::enterPrivate(const std::string& name) {
 }
 
 void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
-  if (lookup.line) return whisper(*lookup.line, answer);
+  if (lookup.line) return sendPrivateLine(*lookup.line, answer);
   if (answer.rs != 0) return;
 
   if (GameUi::current().hasPlayerMovedOn()) {
@@ -568,19 +574,19 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
   }
 }
 
-void ChatProxy::whisper(const Said& said, const PlayerAnswer& partner) {
-  if (partner.rs != 0) return onWhispered(said, false);
+void ChatProxy::sendPrivateLine(const SentLine& sent, const PlayerAnswer& partner) {
+  if (partner.rs != 0) return onPrivateLineAnswered(sent, false);
   const PlayerBriefInfo& info = partner.info;
   // A conversation that was begun from the list of friends lacks the partner's legion.
-  if (PrivateChat* chat = lookUp(private_, info.playerId))
+  if (PrivateChat* chat = lookUp(privateChats_, info.playerId))
     chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-  requestInParallelWithContext<WHISPER>(said, WhisperRequest{info.playerId, said.chat.context, kWords});
+  requestInParallelWithContext<WHISPER>(sent, WhisperRequest{info.playerId, sent.chat.context, kWords});
 }
 
 // ---- other players
 
 void ChatProxy::watchPlayerInfoReq(Id playerId) const { query<ASK_ABOUT_PLAYER>(WhichPlayer{playerId}); }
-void ChatProxy::askSaid(bool inWorld, Id playerId) const { query<ASK_WHAT_WAS_SAID>(SaidBy{inWorld, playerId}); }
+void ChatProxy::askSaidLines(bool inWorld, Id playerId) const { query<ASK_WHAT_WAS_SAID>(SaidBy{inWorld, playerId}); }
 void ChatProxy::onShieldPlayerReq(BlockedIn where, Id playerId) {
   request<BLOCK_PLAYER>(WhichBlocked{where, playerId});
 }

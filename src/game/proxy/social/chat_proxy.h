@@ -1,9 +1,9 @@
 // The chat: what is said to the world, to the legion and from one player to another.
 //
-//   proxy<ChatProxy>().say(ChatChannel::WORLD, "有人在吗？");     // is shown in the channel at once
+//   proxy<ChatProxy>().speak(ChatChannel::WORLD, "有人在吗？");     // is shown in the channel at once
 //
 // If the server refuses a line, it disappears from the channel, and PROXY_CHAT_REFUSED gives its words back. The same
-// happens if the link is lost before the server's answer, unless the server tells the line after the next login.
+// happens if the link is lost before the server's answer, unless the server sends the line after the next login.
 #pragma once
 #include <deque>
 
@@ -30,7 +30,7 @@ struct ChatShare {
   ChatShareType shareId{};
   std::string shareName = {};             // the thing's id; for soldiers their type
   Message shareInfo = {};                 // the server's answer, which describes the shared thing
-  std::optional<WorldTile> posInfo = {};  // the place of which a notice tells
+  std::optional<WorldTile> posInfo = {};  // the place that a notice is about
 };
 
 // A red packet that a player hands out: its own id, and its kind (RedPacketConfig).
@@ -175,7 +175,7 @@ struct ChatLines {
 
 namespace AppEvent {
 inline constexpr Event<ChatLines> PROXY_GET_CHAT_INFO;  // the new lines of one channel
-// New lines of both channels, without those that a login tells again.
+// New lines of both channels, without those that the server repeats after a login.
 inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;
 inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private line has come
 inline constexpr Event<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO;
@@ -204,7 +204,7 @@ class ChatProxy final : public BasicProxy {
 
   // What was said, the newest last.
   void addChats(const std::vector<ChatInfo>& chats);  // as if the server had pushed them
-  const ChatInfo* getLastChatInfo() const { return last_ ? &*last_ : nullptr; }
+  const ChatInfo* getLastChatInfo() const { return lastLine_ ? &*lastLine_ : nullptr; }
   const std::deque<ChatInfo>& getWorldChatList() const { return world_.chats; }
   const std::deque<ChatInfo>& getLegionChatList() const { return legion_.chats; }
   const PrivateChat* getPrivateChatObj(Id partner) const;
@@ -216,10 +216,10 @@ class ChatProxy final : public BasicProxy {
   void resetNotReadChatNum(ChatChannel channel);
   void resetPrivateChatNotReadChatNum(Id partner);
 
-  // Says something. False when that isn't possible now; the player is told why.
-  bool say(ChatChannel channel, const std::string& text);
-  bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // sound: in base64
-  bool say(const ChatPartner& partner, const std::string& text);
+  // Sends what the player says. False when he can't speak now; he is told why.
+  bool speak(ChatChannel channel, const std::string& text);
+  bool speakVoice(ChatChannel channel, const std::string& sound, int seconds);  // sound: in base64
+  bool speak(const ChatPartner& partner, const std::string& text);
   bool canSpeakOrSay(ChatChannel channel) const;    // the last line was said at least maxSend seconds ago
   void playVoice(const ChatInfo& chat);             // asks the server for the sound if it isn't here
   void askMyType() const { query<ASK_MY_TYPE>(); }  // ChatInfo::playerType for the player's own lines
@@ -231,7 +231,7 @@ class ChatProxy final : public BasicProxy {
   void onShieldPlayerReq(BlockedIn where, Id playerId);
   void onShieldPlayerListReq(BlockedIn where);
   void removeShieldReq(BlockedIn where, Id playerId);
-  void askSaid(bool inWorld, Id playerId) const;  // for a report; answered by PROXY_CHAT_SAID
+  void askSaidLines(bool inWorld, Id playerId) const;  // for a report; answered by PROXY_CHAT_SAID
   bool report(const PlayerReport& report) { return request<REPORT_PLAYER>(report); }
 
  private:
@@ -249,15 +249,15 @@ class ChatProxy final : public BasicProxy {
     ASK_MY_TYPE = 140009,
     ASK_WHAT_WAS_SAID = 140010,
     REPORT_PLAYER = 140011,
-    PARTNERS_TOLD = 140012,
+    PARTNERS_CAME = 140012,
     FETCH_VOICE = 140100
   };
 
   struct Channel {
     std::deque<ChatInfo> chats;
     int unread = 0;
-    // The lines from before the last login, which the server tells again after it.
-    std::deque<ChatInfo> before = {};
+    // The lines from before the last login, which the server repeats after it.
+    std::deque<ChatInfo> beforeLogin = {};
   };
   // What the player has said last in a channel or in private: he can't say the same words twice running.
   struct Speech {
@@ -266,51 +266,51 @@ class ChatProxy final : public BasicProxy {
     std::optional<double> time = {};  // by Clock::seconds
   };
   // A line that is shown already, while the server hasn't granted it yet.
-  struct Said {
+  struct SentLine {
     ChatInfo chat = {};
-    // What the player had said before. It counts as his last words again if the line is refused.
-    Speech before = {};
+    // What the player had said before this line. It counts as his last words again if the line is refused.
+    Speech speechBefore = {};
     // PrivateChat::lastTime without this line. 0: the conversation began with it.
-    int64_t lastTime = 0;
+    int64_t lastTimeBefore = 0;
   };
   // What is to happen when the server has found a partner.
   struct Lookup {
-    std::optional<Said> line = {};  // the line that is said to him; none: a chat with him opens
-    bool isInChat = false;          // the player has looked for him in the chat itself
+    std::optional<SentLine> line = {};  // the line that is said to him; none: a chat with him opens
+    bool isInChat = false;              // the player has looked for him in the chat itself
   };
   struct PlayerAnswer;
 
   Channel& channel(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
   bool canSendTextOrSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
-  ChatInfo ownLine(ChatChannel channel, const std::string& text) const;
-  Said rememberSpeech(const ChatInfo& chat);
-  void sayAloud(ChatInfo chat, const std::string& context);
-  void receive(std::vector<ChatInfo> chats);
+  ChatInfo makeOwnLine(ChatChannel channel, const std::string& text) const;
+  SentLine rememberSpeech(const ChatInfo& chat);
+  void speakInChannel(ChatInfo chat, const std::string& context);
+  void receiveLines(std::vector<ChatInfo> chats);
   void addToChannel(ChatChannel type, const std::vector<ChatInfo>& chats);
-  bool isToldAgain(const ChatInfo& chat) const;
-  void settleOwn(ChatInfo& chat);
-  void settleLost(ChatChannel type, Id partner, int64_t time);
+  bool isRepeated(const ChatInfo& chat) const;
+  void confirmOwnLine(ChatInfo& chat);
+  void dropHeardLines(ChatChannel type, Id partner, int64_t time);
   static bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void addToConversation(ChatInfo chat, const ChatPartner& partner);
   void onPrivateLine(const ChatInfo& chat);
   void onPartner(const PlayerAnswer& answer, const Lookup& lookup);
-  void whisper(const Said& said, const PlayerAnswer& partner);
-  void onWhispered(const Said& said, bool isGranted);
-  void takeBack(const Said& said);
-  void dropFromConversation(const Said& said);
-  void takeBackUnheard();
+  void sendPrivateLine(const SentLine& sent, const PlayerAnswer& partner);
+  void onPrivateLineAnswered(const SentLine& sent, bool isGranted);
+  void takeBack(const SentLine& sent);
+  void dropFromConversation(const SentLine& sent);
+  void takeBackLostLines();
   void forgetRequests() override;
   void forgetFormerLegion();
-  void setLast(const ChatInfo& chat);
-  void tellUnread();
+  void updateLastLine(const ChatInfo& chat);
+  void notifyUnread();
 
   Channel world_, legion_;
-  std::map<Id, PrivateChat> private_;
-  std::optional<ChatInfo> last_;
-  std::map<ChatChannel, Speech> speeches_;
-  std::deque<Said> saying_;      // lines in the channels that the server hasn't granted yet
-  std::deque<Said> whispering_;  // the same in private
-  std::deque<Said> unsure_;      // lines that may have been heard before the link was lost
+  std::map<Id, PrivateChat> privateChats_;
+  std::optional<ChatInfo> lastLine_;
+  std::map<ChatChannel, Speech> lastSpeeches_;
+  std::deque<SentLine> unconfirmedLines_;         // lines in the channels that the server hasn't granted yet
+  std::deque<SentLine> unconfirmedPrivateLines_;  // the same in private
+  std::deque<SentLine> lostLines_;                // lines that may have been heard before the link was lost
   int64_t lastNumber_ = 0, legionId_ = 0;
-  int myType_ = 0, toldUnread_ = 0;
+  int ownPlayerType_ = 0, notifiedUnread_ = 0;
 };

@@ -16,7 +16,7 @@ struct CommentProxy::Board {
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
+// What the server is asked.
 enum Command { ASK_BOARD = 420000, WRITE_COMMENT = 420001, LIKE_COMMENT = 420002 };
 
 struct BoardRequest {
@@ -58,11 +58,11 @@ void CommentProxy::toCommentModule(CommentSubject subject, int childId, const st
 }
 
 CommentProxy::CommentProxy() {
-  onGranted<ASK_BOARD>(&CommentProxy::setBoard);
+  onGranted<ASK_BOARD>(&CommentProxy::onBoard);
   onMessage<WRITE_COMMENT>([this](const Board& answer) {
     written_.clear();
     if (answer.rs != 0) return;
-    setBoard(answer);
+    onBoard(answer);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
   });
   onGranted<LIKE_COMMENT>([this](const LikeAnswer& answer, const Liked& liked) {
@@ -81,7 +81,7 @@ void CommentProxy::resetAttr() {
   written_.clear();
 }
 
-void CommentProxy::setBoard(const Board& answer) {
+void CommentProxy::onBoard(const Board& answer) {
   auto& comments = boards_[{answer.typeId, answer.childId}];
   comments = answer.commentInfo;
   putInOrder(comments);

@@ -39,7 +39,7 @@ class CommentProxy final : public BasicProxy {
   static int bestNum();                                    // how many of the most liked comments come first
   static int wordLimited();                                // how many characters a comment may have
   static std::string getTypeName(CommentSubject subject);  // empty if the subject has more than one board
-  // The most liked comments first, then the others, the newest first. Null before the server has told the board.
+  // The most liked comments first, then the others, the newest first. Null until the server has sent the board.
   const std::vector<CommentInfo>* getCommentData(const CommentOpen& subject) const;
 
  private:
@@ -48,8 +48,9 @@ class CommentProxy final : public BasicProxy {
     CommentOpen subject;
     int commentId = 0;
   };
-  void setBoard(const Board& answer);
-  // The comment that the player has sent, until it is seen on its board: the answer may be lost with the link.
+  void onBoard(const Board& answer);
+  // The text of the comment that the player has sent, until the answer comes or the comment is seen on its board: the
+  // answer may be lost with the link.
   std::string written_;
   std::map<std::pair<CommentSubject, int>, std::vector<CommentInfo>> boards_;
 };

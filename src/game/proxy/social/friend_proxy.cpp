@@ -55,7 +55,7 @@ struct Blessings {
   FIELDS(blessInfos)
 };
 
-struct NoteStored {
+struct RecordStored {
   ClientCacheType msgType{};
   FIELDS(msgType)
 };
@@ -81,9 +81,9 @@ FriendProxy::FriendProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE, answer.friendInfo);
   });
   onMessage<ASK_FRIENDS>([this](const FriendsAndBlessings& all) {
-    addFriends(all);
+    addFriendsAndBlessings(all);
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
-    tellBlessings();
+    notifyBlessings();
   });
   onGranted<SEARCH_PLAYER>([](const FriendAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_SEARCH, answer.friendInfo);
@@ -97,13 +97,13 @@ FriendProxy::FriendProxy() {
   });
   onMessage<BLESSINGS_RECEIVED>([this](const Blessings& push) {
     for (const BlessInfo& blessing : push.blessInfos) blessings_[blessing.playerId] = blessing;
-    tellBlessings();
+    notifyBlessings();
   });
   onGranted<COLLECT_BLESSINGS>([this](const PlayersAnswer& answer) {
     for (Id id : answer.playerIds)
       if (BlessInfo* blessing = lookUp(blessings_, id)) blessing->getState = BlessInfo::COLLECTED;
     say(Words::received);
-    tellBlessings();
+    notifyBlessings();
   });
 
   onGranted<ASK_RECENT_CONTACTS>([this](const RecentAnswer& answer) {
@@ -111,14 +111,14 @@ FriendProxy::FriendProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_RECENT_CONTACTS);
   });
   onGranted<REMOVE_FRIEND>([this](const FriendRemoved& answer) {
-    auto gone = friends_.extract(answer.playerId);
-    if (!gone) return;
-    say(1116, gone.mapped().name);  // 已与{}解除好友关系
+    auto former = friends_.extract(answer.playerId);
+    if (!former) return;
+    say(1116, former.mapped().name);  // 已与{}解除好友关系
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
 
-  onMessage<STORE_NOTE>([this](const NoteStored& answer) {
-    if (answer.msgType == ClientCacheType::WORLD_COLLECTION) saving_.clear();
+  onMessage<STORE_RECORD>([this](const RecordStored& answer) {
+    if (answer.msgType == ClientCacheType::WORLD_COLLECTION) savingMarks_.clear();
   });
 
   proxy<RedPointProxy>().addCounter(RedPointType::FRIEND, handler(this, &FriendProxy::getBlessRedPointCount));
@@ -131,33 +131,33 @@ void FriendProxy::initSyncData(const Message& snapshot) {
   };
   friends_.clear();
   blessings_.clear();
-  addFriends(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
+  addFriendsAndBlessings(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
 }
 
 void FriendProxy::resetAttr() {
   friends_.clear();
   blessings_.clear();
   recent_.reset();
-  collections_.clear();
-  unsaved_.clear();  // saving_ is empty: forgetRequests has moved its changes to unsaved_
+  marks_.clear();
+  unsavedMarks_.clear();  // savingMarks_ is empty: forgetRequests has moved its changes to unsavedMarks_
 }
 
-// Blessings that were collected yesterday go. Those that wait can still be collected.
+// Blessings that were collected yesterday are removed. Those that wait can still be collected.
 void FriendProxy::resetCountSyncData() {
   for (auto& [id, person] : friends_) person.blessState = FriendInfo::NOT_BLESSED;
   std::erase_if(blessings_, [](const auto& blessing) { return blessing.second.getState == BlessInfo::COLLECTED; });
   MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
-  tellBlessings();
+  notifyBlessings();
 }
 
-// Only adds: the lists are whole only after a login. Between logins the server names those who are no friends any more.
-void FriendProxy::addFriends(FriendsAndBlessings all) {
+// Only adds, as the lists are complete only after a login. Between logins REMOVE_FRIEND says who is no longer a friend.
+void FriendProxy::addFriendsAndBlessings(FriendsAndBlessings all) {
   for (FriendInfo& person : all.friendInfos) friends_[person.playerId] = std::move(person);
   for (BlessInfo& blessing : all.blessInfos) blessings_[blessing.playerId] = std::move(blessing);
 }
 
-void FriendProxy::tellBlessings() const {
-  proxy<RedPointProxy>().check(RedPointType::FRIEND);
+void FriendProxy::notifyBlessings() const {
+  proxy<RedPointProxy>().recount(RedPointType::FRIEND);
   MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_BLESS_UPDATE);
 }
 
@@ -197,7 +197,8 @@ int FriendProxy::getGetBlessNum() const {
 
 int FriendProxy::getBlessRedPointCount() const {
   int waiting = int(getCanGetBlessPlayerIdList().size());
-  return std::max(0, std::min(waiting, GlobalConfig::BlessEnergyMaxCount - getGetBlessNum()));
+  int leftToday = GlobalConfig::BlessEnergyMaxCount - getGetBlessNum();
+  return std::max(0, std::min(waiting, leftToday));
 }
 
 bool FriendProxy::addFriendReq(Id playerId) { return requestFree<ADD_FRIEND>(WhichFriend{playerId}); }
@@ -205,22 +206,22 @@ bool FriendProxy::removeFriendReq(Id playerId) { return requestFree<REMOVE_FRIEN
 
 // Changes that were on their way when the link broke are sent again, except for places that were changed once more.
 void FriendProxy::forgetRequests() {
-  unsaved_.merge(saving_);
-  saving_.clear();
+  unsavedMarks_.merge(savingMarks_);
+  savingMarks_.clear();
 }
 
-// Changes made while the link was broken are applied to the note that the server has now: the player may have marked
+// Changes made while the link was broken are applied to the record that the server has now: the player may have marked
 // places on another device meanwhile.
 void FriendProxy::afterInitSyncData(const Message&) {
-  auto note = proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION);
-  collections_.clear();
-  for (const WorldCollectionInfo& info : note.infos) collections_[keyOf(info)] = info;
+  auto stored = proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION);
+  marks_.clear();
+  for (const WorldCollectionInfo& info : stored.infos) marks_[keyOf(info)] = info;
 
-  for (const auto& [key, info] : unsaved_) {
+  for (const auto& [key, info] : unsavedMarks_) {
     if (info) {
-      collections_[key] = *info;
+      marks_[key] = *info;
     } else {
-      collections_.erase(key);
+      marks_.erase(key);
     }
   }
 
@@ -228,42 +229,44 @@ void FriendProxy::afterInitSyncData(const Message&) {
 }
 
 void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info) {
-  collections_[keyOf(info)] = info;
-  unsaved_[keyOf(info)] = info;
+  marks_[keyOf(info)] = info;
+  unsavedMarks_[keyOf(info)] = info;
 }
 
 void FriendProxy::saveWorldCollectionInfo(const WorldCollectionInfo& info) {
   updateWorldCollectionInfo(info);
-  saveChanges(Told::PLAYER);
+  saveMarks(Feedback::SHOWN);
 }
 
 void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
-  if (collections_.erase(keyOf(info)) > 0) unsaved_[keyOf(info)].reset();
+  const bool wasMarked = marks_.erase(keyOf(info)) > 0;
+  if (wasMarked) unsavedMarks_[keyOf(info)].reset();
 }
 
-void FriendProxy::saveChanges(Told whom) {
-  if (!GameConfig::run().isConnected || unsaved_.empty()) return;
+void FriendProxy::saveMarks(Feedback feedback) {
+  if (!GameConfig::run().isConnected || unsavedMarks_.empty()) return;
 
-  unsaved_.merge(saving_);
-  saving_ = std::exchange(unsaved_, {});
+  // This record also has the changes that are still on their way.
+  unsavedMarks_.merge(savingMarks_);
+  savingMarks_ = std::exchange(unsavedMarks_, {});
 
   auto& system = proxy<SystemProxy>();
-  system.setIsShowCollectSysMsg(whom == Told::PLAYER);
+  system.setIsShowCollectSysMsg(feedback == Feedback::SHOWN);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,
                                      WorldCollectionInfos{getWorldCollectBySelect({})});
 }
 
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const {
-  auto found = getWorldCollectBySelect({});
-  std::erase_if(found, [kind](const WorldCollectionInfo& info) { return info.isPerson != kind; });
-  return found;
+  auto places = getWorldCollectBySelect({});
+  std::erase_if(places, [kind](const WorldCollectionInfo& info) { return info.isPerson != kind; });
+  return places;
 }
 
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {
-  std::vector<WorldCollectionInfo> found;
-  for (const auto& [key, info] : collections_) {
-    auto isBorne = [&own = info.tags](int tag) { return std::ranges::count(own, tag) > 0; };
-    if (std::ranges::all_of(tags, isBorne)) found.push_back(info);
+  std::vector<WorldCollectionInfo> places;
+  for (const auto& [key, info] : marks_) {
+    auto hasTag = [&placeTags = info.tags](int tag) { return std::ranges::count(placeTags, tag) > 0; };
+    if (std::ranges::all_of(tags, hasTag)) places.push_back(info);
   }
-  return found;
+  return places;
 }

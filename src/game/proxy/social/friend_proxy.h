@@ -85,15 +85,13 @@ class FriendProxy final : public BasicProxy {
   void askRecentContacts() const { query<ASK_RECENT_CONTACTS>(); }
   const std::optional<std::vector<RecentContact>>& getRecentContacts() const { return recent_; }
 
-  // Marked places. The server keeps all of them in one note, which is always written whole.
-  void saveWorldCollectionInfo(const WorldCollectionInfo& info);  // sends the note at once, and tells the player
-  // These two change the marks only here. synWorldCollectionInfo sends the note.
+  // Marked places. The server keeps all of them in one record, which is always written whole.
+  void saveWorldCollectionInfo(const WorldCollectionInfo& info);  // sends the record at once, and tells the player
+  // These two change the marks only here. synWorldCollectionInfo sends the record.
   void updateWorldCollectionInfo(const WorldCollectionInfo& info);
   void delWorldCollectionInfo(const WorldCollectionInfo& info);
-  const WorldCollectionInfo* findMark(const WorldCollectionInfo& place) const {
-    return lookUp(collections_, keyOf(place));
-  }
-  void synWorldCollectionInfo() { saveChanges(Told::NOBODY); }
+  const WorldCollectionInfo* findMark(const WorldCollectionInfo& place) const { return lookUp(marks_, keyOf(place)); }
+  void synWorldCollectionInfo() { saveMarks(Feedback::NONE); }
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
   // The places that bear all of these tags. Without tags, all places.
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;
@@ -102,7 +100,7 @@ class FriendProxy final : public BasicProxy {
   // What the server is asked, and what it tells by itself.
   enum Command {
     ASK_RECENT_CONTACTS = 20400,
-    STORE_NOTE = 30101,
+    STORE_RECORD = 30101,
     ASK_FRIENDS = 170000,
     ADD_FRIEND = 170001,
     SEARCH_PLAYER = 170002,
@@ -115,19 +113,19 @@ class FriendProxy final : public BasicProxy {
   struct FriendsAndBlessings;
   void onRefused() override { askFriends(); }
   void forgetRequests() override;
-  void addFriends(FriendsAndBlessings all);
-  void tellBlessings() const;
-  enum class Told { PLAYER, NOBODY };
-  void saveChanges(Told whom);  // sends the note of marked places if they have changed
+  void addFriendsAndBlessings(FriendsAndBlessings all);
+  void notifyBlessings() const;
+  enum class Feedback { SHOWN, NONE };  // whether the player is told that his marks are saved
+  void saveMarks(Feedback feedback);    // sends the record of marked places if they have changed
   // Name and tile: another player who settles on that tile gets a mark of his own.
-  using CollectionKey = std::tuple<std::string, int, int>;
-  static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
+  using MarkKey = std::tuple<std::string, int, int>;
+  static MarkKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;
   std::map<Id, BlessInfo> blessings_;
   std::optional<std::vector<RecentContact>> recent_;
-  std::map<CollectionKey, WorldCollectionInfo> collections_;
+  std::map<MarkKey, WorldCollectionInfo> marks_;
   // Changes of marked places. None stands for a mark that was removed.
-  using Changes = std::map<CollectionKey, std::optional<WorldCollectionInfo>>;
-  Changes unsaved_;  // were not sent yet
-  Changes saving_;   // are on their way to the server
+  using Changes = std::map<MarkKey, std::optional<WorldCollectionInfo>>;
+  Changes unsavedMarks_;  // not sent yet
+  Changes savingMarks_;   // on their way to the server
 };

@@ -63,20 +63,20 @@ struct Collected {
   FIELDS(rs, mail)
 };
 
-// Mails of a type that only a newer client knows stand among the system's, since gifts may have come with them.
+// Mails of a type that only a newer client knows are listed as the system's, since gifts may have come with them.
 template <class Mail>
 Mail ofKnownType(Mail mail) {
   if (mail.type < MailShortInfo::SYSTEM || mail.type > MailShortInfo::REPORT) mail.type = MailShortInfo::SYSTEM;
   return mail;
 }
 
-// The game shows no mail of mailType 4, whatever it is, and no report of a kind without a tab.
+// The lists leave out mails of mailType 4, whose meaning isn't known, and reports of a kind that has no tab.
 bool isListed(const MailShortInfo& mail) {
   constexpr int unlisted = 4;
   return mail.mailType != unlisted && (mail.type != MailShortInfo::REPORT || mail.mailType <= MailReportInfos::SPY);
 }
 
-bool isOf(const MailShortInfo& mail, int type, int mailType) {
+bool matches(const MailShortInfo& mail, int type, int mailType) {  // mailType 0: any
   return mail.type == type && (mailType == 0 || mail.mailType == mailType);
 }
 
@@ -87,11 +87,11 @@ void markTaken(MailShortInfo& mail) {
 
 void markRead(MailShortInfo& mail) { mail.state = MailShortInfo::READ; }
 
-// On the screen a message covers the one before. So a single one names all whom a letter didn't reach; it has room for
+// One message for all players whom a letter didn't reach, as a second message would cover the first one. It has room for
 // three names.
 std::string unreachedText(const std::vector<std::string>& unreached) {
-  constexpr size_t mostNames = 3;
-  const size_t named = std::min(unreached.size(), mostNames);
+  constexpr size_t maxNames = 3;
+  const size_t named = std::min(unreached.size(), maxNames);
   std::string names;
   for (size_t i = 0; i < named; ++i) names += (i > 0 ? "、'" : "'") + unreached[i] + "'";
   if (named < unreached.size()) names += "等" + std::to_string(unreached.size()) + "人";
@@ -105,7 +105,7 @@ struct MailProxy::MailList {
   std::vector<MailShortInfo> mails;
   FIELDS(rs, mails)
 };
-struct MailProxy::Uncollected {
+struct MailProxy::DropAnswer {
   int rs = 0;
   std::vector<Id> collectId, normalId;
   FIELDS(rs, collectId, normalId)
@@ -118,55 +118,55 @@ struct MailProxy::SendAnswer {
 };
 
 MailProxy::MailProxy() {
-  proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::redPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::countAllWaiting));
 
   auto onMails = [this](const MailList& list) {
-    merge(list.mails);
-    tell();
+    addMails(list.mails);
+    notifyScreens();
   };
   onGranted<ASK_MAILS>(onMails);
   onGranted<MAILS_ARRIVED>(onMails);
 
   onMessage<READ_MAIL>([this](const MailAnswer& answer, const WhichMail& asked) {
-    constexpr int gone = -1;  // the server has taken the mail back, or needed room
-    if (answer.rs == gone) return onRemoved({asked.id});
+    constexpr int mailGone = -1;  // the server has taken the mail back, or needed room
+    if (answer.rs == mailGone) return onRemoved({asked.id});
     if (answer.rs == 0 && answer.info) {
-      onMail(*answer.info);
+      onMailDetail(*answer.info);
     } else {
-      tell();  // so that the list no longer shows that the mail is awaited
+      notifyScreens();  // so that the list no longer shows that the mail is awaited
     }
   });
 
-  onGranted<ASK_NEW_MAIL>([this](const NewCount& news) {
-    if (news.num <= 0) return;
+  onGranted<ASK_NEW_MAIL>([this](const NewCount& answer) {
+    if (answer.num <= 0) return;
     askMails();
-    MsgCenter::sendNotification(AppEvent::PROXY_MAIL_NEWMAIL, news.num);
+    MsgCenter::sendNotification(AppEvent::PROXY_MAIL_NEWMAIL, answer.num);
   });
 
   onGranted<SEND_LETTER>(&MailProxy::onSent);
   onGranted<DELETE_MAILS>([this](const Deleted& answer) { onRemoved(answer.idlist); });
   onGranted<TAKE_GIFTS>([this](const ResultAnswer&, const Id& id) {
-    markBoth(id, markTaken);
-    tell();
+    markWithCopy(id, markTaken);
+    notifyScreens();
   });
 
   onGranted<COLLECT_MAIL>([this](const Collected& answer) {
     if (answer.mail) onCollected(*answer.mail);
   });
-  onGranted<DROP_COPIES>(&MailProxy::onUncollected);
+  onGranted<DROP_COPIES>(&MailProxy::onCopiesDropped);
   onGranted<NEWS_ARRIVED>([] { say(5054); });  // 您有新的消息
 
   // If some gifts have no room, the server refuses them and names their mails. The gifts of all other mails are taken.
   onMessage<TAKE_ALL_GIFTS>([this](const NotTaken& answer, const std::vector<Id>& ids) {
     if (answer.rs != 0 && answer.mailIds.empty()) return;
     for (Id id : ids)
-      if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
-    tell();
+      if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markWithCopy(id, markTaken);
+    notifyScreens();
   });
 
   onGranted<READ_ALL>([this](const ResultAnswer&, const WhichMails& read) {
-    for (Id id : read.mailIds) markBoth(id, markRead);
-    tell();
+    for (Id id : read.mailIds) markWithCopy(id, markRead);
+    notifyScreens();
   });
 }
 
@@ -174,48 +174,48 @@ MailProxy::MailProxy() {
 void MailProxy::initSyncData(const Message& snapshot) {
   auto all = fromSnapshot<MailSnapshot>(snapshot);
   mails_.clear();
-  merge(all.mails);
+  addMails(all.mails);
   collected_ = std::move(all.collectMails);
 
   std::erase_if(details_, [this](const auto& detail) { return !find(detail.first); });
-  tell();
-  settleWritten();
+  notifyScreens();
+  checkUnconfirmedLetter();
 }
 
 void MailProxy::resetAttr() {
   mails_.clear();
   details_.clear();
   collected_.clear();
-  written_.reset();
+  unconfirmedLetter_.reset();
 }
 
-void MailProxy::merge(const std::vector<MailShortInfo>& mails) {
+void MailProxy::addMails(const std::vector<MailShortInfo>& mails) {
   for (const MailShortInfo& mail : mails)
     if (isListed(mail)) mails_[mail.id] = ofKnownType(mail);
 }
 
-void MailProxy::tell() const {
+void MailProxy::notifyScreens() const {
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_INFO);
-  proxy<RedPointProxy>().check(RedPointType::MAIL);
+  proxy<RedPointProxy>().recount(RedPointType::MAIL);
 }
 
-int MailProxy::redPoint() const {
+int MailProxy::countAllWaiting() const {
   return int(std::ranges::count_if(mails_, [](const auto& mail) { return mail.second.waits(); }));
 }
 
 // ---- what there is
 
 std::vector<MailShortInfo> MailProxy::getMails(int type, int mailType) const {
-  std::vector<MailShortInfo> found;
+  std::vector<MailShortInfo> matching;
   for (const auto& [id, mail] : mails_)
-    if (isOf(mail, type, mailType)) found.push_back(mail);
-  std::ranges::stable_sort(found, std::greater(), &MailShortInfo::createTime);
-  return found;
+    if (matches(mail, type, mailType)) matching.push_back(mail);
+  std::ranges::stable_sort(matching, std::greater(), &MailShortInfo::createTime);
+  return matching;
 }
 
 int MailProxy::countWaiting(int type, int mailType) const {
   return int(std::ranges::count_if(
-      mails_, [=](const auto& mail) { return isOf(mail.second, type, mailType) && mail.second.waits(); }));
+      mails_, [=](const auto& mail) { return matches(mail.second, type, mailType) && mail.second.waits(); }));
 }
 
 const MailShortInfo* MailProxy::find(Id id) const {
@@ -232,69 +232,70 @@ bool MailProxy::isCollected(Id id) const {
 
 MailShortInfo* MailProxy::findToMark(Id id) { return const_cast<MailShortInfo*>(find(id)); }
 
-void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark) {
+void MailProxy::markWithCopy(Id id, const std::function<void(MailShortInfo&)>& mark) {
   MailShortInfo* mail = findToMark(id);
   if (!mail) return;
   mark(*mail);
   if (mail->collectId.isZero()) return;
-  if (MailShortInfo* other = findToMark(mail->collectId)) mark(*other);
+  if (MailShortInfo* counterpart = findToMark(mail->collectId)) mark(*counterpart);
 }
 
 // ---- reading and writing
 
 void MailProxy::askMail(Id id) const { query<READ_MAIL>(WhichMail{id}); }
 
-void MailProxy::onMail(const MailDetailInfo& mail) {
+void MailProxy::onMailDetail(const MailDetailInfo& mail) {
   details_[mail.id] = ofKnownType(mail);
-  markBoth(mail.id, [&mail](MailShortInfo& summary) {
+  markWithCopy(mail.id, [&mail](MailShortInfo& summary) {
     markRead(summary);
     summary.extracted = mail.extracted.value_or(summary.extracted);
   });
-  tell();
+  notifyScreens();
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, details_[mail.id]);
 }
 
 void MailProxy::readAll(const std::vector<Id>& ids) { query<READ_ALL>(WhichMails{ids}); }
 
 bool MailProxy::mayWriteOrSay() {
-  int least = GlobalConfig::chatMinLv();
-  bool may = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= least;
-  if (!may) say(1238, least);  // 主公达到{}级可发送邮件
+  int minLevel = GlobalConfig::chatMinLv();
+  bool may = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= minLevel;
+  if (!may) say(1238, minLevel);  // 主公达到{}级可发送邮件
   return may;
 }
 
 bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
-  if (!requestWithContext<SEND_LETTER>(to.size(), Letter{to, title, text})) return false;
-  written_ = {title, int64_t(GameConfig::run().serverTime)};
+  const size_t receiverCount = to.size();
+  if (!requestWithContext<SEND_LETTER>(receiverCount, Letter{to, title, text})) return false;
+  unconfirmedLetter_ = {title, int64_t(GameConfig::run().serverTime)};
   return true;
 }
 
 // If the answer to a letter was lost with the link, the letter may have reached the server all the same: then it lies
 // among those that the player has sent.
-void MailProxy::settleWritten() {
-  constexpr int clocksDiffer = 5;  // seconds
-  auto written = std::exchange(written_, {});
-  auto isWritten = [&written](const auto& mail) {
-    return mail.second.type == MailShortInfo::SENT && mail.second.title == written->title &&
-           mail.second.createTime >= written->time - clocksDiffer;
+void MailProxy::checkUnconfirmedLetter() {
+  constexpr int clockTolerance = 5;  // seconds by which the server's clock may differ
+  const std::optional<UnconfirmedLetter> letter = std::exchange(unconfirmedLetter_, {});
+  auto isWritten = [&letter](const auto& mail) {
+    return mail.second.type == MailShortInfo::SENT && mail.second.title == letter->title &&
+           mail.second.createTime >= letter->time - clockTolerance;
   };
-  if (!written || std::ranges::none_of(mails_, isWritten)) return;
+  if (!letter || std::ranges::none_of(mails_, isWritten)) return;
 
   say(1260);  // 邮件已发送
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 
 // The player is told here, since the screen on which he wrote the letter may have closed.
-void MailProxy::onSent(const SendAnswer& answer, size_t receivers) {
-  written_.reset();
-  merge(answer.info);
+void MailProxy::onSent(const SendAnswer& answer, size_t receiverCount) {
+  unconfirmedLetter_.reset();
+  addMails(answer.info);
 
-  bool isOnItsWay = answer.notGetNameList.size() < receivers;  // otherwise the player may mend the names
-  if (isOnItsWay) say(1260);                                   // 邮件已发送
+  bool isSent = answer.notGetNameList.size() < receiverCount;  // if nobody gets it, the player can correct the names
+  if (isSent) say(1260);                                       // 邮件已发送
   if (!answer.notGetNameList.empty()) GameUi::current().showSysMessage(unreachedText(answer.notGetNameList));
 
-  tell();
-  if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
+  notifyScreens();
+  if (isSent) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 
 bool MailProxy::remove(const std::vector<Id>& ids) {
@@ -307,7 +308,7 @@ void MailProxy::onRemoved(const std::vector<Id>& ids) {
     mails_.erase(id);
     details_.erase(id);
   }
-  tell();
+  notifyScreens();
 }
 
 // ---- what came with them
@@ -323,8 +324,8 @@ bool MailProxy::changeCollected(Id id) {
   const MailShortInfo* mail = find(id);
   if (!mail) return false;
 
-  const Id copy = mails_.contains(id) ? mail->collectId : id;
-  if (isCollected(id)) return request<DROP_COPIES>(WhichCopies{{copy}});
+  const Id copyId = mails_.contains(id) ? mail->collectId : id;
+  if (isCollected(id)) return request<DROP_COPIES>(WhichCopies{{copyId}});
   if (collected_.size() < mostCollected) return request<COLLECT_MAIL>(WhichMail{id});
   say(1248);  // 收藏已满，请先取消其他收藏
   return false;
@@ -335,10 +336,10 @@ void MailProxy::onCollected(const MailShortInfo& copy) {
   collected_.push_back(copy);
   if (MailShortInfo* mail = lookUp(mails_, copy.collectId)) mail->collectId = copy.id;
   say(1239);  // 收藏成功
-  tell();
+  notifyScreens();
 }
 
-void MailProxy::onUncollected(const Uncollected& answer) {
+void MailProxy::onCopiesDropped(const DropAnswer& answer) {
   for (Id id : answer.normalId)
     if (MailShortInfo* mail = lookUp(mails_, id)) mail->collectId = {};
 
@@ -347,5 +348,5 @@ void MailProxy::onUncollected(const Uncollected& answer) {
     details_.erase(id);
   }
 
-  tell();
+  notifyScreens();
 }

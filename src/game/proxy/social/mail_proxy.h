@@ -72,7 +72,7 @@ class MailProxy final : public BasicProxy {
   void askMail(Id id) const;
   void readAll(const std::vector<Id>& ids);
 
-  // Requests. They return false while an earlier one keeps them back.
+  // Requests. They return false while an earlier one has no answer.
   bool write(const std::vector<std::string>& to, const std::string& title, const std::string& text);
   bool remove(const std::vector<Id>& ids);  // either mails, or only copies
   bool take(Id id);
@@ -97,27 +97,27 @@ class MailProxy final : public BasicProxy {
   };
 
   struct MailList;
-  struct Uncollected;
+  struct DropAnswer;
   struct SendAnswer;
   void onRefused() override { askMails(); }
   MailShortInfo* findToMark(Id id);
-  // A mail and its copy are one: what is done with one of them holds for both.
-  void markBoth(Id id, const std::function<void(MailShortInfo&)>& mark);
-  void merge(const std::vector<MailShortInfo>& mails);
-  void onMail(const MailDetailInfo& mail);
-  void onSent(const SendAnswer& answer, size_t receivers);
-  void settleWritten();
+  // Marks a mail and its copy in the collection, whichever of them `id` names: what is read or taken is so in both.
+  void markWithCopy(Id id, const std::function<void(MailShortInfo&)>& mark);
+  void addMails(const std::vector<MailShortInfo>& mails);
+  void onMailDetail(const MailDetailInfo& mail);
+  void onSent(const SendAnswer& answer, size_t receiverCount);
+  void checkUnconfirmedLetter();
   void onRemoved(const std::vector<Id>& ids);
   void onCollected(const MailShortInfo& copy);
-  void onUncollected(const Uncollected& answer);
-  void tell() const;
-  int redPoint() const;
+  void onCopiesDropped(const DropAnswer& answer);
+  void notifyScreens() const;
+  int countAllWaiting() const;
 
-  struct Written {
+  struct UnconfirmedLetter {
     std::string title;
     int64_t time = 0;
   };
-  std::optional<Written> written_;  // a letter that the server hasn't confirmed yet
+  std::optional<UnconfirmedLetter> unconfirmedLetter_;  // a letter that the server hasn't confirmed yet
 
   std::map<Id, MailShortInfo> mails_;
   std::map<Id, MailDetailInfo> details_;

@@ -22,9 +22,9 @@ struct ReportTeams {
 struct ReportHead {
   static constexpr int WON = 0, NO_FIGHT = 3;  // for `result`, as the player's side sees it
   std::string aim = {};                        // the other player's name
-  std::string name = {};                       // the name of the place; a city bears its lord's
+  std::string name = {};                       // the place's name; that of a city is its lord's
   int level = 0;                               // the other player's level
-  int posX = 0, posY = 0;                      // the place's tile; below 0: not told
+  int posX = 0, posY = 0;                      // the place's tile; below 0: not known
   int result = 0;
   int64_t time = 0;
   std::string legionName = {};
@@ -55,7 +55,7 @@ struct ReportResources {
   int type = FIGHT;
   Counts info = {};
   int64_t get = 0;                   // what was gathered so far
-  int64_t speed = 0;                 // what the player would gather in an hour; 0: not told
+  int64_t speed = 0;                 // what the player would gather in an hour; 0: not known
   int resourceId = 0, cityIcon = 0;  // the place's row in ResourcePointConfig, and its icon
   FIELDS(type, info, get, speed, resourceId, cityIcon)
 };

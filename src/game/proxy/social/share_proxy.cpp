@@ -21,19 +21,19 @@ struct ShareAnswer {
 };
 
 // The thing's id, for soldiers their type. Items keep the id of the answer, although they are shared by their type.
-std::string nameOf(const ShareAnswer& answer) {
+std::string shareNameOf(const ShareAnswer& answer) {
   return std::to_string(answer.type == ChatShareType::SOLDIRE_TYPE ? uint64_t(answer.typeId) : answer.id.value);
 }
 
 }  // namespace
 
 ShareProxy::ShareProxy() {
-  // Not by onMessage, since the message itself is kept: whoever opens a shared thing reads it from there.
+  // The message itself is kept, which onMessage() couldn't do: whoever opens a shared thing reads it from there.
   (void)SchemaUse<SHARE, Way::S2C, ShareAnswer>::on;  // mentioned here, so that tests check the fields of ShareAnswer
   MsgCenter::addEventListener(NetEvent<Message>(SHARE), handler(this, &ShareProxy::onShareInfoResp));
 }
 
-void ShareProxy::initSyncData(const Message&) { loggedInAt_ = int64_t(GameConfig::run().serverTime); }
+void ShareProxy::initSyncData(const Message&) { loginTime_ = int64_t(GameConfig::run().serverTime); }
 void ShareProxy::resetAttr() { shared_.clear(); }
 
 Message ShareProxy::getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const {
@@ -44,19 +44,19 @@ Message ShareProxy::getShareData(ChatChannel channel, ChatShareType kind, const 
 void ShareProxy::onShareInfoResp(const Message& message) {
   auto answer = message.as<ShareAnswer>();
   if (answer.rs != 0) return;
-  std::string name = nameOf(answer);
+  std::string name = shareNameOf(answer);
   // Places have no id by which they could be found again.
   if (answer.type != ChatShareType::RESOURCE_TYPE) shared_[{answer.shareType, answer.type, name}] = message;
   if (!answer.chat) return;
 
   ChatInfo& chat = *answer.chat;
-  const bool isNew = chat.time >= loggedInAt_;  // the server tells again what the player has shared before
+  const bool isNew = chat.time >= loginTime_;  // after a login the server repeats what the player has shared before
   const bool isCallForMembers = answer.type == ChatShareType::RECRUIT_TYPE;  // LegionProxy says that it was sent
 
   chat.share = ChatShare{answer.type, name, message};
   if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
     Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
-    int uiType = notice.num("uiType", 0);  // the activity of which the notice tells; 0: it tells of none
+    int uiType = notice.num("uiType", 0);  // the activity that the notice is about; 0: it is about none
     bool isOver = uiType != 0 && !proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType);
     if (!notice || isOver) return;
     if (uiType == 0)

@@ -27,7 +27,7 @@ class ShareProxy final : public BasicProxy {
   // The latest share of a thing, whose `name` is ChatShare::shareName; an empty message if there was none.
   Message getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const;
 
-  // The place that one piece of a notice names. The first piece has position 1; the table tells where the places lie.
+  // The place that one piece of a notice names. The first piece has position 1; `table` lists the places.
   static std::optional<WorldTile> getPosInfoByContext(std::string_view context, std::string_view table, int position);
 
  private:
@@ -35,6 +35,6 @@ class ShareProxy final : public BasicProxy {
 
   void onShareInfoResp(const Message& answer);
   std::map<std::tuple<ChatChannel, ChatShareType, std::string>, Message> shared_;
-  // By the server's clock. What the player shared before is no news.
-  int64_t loggedInAt_ = 0;
+  // By the server's clock. What the player has shared before isn't new.
+  int64_t loginTime_ = 0;
 };

@@ -23,7 +23,7 @@ enum Command {
   LOG_IN = 10000,
   LOG_EVENT = 10002,
   CREATE_ROLE = 20008,
-  STORE_NOTE = 30101,
+  STORE_RECORD = 30101,
   RECHARGE_BOOKED = 30102,
   WATCH_SCENE = 30105,
   GET_VERSION = 30200
@@ -31,7 +31,7 @@ enum Command {
 
 constexpr int kServerFull = -1, kQueuedAsFull = -2, kQueuedAsBusy = -3;    // answers of the gate
 constexpr int kLoginFailed = -1, kAccountBanned = -2, kLoginExpired = -3;  // answers of the game server
-constexpr int kOneQueueTime = 5;                                           // seconds that a place in the queue takes
+constexpr int kSecondsPerPlace = 5;                                        // of the gate's queue
 
 struct GateRequest {
   GateLogin type;
@@ -84,7 +84,7 @@ SystemProxy::SystemProxy() {
   onMessage<OTHER_LOGIN>(&SystemProxy::onTriggerNet9998Resp);
   onMessage<LOG_IN_AT_GATE>(&SystemProxy::onTriggerNet9999Resp);
   onMessage<LOG_IN>(&SystemProxy::onTriggerNet10000Resp);
-  onMessage<STORE_NOTE>(&SystemProxy::onTriggerNet30101Resp);
+  onMessage<STORE_RECORD>(&SystemProxy::onTriggerNet30101Resp);
   onMessage<RECHARGE_BOOKED>(&SystemProxy::onTriggerNet30102Resp);
   onMessage<GET_VERSION>(&SystemProxy::onTriggerNet30200Resp);
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SystemProxy::onLinkLost));
@@ -127,10 +127,10 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
                                                 .localZOrder = 9999});
 }
 
-// The player's place in the queue only ever gets better. If the gate names none, it is asked again after the time that
-// one place takes.
+// A place behind the one that is known is ignored: the player only moves forward. If the gate names no place, it is
+// asked again after the time that one place takes.
 void SystemProxy::updateGateQueueNum(int64_t queueNum) {
-  int seconds = int(std::clamp<int64_t>(queueNum, 1, 1'000'000)) * kOneQueueTime;
+  int seconds = int(std::clamp<int64_t>(queueNum, 1, 1'000'000)) * kSecondsPerPlace;
   if (curQueueTime_ && seconds >= *curQueueTime_) return;
   curQueueTime_ = seconds;
   TimerManager::addOnce(*curQueueTime_ * 1000.0, handler(this, &SystemProxy::timeToReqLoginGate));
@@ -140,7 +140,7 @@ void SystemProxy::timeToReqLoginGate() { sendGateLogin(GateLogin::FIRST); }
 
 std::string SystemProxy::getQueueContent() const {
   int time = curQueueTime_.value_or(0);
-  const int place = (time + kOneQueueTime - 1) / kOneQueueTime;
+  const int place = (time + kSecondsPerPlace - 1) / kSecondsPerPlace;
   // 服务器爆满，您正在排队 / 当前位置：第{}位 / 预计等待：{}
   return TextWords::get(16, place, TimeUtils::getStandardFormatTimeString7(time));
 }
@@ -157,7 +157,7 @@ void SystemProxy::closeQueueBox() {
   if (queueBox_) GameUi::current().closeMessageBox(*queueBox_);
   queueBox_.reset();
   curQueueTime_.reset();
-  unanswered_.reset();
+  unansweredSigns_.reset();
   TimerManager::remove(handler(this, &SystemProxy::timeToReqLoginGate));
 }
 
@@ -175,18 +175,19 @@ void SystemProxy::update() {
   constexpr int mostUnanswered = 3;
   if (Clock::now() - lastSignOfLife_ <= silence) return;
 
-  if (unanswered_) ++*unanswered_;
-  if (unanswered_ > mostUnanswered) return NetChannel::onAutoCloseNet();
+  if (unansweredSigns_) ++*unansweredSigns_;
+  if (unansweredSigns_ > mostUnanswered) return NetChannel::onAutoCloseNet();
   send<HEARTBEAT>();
   lastSignOfLife_ = Clock::now();
   lastHeartbeatReq_ = Clock::seconds();
 }
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
-  // The client asks only while it is queued, and is told its place instead of the time. The queue may be over by now.
+  // The client asks only while it is queued: then `serverTime` holds its place in the queue. The queue may be over by
+  // now.
   if (curQueueTime_) {
     updateGateQueueNum(answer.serverTime);
-    unanswered_ = 0;
+    unansweredSigns_ = 0;
   }
   GameConfig::run().lastHeartbeatTime = Clock::now();
   logger::error("=======网络延迟：{:.0f} ms===============", (Clock::seconds() - lastHeartbeatReq_) * 1000);
@@ -210,7 +211,7 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
 
 bool SystemProxy::createRole(int sex, const std::string& name) { return request<CREATE_ROLE>(NewRole{sex, name}); }
 
-// NetChannel::query sends each of these, while the proxies' own look leaves out what was asked already.
+// By NetChannel, so that each of these is sent. The query() of proxies leaves out what was asked just before.
 void SystemProxy::enterScene(int scene) { NetChannel::query<WATCH_SCENE>(SceneRequest{0, scene}); }
 void SystemProxy::leaveScene(int scene) { NetChannel::query<WATCH_SCENE>(SceneRequest{1, scene}); }
 
@@ -222,26 +223,27 @@ void SystemProxy::onTriggerNet30200Resp(const VersionName& answer) {
   GameUi::current().showMessageBox({.content = answer.versionName});
 }
 
-// ---- notes that the server keeps
+// ---- records that the server keeps
 
 std::string SystemProxy::getMessageProtoName(ClientCacheType kind) {
   return kind == ClientCacheType::WORLD_COLLECTION ? "M3.WorldCollectionInfos" : "M3.EnterWorld";
 }
 
 Message SystemProxy::getCacheInfoByType(ClientCacheType kind) const {
-  const std::string* info = lookUp(cacheInfoMap_, kind);
-  if (!info) return {};
-  Message record(getMessageProtoName(kind), *info);
+  const std::string* bytes = lookUp(cacheInfoMap_, kind);
+  if (!bytes) return {};
+  Message record(getMessageProtoName(kind), *bytes);
   if (!record) logger::error("==========客户端缓存数据解析失败：{}===========", int(kind));
   return record;
 }
 
 void SystemProxy::updateCacheMsg(ClientCacheType kind, const Message& record) {
   cacheInfoMap_[kind] = record.bytes();
-  send<STORE_NOTE>(CacheRequest{{kind, record.bytes()}});
+  send<STORE_RECORD>(CacheRequest{{kind, record.bytes()}});
 }
 
 void SystemProxy::onTriggerNet30101Resp(const CacheStored& answer) {
   if (answer.msgType != ClientCacheType::WORLD_COLLECTION) return;
-  if (std::exchange(isShowCollectSysMsg_, true)) say(1239);  // 收藏成功
+  if (isShowCollectSysMsg_) say(1239);  // 收藏成功
+  isShowCollectSysMsg_ = true;
 }

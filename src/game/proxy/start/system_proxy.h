@@ -1,5 +1,5 @@
-// The server's system messages: the gate with its queue, being replaced by another login, notes that the server keeps
-// for the client.
+// The server's system messages: the gate with its queue, a login elsewhere that ends this one, and records that the
+// server keeps for the client.
 #pragma once
 #include "game/game_ui.h"
 #include "game/proxy/basic_proxy.h"
@@ -7,7 +7,8 @@
 enum class GateLogin { FIRST = 1, RECONNECT = 2 };
 
 struct GateAnswer {
-  int rs = 0, queueNum = 0;  // queueNum: the player's place in the queue
+  int rs = 0;        // 0: the player may log in; below 0: the server is full or busy
+  int queueNum = 0;  // the player's place in the queue
   FIELDS(rs, queueNum)
 };
 struct GameLoginAnswer {
@@ -18,9 +19,9 @@ struct GameLoginAnswer {
 };
 struct OtherLogin {
   std::string reason;
-  int rs = 0;
+  int rs = 0;  // 1: somebody logged in on another device; 2: the player was sent away
   FIELDS(reason, rs)
-  std::string text() const;  // what the player is told
+  std::string text() const;  // the reason in words
 };
 struct Heartbeat {
   int64_t serverTime = 0;
@@ -39,11 +40,11 @@ inline constexpr Event<Heartbeat> PROXY_SYSTEM_HEARTBEAT;
 inline constexpr Event<ChargeSuccess> PROXY_SYSTEM_CHARGESUCESS;
 }  // namespace AppEvent
 
-// A kind of note, with the record that it holds.
+// A record that the server keeps for the client: the player's bookmarks, or whether he has been on the world map.
 enum class ClientCacheType { WORLD_COLLECTION = 1, WORLD_ENTER = 2 };
 struct ClientCacheInfo {
   ClientCacheType msgType{};
-  std::string msg;
+  std::string msg;  // the record's bytes
   FIELDS(msgType, msg)
 };
 struct EnterWorld {
@@ -58,8 +59,8 @@ class SystemProxy final : public BasicProxy {
   void resetAttr() override;
   void update() override;
 
-  void sendGateLogin(GateLogin type);  // with the account and the server that were chosen at login
-  bool createRole(int sex, const std::string& name);
+  void sendGateLogin(GateLogin type);                 // with the account and the server that were chosen at login
+  bool createRole(int sex, const std::string& name);  // sex: 1 for a man, 2 for a woman
   // Tell the server whether the player looks at a screen, a GlobalConfig::Scene.
   void enterScene(int scene);
   void leaveScene(int scene);
@@ -67,7 +68,7 @@ class SystemProxy final : public BasicProxy {
   // Shows testers in a box which version of the file the server has.
   void askServerVersion(const std::string& fileName);
 
-  // The record in the note of a kind; a newly made one when there is no such note.
+  // The stored record of a kind; an empty one if none is stored.
   template <class T>
   T getCacheProtoMsgByType(ClientCacheType kind) const {
     return getCacheInfoByType(kind).as<T>();
@@ -100,7 +101,7 @@ class SystemProxy final : public BasicProxy {
   static std::string getMessageProtoName(ClientCacheType kind);
   void updateCacheMsg(ClientCacheType kind, const Message& record);
   void updateGateQueueNum(int64_t queueNum);
-  void timeToReqLoginGate();
+  void timeToReqLoginGate();  // asks the gate again: the player's time in the queue is over
   void leaveQueue();
   void onLinkLost();
   void closeQueueBox();
@@ -111,10 +112,10 @@ class SystemProxy final : public BasicProxy {
   std::optional<GameUi::BoxId> queueBox_;
   // Signs of life from the queue that the gate hasn't answered. Some gates never answer, so counting begins with the
   // first answer.
-  std::optional<int> unanswered_;
-  // When the gate or the client has last sent something, while the player is queued.
+  std::optional<int> unansweredSigns_;
+  // When the gate or the client has last sent something, while the player is queued. In Unix seconds.
   int64_t lastSignOfLife_ = 0;
-  double lastHeartbeatReq_ = 0;
-  std::map<ClientCacheType, std::string> cacheInfoMap_;  // the notes that the server keeps
+  double lastHeartbeatReq_ = 0;                          // in Clock::seconds()
+  std::map<ClientCacheType, std::string> cacheInfoMap_;  // the bytes of the records that the server keeps
   bool isShowCollectSysMsg_ = true;
 };

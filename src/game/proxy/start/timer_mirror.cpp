@@ -39,30 +39,34 @@ void TimerMirror::onSysTimeResp(const TimeList& list) {
   LocalServer* local = LocalServer::current();
   if (!local) return;
 
-  auto before = ends_;
+  const auto endsBefore = ends_;
   std::erase_if(ends_, [&list](const auto& timer) { return tellsOf(list, std::get<0>(timer.first)); });
   for (const TimeInfo& info : list.timeInfos) {
-    bool isAutoBuild = info.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP;  // the local server's own list has it, too
     const bool isCounted = info.isReset != 1;
-    if (!isCounted || !(tellsOf(list, info.bigtype) || isAutoBuild)) continue;
+    const bool isAutoBuild = info.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP;
+    const bool isOfThisList = tellsOf(list, info.bigtype) || isAutoBuild;  // both lists have automatic building
+    if (!isCounted || !isOfThisList) continue;
     ends_[{info.bigtype, info.smalltype, info.othertype}] = Clock::now() + info.remainTime;
     if (isAutoBuild) MsgCenter::sendNotification(AppEvent::TIME_AUTO_UPGRATE);
   }
 
   if (!isWhole(list)) return;
-  if (snapshot_)
-    return local->launch(std::exchange(snapshot_, {}), Message::of(Schemas::typeName(kTimers, Way::S2C), list));
+  if (snapshot_) {
+    const Message snapshot = std::exchange(snapshot_, {});
+    return local->launch(snapshot, Message::of(Schemas::typeName(kTimers, Way::S2C), list));
+  }
 
-  // The game server is done with something that the local one still waits for.
-  bool isAnyLost = std::ranges::any_of(before, [this](const auto& timer) {
+  // Whether the game server is done with something that the local one still waits for.
+  auto isGone = [this](const auto& timer) {
     return isOfBuilding(std::get<0>(timer.first)) && !ends_.contains(timer.first);
-  });
-  if (isAnyLost) local->onTrigger30000();
+  };
+  if (std::ranges::any_of(endsBefore, isGone)) local->onTrigger30000();
 }
 
 void TimerMirror::update() {
   auto isOver = [now = Clock::now()](const auto& timer) { return timer.second <= now; };
-  if (std::erase_if(ends_, isOver) == 0) return;
+  const auto numOver = std::erase_if(ends_, isOver);
+  if (numOver == 0) return;
   if (LocalServer* local = LocalServer::current()) local->onTrigger30000();
 }
 

@@ -8,7 +8,7 @@ namespace {
 // What the server is asked, and what it tells by itself.
 enum Command { PACK_CHANGED = 430000, GET_PACKS = 430001, ORDER_PACK = 430002 };
 
-constexpr int kNextOne = 0;  // in place of a pack's id: the countdown until the next one comes
+constexpr int kNextPack = 0;  // in place of a pack's id: for the countdown until the next pack comes
 
 struct GiftBags {
   GiftBagDataInfo giftBagDataInfo;
@@ -29,14 +29,15 @@ struct OrderAnswer {
 GiftBagProxy::GiftBagProxy() {
   onMessage<PACK_CHANGED>([this](const Change& push) {
     const GiftBagInfo& changed = push.giftBagInfo;
-    auto held = std::ranges::find(bags_, changed.activityDbId, &GiftBagInfo::activityDbId);
-    if (held == bags_.end()) return;
+    auto bag = std::ranges::find(bags_, changed.activityDbId, &GiftBagInfo::activityDbId);
+    if (bag == bags_.end()) return;
 
-    if (changed.alreadyBuy >= changed.buyLimit) {
+    const bool isSoldOut = changed.alreadyBuy >= changed.buyLimit;
+    if (isSoldOut) {
       removeRemainTime(keyOf(changed.activityDbId));
-      bags_.erase(held);
+      bags_.erase(bag);
     } else {
-      *held = changed;
+      *bag = changed;
     }
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
   });
@@ -62,18 +63,18 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
 
   for (const GiftBagInfo& bag : bags_) {
     pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), GET_PACKS, bag.activityDbId,
-                   &GiftBagProxy::onEnd);
+                   &GiftBagProxy::onBagsEnded);
   }
-  pushRemainTime(keyOf(kNextOne), std::max(0, data.nextOpenTime), GET_PACKS, kNextOne, &GiftBagProxy::onEnd);
+  pushRemainTime(keyOf(kNextPack), std::max(0, data.nextOpenTime), GET_PACKS, kNextPack, &GiftBagProxy::onBagsEnded);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
 
 // Asks the server a little later: if it rounds the seconds down, it doesn't have the next pack yet at the countdown's
 // end, and doesn't tell of it by itself.
-void GiftBagProxy::onEnd(const std::vector<int>& ended) {
-  constexpr int afterwards = 2000;  // ms
+void GiftBagProxy::onBagsEnded(const std::vector<int>& ended) {
+  constexpr int delay = 2000;  // ms
   for (int id : ended) removeRemainTime(keyOf(id));
-  TimerManager::addOnce(afterwards, handler(this, &GiftBagProxy::askBags));
+  TimerManager::addOnce(delay, handler(this, &GiftBagProxy::askBags));
 }
 
 void GiftBagProxy::askBags() { query<GET_PACKS>(); }

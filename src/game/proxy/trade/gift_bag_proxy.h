@@ -56,7 +56,7 @@ class GiftBagProxy final : public BasicProxy {
   void setGiftBagInfos(const GiftBagDataInfo& data);
   void askBags();
   void onRefused() override { askBags(); }
-  void onEnd(const std::vector<int>& ended);
+  void onBagsEnded(const std::vector<int>& ended);
 
   std::vector<GiftBagInfo> bags_;  // in the order in which they are shown
 };

@@ -7,23 +7,24 @@
 #include "game/proxy/world/seasons_proxy.h"
 #include "platform/core/whole.h"
 
-int64_t ItemPrices::now(int itemId, int64_t listed) {
-  bool isLowered = ConfigDataManager::find(ConfigData::ItemConfig, itemId).num("itemCoupon") == 1;
-  return isLowered ? toWhole<int64_t>(std::ceil(double(listed) * proxy<SeasonsProxy>().getResCoupon())) : listed;
+int64_t ItemPrices::now(int itemId, int64_t listedPrice) {
+  const bool isLowered = ConfigDataManager::find(ConfigData::ItemConfig, itemId).num("itemCoupon") == 1;
+  if (!isLowered) return listedPrice;
+  return toWhole<int64_t>(std::ceil(double(listedPrice) * proxy<SeasonsProxy>().getResCoupon()));
 }
 
 Row ItemPrices::offerOf(int itemId) {
   auto offers = ConfigDataManager::filter(ConfigData::ShopConfig, {{"itemID", itemId}});
-  auto fewest = std::ranges::min_element(offers, {}, [](const Row& offer) { return offer.num("num"); });
-  return fewest == offers.end() ? Row() : *fewest;
+  auto smallest = std::ranges::min_element(offers, {}, [](const Row& offer) { return offer.num("num"); });
+  return smallest == offers.end() ? Row() : *smallest;
 }
 
 int64_t ItemPrices::of(const RewardItem& items) {
   Row offer = items.power == GamePowerConfig::Item ? offerOf(items.typeid_) : Row();
   if (!offer) return 0;
   int64_t piecesInOffer = std::max(1, offer.num("num"));
-  int64_t offers = (items.num + piecesInOffer - 1) / piecesInOffer;
-  return offers * now(items.typeid_, offer.num("goldprice"));
+  int64_t offersNeeded = (items.num + piecesInOffer - 1) / piecesInOffer;  // rounded up
+  return offersNeeded * now(items.typeid_, offer.num("goldprice"));
 }
 
 int64_t ItemPrices::of(const std::vector<RewardItem>& items) {
@@ -33,15 +34,15 @@ int64_t ItemPrices::of(const std::vector<RewardItem>& items) {
 }
 
 bool ItemPrices::areSold(const std::vector<RewardItem>& items) {
-  return std::ranges::all_of(
-      items, [](const RewardItem& item) { return item.power == GamePowerConfig::Item && offerOf(item.typeid_); });
+  auto isSold = [](const RewardItem& item) { return item.power == GamePowerConfig::Item && offerOf(item.typeid_); };
+  return std::ranges::all_of(items, isSold);
 }
 
 std::vector<RewardItem> ItemPrices::missingOf(const std::vector<RewardItem>& costs) {
   std::vector<RewardItem> missing;
   for (const RewardItem& cost : costs) {
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(cost);
-    if (held < cost.num) missing.push_back({cost.power, cost.typeid_, cost.num - held});
+    int64_t owned = proxy<RoleProxy>().getRolePowerValue(cost);
+    if (owned < cost.num) missing.push_back({cost.power, cost.typeid_, cost.num - owned});
   }
   return missing;
 }

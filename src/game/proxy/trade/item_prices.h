@@ -6,8 +6,8 @@
 #include "game/game_power_config.h"
 
 struct ItemPrices {
-  // What an item costs now if the tables say `listed`: the world's level lowers the prices of some items.
-  static int64_t now(int itemId, int64_t listed);
+  // What an item costs now if the tables say `listedPrice`: the world's level lowers the prices of some items.
+  static int64_t now(int itemId, int64_t listedPrice);
   // The shop's offer with the fewest pieces of an item; an empty row if it isn't for sale.
   static Row offerOf(int itemId);
   // The price of all pieces together. What isn't for sale counts as 0.
@@ -15,7 +15,6 @@ struct ItemPrices {
   static int64_t of(const std::vector<RewardItem>& items);
   static bool areSold(const std::vector<RewardItem>& items);  // whether each of them is for sale
 
-  // What the player lacks of the costs, and how much of them he has.
-  static std::vector<RewardItem> missingOf(const std::vector<RewardItem>& costs);
-  static std::vector<RewardItem> heldOf(std::vector<RewardItem> costs);
+  static std::vector<RewardItem> missingOf(const std::vector<RewardItem>& costs);  // what the player lacks of the costs
+  static std::vector<RewardItem> heldOf(std::vector<RewardItem> costs);            // what he has of them
 };

@@ -32,11 +32,11 @@ bool isVip() { return proxy<VipProxy>().getVipLevel() > 0; }
 }  // namespace
 
 VipSupplyProxy::VipSupplyProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &VipSupplyProxy::onRole));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &VipSupplyProxy::onRoleChanged));
   onGranted<GET_SUPPLY>([this](const Answer& answer) { setInfo(answer.info); });
   onGranted<TAKE_GIFT>([this](const Taken& answer) {
-    if (answer.receiveDay > 0 && answer.receiveDay <= int(info_.receiveTimes.size()))
-      info_.receiveTimes[size_t(answer.receiveDay - 1)] = VipSupplyInfo::TAKEN;
+    const int day = answer.receiveDay;
+    if (day > 0 && day <= int(info_.receiveTimes.size())) info_.receiveTimes[size_t(day - 1)] = VipSupplyInfo::TAKEN;
     say(Words::received);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
   });
@@ -48,26 +48,27 @@ void VipSupplyProxy::resetAttr() { info_ = {}; }
 
 void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
   info_ = info;
-  pushRemainTime(kOffer, std::max(0, info.remainingTime), GET_SUPPLY, &VipSupplyProxy::onEnd);
+  pushRemainTime(kOffer, std::max(0, info.remainingTime), GET_SUPPLY, &VipSupplyProxy::onOfferEnded);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
 
 // The offer ends by the client's own clock: the server isn't asked.
-void VipSupplyProxy::onEnd() {
+void VipSupplyProxy::onOfferEnded() {
   removeRemainTime(kOffer);
   if (!isVip()) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
 
 // The first VIP level opens the days, and the server doesn't say so by itself.
-void VipSupplyProxy::onRole(const RoleInfoChange& change) {
+void VipSupplyProxy::onRoleChanged(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
   const bool hasBecomeVip = !wasVip_ && isVip();
   wasVip_ = isVip();
   if (hasBecomeVip) query<GET_SUPPLY>();
 }
 
-// Once the player has reached a day, the offer lasts until all days are taken; until then, while time is left.
+// Before the player has reached the first VIP level, the offer lasts while he has time for that. Then it lasts until he
+// has taken the gifts of all days.
 bool VipSupplyProxy::isOnOffer() const {
   const auto& days = info_.receiveTimes;
   bool isBegun = std::ranges::any_of(days, [](int day) { return day != VipSupplyInfo::AHEAD; });
@@ -78,7 +79,8 @@ bool VipSupplyProxy::isOnOffer() const {
 int64_t VipSupplyProxy::getTime() const { return getRemainTime(kOffer); }
 
 int VipSupplyProxy::getState(int day) const {
-  return day > 0 && day <= int(info_.receiveTimes.size()) ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
+  const bool isListed = day > 0 && day <= int(info_.receiveTimes.size());
+  return isListed ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
 }
 
 bool VipSupplyProxy::take(int day) { return requestFree<TAKE_GIFT>(TakeRequest{day}); }

@@ -6,7 +6,7 @@
 struct RoleInfoChange;
 
 struct VipSupplyInfo {
-  enum { AHEAD, READY, TAKEN };
+  enum { AHEAD, READY, TAKEN };   // the states of a day's gift
   int remainingTime = 0;          // seconds left to reach the first VIP level
   std::vector<int> receiveTimes;  // the state of each day's gift
   FIELDS(remainingTime, receiveTimes)
@@ -38,8 +38,8 @@ class VipSupplyProxy final : public BasicProxy {
 
   void onRefused() override { query<GET_SUPPLY>(); }
   void setInfo(const VipSupplyInfo& info);
-  void onRole(const RoleInfoChange& change);
-  void onEnd();
+  void onRoleChanged(const RoleInfoChange& change);
+  void onOfferEnded();
 
   VipSupplyInfo info_;
   bool wasVip_ = false;  // so that the first VIP level is noticed

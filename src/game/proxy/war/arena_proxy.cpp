@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr size_t kMostReports = 20;
+constexpr size_t kMaxReports = 20;
 constexpr int kDailyChallenges = 5;
 
 struct ArenaSnapshot {
@@ -22,7 +22,7 @@ struct Rank {
   int rank = 0;
   FIELDS(rank)
 };
-struct Bought {
+struct ChallengeBought {
   int rs = 0, challengetimes = 0, money = 0;
   FIELDS(rs, challengetimes, money)
 };
@@ -45,21 +45,22 @@ struct NewReports {
   FIELDS(allInfos)
 };
 
-void cut(std::vector<ArenaReportInfo>& reports) {
-  if (reports.size() > kMostReports) reports.resize(kMostReports);
+void cutToLimit(std::vector<ArenaReportInfo>& reports) {
+  if (reports.size() > kMaxReports) reports.resize(kMaxReports);
 }
 
 void sortByTime(std::vector<ArenaReportInfo>& reports) {
   std::ranges::stable_sort(reports, std::greater(), &ArenaReportInfo::time);
 }
 
+// Reports that are known already move to the front, too.
 void putInFront(std::vector<ArenaReportInfo>& known, std::vector<ArenaReportInfo> reports) {
   sortByTime(reports);
   std::erase_if(known, [&reports](const ArenaReportInfo& report) {
     return std::ranges::count(reports, report.id, &ArenaReportInfo::id) > 0;
   });
   known.insert(known.begin(), reports.begin(), reports.end());
-  cut(known);
+  cutToLimit(known);
 }
 
 ArenaProxy::Reports listOf(const ArenaReportDetail& report) {
@@ -72,11 +73,11 @@ ArenaProxy::ArenaProxy() {
   onMessage<GET_INFO>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
 
   onGranted<CHALLENGE>([] { proxy<BattleProxy>().startBattleReq({.type = BattleType::arena}); });
-  onGranted<BUY_CHALLENGE>([this](const Bought& answer) {
+  onGranted<BUY_CHALLENGE>([this](const ChallengeBought& answer) {
     if (!info_) return;
     info_->challengetimes = answer.challengetimes;
     info_->money = answer.money;
-    tellInfo();
+    notifyScreens();
   });
   onGranted<TAKE_REWARD>([this] {
     if (!info_) return;
@@ -87,7 +88,7 @@ ArenaProxy::ArenaProxy() {
     if (!info_) return;
     info_->remainTime = 0;
     removeRemainTime(PAUSE);
-    tellInfo();
+    notifyScreens();
   });
 
   onGranted<GET_REPORTS>(&ArenaProxy::onReports);
@@ -96,8 +97,8 @@ ArenaProxy::ArenaProxy() {
     markRead(answer.infos);
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
   });
-  onGranted<DELETE_REPORTS>(&ArenaProxy::onDeleted);
-  // New reports are shown when a list is next opened, so no event tells of them.
+  onGranted<DELETE_REPORTS>(&ArenaProxy::onReportsDeleted);
+  // New reports are shown when a list is next opened, so there is no event for them.
   onMessage<OWN_REPORT_CAME>([this](const NewOwnReport& push) {
     if (reports_) putInFront(reports_->perInfos, {push.perInfos});
   });
@@ -109,7 +110,7 @@ ArenaProxy::ArenaProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_TEAM_SAVED, handler(this, [this](SavedTeam team) {
                                 if (team == SavedTeam::ARENA) askInfo();
                               }));
-  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &ArenaProxy::onPlayer));
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &ArenaProxy::onPlayerInfo));
 }
 
 // ---- from login to logout
@@ -117,15 +118,15 @@ ArenaProxy::ArenaProxy() {
 void ArenaProxy::initSyncData(const Message& snapshot) {
   forgetAll();
   info_ = fromSnapshot<ArenaSnapshot>(snapshot).areaInfo;
-  if (info_ && info_->money == 0) info_.reset();  // no price: the server has nothing to tell yet
+  if (info_ && info_->money == 0) info_.reset();  // without a price the server has no arena for the player yet
 }
 
 void ArenaProxy::afterInitSyncData(const Message&) {
   hasTeam_ = proxy<TeamProxy>().isSaved(SavedTeam::ARENA);
   if (!hasTeam_) return;
-  constexpr int afterwards = 500;  // ms: nobody waits for the reports yet
   askInfo();
-  TimerManager::addOnce(afterwards, handler(this, &ArenaProxy::askReports));
+  constexpr int delay = 500;  // ms: nobody waits for the reports yet
+  TimerManager::addOnce(delay, handler(this, &ArenaProxy::askReports));
 }
 
 void ArenaProxy::resetAttr() {
@@ -140,7 +141,7 @@ void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
   info_->challengetimes = kDailyChallenges;
   info_->buytimes = 0;
-  tellInfo();
+  notifyScreens();
   askInfo();  // a new day has new prices and rewards, too
 }
 
@@ -154,13 +155,13 @@ void ArenaProxy::onInfo(const ArenaInfo& info) {
   info_ = info;
   pushRemainTime(PAUSE, info.remainTime);
   pushRemainTime(NEW_RIVALS, info.nextRefreshTime);
-  tellInfo();
+  notifyScreens();
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_REFRESHTIME);
 }
 
-void ArenaProxy::tellInfo() const {
-  ArenaInfo told = *info_;  // a copy, as a listener may change the model
-  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_ALLINFOS, told);
+void ArenaProxy::notifyScreens() const {
+  ArenaInfo info = *info_;  // a copy, as a listener may change the model
+  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_ALLINFOS, info);
 }
 
 bool ArenaProxy::havaTimesOrReward() const {
@@ -174,35 +175,37 @@ bool ArenaProxy::buyGoods(int id) { return request<BUY_GOODS>(IdRequest{id}); }
 
 const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const { return lookUp(rivals_, playerId); }
 
-void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
+void ArenaProxy::onPlayerInfo(const PlayerBriefInfo& player) {
   if (info_ && std::ranges::count(info_->fightInfos, player.playerId, &ArenaRivalInfo::playerId) > 0)
     rivals_[player.playerId] = player;
 }
 
 // ---- reports
 
-// The player's own reports are those that the server lists now. Of everyone's, older ones stay while there is room.
+// The player's own reports are replaced by those that the server lists now. Everyone's are added to the known ones, of
+// which the oldest go when the list is full.
 void ArenaProxy::onReports(const ReportLists& lists) {
   std::vector<ArenaReportInfo> all = reports_ ? std::move(reports_->allInfos) : std::vector<ArenaReportInfo>();
   putInFront(all, lists.allInfos);
-  sortByTime(all);  // some that were known already may be newer
+  sortByTime(all);  // reports that were known already may be newer
 
   reports_ = {.perInfos = lists.perInfos, .allInfos = std::move(all)};
-  cut(reports_->perInfos);  // the first ones that the server lists stay, whatever their time
+  cutToLimit(reports_->perInfos);  // the first ones that the server lists stay, whatever their time
   sortByTime(reports_->perInfos);
 
   details_.clear();
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }
 
-void ArenaProxy::askReport(Reports of, int64_t id) const {
-  const ArenaReportDetail* known = lookUp(details_, {of, id});
-  if (!known) return query<GET_REPORT>(WhichReport{id, int(of)});
+void ArenaProxy::askReport(Reports list, int64_t id) const {
+  const ArenaReportDetail* known = lookUp(details_, {list, id});
+  if (!known) return query<GET_REPORT>(WhichReport{id, int(list)});
   ArenaReportDetail report = *known;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }
 
-// A report counts as read once the server has told it, even if the player has gone on meanwhile: so the server counts.
+// The server takes a report for read as soon as it has sent it. So does the client, even if the player has closed the
+// list meanwhile.
 void ArenaProxy::markRead(const ArenaReportDetail& report) {
   if (!reports_) return;
   auto& reports = listOf(report) == Reports::OWN ? reports_->perInfos : reports_->allInfos;
@@ -210,13 +213,13 @@ void ArenaProxy::markRead(const ArenaReportDetail& report) {
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }
 
-void ArenaProxy::onDeleted(const ResultAnswer&, const ReportIds& deletion) {
+void ArenaProxy::onReportsDeleted(const ResultAnswer&, const ReportIds& deletion) {
   if (!reports_) return;
-  auto isGone = [&](int64_t id) { return std::ranges::count(deletion.id, id) > 0; };
-  std::erase_if(reports_->perInfos, [&](const ArenaReportInfo& report) { return isGone(report.id); });
+  auto isDeleted = [&](int64_t id) { return std::ranges::count(deletion.id, id) > 0; };
+  std::erase_if(reports_->perInfos, [&](const ArenaReportInfo& report) { return isDeleted(report.id); });
   std::erase_if(details_, [&](const auto& known) {
     const auto& [list, id] = known.first;
-    return list == Reports::OWN && isGone(id);
+    return list == Reports::OWN && isDeleted(id);
   });
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }

@@ -79,7 +79,7 @@ class ArenaProxy final : public BasicProxy {
  public:
   // Countdowns, for getRemainTime.
   static constexpr auto PAUSE = "ArenaProxy_RemainTime", NEW_RIVALS = "ArenaProxy_nextRefreshTime";
-  enum class Reports { OWN = 1, ALL = 2 };
+  enum class Reports { OWN = 1, ALL = 2 };  // as the server numbers the two lists
 
   ArenaProxy();
   void initSyncData(const Message& snapshot) override;
@@ -102,13 +102,13 @@ class ArenaProxy final : public BasicProxy {
   // Null until ChatProxy::watchPlayerInfoReq, which asks about the player, is answered.
   const PlayerBriefInfo* findRival(Id playerId) const;
 
-  // Reports, the newest first; null until the server has told of them.
+  // Reports, the newest first; null until the server has sent them.
   void askReports() const { query<GET_REPORTS>(); }
-  const std::vector<ArenaReportInfo>* getReports(Reports of) const {
+  const std::vector<ArenaReportInfo>* getReports(Reports list) const {
     if (!reports_) return nullptr;
-    return of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
+    return list == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
   }
-  void askReport(Reports of, int64_t id) const;  // PROXY_ARENA_READMAIL brings the report
+  void askReport(Reports list, int64_t id) const;  // PROXY_ARENA_READMAIL brings the report
   bool deleteReports(const std::vector<int64_t>& ids) { return request<DELETE_REPORTS>(ReportIds{ids}); }
 
  private:
@@ -136,13 +136,13 @@ class ArenaProxy final : public BasicProxy {
     std::vector<int64_t> id;
     FIELDS(id)
   };
-  void onRefused() override { askInfo(); }  // somebody else may hold that rank now
+  void onRefused() override { askInfo(); }  // the rival may have another rank by now
   void onInfo(const ArenaInfo& info);
-  void tellInfo() const;
+  void notifyScreens() const;
   void onReports(const ReportLists& lists);
   void markRead(const ArenaReportDetail& report);
-  void onDeleted(const ResultAnswer& answer, const ReportIds& deletion);
-  void onPlayer(const PlayerBriefInfo& player);
+  void onReportsDeleted(const ResultAnswer& answer, const ReportIds& deletion);
+  void onPlayerInfo(const PlayerBriefInfo& player);
 
   std::optional<ArenaInfo> info_;
   bool hasTeam_ = false;  // the player has had a team since the login, though it may be empty by now

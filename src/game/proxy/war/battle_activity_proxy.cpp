@@ -5,6 +5,8 @@
 
 namespace {
 
+enum Command { ACTIVITIES_CHANGED = 310000 };
+
 struct ActivityList {
   int rs = 0;
   std::vector<ServerActivityInfo> infos;
@@ -18,7 +20,7 @@ struct ActivitySnapshot {
 }  // namespace
 
 BattleActivityProxy::BattleActivityProxy() {
-  onGranted<310000>([this](const ActivityList& answer) { updateInfos(answer.infos); });
+  onGranted<ACTIVITIES_CHANGED>([this](const ActivityList& answer) { updateInfos(answer.infos); });
   proxy<RedPointProxy>().addCounter(RedPointType::LIMIT_ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
 }
 
@@ -74,18 +76,19 @@ void BattleActivityProxy::setWarlordsWorldState(int state) {
   updateRedPoint();
 }
 
-void BattleActivityProxy::updateRedPoint() { proxy<RedPointProxy>().check(RedPointType::LIMIT_ACTIVITY); }
+void BattleActivityProxy::updateRedPoint() { proxy<RedPointProxy>().recount(RedPointType::LIMIT_ACTIVITY); }
 
 int BattleActivityProxy::getRedPointNum(int activityId) const {
   const ServerActivityInfo* info = lookUp(activities_, activityId);
   if (!info) return 0;
   if (info->type == ServerAction::LEGION_WAR) return info->realState != 0;
 
-  const auto* countRewards = lookUp(counters_, info->type);
+  const auto* countRewards = lookUp(rewardCounters_, info->type);
   int rewards = countRewards ? (*countRewards)() : 0;
   // The imperial war goes on for days: that it is open is no news.
   if (info->type == ServerAction::EMPEROR_CITY) return info->state == ServerActivityInfo::DISABLED ? 0 : rewards;
-  return rewards > 0 ? rewards : info->state == ServerActivityInfo::OPEN;
+  if (rewards > 0) return rewards;
+  return info->state == ServerActivityInfo::OPEN ? 1 : 0;
 }
 
 int BattleActivityProxy::sumRedPoints() const {

@@ -37,16 +37,16 @@ class BattleActivityProxy final : public BasicProxy {
   const std::map<int, ServerActivityInfo>& getActivityInfo() const { return activities_; }
   const ServerActivityInfo* getBattleActivityByType(ServerAction kind) const;
   std::vector<ServerActivityInfo> getLegionFightActivity() const;
-  bool isUnlocked(ServerAction kind) const;  // whether the server has named it and not disabled it
+  bool isUnlocked(ServerAction kind) const;  // whether the server has listed the activity and not disabled it
   // How far the legion war has come: LegionMeleeInfo::State.
   int onGetWarlordsWorldState() const;
   void setWarlordsWorldState(int state);
   // Closes an activity that has ended before the server's next list says so.
   void updateActivityState(int activityId);
 
-  // `countRewards` tells how many rewards wait in an activity. The model that sets it calls updateRedPoint() whenever
+  // `countRewards` returns how many rewards wait in an activity. The model that sets it calls updateRedPoint() whenever
   // their number changes.
-  void setCounter(ServerAction kind, const Handler<int()>& countRewards) { counters_[kind] = countRewards; }
+  void setRewardCounter(ServerAction kind, const Handler<int()>& countRewards) { rewardCounters_[kind] = countRewards; }
   void updateRedPoint();
   int getRedPointNum(int activityId) const;
 
@@ -55,5 +55,5 @@ class BattleActivityProxy final : public BasicProxy {
   int sumRedPoints() const;
 
   std::map<int, ServerActivityInfo> activities_;
-  std::map<ServerAction, Handler<int()>> counters_;
+  std::map<ServerAction, Handler<int()>> rewardCounters_;
 };

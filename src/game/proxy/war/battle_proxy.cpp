@@ -44,14 +44,14 @@ struct LegionFightRequest {
   FIELDS(id, infos, saveTraffic)
 };
 
-std::string switchKey(int type, int adventureType) {
+std::string autoBattleKey(int type, int adventureType) {
   std::string key = std::string(GameConfig::isAutoBattle) + std::to_string(type);
   return type == BattleType::explore ? key + std::to_string(adventureType) : key;
 }
 
-std::string switchAgainst(int type, int64_t enemy) {
-  int adventure = type == BattleType::explore ? DungeonTarget::of(type, enemy).id : 0;
-  return switchKey(type, ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("type"));
+std::string autoBattleKeyAgainst(int type, int64_t enemy) {
+  int adventureId = type == BattleType::explore ? DungeonTarget::of(type, enemy).id : 0;
+  return autoBattleKey(type, ConfigDataManager::find(ConfigData::AdventureConfig, adventureId).num("type"));
 }
 
 }  // namespace
@@ -71,26 +71,26 @@ void BattleProxy::beforeInitSyncData() {
     if (LocalDBManager::getValueForKey(key) == "yes") LocalDBManager::setValueForKey(key, "no");
   };
   for (Row kind : ConfigDataManager::table(ConfigData::FightControlConfig))
-    switchOff(switchKey(kind.num("fighttype"), 0));
+    switchOff(autoBattleKey(kind.num("fighttype"), 0));
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
-    switchOff(switchKey(BattleType::explore, adventure.num("type")));
-  if (!GameUi::current().isModuleShow(Modules::BattleModule)) shown_.reset();
+    switchOff(autoBattleKey(BattleType::explore, adventure.num("type")));
+  if (!GameUi::current().isModuleShow(Modules::BattleModule)) lastShown_.reset();
 }
 
 void BattleProxy::resetAttr() {
-  shown_.reset();
+  lastShown_.reset();
   waiting_.clear();
-  stored_.clear();
+  awaitedStored_.clear();
   bossAttacked_ = false;
   accelerates_ = true;
 }
 
 bool BattleProxy::isAutoBattle(int type, int64_t enemy) {
-  return LocalDBManager::getValueForKey(switchAgainst(type, enemy)) == "yes";
+  return LocalDBManager::getValueForKey(autoBattleKeyAgainst(type, enemy)) == "yes";
 }
 
 void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
-  LocalDBManager::setValueForKey(switchAgainst(type, enemy), on ? "yes" : "no");
+  LocalDBManager::setValueForKey(autoBattleKeyAgainst(type, enemy), on ? "yes" : "no");
 }
 
 void BattleProxy::startBattleReq(FightRequest request) {
@@ -103,13 +103,14 @@ void BattleProxy::startBattleReq(FightRequest request) {
 
 void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
-  if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerMovedOn()) return;  // the server still keeps it
+  const bool isStored = awaitedStored_.erase(report.battle.id) > 0;
+  if (isStored && GameUi::current().hasPlayerMovedOn()) return;  // the server keeps it for later
 
-  auto kept = std::make_shared<const BattleReport>(report);
+  auto sharedReport = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss) {
-    held_ = {kept, Cause::now()};
+    bossBattle_ = {sharedReport, Cause::now()};
   } else {
-    show(kept);
+    showOrQueue(sharedReport);
   }
 
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion())
@@ -117,56 +118,56 @@ void BattleProxy::onReport(const BattleReport& report) {
 }
 
 // Losers win something only in the arena, in the legion's campaign and against the world boss.
-std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
+std::vector<RewardItem> BattleProxy::getWinnings(const BattleReport& report) {
   int type = report.battle.type;
-  bool isPaid = report.rc == BattleReport::LEFT_WON || type == BattleType::legion || type == BattleType::arena ||
-                type == BattleType::world_boss;
-  return report.hasResult() && isPaid ? report.battle.reward.rewardInfo : std::vector<RewardItem>();
+  bool isRewarded = report.rc == BattleReport::LEFT_WON || type == BattleType::legion || type == BattleType::arena ||
+                    type == BattleType::world_boss;
+  return report.hasResult() && isRewarded ? report.battle.reward.rewardInfo : std::vector<RewardItem>();
 }
 
-// Ends a fight that isn't shown. It was fought all the same, though nobody waits for it any more.
-void BattleProxy::passOver(const BattleReport& report) {
-  showWinningsAnywhere(getWon(report));
+// Ends a fight that isn't shown, as the player has gone to another screen. He gets its winnings all the same.
+void BattleProxy::finishUnseen(const BattleReport& report) {
+  showWinningsAnywhere(getWinnings(report));
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
   onBattleClosed(report);
 }
 
-void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
-  if (GameUi::current().hasPlayerChangedScreen()) return passOver(*report);
+void BattleProxy::showOrQueue(const std::shared_ptr<const BattleReport>& report) {
+  if (GameUi::current().hasPlayerChangedScreen()) return finishUnseen(*report);
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
 
-  shown_ = report;
+  lastShown_ = report;
   ShownAnyway scope;  // the player waits for it, whatever he has tapped meanwhile
   GameUi::current().openModule(Modules::BattleModule, {report});
 }
 
-void BattleProxy::showWaiting() {
+void BattleProxy::showNextWaiting() {
   if (waiting_.empty()) return;
-  auto next = waiting_.front();
+  auto nextReport = waiting_.front();
   waiting_.pop_front();
-  show(next);
+  showOrQueue(nextReport);
 }
 
 void BattleProxy::getWorldBossBattle() {
   bossAttacked_ = false;
-  if (auto held = std::exchange(held_, {})) {
-    ScopedCause ordered(held->cause);
-    show(held->report);
-  }
+  const std::optional<BossBattle> battle = std::exchange(bossBattle_, {});
+  if (!battle) return;
+  ScopedCause attack(battle->cause);
+  showOrQueue(battle->report);
 }
 
 void BattleProxy::onBattleClosed(const BattleReport& shown) {
   if (shown.hasResult()) send<END_FIGHT>(IdRequest{shown.battle.id});
-  if (!waiting_.empty()) TimerManager::addOnce(0, handler(this, &BattleProxy::showWaiting));
+  if (!waiting_.empty()) TimerManager::addOnce(0, handler(this, &BattleProxy::showNextWaiting));
 }
 
 void BattleProxy::replay(int64_t battleId) {
-  if (!shown_ || shown_->battle.id != battleId) return;
-  waiting_.push_front(shown_);
+  if (!lastShown_ || lastShown_->battle.id != battleId) return;
+  waiting_.push_front(lastShown_);
   GameUi::current().closeModule(Modules::BattleModule);
 }
 
-void BattleProxy::awaitStored(int battleId) { stored_.insert(battleId); }
+void BattleProxy::awaitStored(int battleId) { awaitedStored_.insert(battleId); }
 
 void BattleProxy::watchStored(int battleId) {
   awaitStored(battleId);

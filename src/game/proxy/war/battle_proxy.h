@@ -19,7 +19,7 @@ struct FightRequest {
   int type = 0;                      // BattleType
   int64_t id = 0;                    // the enemy's: for example a stage or an event
   std::vector<TeamSlot> infos = {};  // the player's team
-  int saveTraffic = 0;               // filled in by the proxy
+  int saveTraffic = 0;               // 1: the player skips such fights; set by startBattleReq()
   std::optional<Extra> extra = {};
   FIELDS(type, id, infos, saveTraffic, extra)
 };
@@ -47,54 +47,55 @@ class BattleProxy final : public BasicProxy {
 
   void startBattleReq(FightRequest request);
 
-  // An attack on the world boss is first seen on the boss's screen: the fight waits until that screen calls
+  // An attack on the world boss is first seen on the boss's screen: the fight waits until this screen calls
   // getWorldBossBattle(), which shows it.
   void startWorldBossAttack() { bossAttacked_ = true; }
   void getWorldBossBattle();
-  bool hasBattleToShow() const { return held_ || !waiting_.empty(); }  // whether a fight waits that he hasn't seen yet
+  // Whether the player has yet to see a fight.
+  bool hasBattleToShow() const { return bossBattle_ || !waiting_.empty(); }
 
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);  // shows the battle on the screen once more
   // Shows a battle that the server keeps, by the id that reports name.
   void watchStored(int battleId);
-  // To be called when another model asks the server for such a battle. A player who has gone on by the time that it
-  // comes isn't shown it.
+  // To be called by a model that itself asks the server for a stored battle. If the player has tapped something else by
+  // the time that the battle comes, it isn't shown.
   void awaitStored(int battleId);
 
   // The report that is or was shown last; null after a login.
-  const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
+  const std::shared_ptr<const BattleReport>& getCurBattle() const { return lastShown_; }
 
   // Whether battles run faster.
   bool isAaccelerate() const { return accelerates_; }
   void setAaccelerate(bool on) { accelerates_ = on; }
 
-  // Whether the player skips the fights of a kind: a switch for each kind, until the next login. Each adventure has a
-  // switch of its own, and is known by the enemy, which is one of its stages.
+  // Whether the player skips the fights of a type (BattleType), until the next login. He chooses it for each adventure
+  // by itself: `enemy` is one of the adventure's stages.
   static bool isAutoBattle(int type, int64_t enemy);
   static void setAutoBattle(int type, int64_t enemy, bool on);
 
-  static std::vector<RewardItem> getWon(const BattleReport& report);  // what the player has won in the fight
+  static std::vector<RewardItem> getWinnings(const BattleReport& report);  // what the player has won in the fight
 
   // The orders in which an army can strike, in words. Talents and war books number them from 1 on.
   static const std::array<std::string_view, 5>& getFirstAtkArr();
 
  private:
-  // The next login tells what the player has won in the fight with the world boss, if its report is lost with the link.
-  void forgetRequests() override { held_.reset(); }
+  // Called when the link is lost. The next login tells what the player has won in the fight with the world boss.
+  void forgetRequests() override { bossBattle_.reset(); }
   void onReport(const BattleReport& report);
-  void show(const std::shared_ptr<const BattleReport>& report);
-  void passOver(const BattleReport& report);
-  void showWaiting();
+  void showOrQueue(const std::shared_ptr<const BattleReport>& report);
+  void finishUnseen(const BattleReport& report);
+  void showNextWaiting();
 
-  struct Held {
+  struct BossBattle {
     std::shared_ptr<const BattleReport> report;
-    Cause cause;
+    Cause cause;  // why the report came: it tells whether the player has gone to another screen since his attack
   };
-  std::shared_ptr<const BattleReport> shown_;
-  std::optional<Held> held_;  // the fight with the world boss, until his screen asks for it
+  std::shared_ptr<const BattleReport> lastShown_;
+  std::optional<BossBattle> bossBattle_;  // the fight with the world boss, until the boss's screen asks for it
   // Fights that have come while the battle screen showed another one.
   std::deque<std::shared_ptr<const BattleReport>> waiting_;
-  std::set<int64_t> stored_;  // battles that the player wants to see again, whose reports are on their way
+  std::set<int64_t> awaitedStored_;  // ids of battles that the server keeps, whose reports are on their way
   bool bossAttacked_ = false, accelerates_ = true;
 };

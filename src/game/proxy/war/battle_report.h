@@ -1,4 +1,4 @@
-// A fight as the server tells it, to the last blow. Nothing of it is worked out by the client.
+// A fight as the server reports it, to the last blow. The client works nothing of it out.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -22,7 +22,7 @@ struct BattlePuppet {
     int64_t hp = 0;
     int num = 0;  // how many soldiers; 0: nobody stands there
     std::string name;
-    int modelList = 0;  // ModelGroConfig
+    int modelList = 0;  // a single model, by its modelID in ModelGroConfig
     int heroId = 0, star = 0;
     std::vector<BattleBuff> buffs;  // those that the troop has from the start
     FIELDS(index, hp, num, name, modelList, heroId, star, buffs)
@@ -54,7 +54,7 @@ struct RoleBuffs {
   };
   int index = 0;
   std::vector<BattleBuff> buffs;
-  std::vector<Change> attrMaps;
+  std::vector<Change> attrMaps;  // the attributes that have changed
   FIELDS(index, buffs, attrMaps)
 };
 struct BattleRound {
@@ -95,16 +95,18 @@ struct BattleRecord {
 };
 
 struct BattleReport {
-  // With any other result the fight is only watched, and there is nothing to confirm.
+  // Any other result means that the player watches others fight: he is shown no result, and the server needn't know
+  // when he has seen the end.
   enum Result { LEFT_WON = 0, RIGHT_WON = 1 };
   int rc = 0;           // the Result; below 0: the fight was refused
   int saveTraffic = 0;  // 1: the player doesn't want to watch
   int failed = 0;       // 1: nobody of the player's army is left
   int64_t damage = 0;   // done to the world boss
-  int type = 0;         // a BattleType like battle.type; the server isn't known to let them differ
+  int type = 0;         // BattleType; the same as battle.type
   BattleRecord battle = {};
   FIELDS(rc, saveTraffic, failed, damage, type, battle)
 
   bool hasResult() const { return rc == LEFT_WON || rc == RIGHT_WON; }
+  // Whether the rounds are shown. Otherwise the screen shows the result at once.
   bool isWatched() const { return saveTraffic != 1 || !hasResult(); }
 };

@@ -7,7 +7,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
-struct CityWarProxy::Declared {
+struct CityWarProxy::DeclareWarAnswer {
   int rs = 0, townId = 0, townStatus = 0, nextStateTime = 0;
   std::vector<TownLegion> townLegionList;
   TownTeamInfo teamInfo;
@@ -34,7 +34,7 @@ struct OwnTownsAnswer : TownTimes {
   std::vector<TownInfo> townInfoList;
   FIELDS(rs, townInfoList, remainTimes, maxTimes)
 };
-struct TradeAnswer : TownTrades {
+struct TradeOffersAnswer : TownTrades {
   struct Offer {
     int exchangeRatio = 0;
     FIELDS(exchangeRatio)
@@ -43,7 +43,7 @@ struct TradeAnswer : TownTrades {
   std::vector<Offer> exchangeInfoList;
   FIELDS(rs, exchangeInfoList, curTownTradeNum, maxTownTradeNum)
 };
-struct TradedAnswer : TownTrades {
+struct TradeAnswer : TownTrades {
   int rs = 0;
   FIELDS(rs, curTownTradeNum, maxTownTradeNum)
 };
@@ -82,7 +82,7 @@ CityWarProxy::CityWarProxy() {
       leaveTown();
     }
   });
-  onGranted<DECLARE_WAR>(&CityWarProxy::onDeclared);
+  onGranted<DECLARE_WAR>(&CityWarProxy::onWarDeclared);
 
   onGranted<GET_BATTLE_REPORT>([this](const ReportAnswer& answer) {
     TownBattleReport& report = reports_[{answer.x, answer.y}];
@@ -102,20 +102,20 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
   });
 
-  onGranted<GET_TRADE_OFFERS>([this](const TradeAnswer& answer, const WhichTown& town) {
+  onGranted<GET_TRADE_OFFERS>([this](const TradeOffersAnswer& answer, const WhichTown& town) {
     std::vector<int>& ratios = exchangeRatios_[town.townId];
     ratios.clear();
     for (const auto& offer : answer.exchangeInfoList) ratios.push_back(offer.exchangeRatio);
     trades_[town.townId] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town.townId);
   });
-  onGranted<TRADE>([this](const TradedAnswer& answer, const WhichOffer& made) {
-    trades_[made.townId] = answer;
+  onGranted<TRADE>([this](const TradeAnswer& answer, const WhichOffer& offer) {
+    trades_[offer.townId] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });
 
   onMessage<WAR_COUNT_CHANGED>([this](const RedPointPush& push) {
-    redPoint_ = push.num;
+    warCount_ = push.num;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_RED_POINT);
   });
   onMessage<GET_TOWN_SIDES>([this](const StatesAnswer& answer) {
@@ -124,16 +124,16 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
   });
 
-  MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
+  MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::askTownIfChanged));
   // After a move of the player's city the march takes another time.
   MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, &CityWarProxy::askTown));
 }
 
-// After a login the server tells of wars, but not that there are none any more.
-void CityWarProxy::initSyncData(const Message&) { redPoint_ = 0; }
+// After a login the server sends the number of wars only if there are any.
+void CityWarProxy::initSyncData(const Message&) { warCount_ = 0; }
 
 void CityWarProxy::resetAttr() {
-  watched_.reset();
+  watchedTile_.reset();
   town_.reset();
   reports_.clear();
   ranks_.clear();
@@ -142,69 +142,69 @@ void CityWarProxy::resetAttr() {
   exchangeRatios_.clear();
   trades_.clear();
   sides_.clear();
-  redPoint_ = 0;
+  warCount_ = 0;
 }
 
-// Each day wars can be declared again, and the towns trade anew: a player who is about to do either has to see that.
+// Each day the player can declare new wars and trade again, so what he has looked at is asked for anew.
 void CityWarProxy::resetCountSyncData() {
   if (warTimes_.maxTimes > 0) askOwnTowns();  // 0: the player hasn't looked at them yet
-  askTrades();
+  refreshShownTrades();
 }
 
-void CityWarProxy::askTrades() {
-  if (GameUi::current().isModuleShow(Modules::TownTradeModule))
-    for (const auto& [town, made] : trades_) askTrade(town);
+void CityWarProxy::refreshShownTrades() {
+  if (!GameUi::current().isModuleShow(Modules::TownTradeModule)) return;
+  for (const auto& [townId, trades] : trades_) askTradeOffers(townId);
 }
 
 void CityWarProxy::watchTown(WorldTile tile) {
-  watched_ = tile;
-  townOnMap_ = townOnMap();
+  watchedTile_ = tile;
+  townOnMap_ = findTownOnMap();
   askTown();
 }
 
 void CityWarProxy::leaveTown() {
-  watched_.reset();
-  removeRemainTime(watchKey);
+  watchedTile_.reset();
+  removeRemainTime(nextStateKey);
 }
 
 void CityWarProxy::askTown() {
-  if (watched_) query<GET_TOWN>(*watched_);
+  if (watchedTile_) query<GET_TOWN>(*watchedTile_);
 }
 
-// The server tells by itself what changes on the map, but not the rest of a town's state.
-void CityWarProxy::follow() {
-  if (!watched_) return;
-  const auto before = townOnMap_;
-  townOnMap_ = townOnMap();
+// The server sends by itself only what the map shows of a town. When that changes, the rest is asked for.
+void CityWarProxy::askTownIfChanged() {
+  if (!watchedTile_) return;
+  const std::optional<WorldTileInfo::Town> before = townOnMap_;
+  townOnMap_ = findTownOnMap();
   if (townOnMap_ != before) askTown();
 }
 
-std::optional<WorldTileInfo::Town> CityWarProxy::townOnMap() const {
-  auto town = proxy<WorldProxy>().tile(watched_->x, watched_->y).townInfo;
-  if (town) town->nextStateTime = 0;  // running down is no change
+std::optional<WorldTileInfo::Town> CityWarProxy::findTownOnMap() const {
+  auto town = proxy<WorldProxy>().tile(watchedTile_->x, watchedTile_->y).townInfo;
+  if (town) town->nextStateTime = 0;  // the countdown alone is no change
   return town;
 }
 
 void CityWarProxy::setTown(const TownState& town) {
-  if (watched_ != WorldTile{town.townInfo.x, town.townInfo.y}) return;  // the player looks elsewhere by now
+  if (watchedTile_ != WorldTile{town.townInfo.x, town.townInfo.y}) return;  // the player looks elsewhere by now
   town_ = town;
-  startCountdown();
+  startStateCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }
 
-void CityWarProxy::startCountdown() {
-  pushRemainTime(watchKey, std::max(0, town_->nextStateTime), GET_TOWN, &CityWarProxy::refresh);
+void CityWarProxy::startStateCountdown() {
+  pushRemainTime(nextStateKey, std::max(0, town_->nextStateTime), GET_TOWN, &CityWarProxy::onTownStateDue);
 }
 
-void CityWarProxy::refresh() {
-  constexpr int afterwards = 500;  // ms, until the server has changed the town
-  removeRemainTime(watchKey);
-  TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
+void CityWarProxy::onTownStateDue() {
+  removeRemainTime(nextStateKey);
+  constexpr int delay = 500;  // ms, until the server has changed the town
+  TimerManager::addOnce(delay, handler(this, &CityWarProxy::askTown));
 }
 
 bool CityWarProxy::declareWar() { return town_ && request<DECLARE_WAR>(WhichTown{town_->townInfo.townId}); }
 
-void CityWarProxy::onDeclared(const Declared& answer) {
+void CityWarProxy::onWarDeclared(const DeclareWarAnswer& answer) {
   say(471028);  // 宣战成功
   if (!town_ || town_->townInfo.townId != answer.townId) return;
 
@@ -214,8 +214,8 @@ void CityWarProxy::onDeclared(const Declared& answer) {
   town_->teamInfo = answer.teamInfo;
   proxy<WorldProxy>().requestTiles({town_->townInfo.x, town_->townInfo.y});
 
-  if (!watched_) return;  // the player no longer looks at the town
-  startCountdown();
+  if (!watchedTile_) return;  // the player no longer looks at the town
+  startStateCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }
 
@@ -226,7 +226,7 @@ void CityWarProxy::askOwnTowns() const {
 }
 
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const { return lookUp(reports_, tile); }
-void CityWarProxy::askTrade(int townId) { query<GET_TRADE_OFFERS>(WhichTown{townId}); }
+void CityWarProxy::askTradeOffers(int townId) { query<GET_TRADE_OFFERS>(WhichTown{townId}); }
 bool CityWarProxy::trade(int townId, int offer) { return request<TRADE>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, tradeToken); }
 

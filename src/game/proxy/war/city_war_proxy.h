@@ -22,7 +22,7 @@ struct TownTeamInfo {  // the army that the player's side has at the town
   int totalTeamNum = 0, selfTeamNum = 0;
   FIELDS(type, totalCapacity, totalTeamNum, selfTeamNum)
 };
-struct TownState {  // all that the server tells of one town
+struct TownState {  // all that the server sends about one town
   TownInfo townInfo;
   int nextStateTime = 0, marchTime = 0;  // seconds until its next status, and those that a march there takes
   std::vector<TownLegion> townLegionList;
@@ -117,7 +117,7 @@ class CityWarProxy final : public BasicProxy {
   void watchTown(WorldTile tile);
   void leaveTown();
   const std::optional<TownState>& getTown() const { return town_; }
-  int64_t getNextStateTime() const { return getRemainTime(watchKey); }
+  int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
   bool declareWar();  // on the town that the player looks at
 
   void askBattleReport(int townId) const;
@@ -128,9 +128,9 @@ class CityWarProxy final : public BasicProxy {
   void askOwnTowns() const;
   const std::vector<TownInfo>& getTownInfoList() const { return ownTowns_; }
   const TownTimes& getWarOnTimes() const { return warTimes_; }
-  int getMyTownRedPoint() const { return redPoint_; }  // how many wars the player's legion is in
+  int getMyTownRedPoint() const { return warCount_; }  // how many wars the player's legion is in
 
-  void askTrade(int townId);
+  void askTradeOffers(int townId);
   bool trade(int townId, int offer);  // offers are counted from 1
   // For each offer what the player gets for 100 pieces.
   const std::vector<int>& getExchangeRatios(int townId) const { return lookUpOrEmpty(exchangeRatios_, townId); }
@@ -157,22 +157,22 @@ class CityWarProxy final : public BasicProxy {
     GET_TOWN_SIDES = 470201
   };
 
-  static constexpr const char* watchKey = "cityWarProxy";
-  struct Declared;
-  void onDeclared(const Declared& answer);
+  static constexpr const char* nextStateKey = "cityWarProxy";  // the countdown to the watched town's next status
+  struct DeclareWarAnswer;
+  void onWarDeclared(const DeclareWarAnswer& answer);
   void setTown(const TownState& town);
-  void startCountdown();
-  void refresh();
+  void startStateCountdown();
+  void onTownStateDue();
   void askTown();
   void onRefused() override {
     askTown();
-    askTrades();
+    refreshShownTrades();
   }
-  void askTrades();
-  void follow();
-  std::optional<WorldTileInfo::Town> townOnMap() const;
+  void refreshShownTrades();
+  void askTownIfChanged();
+  std::optional<WorldTileInfo::Town> findTownOnMap() const;
 
-  std::optional<WorldTile> watched_;
+  std::optional<WorldTile> watchedTile_;
   std::optional<TownState> town_;
   std::optional<WorldTileInfo::Town> townOnMap_;  // the watched town as the map showed it last, to notice changes
   std::map<WorldTile, TownBattleReport> reports_;
@@ -182,5 +182,5 @@ class CityWarProxy final : public BasicProxy {
   std::map<int, std::vector<int>> exchangeRatios_;
   std::map<int, TownTrades> trades_;
   std::map<int, TownSide> sides_;
-  int redPoint_ = 0;
+  int warCount_ = 0;  // how many wars the player's legion is in
 };

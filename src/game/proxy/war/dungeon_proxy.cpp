@@ -23,9 +23,9 @@ struct BoxRequest {
 };
 
 template <class T>
-void replace(std::vector<T>& all, const T& info) {
-  if (T* same = lookUp(all, info.id, &T::id)) {
-    *same = info;
+void addOrReplace(std::vector<T>& all, const T& info) {
+  if (T* existing = lookUp(all, info.id, &T::id)) {
+    *existing = info;
   } else {
     all.push_back(info);
   }
@@ -63,7 +63,7 @@ DungeonProxy::DungeonProxy() {
 void DungeonProxy::initSyncData(const Message& snapshot) {
   details_.clear();
   timesPrices_.clear();
-  store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
+  setList(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
 }
 
 // The list stays until the next login brings a new one.
@@ -72,7 +72,7 @@ void DungeonProxy::resetAttr() {
   timesPrices_.clear();
 }
 
-void DungeonProxy::store(DungeonListInfo list) {
+void DungeonProxy::setList(DungeonListInfo list) {
   std::ranges::sort(list.dungeoInfos, std::greater(), &DungeonChapterInfo::id);
   list_ = std::move(list);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE);
@@ -80,8 +80,8 @@ void DungeonProxy::store(DungeonListInfo list) {
 
 // ---- what is known
 
-bool DungeonProxy::isDungeonOpen(int chapter) const {
-  return lookUp(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
+bool DungeonProxy::isDungeonOpen(int chapterId) const {
+  return lookUp(list_.dungeoInfos, chapterId, &DungeonChapterInfo::id);
 }
 
 bool DungeonProxy::hasRankFor(Row chapter) {
@@ -89,40 +89,40 @@ bool DungeonProxy::hasRankFor(Row chapter) {
 }
 
 int DungeonProxy::getNewestChapter() const {
-  auto isLetIn = [](const DungeonChapterInfo& chapter) {
+  auto mayEnter = [](const DungeonChapterInfo& chapter) {
     Row row = ConfigDataManager::find(ConfigData::ChapterConfig, chapter.id);
     return row && hasRankFor(row);  // a newer server may have more chapters than the tables
   };
-  auto newest = std::ranges::find_if(list_.dungeoInfos, isLetIn);
+  auto newest = std::ranges::find_if(list_.dungeoInfos, mayEnter);
   return newest == list_.dungeoInfos.end() ? 0 : newest->id;
 }
 
-int DungeonProxy::getDungeonOpenNum(int chapter) const {
-  const DungeonChapterInfo* found = lookUp(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
-  return found ? found->len : 1;
+int DungeonProxy::getDungeonOpenNum(int chapterId) const {
+  const DungeonChapterInfo* chapter = lookUp(list_.dungeoInfos, chapterId, &DungeonChapterInfo::id);
+  return chapter ? chapter->len : 1;
 }
 
-int DungeonProxy::getTimesById(int adventure) const {
-  Row row = ConfigDataManager::find(ConfigData::AdventureConfig, adventure);
+int DungeonProxy::getTimesById(int adventureId) const {
+  Row row = ConfigDataManager::find(ConfigData::AdventureConfig, adventureId);
   if (!row || proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < row.num("level")) return 0;
-  const DungeonExploreInfo* found = lookUp(list_.dungeoExplore, adventure, &DungeonExploreInfo::id);
-  return found ? found->count : 0;
+  const DungeonExploreInfo* adventure = lookUp(list_.dungeoExplore, adventureId, &DungeonExploreInfo::id);
+  return adventure ? adventure->count : 0;
 }
 
 const DungeonExploreInfo* DungeonProxy::getExploreInfoByID(int place) const {
-  bool isThere = place >= 1 && place <= int(list_.dungeoExplore.size());
-  return isThere ? &list_.dungeoExplore[size_t(place) - 1] : nullptr;
+  bool isListed = place >= 1 && place <= int(list_.dungeoExplore.size());
+  return isListed ? &list_.dungeoExplore[size_t(place) - 1] : nullptr;
 }
 
-const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const { return lookUp(details_, dungeon); }
+const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeonId) const { return lookUp(details_, dungeonId); }
 
-std::optional<int> DungeonProxy::getTimesPrice(int dungeon) const {
-  const int* price = lookUp(timesPrices_, dungeon);
+std::optional<int> DungeonProxy::getTimesPrice(int dungeonId) const {
+  const int* price = lookUp(timesPrices_, dungeonId);
   return price ? std::optional(*price) : std::nullopt;
 }
 
 DungeonTarget DungeonTarget::of(int battleType, int64_t stage) {
-  bool isChapter = battleType == BattleType::level;
+  const bool isChapter = battleType == BattleType::level;
   Row row = ConfigDataManager::find(isChapter ? ConfigData::EventConfig : ConfigData::AdventureEventConfig, int(stage));
   return {isChapter ? CHAPTER : ADVENTURE, row.num("chapter")};
 }
@@ -133,7 +133,7 @@ int DungeonProxy::getTimes(const DungeonTarget& dungeon) const {
   return detail ? detail->times : std::max(0, getTimesById(dungeon.id));
 }
 
-int DungeonProxy::getMostTimes(const DungeonTarget& dungeon) const {
+int DungeonProxy::getMaxTimes(const DungeonTarget& dungeon) const {
   if (dungeon.isChapter()) return RoleProxy::energyMax;
   const DungeonDetailInfo* detail = getDungeonById(dungeon.id);
   const DungeonExploreInfo* listed = lookUp(list_.dungeoExplore, dungeon.id, &DungeonExploreInfo::id);
@@ -155,20 +155,20 @@ void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
 }
 
-// The player may look at another dungeon by now.
-void DungeonProxy::onBoxes(const BoxAnswer& answer, int dungeon) {
-  DungeonDetailInfo* known = lookUp(details_, dungeon);
-  if (answer.rs == 0 && known) known->boxes = answer.boxes;
+// The boxes are those of the dungeon that was asked about: the player may look at another one by now.
+void DungeonProxy::onBoxes(const BoxAnswer& answer, int dungeonId) {
+  DungeonDetailInfo* detail = lookUp(details_, dungeonId);
+  if (answer.rs == 0 && detail) detail->boxes = answer.boxes;
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer);
 }
 
 void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer, const ChallengeTimes& asked) {
-  int dungeon = asked.dungeoId;  // a refusal doesn't repeat it
-  timesPrices_.erase(dungeon);
-  if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[dungeon] = answer.money;
+  int dungeonId = asked.dungeoId;  // a refusal doesn't name the dungeon
+  timesPrices_.erase(dungeonId);
+  if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[dungeonId] = answer.money;
 
-  DungeonDetailInfo* known = lookUp(details_, answer.dungeoId);
-  if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known) known->times = answer.advanceTimes;
+  DungeonDetailInfo* detail = lookUp(details_, answer.dungeoId);
+  if (answer.isGranted() && answer.type == ChallengeTimes::BUY && detail) detail->times = answer.advanceTimes;
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer);
 }
 
@@ -182,12 +182,13 @@ int DungeonProxy::getTimesLeft() const {
 void DungeonProxy::onListChange(const ListChange& change) {
   if (change.rs == 0) {
     DungeonListInfo list = list_;
-    if (change.type == DungeonTarget::CHAPTER && change.dungeoInfos) replace(list.dungeoInfos, *change.dungeoInfos);
+    if (change.type == DungeonTarget::CHAPTER && change.dungeoInfos)
+      addOrReplace(list.dungeoInfos, *change.dungeoInfos);
     if (change.type != DungeonTarget::CHAPTER && change.dungeoExplore)
-      replace(list.dungeoExplore, *change.dungeoExplore);
-    store(std::move(list));
+      addOrReplace(list.dungeoExplore, *change.dungeoExplore);
+    setList(std::move(list));
   }
-  proxy<RedPointProxy>().check(RedPointType::DUNGEON);
+  proxy<RedPointProxy>().recount(RedPointType::DUNGEON);
 
   // An adventure whose details are known takes over the new numbers, whatever `rs` says.
   if (!change.dungeoExplore) return;
@@ -209,25 +210,27 @@ void DungeonProxy::resetCountSyncData() {
 
 void DungeonProxy::onNewDay(const NewDay& day) {
   for (const auto& [id, times] : day.info) {
-    if (DungeonDetailInfo* known = lookUp(details_, id)) {
-      known->times = times;
+    if (DungeonDetailInfo* detail = lookUp(details_, id)) {
+      detail->times = times;
       MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_RESET_DATA, times);
     }
     for (DungeonExploreInfo& adventure : list_.dungeoExplore)
       if (adventure.id == id && adventure.count != DungeonExploreInfo::UNCOUNTED) adventure.count = times;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE);
-  proxy<RedPointProxy>().check(RedPointType::DUNGEON);
+  proxy<RedPointProxy>().recount(RedPointType::DUNGEON);
 }
 
 // ---- requests
 
 void DungeonProxy::onRefused() {
-  for (const auto& [id, known] : details_) askDungeon(id);
+  for (const auto& [id, detail] : details_) askDungeon(id);
 }
 
-void DungeonProxy::askDungeon(int dungeon) const { query<GET_DUNGEON>(IdRequest{dungeon}); }
-bool DungeonProxy::takeBox(int box, int dungeon) { return requestFree<TAKE_BOX>(BoxRequest{box, dungeon}); }
+void DungeonProxy::askDungeon(int dungeonId) const { query<GET_DUNGEON>(IdRequest{dungeonId}); }
+bool DungeonProxy::takeBox(int boxNumber, int dungeonId) {
+  return requestFree<TAKE_BOX>(BoxRequest{boxNumber, dungeonId});
+}
 
 bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);

@@ -68,7 +68,7 @@ struct DungeonTarget {  // a dungeon, for which DungeonModule is opened
 namespace AppEvent {
 inline constexpr Event<> PROXY_DUNGEON_LIST_INFO_UPDATE;
 inline constexpr Event<DungeonDetailInfo> PROXY_DUNGEON_GET_INFOS;
-// A new day has begun: the fights left in one dungeon. The event doesn't say in which, so listeners ask the proxy.
+// A new day has begun. The event brings the fights left in one dungeon but not its id, so listeners ask the proxy.
 inline constexpr Event<int> PROXY_DUNGEON_RESET_DATA;
 inline constexpr Event<BoxAnswer> PROXY_DUNGEON_GET_BOXREWARD;
 inline constexpr Event<ChallengeTimesAnswer> PROXY_DUNGEON_BUY_TIMES;
@@ -83,23 +83,23 @@ class DungeonProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   const DungeonListInfo& getDungeonListInfo() const { return list_; }
-  bool isDungeonOpen(int chapter) const;
+  bool isDungeonOpen(int chapterId) const;
   static bool hasRankFor(Row chapter);  // whether the player has the military rank that the chapter asks for
-  int getNewestChapter() const;         // the newest one that the player is let into; 0 when there is none
+  int getNewestChapter() const;         // the id of the newest one that the player is let into; 0 when there is none
   // How many of the chapter's stages are open. The first one counts as open even if the chapter isn't.
-  int getDungeonOpenNum(int chapter) const;
+  int getDungeonOpenNum(int chapterId) const;
   // How many fights are left today in an adventure; 0 for a player below its level.
-  int getTimesById(int adventure) const;
+  int getTimesById(int adventureId) const;
   int getTimesLeft() const;  // the same for all adventures together, without the expedition
   // The adventure at that place of the list, from 1 on, which is the same number as its id. Null when there is none.
   const DungeonExploreInfo* getExploreInfoByID(int place) const;
 
-  const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until askDungeon() is answered
+  const DungeonDetailInfo* getDungeonById(int dungeonId) const;  // null until askDungeon() is answered
 
   // How often the player can still fight there, and how often at most. A chapter's fights cost energy, so for a chapter
   // it is the energy that he has, and that there is room for.
   int getTimes(const DungeonTarget& dungeon) const;
-  int getMostTimes(const DungeonTarget& dungeon) const;
+  int getMaxTimes(const DungeonTarget& dungeon) const;
   static int getSubBattleType(const DungeonTarget& dungeon);  // for FightRequest: 1 in the elite adventure, or else 0
 
   // Opens the campaign from elsewhere: on the adventure of that place, or with place 0 on the newest chapter that lets
@@ -107,11 +107,12 @@ class DungeonProxy final : public BasicProxy {
   bool onExterInstanceSender(int place);
 
   // Requests.
-  void askDungeon(int dungeon) const;
-  bool takeBox(int box, int dungeon);
-  bool buyTimes(int dungeon) { return request<BUY_TIMES>(ChallengeTimes{ChallengeTimes::BUY, dungeon}); }
-  bool askTimesPrice(int dungeon) { return request<BUY_TIMES>(ChallengeTimes{ChallengeTimes::ASK, dungeon}); }
-  std::optional<int> getTimesPrice(int dungeon) const;  // what more challenges cost; none until the server has named it
+  void askDungeon(int dungeonId) const;
+  bool takeBox(int boxNumber, int dungeonId);
+  bool buyTimes(int dungeonId) { return request<BUY_TIMES>(ChallengeTimes{ChallengeTimes::BUY, dungeonId}); }
+  bool askTimesPrice(int dungeonId) { return request<BUY_TIMES>(ChallengeTimes{ChallengeTimes::ASK, dungeonId}); }
+  // What more challenges cost; none until the server has named the price.
+  std::optional<int> getTimesPrice(int dungeonId) const;
 
  private:
   // What the server is asked, and what it tells by itself.
@@ -126,15 +127,16 @@ class DungeonProxy final : public BasicProxy {
 
   struct ListChange;
   struct NewDay;
-  void store(DungeonListInfo list);
+  void setList(DungeonListInfo list);
   void onDetail(const DungeonDetailInfo& info);
   void onTimes(const ChallengeTimesAnswer& answer, const ChallengeTimes& asked);
-  void onBoxes(const BoxAnswer& answer, int dungeon);
+  void onBoxes(const BoxAnswer& answer, int dungeonId);
   void onListChange(const ListChange& change);
   void onNewDay(const NewDay& day);
   void onRefused() override;
 
   DungeonListInfo list_;
   std::map<int, DungeonDetailInfo> details_;
-  std::map<int, int> timesPrices_;  // each purchase makes the next one dearer, a new day makes it cheap again
+  // What more challenges cost in each dungeon. A purchase makes the next one dearer, a new day makes it cheap again.
+  std::map<int, int> timesPrices_;
 };

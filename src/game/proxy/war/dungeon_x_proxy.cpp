@@ -15,8 +15,8 @@ struct LegionDungeonSnapshot {
   FIELDS(legionDungeonInfos, legDunCurCount)
 };
 
-int placeOnMap(int stronghold) {  // from 1 on; 0 for one that doesn't exist
-  return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold).num("sort");
+int placeOnMap(int strongholdId) {  // from 1 on; 0 for one that doesn't exist
+  return ConfigDataManager::find(ConfigData::LegionEventConfig, strongholdId).num("sort");
 }
 
 bool isChapter(int id) { return id >= 1 && id <= kChapters; }
@@ -36,7 +36,7 @@ struct DungeonXProxy::FightPush {
   std::vector<LegionDungeonEventInfo> eventInfos;
   FIELDS(rs, curCount, maxPassId, eventInfos)
 };
-struct DungeonXProxy::BoxOpened {
+struct DungeonXProxy::OpenBoxAnswer {
   int rs = 0, id = 0;
   FIELDS(rs, id)
 };
@@ -44,7 +44,7 @@ struct DungeonXProxy::BoxOpened {
 DungeonXProxy::DungeonXProxy() {
   reset();
   onGranted<GET_CAMPAIGN>(&DungeonXProxy::onState);
-  onGranted<OPEN_BOX>(&DungeonXProxy::onBox);
+  onGranted<OPEN_BOX>(&DungeonXProxy::onBoxOpened);
   onGranted<STRONGHOLDS_CHANGED>(&DungeonXProxy::onFight);
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, handler(this, [this] {
                                 if (!proxy<RoleProxy>().hasLegion()) reset();
@@ -55,16 +55,16 @@ DungeonXProxy::DungeonXProxy() {
 void DungeonXProxy::reset() {
   state_ = {};
   for (int chapter = 1; chapter <= kChapters; ++chapter) {
-    state_.dungeonInfos[place(chapter)] = {.id = chapter, .curCapterCount = kStrongholds};
+    state_.dungeonInfos[chapterIndex(chapter)] = {.id = chapter, .curCapterCount = kStrongholds};
     for (int i = 0; i < kStrongholds; ++i) {
       LegionDungeonEventInfo info;
-      info.id = (chapter - 1) * kStrongholds + i + 1;
+      info.id = (chapter - 1) * kStrongholds + i + 1;  // counted from 1 on through all chapters
       info.chapter = chapter;
       info.curProgress = LegionDungeonEventInfo::LOCKED;
-      strongholds_[place(chapter)][size_t(i)] = info;
+      strongholds_[chapterIndex(chapter)][size_t(i)] = info;
     }
   }
-  open(1);
+  openChapter(1);
   maxPassId_ = 0;
 }
 
@@ -83,7 +83,7 @@ void DungeonXProxy::initSyncData(const Message& snapshot) {
   if (login.legDunCurCount) state_.curCount = *login.legDunCurCount;
 }
 
-size_t DungeonXProxy::place(int chapter) { return size_t(std::clamp(chapter, 1, kChapters) - 1); }
+size_t DungeonXProxy::chapterIndex(int chapter) { return size_t(std::clamp(chapter, 1, kChapters) - 1); }
 
 int DungeonXProxy::getNewestChapter() const {
   auto locked = std::ranges::find(state_.dungeonInfos, 0, &LegionDungeonInfo::openFlag);
@@ -96,23 +96,23 @@ int DungeonXProxy::canGetAllCurBoxCount() const {
   return sum;
 }
 
-// The server tells only of chapters that are open.
+// The server lists only open chapters.
 void DungeonXProxy::storeChapter(const LegionDungeonInfo& info) {
-  LegionDungeonInfo& chapter = state_.dungeonInfos[place(info.id)];
+  LegionDungeonInfo& chapter = state_.dungeonInfos[chapterIndex(info.id)];
   chapter = info;
   chapter.openFlag = 1;
 }
 
-void DungeonXProxy::open(int chapter) {
-  state_.dungeonInfos[place(chapter)].openFlag = 1;
-  LegionDungeonEventInfo& first = strongholds_[place(chapter)].front();
+void DungeonXProxy::openChapter(int chapter) {
+  state_.dungeonInfos[chapterIndex(chapter)].openFlag = 1;
+  LegionDungeonEventInfo& first = strongholds_[chapterIndex(chapter)].front();
   if (first.isLocked()) first.curProgress = LegionDungeonEventInfo::FULL;
 }
 
-LegionDungeonEventInfo* DungeonXProxy::store(const LegionDungeonEventInfo& info) {
-  int at = placeOnMap(info.id);
-  if (!isChapter(info.chapter) || at < 1 || at > kStrongholds) return nullptr;
-  LegionDungeonEventInfo& stronghold = strongholds_[place(info.chapter)][size_t(at - 1)];
+LegionDungeonEventInfo* DungeonXProxy::storeStronghold(const LegionDungeonEventInfo& info) {
+  int position = placeOnMap(info.id);
+  if (!isChapter(info.chapter) || position < 1 || position > kStrongholds) return nullptr;
+  LegionDungeonEventInfo& stronghold = strongholds_[chapterIndex(info.chapter)][size_t(position - 1)];
   stronghold = info;
   return &stronghold;
 }
@@ -121,9 +121,9 @@ void DungeonXProxy::onState(const StateAnswer& answer) {
   for (const LegionDungeonInfo& info : answer.dungeonInfos) {
     if (!isChapter(info.id)) continue;
     storeChapter(info);
-    if (info.curCapterCount == 0 && info.id < kChapters) open(info.id + 1);
+    if (info.curCapterCount == 0 && info.id < kChapters) openChapter(info.id + 1);
   }
-  for (const LegionDungeonEventInfo& info : answer.eventInfos) store(info);
+  for (const LegionDungeonEventInfo& info : answer.eventInfos) storeStronghold(info);
   state_.curCount = answer.curCount;
   maxPassId_ = std::max(0, answer.maxPassId);
 
@@ -132,13 +132,14 @@ void DungeonXProxy::onState(const StateAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
 }
 
-void DungeonXProxy::openAfter(const LegionDungeonEventInfo& cleared) {
-  int at = placeOnMap(cleared.id);
-  if (at == kStrongholds) {
-    if (cleared.chapter < kChapters) open(cleared.chapter + 1);
+void DungeonXProxy::openNextAfter(const LegionDungeonEventInfo& cleared) {
+  int position = placeOnMap(cleared.id);
+  if (position == kStrongholds) {
+    if (cleared.chapter < kChapters) openChapter(cleared.chapter + 1);
     return;
   }
-  LegionDungeonEventInfo& next = strongholds_[place(cleared.chapter)][size_t(at)];
+  // Positions count from 1, so this is the index of the next stronghold.
+  LegionDungeonEventInfo& next = strongholds_[chapterIndex(cleared.chapter)][size_t(position)];
   if (next.isLocked()) next.curProgress = LegionDungeonEventInfo::FULL;
 }
 
@@ -146,18 +147,18 @@ void DungeonXProxy::onFight(const FightPush& push) {
   state_.curCount = push.curCount;
   maxPassId_ = std::max(maxPassId_, push.maxPassId.value_or(0));
 
-  bool hasFallen = false;
+  bool isAnyCleared = false;
   for (const LegionDungeonEventInfo& info : push.eventInfos) {
-    const LegionDungeonEventInfo* known = find(info.id);
-    const bool hadFallen = known && known->isCleared();  // a mate took it while the player fought there
-    const LegionDungeonEventInfo* stored = store(info);
-    if (!stored || !stored->isCleared() || hadFallen) continue;
+    const LegionDungeonEventInfo* known = findStronghold(info.id);
+    const bool wasCleared = known && known->isCleared();  // another member took it while the player fought there
+    const LegionDungeonEventInfo* stored = storeStronghold(info);
+    if (!stored || !stored->isCleared() || wasCleared) continue;
 
-    hasFallen = true;
-    if (stored->id >= maxPassId_) openAfter(*stored);  // before the furthest one, the server tells what is open
-    LegionDungeonInfo& chapter = state_.dungeonInfos[place(stored->chapter)];
+    isAnyCleared = true;
+    if (stored->id >= maxPassId_) openNextAfter(*stored);  // before maxPassId_ the server says what is open
+    LegionDungeonInfo& chapter = state_.dungeonInfos[chapterIndex(stored->chapter)];
     chapter.curCapterCount = std::max(0, chapter.curCapterCount - 1);
-    chapter.curBoxCount += stored->haveBox == 1;
+    if (stored->haveBox == 1) ++chapter.curBoxCount;
     ++chapter.maxBoxCount;
   }
 
@@ -166,28 +167,29 @@ void DungeonXProxy::onFight(const FightPush& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
-  if (hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);  // it adds to the legion's buildings
+  // A cleared stronghold adds to the legion's buildings, as a donation does.
+  if (isAnyCleared) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);
 }
 
-bool DungeonXProxy::openBox(int stronghold) { return requestFree<OPEN_BOX>(IdRequest{stronghold}); }
+bool DungeonXProxy::openBox(int strongholdId) { return requestFree<OPEN_BOX>(IdRequest{strongholdId}); }
 
-const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
+const LegionDungeonEventInfo* DungeonXProxy::findStronghold(int strongholdId) const {
   for (const Strongholds& chapter : strongholds_) {
     for (const LegionDungeonEventInfo& info : chapter)
-      if (info.id == stronghold) return &info;
+      if (info.id == strongholdId) return &info;
   }
   return nullptr;
 }
 
-// The player may look at another chapter by now.
-void DungeonXProxy::onBox(const BoxOpened& answer) {
-  const LegionDungeonEventInfo* known = find(answer.id);
+// The box's chapter comes from its stronghold: the player may look at another chapter by now.
+void DungeonXProxy::onBoxOpened(const OpenBoxAnswer& answer) {
+  const LegionDungeonEventInfo* known = findStronghold(answer.id);
   if (!known) return;
 
   LegionDungeonEventInfo opened = *known;
   opened.haveBox = 0;
-  store(opened);
-  int& boxes = state_.dungeonInfos[place(opened.chapter)].curBoxCount;
+  storeStronghold(opened);
+  int& boxes = state_.dungeonInfos[chapterIndex(opened.chapter)].curBoxCount;
   boxes = std::max(0, boxes - 1);
 
   say(3702);  // 宝箱已开启

@@ -57,8 +57,8 @@ class DungeonXProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   const LegionDungeonState& getAllDungeonData() const { return state_; }
-  const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
-  const LegionDungeonEventInfo* find(int stronghold) const;
+  const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[chapterIndex(chapter)]; }
+  const LegionDungeonEventInfo* findStronghold(int strongholdId) const;
   int getMaxPassedID() const { return maxPassId_; }  // the furthest stronghold that has ever fallen
   int canGetAllCurBoxCount() const;                  // how many boxes wait for the player in all chapters
   bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
@@ -67,7 +67,7 @@ class DungeonXProxy final : public BasicProxy {
 
   // Requests.
   void askState() const { query<GET_CAMPAIGN>(); }
-  bool openBox(int stronghold);
+  bool openBox(int strongholdId);
 
  private:
   // What the server is asked, and what it tells by itself.
@@ -75,17 +75,17 @@ class DungeonXProxy final : public BasicProxy {
 
   struct StateAnswer;
   struct FightPush;
-  struct BoxOpened;
-  static size_t place(int chapter);
+  struct OpenBoxAnswer;
+  static size_t chapterIndex(int chapter);
   void onRefused() override { askState(); }
   void reset();
   void storeChapter(const LegionDungeonInfo& info);
-  void open(int chapter);
-  LegionDungeonEventInfo* store(const LegionDungeonEventInfo& info);
-  void openAfter(const LegionDungeonEventInfo& cleared);
+  void openChapter(int chapter);
+  LegionDungeonEventInfo* storeStronghold(const LegionDungeonEventInfo& info);
+  void openNextAfter(const LegionDungeonEventInfo& cleared);
   void onState(const StateAnswer& answer);
   void onFight(const FightPush& push);
-  void onBox(const BoxOpened& answer);
+  void onBoxOpened(const OpenBoxAnswer& answer);
 
   LegionDungeonState state_;
   std::array<Strongholds, LegionDungeonState::CHAPTERS> strongholds_;

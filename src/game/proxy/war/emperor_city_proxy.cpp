@@ -66,11 +66,12 @@ bool beginsOrEndsWar(int statusBefore, int statusNow) {
 }  // namespace
 
 EmperorCityProxy::EmperorCityProxy() {
-  proxy<BattleActivityProxy>().setCounter(ServerAction::EMPEROR_CITY, handler(this, &EmperorCityProxy::countRewards));
+  proxy<BattleActivityProxy>().setRewardCounter(ServerAction::EMPEROR_CITY,
+                                                handler(this, &EmperorCityProxy::countRewards));
 
   onGranted<GET_CITY>([this](const CityAnswer& answer) {
     city_ = answer;
-    toldAt_ = Clock::now();
+    cityUpdatedAt_ = Clock::now();
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK);
   });
   onGranted<CITY_CHANGED>(&EmperorCityProxy::onCityPush);
@@ -110,15 +111,16 @@ EmperorCityProxy::EmperorCityProxy() {
   onGranted<GET_WAR_STATE>([this](const WarState& answer) {
     warStatus_ = answer.cityStatus;
     boughtTimes_ = answer.boughtTimes;
-    pushRemainTime(warKey, std::max(0, answer.nextStateTime), GET_WAR_STATE, &EmperorCityProxy::onWarStateDue);
+    pushRemainTime(warStateKey, std::max(0, answer.nextStateTime), GET_WAR_STATE, &EmperorCityProxy::onWarStateDue);
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE);
   });
   onGranted<BUY_ENERGY>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
 
-  // What a city yields is for the legion that holds it.
+  // A city yields to the legion that holds it, so in another legion other rewards may wait for the player.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
     MsgCenter::addEventListener(*change, handler(this, [this] { areRewardsOld_ = true; }));
-  MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, handler(this, &EmperorCityProxy::onActivities));
+  MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE,
+                              handler(this, &EmperorCityProxy::updateWarActivity));
 }
 
 void EmperorCityProxy::afterInitSyncData(const Message&) {
@@ -135,29 +137,30 @@ void EmperorCityProxy::resetAttr() {
   rankReward_ = {};
 }
 
-// The server tells of each city only to those who look at the map or the list of cities. That a war has begun or ended,
-// everybody hears.
-void EmperorCityProxy::onActivities() {
+// The server sends changes of a city only to players who look at the map or the list of cities. From the list of
+// activities all players learn that a war has begun or ended.
+void EmperorCityProxy::updateWarActivity() {
   const ServerActivityInfo* war = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::EMPEROR_CITY);
-  const bool isOpen = war && war->state == ServerActivityInfo::OPEN;
-  if (isOpen != isOpen_) areRewardsOld_ = true;
-  isOpen_ = isOpen;
+  const bool isWarOpen = war && war->state == ServerActivityInfo::OPEN;
+  if (isWarOpen != isWarOpen_) areRewardsOld_ = true;
+  isWarOpen_ = isWarOpen;
 }
 
 void EmperorCityProxy::askCity(int cityId) { query<GET_CITY>(WhichEmperorCity{cityId}); }
 
 int EmperorCityProxy::getOccupyNum() const {
-  return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, toldAt_) : 0;
+  return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, cityUpdatedAt_) : 0;
 }
 
 // Between two answers of the server the client counts by itself how far a city is occupied.
-int EmperorCityProxy::countOccupied(int cityId, int told, int speed, int64_t toldAt) {
-  int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId).num("occupyNum");
-  return int(std::clamp<int64_t>(told + speed * (Clock::now() - toldAt), 0, whole));
+int EmperorCityProxy::countOccupied(int cityId, int occupied, int speed, int64_t messageTime) {
+  int needed = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId).num("occupyNum");
+  int64_t seconds = Clock::now() - messageTime;
+  return int(std::clamp<int64_t>(occupied + speed * seconds, 0, needed));
 }
 
 int64_t EmperorCityProxy::getStateRemainTime() const {
-  return city_ ? city_->nextStateTime - (Clock::now() - toldAt_) : 0;
+  return city_ ? city_->nextStateTime - (Clock::now() - cityUpdatedAt_) : 0;
 }
 
 void EmperorCityProxy::onCityPush(const CityPush& push) {
@@ -182,16 +185,16 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   city_->occupyNum = push.occupyNum;
   city_->defLegionName = push.defLegionName;
   city_->defTeamList = push.defTeamList;
-  toldAt_ = Clock::now();
+  cityUpdatedAt_ = Clock::now();
 
-  if (endsWar) {  // a push doesn't tell when the next war begins
+  if (endsWar) {  // a push doesn't say when the next war begins
     city_->openTime = 0;
     askCity(push.cityId);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
 }
 
-// The same column holds a camp's benefit in words and a city's yields as a list.
+// The column buffInfo holds a city's yields as a list, but a camp's benefit in words.
 std::vector<RewardItem> EmperorCityProxy::getYields(Row buff) {
   std::string_view info = buff.text("buffInfo");
   if (!info.starts_with('[')) return {};
@@ -211,13 +214,14 @@ int EmperorCityProxy::getNextRewardHour() {
   return next != hours.end() ? *next : *hours.begin();
 }
 
-// The server doesn't tell by itself which rewards wait. A war brings new ones; what is left of them when the next war
+// The server doesn't say by itself which rewards wait. A war brings new ones; what is left of them when the next war
 // begins comes by mail. The cities yield by the server's time of day, which a phone in another time zone doesn't know:
 // they are asked about every hour.
 void EmperorCityProxy::update() {
-  constexpr int64_t hour = 3600;
-  const int64_t before = std::exchange(hours_, int64_t(GameConfig::run().serverTime) / hour);
-  const bool mayHaveYielded = before != 0 && before != hours_;
+  constexpr int64_t secondsPerHour = 3600;
+  const int64_t hour = int64_t(GameConfig::run().serverTime) / secondsPerHour;
+  const bool mayHaveYielded = lastHour_ != 0 && hour != lastHour_;
+  lastHour_ = hour;
   const bool areRewardsOld = std::exchange(areRewardsOld_, false);
   if ((!mayHaveYielded && !areRewardsOld) || cities_.empty()) return;
 
@@ -231,14 +235,16 @@ int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
 }
 
-int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS); }
+int EmperorCityProxy::countRewards() const {
+  return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS ? 1 : 0);
+}
 
 // Removes the countdown, so that the next state is asked for only once. If the server refused, the countdown would ask
 // again and again, until the client drops the link.
 void EmperorCityProxy::onWarStateDue() {
-  constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
-  removeRemainTime(warKey);
-  TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
+  removeRemainTime(warStateKey);
+  constexpr int delay = 500;  // ms, until the server has gone on to the next state
+  TimerManager::addOnce(delay, handler(this, &EmperorCityProxy::askWarState));
 }
 
 bool EmperorCityProxy::buyEnergy(int count) { return request<BUY_ENERGY>(BuyRequest{count}); }

@@ -26,7 +26,7 @@ struct EmperorCityState {
   int occupyNum = 0, integralSpeed = 0;  // how far it is occupied, and how much that changes in a second
   std::string defLegionName;
   std::vector<EmperorTeamInfo> defTeamList;
-  int64_t openTime = 0;  // when the next war begins; 0: the server hasn't told
+  int64_t openTime = 0;  // when the next war begins; 0: not known
   FIELDS(cityInfo, nextStateTime, marchTime, integralSpeed, occupyNum, defLegionName, defTeamList, openTime)
 };
 enum class EmperorReward { NONE, WAITS, TAKEN };
@@ -58,7 +58,7 @@ inline constexpr Event<> PROXY_EMPEROR_CITY_INFO_UPDATE;            // the list 
 inline constexpr Event<> PROXY_EMPEROR_CITY_GET_REPORT;
 inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_UPDATE;
 inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_REWARD;
-inline constexpr Event<> PROXY_EMPEROR_CITY_SHOW_STATE;  // the server has told how far the war has come
+inline constexpr Event<> PROXY_EMPEROR_CITY_SHOW_STATE;  // the state of the war has come
 }  // namespace AppEvent
 
 class EmperorCityProxy final : public BasicProxy {
@@ -69,11 +69,11 @@ class EmperorCityProxy final : public BasicProxy {
 
   void askCity(int cityId);
   const std::optional<EmperorCityState>& getCity() const { return city_; }
-  // How far the city is occupied by now. The second one works it out for any city from what the server told last: the
-  // number, its change in a second, and the time of the message.
+  // How far the city is occupied by now. The second one works it out for any city from the server's last message: how
+  // far it was occupied, how much that changes in a second, and when the message came.
   int getOccupyNum() const;
-  static int countOccupied(int cityId, int told, int speed, int64_t toldAt);
-  // Seconds until the city's next status. Below 0 it has come, but the server hasn't told it yet.
+  static int countOccupied(int cityId, int occupied, int speed, int64_t messageTime);
+  // Seconds until the city's next status. Below 0: the status is due, but the server hasn't sent it yet.
   int64_t getStateRemainTime() const;
   bool isStateOver() const { return city_ && city_->nextStateTime > 0 && getStateRemainTime() < 0; }
 
@@ -96,7 +96,7 @@ class EmperorCityProxy final : public BasicProxy {
   bool isGatheringOrAtWar() const {
     return warStatus_ == EmperorCityInfo::GATHERING || warStatus_ == EmperorCityInfo::AT_WAR;
   }
-  int64_t getWarRemainTime() const { return getRemainTime(warKey); }
+  int64_t getWarRemainTime() const { return getRemainTime(warStateKey); }
   int getBoughtTimes() const { return boughtTimes_; }  // how often energy for the war was bought
   bool buyEnergy(int count);
 
@@ -117,29 +117,29 @@ class EmperorCityProxy final : public BasicProxy {
     TAKE_RANK_REWARD = 551003
   };
 
-  static constexpr const char* warKey = "550004";
+  static constexpr const char* warStateKey = "550004";  // the countdown to the war's next state
   struct CityPush;
   void onRefused() override {
     askCities();
     askRanks();
     askWarState();
   }
-  // Energy may have been bought whose answer is lost, and then the next costs more: none is sold until the map has
-  // asked for the state of the war again.
+  // If the answer to a purchase of energy is lost, the next energy costs more than the client knows. Without warStatus_
+  // none is sold until the map has asked for the state of the war again.
   void forgetRequests() override { warStatus_ = 0; }
   void onCityPush(const CityPush& push);
-  void onActivities();
+  void updateWarActivity();
   int countRewards() const;
   void onWarStateDue();
 
   std::optional<EmperorCityState> city_;
-  int64_t toldAt_ = 0;  // when the server told occupyNum and nextStateTime of city_
+  int64_t cityUpdatedAt_ = 0;  // when the occupyNum and nextStateTime of city_ came
   std::vector<EmperorCityStateInfo> cities_;
   std::vector<EmperorFightInfo> reports_;
   std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
   int warStatus_ = 0, boughtTimes_ = 0;
-  int64_t hours_ = 0;           // of the server's time, when the client last looked at it
-  bool isOpen_ = false;         // the war's activity
+  int64_t lastHour_ = 0;  // the server's time in hours, at the last update()
+  bool isWarOpen_ = false;
   bool areRewardsOld_ = false;  // a war has begun or is over, or the player's legion is another: other rewards may wait
 };

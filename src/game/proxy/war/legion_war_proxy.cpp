@@ -90,7 +90,7 @@ struct ProgressPush {
 };
 
 template <class T>
-void strongestFirst(std::vector<T>& all) {
+void sortStrongestFirst(std::vector<T>& all) {
   std::ranges::stable_sort(all, std::greater(), &T::capacity);
 }
 
@@ -98,19 +98,20 @@ void strongestFirst(std::vector<T>& all) {
 
 LegionWarProxy::LegionWarProxy() {
   onMessage<GET_STATUS>([this](const StatusAnswer& answer) {
-    bool opens = std::exchange(opens_, false);  // a refusal ends the wait, too
-    if (answer.rs == 0) onStatus(answer.legionMelee, opens);
+    bool opensScreen = std::exchange(opensScreen_, false);  // a refusal ends the wait, too
+    if (answer.rs == 0) onStatus(answer.legionMelee, opensScreen);
   });
 
   onGranted<GET_MEMBERS>([this](const LegionWarMembers& answer) {
     members_ = answer;
-    strongestFirst(members_.memberInfos);
-    const bool opens = std::exchange(opensSignUp_, false) && !GameUi::current().hasPlayerMovedOn();
-    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, opens);
+    sortStrongestFirst(members_.memberInfos);
+    const bool isAwaited = std::exchange(opensMembers_, false);
+    const bool opensMembers = isAwaited && !GameUi::current().hasPlayerMovedOn();
+    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, opensMembers);
   });
   onGranted<GET_LEGIONS>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
-    strongestFirst(*legions_);
+    sortStrongestFirst(*legions_);
     MsgCenter::sendNotification(AppEvent::PROXY_GETLEGIONLISTS);
   });
 
@@ -142,7 +143,7 @@ LegionWarProxy::LegionWarProxy() {
                               }));
 }
 
-void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
+void LegionWarProxy::forgetRequests() { opensScreen_ = opensMembers_ = opensField_ = false; }
 
 void LegionWarProxy::resetAttr() {
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
@@ -159,38 +160,38 @@ void LegionWarProxy::resetAttr() {
 
 // ---- the state of the war
 
-void LegionWarProxy::open() {
-  opens_ = true;
+void LegionWarProxy::openScreen() {
+  opensScreen_ = true;
   query<GET_STATUS>(WhichActivity{});
 }
 
 void LegionWarProxy::askStatus() const { query<GET_STATUS>(WhichActivity{}); }
 
 void LegionWarProxy::onRemoveFun() {
-  opensSignUp_ = opensField_ = false;
+  opensMembers_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
 }
 
-// Only a tap's answer opens the screen. Any other must not bring it back when it was closed meanwhile, nor go on
-// asking.
-void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
+// The screen opens only if the player has tapped for it. If he has closed it since, an answer that he hasn't asked for
+// doesn't bring it back, and the state isn't asked for any more.
+void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opensScreen) {
   bool isShown = GameUi::current().isModuleShow(Modules::WarlordsModule);
   status_ = status;
   pushRemainTime(nextStateKey, status.nextStateTime);
   pushRemainTime(coolKey, status.enrollCoolTime);
 
-  if (status.nextStateTime > 0 && (opens || isShown)) {
+  if (status.nextStateTime > 0 && (opensScreen || isShown)) {
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
   } else {
     TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
   }
 
-  if (opens && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
+  if (opensScreen && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
   MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
 }
 
-void LegionWarProxy::openSignUp() {
-  opensSignUp_ = true;
+void LegionWarProxy::openMembers() {
+  opensMembers_ = true;
   askMembers();
 }
 
@@ -201,18 +202,19 @@ void LegionWarProxy::askMemberRanks() const { query<GET_MEMBER_RANKS>(WhichActiv
 void LegionWarProxy::askLegionRanks() const { query<GET_LEGION_RANKS>(WhichActivity{}); }
 
 bool LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
-  return requestWithContext<SIGN_UP_OR_OFF>(Request{team, summary},
+  return requestWithContext<SIGN_UP_OR_OFF>(SentSignUp{team, summary},
                                             SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
 }
 
 bool LegionWarProxy::cancelSignUp() {
-  return requestWithContext<SIGN_UP_OR_OFF>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
+  return requestWithContext<SIGN_UP_OR_OFF>(SentSignUp{},
+                                            SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
 }
 
-void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) {
-  if (asked.team) {
-    team_ = *asked.team;
-    signUp_ = asked.summary;
+void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const SentSignUp& sent) {
+  if (sent.team) {
+    team_ = *sent.team;
+    signUp_ = sent.summary;
   }
   status_.isEnroll = answer.isEnroll;
   status_.legionEnrollNum = std::max(0, status_.legionEnrollNum + (status_.isSigned() ? 1 : -1));
@@ -233,11 +235,12 @@ void LegionWarProxy::watch(int battleId) {
 }
 
 void LegionWarProxy::onField(const FieldAnswer& answer) {
-  rebuild(Reports::ALL, answer.allReportInfos);
-  rebuild(Reports::OWN_LEGION, answer.legionReportInfos);
-  rebuild(Reports::OWN, answer.personalReportInfos);
+  setReports(Reports::ALL, answer.allReportInfos);
+  setReports(Reports::OWN_LEGION, answer.legionReportInfos);
+  setReports(Reports::OWN, answer.personalReportInfos);
   setProgress(answer.combatProgress);
-  if (std::exchange(opensField_, false)) GameUi::current().openModule(Modules::WarlordsFieldModule);
+  const bool opensField = std::exchange(opensField_, false);
+  if (opensField) GameUi::current().openModule(Modules::WarlordsFieldModule);
 }
 
 void LegionWarProxy::setProgress(const LegionWarCombatProgress& progress) {
@@ -253,8 +256,9 @@ LegionWarActor LegionWarProxy::actorOf(const LegionWarFightInfo& fight) {
   return isSelf ? LegionWarActor::SELF : LegionWarActor::OWN_LEGION;
 }
 
-// The fight that puts a legion out of the war tells of that, too, and the last one also of the winner.
-LegionWarProxy::FightLines LegionWarProxy::linesOf(const ServerReport& report, LegionWarActor actor) {
+// The report of a fight that puts a legion out of the war has a line for that, too, and the report of the last fight
+// also one for the winner.
+LegionWarProxy::FightLines LegionWarProxy::toLines(const ServerReport& report, LegionWarActor actor) {
   FightLines lines;
   if (report.type >= ServerReport::DECISION) lines.push_back({report.winnerLegionInfo, actor});
   if (report.type >= ServerReport::ELIMINATION) lines.push_back({report.eliminateInfo, actor});
@@ -262,33 +266,34 @@ LegionWarProxy::FightLines LegionWarProxy::linesOf(const ServerReport& report, L
   return lines;
 }
 
-void LegionWarProxy::rebuild(Reports list, const std::vector<ServerReport>& reports) {
+void LegionWarProxy::setReports(Reports list, const std::vector<ServerReport>& reports) {
   auto& fights = reports_[size_t(list)];
   fights.clear();
-  for (const ServerReport& report : reports) fights.push_back(linesOf(report, actorOf(report.fightInfo)));
+  for (const ServerReport& report : reports) fights.push_back(toLines(report, actorOf(report.fightInfo)));
 }
 
 void LegionWarProxy::onReport(const ReportPush& push) {
-  constexpr size_t most = 20;
-  FightLines lines = linesOf(push.reportInfos, push.type);
-  // After a fight of another member of the legion, the game names the war's winner only if that is the own legion.
+  constexpr size_t maxFights = 20;
+  FightLines lines = toLines(push.reportInfos, push.type);
+  // After a fight of another member of the legion, the winner is named only if it is the player's own legion.
   if (push.type == LegionWarActor::OWN_LEGION && push.reportInfos.type >= ServerReport::DECISION &&
       !isOwnLegion(push.reportInfos.winnerLegionInfo.legionName))
     lines.erase(lines.begin());
 
-  // Every fight stands in the list of all; the player's own are also his legion's.
-  const int lists = std::min(int(push.type), 3);
-  for (int i = 0; i < lists; ++i) {
+  // Everybody's fights stand in the first list, those of the legion also in the second, and the player's own in all
+  // three. So the number of the LegionWarActor is also the number of lists.
+  const int listCount = std::min(int(push.type), 3);
+  for (int i = 0; i < listCount; ++i) {
     auto& fights = reports_[i];
     fights.push_front(lines);
-    if (fights.size() > most) fights.resize(most);
+    if (fights.size() > maxFights) fights.resize(maxFights);
   }
 
   MsgCenter::sendNotification(AppEvent::PROXY_FIGHTREPORTS_CHANGE);
 }
 
-std::vector<WarlordsReportEntry> LegionWarProxy::onGetFightReports(Reports of) const {
+std::vector<WarlordsReportEntry> LegionWarProxy::onGetFightReports(Reports list) const {
   std::vector<WarlordsReportEntry> all;
-  for (const FightLines& lines : reports_[size_t(of)]) all.insert(all.end(), lines.begin(), lines.end());
+  for (const FightLines& lines : reports_[size_t(list)]) all.insert(all.end(), lines.begin(), lines.end());
   return all;
 }

@@ -1,5 +1,5 @@
 // The war of the legions, called "warlords" by its screens: members sign up with a team each, then the server lets the
-// legions fight round after round, and tells of it in reports and rankings. Whether there is one now is
+// legions fight round after round, and sends reports and rankings. Whether there is one now is
 // BattleActivityProxy's.
 #pragma once
 #include <deque>
@@ -95,11 +95,11 @@ struct LegionWarRanks {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_WARLORDSSIGN_OPEN;     // the server has told the state of the war
+inline constexpr Event<> PROXY_WARLORDSSIGN_OPEN;     // the state of the war has come
 inline constexpr Event<bool> PROXY_GETMYLEGIONLISTS;  // true: the player has tapped for the list and waits for it
 inline constexpr Event<> PROXY_GETLEGIONLISTS;
 inline constexpr Event<> PROXY_SETSIGNSUCCEED;
-inline constexpr Event<> PROXY_GETFIGHTINFOS;  // the server has told the player's team
+inline constexpr Event<> PROXY_GETFIGHTINFOS;  // the player's team has come
 inline constexpr Event<> PROXY_FIGHTREPORTS_CHANGE;
 inline constexpr Event<> PROXY_WINSRANKMEMBERS;
 inline constexpr Event<> PROXY_WINSRANKLEGIONS;
@@ -113,14 +113,14 @@ class LegionWarProxy final : public BasicProxy {
   void resetAttr() override;
 
   // Opens the legion war's screen when the server has answered. To be called for taps only.
-  void open();
+  void openScreen();
   void askStatus() const;
   void onRemoveFun();  // the screen has closed: the status needn't be kept up to date any more
   const LegionMeleeInfo& onGetWorloardsStatus() const { return status_; }
   int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
   int64_t getEnrollCoolTime() const { return getRemainTime(coolKey); }
 
-  void openSignUp();  // asks for the members because the player wants to see them
+  void openMembers();  // asks for the members because the player wants to see them
   void askMembers() const;
   const LegionWarMembers& getMyLegionInfosList() const { return members_; }
   void askLegions() const;
@@ -138,7 +138,7 @@ class LegionWarProxy final : public BasicProxy {
 
   void enterField();  // opens the battlefield's screen when the server has answered
   enum class Reports { ALL, OWN_LEGION, OWN };
-  std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
+  std::vector<WarlordsReportEntry> onGetFightReports(Reports list) const;  // the newest first
   const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
   int64_t getRoundTime() const { return getRemainTime(roundKey); }
   void watch(int battleId);  // BattleProxy shows the fight when its report comes
@@ -153,25 +153,26 @@ class LegionWarProxy final : public BasicProxy {
   struct SignUpAnswer;
   struct FieldAnswer;
   struct ReportPush;
-  using FightLines = std::vector<WarlordsReportEntry>;  // all entries that tell of one fight
+  using FightLines = std::vector<WarlordsReportEntry>;  // all entries of one fight
+  // Countdowns: to the next state of the war, until the player may sign up again, and to the next round.
   static constexpr auto nextStateKey = "2nextStateTime", coolKey = "2enrollCoolTime", roundKey = "coldDownTimeKeyqxzl";
-  static FightLines linesOf(const ServerReport& report, LegionWarActor actor);
+  static FightLines toLines(const ServerReport& report, LegionWarActor actor);
   static LegionWarActor actorOf(const LegionWarFightInfo& fight);
-  void rebuild(Reports list, const std::vector<ServerReport>& reports);
-  void onStatus(const LegionMeleeInfo& status, bool opens);
-  struct Request {
+  void setReports(Reports list, const std::vector<ServerReport>& reports);
+  void onStatus(const LegionMeleeInfo& status, bool opensScreen);
+  struct SentSignUp {
     std::optional<TeamSlots> team;  // none: the player signs off
     SignUp summary;
   };
-  void onSignUp(const SignUpAnswer& answer, const Request& asked);
+  void onSignUp(const SignUpAnswer& answer, const SentSignUp& sent);
   void onField(const FieldAnswer& answer);
   void onRefused() override { askStatus(); }
   void forgetRequests() override;
   void onReport(const ReportPush& push);
   void setProgress(const LegionWarCombatProgress& progress);
 
-  // Whether the next answer opens the war's screen, the page of those who have signed up, or the battlefield.
-  bool opens_ = false, opensSignUp_ = false, opensField_ = false;
+  // Whether the next answer opens the war's screen, the page of the members who have signed up, or the battlefield.
+  bool opensScreen_ = false, opensMembers_ = false, opensField_ = false;
   LegionMeleeInfo status_;
   LegionWarMembers members_;
   std::optional<std::vector<LegionWarLegionInfo>> legions_;

@@ -1,7 +1,7 @@
 // The expedition: an adventure of its own, a ladder of stages that is climbed fight by fight. The stages won before can
 // be swept through, which takes its time.
 //
-//   if (const LimitExpInfo* state = proxy<LimitExpProxy>().getExinfos()) ...   // none yet: request(), PROXY_LIMIT_INFO_UPDATE
+//   const LimitExpInfo* state = proxy<LimitExpProxy>().getExinfos();  // null: askState(), PROXY_LIMIT_INFO_UPDATE
 #pragma once
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
@@ -52,32 +52,40 @@ class LimitExpProxy final : public BasicProxy {
   static bool isOpen();  // whether the player has the level for it
 
   const LimitExpInfo* getExinfos() const { return info_ ? &*info_ : nullptr; }
-  int64_t getMopRemainTime() const { return getRemainTime("key_limit_exp"); }
-  // The number of the stage that the player or his sweep has come to. 1 as long as the server has told nothing.
+  int64_t getMopRemainTime() const { return getRemainTime(sweepKey); }
+  // The number of the stage that the player or his sweep has come to. 1 until the server has sent the state.
   int getStage() const;
 
   // Requests. The state follows by itself.
-  void ask() const { query<GET_STATE>(); }
+  void askState() const { query<GET_STATE>(); }
   // Such requests go one at a time: false while an earlier one has no answer.
-  bool goBack(int stage) { return BasicProxy::request<GO_BACK>(IdRequest{stage}); }  // from that stage to the first one
-  bool startSweep() { return BasicProxy::request<START_SWEEP>(); }
-  bool stopSweep() { return BasicProxy::request<STOP_SWEEP>(); }
+  bool goBack(int stage) { return request<GO_BACK>(IdRequest{stage}); }  // from that stage to the first one
+  bool startSweep() { return request<START_SWEEP>(); }
+  bool stopSweep() { return request<STOP_SWEEP>(); }
 
  private:
   // What the server is asked.
-  enum Command { GET_STATE = 60100, GO_BACK = 60101, START_SWEEP = 60102, STOP_SWEEP = 60103, GET_SWEEP_TIME = 60105 };
+  enum Command {
+    GET_STATE = 60100,
+    GO_BACK = 60101,
+    START_SWEEP = 60102,
+    STOP_SWEEP = 60103,
+    GET_SWEEP_TIME = 60105,
+  };
+
+  static constexpr const char* sweepKey = "key_limit_exp";  // the countdown to the end of the sweep
 
   struct SweepAnswer;
   struct SweepTime;
-  void onRefused() override { ask(); }
-  void setSweep(int64_t seconds);
-  void askForEnd() { send<GET_SWEEP_TIME>(); }
+  void onRefused() override { askState(); }
+  void updateSweep(int64_t secondsLeft);
+  void askSweepTime() { send<GET_SWEEP_TIME>(); }
   void onInfo(const LimitExpInfo& info);
-  void onBack(const ResultAnswer& answer);
-  void onChanged(const ResultAnswer& answer);
-  void onStopped(const SweepAnswer& answer);
+  void onWentBack(const ResultAnswer& answer);
+  void askStateIfGranted(const ResultAnswer& answer);
+  void onSweepStopped(const SweepAnswer& answer);
   void onSweepTime(const SweepTime& answer);
 
   std::optional<LimitExpInfo> info_;
-  bool sweeps_ = false;  // until the player has been told that the sweep is over
+  bool isSweepRunning_ = false;  // until the player has been told that the sweep is over
 };

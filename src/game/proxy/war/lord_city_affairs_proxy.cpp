@@ -121,56 +121,56 @@ LordCityAffairsProxy::LordCityAffairsProxy() {
   onGranted<INVITE_VICE_LEGION>([] { say(370097); });  // 副盟邀请已送出
   onMessage<INVITATION_CAME>([this](const LordCityInvitation& push) {
     invitations_[push.cityId] = push;
-    tellInvited(push.cityId);
+    notifyInvited(push.cityId);
   });
-  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_INFO, handler(this, [this](int city) {
-                                const LordCityInvitation* invitation = getInvitation(city);
-                                const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(city);
+  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_INFO, handler(this, [this](int cityId) {
+                                const LordCityInvitation* invitation = getInvitation(cityId);
+                                const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
                                 if (invitation && host && host->hostLegion != invitation->legionName)
-                                  invitations_.erase(city);
+                                  invitations_.erase(cityId);
                               }));
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] {
                                 invitations_.clear();
-                                answered_.clear();
+                                answeredInvitations_.clear();
                               }));
   onMessage<ANSWER_INVITATION>(
-      [this](const ResultAnswer&, const InvitationReply& reply) { answered_.erase(reply.cityId); });
+      [this](const ResultAnswer&, const InvitationReply& reply) { answeredInvitations_.erase(reply.cityId); });
   onMessage<INVITATION_ANSWERED>([this](const InvitationOutcome& push) {
-    if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
+    if (push.result == ACCEPTS && invitingCityId_ != 0) proxy<LordCityProxy>().askCity(invitingCityId_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
     say(push.result == ACCEPTS ? 393 : 394, push.legionName);  // {}接受了副盟的邀请 / {}拒绝了副盟的邀请
   });
 
   onGranted<TAKE_CITY_REWARD>([this](const ResultAnswer&, const WhichCity& asked) {
     proxy<LordCityProxy>().markRewardTaken(asked.cityId);
-    setRewards(rewards_ - 1);
+    setRewardCount(rewardCount_ - 1);
   });
   onMessage<REWARD_COUNT_CHANGED>([this](const RewardNum& push) {
-    bool isMore = push.rewardNum > rewards_;
-    setRewards(push.rewardNum);
-    if (isMore) proxy<LordCityProxy>().askCities();  // only the list tells which city's it is
+    bool isMore = push.rewardNum > rewardCount_;
+    setRewardCount(push.rewardNum);
+    if (isMore) proxy<LordCityProxy>().askCities();  // only the list of cities says from which the new reward is
   });
-  proxy<BattleActivityProxy>().setCounter(ServerAction::LORDCITY_BATTLE,
-                                          handler(this, &LordCityAffairsProxy::getCityRewardNum));
+  proxy<BattleActivityProxy>().setRewardCounter(ServerAction::LORDCITY_BATTLE,
+                                                handler(this, &LordCityAffairsProxy::getCityRewardNum));
 
   onGranted<GET_QUALIFIED_LEGIONS>([this](const QualifyAnswer& answer) {
     isQualified_ = answer.myQualify != 0;
-    powers_ = answer.infos;
+    qualifiedLegions_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_WAR, handler(this, [this] { askQualify(); }));
 
-  onRank<GET_PLAYER_RANKS>(Rank::PLAYERS);
-  onRank<GET_LEGION_RANKS>(Rank::LEGIONS);
-  onRank<GET_MEMBER_RANKS>(Rank::MEMBERS);
-  onReports<GET_OWN_REPORTS>(Report::OWN);
-  onReports<GET_ALL_REPORTS>(Report::ALL);
+  listenForRanks<GET_PLAYER_RANKS>(Rank::PLAYERS);
+  listenForRanks<GET_LEGION_RANKS>(Rank::LEGIONS);
+  listenForRanks<GET_MEMBER_RANKS>(Rank::MEMBERS);
+  listenForReports<GET_OWN_REPORTS>(Report::OWN);
+  listenForReports<GET_ALL_REPORTS>(Report::ALL);
 }
 
 template <int Command>
-void LordCityAffairsProxy::onRank(Rank of) {
-  onGranted<Command>([this, of](const RankAnswer& answer, const WhichCity& asked) {
-    Ranks& ranks = ranks_[{of, asked.cityId}];
+void LordCityAffairsProxy::listenForRanks(Rank kind) {
+  onGranted<Command>([this, kind](const RankAnswer& answer, const WhichCity& asked) {
+    Ranks& ranks = ranks_[{kind, asked.cityId}];
     ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
       if (entry.rank > 0) {
@@ -184,9 +184,9 @@ void LordCityAffairsProxy::onRank(Rank of) {
 }
 
 template <int Command>
-void LordCityAffairsProxy::onReports(Report of) {
-  onGranted<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
-    auto& reports = reports_[{of, asked.cityId}];
+void LordCityAffairsProxy::listenForReports(Report kind) {
+  onGranted<Command>([this, kind](const ReportsAnswer& answer, const WhichCity& asked) {
+    auto& reports = reports_[{kind, asked.cityId}];
     reports = answer.reports;
     std::ranges::stable_sort(reports, std::greater(), &LordCityReport::time);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
@@ -194,24 +194,24 @@ void LordCityAffairsProxy::onReports(Report of) {
 }
 
 void LordCityAffairsProxy::initSyncData(const Message& snapshot) {
-  setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
-  buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
+  setRewardCount(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
+  buffs_.clear();  // if the answer to a purchase was lost with the link, the next level costs more than they say
 }
 
 // A reply that was on its way when the link broke may be lost: the player is asked once more.
 void LordCityAffairsProxy::forgetRequests() {
-  invitations_.merge(answered_);
-  answered_.clear();
+  invitations_.merge(answeredInvitations_);
+  answeredInvitations_.clear();
 }
 
 // Questions that were open when the link broke are asked again.
 void LordCityAffairsProxy::afterInitSyncData(const Message&) {
-  constexpr int afterwards = 500;  // ms, until the login has closed all popups
-  TimerManager::addOnce(afterwards, handler(this, &LordCityAffairsProxy::tellInvitations));
+  constexpr int delay = 500;  // ms, until the login has closed all popups
+  TimerManager::addOnce(delay, handler(this, &LordCityAffairsProxy::repeatInvitations));
 }
 
-void LordCityAffairsProxy::tellInvitations() const {
-  for (const auto& [city, invitation] : invitations_) tellInvited(city);
+void LordCityAffairsProxy::repeatInvitations() const {
+  for (const auto& [cityId, invitation] : invitations_) notifyInvited(cityId);
 }
 
 // The next account has its own vote and rewards.
@@ -221,16 +221,17 @@ void LordCityAffairsProxy::resetAttr() {
   ranks_.clear();
   reports_.clear();
   isQualified_ = false;
-  powers_.reset();
-  choice_.reset();
+  qualifiedLegions_.reset();
+  viceChoice_.reset();
   invitations_.clear();
-  rewards_ = viceOf_ = 0;
+  rewardCount_ = 0;
+  invitingCityId_ = 0;
 }
 
 void LordCityAffairsProxy::onRefused() {
   proxy<LordCityProxy>().askCities();  // their rewards
-  for (const auto& [city, vote] : votes_) askVotes(city);
-  for (const auto& [city, buffs] : buffs_) askBuffs(city);
+  for (const auto& [cityId, vote] : votes_) askVotes(cityId);
+  for (const auto& [cityId, buffs] : buffs_) askBuffs(cityId);
 }
 
 void LordCityAffairsProxy::askVotes(int cityId) { query<GET_VOTES>(WhichCity{cityId}); }
@@ -249,12 +250,12 @@ bool LordCityAffairsProxy::getIsCanSetChildLegion(int cityId) const {
 
 void LordCityAffairsProxy::setChildLegion(int cityId) {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
-  choice_ = ViceChoice{cityId, host ? host->hostLegion : ""};
+  viceChoice_ = ViceChoice{cityId, host ? host->hostLegion : ""};
 }
 
 bool LordCityAffairsProxy::appointChildLegion(int cityId, int64_t legionId) {
   if (!request<INVITE_VICE_LEGION>(WhichLegion{cityId, legionId})) return false;
-  viceOf_ = cityId;
+  invitingCityId_ = cityId;
   return true;
 }
 
@@ -262,21 +263,21 @@ void LordCityAffairsProxy::answerInvitation(int cityId, bool accepts) {
   if (!getInvitation(cityId)) return;
   if (!requestFree<ANSWER_INVITATION>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
 
-  answered_.insert(invitations_.extract(cityId));
+  answeredInvitations_.insert(invitations_.extract(cityId));
   say(accepts ? 370099 : 370098);  // 已接受邀请 / 已拒绝邀请
 }
 
 bool LordCityAffairsProxy::takeCityReward(int cityId) { return requestFree<TAKE_CITY_REWARD>(WhichCity{cityId}); }
 
-void LordCityAffairsProxy::setRewards(int num) {
-  rewards_ = std::max(0, num);
+void LordCityAffairsProxy::setRewardCount(int num) {
+  rewardCount_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
 void LordCityAffairsProxy::askQualify() { query<GET_QUALIFIED_LEGIONS>(); }
 
-void LordCityAffairsProxy::askRank(Rank of, int cityId) {
-  switch (of) {
+void LordCityAffairsProxy::askRank(Rank kind, int cityId) {
+  switch (kind) {
     case Rank::PLAYERS:
       return query<GET_PLAYER_RANKS>(WhichCity{cityId});
     case Rank::LEGIONS:
@@ -286,8 +287,8 @@ void LordCityAffairsProxy::askRank(Rank of, int cityId) {
   }
 }
 
-void LordCityAffairsProxy::askReports(Report of, int cityId) {
-  if (of == Report::OWN) {
+void LordCityAffairsProxy::askReports(Report kind, int cityId) {
+  if (kind == Report::OWN) {
     query<GET_OWN_REPORTS>(WhichCity{cityId});
   } else {
     query<GET_ALL_REPORTS>(WhichCity{cityId});

@@ -13,7 +13,7 @@ struct LordCityVoteInfo {
 };
 // The player votes for the legion that he thinks will win a city.
 struct LordCityVote {
-  std::optional<std::vector<LordCityVoteInfo>> legions;  // none before the server has told
+  std::optional<std::vector<LordCityVoteInfo>> legions;  // none until the server has listed them
   int64_t legionId = 0;                                  // the one he has voted for; 0: he hasn't voted yet
   bool isRewardTaken = false;
   bool hasReward() const { return legionId > 0 && !isRewardTaken; }
@@ -83,43 +83,45 @@ class LordCityAffairsProxy final : public BasicProxy {
     int cityId = 0;
     std::string hostLegion;  // the legion that holds the city: it can't be chosen
   };
-  bool getIsCanSetChildLegion(int cityId) const;  // whether the player commands the city and so may choose
-  void setChildLegion(int cityId);                // begins the choice
-  void clearChildLegion() { choice_.reset(); }    // ends it, whether a legion was chosen or not
-  const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }  // the choice that is being made
-  bool appointChildLegion(int cityId, int64_t legionId);                         // invites the legion
+  bool getIsCanSetChildLegion(int cityId) const;    // whether the player commands the city and so may choose
+  void setChildLegion(int cityId);                  // begins the choice
+  void clearChildLegion() { viceChoice_.reset(); }  // ends it, whether a legion was chosen or not
+  const std::optional<ViceChoice>& isSetChildLegion() const { return viceChoice_; }  // the choice that is being made
+  bool appointChildLegion(int cityId, int64_t legionId);                             // invites the legion
   // The player's own legion was invited. The invitation stands as long as the legion that invites holds the city. Null:
   // it was answered, or none has come.
   const LordCityInvitation* getInvitation(int cityId) const { return lookUp(invitations_, cityId); }
-  void tellInvitations() const;  // sends PROXY_LORDCITY_INVITED once more for each that stands
+  void repeatInvitations() const;  // sends PROXY_LORDCITY_INVITED once more for each that stands
   void answerInvitation(int cityId, bool accepts);
 
   // Rewards of held cities.
   bool takeCityReward(int cityId);
-  int getCityRewardNum() const { return rewards_; }  // how many wait for the player
+  int getCityRewardNum() const { return rewardCount_; }  // how many wait for the player
 
   // Who may fight, and who did it best. Before the server's answers there are neither legions, ranks nor reports.
   void askQualify();
   bool getMyQualify() const { return isQualified_; }  // whether the player's legion may
-  const std::optional<std::vector<LordCityPowerInfo>>& getPowerInfos() const { return powers_; }
+  const std::optional<std::vector<LordCityPowerInfo>>& getPowerInfos() const { return qualifiedLegions_; }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
-  void askRank(Rank of, int cityId);
+  void askRank(Rank kind, int cityId);
   using Ranks = std::map<int, LordCityRankEntry>;  // by place, from 1 on
-  const Ranks* getRankMap(Rank of, int cityId) const { return lookUp(ranks_, {of, cityId}); }
+  const Ranks* getRankMap(Rank kind, int cityId) const { return lookUp(ranks_, {kind, cityId}); }
   enum class Report { OWN, ALL };
-  void askReports(Report of, int cityId);
+  void askReports(Report kind, int cityId);
   // The newest first.
-  const std::vector<LordCityReport>* getReports(Report of, int cityId) const { return lookUp(reports_, {of, cityId}); }
+  const std::vector<LordCityReport>* getReports(Report kind, int cityId) const {
+    return lookUp(reports_, {kind, cityId});
+  }
 
  private:
   template <int Command>
-  void onRank(Rank of);
+  void listenForRanks(Rank kind);
   template <int Command>
-  void onReports(Report of);
-  void setRewards(int num);
+  void listenForReports(Report kind);
+  void setRewardCount(int num);
   void onRefused() override;
   void forgetRequests() override;
-  void tellInvited(int cityId) const { MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED, cityId); }
+  void notifyInvited(int cityId) const { MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED, cityId); }
 
   // Each of these has an entry for each city that was asked about.
   std::map<int, LordCityVote> votes_;
@@ -127,10 +129,10 @@ class LordCityAffairsProxy final : public BasicProxy {
   std::map<std::pair<Rank, int>, Ranks> ranks_;
   std::map<std::pair<Report, int>, std::vector<LordCityReport>> reports_;
   bool isQualified_ = false;
-  std::optional<std::vector<LordCityPowerInfo>> powers_;
-  int viceOf_ = 0;  // the city for which the player has invited a vice legion last
-  std::optional<ViceChoice> choice_;
+  std::optional<std::vector<LordCityPowerInfo>> qualifiedLegions_;
+  int invitingCityId_ = 0;  // the city for which the player last invited a vice legion
+  std::optional<ViceChoice> viceChoice_;
   std::map<int, LordCityInvitation> invitations_;
-  std::map<int, LordCityInvitation> answered_;  // invitations to which the player's reply is on its way
-  int rewards_ = 0;
+  std::map<int, LordCityInvitation> answeredInvitations_;  // those to which the player's reply is on its way
+  int rewardCount_ = 0;
 };

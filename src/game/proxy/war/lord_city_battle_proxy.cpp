@@ -54,7 +54,7 @@ struct HitAnswer {
 };
 struct DefenceTeam {
   int cityId = 0;
-  TeamSlots members_;
+  TeamSlots members_;  // the field "members"
   FIELDS(cityId, members_)
 };
 struct Attack {
@@ -94,60 +94,62 @@ struct SkillSnapshot {
 
 LordCityBattleProxy::LordCityBattleProxy() {
   onGranted<GET_PLAYER_INFO>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
-    int city = asked.cityId;
-    infos_.try_emplace(city);  // the server has answered, even if it tells nothing to a player who may only watch
+    int cityId = asked.cityId;
+    playerInfos_.try_emplace(cityId);  // the answer for a player who may only watch can be empty
     if (!answer.infos) return;
 
     const LordCityPlayerInfo& info = *answer.infos;
-    infos_[city] = info;
-    pushRemainTime(key(Rest::ATTACK, city), info.attackTime);
-    pushRemainTime(key(Rest::DEFENCE, city), info.defendTime);
-    proxy<LordCityProxy>().setChangeRemainTime(city, info.rechangeTime);
-    if (info.isSetTeam) setTeam(city, *info.isSetTeam == 1);
+    playerInfos_[cityId] = info;
+    pushRemainTime(restKey(Rest::ATTACK, cityId), info.attackTime);
+    pushRemainTime(restKey(Rest::DEFENCE, cityId), info.defendTime);
+    proxy<LordCityProxy>().setChangeRemainTime(cityId, info.rechangeTime);
+    if (info.isSetTeam) setHasTeam(cityId, *info.isSetTeam == 1);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
   });
 
   onGranted<SET_DEFENCE_TEAM>([this](const ResultAnswer&, const DefenceTeam& asked) {
-    int city = asked.cityId;
-    setTeam(city, true);
+    int cityId = asked.cityId;
+    setHasTeam(cityId, true);
     say(370046);  // 驻防部队已设置
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
-    askPlayerInfo(city);
+    askPlayerInfo(cityId);
   });
   onGranted<WITHDRAW_DEFENCE_TEAM>([this](const RestAnswer& answer, const WhichCity& asked) {
-    int city = asked.cityId;
-    if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), *answer.cd);
-    setTeam(city, false);
-    if (auto* defenders = lookUp(defenders_, city)) {
+    int cityId = asked.cityId;
+    if (answer.cd) pushRemainTime(restKey(Rest::DEFENCE, cityId), *answer.cd);
+    setHasTeam(cityId, false);
+    if (auto* defenders = lookUp(defenders_, cityId)) {
       std::erase_if(*defenders, [](const LordCityDefender& defender) {
         return defender.type == LordCityDefender::PLAYER && defender.name == proxy<RoleProxy>().getRoleName();
       });
     }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
-    askPlayerInfo(city);
+    askPlayerInfo(cityId);
   });
 
   onGranted<GET_DEFENDERS>([this](const DefendersAnswer& answer, const WhichCity& asked) {
     updateDefenders(asked.cityId, answer.defenderInfoes, answer.actionType);
   });
+  // A message that names no city is about the one whose defenders were asked for last.
   onMessage<DEFENDERS_CHANGED>([this](const DefendersPush& push) {
-    updateDefenders(push.cityId.value_or(askedFor_), push.defenderInfoes, push.actionType);
+    updateDefenders(push.cityId.value_or(lastAskedCityId_), push.defenderInfoes, push.actionType);
   });
 
   // `rest` is in seconds, `boss` and `wall` are the health that each has left. None: unchanged.
-  auto onAttack = [this](int city, std::optional<int> rest, std::optional<int64_t> boss, std::optional<int64_t> wall) {
-    if (rest) pushRemainTime(key(Rest::ATTACK, city), *rest);
-    proxy<LordCityProxy>().updateHp(city, boss, wall);
+  auto onAttack = [this](int cityId, std::optional<int> rest, std::optional<int64_t> boss,
+                         std::optional<int64_t> wall) {
+    if (rest) pushRemainTime(restKey(Rest::ATTACK, cityId), *rest);
+    proxy<LordCityProxy>().updateHp(cityId, boss, wall);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
   };
   onGranted<ATTACK_BOSS>(
-      [onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, answer.hpNow, {}); });
+      [onAttack](const HitAnswer& answer, int cityId) { onAttack(cityId, answer.cd, answer.hpNow, {}); });
   onGranted<ATTACK_WALL>(
-      [onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, {}, answer.hpNow); });
-  onGranted<ATTACK_PLAYER>([onAttack](const RestAnswer& answer, int city) { onAttack(city, answer.cd, {}, {}); });
+      [onAttack](const HitAnswer& answer, int cityId) { onAttack(cityId, answer.cd, {}, answer.hpNow); });
+  onGranted<ATTACK_PLAYER>([onAttack](const RestAnswer& answer, int cityId) { onAttack(cityId, answer.cd, {}, {}); });
   onGranted<BUY_OFF_REST>([this](const ResultAnswer&, const WhichRest& asked) {
-    removeRemainTime(key(Rest(asked.type), asked.cityId));
+    removeRemainTime(restKey(Rest(asked.type), asked.cityId));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
     say(370057);  // 休整已结束
   });
@@ -158,66 +160,69 @@ LordCityBattleProxy::LordCityBattleProxy() {
   });
   onGranted<USE_SKILL>([this](const SkillAnswer& answer, const SkillUse& asked) {
     LordCitySkillInfo* skill = lookUp(skills_, answer.typeId, &LordCitySkillInfo::typeId);
-    if (skill && skill->leesNum > 0) --skill->leesNum;
+    if (skill && skill->leesNum > 0) --skill->leesNum;  // how often it can still be used
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL,
                                 AppEvent::CitySkillUsed{answer.typeId, asked.targetPlayerId});
   });
 
-  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END, handler(this, [this](int city) {
-                                setTeam(city, false);
+  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END, handler(this, [this](int cityId) {
+                                setHasTeam(cityId, false);
                                 proxy<TeamProxy>().resetLordCityAttackTeam();
                               }));
-  // The legion decides whether the player takes part. Who only watches must not be offered the end of a rest for gold.
+  // With another legion the player may no longer take part. Then he must not be offered to end his rest for gold.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
     MsgCenter::addEventListener(*change, handler(this, &LordCityBattleProxy::askAgain));
 }
 
 void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
-  teams_.clear();  // their wars may have ended since; the server tells which teams still stand
+  teams_.clear();  // their wars may have ended since; the server says which teams still stand
 }
 
 void LordCityBattleProxy::resetAttr() {
-  infos_.clear();
+  playerInfos_.clear();
   defenders_.clear();
   skills_.clear();
   teams_.clear();
-  askedFor_ = 0;
+  lastAskedCityId_ = 0;
 }
 
 void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCityDefender>& all,
                                           std::optional<int> actionType) {
-  constexpr int hasFallen = 0;  // actionType: a team has fallen
+  constexpr int teamFell = 0;  // a value of actionType
   const std::string& name = proxy<RoleProxy>().getRoleName();
-  const bool stood = getIsHaveTeam(cityId);
+  const bool hadTeam = getIsHaveTeam(cityId);
 
   // While the city's boss stands, the server names only him, whoever waits behind him.
   const bool hasBossFallen = std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0;
-  if (hasBossFallen) setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
-  if (stood && !getIsHaveTeam(cityId)) askPlayerInfo(cityId);  // to learn how long the team rests
+  if (hasBossFallen) {
+    const bool isListed = !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0;
+    setHasTeam(cityId, isListed);
+  }
+  if (hadTeam && !getIsHaveTeam(cityId)) askPlayerInfo(cityId);  // to learn how long the team rests
 
-  if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
+  if (actionType == teamFell) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
   defenders_[cityId] = all;
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
 }
 
-const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const { return lookUp(infos_, cityId); }
+const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const { return lookUp(playerInfos_, cityId); }
 
 bool LordCityBattleProxy::takesPart(int cityId) const {
-  const LordCityPlayerInfo* own = getPlayerInfo(cityId);
-  return own && own->participate.value_or(0) != 0;
+  const LordCityPlayerInfo* info = getPlayerInfo(cityId);
+  return info && info->participate.value_or(0) != 0;
 }
 
 void LordCityBattleProxy::askPlayerInfo(int cityId) { query<GET_PLAYER_INFO>(WhichCity{cityId}); }
 
 void LordCityBattleProxy::askDefenders(int cityId) {
-  askedFor_ = cityId;
+  lastAskedCityId_ = cityId;
   query<GET_DEFENDERS>(WhichCity{cityId});
 }
 
 void LordCityBattleProxy::askAgain() {
-  for (const auto& [city, info] : infos_) askPlayerInfo(city);
-  if (askedFor_ != 0) askDefenders(askedFor_);
+  for (const auto& [cityId, info] : playerInfos_) askPlayerInfo(cityId);
+  if (lastAskedCityId_ != 0) askDefenders(lastAskedCityId_);
 }
 
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
@@ -226,11 +231,15 @@ bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
 
 bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return request<WITHDRAW_DEFENCE_TEAM>(WhichCity{cityId}); }
 
-bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
-  return whom.type == LordCityDefender::BOSS ? requestWithContext<ATTACK_BOSS>(cityId, Attack{cityId, team})
-         : whom.type == LordCityDefender::WALL
-             ? requestWithContext<ATTACK_WALL>(cityId, Attack{cityId, team})
-             : requestWithContext<ATTACK_PLAYER>(cityId, AttackOnPlayer{cityId, whom.id, team});
+bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& defender, const TeamSlots& team) {
+  switch (defender.type) {
+    case LordCityDefender::BOSS:
+      return requestWithContext<ATTACK_BOSS>(cityId, Attack{cityId, team});
+    case LordCityDefender::WALL:
+      return requestWithContext<ATTACK_WALL>(cityId, Attack{cityId, team});
+    default:
+      return requestWithContext<ATTACK_PLAYER>(cityId, AttackOnPlayer{cityId, defender.id, team});
+  }
 }
 
 bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) {
@@ -239,21 +248,23 @@ bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) {
 
 LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
-  std::vector<int> own = proxy<LordCityProxy>().getOwnCities();
-  int highest = 0;
-  for (int id : own)
-    highest = std::max(highest, ConfigDataManager::find(ConfigData::CityBattleConfig, id).num("level"));
-  if (own.empty() || highest < city.num("level")) return {};
+  std::vector<int> ownCities = proxy<LordCityProxy>().getOwnCities();
+  int highestLevel = 0;
+  for (int id : ownCities)
+    highestLevel = std::max(highestLevel, ConfigDataManager::find(ConfigData::CityBattleConfig, id).num("level"));
+  if (ownCities.empty() || highestLevel < city.num("level")) return {};  // all men may come to a higher city
 
-  constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};  // for one, two and three held cities
-  const bool hasCut = own.size() <= std::size(cuts);                              // all four: none is left to attack
-  return {.held = int(own.size()), .percent = hasCut ? 100 - city.num(cuts[own.size() - 1]) : 100};
+  constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};  // columns for 1, 2 and 3 held cities
+  const int cityCount = int(ownCities.size());
+  if (ownCities.size() > std::size(cuts)) return {.cityCount = cityCount};  // all four: none is left to attack
+  return {.cityCount = cityCount, .percentLeft = 100 - city.num(cuts[cityCount - 1])};
 }
 
+// Cuts the soldiers of each post to the share that may come.
 TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
-  int percent = std::clamp(getTroopCut(cityId).percent, 0, 100);
+  const int percentLeft = std::clamp(getTroopCut(cityId).percentLeft, 0, 100);
   for (TeamSlot& slot : members)
-    if (slot.isSoldiers()) slot.num = int(int64_t(slot.num) * percent / 100);
+    if (slot.isSoldiers()) slot.num = int(int64_t(slot.num) * percentLeft / 100);
   return members;
 }
 

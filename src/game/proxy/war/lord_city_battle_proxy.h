@@ -41,14 +41,14 @@ inline constexpr Event<> PROXY_LORDCITY_DEFTEAM;     // the player has set or wi
 inline constexpr Event<> PROXY_LORDCITY_ATTACK;      // the server has granted the player's attack
 struct CitySkillUsed {
   int typeId = 0;  // 0: none was used, but the player's skills have changed
-  Id on;           // the player whom it was used on
+  Id target;       // the player whom it was used on
 };
 inline constexpr Event<CitySkillUsed> PROXY_LORDCITY_SKILL;
 }  // namespace AppEvent
 
 class LordCityBattleProxy final : public BasicProxy {
  public:
-  enum class Rest { ATTACK, DEFENCE };
+  enum class Rest { ATTACK, DEFENCE };  // after either, the player's troops have to rest
 
   LordCityBattleProxy();
   void initSyncData(const Message& snapshot) override;
@@ -60,18 +60,18 @@ class LordCityBattleProxy final : public BasicProxy {
   bool takesPart(int cityId) const;  // whether the player may fight there; otherwise he may only watch
   // Null until askDefenders() is answered.
   const std::vector<LordCityDefender>* getDefenderInfoMap(int cityId) const { return lookUp(defenders_, cityId); }
-  int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
+  int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(restKey(rest, cityId)); }
   bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // whether his team defends the city
 
   bool setDefenceTeam(int cityId, const TeamSlots& members);
   bool withdrawDefenceTeam(int cityId);
-  bool attack(int cityId, const LordCityDefender& whom, const TeamSlots& team);
+  bool attack(int cityId, const LordCityDefender& defender, const TeamSlots& team);
   bool buyOffRest(Rest rest, int cityId);
 
   // A legion that already holds a city of the same level or a higher one may bring fewer men.
   struct TroopCut {
-    int held = 0;       // how many cities it holds, if they count
-    int percent = 100;  // how many of its men may come
+    int cityCount = 0;      // how many cities it holds, if they count
+    int percentLeft = 100;  // how many of its men may come
   };
   static TroopCut getTroopCut(int cityId);
   static TeamSlots updateCommand(int cityId, TeamSlots members);  // returns the team, cut to that percentage
@@ -82,21 +82,21 @@ class LordCityBattleProxy final : public BasicProxy {
  private:
   void askAgain();
   void onRefused() override { askAgain(); }
-  static std::string key(Rest rest, int cityId) {
+  static std::string restKey(Rest rest, int cityId) {
     return (rest == Rest::ATTACK ? "attack_" : "defence_") + std::to_string(cityId);
   }
   void updateDefenders(int cityId, const std::vector<LordCityDefender>& all, std::optional<int> actionType);
-  void setTeam(int cityId, bool isThere) {
-    if (isThere) {
+  void setHasTeam(int cityId, bool hasTeam) {
+    if (hasTeam) {
       teams_.insert(cityId);
     } else {
       teams_.erase(cityId);
     }
   }
 
-  std::map<int, LordCityPlayerInfo> infos_;
+  std::map<int, LordCityPlayerInfo> playerInfos_;
   std::map<int, std::vector<LordCityDefender>> defenders_;
   std::vector<LordCitySkillInfo> skills_;
-  int askedFor_ = 0;     // the city whose defenders were asked for last: news that name no city are about it
-  std::set<int> teams_;  // cities that the player's teams defend
+  int lastAskedCityId_ = 0;  // the city whose defenders were asked for last: messages that name no city are about it
+  std::set<int> teams_;      // cities that the player's teams defend
 };

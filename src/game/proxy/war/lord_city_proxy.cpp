@@ -55,7 +55,7 @@ void LordCityProxy::resetAttr() { cities_.clear(); }
 
 void LordCityProxy::askAgain() {
   if (!cities_.empty()) askCities();
-  for (const auto& [city, host] : hosts_) askCity(city);
+  for (const auto& [cityId, host] : hosts_) askCity(cityId);
 }
 
 void LordCityProxy::askCity(int cityId) { query<GET_CITY>(WhichCity{cityId}); }
@@ -64,10 +64,10 @@ const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lo
 const LordCityHost* LordCityProxy::getCityHostById(int cityId) const { return lookUp(hosts_, cityId); }
 
 std::vector<int> LordCityProxy::getOwnCities() const {
-  std::vector<int> own;
+  std::vector<int> ownIds;
   for (const auto& [id, city] : cities_)
-    if (isOwnLegion(city.legionName)) own.push_back(id);
-  return own;
+    if (isOwnLegion(city.legionName)) ownIds.push_back(id);
+  return ownIds;
 }
 
 bool LordCityProxy::isHeldByOwnLegion(int cityId) const {
@@ -83,12 +83,13 @@ bool LordCityProxy::isAtWar(int cityId) const {
 }
 
 LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const {
-  if (int64_t ready = getBattleReadyRemainTime(cityId)) {
-    const int shownBefore = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).num("beginTime");  // seconds
-    return {ready <= shownBefore ? LordCityInfo::READY : LordCityInfo::TRUCE, ready};
+  if (int64_t untilBattle = getBattleReadyRemainTime(cityId)) {
+    // How many seconds before the battle the map begins to show that the city makes ready.
+    const int readySeconds = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).num("beginTime");
+    return {untilBattle <= readySeconds ? LordCityInfo::READY : LordCityInfo::TRUCE, untilBattle};
   }
-  int64_t battle = getBattleRemainTime(cityId);
-  return {battle > 0 ? LordCityInfo::BATTLE : LordCityInfo::TRUCE, battle};
+  int64_t untilEnd = getBattleRemainTime(cityId);
+  return {untilEnd > 0 ? LordCityInfo::BATTLE : LordCityInfo::TRUCE, untilEnd};
 }
 
 void LordCityProxy::onCities(const CityList& answer) {
@@ -97,7 +98,7 @@ void LordCityProxy::onCities(const CityList& answer) {
   bool isWar = false;
   for (const LordCityInfo& city : answer.cityInfos) {
     cities_[city.cityId] = city;
-    start(NEXT, city.cityId, 0);
+    startCountdown(NEXT, city.cityId, 0);
     if (city.cityState == LordCityInfo::READY || city.cityState == LordCityInfo::BATTLE) {
       isWar = true;
       askCity(city.cityId);
@@ -105,7 +106,7 @@ void LordCityProxy::onCities(const CityList& answer) {
     if (city.startTime > now && (!next || city.startTime < next->startTime)) next = &city;
   }
 
-  if (next) start(NEXT, next->cityId, next->startTime - now);
+  if (next) startCountdown(NEXT, next->cityId, next->startTime - now);
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATE);
   if (isWar) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
 }
@@ -114,8 +115,8 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
   LordCityHost& known = hosts_[host.cityId];
   const bool wasAtTruce = known.isAtTruce();
   known = host;
-  start(READY, host.cityId, std::max(0, host.prepareTime));
-  start(BATTLE, host.cityId, std::max(0, host.timeLeft));
+  startCountdown(READY, host.cityId, std::max(0, host.prepareTime));
+  startCountdown(BATTLE, host.cityId, std::max(0, host.timeLeft));
 
   if (LordCityInfo* city = lookUp(cities_, host.cityId)) {
     city->legionName = host.hostLegion;
@@ -130,7 +131,7 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, *city);
   }
 
-  // Mostly the server tells of the end before the client has counted down to it.
+  // Mostly the server reports the battle's end before the client's countdown is over.
   if (!wasAtTruce && host.isAtTruce()) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, host.cityId);
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO, host.cityId);
 }
@@ -150,19 +151,21 @@ void LordCityProxy::markRewardTaken(int cityId) {
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, *city);
 }
 
-void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {
-  pushRemainTime(key(kind, cityId), seconds, GET_CITY, Due{kind, cityId}, &LordCityProxy::onDue);
+void LordCityProxy::startCountdown(Countdown kind, int cityId, int64_t seconds) {
+  pushRemainTime(countdownKey(kind, cityId), seconds, GET_CITY, CityCountdown{kind, cityId},
+                 &LordCityProxy::onCountdownsEnd);
 }
 
-// Asks once about each city: a refused question would be repeated until the link closes.
-void LordCityProxy::onDue(const std::vector<Due>& all) {
-  for (const Due& due : all) {
-    removeRemainTime(key(due.kind, due.cityId));
-    askCity(due.cityId);
-    if (due.kind == NEXT) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
-    if (due.kind != BATTLE) continue;
+// Removes the countdowns, so that each city is asked about only once. If the server refused, they would ask again and
+// again, until the client drops the link.
+void LordCityProxy::onCountdownsEnd(const std::vector<CityCountdown>& ended) {
+  for (const CityCountdown& countdown : ended) {
+    removeRemainTime(countdownKey(countdown.kind, countdown.cityId));
+    askCity(countdown.cityId);
+    if (countdown.kind == NEXT) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
+    if (countdown.kind != BATTLE) continue;
 
-    removeRemainTime(key(CHANGE, due.cityId));
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, due.cityId);
+    removeRemainTime(countdownKey(CHANGE, countdown.cityId));
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, countdown.cityId);
   }
 }

@@ -34,7 +34,7 @@ struct WhichCity {  // also what the screens of a lord city are opened for
 namespace AppEvent {
 inline constexpr Event<> PROXY_LORDCITY_UPDATE;                   // the list of cities has come
 inline constexpr Event<LordCityInfo> PROXY_LORDCITY_UPDATESTATE;  // one city of that list has changed
-// The server has told who holds this city, or its health, which may change many times a second.
+// This city's holder or health has come. The health may change many times a second.
 inline constexpr Event<int> PROXY_LORDCITY_INFO;
 inline constexpr Event<int> PROXY_LORDCITY_STATECHANGE;  // this city has a new holder
 inline constexpr Event<> PROXY_LORDCITY_WAR;             // a war begins, or is on
@@ -53,15 +53,15 @@ class LordCityProxy final : public BasicProxy {
   const LordCityInfo* getCityInfoById(int cityId) const;
   const LordCityHost* getCityHostById(int cityId) const;
   bool isHeldByOwnLegion(int cityId) const;
-  // From the preparation until the battle's time is over. The server may tell of the end later.
+  // From the preparation until the battle's time is over. The server may report the end later.
   bool isAtWar(int cityId) const;
   std::vector<int> getOwnCities() const;  // ids of those that the player's legion holds
 
-  int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }
-  int64_t getBattleReadyRemainTime(int cityId) const { return getRemainTime(key(READY, cityId)); }
+  int64_t getBattleRemainTime(int cityId) const { return getRemainTime(countdownKey(BATTLE, cityId)); }
+  int64_t getBattleReadyRemainTime(int cityId) const { return getRemainTime(countdownKey(READY, cityId)); }
   // After a city has changed hands nobody may attack it for a while.
-  int64_t getChangeRemainTime(int cityId) const { return getRemainTime(key(CHANGE, cityId)); }
-  void setChangeRemainTime(int cityId, int seconds) { pushRemainTime(key(CHANGE, cityId), seconds); }
+  int64_t getChangeRemainTime(int cityId) const { return getRemainTime(countdownKey(CHANGE, cityId)); }
+  void setChangeRemainTime(int cityId, int seconds) { pushRemainTime(countdownKey(CHANGE, cityId), seconds); }
   struct StateAndTime {
     int state = LordCityInfo::TRUCE;
     int64_t time = 0;  // seconds until the battle begins or, in the battle, until it ends
@@ -74,22 +74,27 @@ class LordCityProxy final : public BasicProxy {
 
  private:
   // What the server is asked, and what it tells by itself.
-  enum Command { GET_CITIES = 360010, GET_CITY = 360011, HOLDER_CHANGED = 360043, HEALTH_CHANGED = 360045 };
+  enum Command {
+    GET_CITIES = 360010,
+    GET_CITY = 360011,
+    HOLDER_CHANGED = 360043,
+    HEALTH_CHANGED = 360045,
+  };
 
   // They run until the battle's end, until its start, until a conquered city can be attacked, and until the next war.
   enum Countdown { BATTLE, READY, CHANGE, NEXT };
-  struct Due {
+  struct CityCountdown {
     Countdown kind{};
     int cityId = 0;
   };
-  static std::string key(Countdown kind, int cityId) {
+  static std::string countdownKey(Countdown kind, int cityId) {
     return "LORDCITY_KEY_" + std::to_string(kind) + "_" + std::to_string(cityId);
   }
   struct CityList;
   void onCities(const CityList& answer);
   void updateHost(const LordCityHost& host);
-  void start(Countdown kind, int cityId, int64_t seconds);
-  void onDue(const std::vector<Due>& all);
+  void startCountdown(Countdown kind, int cityId, int64_t seconds);
+  void onCountdownsEnd(const std::vector<CityCountdown>& ended);
   void askAgain();
   void onRefused() override { askAgain(); }
   void forgetRequests() override;

@@ -23,19 +23,19 @@ struct Offers {
 };
 struct Taken {
   int rs = 0, id = 0;
-  SupportReward supportReward;  // what is on offer in its place
+  SupportReward supportReward;  // the next reward, in place of the taken one
   FIELDS(rs, id, supportReward)
 };
 
 }  // namespace
 
 PopularSupportProxy::PopularSupportProxy() {
-  onGranted<20600>([this](const Offers& answer) {
+  onGranted<REFRESH>([this](const Offers& answer) {
     setOffers(answer.supportReward);
-    ++refreshed_;
+    ++refreshCount_;
     MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS);
   });
-  onGranted<20601>([this](const Taken& answer) {
+  onGranted<TAKE>([this](const Taken& answer) {
     auto taken = std::ranges::find(offers_, answer.id, &SupportReward::id);
     if (taken == offers_.end()) return;
     *taken = answer.supportReward;
@@ -46,7 +46,7 @@ PopularSupportProxy::PopularSupportProxy() {
 void PopularSupportProxy::initSyncData(const Message& snapshot) {
   auto login = fromSnapshot<SupportSnapshot>(snapshot);
   setOffers(std::move(login.supportReward));
-  refreshed_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes so often
+  refreshCount_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes so often
 }
 
 void PopularSupportProxy::setOffers(std::vector<SupportReward> offers) {
@@ -56,11 +56,11 @@ void PopularSupportProxy::setOffers(std::vector<SupportReward> offers) {
 
 void PopularSupportProxy::resetAttr() {
   offers_.clear();
-  refreshed_ = 0;
+  refreshCount_ = 0;
 }
 
 void PopularSupportProxy::resetCountSyncData() {
-  refreshed_ = 0;
+  refreshCount_ = 0;
   auto& role = proxy<RoleProxy>();
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
   int64_t full = role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit);
@@ -78,16 +78,16 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   const int rank = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_militaryRank);
   Row row = ranks.find(std::min(rank, ranks.length()));
 
-  RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
+  RefreshTimes times{.free = row.num("freetime") - refreshCount_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
-  if (!resources.empty()) {
-    times.offerPrice =
-        TextWords::get(70101, resources[0].num,  // 每份献礼需要{}点{}
-                       RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
-  }
+  if (resources.empty()) return times;
+
+  const RewardItem& price = resources[0];
+  const KindIconInfo config = RewardManager::getConfigByPowerAndID(price.power, price.typeid_);
+  times.offerPrice = TextWords::get(70101, price.num, config.name);  // 每份献礼需要{}点{}
   return times;
 }
 
 bool PopularSupportProxy::take(int id) {
-  return std::ranges::count(offers_, id, &SupportReward::id) > 0 && request<20601>(IdRequest{id});
+  return std::ranges::count(offers_, id, &SupportReward::id) > 0 && request<TAKE>(IdRequest{id});
 }

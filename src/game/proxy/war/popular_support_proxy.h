@@ -27,15 +27,18 @@ class PopularSupportProxy final : public BasicProxy {
     int free = 0;                 // free refreshes left today; below 0: how many were paid for
     int price = 0;                // what the first refresh costs that isn't free
     std::string offerPrice = {};  // what taking an offer costs, in words
-    int cost() const;             // what the next refresh costs
+    int cost() const;             // what the next refresh costs: each paid one makes it dearer by `price`
   };
   RefreshTimes getRefreshTimes() const;
 
-  bool refresh() { return request<20600>(); }
+  bool refresh() { return request<REFRESH>(); }
   bool take(int id);
 
  private:
+  // What the server is asked.
+  enum Command { REFRESH = 20600, TAKE = 20601 };
+
   void setOffers(std::vector<SupportReward> offers);
   std::vector<SupportReward> offers_;
-  int refreshed_ = 0;  // how often the player has refreshed the offers today
+  int refreshCount_ = 0;  // how often the player has refreshed the offers today
 };

@@ -25,14 +25,14 @@ struct RunRequest {
 
 }  // namespace
 
-struct TeamDetailProxy::Run {
+struct TeamDetailProxy::SentRun {
   DungeonTarget dungeon;
-  int sweep = 0;
+  int sweepNumber = 0;
 };
 
 TeamDetailProxy::TeamDetailProxy() {
-  onMessage<CHECK_FIGHT>(&TeamDetailProxy::onApproved);
-  onMessage<CHECK_LEGION_FIGHT>(&TeamDetailProxy::onApproved);
+  onMessage<CHECK_FIGHT>(&TeamDetailProxy::onFightChecked);
+  onMessage<CHECK_LEGION_FIGHT>(&TeamDetailProxy::onFightChecked);
   onMessage<SWEEP>(&TeamDetailProxy::onSwept);
 }
 
@@ -40,39 +40,39 @@ void TeamDetailProxy::askToFight(const FightRequest& fight, const SortieHost& ho
   bool isSent = fight.type == BattleType::legion ? request<CHECK_LEGION_FIGHT>(IdRequest{fight.id})
                                                  : request<CHECK_FIGHT>(FightCheck{fight.type, fight.id});
   if (isSent) {
-    request_ = fight;
+    askedFight_ = fight;
     host_ = host;
   }
 }
 
-// Others of the legion may have taken the stronghold.
+// Other members of the legion may have taken the stronghold.
 void TeamDetailProxy::onRefused() {
-  if (request_.type == BattleType::legion) proxy<DungeonXProxy>().askState();
+  if (askedFight_.type == BattleType::legion) proxy<DungeonXProxy>().askState();
 }
 
-void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
-  if (answer.rs != 0 || !host_.isOpen()) return;  // after giveUpFight() there is no host, and the empty isOpen says no
+void TeamDetailProxy::onFightChecked(const ResultAnswer& answer) {
+  if (answer.rs != 0 || !host_.isOpen()) return;  // false, too, once giveUpFight() has emptied host_
 
   SortieHost host = std::exchange(host_, {});  // one approval, one fight
   if (host.onFightCallback) {
-    host.onFightCallback(handler(this, &TeamDetailProxy::start));
+    host.onFightCallback(handler(this, &TeamDetailProxy::startFight));
   } else {
-    start();
+    startFight();
   }
   host.onCloseCallback();
 }
 
-bool TeamDetailProxy::sweep(const FightRequest& run) {
-  return requestWithContext<SWEEP>(Run{DungeonTarget::of(run.type, run.id), sweep_},
+bool TeamDetailProxy::sweepOnce(const FightRequest& run) {
+  return requestWithContext<SWEEP>(SentRun{DungeonTarget::of(run.type, run.id), sweepNumber_},
                                    RunRequest{run.type, run.id, run.infos});
 }
 
-void TeamDetailProxy::onSwept(const SweepResult& result, const Run& run) {
+void TeamDetailProxy::onSwept(const SweepResult& result, const SentRun& run) {
   if (result.rs == 0) {
     proxy<SoldierProxy>().updateSoldiersList(result.soldierInfo);
-    int left = run.dungeon.isChapter() ? int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy))
-                                       : proxy<DungeonProxy>().getTimesById(run.dungeon.id);
-    MsgCenter::sendNotification(AppEvent::PROXY_TILI_UPDATE, left);
+    int runsLeft = run.dungeon.isChapter() ? int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy))
+                                           : proxy<DungeonProxy>().getTimesById(run.dungeon.id);
+    MsgCenter::sendNotification(AppEvent::PROXY_TILI_UPDATE, runsLeft);
   }
-  showWinnings(AppEvent::PROXY_SWEPT, {.isEarlier = run.sweep != sweep_, .result = result}, result.rewards);
+  showWinnings(AppEvent::PROXY_SWEPT, {.isEarlier = run.sweepNumber != sweepNumber_, .result = result}, result.rewards);
 }

@@ -3,10 +3,11 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 
-// The screen that the sortie was opened from. Only isOpen must be there.
+// The screen that the sortie was opened from. Only isOpen has to be set.
 struct SortieHost {
   Handler<bool()> isOpen;
-  // Set by a screen that first shows an attack of its own. It is given what begins the fight, to be called after that.
+  // Set by a screen that first shows an attack of its own. It gets the function that begins the fight, and calls it
+  // when the attack was shown.
   Handler<void(const Handler<void()>&)> onFightCallback = {};
   Handler<void()> onCloseCallback = {};  // closes the sortie
 };
@@ -43,17 +44,17 @@ class TeamDetailProxy final : public BasicProxy {
   void askToFight(const FightRequest& request, const SortieHost& host);
   void giveUpFight() { host_ = {}; }  // an approval that is still on its way then starts nothing
 
-  void beginSweep() { ++sweep_; }
-  bool sweep(const FightRequest& run);  // asks for a run; false while a fight or another run waits for its answer
+  void beginSweep() { ++sweepNumber_; }
+  bool sweepOnce(const FightRequest& run);  // asks for a run; false while a fight or another run waits for its answer
 
  private:
   void onRefused() override;
-  void onApproved(const ResultAnswer& answer);
-  void start() const { proxy<BattleProxy>().startBattleReq(request_); }
-  struct Run;
-  void onSwept(const SweepResult& result, const Run& run);
+  void onFightChecked(const ResultAnswer& answer);
+  void startFight() const { proxy<BattleProxy>().startBattleReq(askedFight_); }
+  struct SentRun;
+  void onSwept(const SweepResult& result, const SentRun& run);
 
-  FightRequest request_;  // the fight that was asked for last
+  FightRequest askedFight_;  // the fight that was asked for last
   SortieHost host_;
-  int sweep_ = 0;  // counts the sweeps, to tell which one a run belongs to
+  int sweepNumber_ = 0;  // counts the sweeps, to tell which one a run belongs to
 };

@@ -22,7 +22,7 @@ struct WhichInspire {
   int typeId = 0;
   FIELDS(typeId)
 };
-struct Members {
+struct TeamRequest {
   TeamSlots members_;
   FIELDS(members_)
 };
@@ -30,7 +30,7 @@ struct TeamOfBoss {
   int activityId = 0;
   TeamSlots members;
 };
-struct Switch {
+struct SwitchRequest {
   int type = 0;
   FIELDS(type)
 };
@@ -89,34 +89,34 @@ WorldBossProxy::WorldBossProxy() {
   });
 
   onMessage<HITS_CAME>(&WorldBossProxy::onHits);
-  onMessage<BOSS_GONE>(&WorldBossProxy::onEnd);
+  onMessage<BOSS_GONE>(&WorldBossProxy::onBossGone);
   onGranted<GET_RANKS>(
       [](const BossRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, answer); });
 
-  onMessage<SET_AUTO_BATTLE>([this](const SwitchAnswer& answer, int activity) {
-    WorldBossInfo* boss = lookUp(bosses_, activity);
+  onMessage<SET_AUTO_BATTLE>([this](const SwitchAnswer& answer, int activityId) {
+    WorldBossInfo* boss = lookUp(bosses_, activityId);
     if (answer.rs == 0 && boss) {
       boss->autoFight = answer.type;
-      say(answer.type == 1 ? 280134 : 280135);  // 自动讨伐已开启 / 自动讨伐已停止
-      if (answer.type != 1) askBoss(activity);  // how long his team still rests
+      say(answer.type == 1 ? 280134 : 280135);    // 自动讨伐已开启 / 自动讨伐已停止
+      if (answer.type != 1) askBoss(activityId);  // to learn how long the player's team still rests
     }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
-  onGranted<END_PAUSE>([this](const ResultAnswer&, int activity) {
-    removeRemainTime(pauseKey(activity));
+  onGranted<END_PAUSE>([this](const ResultAnswer&, int activityId) {
+    removeRemainTime(pauseKey(activityId));
     say(280105);  // 冷却已清除，可以再次攻击
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);
   });
 }
 
 void WorldBossProxy::initSyncData(const Message&) {
-  for (auto& [id, boss] : bosses_) boss.state = WorldBossInfo::OVER;  // until the server tells again
+  for (auto& [id, boss] : bosses_) boss.state = WorldBossInfo::OVER;  // until the server sends the state again
 }
 
 void WorldBossProxy::resetAttr() {
   bosses_.clear();
   inspires_.clear();
-  asked_ = 0;
+  currentActivityId_ = 0;
 }
 
 bool WorldBossProxy::isOpenOrSay() {
@@ -131,12 +131,12 @@ bool WorldBossProxy::isOpenOrSay() {
 // ---- the boss, and how long there is for him
 
 void WorldBossProxy::askBoss(int activityId) {
-  asked_ = activityId;
+  currentActivityId_ = activityId;
   query<GET_BOSS>(WhichActivity{activityId});
 }
 
 const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const { return lookUp(bosses_, activityId); }
-WorldBossInfo* WorldBossProxy::current() { return lookUp(bosses_, asked_); }
+WorldBossInfo* WorldBossProxy::currentBoss() { return lookUp(bosses_, currentActivityId_); }
 
 int WorldBossProxy::getStateById(int activityId) const {
   const WorldBossInfo* boss = getBossInfoById(activityId);
@@ -144,73 +144,77 @@ int WorldBossProxy::getStateById(int activityId) const {
 }
 
 void WorldBossProxy::onBoss(const BossAnswer& answer) {
-  if (answer.rs == 0) {
-    int id = answer.activityId;
-    bosses_[id] = answer;
-    auto& levels = inspires_[id];
-    levels.clear();
-    for (const InspireInfo& inspire : answer.inSpireinfos) levels[inspire.inSpireId] = inspire.level;
-    proxy<TeamProxy>().setWorldBossTeam(answer.members_);
-
-    if (answer.state != WorldBossInfo::OVER) {
-      if (answer.state == WorldBossInfo::PREPARING) {
-        const int seconds = std::max(1, answer.readTime);  // in the last second before the start the server may say 0
-        // Nothing is sent when it starts: the command only tells these countdowns from those to the end.
-        pushRemainTime(startKey(id), seconds, ATTACK, id, &WorldBossProxy::onStartDue);
-      }
-      if (answer.endTime > 0) pushRemainTime(endKey(id), answer.endTime, GET_BOSS, id, &WorldBossProxy::onEndDue);
-    }
-    if (answer.coldDownTime > 0) pushRemainTime(pauseKey(id), answer.coldDownTime);
-  }
+  if (answer.rs == 0) storeBoss(answer);
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, {answer.rs});
 }
 
-void WorldBossProxy::onStartDue(const std::vector<int>& activities) {
-  for (int id : activities) {
+void WorldBossProxy::storeBoss(const BossAnswer& answer) {
+  int id = answer.activityId;
+  bosses_[id] = answer;
+  auto& levels = inspires_[id];
+  levels.clear();
+  for (const InspireInfo& inspire : answer.inSpireinfos) levels[inspire.inSpireId] = inspire.level;
+  proxy<TeamProxy>().setWorldBossTeam(answer.members_);
+
+  if (answer.state == WorldBossInfo::PREPARING) {
+    const int seconds = std::max(1, answer.readTime);  // in the last second before the start the server may say 0
+    // ATTACK isn't sent at the end. All countdowns of one command call the same function, so this one has another
+    // command than the countdown below.
+    pushRemainTime(startKey(id), seconds, ATTACK, id, &WorldBossProxy::onStartDue);
+  }
+  if (answer.state != WorldBossInfo::OVER && answer.endTime > 0)
+    pushRemainTime(endKey(id), answer.endTime, GET_BOSS, id, &WorldBossProxy::onEndDue);
+  if (answer.coldDownTime > 0) pushRemainTime(pauseKey(id), answer.coldDownTime);
+}
+
+void WorldBossProxy::onStartDue(const std::vector<int>& activityIds) {
+  for (int id : activityIds) {
     removeRemainTime(startKey(id));
     bosses_[id].state = WorldBossInfo::FIGHTING;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW);
 }
 
-void WorldBossProxy::onEndDue(const std::vector<int>& activities) {
-  for (int id : activities) {
+void WorldBossProxy::onEndDue(const std::vector<int>& activityIds) {
+  for (int id : activityIds) {
     removeRemainTime(endKey(id));
-    bosses_[id].state = WorldBossInfo::OVER;  // the server may tell of the end later
-    endActivity(id);
+    bosses_[id].state = WorldBossInfo::OVER;  // the server may report the end later
+    closeActivity(id);
   }
 }
 
-void WorldBossProxy::endActivity(int activityId) const {
+void WorldBossProxy::closeActivity(int activityId) const {
   proxy<BattleActivityProxy>().updateActivityState(activityId);
   proxy<TeamProxy>().resetWorldBossTeam();
 }
 
-void WorldBossProxy::onEnd(const EndPush& push) {
-  int id = push.activityId ? push.activityId : asked_;
+void WorldBossProxy::onBossGone(const EndPush& push) {
+  int id = push.activityId ? push.activityId : currentActivityId_;
   WorldBossInfo& boss = bosses_[id];
   boss.killerName = push.killerName;
   boss.state = WorldBossInfo::OVER;
-  if (push.isKill == 1) boss.nowHp = 0;  // the last blow is told after his end, if at all
+  if (push.isKill == 1) boss.nowHp = 0;  // the server reports the last hit after the end, if at all
   boss.autoFight = 0;
 
   for (const std::string& key : {startKey(id), endKey(id), pauseKey(id)}) removeRemainTime(key);
-  endActivity(id);
-  if (id == asked_) MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, {push.isKill == 1});
+  closeActivity(id);
+  if (id == currentActivityId_) MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, {push.isKill == 1});
 }
 
 // ---- the player's attacks and those of the others
 
 void WorldBossProxy::watch(bool on) const {
   constexpr int begin = 1, end = 2;
-  query<WATCH>(Switch{on ? begin : end});
+  query<WATCH>(SwitchRequest{on ? begin : end});
 }
 
-bool WorldBossProxy::setAutoBattle(bool on) { return requestWithContext<SET_AUTO_BATTLE>(asked_, Switch{on}); }
+bool WorldBossProxy::setAutoBattle(bool on) {
+  return requestWithContext<SET_AUTO_BATTLE>(currentActivityId_, SwitchRequest{on});
+}
 
 void WorldBossProxy::onAttack(const AttackAnswer& answer) {
   if (answer.rs == 0) {
-    int id = answer.activityId ? answer.activityId : asked_;
+    int id = answer.activityId ? answer.activityId : currentActivityId_;
     WorldBossInfo& boss = bosses_[id];
     boss.state = answer.state;
     boss.myDamage = answer.myDamage;
@@ -220,24 +224,25 @@ void WorldBossProxy::onAttack(const AttackAnswer& answer) {
 }
 
 void WorldBossProxy::onHits(const HitsPush& push) {
-  WorldBossInfo* boss = current();
+  WorldBossInfo* boss = currentBoss();
   if (!boss) return;
   boss->myRank = push.myRank;
   boss->nowHp = push.nowHp;
-  // The answers to the player's own attacks tell the sum. Attacks that his team makes by itself are told only here.
+  // The answers to the player's own attacks bring the sum of his damage. Attacks that his team makes by itself are
+  // reported only here.
   for (const BossHitInfo& hit : push.infos)
     if (boss->autoFight == 1 && hit.name == proxy<RoleProxy>().getRoleName()) boss->myDamage += hit.damage;
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, push.infos);
 }
 
 bool WorldBossProxy::saveTeam(const TeamSlots& members) {
-  return requestWithContext<SAVE_TEAM>(TeamOfBoss{asked_, members}, Members{members});
+  return requestWithContext<SAVE_TEAM>(TeamOfBoss{currentActivityId_, members}, TeamRequest{members});
 }
 
-bool WorldBossProxy::cancelColdDown() { return requestWithContext<END_PAUSE>(asked_, None{}); }
+bool WorldBossProxy::cancelColdDown() { return requestWithContext<END_PAUSE>(currentActivityId_, None{}); }
 
 void WorldBossProxy::askRanks() const {
-  if (const WorldBossInfo* boss = getBossInfoById(asked_)) query<GET_RANKS>(WhichMonster{boss->monsterId});
+  if (const WorldBossInfo* boss = getBossInfoById(currentActivityId_)) query<GET_RANKS>(WhichMonster{boss->monsterId});
 }
 
 // ---- inspires
@@ -251,5 +256,5 @@ int WorldBossProxy::getInspireLevelByType(int activityId, int type) const {
 }
 
 bool WorldBossProxy::buyInspire(int type) {
-  return requestWithContext<BUY_INSPIRE>(Inspire{asked_, type}, WhichInspire{type});
+  return requestWithContext<BUY_INSPIRE>(Inspire{currentActivityId_, type}, WhichInspire{type});
 }

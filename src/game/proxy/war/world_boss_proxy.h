@@ -1,5 +1,5 @@
-// The world boss: for a while everybody attacks the same giant, again and again, each with a team saved for that. What the
-// server tells of him comes with his activity's id; attacks, inspires and the rest are about the one asked for last.
+// The world boss: for a while everybody attacks the same giant, again and again, each with a team saved for that. Each
+// boss is known by the id of his activity. Attacks, inspires and the rest are about the boss who was asked for last.
 //
 //   proxy<WorldBossProxy>().askBoss(activityId);             // then PROXY_WORLDBOSS_SHOW_VIEW
 //   const WorldBossInfo* boss = proxy<WorldBossProxy>().getBossInfoById(activityId);
@@ -49,7 +49,7 @@ inline constexpr Event<ResultAnswer> PROXY_WORLDBOSS_SHOW_VIEW;  // with `rs` ot
 inline constexpr Event<ResultAnswer> PROXY_WORLDBOSS_SHOW_MYATTACK;
 inline constexpr Event<std::vector<BossHitInfo>> PROXY_WORLDBOSS_UPDATE_BOSSINFO;
 struct BossEnd {
-  bool isKill = false;  // otherwise his time is over
+  bool isKill = false;  // otherwise the boss's time is over
 };
 inline constexpr Event<BossEnd> PROXY_WORLDBOSS_BOSS_DIED;
 inline constexpr Event<BossRanks> PROXY_WORLDBOSS_UPDATE_RANKVIEW;
@@ -73,7 +73,7 @@ class WorldBossProxy final : public BasicProxy {
   int64_t getStartTime(int activityId) const { return getRemainTime(startKey(activityId)); }
   int64_t getEndTime(int activityId) const { return getRemainTime(endKey(activityId)); }
   int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }
-  void watch(bool on) const;  // only players who watch are told of everybody's attacks
+  void watch(bool on) const;  // only players who watch get everybody's attacks
 
   bool attack() { return request<ATTACK>(); }
   bool cancelColdDown();
@@ -108,20 +108,21 @@ class WorldBossProxy final : public BasicProxy {
   struct Inspire {
     int activityId = 0, type = 0;
   };
-  void onRefused() override { askBoss(asked_); }
+  void onRefused() override { askBoss(currentActivityId_); }
   static std::string startKey(int id) { return "BattleActivityTimeKeyread" + std::to_string(id); }
   static std::string endKey(int id) { return "BattleActivityTimeKeyend" + std::to_string(id); }
   static std::string pauseKey(int id) { return "coldDownTimeKey" + std::to_string(id); }
   void onBoss(const BossAnswer& answer);
+  void storeBoss(const BossAnswer& answer);
   void onAttack(const AttackAnswer& answer);
   void onHits(const HitsPush& push);
-  void onEnd(const EndPush& push);
-  void onStartDue(const std::vector<int>& activities);
-  void onEndDue(const std::vector<int>& activities);
-  void endActivity(int activityId) const;
-  WorldBossInfo* current();
+  void onBossGone(const EndPush& push);
+  void onStartDue(const std::vector<int>& activityIds);
+  void onEndDue(const std::vector<int>& activityIds);
+  void closeActivity(int activityId) const;
+  WorldBossInfo* currentBoss();
 
-  int asked_ = 0;                               // the activity that was asked for last
+  int currentActivityId_ = 0;                   // the activity that was asked for last
   std::map<int, WorldBossInfo> bosses_;         // by activity
   std::map<int, std::map<int, int>> inspires_;  // by activity: the levels, by type
 };

@@ -14,7 +14,7 @@ enum Command { GET_CAMP = 340000, ATTACK = 340001, CAMPS_CHANGED = 340002 };
 
 enum { GONE = -1, STILL_RESTS = -2 };  // results of GET_CAMP
 
-struct List {
+struct CampList {
   std::vector<BanditDungeonInfo> infos;
   FIELDS(infos)
 };
@@ -31,7 +31,7 @@ struct Attack {
 
 }  // namespace
 
-struct BanditDungeonProxy::RestAnswer {
+struct BanditDungeonProxy::CampAnswer {
   int rs = 0, id = 0, remainRestTime = 0;
   BanditDungeonInfo banditInfo;
   FIELDS(rs, id, remainRestTime, banditInfo)
@@ -44,40 +44,41 @@ struct BanditDungeonProxy::FightAnswer {
 };
 
 BanditDungeonProxy::BanditDungeonProxy() {
-  onMessage<GET_CAMP>(&BanditDungeonProxy::onRest);
+  onMessage<GET_CAMP>(&BanditDungeonProxy::onCampAnswer);
   onGranted<ATTACK>(&BanditDungeonProxy::onFight);
-  onMessage<CAMPS_CHANGED>([this](const List& push) {
-    for (const BanditDungeonInfo& info : push.infos) store(info);
+  onMessage<CAMPS_CHANGED>([this](const CampList& push) {
+    for (const BanditDungeonInfo& info : push.infos) storeCamp(info);
     MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
   });
 }
 
 void BanditDungeonProxy::initSyncData(const Message& snapshot) {
   dungeons_.clear();  // some may have gone while there was no link
-  for (const BanditDungeonInfo& info : fromSnapshot<Snapshot>(snapshot).banditDungeonInfos) store(info);
+  for (const BanditDungeonInfo& info : fromSnapshot<Snapshot>(snapshot).banditDungeonInfos) storeCamp(info);
 }
 
 void BanditDungeonProxy::resetAttr() {
   dungeons_.clear();
-  hasToProclaim_ = false;
+  hasVictoryToShow_ = false;
 }
 
-void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
+void BanditDungeonProxy::storeCamp(const BanditDungeonInfo& info) {
   std::erase_if(dungeons_, [&](const auto& known) { return known.second.id == info.id; });
-  BanditDungeonInfo& camp = dungeons_[{info.x, info.y}] = info;
-  // Bandits that only a newer client knows would look the weakest of all.
+  BanditDungeonInfo& camp = dungeons_[{info.x, info.y}];
+  camp = info;
+  // Bandits that only a newer client knows aren't shown: they would look the weakest of all.
   if (info.eventId > 0 && !ConfigDataManager::find(ConfigData::PanditMonsterConfig, info.eventId)) {
     logger::error("please check banditDungeon.eventId {}", info.eventId);
     camp.eventId = 0;
   }
-  if (info.remainRestTime >= 0) rest(info.id, info.remainRestTime);
+  if (info.remainRestTime >= 0) startRest(info.id, info.remainRestTime);
 }
 
-void BanditDungeonProxy::rest(int id, int seconds) {
-  pushRemainTime(key(id), seconds, GET_CAMP, id, &BanditDungeonProxy::askForThem);
+void BanditDungeonProxy::startRest(int id, int seconds) {
+  pushRemainTime(restKey(id), seconds, GET_CAMP, id, &BanditDungeonProxy::askCamps);
 }
 
-void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
+void BanditDungeonProxy::askCamps(const std::vector<int>& ids) {
   for (int id : ids) query<GET_CAMP>(IdRequest{id});
 }
 
@@ -85,41 +86,42 @@ void BanditDungeonProxy::onRefused() {
   for (const auto& [tile, camp] : dungeons_) query<GET_CAMP>(IdRequest{camp.id});
 }
 
-void BanditDungeonProxy::onRest(const RestAnswer& answer, const IdRequest& asked) {
+void BanditDungeonProxy::onCampAnswer(const CampAnswer& answer, const IdRequest& asked) {
   if (answer.rs == 0) {
-    rest(answer.banditInfo.id, 0);  // over, unless the record says otherwise
-    store(answer.banditInfo);
+    startRest(answer.banditInfo.id, 0);  // the rest is over, unless the record says otherwise
+    storeCamp(answer.banditInfo);
   } else {
-    rest(int(asked.id), answer.rs == STILL_RESTS ? std::max(1, answer.remainRestTime) : 0);
+    const int secondsLeft = answer.rs == STILL_RESTS ? std::max(1, answer.remainRestTime) : 0;
+    startRest(int(asked.id), secondsLeft);
     if (answer.rs == GONE) std::erase_if(dungeons_, [&](const auto& known) { return known.second.id == asked.id; });
   }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }
 
 void BanditDungeonProxy::onFight(const FightAnswer& answer) {
-  store(answer.banditInfo);
+  storeCamp(answer.banditInfo);
   if (answer.isAllKill != 0) {
     dungeons_.clear();
-    hasToProclaim_ = true;
+    hasVictoryToShow_ = true;
     quietSeconds_ = 0;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, answer.banditInfo.id);
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }
 
-// The victory over the last camp is proclaimed when the player has seen the battle, which opens after the answer.
+// The victory over the last camp is shown when the player has seen the battle, which opens after the answer.
 void BanditDungeonProxy::update() {
-  constexpr int pause = 2;  // s without a battle
-  if (!hasToProclaim_) return;
+  constexpr int quietNeeded = 2;  // seconds without a battle
+  if (!hasVictoryToShow_) return;
   quietSeconds_ = GameUi::current().isModuleShow(Modules::BattleModule) ? 0 : quietSeconds_ + 1;
-  if (quietSeconds_ < pause) return;
-  hasToProclaim_ = false;
+  if (quietSeconds_ < quietNeeded) return;
+  hasVictoryToShow_ = false;
   GameUi::current().openModule(Modules::TellTheWorldModule);
 }
 
 const BanditDungeonInfo* BanditDungeonProxy::getBanditDungeon(int x, int y) const {
-  const BanditDungeonInfo* found = lookUp(dungeons_, {x, y});
-  return found && found->eventId > 0 ? found : nullptr;
+  const BanditDungeonInfo* camp = lookUp(dungeons_, {x, y});
+  return camp && camp->eventId > 0 ? camp : nullptr;
 }
 
 std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition(int level) const {

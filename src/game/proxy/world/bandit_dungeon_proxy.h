@@ -8,7 +8,7 @@
 struct BanditDungeonInfo {
   int id = 0, x = 0, y = 0;
   int eventId = 0;         // the row of PanditMonsterConfig; 0: nothing is seen of the camp
-  int remainRestTime = 0;  // seconds; below 0: the time that was told before still holds
+  int remainRestTime = 0;  // seconds; below 0: the time that was sent before still holds
   bool operator==(const BanditDungeonInfo&) const = default;
   FIELDS(id, x, y, eventId, remainRestTime)
 };
@@ -27,7 +27,7 @@ class BanditDungeonProxy final : public BasicProxy {
 
   const BanditDungeonInfo* getBanditDungeon(int x, int y) const;  // null if no camp is seen there
   const std::map<WorldTile, BanditDungeonInfo>& getAllBandData() const { return dungeons_; }
-  int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
+  int64_t getRemainRestTime(int id) const { return getRemainTime(restKey(id)); }
   // A camp that can be fought now, to which the guide leads: if possible one of this level or above.
   std::optional<WorldTile> getOneBanditPosition(int level = 0) const;
   bool isAnyThere() const;  // whether any camp is seen, even if it rests
@@ -35,17 +35,17 @@ class BanditDungeonProxy final : public BasicProxy {
   bool attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay);
 
  private:
-  struct RestAnswer;
+  struct CampAnswer;
   struct FightAnswer;
-  static std::string key(int id) { return "banditRest" + std::to_string(id); }
-  void store(const BanditDungeonInfo& info);
-  void rest(int id, int seconds);
-  void askForThem(const std::vector<int>& ids);
+  static std::string restKey(int id) { return "banditRest" + std::to_string(id); }
+  void storeCamp(const BanditDungeonInfo& info);
+  void startRest(int id, int seconds);
+  void askCamps(const std::vector<int>& ids);
   void onRefused() override;
-  void onRest(const RestAnswer& answer, const IdRequest& asked);
+  void onCampAnswer(const CampAnswer& answer, const IdRequest& asked);
   void onFight(const FightAnswer& answer);
 
   std::map<WorldTile, BanditDungeonInfo> dungeons_;
-  bool hasToProclaim_ = false;  // all camps are beaten, and the player is yet to hear it
-  int quietSeconds_ = 0;        // how long no battle has been shown
+  bool hasVictoryToShow_ = false;  // all camps are beaten, and the player wasn't told yet
+  int quietSeconds_ = 0;           // how long no battle has been shown
 };

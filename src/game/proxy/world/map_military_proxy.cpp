@@ -33,7 +33,7 @@ struct Chapter {
 
 }  // namespace
 
-std::vector<RewardItem> ExploitRewards::won() const {
+std::vector<RewardItem> ExploitRewards::allRewards() const {
   std::vector<RewardItem> all;
   for (const Draw& draw : rewards) all.insert(all.end(), draw.rewards.begin(), draw.rewards.end());
   return all;
@@ -42,10 +42,10 @@ std::vector<RewardItem> ExploitRewards::won() const {
 MapMilitaryProxy::MapMilitaryProxy() {
   onGranted<OPEN_BOXES>([this](const ExploitRewards& answer) {
     setExploits(answer.info);
-    showWinnings(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer, answer.won());
+    showWinnings(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer, answer.allRewards());
   });
-  onGranted<START_AFRESH>([this](const ExploitAnswer& answer) {
-    shown_ = double(answer.info.value);
+  onGranted<RESET>([this](const ExploitAnswer& answer) {
+    shownExploits_ = double(answer.info.value);
     setExploits(answer.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
   });
@@ -54,7 +54,7 @@ MapMilitaryProxy::MapMilitaryProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
   });
 
-  auto onChapter = [this](const Chapter& told) { setChapter(told.chapterInfo); };
+  auto onChapter = [this](const Chapter& answer) { setChapter(answer.chapterInfo); };
   onGranted<TAKE_TASK>(onChapter);
   onGranted<TAKE_CHAPTER>(onChapter);
   onMessage<CHAPTER_CHANGED>(onChapter);
@@ -65,29 +65,29 @@ MapMilitaryProxy::MapMilitaryProxy() {
 void MapMilitaryProxy::initSyncData(const Message& snapshot) {
   auto login = fromSnapshot<Snapshot>(snapshot);
   exploits_ = login.militaryExploitInfo;
-  shown_ = double(exploits_.value);
+  shownExploits_ = double(exploits_.value);
   chapter_ = login.plainsInfo;
-  proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
+  proxy<RedPointProxy>().recount(RedPointType::MAP_MILITARY);
 }
 
 void MapMilitaryProxy::resetAttr() {
   exploits_ = {};
   chapter_ = {};
-  shown_ = 0;
+  shownExploits_ = 0;
 }
 
-// With a new day, boxes that were not opened are gone, too.
+// On a new day the exploits begin at 0, and boxes that were not opened are gone.
 void MapMilitaryProxy::resetCountSyncData() {
   Row group = ConfigDataManager::findInRange(ConfigData::TaskLevelIntervalConfig, "level",
                                              proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level));
-  shown_ = 0;
+  shownExploits_ = 0;
   setExploits({.groupId = group ? group.num("group") : 1});
   MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
 }
 
 void MapMilitaryProxy::setExploits(const MilitaryExploitInfo& info) {
   exploits_ = info;
-  proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
+  proxy<RedPointProxy>().recount(RedPointType::MAP_MILITARY);
 }
 
 int MapMilitaryProxy::getRewardNum() const {
@@ -95,9 +95,9 @@ int MapMilitaryProxy::getRewardNum() const {
 }
 
 std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
-  auto steps = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});
-  std::ranges::sort(steps, {}, [](const Row& step) { return step.num("sort"); });
-  return steps;
+  auto milestones = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});
+  std::ranges::sort(milestones, {}, [](const Row& milestone) { return milestone.num("sort"); });
+  return milestones;
 }
 
 bool MapMilitaryProxy::openBoxes(int times) {
@@ -108,22 +108,22 @@ bool MapMilitaryProxy::openBoxes(int times) {
 MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
   int vipLevel = proxy<VipProxy>().getKnownLevel();
   Row vip = ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}});
-  int mostOfAnyVip = 0;
+  int maxResets = 0;
   for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig))
-    mostOfAnyVip = level.num("resetTimes");  // the last row is the highest level's
+    maxResets = level.num("resetTimes");  // the last row is the highest level's
 
   int used = exploits_.usedTimes;
   Reset reset{.allowed = vip.num("resetTimes")};
   reset.left = std::max(0, reset.allowed - used);
 
-  auto priceOf = [](int time) {
-    return ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", time}});
+  auto priceRowOf = [](int resetNumber) {
+    return ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", resetNumber}});
   };
-  Row price = priceOf(used + 1);
-  reset.price = (price ? price : priceOf(used)).num("price");  // when none is left, the last one's
+  Row price = priceRowOf(used + 1);
+  reset.price = (price ? price : priceRowOf(used)).num("price");  // when no reset is left, the price of the last one
 
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  if (used >= mostOfAnyVip) {
+  if (used >= maxResets) {
     reset.state = Reset::ALL_USED;
   } else if (used >= reset.allowed) {
     reset.state = Reset::NEEDS_VIP;
@@ -137,11 +137,13 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
 
 void MapMilitaryProxy::setChapter(const PlainsChapterInfo& chapter) {
   chapter_ = chapter;
-  proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
+  proxy<RedPointProxy>().recount(RedPointType::MAP_MILITARY);
   MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE);
 }
 
 int MapMilitaryProxy::getPlainsChapterRewardNum() const {
-  return int(chapter_.state == PlainsChapterInfo::READY) +
-         int(std::ranges::count(chapter_.taskInfo, PlainsChapterInfo::READY, &PlainsChapterInfo::Task::state));
+  const int chapterRewards = chapter_.state == PlainsChapterInfo::READY ? 1 : 0;
+  const auto taskRewards =
+      std::ranges::count(chapter_.taskInfo, PlainsChapterInfo::READY, &PlainsChapterInfo::Task::state);
+  return chapterRewards + int(taskRewards);
 }

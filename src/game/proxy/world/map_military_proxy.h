@@ -1,6 +1,6 @@
 // Military exploits and the plans for the central plains. Exploits are the day's score (今日战功): at each milestone the
-// player may open boxes, and for gold he starts the day afresh. The exploits among the tasks (TaskProxy) have points
-// and boxes of their own. The plans are chapters of goals in the world, each with its reward.
+// player may open boxes, and for gold he resets the score and the boxes. The exploits among the tasks (TaskProxy) have
+// points and boxes of their own. The plans are chapters of goals in the world, each with its reward.
 #pragma once
 #include "framework/table.h"
 #include "game/game_power_config.h"
@@ -10,8 +10,8 @@ struct MilitaryExploitInfo {
   int64_t value = 0;    // today's exploits
   int totalReward = 0;  // boxes opened today
   int rewardNum = 0;    // boxes that the player may open by now
-  int usedTimes = 0;    // fresh starts that he has bought today
-  int groupId = 1;      // his group of milestones, in MilitaryExploitTaskConfig
+  int usedTimes = 0;    // resets that the player has bought today
+  int groupId = 1;      // the player's group of milestones, in MilitaryExploitTaskConfig
   FIELDS(value, totalReward, rewardNum, usedTimes, groupId)
 };
 
@@ -25,7 +25,7 @@ struct ExploitRewards {
   MilitaryExploitInfo info;
   std::vector<Draw> rewards;
   FIELDS(rs, info, rewards)
-  std::vector<RewardItem> won() const;  // the rewards of all draws together
+  std::vector<RewardItem> allRewards() const;  // the rewards of all draws together
 };
 
 struct PlainsChapterInfo {
@@ -60,17 +60,18 @@ class MapMilitaryProxy final : public BasicProxy {
   bool openBoxes(int times);                       // opens as many as there are if `times` is more
 
   // The exploits that the screen has shown last: its bar goes on from there.
-  double getOldMilitaryValue() const { return shown_; }
-  void setOldMilitaryValue(double value) { shown_ = value; }
+  double getOldMilitaryValue() const { return shownExploits_; }
+  void setOldMilitaryValue(double value) { shownExploits_ = value; }
 
-  // Fresh starts: VIP levels have more of them.
+  // After a reset, the day's exploits begin at 0 again. Higher VIP levels have more resets.
   struct Reset {
     enum State { CAN_BUY, NEEDS_GOLD, NEEDS_VIP, ALL_USED } state = ALL_USED;
-    int price = 0, allowed = 0, left = 0;
+    int price = 0;
+    int allowed = 0, left = 0;  // how many the VIP level has in a day, and how many are left today
   };
-  // Whether the player can start afresh now, and what that costs.
+  // Whether the player can buy a reset now, and what it costs.
   Reset getReset() const;
-  bool reset() { return request<START_AFRESH>(); }
+  bool reset() { return request<RESET>(); }
 
   // The central plains.
   const PlainsChapterInfo& getPlainsChapterInfo() const { return chapter_; }
@@ -82,7 +83,7 @@ class MapMilitaryProxy final : public BasicProxy {
   // What the server is asked, and what it tells by itself.
   enum Command {
     OPEN_BOXES = 530000,
-    START_AFRESH = 530001,
+    RESET = 530001,
     EXPLOITS_CHANGED = 530002,
     TAKE_TASK = 580000,
     TAKE_CHAPTER = 580001,
@@ -95,5 +96,5 @@ class MapMilitaryProxy final : public BasicProxy {
 
   MilitaryExploitInfo exploits_;
   PlainsChapterInfo chapter_;
-  double shown_ = 0;  // the exploits that the screen has shown last
+  double shownExploits_ = 0;  // the exploits that the screen has shown last
 };

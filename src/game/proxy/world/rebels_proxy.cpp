@@ -12,7 +12,7 @@ struct Snapshot {
   int rebelArmyReward = 0;
   FIELDS(rebelArmyReward)
 };
-struct Which {
+struct WhichReward {
   int type = 0;
   FIELDS(type)
 };
@@ -31,7 +31,7 @@ struct RebelsProxy::Ranks {
   std::vector<RebelsRankInfo> playerAankInfos, legionAankInfos;
   FIELDS(rs, myRank, legionRank, alreadyKillInfos, legionAlreadyKillInfos, playerAankInfos, legionAankInfos)
 };
-struct RebelsProxy::Taken {
+struct RebelsProxy::RewardTaken {
   int rs = 0;
   RebelsRank type{};
   FIELDS(rs, type)
@@ -44,14 +44,14 @@ RebelsProxy::RebelsProxy() {
     lastRaid_ = answer;
     checkRewards();
   });
-  onGranted<TAKE_REWARD>(&RebelsProxy::onTaken);
+  onGranted<TAKE_REWARD>(&RebelsProxy::onRewardTaken);
   onMessage<REWARD_READY>([this](const ResultAnswer&) {
     setRewardReady(true);
     MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_READY);
   });
 
-  proxy<BattleActivityProxy>().setCounter(ServerAction::REBELS,
-                                          handler(this, &RebelsProxy::getRankRewardRedPointCount));
+  proxy<BattleActivityProxy>().setRewardCounter(ServerAction::REBELS,
+                                                handler(this, &RebelsProxy::getRankRewardRedPointCount));
 }
 
 void RebelsProxy::initSyncData(const Message& snapshot) {
@@ -62,7 +62,8 @@ void RebelsProxy::initSyncData(const Message& snapshot) {
 void RebelsProxy::resetAttr() { reset(); }
 
 void RebelsProxy::reset() {
-  kills_ = mostKills_ = 0;
+  kills_ = 0;
+  maxKills_ = 0;
   armies_.reset();
   rankings_ = {};
   lastRaid_.reset();
@@ -78,28 +79,28 @@ bool RebelsProxy::isInActivity() const {
 
 void RebelsProxy::onRaid(const Raid& raid) {
   if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: it hasn't changed
-  mostKills_ = raid.canKill;
+  maxKills_ = raid.canKill;
   pushRemainTime(RAID_END, raid.endTime);
-  awaitGrade(REBELS_TYPE_2, raid.eliteinTime);
-  awaitGrade(REBELS_TYPE_3, raid.headerTime);
+  startAppearanceCountdown(REBELS_TYPE_2, raid.eliteinTime);
+  startAppearanceCountdown(REBELS_TYPE_3, raid.headerTime);
   armies_ = {{raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos}};
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_ACTIVITY_INFO);
 }
 
-// Where the rebels stand is told when they have appeared.
-void RebelsProxy::awaitGrade(int type, int seconds) {
-  pushRemainTime(appears(type), std::max(0, seconds), GET_RAID, type, &RebelsProxy::onAppeared);
+// When the rebels of this grade appear, the raid is asked for again, to learn where they stand.
+void RebelsProxy::startAppearanceCountdown(int type, int seconds) {
+  pushRemainTime(appearanceKey(type), std::max(0, seconds), GET_RAID, type, &RebelsProxy::onAppearanceDue);
 }
 
-void RebelsProxy::onAppeared(const std::vector<int>& types) {
-  constexpr int afterwards = 500;  // ms, until the server has put them on the map
-  for (int type : types) removeRemainTime(appears(type));
-  TimerManager::addOnce(afterwards, handler(this, &RebelsProxy::askRaid));
+void RebelsProxy::onAppearanceDue(const std::vector<int>& types) {
+  for (int type : types) removeRemainTime(appearanceKey(type));
+  constexpr int delay = 500;  // ms, until the server has put the rebels on the map
+  TimerManager::addOnce(delay, handler(this, &RebelsProxy::askRaid));
 }
 
 RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() const {
   for (int type : {REBELS_TYPE_2, REBELS_TYPE_3})
-    if (int64_t seconds = getRemainTime(appears(type)); seconds > 0) return {type, seconds};
+    if (int64_t seconds = getRemainTime(appearanceKey(type)); seconds > 0) return {type, seconds};
   return {};
 }
 
@@ -125,16 +126,16 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_RANK_UPDATE);
 }
 
-bool RebelsProxy::takeReward(RebelsRank rank) { return requestFree<TAKE_REWARD>(Which{int(rank)}); }
+bool RebelsProxy::takeReward(RebelsRank rank) { return requestFree<TAKE_REWARD>(WhichReward{int(rank)}); }
 
-void RebelsProxy::onTaken(const Taken& taken) {
+void RebelsProxy::onRewardTaken(const RewardTaken& taken) {
   if (!lastRaid_) return;
   int& state = taken.type == RebelsRank::PLAYER ? lastRaid_->playerRewardState : lastRaid_->legionRewardState;
   state = RebelsPreWeekInfo::TAKEN;
   checkRewards();
 }
 
-// Only called when the last raid is known.
+// To be called only when the last raid is known.
 void RebelsProxy::checkRewards() {
   setRewardReady(lastRaid_->playerRewardState == RebelsPreWeekInfo::READY ||
                  lastRaid_->legionRewardState == RebelsPreWeekInfo::READY);
@@ -147,10 +148,10 @@ void RebelsProxy::setRewardReady(bool isReady) {
 }
 
 std::vector<Row> RebelsProxy::getRewardDataList(RebelsRank rank) {
-  Row raid = ConfigDataManager::find(ConfigData::ArmyGoActiveConfig, 1);  // all raids go by its first row
-  int ranking = raid.num(rank == RebelsRank::PLAYER ? "personRankingId" : "legionRankingId");
-  int rewards = ConfigDataManager::find(ConfigData::CurrentRankingConfig, ranking).num("rankingreward");
-  return ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rewards}});
+  Row raid = ConfigDataManager::find(ConfigData::ArmyGoActiveConfig, 1);  // the first row holds for all raids
+  int rankingId = raid.num(rank == RebelsRank::PLAYER ? "personRankingId" : "legionRankingId");
+  int rewardsId = ConfigDataManager::find(ConfigData::CurrentRankingConfig, rankingId).num("rankingreward");
+  return ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rewardsId}});
 }
 
 int64_t RebelsProxy::getKillScoreByKillInfo(const RebelsKills& kills) {
@@ -163,8 +164,9 @@ RichLine RebelsProxy::getRichTextInfoByKillInfo(const RebelsKills& kills) {
   RichLine line;
   for (int type = REBELS_TYPE_1; type <= REBELS_TYPE_3; ++type) {
     const RebelsKillInfo* kill = lookUp(kills, type, &RebelsKillInfo::type);
+    const int quality = type + 1;  // the slashes have the colour of quality 1
     if (!line.empty()) line.push_back({" / ", ColorUtils::getRichColorByQuality(1)});
-    line.push_back({std::to_string(kill ? kill->num : 0), ColorUtils::getRichColorByQuality(type + 1)});
+    line.push_back({std::to_string(kill ? kill->num : 0), ColorUtils::getRichColorByQuality(quality)});
   }
   return line;
 }

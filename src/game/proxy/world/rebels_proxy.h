@@ -11,7 +11,7 @@
 struct RebelArmyInfo {
   enum State { ALIVE, DEAD, NOT_CREATE };
   int type = 0;                    // its grade, 1 to 3
-  int level = -1, x = -1, y = -1;  // below 0: not told
+  int level = -1, x = -1, y = -1;  // below 0: not known
   int state = ALIVE;
   int nowHp = 0;  // percent
   std::string killerName;
@@ -64,7 +64,7 @@ class RebelsProxy final : public BasicProxy {
 
   bool isInActivity() const;
   int getAlreadyKill() const { return kills_; }  // how many rebels the player has killed in this raid
-  int getMaxKill() const { return mostKills_; }  // how many he may kill in it
+  int getMaxKill() const { return maxKills_; }   // how many he may kill in it
   int64_t getActivityRemainTime() const { return getRemainTime(RAID_END); }
   struct Appearance {  // the grade that appears next, and when
     int type = REBELS_TYPE_3;
@@ -73,7 +73,7 @@ class RebelsProxy final : public BasicProxy {
   };
   Appearance getNextRebelsTypeAndAppearRemainTime() const;
 
-  const std::vector<RebelArmyInfo>* getRebelsList(int type) const;  // null before the server has told of the raid
+  const std::vector<RebelArmyInfo>* getRebelsList(int type) const;  // null until the server has sent the raid
   int getAllKillNumByType(int type) const;                          // how many of the grade are still to be killed
   static Row kindOf(int type);                                      // the grade's row of ArmyGoDesignConfig
 
@@ -104,21 +104,21 @@ class RebelsProxy final : public BasicProxy {
 
   struct Raid;
   struct Ranks;
-  struct Taken;
+  struct RewardTaken;
   // The countdowns until the raid ends and until a grade appears.
   static constexpr const char* RAID_END = "activityRemainTime";
-  static std::string appears(int type) { return "rebelsAppearRemainTime" + std::to_string(type); }
+  static std::string appearanceKey(int type) { return "rebelsAppearRemainTime" + std::to_string(type); }
   void onRefused() override { askLastRaid(); }
   void onRaid(const Raid& raid);
-  void awaitGrade(int type, int seconds);
-  void onAppeared(const std::vector<int>& types);
+  void startAppearanceCountdown(int type, int seconds);
+  void onAppearanceDue(const std::vector<int>& types);
   void onRanks(const Ranks& ranks);
-  void onTaken(const Taken& taken);
+  void onRewardTaken(const RewardTaken& taken);
   void checkRewards();
   void setRewardReady(bool isReady);
   void reset();
 
-  int kills_ = 0, mostKills_ = 0;
+  int kills_ = 0, maxKills_ = 0;
   std::optional<std::array<std::vector<RebelArmyInfo>, REBELS_TYPE_3>> armies_;
   std::array<Ranking, 2> rankings_;
   std::optional<RebelsPreWeekInfo> lastRaid_;

@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr size_t kMostMarches = 50;
+constexpr size_t kMaxMarches = 50;
 
-struct All {
+struct MarchList {
   int rs = 0;
   std::vector<MarchLineInfo> teamInfoList;
   FIELDS(rs, teamInfoList)
@@ -24,19 +24,19 @@ struct Change {
 
 }  // namespace
 
-bool MarchLineInfo::hasArrived() const { return Clock::preciseNow() >= arrives; }
+bool MarchLineInfo::hasArrived() const { return Clock::preciseNow() >= arrivalTime; }
 
 RoadProxy::RoadProxy() {
-  onGranted<GET_MARCHES>([this](const All& answer) {
+  onGranted<GET_MARCHES>([this](const MarchList& answer) {
     std::erase_if(marches_, [&](const MarchLineInfo& march) {
       return std::ranges::count(answer.teamInfoList, march.teamId, &MarchLineInfo::teamId) == 0;
     });
-    for (const MarchLineInfo& march : answer.teamInfoList) set(march);
+    for (const MarchLineInfo& march : answer.teamInfoList) storeMarch(march);
     MsgCenter::sendNotification(AppEvent::PROXY_ROADS_UPDATE);
   });
 
   onMessage<MARCH_CHANGED>([this](const Change& push) {
-    if (push.type == Change::SET) set(push.teamInfo);
+    if (push.type == Change::SET) storeMarch(push.teamInfo);
     if (push.type == Change::REMOVE)
       std::erase_if(marches_, [&](const MarchLineInfo& march) { return march.teamId == push.teamInfo.teamId; });
     MsgCenter::sendNotification(AppEvent::PROXY_ROADS_UPDATE);
@@ -45,26 +45,26 @@ RoadProxy::RoadProxy() {
 
 void RoadProxy::resetAttr() { marches_.clear(); }
 
-void RoadProxy::set(MarchLineInfo march) {
-  march.arrives = Clock::preciseNow() + march.totalTime - march.alreadyTime;
+void RoadProxy::storeMarch(MarchLineInfo march) {
+  march.arrivalTime = Clock::preciseNow() + march.totalTime - march.alreadyTime;
   if (MarchLineInfo* known = lookUp(marches_, march.teamId, &MarchLineInfo::teamId)) {
     *known = march;
     return;
   }
 
   std::erase_if(marches_, std::mem_fn(&MarchLineInfo::hasArrived));
-  if (marches_.size() >= kMostMarches) makeRoom();
+  if (marches_.size() >= kMaxMarches) makeRoom();
   marches_.push_back(march);
 }
 
-// The oldest team of a stranger goes, then the oldest of the legion; the player's own teams stay.
+// Removes the oldest team of a stranger. If there is none, it removes the legion's oldest; the player's own teams stay.
 void RoadProxy::makeRoom() {
   const RoleProxy& role = proxy<RoleProxy>();
   auto isOther = [&](const MarchLineInfo& march) { return march.playerId != role.getPlayerId(); };
   auto isStranger = [&](const MarchLineInfo& march) {
     return isOther(march) && (role.getLegionId().isZero() || march.legionId != role.getLegionId());
   };
-  auto found = std::ranges::find_if(marches_, isStranger);
-  if (found == marches_.end()) found = std::ranges::find_if(marches_, isOther);
-  if (found != marches_.end()) marches_.erase(found);
+  auto removed = std::ranges::find_if(marches_, isStranger);
+  if (removed == marches_.end()) removed = std::ranges::find_if(marches_, isOther);
+  if (removed != marches_.end()) marches_.erase(removed);
 }

@@ -1,4 +1,4 @@
-// The teams on the roads of the world map, of all players, as the server tells of them to those who look at the map.
+// The teams on the roads of the world map, of all players. The server sends them to those who look at the map.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
@@ -9,7 +9,7 @@ struct MarchLineInfo {
   int alreadyTime = 0, totalTime = 0;  // seconds
   FIELDS(teamId, playerId, legionId, startX, startY, endX, endY, alreadyTime, totalTime)
 
-  double arrives = 0;  // when the team arrives, by Clock::preciseNow()
+  double arrivalTime = 0;  // when the team arrives, by Clock::preciseNow()
   bool operator==(const MarchLineInfo&) const = default;
   bool hasArrived() const;
 };
@@ -29,7 +29,7 @@ class RoadProxy final : public BasicProxy {
   // What the server is asked, and what it tells by itself.
   enum Command { GET_MARCHES = 80100, MARCH_CHANGED = 80101 };
 
-  void set(MarchLineInfo march);
+  void storeMarch(MarchLineInfo march);
   void makeRoom();
 
   std::vector<MarchLineInfo> marches_;

@@ -44,8 +44,8 @@ ScoutProxy::ScoutProxy() {
   });
 }
 
-void ScoutProxy::search(WorldTile around, Find which) const {
-  query<SEARCH>(SearchRequest{around.x, around.y, int(which)});
+void ScoutProxy::search(WorldTile around, Find kind) const {
+  query<SEARCH>(SearchRequest{around.x, around.y, int(kind)});
 }
 
 void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {

@@ -37,11 +37,11 @@ class ScoutProxy final : public BasicProxy {
   ScoutProxy();
   void search(WorldTile around) const { search(around, Find::ANY); }
   void searchOthers(WorldTile around) const { search(around, Find::OTHERS); }  // finds others than the last search
-  // Asks what a spy costs; PROXY_WORLD_SPY_OFFER tells it. See SpyOffer for `force`.
+  // Asks what a spy costs; PROXY_WORLD_SPY_OFFER brings the price. See SpyOffer for `force`.
   void askSpyPrice(WorldTile tile, bool force) const;
   bool spy(const SpyOffer& offer);
 
  private:
-  enum class Find { ANY, OTHERS };
-  void search(WorldTile around, Find which) const;
+  enum class Find { ANY, OTHERS };  // as the server numbers them
+  void search(WorldTile around, Find kind) const;
 };

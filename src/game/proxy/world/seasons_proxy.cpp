@@ -22,9 +22,9 @@ struct WorldLevelAnswer : WorldLevelInfo {
   FIELDS(rs, worldLevel, playerLevelLimit, nextPlayerLevelLimit, remainTimeOfOpenNextWorld)
 };
 
-// Until the server tells a limit, the table's first one holds: that of world level 0.
-int levelLimit(const std::optional<int>& told) {
-  return told ? *told : ConfigDataManager::find(ConfigData::PlayerLvControlConfig, 1).num("playerLvMax");
+// Until the server has sent a limit, the table's first one holds: that of world level 0.
+int levelLimit(const std::optional<int>& limit) {
+  return limit ? *limit : ConfigDataManager::find(ConfigData::PlayerLvControlConfig, 1).num("playerLvMax");
 }
 
 }  // namespace
@@ -32,16 +32,18 @@ int levelLimit(const std::optional<int>& told) {
 SeasonsProxy::SeasonsProxy() {
   // Every answer ends or renews its countdown, even a refusal. Otherwise the countdown would ask again and again, and in
   // the end give up the link.
-  static constexpr int pause = 60;  // seconds until it asks again
+  static constexpr int retryDelay = 60;  // seconds until it asks again
   onMessage<GET_WORLD_LEVEL>([this](const WorldLevelAnswer& answer) {
-    if (answer.rs != 0) return pushRemainTime(worldLevelKey, pause, GET_WORLD_LEVEL, &SeasonsProxy::askForWorldLevel);
+    if (answer.rs != 0)
+      return pushRemainTime(worldLevelKey, retryDelay, GET_WORLD_LEVEL, &SeasonsProxy::askForWorldLevel);
 
     removeRemainTime(worldLevelKey);
     isLevelOpen_ = true;
     updateWorldLevel(answer);
   });
   onMessage<GET_SEASON>([this](const SeasonInfo& answer) {
-    if (answer.remainTimeOfCurSeason <= 0) pushRemainTime(seasonKey, pause, GET_SEASON, &SeasonsProxy::askForSeason);
+    if (answer.remainTimeOfCurSeason <= 0)
+      pushRemainTime(seasonKey, retryDelay, GET_SEASON, &SeasonsProxy::askForSeason);
     if (answer.season == 0) return;  // refused
 
     isSeasonOpen_ = true;
@@ -59,14 +61,14 @@ void SeasonsProxy::initSyncData(const Message& snapshot) {
 
 void SeasonsProxy::updateSeason(const SeasonInfo& info) {
   season_ = info;
-  season_.season = std::clamp(season_.season, 0, 4);  // others have no name
+  season_.season = std::clamp<int>(season_.season, 0, SeasonInfo::WINTER);  // others have no name
   if (isSeasonOpen_ && info.remainTimeOfCurSeason > 0)
     pushRemainTime(seasonKey, info.remainTimeOfCurSeason, GET_SEASON, &SeasonsProxy::askForSeason);
   MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE);
 }
 
 void SeasonsProxy::updateWorldLevel(const WorldLevelInfo& info) {
-  world_ = info;
+  worldLevel_ = info;
   if (isLevelOpen_ && info.remainTimeOfOpenNextWorld > 0)
     pushRemainTime(worldLevelKey, info.remainTimeOfOpenNextWorld, GET_WORLD_LEVEL, &SeasonsProxy::askForWorldLevel);
   MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL);
@@ -75,8 +77,8 @@ void SeasonsProxy::updateWorldLevel(const WorldLevelInfo& info) {
 
 int64_t SeasonsProxy::getRemainTimeOfCurSeason() const { return getRemainTime(seasonKey); }
 int64_t SeasonsProxy::getRemainTimeOfOpenNextWorld() const { return getRemainTime(worldLevelKey); }
-int SeasonsProxy::getWorldPlayerLevelLimit() const { return levelLimit(world_.playerLevelLimit); }
-int SeasonsProxy::getNextWorldPlayerLevelLimit() const { return levelLimit(world_.nextPlayerLevelLimit); }
+int SeasonsProxy::getWorldPlayerLevelLimit() const { return levelLimit(worldLevel_.playerLevelLimit); }
+int SeasonsProxy::getNextWorldPlayerLevelLimit() const { return levelLimit(worldLevel_.nextPlayerLevelLimit); }
 
 Row SeasonsProxy::getSeasonConfigData() const {
   if (!isSeasonOpen_ || !proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return {};
@@ -84,11 +86,11 @@ Row SeasonsProxy::getSeasonConfigData() const {
 }
 
 Row SeasonsProxy::getWorldLevelConfigData() const {
-  return ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", world_.worldLevel);
+  return ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", worldLevel_.worldLevel);
 }
 
 double SeasonsProxy::getResCoupon() const {
   if (!proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return 1;
   Row level = getWorldLevelConfigData();
-  return level ? level.num("resCoupon") / 10000.0 : 1;
+  return level ? level.num("resCoupon") / 10000.0 : 1;  // resCoupon is in hundredths of a percent
 }

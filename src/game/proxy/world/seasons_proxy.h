@@ -28,14 +28,14 @@ class SeasonsProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
 
   bool isWorldSeasonOpen() const { return isSeasonOpen_; }
-  int getCurSeason() const { return season_.season; }  // 0: not told yet
+  int getCurSeason() const { return season_.season; }  // 0: not known yet
   // The season's row of WorldSeasonConfig; none while no season counts for the player.
   Row getSeasonConfigData() const;
-  int getNextSeason() const { return season_.season % 4 + 1; }
+  int getNextSeason() const { return season_.season % SeasonInfo::WINTER + 1; }  // WINTER is the last one
   int64_t getRemainTimeOfCurSeason() const;
 
   bool isWorldLevelOpen() const { return isLevelOpen_; }
-  int getWorldLevel() const { return world_.worldLevel; }
+  int getWorldLevel() const { return worldLevel_.worldLevel; }
   int getWorldPlayerLevelLimit() const;
   int getNextWorldPlayerLevelLimit() const;
   int64_t getRemainTimeOfOpenNextWorld() const;
@@ -54,5 +54,5 @@ class SeasonsProxy final : public BasicProxy {
 
   bool isSeasonOpen_ = false, isLevelOpen_ = false;
   SeasonInfo season_;
-  WorldLevelInfo world_;
+  WorldLevelInfo worldLevel_;
 };

@@ -22,7 +22,7 @@ bool isNear(WorldTile a, WorldTile b, int tiles) {
   return std::abs(a.x - b.x) <= tiles && std::abs(a.y - b.y) <= tiles;
 }
 
-// Whether the map can show the tile: the server has to tell what stands there, too.
+// Whether the map can show the tile: besides its type, the server has to send what stands there.
 bool isShowable(const WorldTileInfo& tile) {
   switch (tile.tileType) {
     case WorldTileType::Building:
@@ -56,7 +56,7 @@ WorldProxy::WorldProxy() {
     requestTiles(answer);
   });
 
-  // What the label of the own city says.
+  // The map labels the player's own city with his name and level.
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange&) {
                                 const RoleProxy& role = proxy<RoleProxy>();
                                 changeCity(role.getWorldTilePos(), [&role](WorldTileInfo::Building& city) {
@@ -68,7 +68,7 @@ WorldProxy::WorldProxy() {
 }
 
 void WorldProxy::resetAttr() {
-  told_.clear();
+  tiles_.clear();
   lastMoveTile_.reset();
 }
 
@@ -87,10 +87,10 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
   }
 
   WorldLayout::Res res = WorldLayout::isLockPos(x, y) ? WorldLayout::Res{} : WorldLayout::getTileByPos(x, y);
-  if (const WorldTileInfo* told = lookUp(told_, {x, y})) {
-    tile = *told;
+  if (const WorldTileInfo* known = lookUp(tiles_, {x, y})) {
+    tile = *known;
     tile.isPlayerRes = tile.tileType == WorldTileType::Resource;
-    if (tile.isPlayerRes && !res) tile.tileType = WorldTileType::Empty;  // a point that isn't in our tables
+    if (tile.isPlayerRes && !res) tile.tileType = WorldTileType::Empty;  // the point isn't in the client's tables
   } else if (res) {
     tile.tileType = WorldTileType::Resource;
   }
@@ -116,10 +116,10 @@ void WorldProxy::showTile(WorldTile tile) {
 void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   if (answer.rs != 0) return;
   WorldTile centre{answer.x, answer.y};
-  WorldTile onMap = lastMoveTile_.value_or(centre);
+  WorldTile mapCentre = lastMoveTile_.value_or(centre);
 
-  std::erase_if(told_, [&](const auto& tile) {
-    const bool isFar = !isNear(tile.first, centre, kForgetBeyond) && !isNear(tile.first, onMap, kForgetBeyond);
+  std::erase_if(tiles_, [&](const auto& tile) {
+    const bool isFar = !isNear(tile.first, centre, kForgetBeyond) && !isNear(tile.first, mapCentre, kForgetBeyond);
     return isNear(tile.first, centre, kReach) || isFar;
   });
 
@@ -132,12 +132,12 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
     }
 
     if (tile.buildingInfo) forgetCity(tile.buildingInfo->playerId);
-    if (tile.townInfo) pushRemainTime(key(at), tile.townInfo->nextStateTime);
-    if (tile.cityInfo) pushRemainTime(key(at), tile.cityInfo->nextStateTime);
-    told_[at] = tile;
-    if (tile.cityInfo && tile.cityInfo->integralSpeed != 0) told_[at].cityInfo->toldAt = Clock::now();
+    if (tile.townInfo) pushRemainTime(stateKey(at), tile.townInfo->nextStateTime);
+    if (tile.cityInfo) pushRemainTime(stateKey(at), tile.cityInfo->nextStateTime);
+    tiles_[at] = tile;
+    if (tile.cityInfo && tile.cityInfo->integralSpeed != 0) tiles_[at].cityInfo->updatedAt = Clock::now();
     if (at == proxy<RoleProxy>().getWorldTilePos() && tile.buildingInfo)
-      told_[at].buildingInfo->protect = isProtected();
+      tiles_[at].buildingInfo->protect = isProtected();
   }
 
   MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, centre);
@@ -145,18 +145,18 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
 
 // Forgets where a player's city stood before: it has moved, and nobody has two.
 void WorldProxy::forgetCity(Id playerId) {
-  std::erase_if(told_, [playerId](const auto& tile) {
+  std::erase_if(tiles_, [playerId](const auto& tile) {
     return tile.second.buildingInfo && tile.second.buildingInfo->playerId == playerId;
   });
 }
 
 void WorldProxy::changeCity(WorldTile at, const std::function<void(WorldTileInfo::Building&)>& change) {
-  WorldTileInfo* told = lookUp(told_, at);
-  if (!told || !told->buildingInfo) return;
+  WorldTileInfo* tile = lookUp(tiles_, at);
+  if (!tile || !tile->buildingInfo) return;
 
-  WorldTileInfo::Building before = *told->buildingInfo;
-  change(*told->buildingInfo);
-  if (before != *told->buildingInfo) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, at);
+  WorldTileInfo::Building before = *tile->buildingInfo;
+  change(*tile->buildingInfo);
+  if (before != *tile->buildingInfo) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, at);
 }
 
 void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIcon) {

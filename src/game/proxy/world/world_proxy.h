@@ -23,7 +23,7 @@ struct WorldTileInfo {
     int protect = 0;                // above 0: the city can't be attacked
     // Above 0: the city looks like a resource point. This is the type of disguise in BuildingSurfaceConfig.
     int pretendIcon = 0;
-    int banMove = 0;  // 1: a lord's skill holds it in its place
+    int banMove = 0;  // 1: a lord's skill keeps the city from moving
     bool operator==(const Building&) const = default;
     FIELDS(playerId, name, level, buildIcon, degree, degreemax, protect, pretendIcon, banMove)
   };
@@ -41,7 +41,7 @@ struct WorldTileInfo {
     int occupyNum = 0, integralSpeed = 0;  // how far it is occupied, and how much that changes in a second
     int nextStateTime = 0;
     std::string legionName;
-    int64_t toldAt = 0;  // when occupyNum was told; 0 if it doesn't change
+    int64_t updatedAt = 0;  // when occupyNum came; 0 if it doesn't change
     bool operator==(const Emperor&) const = default;
     FIELDS(cityId, cityStatus, integralSpeed, occupyNum, nextStateTime, legionName)
   };
@@ -91,7 +91,7 @@ namespace AppEvent {
 inline constexpr Event<WorldTile> PROXY_WORLD_TILES;  // there is news of the tiles around this one
 inline constexpr Event<> PROXY_WORLD_CHANGED;         // what the map shows is out of date, so it has to ask again
 inline constexpr Event<WorldTile> PROXY_WORLD_SHOW_TILE;
-// The player has moved his city there. PROXY_BUILDING_MOVE tells of every move, of this one perhaps later.
+// The player has moved his city there. PROXY_BUILDING_MOVE comes after every move, after this one perhaps later.
 inline constexpr Event<WorldTile> PROXY_WORLD_CITY_MOVED;
 }  // namespace AppEvent
 
@@ -106,9 +106,9 @@ class WorldProxy final : public BasicProxy {
   Id ownerOf(WorldTile tile) const;
   void requestTiles(WorldTile centre) { query<GET_TILES>(centre); }
   // Seconds until a town or a place of the imperial war comes to its next state.
-  int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }
+  int64_t getStateTime(WorldTile tile) const { return getRemainTime(stateKey(tile)); }
 
-  // What other answers tell of a city on the map.
+  // For models whose answers also say how a city on the map looks now.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
   bool moveCity(WorldTile to);  // moves the player's own city
 
@@ -131,11 +131,11 @@ class WorldProxy final : public BasicProxy {
   enum Command { GET_TILES = 80000, MOVE_CITY = 80005, MAP_CHANGED = 80016 };
 
   void onRefused() override { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
-  static std::string key(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
+  static std::string stateKey(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);
   void forgetCity(Id playerId);
   void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
 
-  std::map<WorldTile, WorldTileInfo> told_;  // what the server has told of each place
+  std::map<WorldTile, WorldTileInfo> tiles_;  // as the server has sent them
   std::optional<WorldTile> lastMoveTile_;
 };

@@ -10,8 +10,8 @@
 
 namespace {
 
-// The fight that a team is on its way to, or comes from.
-FightLoss lossOf(const TaskTeamInfo& team) {
+// What the fight can cost that the team marches to or comes from.
+FightLoss possibleLoss(const TaskTeamInfo& team) {
   switch (team.targetType) {
     case MarchTarget::PLAYER:
       return FightLoss::of(BattleType::world_def);
@@ -42,35 +42,35 @@ void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
 CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("teamInfo");
   frame().setBgType(ModulePanelBgType::TEAM);
-  onHarmlessTap(find("jumpBtn"), &CheckTeamPanel::onJump);
-  onTap(find("returnBtn"), &CheckTeamPanel::onReturn);
+  onTap(find("jumpBtn"), &CheckTeamPanel::onJump);
+  onGuardedTap(find("returnBtn"), &CheckTeamPanel::onReturn);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &CheckTeamPanel::redrawOrClose);
 }
 
 void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
   team_ = team;
-  board_.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::OTHERS);
+  board_.showFixed(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::OTHERS);
   refresh();
 }
 
-// A team turns home by itself, and this screen closes once it is there.
+// A team that has done its work marches home by itself. Once it is there, this screen closes.
 void CheckTeamPanel::redrawOrClose() {
-  const TaskTeamInfo* now = proxy<MarchProxy>().find(team_.id);
-  if (!now) return module().hideSelf();
-  if (now->fightInfos != team_.fightInfos) return showTeam(*now);
-  team_ = *now;
+  const TaskTeamInfo* current = proxy<MarchProxy>().find(team_.id);
+  if (!current) return module().hideSelf();
+  if (current->fightInfos != team_.fightInfos) return showTeam(*current);
+  team_ = *current;
   refresh();
 }
 
 void CheckTeamPanel::refresh() {
-  Node& jump = find("jumpBtn");
-  Node& back = find("returnBtn");
-  jump.setVisible(place().has_value());
-  back.setVisible(team_.type == March::GATHER || team_.type == March::HELP_OTHER);
+  Node& jumpBtn = find("jumpBtn");
+  Node& returnBtn = find("returnBtn");
+  jumpBtn.setVisible(tileToShow().has_value());
+  returnBtn.setVisible(team_.type == March::GATHER || team_.type == March::HELP_OTHER);
 
   constexpr float middle = 320, aside = 115;
-  jump.setX(back.isVisible() ? middle - aside : middle);
-  back.setX(jump.isVisible() ? middle + aside : middle);
+  jumpBtn.setX(returnBtn.isVisible() ? middle - aside : middle);
+  returnBtn.setX(jumpBtn.isVisible() ? middle + aside : middle);
   showFacts();
 }
 
@@ -85,19 +85,19 @@ void CheckTeamPanel::showFacts() {
     facts.time = proxy<MarchProxy>().getMarchRemainTime(team_.id);
     facts.state = MarchRow::stateOf(team_);
   }
-  facts.loss = lossOf(team_);
+  facts.loss = possibleLoss(team_);
   facts.write(find("facts"));
 }
 
-// A guest's team stands in the player's own city. To a team in the imperial war the game doesn't lead, either.
-std::optional<WorldTile> CheckTeamPanel::place() const {
+// No button leads to a guest's team, which stands in the player's own city, nor to one in the imperial war.
+std::optional<WorldTile> CheckTeamPanel::tileToShow() const {
   if (team_.type == March::HELP_ME || team_.type == March::IMPERIAL_FIGHT) return {};
   return team_.place();
 }
 
 void CheckTeamPanel::onJump() {
   MsgCenter::sendNotification(AppEvent::PROXY_QUEPANEL_HIDE);  // the list of marches would cover the place
-  ModuleJumpManager::showTile(*place());
+  ModuleJumpManager::showTile(*tileToShow());
 }
 
 void CheckTeamPanel::onReturn() { MarchRow::callHome(team_, handler(&module(), &BasicModule::hideSelf)); }

@@ -24,7 +24,7 @@ class CheckTeamPanel : public BasicPanel {
   void redrawOrClose();
   void refresh();  // offers what can be done with the team now, and writes its facts
   void showFacts();
-  std::optional<WorldTile> place() const;  // where onJump leads; none: its button is hidden
+  std::optional<WorldTile> tileToShow() const;  // where onJump leads; none: its button is hidden
   void onJump();
   void onReturn();
 

@@ -19,7 +19,7 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<StationPanel>().prepare(*extraMsg.get(Modules::StationModule));
 }
 
-// Stays open if the player is already preparing another team.
+// The screen stays open if the player is already preparing another team.
 void StationModule::onStationed() {
   say(4023);  // 奉命驻防
   if (getMainPanel()->isOwnAnswer()) hideSelf();
@@ -29,7 +29,7 @@ StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhujun");
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::MARCH_TIME_UPDATE, &StationPanel::onMarchTime);
-  listen(AppEvent::PROXY_WORLD_TILES, &StationPanel::onTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &StationPanel::closeIfCityMoved);
 }
 
 void StationPanel::prepare(WorldTile tile) {
@@ -41,13 +41,13 @@ void StationPanel::prepare(WorldTile tile) {
   proxy<MarchProxy>().askMarchTime(tile);
 }
 
-void StationPanel::onTiles() {
+void StationPanel::closeIfCityMoved() {
   if (owner_.isZero() || proxy<WorldProxy>().ownerOf(tile_) == owner_) return;
   say(Words::cityMoved);
   module().hideSelf();
 }
 
-// The answer may be for another screen, which has asked for the way to another tile.
+// The answer may be for another screen, which has asked about another tile.
 void StationPanel::onMarchTime(const MarchTime& answer) {
   if (answer.target == tile_) form_.setSolidertime(answer.time);
 }

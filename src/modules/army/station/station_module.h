@@ -23,7 +23,7 @@ class StationPanel : public BasicPanel {
   void onSend(const TeamSlots& team);
   std::optional<Offer> garrisonOffer(const TeamSlots& team) const;
   void onMarchTime(const MarchTime& answer);
-  void onTiles();  // the city may have moved
+  void closeIfCityMoved();
 
   WorldTile tile_;
   Id owner_;  // the owner of the city, if the map shows it

@@ -13,24 +13,24 @@ TeamModule::TeamModule() {
   addPanels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel, TeamSquirePanel>();
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::MARCH_ATTACKS, &TeamModule::onAttacking);
-  listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
+  listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiersChanged);
 }
 
 void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const TeamOpen* told = extraMsg.get(Modules::TeamModule);
-  const TeamOpen target = told ? *told : TeamOpen{};
+  const TeamOpen* given = extraMsg.get(Modules::TeamModule);
+  const TeamOpen target = given ? *given : TeamOpen{};
   getPanel<TeamPanel>();  // built first: it lies below its tabs
   getPanel<TeamSetPanel>().prepare(target);
-  // The server tells march times only to cities, resource points and towns, so it isn't asked about other places.
+  // The server knows march times only to cities, resource points and towns.
   if (target.isOnMap() && target.target != TeamOpen::Target::EMPEROR_CITY)
     proxy<MarchProxy>().askMarchTime(target.tile);
 }
 
 // The team's panel hears of these events while another tab is shown, too.
 void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
-void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
+void TeamModule::onSoldiersChanged() { getPanel<TeamSetPanel>().onSoldiersChanged(); }
 
-// The server has let the team go. One that it refuses stays as it was prepared.
+// Called once the server has sent the team off. A team that it refuses stays as it was prepared.
 void TeamModule::onAttacking() {
   if (!getMainPanel()->isOwnAnswer()) return;
   getPanel<TeamSetPanel>().onMarched();
@@ -42,12 +42,12 @@ TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<TeamSetPanel>(TextWords::get(700));  // 布阵
   tabs_.add<TeamWorkPanel>(TextWords::get(Words::march));
   tabs_.add<TeamReparePanel>(TextWords::get(702));  // 治疗
-  tabs_.condition = handler(this, &TeamPanel::onTab);
+  tabs_.condition = handler(this, &TeamPanel::onTabOpening);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
 }
 
-bool TeamPanel::onTab(std::string_view panel) {
+bool TeamPanel::onTabOpening(std::string_view panel) {
   frame().setBgType(panel == TeamSetPanel::NAME ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);
   return true;  // no tab is refused
 }

@@ -11,7 +11,7 @@ class TeamModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onMarchTime(const MarchTime& answer);
-  void onSoldiers();
+  void onSoldiersChanged();
   void onAttacking();
 };
 
@@ -22,7 +22,7 @@ class TeamPanel : public BasicPanel {
 
  private:
   void onShowHandler() override { refreshBadges(); }
-  bool onTab(std::string_view panel);
+  bool onTabOpening(std::string_view panel);
   void refreshBadges();
 
   UITabControl tabs_{*this};

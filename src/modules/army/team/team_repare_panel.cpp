@@ -25,15 +25,15 @@ void TeamReparePanel::refresh() {
 
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
   setText("downPanel/money", std::to_string(cost.gold));
-  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::silverOffer, kAllKinds);
-  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::goldOffer, kAllKinds);
+  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::healForSilverOffer, kAllKinds);
+  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::healForGoldOffer, kAllKinds);
   for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
     NodeUtils::setEnable(find(button), !wounded.empty());
 
   fillRows(list_, wounded, &TeamReparePanel::drawKind);
 }
 
-void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
+void TeamReparePanel::drawKind(KindRow& row, const WoundedSoldierInfo& wounded) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, wounded.typeid_);
   TextureManager::onUpdateSoldierImg(row.person, wounded.typeid_);
   row.name.setText(kind.text("name"));
@@ -42,8 +42,8 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(std::to_string(wounded.repairMoney));
 
-  offerOn(row.silverBtn, this, &TeamReparePanel::silverOffer, wounded.typeid_);
-  offerOn(row.goldBtn, this, &TeamReparePanel::goldOffer, wounded.typeid_);
+  offerOn(row.silverBtn, this, &TeamReparePanel::healForSilverOffer, wounded.typeid_);
+  offerOn(row.goldBtn, this, &TeamReparePanel::healForGoldOffer, wounded.typeid_);
 }
 
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
@@ -58,7 +58,7 @@ TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
   return cost;
 }
 
-std::optional<Offer> TeamReparePanel::silverOffer(int typeId) const {
+std::optional<Offer> TeamReparePanel::healForSilverOffer(int typeId) const {
   Cost cost = costOf(typeId);
   if (cost.men == 0) return {};
   return Offer{.key = {typeId},
@@ -67,7 +67,7 @@ std::optional<Offer> TeamReparePanel::silverOffer(int typeId) const {
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); })};
 }
 
-std::optional<Offer> TeamReparePanel::goldOffer(int typeId) const {
+std::optional<Offer> TeamReparePanel::healForGoldOffer(int typeId) const {
   Cost cost = costOf(typeId);
   if (cost.men == 0) return {};
   return Offer{.key = {typeId},

@@ -10,7 +10,7 @@ class TeamReparePanel : public BasicPanel {
   explicit TeamReparePanel(const PanelPlace& place);
 
  private:
-  struct Kind {
+  struct KindRow {
     Node& root;
     Sprite& person = root.find("person");
     Text& name = root.find("nameTxt");
@@ -23,7 +23,7 @@ class TeamReparePanel : public BasicPanel {
 
   void refresh();
   void onShowHandler() override { refresh(); }
-  void drawKind(Kind& row, const WoundedSoldierInfo& wounded);
+  void drawKind(KindRow& row, const WoundedSoldierInfo& wounded);
 
   struct Cost {
     int64_t gold = 0, silver = 0;
@@ -31,8 +31,8 @@ class TeamReparePanel : public BasicPanel {
   };
   // `typeId` is the kind of soldiers to heal, or 0 for all of them.
   static Cost costOf(int typeId);
-  std::optional<Offer> silverOffer(int typeId) const;
-  std::optional<Offer> goldOffer(int typeId) const;
+  std::optional<Offer> healForSilverOffer(int typeId) const;
+  std::optional<Offer> healForGoldOffer(int typeId) const;
 
   ListView& list_ = find("listView");
 };

@@ -43,7 +43,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
   }
 
   int lossType = lossTypeOf(target);
-  // By the kind of the fight, TeamProxy::isPve decides whether the team is offered again next time. One that marches to
+  // By the battle's type, TeamProxy::isPve decides whether the team is offered again next time. A team that marches to
   // a city or a resource point always is.
   constexpr int anyMarch = 0;
   int battleType = target.target == TeamOpen::Target::WORLD ? anyMarch : lossType;
@@ -64,7 +64,7 @@ void TeamSetPanel::onMarchTime(const MarchTime& answer) {
 }
 
 // A team that the player is arranging isn't replaced. The form itself takes out the soldiers who have left.
-void TeamSetPanel::onSoldiers() {
+void TeamSetPanel::onSoldiersChanged() {
   if (form_.isArranged()) return;
   isStale_ = true;
   if (isVisible()) prepareAgain();
@@ -82,7 +82,7 @@ void TeamSetPanel::prepareAgain() {
 }
 
 // While the player prepares his team, a war may end, or a city move away.
-bool TeamSetPanel::hasGoalOrLeave() {
+bool TeamSetPanel::hasTargetOrLeave() {
   constexpr int warIsOver = 471039;
   if (!target_.isOnMap() || proxy<MarchProxy>().isStillThere(target_)) return true;
   say(target_.target == TeamOpen::Target::WORLD ? Words::cityMoved : warIsOver);
@@ -92,7 +92,7 @@ bool TeamSetPanel::hasGoalOrLeave() {
 
 void TeamSetPanel::onFight(const TeamSlots& team) {
   auto& marches = proxy<MarchProxy>();
-  if (!hasGoalOrLeave()) return;
+  if (!hasTargetOrLeave()) return;
   if (marches.isMarchLimitReached()) return say(7073);  // 行军队列已满
   if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
 

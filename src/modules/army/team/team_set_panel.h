@@ -9,15 +9,15 @@ class TeamSetPanel : public BasicPanel {
   explicit TeamSetPanel(const PanelPlace& place);
   void prepare(const TeamOpen& target);
   void onMarchTime(const MarchTime& answer);
-  void update() override { hasGoalOrLeave(); }
-  void onSoldiers();  // some have left the city, come home or been healed
+  void update() override { hasTargetOrLeave(); }
+  void onSoldiersChanged();  // soldiers have left the city, come home or been healed
   void onMarched() { isStale_ = true; }
 
  private:
   void onShowHandler() override;
   void prepareAgain();
-  // False if the place is gone for which the hub was opened: the player has been told then, and the hub closes.
-  bool hasGoalOrLeave();
+  // False if the city or the war that the team is for is gone. Then this says so and closes the hub.
+  bool hasTargetOrLeave();
   void onSave(const TeamSlots& team);
   void onSaved(SavedTeam team);
   void onFight(const TeamSlots& team);

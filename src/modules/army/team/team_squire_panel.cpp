@@ -27,5 +27,5 @@ void TeamSquirePanel::prepare(const TeamSlots& team) {
 }
 
 void TeamSquirePanel::onSave(const TeamSlots& team) {
-  module().show<UISetTeamPanel>(PresetAsk{team, handler(this, &TeamSquirePanel::prepare)});
+  module().show<UISetTeamPanel>(PresetChoice{team, handler(this, &TeamSquirePanel::prepare)});
 }

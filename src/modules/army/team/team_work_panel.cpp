@@ -6,8 +6,8 @@
 // Until the server has listed a team that was just sent off, the page doesn't say that no team is away.
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
-  isAwaited_ = own.empty() && proxy<MarchProxy>().isRequesting();
-  if (isAwaited_) {
+  isTeamAwaited_ = own.empty() && proxy<MarchProxy>().isRequesting();
+  if (isTeamAwaited_) {
     list_.showWaiting();
   } else {
     fillRows(list_, std::move(own), &TeamWorkPanel::drawMarch);
@@ -16,15 +16,15 @@ void TeamWorkPanel::refresh() {
 
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);
-  onHarmlessTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
+  onTap(row.getPanelRoot(), &TeamWorkPanel::onTeam, team.id);
 }
 
 void TeamWorkPanel::update() {
-  if (isAwaited_) refresh();
+  if (isTeamAwaited_) refresh();
   eachShown<MarchRow>(list_, [](MarchRow& row) { row.refresh(); });
 }
 
-void TeamWorkPanel::onLook(int64_t id) {
+void TeamWorkPanel::onTeam(int64_t id) {
   if (const TaskTeamInfo* team = proxy<MarchProxy>().find(id))
     GameUi::current().openModule(Modules::CheckTeamModule, *team);
 }

@@ -15,8 +15,8 @@ class TeamWorkPanel : public BasicPanel {
  private:
   void onShowHandler() override { refresh(); }
   void drawMarch(MarchRow& row, const TaskTeamInfo& team);
-  void onLook(int64_t id);
+  void onTeam(int64_t id);
 
   ListView& list_ = find("workListView");
-  bool isAwaited_ = false;  // the first team is about to leave
+  bool isTeamAwaited_ = false;  // the first team is about to leave
 };

@@ -41,7 +41,8 @@ void BarrackPanel::refresh() {
   bool hasAllTabs = type != Types::REFORM || shown->level > 0;
   for (int i = 0; i < tabs_.strip().count(); ++i) {
     // 建筑, 训练 and so on: the digits of the text's number are 8, the building's type, and the tab.
-    int caption = toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0));
+    std::string digits = fmt::format("8{}{}", type, i + 1);
+    int caption = toWhole(textNumber(digits).value_or(0));
     tabs_.strip().tab(i).setText(TextWords::get(caption));
     if (i > 0) tabs_.strip().setVisible(i, hasAllTabs);
   }

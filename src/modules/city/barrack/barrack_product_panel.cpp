@@ -13,23 +13,23 @@
 #include "modules/city/barrack/recruiting_panel.h"
 #include "modules/city/production_module.h"
 
-int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
-  int64_t most = 100;
-  for (const RewardItem& part : priceOfOne)
-    if (part.num > 0) most = std::min(most, proxy<RoleProxy>().getRolePowerValue(part) / part.num);
-  return int(std::max<int64_t>(0, most));
+int maxOrderCount(const std::vector<RewardItem>& unitPrice) {
+  int64_t maxCount = 100;
+  for (const RewardItem& cost : unitPrice)
+    if (cost.num > 0) maxCount = std::min(maxCount, proxy<RoleProxy>().getRolePowerValue(cost) / cost.num);
+  return int(std::max<int64_t>(0, maxCount));
 }
 
 BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(8105));  // 制作
-  slider_.onChange = handler(this, &BarrackProductPanel::onCount);
+  slider_.onChange = handler(this, &BarrackProductPanel::onCountChanged);
   exposeToGuide("sureBtn", sureBtn_);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackProductPanel::onOrdered);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackProductPanel::showHoldings);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackProductPanel::showHoldings);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackProductPanel::updateAffordable);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackProductPanel::updateAffordable);
 }
 
-// Shows the player his order in the queue. If he has closed the popup since, he may be preparing the next one in it.
+// Shows the player his order in the queue. If he has opened the popup again since, it stays open for his next order.
 void BarrackProductPanel::onOrdered() {
   if (!isOwnAnswer()) return;
   hide();
@@ -39,21 +39,21 @@ void BarrackProductPanel::onOrdered() {
 void BarrackProductPanel::onShowHandler() {
   UIIcon::on(icon_).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
   nameTxt_.setText(product_.text("name"));
-  price_ = productPrice(BuildingTypeConfig::MAKE, product_);
-  slider_.setEnterCount(mostToOrder(price_), UIMoveBtn::Start::Least);
-  showHoldings();
+  unitPrice_ = productPrice(BuildingTypeConfig::MAKE, product_);
+  slider_.setEnterCount(maxOrderCount(unitPrice_), UIMoveBtn::Start::Least);
+  updateAffordable();
 }
 
-// The number that the player has chosen stays, as far as it can be paid.
-void BarrackProductPanel::showHoldings() {
-  int most = mostToOrder(price_);
-  heldTxt_.setText(
-      TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"))));
-  slider_.setMost(most);
-  NodeUtils::setEnable(sureBtn_, most > 0);
+// The number that the player has chosen stays, unless he can no longer pay for so many.
+void BarrackProductPanel::updateAffordable() {
+  int maxCount = maxOrderCount(unitPrice_);
+  int64_t owned = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"));
+  heldTxt_.setText(TextWords::get(Words::owned, owned));
+  slider_.setMost(maxCount);
+  NodeUtils::setEnable(sureBtn_, maxCount > 0);
 }
 
-void BarrackProductPanel::onCount(int count) {
+void BarrackProductPanel::onCountChanged(int count) {
   count_ = std::max(1, count);
   offerOn(sureBtn_, this, &BarrackProductPanel::newOrderOffer);
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
@@ -62,21 +62,21 @@ void BarrackProductPanel::onCount(int count) {
   int seconds =
       proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
-  fillRows(needList_, price_, &BarrackProductPanel::drawNeed);
+  fillRows(needList_, unitPrice_, &BarrackProductPanel::drawCost);
 }
 
-void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) {
-  row.show(Requirement({part.power, part.typeid_, part.num * count_}));
+void BarrackProductPanel::drawCost(RequirementRow& row, const RewardItem& cost) {
+  row.show(Requirement({cost.power, cost.typeid_, cost.num * count_}));
 }
 
 std::optional<Offer> BarrackProductPanel::newOrderOffer() {
   return Offer{.key = {product_.num("ID")},
                .level = count_,
-               .costs = multiplied(price_, count_),
-               .onYes = handler(this, &BarrackProductPanel::make, count_)};
+               .costs = multiplied(unitPrice_, count_),
+               .onYes = handler(this, &BarrackProductPanel::placeOrder, count_)};
 }
 
-void BarrackProductPanel::make(int count) {
+void BarrackProductPanel::placeOrder(int count) {
   AudioManager::playEffect("yx01");
   proxy<BuildingProxy>().produce(module<ProductionModule>().pos(), product_.num("ID"), count);
 }

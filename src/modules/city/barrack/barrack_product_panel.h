@@ -7,7 +7,7 @@
 #include "game/proxy/city/building_proxy.h"
 
 // How many the player may order at once: as many as he can pay, and no more than 100.
-int mostToOrder(const std::vector<RewardItem>& priceOfOne);
+int maxOrderCount(const std::vector<RewardItem>& unitPrice);
 
 class BarrackProductPanel : public BasicPanel {
  public:
@@ -17,16 +17,16 @@ class BarrackProductPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void showHoldings();
-  void onCount(int count);
-  void drawNeed(RequirementRow& row, const RewardItem& part);
+  void updateAffordable();
+  void onCountChanged(int count);
+  void drawCost(RequirementRow& row, const RewardItem& cost);
   std::optional<Offer> newOrderOffer();
-  void make(int count);
+  void placeOrder(int count);
   void onOrdered();
 
   Row product_;
-  std::vector<RewardItem> price_;  // the price of one item
-  int count_ = 1;                  // how many the slider says
+  std::vector<RewardItem> unitPrice_;
+  int count_ = 1;  // what the slider is set to
 
   Node& icon_ = find("icon");
   Text& nameTxt_ = find("nameTxt");

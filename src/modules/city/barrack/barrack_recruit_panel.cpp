@@ -25,35 +25,37 @@
 using Types = BuildingTypeConfig;
 
 namespace {
-int64_t heldOf(int soldier) { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, soldier); }
+int64_t ownedSoldiers(int soldierId) {
+  return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, soldierId);
+}
 }  // namespace
 
 BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPanel(place) {
   wheel_.onSelect = handler(this, &BarrackRecruitPanel::onArm);
-  slider_.onChange = handler(this, &BarrackRecruitPanel::onCount);
-  for (int grade = 1; grade <= grades; ++grade)
-    onHarmlessTap(gradeBtns_[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
-  onHarmlessTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
-  onHarmlessTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
-  onHarmlessTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
+  slider_.onChange = handler(this, &BarrackRecruitPanel::onCountChanged);
+  for (int grade = 1; grade <= gradeCount; ++grade)
+    onTap(gradeButtons_[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
+  onTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
+  onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
+  onTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
 
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::updateAffordable);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::updateAffordable);
   // The level of the barracks decides what the drill ground can make.
-  listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);
+  listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::updateAffordable);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
 
   exposeToGuide("_btnRecruit", recruitBtn_);
   // The guide chooses the cavalry by a press on its figure. Fingers turn the wheel instead.
   constexpr int cavalry = 2;
   Node& rider = wheel_.getFigure(cavalry);
-  onHarmlessTap(rider, &BarrackRecruitPanel::onArm, cavalry);
+  onTap(rider, &BarrackRecruitPanel::onArm, cavalry);
   rider.setTouchEnabled(false);
   exposeToGuide("_guideQi", rider);
 }
 
 void BarrackRecruitPanel::refresh() {
-  int before = building_ ? building_->buildingType : Types::EMPTY;
+  int typeBefore = building_ ? building_->buildingType : Types::EMPTY;
   building_ = building();
   int type = building_ ? building_->buildingType : Types::EMPTY;
 
@@ -61,41 +63,43 @@ void BarrackRecruitPanel::refresh() {
   itemList_.setVisible(type == Types::MAKE);
   find("rest")->setVisible(false);  // the scene below the list: a short list shows it again
   if (!building_) return;
-  if (type == Types::MAKE) return showHoldings();
+  if (type == Types::MAKE) return updateAffordable();
 
-  guideCount_ = std::exchange(guideValue, {});  // what the guide's step has given with the tap on this tab
-  if (type != before) shownGrades_.fill(lowestGrade());
-  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel_.setGrade(arm, shownGrades_[size_t(arm) - 1]);
+  guideCount_ = guideValue;  // what the guide's step has given with the tap on this tab
+  guideValue.reset();
+  if (type != typeBefore) shownGrades_.fill(lowestGrade());
+  for (int arm = 1; arm <= RecruitWheel::armCount; ++arm) wheel_.setGrade(arm, shownGrades_[size_t(arm) - 1]);
 
-  const auto& ledBy = proxy<TaskProxy>().getBarrackRecruitGuide();
-  auto asked = ledBy ? askedBy(ledBy->conf) : std::nullopt;
+  const auto& guidingTask = proxy<TaskProxy>().getBarrackRecruitGuide();
+  auto wanted = guidingTask ? choiceForTask(guidingTask->conf) : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
-  if (asked) return choose(*asked);
+  if (wanted) return choose(*wanted);
   const Choice* last = lookUp(lastChoices_, type);
   choose(last ? *last : Choice{1, lowestGrade()});
 }
 
-// What can be ordered follows what the player has: resources grow while he looks.
-void BarrackRecruitPanel::showHoldings() {
+// The player's resources grow while he looks, and with them what he can order.
+void BarrackRecruitPanel::updateAffordable() {
   if (!building_) return;
   if (building_->buildingType != Types::MAKE) {
     showGrades();
-    return showSoldier();
+    return updateSoldier();
   }
   const auto& products = BuildingConfig::products(Types::MAKE);
-  fillRows(itemList_, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
+  fillRows(itemList_, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawProduct);
 }
 
 // The soldiers that a task wants from this building.
-std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::askedBy(Row task) const {
+std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::choiceForTask(Row task) const {
   if (task.text("reaches", "") != NAME || task.num("buildingType") != building_->buildingType) return {};
-  auto mark = StringUtils::splitString(task.text("markControl", ""), "[], ");  // "[2,1]": cavalry of the first grade
-  if (mark.size() != 2) return {};
-  return Choice{std::clamp(std::atoi(mark[0].c_str()), 1, RecruitWheel::arms),
-                std::clamp(std::atoi(mark[1].c_str()), 1, grades)};
+  auto numbers = StringUtils::splitString(task.text("markControl", ""), "[], ");  // "[2,1]": cavalry of the first grade
+  if (numbers.size() != 2) return {};
+  const int arm = std::atoi(numbers[0].c_str());
+  const int grade = std::atoi(numbers[1].c_str());
+  return Choice{std::clamp(arm, 1, RecruitWheel::armCount), std::clamp(grade, 1, gradeCount)};
 }
 
-BuildingProxy::Condition BarrackRecruitPanel::condition(int product) const {
+BuildingProxy::Condition BarrackRecruitPanel::conditionFor(int product) const {
   const int type = building_->buildingType;
   return proxy<BuildingProxy>().getProductConditionResult(type, building_->index,
                                                           BuildingConfig::products(type).find(product));
@@ -112,112 +116,114 @@ void BarrackRecruitPanel::onGrade(int grade) { choose({choice_.arm, grade}); }
 void BarrackRecruitPanel::choose(Choice choice) {
   if (!building_) return;  // gone while the wheel was turning
   shownGrades_[size_t(choice.arm) - 1] = choice.grade;
-  choice_ = lastChoices_[building_->buildingType] = choice;
+  lastChoices_[building_->buildingType] = choice;
+  choice_ = choice;
   wheel_.setGrade(choice.arm, choice.grade);
   wheel_.select(choice.arm);
   showGrades();
-  showSoldier();
+  updateSoldier();
 }
 
 void BarrackRecruitPanel::showGrades() {
-  auto asked = askedBy(proxy<TaskProxy>().getOpenMainTask());
-  for (int grade = 1; grade <= grades; ++grade) {
-    Grade& shown = gradeBtns_[size_t(grade - 1)];
-    int soldier = Choice{choice_.arm, grade}.soldier();
+  auto wanted = choiceForTask(proxy<TaskProxy>().getOpenMainTask());
+  for (int grade = 1; grade <= gradeCount; ++grade) {
+    GradeButton& button = gradeButtons_[size_t(grade - 1)];
+    int soldierId = Choice{choice_.arm, grade}.soldierId();
     // The barracks can't train the highest grade, but show it, too.
-    bool isMade = bool(BuildingConfig::products(building_->buildingType).find(soldier));
-    shown.root.setVisible(isMade || !isDrillGround());
-    shown.root.setTouchEnabled(isMade);
+    bool isMade = bool(BuildingConfig::products(building_->buildingType).find(soldierId));
+    button.root.setVisible(isMade || !isDrillGround());
+    button.root.setTouchEnabled(isMade);
 
-    TextureManager::updateImageView(shown.icon, fmt::format("images/barrack2Icon/{}.png", soldier));
-    shown.lock.setVisible(!isMade || !condition(soldier).isMet);
-    shown.source.setVisible(isDrillGround());
-    shown.source.setText(StringUtils::formatNumberByK(double(heldOf(soldier - 1))));
-    shown.chosen.setVisible(grade == choice_.grade);
-    shown.task.setVisible(asked && asked->arm == choice_.arm && asked->grade == grade);
+    TextureManager::updateImageView(button.icon, fmt::format("images/barrack2Icon/{}.png", soldierId));
+    button.lock.setVisible(!isMade || !conditionFor(soldierId).isMet);
+    button.source.setVisible(isDrillGround());
+    button.source.setText(StringUtils::formatNumberByK(double(ownedSoldiers(soldierId - 1))));
+    button.chosen.setVisible(grade == choice_.grade);
+    button.task.setVisible(wanted && wanted->arm == choice_.arm && wanted->grade == grade);
   }
 }
 
-void BarrackRecruitPanel::showSoldier() {
-  int soldier = choice_.soldier();
+void BarrackRecruitPanel::updateSoldier() {
+  int soldierId = choice_.soldierId();
   int type = building_->buildingType;
-  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldierId);
 
   nameTxt_.setText(kind.text("name"));
-  heldTxt_.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))
-                                   : TextWords::get(Words::held, heldOf(soldier)));
-  fightTxt_.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldier))));
+  heldTxt_.setText(isDrillGround() ? "可改造：" + std::to_string(ownedSoldiers(soldierId - 1))
+                                   : TextWords::get(Words::owned, ownedSoldiers(soldierId)));
+  fightTxt_.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldierId))));
   hpTxt_.setText(std::to_string(kind.num("hpmax")));
   atkTxt_.setText(std::to_string(kind.num("atk")));
   loadTxt_.setText(std::to_string(kind.num("load")));
   recruitBtn_.setText(TextWords::get(isDrillGround() ? 8102 : 802));  // 改造 / 训练
 
-  auto [isMet, why] = condition(soldier);
-  wheel_.setLocked(isMet ? "" : why);
+  auto [isMet, missing] = conditionFor(soldierId);
+  wheel_.setLocked(isMet ? "" : missing);
 
-  price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
-  int most = guideCount_.value_or(mostToOrder(price_));
-  // Other soldiers begin with the most that can be ordered. For the same ones the player's choice stays.
-  if (countedSoldier_ == soldier) {
-    slider_.followMost(most);
+  unitPrice_ = productPrice(type, BuildingConfig::products(type).find(soldierId));
+  int maxCount = guideCount_.value_or(maxOrderCount(unitPrice_));
+  // For other soldiers than before, the slider begins at its end. For the same ones the player's choice stays.
+  if (sliderSoldierId_ == soldierId) {
+    slider_.followMost(maxCount);
   } else {
-    countedSoldier_ = soldier;
-    slider_.setEnterCount(most);
+    sliderSoldierId_ = soldierId;
+    slider_.setEnterCount(maxCount);
   }
-  NodeUtils::setEnable(recruitBtn_, isMet && most > 0);
+  NodeUtils::setEnable(recruitBtn_, isMet && maxCount > 0);
 }
 
 // ---- the order
 
-void BarrackRecruitPanel::onCount(int count) {
+void BarrackRecruitPanel::onCountChanged(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
 
-  offerOn(recruitBtn_, this, &BarrackRecruitPanel::newOrderOffer, Order{choice_.soldier(), count_});
+  offerOn(recruitBtn_, this, &BarrackRecruitPanel::newOrderOffer, Order{choice_.soldierId(), count_});
   showCosts();
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
   int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
-                                                                 choice_.soldier(), count_);
+                                                                 choice_.soldierId(), count_);
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
 }
 
 // The five resources; in the drill ground the soldiers who are retrained have the place of the first.
 void BarrackRecruitPanel::showCosts() {
+  constexpr float iconHeight = 34;
   for (size_t i = 0; i < costs_.size(); ++i) {
     bool isSoldier = i == 0 && isDrillGround();
     int resource = PlayerPowerDefine::POWER_tael + int(i);  // the five follow each other
-    auto part = std::ranges::find_if(price_, [&](const RewardItem& asked) {
-      if (isSoldier) return asked.power == GamePowerConfig::Soldier;
-      return asked.power == GamePowerConfig::Resource && asked.typeid_ == resource;
+    auto cost = std::ranges::find_if(unitPrice_, [&](const RewardItem& part) {
+      if (isSoldier) return part.power == GamePowerConfig::Soldier;
+      return part.power == GamePowerConfig::Resource && part.typeid_ == resource;
     });
-    int64_t num = part == price_.end() ? 0 : part->num * count_;
-    bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(*part) >= num;
+    int64_t needed = cost == unitPrice_.end() ? 0 : cost->num * count_;
+    bool isAffordable = needed == 0 || proxy<RoleProxy>().getRolePowerValue(*cost) >= needed;
 
-    costs_[i].num.setText(StringUtils::formatNumberByK(double(num)));
-    costs_[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::wordRedColor);
-    TextureManager::updateImageView(costs_[i].icon,
-                                    isSoldier ? fmt::format("images/barrack2Icon/{}.png", choice_.soldier() - 1)
-                                              : fmt::format("images/newGui1/IconRes{}.png", i + 1));
-    costs_[i].icon.setScale(34 / costs_[i].icon.height());
+    costs_[i].num.setText(StringUtils::formatNumberByK(double(needed)));
+    costs_[i].num.setColor(isAffordable ? ColorUtils::commonColor::White : ColorUtils::wordRedColor);
+    const std::string picture = isSoldier ? fmt::format("images/barrack2Icon/{}.png", choice_.soldierId() - 1)
+                                          : fmt::format("images/newGui1/IconRes{}.png", i + 1);
+    TextureManager::updateImageView(costs_[i].icon, picture);
+    costs_[i].icon.setScale(iconHeight / costs_[i].icon.height());
   }
 }
 
-void BarrackRecruitPanel::onInfo() { module().show<BarrackSoldierTipPanel>(choice_.soldier()); }
-void BarrackRecruitPanel::onDetail() { UISoldierInfo::show(choice_.soldier()); }
+void BarrackRecruitPanel::onInfo() { module().show<BarrackSoldierTipPanel>(choice_.soldierId()); }
+void BarrackRecruitPanel::onDetail() { UISoldierInfo::show(choice_.soldierId()); }
 
 void BarrackRecruitPanel::onComment() {
-  int soldier = choice_.soldier();
-  CommentProxy::toCommentModule(CommentSubject::SOLDIER, soldier,
-                                std::string(ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier).text("name")));
+  int soldierId = choice_.soldierId();
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldierId);
+  CommentProxy::toCommentModule(CommentSubject::SOLDIER, soldierId, std::string(kind.text("name")));
 }
 
 std::optional<Offer> BarrackRecruitPanel::newOrderOffer(const Order& order) {
   if (!building_) return {};
   const int type = building_->buildingType;
-  Row product = BuildingConfig::products(type).find(order.soldier);  // the wheel may show other soldiers by now
+  Row product = BuildingConfig::products(type).find(order.soldierId);  // the wheel may show other soldiers by now
   if (!product) return {};
 
-  return Offer{.key = {order.soldier},
+  return Offer{.key = {order.soldierId},
                .costs = multiplied(productPrice(type, product), order.count),
                .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
 }
@@ -227,37 +233,37 @@ void BarrackRecruitPanel::recruit(const Order& order) {
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
   if (!isDrillGround() && city.isQueueFull(pos)) return module().show<BarrackTipPanel>();
-  city.produce(pos, order.soldier, order.count);
+  city.produce(pos, order.soldierId, order.count);
 }
 
 // The player sees the order in the queue, unless he has turned to other soldiers meanwhile.
 void BarrackRecruitPanel::onOrdered(const AcceptedOrder& order) {
-  bool isShown = building_ && order.at == pos() && order.product == choice_.soldier();
+  bool isShown = building_ && order.at == pos() && order.product == choice_.soldierId();
   if (isShown && army_.isVisible()) module().getMainPanel()->selectTab(RecruitingPanel::NAME);
 }
 
 // ---- the workshop
 
-void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
+void BarrackRecruitPanel::drawProduct(ProductRow& row, const Row& product) {
   int id = product.num("ID");
-  auto [isMet, why] = condition(id);
-  Row made = ConfigDataManager::find(ConfigData::ItemConfig, id);
+  auto [isMet, missing] = conditionFor(id);
+  Row item = ConfigDataManager::find(ConfigData::ItemConfig, id);
 
-  UIIcon::on(item.icon).updateData({GamePowerConfig::Other, product.num("icon"), 1},
-                                   {.name = std::string(product.text("name")), .dec = std::string(made.text("info"))});
-  item.name.setText(product.text("name"));
-  item.name.setColor(ColorUtils::getColorByQuality(made.num("color")));
-  item.held.setText(TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Other, product.num("icon"), 1},
+                                  {.name = std::string(product.text("name")), .dec = std::string(item.text("info"))});
+  row.name.setText(product.text("name"));
+  row.name.setColor(ColorUtils::getColorByQuality(item.num("color")));
+  row.owned.setText(TextWords::get(Words::owned, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
 
-  for (Node* shown : std::initializer_list<Node*>{&item.clock, &item.time, &item.make}) shown->setVisible(isMet);
-  item.why.setText(isMet ? "" : why);
+  for (Node* widget : std::initializer_list<Node*>{&row.clock, &row.time, &row.makeBtn}) widget->setVisible(isMet);
+  row.missing.setText(isMet ? "" : missing);
   int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
-  item.time.setText(TimeUtils::getStandardFormatTimeString6(seconds));
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(seconds));
 
-  onHarmlessTap(item.make, &BarrackRecruitPanel::onItem, product);
-  onHarmlessTap(item.root, &BarrackRecruitPanel::onItem, product);
+  onTap(row.makeBtn, &BarrackRecruitPanel::onProduct, product);
+  onTap(row.root, &BarrackRecruitPanel::onProduct, product);
 }
 
-void BarrackRecruitPanel::onItem(const Row& product) {
-  if (condition(product.num("ID")).isMet) module().show<BarrackProductPanel>(product);
+void BarrackRecruitPanel::onProduct(const Row& product) {
+  if (conditionFor(product.num("ID")).isMet) module().show<BarrackProductPanel>(product);
 }

@@ -12,13 +12,13 @@ class BarrackRecruitPanel : public ProductionPanel {
   explicit BarrackRecruitPanel(const PanelPlace& place);
 
  private:
-  static constexpr int grades = 6;
+  static constexpr int gradeCount = 6;
   struct Choice {
     int arm = 1, grade = 1;
-    // The ID in ArmKindsConfig. The grade below has the one before it.
-    int soldier() const { return arm * 100 + grade; }
+    // The row of ArmKindsConfig. The row before it is the grade below.
+    int soldierId() const { return arm * 100 + grade; }
   };
-  struct Grade {
+  struct GradeButton {
     Node& root;
     Sprite& icon = root.find("icon");
     Node& lock = root.find("lock");
@@ -31,15 +31,15 @@ class BarrackRecruitPanel : public ProductionPanel {
     Sprite& icon = root.find("icon");
     Text& num = root.find("numTxt");
   };
-  struct Item {
+  struct ProductRow {  // in the workshop
     Node& root;
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
-    Text& held = root.find("heldTxt");
+    Text& owned = root.find("heldTxt");
     Node& clock = root.find("clockImg");
     Text& time = root.find("timeTxt");
-    Text& why = root.find("whyTxt");
-    Button& make = root.find("makeBtn");
+    Text& missing = root.find("whyTxt");
+    Button& makeBtn = root.find("makeBtn");
   };
 
   void refresh() override;
@@ -47,53 +47,53 @@ class BarrackRecruitPanel : public ProductionPanel {
   void onHideHandler() override {
     building_.reset();
     guideCount_.reset();
-    countedSoldier_ = 0;
+    sliderSoldierId_ = 0;
   }
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
   // The drill ground makes soldiers out of those of the grade below, so it has none of the first grade.
   int lowestGrade() const { return isDrillGround() ? 2 : 1; }
   // Whether this building can make the product, a kind of soldiers or an item, and if not, what is missing.
-  BuildingProxy::Condition condition(int product) const;
+  BuildingProxy::Condition conditionFor(int product) const;
 
   void onArm(int arm);
   void onGrade(int grade);
   void choose(Choice choice);
-  std::optional<Choice> askedBy(Row task) const;
-  void showHoldings();
+  std::optional<Choice> choiceForTask(Row task) const;
+  void updateAffordable();
   void showGrades();
-  void showSoldier();
+  void updateSoldier();  // the chosen soldier, and the slider and the button to order him
   void showCosts();
-  void onCount(int count);
+  void onCountChanged(int count);
   void onInfo();
   void onDetail();
   void onComment();
 
   struct Order {
-    int soldier = 0;
+    int soldierId = 0;
     int count = 0;
-    // A tap counts even if the number changes under the finger (Handler::meansSame).
-    bool operator==(const Order& o) const { return soldier == o.soldier; }
+    // Only the soldiers are compared, so a tap counts even if the number changes under the finger (Handler::meansSame).
+    bool operator==(const Order& o) const { return soldierId == o.soldierId; }
   };
   std::optional<Offer> newOrderOffer(const Order& order);
   void recruit(const Order& order);
   void onOrdered(const AcceptedOrder& order);
 
-  void drawItem(Item& item, const Row& product);
-  void onItem(const Row& product);
+  void drawProduct(ProductRow& row, const Row& product);
+  void onProduct(const Row& product);
 
   Building building_;
   Choice choice_;
-  std::array<int, RecruitWheel::arms> shownGrades_{};  // the grade of each arm on the wheel
-  std::map<int, Choice> lastChoices_;                  // by the building's type
-  std::optional<int> guideCount_;                      // how many soldiers a guide has the player order
-  std::vector<RewardItem> price_;                      // the price of one soldier
-  int count_ = 1;                                      // how many the slider says
-  int countedSoldier_ = 0;                             // the kind that the slider was set up for; 0: none yet
+  std::array<int, RecruitWheel::armCount> shownGrades_{};  // the grade of each arm on the wheel
+  std::map<int, Choice> lastChoices_;                      // the key is the building's type
+  std::optional<int> guideCount_;                          // how many soldiers the guide wants the player to order
+  std::vector<RewardItem> unitPrice_;                      // the price of one soldier
+  int count_ = 1;                                          // what the slider is set to
+  int sliderSoldierId_ = 0;                                // the soldiers that the slider was set up for; 0: none yet
 
   Node& army_ = find("army");
   ListView& itemList_ = find("itemList");
   RecruitWheel& wheel_ = RecruitWheel::on(find("army/stage/wheel"));
-  std::vector<Grade> gradeBtns_ = findNumbered<Grade>("army/grades/grade", grades);
+  std::vector<GradeButton> gradeButtons_ = findNumbered<GradeButton>("army/grades/grade", gradeCount);
   Text& nameTxt_ = find("army/info/nameTxt");
   Text& heldTxt_ = find("army/info/heldTxt");
   Text& fightTxt_ = find("army/info/fightTxt");  // the fighting power of one soldier

@@ -12,9 +12,9 @@ BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicP
   setTitle(TextWords::get(8006));  // 兵种特性
 }
 
-void BarrackSoldierTipPanel::setSubject(int soldier) {
-  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
-  // `auar1` and `auar2` are auras.
+void BarrackSoldierTipPanel::setSubject(int soldierId) {
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldierId);
+  // Each text of the popup is named after its column. `auar1` and `auar2` are auras.
   for (const char* column : {"skillinfo", "restrain1", "restrain2", "auar1", "auar2"})
     setText(column, kind.text(column, ""));
   find("auarCaption")->setVisible(!kind.text("auar1", "").empty());
@@ -22,21 +22,22 @@ void BarrackSoldierTipPanel::setSubject(int soldier) {
 
 BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(362));  // 队列已满
-  onTap(vipBtn_, &BarrackTipPanel::onVip);
-  onHarmlessTap(quickBtn_, &BarrackTipPanel::onSpeedUp);
-  listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuilding);
+  onGuardedTap(vipBtn_, &BarrackTipPanel::onVip);
+  onTap(quickBtn_, &BarrackTipPanel::onSpeedUp);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &BarrackTipPanel::onBuildingChanged);
 }
 
 // If an order ends while the player reads this, the queue has room again.
-void BarrackTipPanel::onBuilding() {
+void BarrackTipPanel::onBuildingChanged() {
   if (!proxy<BuildingProxy>().isQueueFull(module<ProductionModule>().pos())) hide();
 }
 
 void BarrackTipPanel::onShowHandler() {
-  bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
-  vipBtn_.setVisible(canRise);
-  vipTxt_.setVisible(canRise);
-  quickBtn_.setX(canRise ? getPanelRoot().width() - vipBtn_.x() : getPanelRoot().width() / 2);
+  bool canRaiseVip = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
+  vipBtn_.setVisible(canRaiseVip);
+  vipTxt_.setVisible(canRaiseVip);
+  // Opposite the VIP button, or alone in the middle.
+  quickBtn_.setX(canRaiseVip ? getPanelRoot().width() - vipBtn_.x() : getPanelRoot().width() / 2);
 }
 
 void BarrackTipPanel::onVip() {

@@ -7,7 +7,7 @@ class BarrackSoldierTipPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BarrackSoldierTipPanel";
   explicit BarrackSoldierTipPanel(const PanelPlace& place);
-  void setSubject(int soldier);
+  void setSubject(int soldierId);
 };
 
 // The queue is full: its first order can be sped up, and a higher VIP level has room for more.
@@ -18,7 +18,7 @@ class BarrackTipPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onBuilding();
+  void onBuildingChanged();
   void onVip();
   void onSpeedUp();
 

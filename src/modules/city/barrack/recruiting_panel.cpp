@@ -26,17 +26,18 @@ void RecruitingPanel::refresh() {
   if (orders.empty()) hideFromGuide("quickBtn1");  // the list keeps its last row for later: no guide must point there
 }
 
-void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
+void RecruitingPanel::drawOrder(OrderRow& row, const ProductionInfo& info, int index) {
   if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the row may show another order now
   row.info = info;
 
   bool isItem = building_->buildingType == Types::MAKE;
   bool isRunning = info.state == ProductionInfo::RUNNING;
   Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);
-  Row made = ConfigDataManager::find(isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig, info.typeid_);
+  const TableName productTable = isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig;
+  const int quality = ConfigDataManager::find(productTable, info.typeid_).num("color");
 
   row.name.setText(product.text("name"));
-  row.name.setColor(ColorUtils::getColorByQuality(made.num("color")));
+  row.name.setColor(ColorUtils::getColorByQuality(quality));
   row.num.setText(TextWords::get(Words::amount) + std::to_string(info.num));
 
   row.icon.setVisible(isItem);
@@ -48,33 +49,33 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   }
 
   row.timeBar.setVisible(isRunning);
-  row.waits.setVisible(!isRunning);
+  row.waitTxt.setVisible(!isRunning);
   NodeUtils::setEnable(row.quick, isRunning);
 
   offerOn(row.cancel, this, &RecruitingPanel::cancelOffer, RunningOrder{pos(), info});
   if (BuildingConfig::productSpeedItems(building_->buildingType).empty()) {
     offerOn(row.quick, this, &RecruitingPanel::speedUpOffer, RunningOrder{pos(), info});
   } else {
-    onHarmlessTap(row.quick, &RecruitingPanel::onSpeedUp, info);
+    onTap(row.quick, &RecruitingPanel::onSpeedUp, info);
   }
   exposeToGuide("quickBtn" + std::to_string(index + 1), row.quick);
-  drawTime(row);
+  drawRunningTime(row);
 }
 
-void RecruitingPanel::drawTime(Order& row) {
+void RecruitingPanel::drawRunningTime(OrderRow& row) {
   if (row.info.state != ProductionInfo::RUNNING) return;
   const auto& city = proxy<BuildingProxy>();
   const int type = building_->buildingType;
   const int index = building_->index;
 
-  int whole = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
-  int left = city.getBuildingProLineReTime(index, row.info.order);  // no two producing buildings share an index
-  row.time.setText(TimeUtils::getStandardFormatTimeString6(left));
-  row.bar.setProgress(whole - left, whole);
+  int totalSeconds = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
+  int secondsLeft = city.getBuildingProLineReTime(index, row.info.order);  // no two producing buildings share an index
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(secondsLeft));
+  row.bar.setProgress(totalSeconds - secondsLeft, totalSeconds);
 }
 
 void RecruitingPanel::update() {
-  eachShown<Order>(list_, [this](Order& row) { drawTime(row); });
+  eachShown<OrderRow>(list_, [this](OrderRow& row) { drawRunningTime(row); });
 }
 
 // ---- buttons
@@ -93,9 +94,9 @@ void RecruitingPanel::playEffect() {
   Node* first = list_.count() > 0 ? list_.item(0) : nullptr;
   if (!first) return;
 
-  Node& at = first->find("quickBtn");
+  Node& quickBtn = first->find("quickBtn");
   pointer_ = std::make_shared<Node>();
-  pointer_->setPosition(at.position());
+  pointer_->setPosition(quickBtn.position());
   first->addChild(pointer_, 100);
   Effects::play("rgb-xszy", *pointer_);
   Effects::play("rgb-xszy-shou", *pointer_).setRotation(90);

@@ -11,7 +11,7 @@ class RecruitingPanel : public ProductionPanel {
   void update() override;
 
  private:
-  struct Order {
+  struct OrderRow {
     Node& root;
     Node& icon = root.find("icon");
     Sprite& soldier = root.find("soldierImg");
@@ -20,7 +20,7 @@ class RecruitingPanel : public ProductionPanel {
     Node& timeBar = root.find("timeBar");
     ProgressBar& bar = root.find("timeBar/bar");
     Text& time = root.find("timeBar/num");
-    Node& waits = root.find("waitTxt");
+    Node& waitTxt = root.find("waitTxt");
     Button& cancel = root.find("cancelBtn");
     Button& quick = root.find("quickBtn");
     ProductionInfo info = {};
@@ -28,11 +28,11 @@ class RecruitingPanel : public ProductionPanel {
 
   void refresh() override;
   void onShowHandler() override { refresh(); }
-  void drawOrder(Order& row, const ProductionInfo& info, int index);
-  void drawTime(Order& row);
+  void drawOrder(OrderRow& row, const ProductionInfo& info, int index);
+  void drawRunningTime(OrderRow& row);
   void onSpeedUp(const ProductionInfo& info, const Tap& tap);
-  std::optional<Offer> cancelOffer(const RunningOrder& order) const { return cancellingOffer(order); }
-  std::optional<Offer> speedUpOffer(const RunningOrder& order) const { return speedingUpForGoldOffer(order); }
+  std::optional<Offer> cancelOffer(const RunningOrder& order) const { return cancelOrderOffer(order); }
+  std::optional<Offer> speedUpOffer(const RunningOrder& order) const { return speedUpForGoldOffer(order); }
   void stopPointing();
 
   Building building_;

@@ -14,12 +14,12 @@ constexpr int kLowestGrade = 6;
 
 // Soldiers in the rear ranks look smaller; on a tall screen, where the ranks have more room, all look larger.
 float scaleAt(size_t place, const Node& ground) {
-  constexpr float usualHeight = 960, largest = 1.35f;
+  constexpr float usualHeight = 960, maxScale = 1.35f;
   constexpr size_t perRank = 4;  // the rearmost rank comes first
   float scale = 1;
   if (place < 2 * perRank) scale = 0.8f;
   if (place < perRank) scale = 0.7f;
-  return scale * std::clamp(ground.height() / usualHeight, 1.0f, largest);
+  return scale * std::clamp(ground.height() / usualHeight, 1.0f, maxScale);
 }
 
 std::vector<Row> highGradeKinds() {
@@ -42,7 +42,7 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
     posts_[i].name.setText(kinds[i].text("name"));
     posts_[i].shade.setScale(scaleAt(i, getPanelRoot()));
     TextureManager::updateImageView(posts_[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));
-    onHarmlessTap(posts_[i].root, &BigStationPanel::onPost, int(i));
+    onTap(posts_[i].root, &BigStationPanel::onPost, int(i));
   }
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &BigStationPanel::onShowHandler);
 }
@@ -53,22 +53,22 @@ void BigStationPanel::onShowHandler() {
   for (size_t i = 0; i < posts_.size(); ++i) {
     Post& post = posts_[i];
     int count = proxy<SoldierProxy>().getSoldierCountById(post.kind.num("ID"));
-    if (!post.kind || post.curNum == count) continue;
-    post.curNum = count;
-    draw(post, i);
+    if (!post.kind || post.drawnCount == count) continue;
+    post.drawnCount = count;
+    drawPost(post, i);
   }
 }
 
-void BigStationPanel::draw(Post& post, size_t place) {
-  bool isThere = post.curNum > 0;
-  post.nobody.setVisible(!isThere);
-  post.info.setVisible(isThere);
-  post.figure.setVisible(isThere);
-  if (!isThere) return;
+void BigStationPanel::drawPost(Post& post, size_t place) {
+  bool hasSoldiers = post.drawnCount > 0;
+  post.nobody.setVisible(!hasSoldiers);
+  post.info.setVisible(hasSoldiers);
+  post.figure.setVisible(hasSoldiers);
+  if (!hasSoldiers) return;
 
-  constexpr int grounds = 5;  // pictures, each of another colour
+  constexpr int grounds = 5;  // pictures in different colours, which the grades take in turn
   int grade = post.kind.num("gradation");
-  post.count.setText(std::to_string(post.curNum));
+  post.count.setText(std::to_string(post.drawnCount));
   TextureManager::updateImageView(post.ground, fmt::format("images/newGui2/Icon_bg_level{}.png", grade % grounds));
   TextureManager::updateImageView(post.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
 
@@ -83,5 +83,5 @@ void BigStationPanel::draw(Post& post, size_t place) {
 
 void BigStationPanel::onPost(int index) {
   const Post& post = posts_[size_t(index)];
-  if (post.curNum > 0) UISoldierInfo::show(post.kind.num("ID"));
+  if (post.drawnCount > 0) UISoldierInfo::show(post.kind.num("ID"));
 }

@@ -13,7 +13,7 @@ class BigStationPanel : public BasicPanel {
   explicit BigStationPanel(const PanelPlace& place);
 
  private:
-  static constexpr int places = 16;
+  static constexpr int postCount = 16;
   struct Post {
     Node& root;
     Node& nobody = root.find("nobody");
@@ -24,16 +24,16 @@ class BigStationPanel : public BasicPanel {
     Text& count = root.find("infoImg/count");
     Sprite& ground = root.find("infoImg/typeImg");
     Sprite& grade = root.find("infoImg/typeLVImg");
-    int curNum = -1;  // -1: not drawn yet
+    int drawnCount = -1;  // -1: not drawn yet
     Row kind = {};
   };
 
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
-  void draw(Post& post, size_t place);
+  void drawPost(Post& post, size_t place);
   void onPost(int index);
 
-  std::vector<Post> posts_ = findNumbered<Post>("pos", places);
+  std::vector<Post> posts_ = findNumbered<Post>("pos", postCount);
 };
 
 using BigStationModule = ScreenOf<ModuleShowType::LEFT, BigStationPanel>;

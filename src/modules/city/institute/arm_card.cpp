@@ -25,12 +25,12 @@ constexpr float kSettle = 0.2f;  // s from the last mark until the next level's 
 void ArmCard::show(int arm) {
   arm_ = arm;
   getPanelRoot().stopActions();
-  showRank();
+  drawForRank();
   showMarks();
   showLevel();
 }
 
-void ArmCard::showRank() {
+void ArmCard::drawForRank() {
   constexpr int iconOf[] = {2, 1, 3, 4};  // the pictures of the arms' signs have another order
   Sprite& name = find("nameImg");
   Sprite& rank = find("rankImg");
@@ -51,84 +51,87 @@ void ArmCard::showRank() {
   if (isRankNext()) Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front_);
 }
 
-// The marks stand in a row. Empty places fill up a low rank.
+// The marks stand in a row. If the rank has only a few, empty places follow them.
 void ArmCard::placeMarks() {
-  constexpr int leastPlaces = 5;
-  constexpr float width = 570, foot = 58, widestGap = 100;
+  constexpr int minPlaces = 5;
+  constexpr float rowWidth = 570, y = 58, maxGap = 100;
   int rank = info().rank;
-  int count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, mostMarks);
-  int places = std::max(count, leastPlaces);
-  float gap = std::min(widestGap, width / float(places));
+  int count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, maxMarks);
+  int places = std::max(count, minPlaces);
+  float gap = std::min(maxGap, rowWidth / float(places));
 
-  for (int i = 0; i < mostMarks; ++i) {
+  for (int i = 0; i < maxMarks; ++i) {
     Mark& mark = marks_[size_t(i)];
     mark.root.setVisible(i < places);
     if (i >= places) continue;
 
-    mark.root.setPosition(getPanelRoot().width() / 2 + gap * (float(i) - float(places - 1) / 2), foot);
+    const float fromMiddle = gap * (float(i) - float(places - 1) / 2);
+    mark.root.setPosition(getPanelRoot().width() / 2 + fromMiddle, y);
     constexpr bool isLit = false;  // an effect lights it
     std::string id = MilitaryProxy::getStagePosImgId(arm_, rank, isLit, i + 1);
-    TextureManager::updateImageView(
-        mark.image, i < count ? fmt::format("images/military/icon_stage{}.png", id) : "images/military/later.png");
+    std::string picture = i < count ? fmt::format("images/military/icon_stage{}.png", id) : "images/military/later.png";
+    TextureManager::updateImageView(mark.image, picture);
   }
 }
 
 void ArmCard::showMarks() {
   int lit = info().segment;
-  for (int i = 0; i < mostMarks; ++i) {
+  for (int i = 0; i < maxMarks; ++i) {
     marks_[size_t(i)].light.removeChildren();
     if (i < lit) lightUp(i + 1);
   }
 }
 
 void ArmCard::lightUp(int mark) {
-  if (mark < 1 || mark > mostMarks) return;
+  if (mark < 1 || mark > maxMarks) return;
   Node& light = marks_[size_t(mark) - 1].light;
   if (light.children().empty()) Effects::play(fmt::format("rgb-jgs-liang{}", colorOf(arm_)), light);
 }
 
 void ArmCard::showLevel() {
-  int highest = proxy<MilitaryProxy>().getMaxLevelByType(arm_);
-  level_.setText(fmt::format("{}{}/{}", TextWords::get(510020), info().level, highest));  // 等级
+  int maxLevel = proxy<MilitaryProxy>().getMaxLevelByType(arm_);
+  level_.setText(fmt::format("{}{}/{}", TextWords::get(510020), info().level, maxLevel));  // 等级
 }
 
-void ArmCard::play(MilitaryAction action) {
+void ArmCard::playStep(MilitaryAction action) {
   Node& root = getPanelRoot();
   root.stopActions();
 
   if (action == MilitaryAction::RANK) {
-    showRank();
+    drawForRank();
     for (Mark& mark : marks_) mark.light.removeChildren();
     level_.setText("");
     Effects::play("rgb-jgs-sj", front_, {.once = true});
-    return root.run(act::after(kFlash, handler(this, &ArmCard::onRankDone)));
+    return root.run(act::after(kFlash, handler(this, &ArmCard::onRankShown)));
   }
 
-  bool isLast = action == MilitaryAction::LAST_MARK;  // then the model counts from the first mark again
-  int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, mostMarks);
+  // After the last mark, the model has already begun to count the next level's marks.
+  bool isLast = action == MilitaryAction::LAST_MARK;
+  int lastLit = isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment;
+  int mark = std::clamp(lastLit, 1, maxMarks);
   Effects::play("rgb-jgs-dianliang", marks_[size_t(mark) - 1].root, {.once = true});
 
-  auto lit = act::after(kFlash, handler(this, &ArmCard::lightUp, mark));
-  if (!isLast) return root.run(std::move(lit));
-  root.run(act::sequence(std::move(lit), act::delay(kSettle), act::call(handler(this, &ArmCard::onLevelDone))));
+  auto lightMark = act::after(kFlash, handler(this, &ArmCard::lightUp, mark));
+  if (!isLast) return root.run(std::move(lightMark));
+  root.run(act::sequence(std::move(lightMark), act::delay(kSettle), act::call(handler(this, &ArmCard::onLastMarkLit))));
 }
 
-void ArmCard::onLevelDone() {
+void ArmCard::onLastMarkLit() {
   showMarks();
   Effects::play("rgb-jgs-shuaxin", find("levelLight"), {.once = true, .onCue = handler(this, &ArmCard::showLevel)});
   if (!isRankNext()) return;
 
-  showRank();
+  drawForRank();
   Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front_, {.once = true});
 }
 
-void ArmCard::onRankDone() {
+void ArmCard::onRankShown() {
   showMarks();
   showLevel();
 }
 
-void ArmCard::setResting(bool rests) {
-  if (rests) {
+void ArmCard::setEffectsPaused(bool isPaused) {
+  if (isPaused) {
     Effects::pauseIn(getPanelRoot());
   } else {
     Effects::resumeIn(getPanelRoot());

@@ -11,11 +11,11 @@ class ArmCard : public BasicComponent {
   explicit ArmCard(Node& page) : BasicComponent(page) {}
   void show(int arm);
   // Plays the step that has just been taken. The model already holds its result.
-  void play(MilitaryAction action);
-  void setResting(bool rests);  // the effects of a card that is out of sight rest
+  void playStep(MilitaryAction action);
+  void setEffectsPaused(bool isPaused);  // for a card that is out of sight
 
  private:
-  static constexpr int mostMarks = 8;
+  static constexpr int maxMarks = 8;
   struct Mark {
     Node& root;
     Sprite& image = root.find("image");
@@ -24,16 +24,16 @@ class ArmCard : public BasicComponent {
 
   MilitaryInfo info() const { return proxy<MilitaryProxy>().getMilitaryInfoByType(arm_); }
   bool isRankNext() const { return proxy<MilitaryProxy>().getActionStateByType(arm_) == MilitaryAction::RANK; }
-  void showRank();
+  void drawForRank();  // the pictures, the lights and the places of the marks, which change with the rank
   void placeMarks();
   void showMarks();
   void showLevel();
   void lightUp(int mark);
-  void onLevelDone();
-  void onRankDone();
+  void onLastMarkLit();
+  void onRankShown();
 
   int arm_ = 0;
   Text& level_ = find("levelTxt");
   Node& front_ = find("front");  // lights over the sign
-  std::vector<Mark> marks_ = findNumbered<Mark>("stagePos", mostMarks);
+  std::vector<Mark> marks_ = findNumbered<Mark>("stagePos", maxMarks);
 };

@@ -21,20 +21,20 @@ void MilitaryLastCtrlPanel::onShowHandler() {
   constexpr int size = ColorUtils::tipSize20;
   const auto& institute = proxy<MilitaryProxy>();
 
-  RichLabel::on(find("mainPanel/titleTxt"))
-      .setString({{{TextWords::get(510013), size, plain},  // 所有部队的统御共 +
-                   {std::to_string(institute.getAllLastCtrlNum()), size, good},
-                   {TextWords::get(510014), size, plain}}});  // 点
+  const RichLine total = {{TextWords::get(510013), size, plain},  // 所有部队的统御共 +
+                          {std::to_string(institute.getAllLastCtrlNum()), size, good},
+                          {TextWords::get(510014), size, plain}};  // 点
+  RichLabel::on(find("mainPanel/titleTxt")).setString({total});
 
   RichLabelLines lines;
   constexpr int ranks[] = {510016, 510017, 510018, 510019};  // 刀兵  {}阶, 骑兵  {}阶, 枪兵  {}阶, 弓兵  {}阶
   for (size_t i = 0; i < std::size(ranks); ++i) {
     int arm = MilitaryProjectPanel::arms[i];
-    int next = institute.getNextLastCtrlByType(arm);
+    int nextBonus = institute.getNextLastCtrlByType(arm);
     lines.push_back(
         {{TextWords::get(ranks[i], institute.getMilitaryInfoByType(arm).rank), size, plain},
          {fmt::format("  +{}", institute.getAddingLastCtrlByType(arm)), size, ColorUtils::commonColor::White},
-         {next > 0 ? TextWords::get(510015, next) : "", size, good}});  // 下一阶再 +{}
+         {nextBonus > 0 ? TextWords::get(510015, nextBonus) : "", size, good}});  // 下一阶再 +{}
   }
   RichLabel::on(find("mainPanel/memoTxt")).setString(lines);
 }

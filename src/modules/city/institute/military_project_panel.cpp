@@ -36,12 +36,12 @@ std::string nameOf(int arm) {
 }  // namespace
 
 MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
-  onHarmlessTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
-  onHarmlessTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
+  onTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turnPages, -1);
+  onTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turnPages, 1);
+  onTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
   exposeToGuide("reinforceBtn", reinforceBtn_);
   pages_.setEndless(true);
-  pages_.onTurned(handler(this, &MilitaryProjectPanel::onPage));
+  pages_.onTurned(handler(this, &MilitaryProjectPanel::onPageTurned));
 
   auto shown = MilitaryProxy::getAttriTableByConfigInfo(ConfigDataManager::find(ConfigData::MilitaryLevelConfig, 1));
   auto attribute = attributes_.begin();
@@ -50,9 +50,9 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
     Row row = ConfigDataManager::find(ConfigData::ResourceConfig, id);
     attribute->id = id;
     attribute->name.setText(row.text("name"));
-    // If an attribute has no picture, nothing stands in for it.
-    TextureManager::updateImageView(
-        attribute->icon, fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon"))), "");
+    const std::string picture = fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon")));
+    constexpr const char* substitute = "";  // none: an attribute without a picture stays without
+    TextureManager::updateImageView(attribute->icon, picture, substitute);
     ++attribute;
   }
   listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);
@@ -69,18 +69,18 @@ int MilitaryProjectPanel::arm() const {
 
 void MilitaryProjectPanel::onShowHandler() {
   for (int page = 0; page < pages_.count(); ++page) card(page).show(arms[page]);
-  onPage();
-  main_.setVisible(!module().isModuleRunAction());
+  onPageTurned();
+  mainPanel_.setVisible(!module().isModuleRunAction());
 }
 
-void MilitaryProjectPanel::onAfterActionHandler() { main_.setVisible(true); }
-void MilitaryProjectPanel::onHideHandler() { endStep(); }
+void MilitaryProjectPanel::onAfterActionHandler() { mainPanel_.setVisible(true); }
+void MilitaryProjectPanel::onHideHandler() { endScene(); }
 
-void MilitaryProjectPanel::turn(int pages) { pages_.turnTo(pages_.current() + pages); }
+void MilitaryProjectPanel::turnPages(int pages) { pages_.turnTo(pages_.current() + pages); }
 
-void MilitaryProjectPanel::onPage() {
+void MilitaryProjectPanel::onPageTurned() {
   int current = pages_.current();
-  for (int page = 0; page < pages_.count(); ++page) card(page).setResting(page != current);
+  for (int page = 0; page < pages_.count(); ++page) card(page).setEffectsPaused(page != current);
 
   Node& marker = find("mainPanel/indexPanel/showIcon");
   Node& dot = find("mainPanel/indexPanel/indexIcon" + std::to_string(current + 1));
@@ -109,7 +109,7 @@ void MilitaryProjectPanel::showNextStep() {
 
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn_, &materials_, &needsTxt_})
     part->setVisible(level || rank);
-  needsTxt_.setText(level ? whyNoLevel(level).needs : whyNoRank(rank).needs);
+  needsTxt_.setText(level ? levelRefusal(level).requirements : rankRefusal(rank).requirements);
   offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStepOffer);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));  // 强化 / 升阶
 
@@ -127,26 +127,28 @@ void MilitaryProjectPanel::showNextStep() {
   Node& button = find("mainPanel/lastCtrlBtn");
   Node& caption = button.find("caption");
   NodeUtils::centerNodes({&caption, &lastCtrlTxt_, &nextCtrlTxt_}, button.width());
-  button.setX(level || rank ? besideNext_ : main_.width() / 2);
+  button.setX(level || rank ? lastCtrlBtnX_ : mainPanel_.width() / 2);
 }
 
-MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {
-  if (int needed = level.num("condition"); proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < needed)
-    return {TextWords::get(510005, needed), 510007};  // 需要主公{}级 / 主公等级不足
-  const auto& before = level.cells<int>("preRank");
-  if (before.size() == 2 && proxy<MilitaryProxy>().getMilitaryInfoByType(before[0]).rank < before[1])
-    return {TextWords::get(510004, nameOf(before[0]), before[1]), 510006};  // 需要{}达到{}阶 / 其他兵种的军阶不足
+MilitaryProjectPanel::Refusal MilitaryProjectPanel::levelRefusal(Row level) {
+  const int neededLevel = level.num("condition");
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < neededLevel)
+    return {TextWords::get(510005, neededLevel), 510007};  // 需要主公{}级 / 主公等级不足
+
+  const auto& otherArm = level.cells<int>("preRank");  // an arm and the rank that it needs first
+  if (otherArm.size() == 2 && proxy<MilitaryProxy>().getMilitaryInfoByType(otherArm[0]).rank < otherArm[1])
+    return {TextWords::get(510004, nameOf(otherArm[0]), otherArm[1]), 510006};  // 需要{}达到{}阶 / 其他兵种的军阶不足
   return {};
 }
 
-MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
+MilitaryProjectPanel::Refusal MilitaryProjectPanel::rankRefusal(Row rank) {
   Refusal refusal;
   for (const auto& [kind, count] : rank.cells<SoldierCell>("condition")) {
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, kind);
+    int64_t owned = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, kind);
+    Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, kind);
     // 需要{}{}名（现有{}）
-    refusal.needs +=
-        TextWords::get(510009, ConfigDataManager::find(ConfigData::ArmKindsConfig, kind).text("name"), count, held);
-    if (held < count) refusal.tip = 510010;  // 士兵数量不足
+    refusal.requirements += TextWords::get(510009, soldier.text("name"), count, owned);
+    if (owned < count) refusal.tip = 510010;  // 士兵数量不足
   }
   return refusal.tip ? refusal : Refusal{};
 }
@@ -162,7 +164,7 @@ std::optional<Offer> MilitaryProjectPanel::nextStepOffer() const {
                .level = level ? info.level : info.rank,
                .costs = (level ? level : rank).cells<RewardItem>("consume"),
                .onYes = handler(&institute, level ? &MilitaryProxy::raiseLevel : &MilitaryProxy::raiseRank, arm()),
-               .whyNot = (level ? whyNoLevel(level) : whyNoRank(rank)).tip};
+               .whyNot = (level ? levelRefusal(level) : rankRefusal(rank)).tip};
 }
 
 void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel>(); }
@@ -170,11 +172,11 @@ void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel
 // ---- materials
 
 void MilitaryProjectPanel::drawMaterial(Material& cell, const RewardItem& cost) {
-  int64_t held = proxy<RoleProxy>().getRolePowerValue(cost);
+  int64_t owned = proxy<RoleProxy>().getRolePowerValue(cost);
   UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({cost.power, cost.typeid_, held}, {.showNum = false});
+  icon.updateData({cost.power, cost.typeid_, owned}, {.showNum = false});
   cell.name.setText(icon.look().name);
-  RichLabel::on(cell.num).setString({ComponentUtils::ownedOfNeeded(held, cost.num, StringUtils::formatNumberByK3)});
+  RichLabel::on(cell.num).setString({ComponentUtils::ownedOfNeeded(owned, cost.num, StringUtils::formatNumberByK3)});
 }
 
 // ---- attributes
@@ -184,10 +186,10 @@ void MilitaryProjectPanel::showAttributes() {
   auto totals = institute.getCurAttriTable(arm());
   auto gains = institute.getDiffAttriTable(arm());
   for (Attribute& shown : attributes_) {
-    auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
+    auto asText = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
     auto gain = gains.find(shown.id);
-    shown.total.setText("+" + (totals.contains(shown.id) ? write(totals[shown.id]) : "0"));
-    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, write(gain->second)));
+    shown.total.setText("+" + (totals.contains(shown.id) ? asText(totals[shown.id]) : "0"));
+    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, asText(gain->second)));
     shown.arrow.setVisible(gain != gains.end());
     NodeUtils::alignNodeL2R({&shown.total, &shown.arrow, &shown.gain}, 10);
   }
@@ -201,23 +203,23 @@ void MilitaryProjectPanel::flashAttributes() {
 
 // The step is shown as a short scene, unless the player looks at another arm by now.
 void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
-  constexpr float mark = 0.3f, flash = 0.5f, write = 0.2f;  // s that each part of the scene takes
-  if (step.arm != arm() || !main_.isVisible()) return onShowHandler();
+  constexpr float markTime = 0.3f, flashTime = 0.5f, numbersTime = 0.2f;  // s that each part of the scene takes
+  if (step.arm != arm() || !mainPanel_.isVisible()) return onShowHandler();
 
-  endStep();
+  endScene();
   showNextStep();
-  card(pages_.current()).play(step.action);
+  card(pages_.current()).playStep(step.action);
   if (step.action == MilitaryAction::MARK) showAttributes();
 
   veil_.setVisible(true);
-  auto end = act::call(handler(this, &MilitaryProjectPanel::endStep));
-  if (step.action == MilitaryAction::MARK) return veil_.run(act::sequence(act::delay(mark), std::move(end)));
-  veil_.run(act::sequence(act::delay(flash), act::call(handler(this, &MilitaryProjectPanel::flashAttributes)),
-                          act::delay(write), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
+  auto end = act::call(handler(this, &MilitaryProjectPanel::endScene));
+  if (step.action == MilitaryAction::MARK) return veil_.run(act::sequence(act::delay(markTime), std::move(end)));
+  veil_.run(act::sequence(act::delay(flashTime), act::call(handler(this, &MilitaryProjectPanel::flashAttributes)),
+                          act::delay(numbersTime), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
                           std::move(end)));
 }
 
-void MilitaryProjectPanel::endStep() {
+void MilitaryProjectPanel::endScene() {
   veil_.stopActions();
   veil_.setVisible(false);
 }

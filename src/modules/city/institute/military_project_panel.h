@@ -19,8 +19,8 @@ class MilitaryProjectPanel : public BasicPanel {
  private:
   // What keeps the player from the next step, apart from its materials, which the server counts.
   struct Refusal {
-    std::string needs = {};
-    int tip = 0;  // the text that a tap shows; 0: nothing keeps him from it
+    std::string requirements = {};
+    int tip = 0;  // the number of the text that a tap shows; 0: nothing keeps him from it
   };
   struct Attribute {
     Node& root;
@@ -39,12 +39,12 @@ class MilitaryProjectPanel : public BasicPanel {
     Text& num = root.find("numTxt");
   };
 
-  void onUpdateProjecePanel(const MilitaryStep& step);
+  void onUpdateProjecePanel(const MilitaryStep& step);  // the server has confirmed the step
   void onShowHandler() override;
   void onHideHandler() override;
   void onAfterActionHandler() override;
-  void onPage();
-  void turn(int pages);  // -1: to the left
+  void onPageTurned();
+  void turnPages(int pages);  // -1: one page to the left
   int arm() const;
   ArmCard& card(int page);
 
@@ -54,21 +54,21 @@ class MilitaryProjectPanel : public BasicPanel {
   void showAttributes();
   void flashAttributes();
   void drawMaterial(Material& cell, const RewardItem& cost);
-  static Refusal whyNoLevel(Row level);
-  static Refusal whyNoRank(Row rank);
+  static Refusal levelRefusal(Row level);
+  static Refusal rankRefusal(Row rank);
   std::optional<Offer> nextStepOffer() const;
   void onLastCtrlBtn();
-  void endStep();
+  void endScene();
 
-  Node& main_ = find("mainPanel");
+  Node& mainPanel_ = find("mainPanel");
   PageView& pages_ = find("mainPanel/pageView");
-  Node& veil_ = find("mainPanel/veil");  // takes touches while a step is shown
+  Node& veil_ = find("mainPanel/veil");  // takes touches while the scene of a step plays
   Node& reinforceBtn_ = find("mainPanel/reinforceBtn");
   Text& needsTxt_ = find("mainPanel/showTxt");
   Text& maxRankTxt_ = find("mainPanel/materialPanel/maxRankTxt");
   ListView& materials_ = find("mainPanel/materialPanel/listView");
-  // The x of lastCtrlBtn while the button for the next step stands beside it.
-  const float besideNext_ = find("mainPanel/lastCtrlBtn")->x();
+  // Where lastCtrlBtn stands while the button for the next step is beside it.
+  const float lastCtrlBtnX_ = find("mainPanel/lastCtrlBtn")->x();
   Text& lastCtrlTxt_ = find("mainPanel/lastCtrlBtn/lastCtrlTxt");
   Text& nextCtrlTxt_ = find("mainPanel/lastCtrlBtn/nextCtrlTxt");
   std::vector<Attribute> attributes_ = findNumbered<Attribute>("mainPanel/attributePanel/attr", 4);

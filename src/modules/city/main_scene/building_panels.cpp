@@ -17,21 +17,22 @@
 
 namespace {
 
-constexpr int kTitleImages = 18100;  // pictures, by the building's type: guandi, zhubisuo and so on
+// The titles' pictures are named by texts: 18101 (guandi) is that of buildings of type 1, and so on.
+constexpr int kTitleImages = 18100;
 
-void setCityVisible(BasicModule& city, bool on) {
+void setCityAndHudVisible(BasicModule& city, bool isVisible) {
   BasicPanel& scene = *city.getMainPanel();
-  if (on) {
+  if (isVisible) {
     scene.show();
   } else {
     scene.hide();
   }
-  MainSceneModule::setHudAside(!on);
+  MainSceneModule::setHudAside(!isVisible);
 }
 
 // Whether the main task needs a building of this kind, and the city has none yet. A task that leads to this very panel
 // is marked by renderTaskIcon instead.
-bool isFirstAskedFor(int type) {
+bool isWantedByTask(int type) {
   Row task = proxy<TaskProxy>().getOpenMainTask();
   return task && task.text("reaches", "") != BuildingCreatePanel::NAME && task.num("buildingType") == type &&
          proxy<BuildingProxy>().getOneTypeBuildingInfo(type).empty();
@@ -43,12 +44,12 @@ bool isFirstAskedFor(int type) {
 
 BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jianzao");
-  listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingCreatePanel::onBuilding);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingCreatePanel::onBuildingChanged);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &BuildingCreatePanel::refresh);
 }
 
 // Closes the panel once something is being built on its field.
-void BuildingCreatePanel::onBuilding(const BuildingInfo& building) {
+void BuildingCreatePanel::onBuildingChanged(const BuildingInfo& building) {
   // Buildings within the walls are numbered apart from those on the fields.
   bool isHere = building.index == slot_ && BuildingConfig::isField(building.buildingType);
   if (isHere && building.buildingType != BuildingTypeConfig::EMPTY) return onClosePanelHandler();
@@ -60,7 +61,7 @@ void BuildingCreatePanel::setSubjectFrom(const std::any& field) {
 }
 
 void BuildingCreatePanel::onShowHandler() {
-  setCityVisible(module(), false);
+  setCityAndHudVisible(module(), false);
   refresh();
 }
 
@@ -71,32 +72,32 @@ void BuildingCreatePanel::refresh() {
   } else {
     removeTaskIcon();
   }
-  fillRows(list_, types, &BuildingCreatePanel::drawItem);
+  fillRows(list_, types, &BuildingCreatePanel::drawBuildingType);
 
-  struct Counted {
+  struct CountedType {
     int type, name;
   };
-  constexpr Counted counted[] = {{4, 8604}, {5, 8605}, {3, 8603}};  // 伐木场, 采石场, 铁矿场
+  constexpr CountedType counted[] = {{4, 8604}, {5, 8605}, {3, 8603}};  // 伐木场, 采石场, 铁矿场
   for (size_t i = 0; i < counts_.size(); ++i) {
     counts_[i].name.setText(TextWords::get(counted[i].name));
     counts_[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(counted[i].type).size()));
   }
 }
 
-void BuildingCreatePanel::onHideHandler() { setCityVisible(module(), true); }
+void BuildingCreatePanel::onHideHandler() { setCityAndHudVisible(module(), true); }
 
-void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
-  TextureManager::updateImageView(item.building, fmt::format("images/mainScene/building_{}.png", type));
-  item.name.setText(BuildingConfig::name(type));
-  item.info.setX(item.name.x() + item.name.width() + 30);
-  item.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
-  item.task.setVisible(isFirstAskedFor(type));
+void BuildingCreatePanel::drawBuildingType(BuildingRow& row, const int& type, int index) {
+  TextureManager::updateImageView(row.building, fmt::format("images/mainScene/building_{}.png", type));
+  row.name.setText(BuildingConfig::name(type));
+  row.info.setX(row.name.x() + row.name.width() + 30);
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
+  row.task.setVisible(isWantedByTask(type));
 
-  offerOn(item.create, this, &BuildingCreatePanel::newBuildingOffer, type);
-  onHarmlessTap(item.root, &BuildingCreatePanel::onItem, type);
-  exposeToGuide("createBtn" + std::to_string(index + 1), item.create);
-  exposeToGuide("itemPanel" + std::to_string(index + 1), item.root);
-  exposeTaskPlace("itemPanel" + std::to_string(index + 1), item.root);
+  offerOn(row.create, this, &BuildingCreatePanel::newBuildingOffer, type);
+  onTap(row.root, &BuildingCreatePanel::onBuildingType, type);
+  exposeToGuide("createBtn" + std::to_string(index + 1), row.create);
+  exposeToGuide("itemPanel" + std::to_string(index + 1), row.root);
+  exposeTaskPlace("itemPanel" + std::to_string(index + 1), row.root);
 }
 
 std::optional<Offer> BuildingCreatePanel::newBuildingOffer(int type) {
@@ -112,14 +113,14 @@ void BuildingCreatePanel::create(int type) {
   if (Node* field = scene.exposed("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field);
 }
 
-void BuildingCreatePanel::onItem(int type) { UIBuildingTip::showBuilding({type, slot_}); }
+void BuildingCreatePanel::onBuildingType(int type) { UIBuildingTip::showBuilding({type, slot_}); }
 
 // ---- a building
 
 BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
-  listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onGone);
+  listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onBuildingGone);
 }
 
 void BuildingUpPanel::setSubjectFrom(const std::any& pos) {
@@ -127,7 +128,7 @@ void BuildingUpPanel::setSubjectFrom(const std::any& pos) {
   setSubject(given ? *given : BuildingPos{BuildingTypeConfig::COMMAND, 1});
 }
 
-void BuildingUpPanel::onGone(BuildingPos gone) {
+void BuildingUpPanel::onBuildingGone(BuildingPos gone) {
   if (gone == pos_) hide();
 }
 
@@ -138,9 +139,9 @@ void BuildingUpPanel::showTitle() {
 
 void BuildingUpPanel::onShowHandler() {
   if (!proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index)) return hide();  // gone by a new login
-  setCityVisible(module(), false);
+  setCityAndHudVisible(module(), false);
   showTitle();
   building_.show(pos_);
 }
 
-void BuildingUpPanel::onHideHandler() { setCityVisible(module(), true); }
+void BuildingUpPanel::onHideHandler() { setCityAndHudVisible(module(), true); }

@@ -12,7 +12,7 @@ class BuildingCreatePanel : public BasicPanel {
   void setSubjectFrom(const std::any& field) override;
 
  private:
-  struct Item {
+  struct BuildingRow {
     Node& root;
     Sprite& building = root.find("buildingImg");
     Text& name = root.find("nameTxt");
@@ -30,11 +30,11 @@ class BuildingCreatePanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void refresh();
-  void drawItem(Item& item, const int& type, int index);
+  void drawBuildingType(BuildingRow& row, const int& type, int index);
   std::optional<Offer> newBuildingOffer(int type);
   void create(int type);
-  void onItem(int type);
-  void onBuilding(const BuildingInfo& building);
+  void onBuildingType(int type);
+  void onBuildingChanged(const BuildingInfo& building);
 
   int slot_ = 0;
   ListView& list_ = find("buildingListView");
@@ -53,7 +53,7 @@ class BuildingUpPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void showTitle();
-  void onGone(BuildingPos gone);
+  void onBuildingGone(BuildingPos gone);
 
   BuildingPos pos_;
   UIBuilding building_{find("building"), *this};

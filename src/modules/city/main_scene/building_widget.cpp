@@ -31,11 +31,11 @@ bool isIn(int type, const auto& list) { return std::find(list.begin(), list.end(
 // A field's name plate shows nothing but its level.
 bool isNumbered(int type) { return BuildingConfig::isField(type) && type != Types::MINT; }
 
-// These stand in the city from the start: nothing has to be built there.
+// Buildings of these types stand in the city from the start: nobody has to build them.
 bool isLandmark(int type) { return type >= 12 && type <= 22; }
 
-// Something waits for the player inside.
-bool hasMark(int type) {
+// Whether something waits for the player inside.
+bool isSomethingWaitingIn(int type) {
   if (type == Types::CONSIGLIERE) return proxy<ConsigliereProxy>().getFreeState();
   if (type == Types::ORDNANCE) return proxy<PartsProxy>().checkPartsBuildTip();
   if (type == Types::LEGIONHALL) return proxy<LegionWelfareProxy>().checkLegionBuildTip();
@@ -57,10 +57,10 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
   root_->setName(place.name());
   root_->setPosition(place.position());
   ground.addChild(root_, HomeCityConfig::depthOf(place.position()));
-  for (const auto& at : HomeCityConfig::buildingInfoPos) {
-    if (at.type == pos.buildingType && at.index == pos.index) {
-      upgrade_.place(at.icon);
-      production_.place(at.icon);
+  for (const auto& ring : HomeCityConfig::buildingInfoPos) {
+    if (ring.type == pos.buildingType && ring.index == pos.index) {
+      upgrade_.placeAt(ring.icon);
+      production_.placeAt(ring.icon);
     }
   }
   startClips(place);
@@ -68,19 +68,20 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
 
 void BuildingWidget::startClips(const Node& place) {
   for (const auto& clip : HomeCityConfig::MainSceneBuildEffectPos) {
-    const Node* at =
-        clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
-    if (!at) continue;
+    if (clip.type != pos_.buildingType || clip.index != pos_.index) continue;
+    const Node* marker = place.child(std::string(clip.pos));
+    if (!marker) continue;
     Sprite& sprite = Effects::playClip(clip.effectName, clips_, Modules::MainSceneModule.name);
-    sprite.setPosition(at->position());
-    sprite.setScale(at->scale());
+    sprite.setPosition(marker->position());
+    sprite.setScale(marker->scale());
   }
 
   const auto& bob = HomeCityConfig::buildAction;
   if (pos_.buildingType != bob.type) return;
-  Vec2 home = image_.position();
-  image_.run(act::forever(
-      act::sequence(act::moveTo(bob.movT[0], home + Vec2{0, bob.movY[0]}), act::moveTo(bob.movT[1], home))));
+  Vec2 restPosition = image_.position();
+  auto bobbing = act::sequence(act::moveTo(bob.movT[0], restPosition + Vec2{0, bob.movY[0]}),
+                               act::moveTo(bob.movT[1], restPosition));
+  image_.run(act::forever(std::move(bobbing)));
 }
 
 void BuildingWidget::show(const BuildingInfo& info) {
@@ -88,19 +89,19 @@ void BuildingWidget::show(const BuildingInfo& info) {
   pos_ = {type, info.index};
   if (shownType_ != type) {
     shownType_ = type;
-    bool isFarmland = type == Types::EMPTY && info.index >= 2 && info.index <= 7;  // takes nothing but farms
+    bool isFarmland = type == Types::EMPTY && info.index >= 2 && info.index <= 7;  // these fields take only farms
     image_.setFrame(Pictures::find(fmt::format("images/mainScene/building_{}{}.png", isFarmland ? "0_" : "", type)));
     seal_.setVisible(!isNumbered(type));
     if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", type)));
   }
 
   Row place = BuildingConfig::place(type, info.index);
-  bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
+  bool isUnlocked = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
   isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
-  const bool isNameless = type == Types::EMPTY || place.num("openfn", 0) == 1;  // openfn 1 is mere scenery
-  hasName_ = !isNameless && (isLandmark(type) || (info.level > 0 && isOpen));
+  const bool isNameless = type == Types::EMPTY || place.num("openfn", 0) == 1;  // openfn 1: can't be opened
+  hasName_ = !isNameless && (isLandmark(type) || (info.level > 0 && isUnlocked));
   image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : kUnbuiltOpacity);
-  showHammer(!isBuilt_ && isOpen);
+  setHammerVisible(!isBuilt_ && isUnlocked);
 
   std::string title(BuildingConfig::level(type, info.level).text("name", ""));
   if (title.empty()) title = place.text("name", "");
@@ -111,10 +112,10 @@ void BuildingWidget::show(const BuildingInfo& info) {
   }
   name_.setText(title);
 
-  float forSeal = seal_.isVisible() ? 12 : 0;
-  namePanel_.setSize(std::max(44.f, name_.width() + 20 + forSeal), 30);
-  namePanel_.setPosition(forSeal, namePanel_.y());  // the seal and the plate stand in the middle together
-  name_.setPosition((namePanel_.width() + forSeal) / 2, namePanel_.height() / 2 + 1);
+  float sealWidth = seal_.isVisible() ? 12 : 0;
+  namePanel_.setSize(std::max(44.f, name_.width() + 20 + sealWidth), 30);
+  namePanel_.setPosition(sealWidth, namePanel_.y());  // the seal and the plate stand in the middle together
+  name_.setPosition((namePanel_.width() + sealWidth) / 2, namePanel_.height() / 2 + 1);
 
   update();
 }
@@ -126,8 +127,8 @@ void BuildingWidget::update() {
   isUpgrading_ = info->levelTime > 0;
   showUpgrade(*info);
   showProduction(*info);
-  showMark();
-  showName();
+  updateMark();
+  updateNameVisible();
 
   bool isInFirstGuide = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
   clips_.setVisible(isBuilt_ && !isInFirstGuide);  // nothing moves on buildings during the first guide
@@ -135,17 +136,17 @@ void BuildingWidget::update() {
 
 // ---- rings
 
-void BuildingWidget::Ring::place(Vec2 at) {
-  home = at;
-  root.setPosition(at);
+void BuildingWidget::Ring::placeAt(Vec2 position) {
+  restPosition = position;
+  root.setPosition(position);
 }
 
-void BuildingWidget::Ring::show(int whole, int left) {
-  bar.setPercent(whole > 0 ? 100 * float(whole - left) / float(whole) : 100);
+void BuildingWidget::Ring::show(int totalSeconds, int secondsLeft) {
+  bar.setPercent(totalSeconds > 0 ? 100 * float(totalSeconds - secondsLeft) / float(totalSeconds) : 100);
   if (root.isVisible()) return;
   root.setVisible(true);
-  root.setPosition(home);
-  root.run(act::forever(act::sequence(act::moveTo(0.5f, home + Vec2{0, 5}), act::moveTo(0.5f, home))));
+  root.setPosition(restPosition);
+  root.run(act::forever(act::sequence(act::moveTo(0.5f, restPosition + Vec2{0, 5}), act::moveTo(0.5f, restPosition))));
 }
 
 void BuildingWidget::Ring::hide() {
@@ -155,32 +156,32 @@ void BuildingWidget::Ring::hide() {
 
 void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   const auto& city = proxy<BuildingProxy>();
-  int left = city.getBuildingUpReTime(info.buildingType, info.index);
-  offer_ = SpeedUpWay::PAID;
-  const bool hasRing = info.buildingType != Types::LEGIONHALL;  // the only building that the game shows without one
-  if (left == 0 || !hasRing) return upgrade_.hide();
+  int secondsLeft = city.getBuildingUpReTime(info.buildingType, info.index);
+  speedUpWay_ = SpeedUpWay::PAID;
+  const bool hasRing = info.buildingType != Types::LEGIONHALL;  // the only building without one
+  if (secondsLeft == 0 || !hasRing) return upgrade_.hide();
 
-  upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
-  offer_ = nextSpeedUp(pos_);
-  if (shownOffer_ == offer_) return;
-  shownOffer_ = offer_;
+  upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), secondsLeft);
+  speedUpWay_ = nextSpeedUp(pos_);
+  if (shownSpeedUpWay_ == speedUpWay_) return;
+  shownSpeedUpWay_ = speedUpWay_;
 
   static constexpr const char* pictures[] = {"buildFreeIcon", "needHelp", "buildIcon"};  // by SpeedUpWay
   Sprite& icon = upgrade_.root.find("proIcon");
-  icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
+  icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(speedUpWay_)])));
 
   Node& under = upgrade_.root.find("under");
   Node& gleam = upgrade_.root.find("gleam");
-  if (offer_ != SpeedUpWay::PAID && !Taps::isWired(under)) {
-    Taps::wire(under, handler(this, &BuildingWidget::onRing), {.isHarmless = true});
+  if (speedUpWay_ != SpeedUpWay::PAID && !Taps::isWired(under)) {
+    Taps::wire(under, handler(this, &BuildingWidget::onRingTapped), {.isHarmless = true});
     Effects::play("rpg-jianzhutishi", gleam);
   }
-  under.setTouchEnabled(offer_ != SpeedUpWay::PAID);
-  gleam.setVisible(offer_ != SpeedUpWay::PAID);
+  under.setTouchEnabled(speedUpWay_ != SpeedUpWay::PAID);
+  gleam.setVisible(speedUpWay_ != SpeedUpWay::PAID);
 }
 
-void BuildingWidget::onRing() {
-  if (offer_ != SpeedUpWay::PAID) speedUpFree(pos_);
+void BuildingWidget::onRingTapped() {
+  if (speedUpWay_ != SpeedUpWay::PAID) speedUpFree(pos_);
 }
 
 void BuildingWidget::showProduction(const BuildingInfo& info) {
@@ -190,8 +191,9 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
 
   const auto& city = proxy<BuildingProxy>();
   // An order is found by the index alone: no two producing buildings share one.
-  production_.show(city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num),
-                   city.getBuildingProLineReTime(info.index, running->order));
+  const int totalSeconds =
+      city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num);
+  production_.show(totalSeconds, city.getBuildingProLineReTime(info.index, running->order));
   if (int icon = iconOf(info.buildingType, *running)) {
     UIIcon::on(production_.icon)
         .updateData({GamePowerConfig::Product, icon, 1}, {.showNum = false, .showFrame = false, .isTouchable = false});
@@ -200,33 +202,34 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
 
 // ---- signs
 
-void BuildingWidget::showMark() {
-  tip_.setVisible(hasMark(pos_.buildingType));
+void BuildingWidget::updateMark() {
+  tip_.setVisible(isSomethingWaitingIn(pos_.buildingType));
   if (!tip_.isVisible() || !tip_.children().empty()) return;
 
-  const auto& at = BuildingConfig::place(pos_.buildingType, pos_.index).cells<int>("tipsIconXY");
-  if (at.size() == 2) tip_.setPosition(float(at[0]), float(at[1]));
+  const auto& xy = BuildingConfig::place(pos_.buildingType, pos_.index).cells<int>("tipsIconXY");
+  if (xy.size() == 2) tip_.setPosition(float(xy[0]), float(xy[1]));
   Effects::play("rgb-gantanhao", tip_);
 }
 
-// Fields show their level only while a finger is on the city; nothing lies over a ring or a mark.
-void BuildingWidget::setNameVisible(bool touched) {
-  isTouched_ = touched;
-  showName();
+void BuildingWidget::setCityTouched(bool isTouched) {
+  isCityTouched_ = isTouched;
+  updateNameVisible();
 }
 
-void BuildingWidget::showName() {
-  bool covered = isUpgrading_ || production_.root.isVisible() || tip_.isVisible();
-  namePanel_.setVisible(hasName_ && !covered && (isTouched_ || !isNumbered(pos_.buildingType)));
+// The name plate gives way to a ring or a mark.
+void BuildingWidget::updateNameVisible() {
+  bool isCovered = isUpgrading_ || production_.root.isVisible() || tip_.isVisible();
+  namePanel_.setVisible(hasName_ && !isCovered && (isCityTouched_ || !isNumbered(pos_.buildingType)));
 }
 
-void BuildingWidget::showHammer(bool on) {
-  if (on == hammer_.isVisible()) return;
-  hammer_.setVisible(on);
+void BuildingWidget::setHammerVisible(bool isVisible) {
+  if (isVisible == hammer_.isVisible()) return;
+  hammer_.setVisible(isVisible);
   hammer_.stopActions();
   hammer_.setRotation(0);
-  if (on)
-    hammer_.run(act::forever(act::sequence(act::rotateTo(kSwingTime, kSwing), act::rotateTo(kSwingTime, -kSwing))));
+  if (!isVisible) return;
+  auto swing = act::sequence(act::rotateTo(kSwingTime, kSwing), act::rotateTo(kSwingTime, -kSwing));
+  hammer_.run(act::forever(std::move(swing)));
 }
 
 void BuildingWidget::setOverlayScale(float scale) {
@@ -235,7 +238,7 @@ void BuildingWidget::setOverlayScale(float scale) {
   namePanel_.setScale(scale * 1.25f);
 }
 
-void BuildingWidget::flash() {
+void BuildingWidget::playLevelUp() {
   AudioManager::playEffect("zhuchengshengji");
   Effect& effect = Effects::play("rpg-upgrade", *root_, {.once = true});
   const bool isResidence = pos_.buildingType == Types::COMMAND;  // messages float by there, so the effect plays lower

@@ -15,13 +15,13 @@ class BuildingWidget : public Owner {
   void show(const BuildingInfo& info);
   void update();  // called every second
   // The name plates of fields show only while a finger touches the city.
-  void setNameVisible(bool touched);
+  void setCityTouched(bool isTouched);
   // Scales what floats above the building, so that it keeps its size while the map is zoomed.
   void setOverlayScale(float scale);
-  void flash();  // celebrates a new level
+  void playLevelUp();
   Node& getImage() { return image_; }
   Node& getNamePlate() { return namePanel_; }
-  Node& getProduct() { return production_.root; }
+  Node& getProductRing() { return production_.root; }
   BuildingPos getPos() const { return pos_; }
 
  private:
@@ -29,20 +29,20 @@ class BuildingWidget : public Owner {
     Node& root;
     Dial& bar = root.find("timeBar");
     Node& icon = root.find("proIcon");
-    Vec2 home = root.position();  // the ring bobs above this place
+    Vec2 restPosition = root.position();  // the ring bobs above it
 
-    void place(Vec2 at);
-    void show(int whole, int left);  // the seconds of the whole work, and those left
+    void placeAt(Vec2 position);
+    void show(int totalSeconds, int secondsLeft);
     void hide();
   };
 
   void showUpgrade(const BuildingInfo& info);
   void showProduction(const BuildingInfo& info);
-  void showMark();
-  void showName();
-  void showHammer(bool on);
+  void updateMark();
+  void updateNameVisible();
+  void setHammerVisible(bool isVisible);
   void startClips(const Node& place);
-  void onRing();
+  void onRingTapped();
 
   BuildingPos pos_;
   std::shared_ptr<Node> root_;
@@ -56,7 +56,7 @@ class BuildingWidget : public Owner {
   Ring upgrade_{root_->find("barPanel")};
   Ring production_{root_->find("productPanel")};
   int shownType_ = -1;
-  bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, isTouched_ = false;
-  SpeedUpWay offer_ = SpeedUpWay::PAID;  // what a tap on the ring does; PAID: nothing
-  std::optional<SpeedUpWay> shownOffer_;
+  bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, isCityTouched_ = false;
+  SpeedUpWay speedUpWay_ = SpeedUpWay::PAID;  // what a tap on the ring uses; PAID: it does nothing
+  std::optional<SpeedUpWay> shownSpeedUpWay_;
 };

@@ -21,7 +21,7 @@ constexpr int kLowZ = 1, kWaterZ = 100, kHarvestZ = 2500, kBirdZ = 3100, kCloudZ
 
 }  // namespace
 
-bool CityAmbience::isRich() { return PhoneBridge::current().phone() != Phone::ANDROID; }
+bool CityAmbience::hasFullEffects() { return PhoneBridge::current().phone() != Phone::ANDROID; }
 
 CityAmbience::CityAmbience(Node& ground, Node& places)
     : ground_(ground), places_(places), harvest_(ground.add<Node>()), yield_(harvest_.add<Sprite>()) {
@@ -29,44 +29,46 @@ CityAmbience::CityAmbience(Node& ground, Node& places)
   harvest_.setVisible(false);
   moving_ = {&harvest_, &yield_};
 
-  waiting_.push_back([this] { addBird(); });
-  if (isRich()) {
+  effectStarts_.push_back([this] { addBird(); });
+  if (hasFullEffects()) {
     for (const MarkerEffect& top : MainSceneTopEffect) {
-      waiting_.push_back(
+      effectStarts_.push_back(
           [this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), kCloudZ); });
     }
     for (const MarkerEffect& water : MainSceneWaterPos) {
-      waiting_.push_back(
+      effectStarts_.push_back(
           [this, &water] { addEffect(water.effectName, fmt::format("water/pos{}", water.number), kWaterZ); });
     }
-    waiting_.push_back([this] {
+    effectStarts_.push_back([this] {
       const MarkerEffect& low = MainSceneLowEffect;
       addEffect(low.effectName, fmt::format("loweffect/pos{}", low.number), kLowZ);
     });
   }
-  for (int number : MainSceneEffectPos) waiting_.push_back([this, number] { addWater(number); });
+  for (int number : MainSceneEffectPos) effectStarts_.push_back([this, number] { addRipples(number); });
   for (const Patrol& patrol : MainSceneSoldierEff)
-    for (bool toRight : {false, true}) waiting_.push_back([this, &patrol, toRight] { addPatrol(patrol, toRight); });
+    for (bool toRight : {false, true})
+      effectStarts_.push_back([this, &patrol, toRight] { addPatrol(patrol, toRight); });
 }
 
 void CityAmbience::play() {
   for (Node* node : moving_) node->resume();
   // If the timer still runs, this one takes its place.
-  if (!waiting_.empty()) TimerManager::add(effectStart, handler(this, &CityAmbience::startNext), int(waiting_.size()));
+  if (!effectStarts_.empty())
+    TimerManager::add(effectStart, handler(this, &CityAmbience::startNextEffect), int(effectStarts_.size()));
 }
 
-void CityAmbience::rest() {
-  TimerManager::remove(handler(this, &CityAmbience::startNext));
+void CityAmbience::pause() {
+  TimerManager::remove(handler(this, &CityAmbience::startNextEffect));
   for (Node* node : moving_) node->pause();
 }
 
-void CityAmbience::startNext() {
-  auto start = std::move(waiting_.back());
-  waiting_.pop_back();
+void CityAmbience::startNextEffect() {
+  auto start = std::move(effectStarts_.back());
+  effectStarts_.pop_back();
   start();
 }
 
-// Two patrols share each road: one marches while the other has gone home unseen.
+// Two patrols share each road: while one marches, the other is hidden.
 void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
   const std::string road(patrol.pos);
   Vec2 left = places_.find(road + "/pos1")->position();
@@ -80,16 +82,16 @@ void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
   men.setPosition(from);
   men.setZ(depthOf(from));
 
-  float away = patrol.moveDelay + patrol.standDelay;
+  float hiddenTime = patrol.moveDelay + patrol.standDelay;
   auto march = act::sequence(act::place(from), act::show(), act::moveTo(patrol.moveDelay, to),
                              act::delay(patrol.standDelay), act::hide());
   if (!toRight) men.setVisible(false);
-  men.run(act::forever(toRight ? act::sequence(std::move(march), act::delay(away))
-                               : act::sequence(act::delay(away), std::move(march))));
+  men.run(act::forever(toRight ? act::sequence(std::move(march), act::delay(hiddenTime))
+                               : act::sequence(act::delay(hiddenTime), std::move(march))));
   moving_.push_back(&men);
 }
 
-void CityAmbience::addWater(int number) {
+void CityAmbience::addRipples(int number) {
   Sprite& ripples = Effects::playClip(rippleEffect, ground_, kOwner);
   ripples.setPosition(places_.find(fmt::format("water/pos{}", number))->position());
   ripples.setScale(rippleScale);
@@ -114,37 +116,41 @@ void CityAmbience::addBird() {
   moving_.push_back(bird_);
 }
 
-// The eagle crosses the land on another way each time, with a cry on every flight but the first. `onBeat` moves it 20
-// times a second, not in every frame, which spares the phone.
+// The eagle crosses the land on another path each time, and cries on every flight but the first. `onBeat` moves it 20
+// times a second instead of in every frame, which saves the phone's battery.
 void CityAmbience::fly() {
-  if (std::exchange(hasFlown_, true)) AudioManager::playEffect(std::string(birdAudio));
+  if (hasFlown_) AudioManager::playEffect(std::string(birdAudio));
+  hasFlown_ = true;
   Vec2 to{float(pick(birdEndPosX)), float(pick(birdEndPosY))};
   float pause = float(pick(birdBeginRandomWait)) / 1000;
 
   bird_->stopActions();
   bird_->setPosition(float(birdBeginX), float(pick(birdBeginRandomY)));
   bird_->setVisible(true);
-  bird_->run(act::forever(act::sequence(act::repeat(pick(birdFlyCount1), act::frames(clipFrames(birdEffect1))),
-                                        act::repeat(pick(birdFlyCount2), act::frames(clipFrames(birdEffect2))))));
-  bird_->run(act::onBeat(act::sequence(act::bezierTo(float(pick(birdFlyDelay)), bezierPos1, to - bezierPos2, to),
-                                       act::hide(), act::delay(pause), act::call(handler(this, &CityAmbience::fly)))));
+  auto flapping = act::sequence(act::repeat(pick(birdFlyCount1), act::frames(clipFrames(birdEffect1))),
+                                act::repeat(pick(birdFlyCount2), act::frames(clipFrames(birdEffect2))));
+  bird_->run(act::forever(std::move(flapping)));
+  auto flight = act::bezierTo(float(pick(birdFlyDelay)), bezierPos1, to - bezierPos2, to);
+  bird_->run(act::onBeat(
+      act::sequence(std::move(flight), act::hide(), act::delay(pause), act::call(handler(this, &CityAmbience::fly)))));
 }
 
 // ---- what the fields yield
 
 // The game never shows what the mint yields, nor the same field twice in a row if there are others.
-void CityAmbience::updateHarvest(const std::vector<Field>& built) {
+void CityAmbience::updateHarvest(const std::vector<Field>& fields) {
   if (harvest_.isVisible()) return;
-  std::vector<Field> others;
-  for (const Field& field : built)
-    if (field.type != BuildingTypeConfig::MINT) others.push_back(field);
-  if (others.empty()) return;
+  std::vector<Field> candidates;
+  for (const Field& field : fields)
+    if (field.type != BuildingTypeConfig::MINT) candidates.push_back(field);
+  if (candidates.empty()) return;
 
-  if (others.size() > 1) std::erase_if(others, [this](const Field& field) { return field.index == lastField_; });
-  const Field& field = others[size_t(pick({0, int(others.size()) - 1}))];
+  if (candidates.size() > 1)
+    std::erase_if(candidates, [this](const Field& field) { return field.index == lastField_; });
+  const Field& field = candidates[size_t(pick({0, int(candidates.size()) - 1}))];
   lastField_ = field.index;
 
-  harvest_.setPosition(field.at + fieldEffPos);
+  harvest_.setPosition(field.position + fieldEffPos);
   harvest_.setVisible(true);
   harvest_.run(act::sequence(act::delay(fieldEffDelay + fieldEffEndDelay), act::hide()));
 
@@ -163,9 +169,11 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
     return act::ease(act::Curve::PowerOut,
                      act::moveTo(fieldEffMovDelay[size_t(step) - 1], {0, fieldEffMov[size_t(step)]}), fieldEffMovRate);
   };
-  yield_.run(act::onBeat(act::sequence(
-      act::together(act::scaleTo(fieldEffDelay, fieldEffSca[1]), act::sequence(rise(1), rise(2))), act::hide())));
-  yield_.run(act::onBeat(act::repeat(int(fieldEffDelay / fieldEffRotateDelay / 2),
-                                     act::sequence(act::rotateTo(fieldEffRotateDelay, fieldEffRotateAncle),
-                                                   act::rotateTo(fieldEffRotateDelay, -fieldEffRotateAncle)))));
+  auto growAndRise = act::together(act::scaleTo(fieldEffDelay, fieldEffSca[1]), act::sequence(rise(1), rise(2)));
+  yield_.run(act::onBeat(act::sequence(std::move(growAndRise), act::hide())));
+
+  const int swings = int(fieldEffDelay / fieldEffRotateDelay / 2);
+  auto swing = act::sequence(act::rotateTo(fieldEffRotateDelay, fieldEffRotateAncle),
+                             act::rotateTo(fieldEffRotateDelay, -fieldEffRotateAncle));
+  yield_.run(act::onBeat(act::repeat(swings, std::move(swing))));
 }

@@ -14,21 +14,21 @@ class CityAmbience : public Owner {
   CityAmbience(Node& ground, Node& places);  // `places` is the layout's node `ambience`
 
   void play();
-  void rest();
+  void pause();
 
   struct Field {
     int index, type;
-    Vec2 at;
+    Vec2 position;
   };
-  void updateHarvest(const std::vector<Field>& built);  // called every second
+  void updateHarvest(const std::vector<Field>& fields);  // called every second
 
   // Phones of weaker kinds do without the weather and most of the water.
-  static bool isRich();
+  static bool hasFullEffects();
 
  private:
-  void startNext();
+  void startNextEffect();
   void addPatrol(const HomeCityConfig::Patrol& patrol, bool toRight);
-  void addWater(int number);
+  void addRipples(int number);
   void addEffect(std::string_view name, const std::string& place, int z);
   void addBird();
   void fly();
@@ -36,8 +36,9 @@ class CityAmbience : public Owner {
 
   Node& ground_;
   Node& places_;
-  // Each starts one more effect, the last one first. They start one by one, since each has pictures to load.
-  std::vector<std::function<void()>> waiting_;
+  // Functions that start one more effect each. They are called one by one, the last first, since each has pictures to
+  // load.
+  std::vector<std::function<void()>> effectStarts_;
   std::vector<Node*> moving_;  // what stands still while the city is not seen
   Sprite* bird_ = nullptr;
   bool hasFlown_ = false;

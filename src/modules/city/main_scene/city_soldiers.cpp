@@ -12,7 +12,7 @@
 #include "platform/scene/text.h"
 
 namespace {
-constexpr int kHidden = 2;  // `show` of kinds that don't stand in the city
+constexpr int kHidden = 2;  // in the column `show`: soldiers that don't stand in the city
 constexpr float kNarrowPlate = 30, kPlatePadding = 14;
 }  // namespace
 
@@ -28,24 +28,24 @@ CitySoldiers::CitySoldiers(SceneMap& map, Node& places) : map_(map), places_(pla
 void CitySoldiers::update() {
   const auto& army = proxy<SoldierProxy>().getTotalSoldierList();
   for (auto& [typeId, figure] : figures_) {
-    auto held = army.find(typeId);
-    int count = held == army.end() ? 0 : held->second;
+    auto owned = army.find(typeId);
+    int count = owned == army.end() ? 0 : owned->second;
     if (figure.shownCount == count) continue;
     figure.shownCount = count;
-    draw(typeId, count, figure);
+    drawFigure(typeId, count, figure);
   }
 }
 
-void CitySoldiers::draw(int typeId, int count, Figure& figure) {
+void CitySoldiers::drawFigure(int typeId, int count, Figure& figure) {
   if (!figure.root) {
-    Vec2 at = places_.child(fmt::format("soldier{}", typeId))->position();
+    Vec2 position = places_.child(fmt::format("soldier{}", typeId))->position();
     figure.root = Layout::make("citySoldier");
-    figure.root->setPosition(at);
-    map_.content().addChild(figure.root, HomeCityConfig::depthOf(at));
+    figure.root->setPosition(position);
+    map_.content().addChild(figure.root, HomeCityConfig::depthOf(position));
 
     Sprite& image = figure.root->find("image");
-    Frame own = Pictures::find(fmt::format("images/soldierIcon/{}.png", SoldierProxy::getModelId(typeId)));
-    image.setFrame(own ? own : Pictures::find("images/soldierIcon/101.png"));
+    Frame picture = Pictures::find(fmt::format("images/soldierIcon/{}.png", SoldierProxy::getModelId(typeId)));
+    image.setFrame(picture ? picture : Pictures::find("images/soldierIcon/101.png"));
     for (const char* part : {"image", "textBg"})
       map_.addSceneTouchEvent(figure.root->find(part), handler(this, &CitySoldiers::onSoldierTouch, typeId));
   }

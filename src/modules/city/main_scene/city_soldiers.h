@@ -16,7 +16,7 @@ class CitySoldiers : public Owner {
     int shownCount = 0;
   };
 
-  void draw(int typeId, int count, Figure& figure);
+  void drawFigure(int typeId, int count, Figure& figure);
   void onSoldierTouch(int typeId);
 
   SceneMap& map_;

@@ -12,22 +12,25 @@ using namespace HomeCityConfig;
 
 CityWeather::CityWeather(Node& view) : view_(view) {}
 
-CityWeather::Sky CityWeather::skyNow() {
+CityWeather::Sky CityWeather::currentSky() const {
   constexpr double rain = rainFadeInTime + rainTime;
   constexpr double clearing = rainFadeInTime;
-  if (began_ < 0) began_ = Clock::seconds();
 
-  double passed = Clock::seconds() - began_ - rainDelayTime / 1000.0;
+  double passed = Clock::seconds() - firstSeenAt_ - rainDelayTime / 1000.0;
   if (passed < 0) return Sky::CLEAR;
   double phase = std::fmod(passed, rain + clearing + sunTime);
   if (phase < rain) return Sky::RAIN;
   return phase < rain + clearing ? Sky::CLEAR : Sky::SUN;
 }
 
-// A player who comes back to the city finds the weather as it is by now; he sees it change only if he stays.
+// While the player looks at the city, the weather changes slowly. When he comes back to it, the weather is already
+// there.
 void CityWeather::update() {
-  bool isFresh = !std::exchange(isSeen_, true);
-  Sky before = std::exchange(sky_, skyNow());
+  const bool hasJustCome = !isSeen_;
+  isSeen_ = true;
+  if (firstSeenAt_ < 0) firstSeenAt_ = Clock::seconds();
+  const Sky before = sky_;
+  sky_ = currentSky();
   if (sky_ == before) return;
 
   if (!shade_) {
@@ -50,7 +53,7 @@ void CityWeather::update() {
   }
 
   shade_->stopActions();
-  shade_->run(act::fadeTo(isFresh ? 0 : rainFadeInTime, sky_ == Sky::RAIN ? rainOpacity : 0));
+  shade_->run(act::fadeTo(hasJustCome ? 0 : rainFadeInTime, sky_ == Sky::RAIN ? rainOpacity : 0));
   rain_->setPlaying(sky_ == Sky::RAIN);
   sun_->setPlaying(sky_ == Sky::SUN);
 }

@@ -10,7 +10,7 @@
 namespace HomeCityConfig {
 
 // The z of what stands on the ground: things lower on the screen cover those above them.
-inline int depthOf(Vec2 at) { return 2000 - int(at.y); }
+inline int depthOf(Vec2 position) { return 2000 - int(position.y); }
 
 // On entry the map zooms to the residence.
 inline constexpr float fromScale = 2, toScale = 0.62f;

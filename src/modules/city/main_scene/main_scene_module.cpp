@@ -23,25 +23,25 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
 }
 
-// goHome() names the city's own panel, which closes a building that is open in it. Whoever else asks leaves it open.
+// Only goHome() asks for the city's own panel. It closes a building that is open, other callers leave it open.
 void MainSceneModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (extraMsg.panelName != MainScenePanel::NAME) return;
   for (BasicPanel* panel : builtPanels())
     if (panel != getMainPanel()) panel->hideAtOnce();
 }
 
-void MainSceneModule::setHidden(Hidden why, bool on) {
-  BasicModule::setHidden(why, on);
-  if (why != Hidden::COVERED) return;
+void MainSceneModule::setHidden(Hidden reason, bool isHidden) {
+  BasicModule::setHidden(reason, isHidden);
+  if (reason != Hidden::COVERED) return;
 
-  const bool visible = !on;
+  const bool visible = !isHidden;
   SDKManager::setMultipleTouchEnabled(visible);  // two fingers zoom the city
-  callIfShown(&MainScenePanel::setLively, visible);
+  callIfShown(&MainScenePanel::setAnimated, visible);
 
-  // The panel of an open building has taken the place of the city's, which is the first. The bars make room for it only
-  // while it is seen: the world map needs them.
-  std::vector<BasicPanel*> built = builtPanels();
-  bool isBuildingOpen = !built.empty() && !built.front()->isVisible();
+  // The first panel is the city's own, which is hidden while a building is open. The bars make room for the building
+  // only while it is seen: the world map needs them.
+  std::vector<BasicPanel*> panels = builtPanels();
+  bool isBuildingOpen = !panels.empty() && !panels.front()->isVisible();
   setHudAside(visible && isBuildingOpen);
 }
 

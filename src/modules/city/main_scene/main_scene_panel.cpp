@@ -18,11 +18,11 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
       map_(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),  // columns and rows of pictures
       soldiers_(map_, find("soldierPanel")),
       ambience_(map_.content(), find("ambience")) {
-  if (CityAmbience::isRich()) {
+  if (CityAmbience::hasFullEffects()) {
     weather_.emplace(map_);
-    Sprite& left = map_.content().add<Sprite>("bg/scene/MainBuildingLeft");
-    left.setPosition(HomeCityConfig::leftBuilding);
-    left.setZ(50);
+    Sprite& temple = map_.content().add<Sprite>("bg/scene/MainBuildingLeft");
+    temple.setPosition(HomeCityConfig::leftBuilding);
+    temple.setZ(50);
   }
 
   map_.setName("map");
@@ -31,70 +31,71 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
 
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRoleChanged);
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
 
   enterSceneAction();  // after the login it is called again, when the player gets to see the city
 }
 
-// Draws all buildings that the model knows, also those that changed while the city was hidden. Also called when the
-// player or the residence has gained a level: that opens places for others.
+// Draws all buildings, since any may have changed while the city was hidden. Also called when the player or the
+// residence has gained a level, which unlocks other buildings.
 void MainScenePanel::onShowHandler() {
   auto& city = proxy<BuildingProxy>();
   for (Row row : BuildingConfig::inCity())
     if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
   for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
   soldiers_.update();
-  setLively(module().isInSight());
+  setAnimated(module().isInSight());
 }
 
-void MainScenePanel::setLively(bool lively) {
-  if (lively) {
+void MainScenePanel::setAnimated(bool isAnimated) {
+  if (isAnimated) {
     Effects::resumeIn(getPanelRoot());
     ambience_.play();
     if (weather_) weather_->update();
   } else {
     Effects::pauseIn(getPanelRoot());
-    ambience_.rest();
-    if (weather_) weather_->rest();
+    ambience_.pause();
+    if (weather_) weather_->noteHidden();
   }
 }
 
-BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
+BuildingWidget* MainScenePanel::getOrMakeWidget(const BuildingInfo& info) {
   bool isField = BuildingConfig::isField(info.buildingType);
   std::string name = isField ? "buildingPos" + std::to_string(info.index)
                              : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
   if (auto found = buildings_.find(name); found != buildings_.end()) return found->second.get();
-  Node* at = places_.child(name);
-  if (!at) return nullptr;  // the server knows of a place that the city lacks
+  Node* place = places_.child(name);
+  if (!place) return nullptr;  // the server knows of a place that the city lacks
 
   BuildingPos pos{info.buildingType, info.index};
-  buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *at, pos);
-  BuildingWidget* made = buildings_[name].get();
-  made->setOverlayScale(map_.getMapNewScale());
-  exposeToGuide(name, made->getImage());
+  buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *place, pos);
+  BuildingWidget* widget = buildings_[name].get();
+  widget->setOverlayScale(map_.getMapNewScale());
+  exposeToGuide(name, widget->getImage());
 
   // `openfn` is 1 for what can't be opened.
   bool isScenery = !isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1;
-  if (isScenery) return made;
-  for (Node* part : {&made->getImage(), &made->getNamePlate()})
-    map_.addSceneTouchEvent(*part, handler(this, &MainScenePanel::onBuilding, made));
-  map_.addSceneTouchEvent(made->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, made));
-  return made;
+  if (isScenery) return widget;
+  for (Node* part : {&widget->getImage(), &widget->getNamePlate()})
+    map_.addSceneTouchEvent(*part, handler(this, &MainScenePanel::onBuildingTapped, widget));
+  map_.addSceneTouchEvent(widget->getProductRing().find("under"),
+                          handler(this, &MainScenePanel::onProductTapped, widget));
+  return widget;
 }
 
 void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
-  if (BuildingWidget* shown = building(info)) shown->show(info);
+  if (BuildingWidget* widget = getOrMakeWidget(info)) widget->show(info);
 }
 
 void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
-  if (BuildingWidget* shown = building(info)) shown->flash();
+  if (BuildingWidget* widget = getOrMakeWidget(info)) widget->playLevelUp();
   if (info.buildingType == BuildingTypeConfig::COMMAND) onShowHandler();
 }
 
-void MainScenePanel::onRole(const RoleInfoChange& change) {
-  bool mayBeAnything = change.ids.empty() && !change.renamed;
-  if (mayBeAnything || change.has(PlayerPowerDefine::POWER_level)) onShowHandler();
+void MainScenePanel::onRoleChanged(const RoleInfoChange& change) {
+  bool isUnspecified = change.ids.empty() && !change.renamed;  // then anything may have changed
+  if (isUnspecified || change.has(PlayerPowerDefine::POWER_level)) onShowHandler();
 }
 
 void MainScenePanel::update() {
@@ -116,9 +117,9 @@ void MainScenePanel::enterSceneAction() {
   map_.runEnterAction(residence.position(), HomeCityConfig::fromScale, HomeCityConfig::toScale, HomeCityConfig::delay);
 }
 
-void MainScenePanel::onHeld(bool held) {
-  for (auto& [name, building] : buildings_) building->setNameVisible(held);
-  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, held);
+void MainScenePanel::onHeld(bool isHeld) {
+  for (auto& [name, building] : buildings_) building->setCityTouched(isHeld);
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, isHeld);
 }
 
 void MainScenePanel::onZoom() {
@@ -151,7 +152,7 @@ bool MainScenePanel::isOpenOrSay(BuildingPos pos) const {
 }
 
 // The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
-void MainScenePanel::onBuilding(BuildingWidget* tapped) {
+void MainScenePanel::onBuildingTapped(BuildingWidget* tapped) {
   using Types = BuildingTypeConfig;
   BuildingPos pos = tapped->getPos();
   if (!isOpenOrSay(pos)) return;
@@ -173,7 +174,7 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
   GameUi::current().openModule({.moduleName = name, .extraMsg = {.data = pos}});
 }
 
-void MainScenePanel::onProduct(BuildingWidget* tapped) {
+void MainScenePanel::onProductTapped(BuildingWidget* tapped) {
   BuildingPos pos = tapped->getPos();
   if (!isOpenOrSay(pos)) return;
 

@@ -15,7 +15,7 @@ class MainScenePanel : public BasicPanel {
 
   void enterSceneAction();
   void update() override;
-  void setLively(bool lively);  // what moves in the city rests while it is out of sight
+  void setAnimated(bool isAnimated);  // what moves in the city rests while it is out of sight
 
   // Moves the map to a building for the guide, which presses it by its name.
   void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
@@ -26,17 +26,17 @@ class MainScenePanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override { setLively(false); }
+  void onHideHandler() override { setAnimated(false); }
   void onUpdateSoldiers() { soldiers_.update(); }
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);
-  void onRole(const RoleInfoChange& change);
-  // Makes the widget when it is first asked for. Null if the layout has no place for the building.
-  BuildingWidget* building(const BuildingInfo& info);
-  void onHeld(bool held);
+  void onRoleChanged(const RoleInfoChange& change);
+  // Null if the layout has no place for the building.
+  BuildingWidget* getOrMakeWidget(const BuildingInfo& info);
+  void onHeld(bool isHeld);
   void onZoom();
-  void onBuilding(BuildingWidget* building);
-  void onProduct(BuildingWidget* building);
+  void onBuildingTapped(BuildingWidget* building);
+  void onProductTapped(BuildingWidget* building);
   bool isOpenOrSay(BuildingPos pos) const;
 
   Node& places_ = find("places");

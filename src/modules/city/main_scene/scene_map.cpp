@@ -18,7 +18,7 @@ constexpr int kPressDelay = 220;  // ms from a tap until it counts
 constexpr int kGlideAction = 1;   // tags the map's own movements, which a finger stops
 
 bool hasTappedSince(double tap) {
-  Answering tapped(tap);  // in this block, hasPlayerMovedOn tells what the player has done since `tap`
+  Answering answering(tap);  // while it lives, hasPlayerMovedOn is about what the player has done since `tap`
   return GameUi::current().hasPlayerMovedOn();
 }
 
@@ -77,9 +77,9 @@ float SceneMap::getMapNewScale() const {
 
 bool SceneMap::stopMoving() { return content_->stopActions(kGlideAction); }
 
-Vec2 SceneMap::glide(Vec2 way) {
+Vec2 SceneMap::glide(Vec2 distance) {
   Vec2 from = content_->position();
-  Vec2 to = bounded(content_->position() + way);
+  Vec2 to = bounded(content_->position() + distance);
   content_->run(act::ease(act::Curve::PowerOut, moveBy(glideTime, to - from)), kGlideAction);
   return to - from;
 }
@@ -89,18 +89,19 @@ Vec2 SceneMap::glide(Vec2 way) {
 void SceneMap::addSceneTouchEvent(Node& widget, const Taps::Call& onTap) {
   Taps::wire(widget, onTap);
   widget.setTouchEnabled(false);  // the finger may go on to move the map
-  std::erase_if(places_, [&](const std::weak_ptr<Node>& p) { return p.expired() || p.lock().get() == &widget; });
-  places_.push_back(widget.weak_from_this());
+  std::erase_if(tapTargets_, [&](const std::weak_ptr<Node>& p) { return p.expired() || p.lock().get() == &widget; });
+  tapTargets_.push_back(widget.weak_from_this());
 }
 
 void SceneMap::tap(Vec2 at) {
   double now = Clock::seconds();
-  double before = std::exchange(lastTap_, now);
+  const double previousTap = lastTap_;
+  lastTap_ = now;
 
-  Node* best = nullptr;
-  int bestZ = 0;
-  for (const auto& place : places_) {
-    auto widget = place.lock();
+  Node* hit = nullptr;
+  int hitZ = 0;
+  for (const auto& target : tapTargets_) {
+    auto widget = target.lock();
     if (!widget || !widget->hitTest(at)) continue;
 
     const Node* top = widget.get();  // climbs up to the node that stands on the ground itself
@@ -109,35 +110,38 @@ void SceneMap::tap(Vec2 at) {
       top = top->parent();
       visible &= top->isVisible();
     }
-    if (!visible || (best && top->z() < bestZ)) continue;
-    best = widget.get();
-    bestZ = top->z();
+    if (!visible || (hit && top->z() < hitZ)) continue;
+    hit = widget.get();
+    hitZ = top->z();
   }
 
-  bool isSame = lastHit_ == best;
-  lastHit_ = best;
-  if (isSame && now - before < kTapPause) return;  // of several quick taps only the first is answered
-  if (!best) return;
+  bool isSame = lastHit_ == hit;
+  lastHit_ = hit;
+  if (isSame && now - previousTap < kTapPause) return;  // of several quick taps only the first is answered
+  if (!hit) return;
 
   Taps::noteTap();
   lastTap_ = Taps::lastTime();  // a little later than `now`, and only later taps may count below
-  best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
+  hit->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
 
-  // A tap on a button meanwhile calls this one off. Another tap on the map doesn't, since it moves lastTap_ on: a
+  // A tap on a button meanwhile calls this one off. Another tap on the map doesn't, since it sets lastTap_ anew: a
   // building that is tapped twice opens, too.
-  TimerManager::addOnce(kPressDelay, handler(best, [this, best, screen = GameUi::current().getCurShowModuleName()] {
-                          if (GameUi::current().getCurShowModuleName() == screen && !hasTappedSince(lastTap_))
-                            Taps::press(*best);
-                        }));
+  auto press = [this, hit, screen = GameUi::current().getCurShowModuleName()] {
+    if (GameUi::current().getCurShowModuleName() == screen && !hasTappedSince(lastTap_)) Taps::press(*hit);
+  };
+  TimerManager::addOnce(kPressDelay, handler(hit, std::move(press)));
 }
 
 // ---- glides
 
-// `centre` and `way` are measured on the ground, so that they lead to the same place while the entrance still zooms.
-ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
+// `centre` and `groundDistance` are measured on the ground, so that they lead to the same place while the entrance
+// still zooms.
+ActionPtr SceneMap::moveBy(float seconds, Vec2 distance) {
   const float toGround = 1 / content_->scale();
-  auto step = [this, centre = (middle() - content_->position()) * toGround, way = way * toGround](float part) {
-    place(middle() - (centre - way * part) * content_->scale());
+  const Vec2 centre = (middle() - content_->position()) * toGround;
+  const Vec2 groundDistance = distance * toGround;
+  auto step = [this, centre, groundDistance](float part) {
+    place(middle() - (centre - groundDistance * part) * content_->scale());
   };
   return act::change(seconds, 0, 1, handler(this, step));
 }
@@ -156,5 +160,6 @@ void SceneMap::runEnterAction(Vec2 centre, float fromScale, float toScale, float
   content_->setScale(fromScale);
   place(middle() - centre * fromScale);
   auto show = [this](float scale) { zoom(scale, toWorld(middle())); };
-  content_->run(act::change(seconds, fromScale, std::clamp(toScale, minScale(), maxScale_), handler(this, show)));
+  const float endScale = std::clamp(toScale, minScale(), maxScale_);
+  content_->run(act::change(seconds, fromScale, endScale, handler(this, show)));
 }

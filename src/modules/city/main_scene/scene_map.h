@@ -34,9 +34,9 @@ class SceneMap : public DragMap {
   bool stopMoving() override;
   void drag(Vec2 by) override { place(content_->position() + by); }
   void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
-  Vec2 glide(Vec2 way) override;
+  Vec2 glide(Vec2 distance) override;
   void tap(Vec2 at) override;
-  ActionPtr moveBy(float seconds, Vec2 way);
+  ActionPtr moveBy(float seconds, Vec2 distance);
   Vec2 bounded(Vec2 position) const;
   void place(Vec2 position) { content_->setPosition(bounded(position)); }
   void zoom(float scale, Vec2 pivot);
@@ -45,7 +45,7 @@ class SceneMap : public DragMap {
 
   Node* content_;
   float maxScale_;
-  std::vector<std::weak_ptr<Node>> places_;  // widgets that answer taps
-  double lastTap_ = -1e9;                    // s, when the map was last tapped
-  const Node* lastHit_ = nullptr;            // the widget that was under that tap
+  std::vector<std::weak_ptr<Node>> tapTargets_;  // widgets that answer taps
+  double lastTap_ = -1e9;                        // s, when the map was last tapped
+  const Node* lastHit_ = nullptr;                // the widget that was under that tap
 };

@@ -20,10 +20,10 @@ RichText word(Color color, int text, const A&... values) {
 
 RichText number(Color color, int64_t value) { return {fmt::format(" {} ", value), ColorUtils::tipSize20, color}; }
 
-void addLevel(RichLabelLines& lines, int caption, Row level, Color need) {
+void addLevel(RichLabelLines& lines, int caption, Row level, Color needColor) {
   // 下一等级：繁荣等级 4 （需要繁荣度 2400 ）
   lines.push_back({word(kTitle, caption), word(kPlain, 50042), number(kGood, level.num("boomlv")), word(kPlain, 50043),
-                   number(need, level.num("numneed")), word(kPlain, 50044)});
+                   number(needColor, level.num("numneed")), word(kPlain, 50044)});
   lines.push_back({word(kPlain, 50040), word(kGood, 50041, level.num("command"))});  // 等级效果：每个位置带兵+{}
 }
 
@@ -36,9 +36,9 @@ RichLabelLines boomTipLines() {
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_boomLevel);
 
   RichLabelLines lines{{word(kTitle, 50054), number(kGood, boom), word(kPlain, 50055, limit)}};  // 当前繁荣度： {} /{}
-  int64_t left = role.getBoomRemainTime();
-  if (boom < limit && left > 0)
-    lines[0].push_back(word(kBad, 50056, TimeUtils::getStandardFormatTimeString8(left)));  // （{}后恢复）
+  int64_t secondsToFull = role.getBoomRemainTime();
+  if (boom < limit && secondsToFull > 0)
+    lines[0].push_back(word(kBad, 50056, TimeUtils::getStandardFormatTimeString8(secondsToFull)));  // （{}后恢复）
 
   constexpr int present = 5002300;  // 当前等级：
   addLevel(lines, present, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), kGood);
@@ -50,8 +50,8 @@ RichLabelLines boomTipLines() {
 
   bool isLow = role.getBoomState().isLow;
   lines.push_back({word(kTitle, 50047), isLow ? word(kBad, 50049) : word(kGood, 50048)});  // 城池状态：低迷 / 繁荣
-  constexpr int whatThatMeans[] = {50050, 50051, 50052, 50053};  // 繁荣度低迷时： · 资源产量下降 and so on
+  constexpr int consequences[] = {50050, 50051, 50052, 50053};  // 繁荣度低迷时： · 资源产量下降 and so on
   if (isLow)
-    for (int text : whatThatMeans) lines.push_back({word(kBad, text)});
+    for (int text : consequences) lines.push_back({word(kBad, text)});
   return lines;
 }

@@ -20,12 +20,12 @@
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   Node& headBtn = find("top/headBtn");
   Node& warehouse = find("top/warehouseBtn");
-  onHarmlessTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
-  onHarmlessTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
-  onHarmlessTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
-  if (SDKManager::hasWebPages()) onHarmlessTap(find("top/vip"), &RoleInfoPanel::onVip);
-  onHarmlessTap(find("top/boom"), &RoleInfoPanel::onBoom);
-  onHarmlessTap(warehouse, &RoleInfoPanel::onWarehouse);
+  onTap(headBtn, &RoleInfoPanel::onModuleButton, Modules::PersonInfoModule.name);
+  onTap(find("top/gold"), &RoleInfoPanel::onModuleButton, Modules::RechargeModule.name);
+  onTap(find("top/power"), &RoleInfoPanel::onModuleButton, Modules::FightingCapModule.name);
+  if (SDKManager::hasWebPages()) onTap(find("top/vip"), &RoleInfoPanel::onVip);
+  onTap(find("top/boom"), &RoleInfoPanel::onBoom);
+  onTap(warehouse, &RoleInfoPanel::onWarehouse);
 
   exposeToGuide("headBtn", headBtn);
   exposeToGuide("warehouseBtn", warehouse);
@@ -67,33 +67,35 @@ void RoleInfoPanel::updateSkillHint() { skillArrow_.setPlaying(proxy<SkillProxy>
 void RoleInfoPanel::updateExp(int level) {
   const RoleProxy& role = proxy<RoleProxy>();
   int64_t exp = level > 0 ? role.getRoleAttrValue(PlayerPowerDefine::POWER_exp) : 0;
-  int64_t need = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
-  bool isReached = need > 0 && exp >= need;
+  int64_t needed = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
+  bool isReached = needed > 0 && exp >= needed;
   bool canRise = isReached && level < role.getRoleMaxLevel();
 
-  expBar_.setProgress(exp, need);
+  expBar_.setProgress(exp, needed);
   levelUpArrow_.setPlaying(canRise);
   levelUpShine_.setPlaying(canRise);
 
   // formatHeldAgainst writes only `exp`, and rounds it so that too little never looks like enough.
-  expTxt_.setText(StringUtils::formatHeldAgainst(exp, need, StringUtils::formatNumberByK4));
-  expTxt_.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
-  expNeedTxt_.setText("/" + StringUtils::formatNumberByK4(double(need)));
+  expTxt_.setText(StringUtils::formatHeldAgainst(exp, needed, StringUtils::formatNumberByK4));
+  constexpr Color plain = ColorUtils::wordColorDark02, enough = ColorUtils::wordColorDark03;
+  expTxt_.setColor(isReached ? enough : plain);
+  expNeedTxt_.setText("/" + StringUtils::formatNumberByK4(double(needed)));
 }
 
 void RoleInfoPanel::updateBoom() {
   const RoleProxy& role = proxy<RoleProxy>();
   boomTxt_.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
-  boomTxt_.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
+  constexpr Color plain = ColorUtils::wordYellow, low = ColorUtils::wordColorDark04;
+  boomTxt_.setColor(role.getBoomState().isLow ? low : plain);
   boomLimitTxt_.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));  // /{}
 }
 
-void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModule({std::string(module)}); }
+void RoleInfoPanel::onModuleButton(std::string_view module) { GameUi::current().openModule({std::string(module)}); }
 void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void RoleInfoPanel::onWarehouse() {
-  ModuleJumpManager::jump(Modules::WarehouseModule);  // says so if it isn't open yet
+  ModuleJumpManager::jump(Modules::WarehouseModule);  // says so if the warehouse isn't unlocked yet
 }
 
 void RoleInfoPanel::onBoom() {
-  UITip::show(handler([] { return UITip::Told{boomTipLines()}; }));
+  UITip::show(handler([] { return UITip::Content{boomTipLines()}; }));
 }

@@ -15,7 +15,7 @@ class RoleInfoPanel : public BasicPanel {
   void updateView();
   void updateExp(int level);
   void updateBoom();
-  void onOpen(std::string_view module);
+  void onModuleButton(std::string_view module);
   void onVip();
   void onWarehouse();
   void onBoom();

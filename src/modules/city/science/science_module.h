@@ -15,7 +15,7 @@ class ScienceMuseumPanel : public ProductionPanel {
 
  private:
   void onShowHandler() override { refresh(); }
-  void onTab();
+  void onTabSelected();
   void refresh() override;
 
   UITabControl tabs_{*this};

@@ -13,23 +13,23 @@
 
 namespace {
 
-// What the next level takes stands in the present level's row. The highest level has none.
-Row rowOfNext(int science, int level) {
+// What the next level takes, which stands in the row of the present one. The highest level has no row.
+Row nextLevelCosts(int science, int level) {
   return ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science}, {"level", level}});
 }
 
 }  // namespace
 
-// Most sciences stand further down than can be seen at first. The one that a task has led to comes into sight.
+// If a task has led the player here, the list scrolls to the science that it is about.
 void ScienceResearchPanel::onShowHandler() {
   refresh();
   auto& tasks = proxy<TaskProxy>();
-  const int asked = tasks.getBarrackRecruitGuide() ? tasks.getBarrackRecruitGuide()->science() : 0;
-  if (!academy_ || asked == 0) return;
+  const int wanted = tasks.getBarrackRecruitGuide() ? tasks.getBarrackRecruitGuide()->science() : 0;
+  if (!academy_ || wanted == 0) return;
 
   tasks.clearBarrackRecruitGuide();
   auto all = sciences();
-  list_.jumpToRow(int(std::ranges::find(all, asked, &Science::type) - all.begin()));
+  list_.jumpToRow(int(std::ranges::find(all, wanted, &Science::type) - all.begin()));
 }
 
 void ScienceResearchPanel::refresh() {
@@ -48,62 +48,64 @@ std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() cons
     if (order != academy_->productionInfos.end()) all.back().order = *order;
   }
 
-  std::ranges::stable_sort(
-      all, {}, [](const Science& s) { return s.order ? std::pair(0, s.order->order) : std::pair(1, s.type); });
+  // Those that were ordered come first, in the order of the queue.
+  auto position = [](const Science& s) { return s.order ? std::pair(0, s.order->order) : std::pair(1, s.type); };
+  std::ranges::stable_sort(all, {}, position);
   return all;
 }
 
-int ScienceResearchPanel::timeOf(const Science& science) const {
+int ScienceResearchPanel::researchSeconds(const Science& science) const {
   constexpr int levels = 1;
   return proxy<BuildingProxy>().getBuildingProductionTime(academy_->buildingType, academy_->index, science.type,
                                                           levels);
 }
 
-void ScienceResearchPanel::drawScience(Line& line, const Science& science, int index) {
-  line.science = science;
-  Row next = rowOfNext(science.type, science.level);
-  int needed = science.row.num("reqSCenterLv");
+void ScienceResearchPanel::drawScience(ScienceRow& row, const Science& science, int index) {
+  row.science = science;
+  Row costs = nextLevelCosts(science.type, science.level);
+  int neededLevel = science.row.num("reqSCenterLv");
   bool isRunning = science.order && science.order->state == ProductionInfo::RUNNING;
-  bool isOpen = academy_->level >= needed;
-  bool canRise = !science.order && isOpen && next;
+  bool isUnlocked = academy_->level >= neededLevel;
+  bool canRise = !science.order && isUnlocked && costs;
 
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, science.row.num("icon")}, {.isTouchable = false});
-  line.name.setText(science.row.text("name"));
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Other, science.row.num("icon")}, {.isTouchable = false});
+  row.name.setText(science.row.text("name"));
   std::string level = TextWords::get(Words::level, science.level);
-  line.level.setText(isRunning ? level + "→" + TextWords::get(Words::level, science.level + 1) : level);
-  std::string whyNot = isOpen ? TextWords::get(Words::topLevel) : TextWords::get(8310, needed);  // 太学院达到{}级开放
-  line.limit.setText(science.order || canRise ? "" : whyNot);
-  line.time.setText(TimeUtils::getStandardFormatTimeString6(timeOf(science)));
+  row.level.setText(isRunning ? level + "→" + TextWords::get(Words::level, science.level + 1) : level);
+  std::string reason =
+      isUnlocked ? TextWords::get(Words::topLevel) : TextWords::get(8310, neededLevel);  // 太学院达到{}级开放
+  row.limit.setText(science.order || canRise ? "" : reason);
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(researchSeconds(science)));
 
-  for (Node* shown : std::initializer_list<Node*>{&line.clock, &line.time, &line.upgrade}) shown->setVisible(canRise);
-  for (Node* shown : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
+  for (Node* shown : std::initializer_list<Node*>{&row.clock, &row.time, &row.upgrade}) shown->setVisible(canRise);
+  for (Node* shown : std::initializer_list<Node*>{&row.timeBar, &row.cancel, &row.quick})
     shown->setVisible(science.order.has_value());
-  NodeUtils::setEnable(line.quick, isRunning);
-  NodeUtils::setEnable(line.upgrade, canRise && std::ranges::all_of(Requirement::ofScience(next), &Requirement::isMet));
-  drawTime(line);
+  NodeUtils::setEnable(row.quick, isRunning);
+  NodeUtils::setEnable(row.upgrade, canRise && std::ranges::all_of(Requirement::ofScience(costs), &Requirement::isMet));
+  drawProgress(row);
 
-  onHarmlessTap(line.root, &ScienceResearchPanel::onTip, science);
-  offerOn(line.upgrade, this, &ScienceResearchPanel::nextLevelOffer, science.type);
-  if (science.order)
-    offerOn(line.cancel, this, &ScienceResearchPanel::cancelOffer, RunningOrder{pos(), *science.order});
-  if (science.order) onHarmlessTap(line.quick, &ScienceResearchPanel::onSpeedUp, *science.order);
-  exposeToGuide("itemPanel" + std::to_string(index + 1), line.root);
-  exposeTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
+  onTap(row.root, &ScienceResearchPanel::onTip, science);
+  offerOn(row.upgrade, this, &ScienceResearchPanel::nextLevelOffer, science.type);
+  if (science.order) offerOn(row.cancel, this, &ScienceResearchPanel::cancelOffer, RunningOrder{pos(), *science.order});
+  if (science.order) onTap(row.quick, &ScienceResearchPanel::onSpeedUp, *science.order);
+  exposeToGuide("itemPanel" + std::to_string(index + 1), row.root);
+  exposeTaskPlace("itemPanel" + std::to_string(science.type), row.root);  // wherever the science stands in the list
 }
 
-void ScienceResearchPanel::drawTime(Line& line) {
-  const auto& order = line.science.order;
+void ScienceResearchPanel::drawProgress(ScienceRow& row) {
+  const auto& order = row.science.order;
   if (!order) return;
 
   bool isRunning = order->state == ProductionInfo::RUNNING;
-  int whole = timeOf(line.science);
-  int left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
-  line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));  // 等待中
-  line.bar.setProgress(isRunning ? whole - left : 0, whole);
+  int totalSeconds = researchSeconds(row.science);
+  int secondsLeft = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
+  row.timeLeft.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(secondsLeft)
+                                 : TextWords::get(8309));  // 等待中
+  row.bar.setProgress(isRunning ? totalSeconds - secondsLeft : 0, totalSeconds);
 }
 
 void ScienceResearchPanel::update() {
-  eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
+  eachShown<ScienceRow>(list_, [this](ScienceRow& row) { drawProgress(row); });
 }
 
 // ---- taps
@@ -111,12 +113,12 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
 
 std::optional<Offer> ScienceResearchPanel::nextLevelOffer(int science) const {
-  // The request names the present level, where orders of other products have their number.
+  // An order of a science carries the present level, where other orders carry a count.
   int fromLevel = proxy<TechnologyProxy>().getTechnologyLevel(science);
   return Offer{
       .key = {science},
       .level = fromLevel,
-      .costs = Requirement::priceOfScience(rowOfNext(science, fromLevel)),
+      .costs = Requirement::priceOfScience(nextLevelCosts(science, fromLevel)),
       .onYes = handler([at = pos(), science, fromLevel] { proxy<BuildingProxy>().produce(at, science, fromLevel); })};
 }
 

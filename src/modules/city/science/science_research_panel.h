@@ -11,7 +11,7 @@ class ScienceResearchPanel : public ProductionPanel {
   explicit ScienceResearchPanel(const PanelPlace& place) : ProductionPanel(place) {
     listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
     listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ScienceResearchPanel::refresh);  // resources grow
-    listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
+    listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTaskChanged);
     listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &ScienceResearchPanel::onOrdered);
   }
   void update() override;
@@ -24,7 +24,7 @@ class ScienceResearchPanel : public ProductionPanel {
     // A tap counts even if the level changes under the finger (Handler::meansSame).
     bool operator==(const Science& o) const { return type == o.type; }
   };
-  struct Line {
+  struct ScienceRow {
     Node& root;
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
@@ -34,7 +34,7 @@ class ScienceResearchPanel : public ProductionPanel {
     Text& limit = root.find("limitTxt");
     Node& timeBar = root.find("timeBar");
     ProgressBar& bar = root.find("timeBar/bar");
-    Text& left = root.find("timeBar/num");
+    Text& timeLeft = root.find("timeBar/num");
     Button& upgrade = root.find("upBtn");
     Button& cancel = root.find("cancelBtn");
     Button& quick = root.find("quickBtn");
@@ -42,17 +42,17 @@ class ScienceResearchPanel : public ProductionPanel {
   };
 
   void refresh() override;
-  void onTask() { renderTaskIcon(); }
+  void onTaskChanged() { renderTaskIcon(); }
   void onShowHandler() override;
   std::vector<Science> sciences() const;
-  void drawScience(Line& line, const Science& science, int index);
-  void drawTime(Line& line);
-  int timeOf(const Science& science) const;  // seconds that the next level takes
+  void drawScience(ScienceRow& row, const Science& science, int index);
+  void drawProgress(ScienceRow& row);
+  int researchSeconds(const Science& science) const;  // seconds that the next level takes
 
   void onTip(const Science& science);
   std::optional<Offer> nextLevelOffer(int science) const;
   void onOrdered(const AcceptedOrder& order);
-  std::optional<Offer> cancelOffer(const RunningOrder& order) const { return cancellingOffer(order); }
+  std::optional<Offer> cancelOffer(const RunningOrder& order) const { return cancelOrderOffer(order); }
   void onSpeedUp(const ProductionInfo& order);
 
   Building academy_;

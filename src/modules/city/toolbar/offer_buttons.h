@@ -11,11 +11,11 @@ class OfferButtons : public BasicComponent {
  public:
   explicit OfferButtons(Node& layout);
 
-  void setOffered(HudOffer offer, bool on);  // before the first call, the layout decides
-  void fold(bool folded);
+  void setOffered(HudOffer offer, bool isOffered);  // before the first call, the layout decides
+  void setFolded(bool isFolded);
   bool isFolded() const { return isFolded_; }
-  Button& button(HudOffer offer) { return at(offer).btn; }
-  Badge& badge(HudOffer offer) { return at(offer).dot; }
+  Button& button(HudOffer offer) { return buttonOf(offer).btn; }
+  Badge& badge(HudOffer offer) { return buttonOf(offer).dot; }
 
  private:
   struct OfferButton {
@@ -27,13 +27,13 @@ class OfferButtons : public BasicComponent {
     bool isOffered = root.isVisible();
   };
 
-  OfferButton& at(HudOffer offer) { return buttons_[size_t(offer)]; }
-  void onUpBtnTouch() { fold(!isFolded_); }
-  void stack();
+  OfferButton& buttonOf(HudOffer offer) { return buttons_[size_t(offer)]; }
+  void onUpBtnTouch() { setFolded(!isFolded_); }
+  void arrangeGifts();
   void place(HudOffer offer, Vec2 home);
 
   Button& upBtn_ = find("upBtn");
   std::vector<OfferButton> buttons_;  // by HudOffer
-  Vec2 column_;                       // where the column of gifts begins
+  Vec2 columnTop_;                    // where the column of gifts begins
   bool isFolded_ = false;
 };

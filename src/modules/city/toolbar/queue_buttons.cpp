@@ -13,11 +13,11 @@
 
 namespace {
 
-constexpr int kMostBuildQueues = 7;
-constexpr int kUpgrade = 0;        // the work on a building itself, in place of an order's number
-constexpr int kFanLock = 500;      // ms after a tap on the fan until the next one counts
-constexpr float kFlight = 0.15f;   // s that a button takes to its place
-constexpr float kStagger = 0.05f;  // s from one button's start to the next one's
+constexpr int kMaxBuildQueues = 7;
+constexpr int kUpgrade = 0;           // in place of an order's number: the building itself is upgraded
+constexpr int kFanLockMs = 500;       // after a tap on the fan, until the next one counts
+constexpr float kFlightTime = 0.15f;  // s that a button takes to its place
+constexpr float kStagger = 0.05f;     // s from one button's start to the next one's
 
 std::string timeText(int seconds) {
   return seconds < 60 ? fmt::format("{}s", seconds) : TimeUtils::getStandardFormatTimeString8(seconds);
@@ -25,101 +25,102 @@ std::string timeText(int seconds) {
 
 // The seconds that an order or an upgrade still takes. An order is found by the index alone: no two producing buildings
 // share one.
-int timeLeft(BuildingPos at, int order) {
+int secondsLeft(BuildingPos pos, int order) {
   auto& city = proxy<BuildingProxy>();
-  if (order == kUpgrade) return city.getBuildingUpReTime(at.buildingType, at.index);
-  return city.getBuildingProLineReTime(at.index, order);
+  if (order == kUpgrade) return city.getBuildingUpReTime(pos.buildingType, pos.index);
+  return city.getBuildingProLineReTime(pos.index, order);
 }
 
 }  // namespace
 
 QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
-  onHarmlessTap(summaryBtn_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock});
-  onHarmlessTap(fan_, &QueueButtons::onSummary, {}, {.lockMs = kFanLock, .mute = true});
-  onHarmlessTap(building_.root, &QueueButtons::onBuilding);
-  onHarmlessTap(barrack_.root, &QueueButtons::onBarrack);
-  onHarmlessTap(item_.root, &QueueButtons::onItem);
-  onHarmlessTap(science_.root, &QueueButtons::onScience);
+  onTap(summaryBtn_, &QueueButtons::toggleFan, {}, {.lockMs = kFanLockMs});
+  onTap(fan_, &QueueButtons::toggleFan, {}, {.lockMs = kFanLockMs, .mute = true});
+  onTap(building_.root, &QueueButtons::onBuilding);
+  onTap(barrack_.root, &QueueButtons::onBarrack);
+  onTap(item_.root, &QueueButtons::onItem);
+  onTap(science_.root, &QueueButtons::onScience);
   fan_.setVisible(false);
 }
 
 // ---- what they show
 
 void QueueButtons::updateBuildingInfo() {
-  drawBuilding();
-  drawProduction(barrack_, BuildingTypeConfig::BARRACK);
-  drawProduction(science_, BuildingTypeConfig::SCIENCE, proxy<TechnologyProxy>().isComplete());
-  drawProduction(item_, BuildingTypeConfig::MAKE);
-  drawBuyable();
+  drawBuildQueues();
+  drawProductionQueue(barrack_, BuildingTypeConfig::BARRACK);
+  drawProductionQueue(science_, BuildingTypeConfig::SCIENCE, proxy<TechnologyProxy>().isComplete());
+  drawProductionQueue(item_, BuildingTypeConfig::MAKE);
+  drawQueuesForSale();
   summaryDot_.show(building_.idle + barrack_.idle + science_.idle + item_.idle + vipBuild_.idle);
   update();
 }
 
-void QueueButtons::drawBuilding() {
+void QueueButtons::drawBuildQueues() {
   BuildingProxy::Upgrades upgrades = proxy<BuildingProxy>().buildingLvNum();
   building_.next.reset();
-  if (upgrades.running > 0) building_.next = {timeLeft(upgrades.next, kUpgrade), upgrades.next, kUpgrade};
-  drawState(building_, upgrades.running, proxy<BuildingProxy>().getBuildQueues(), proxy<BuildingProxy>().isComplete());
+  if (upgrades.running > 0) building_.next = {secondsLeft(upgrades.next, kUpgrade), upgrades.next, kUpgrade};
+  drawQueue(building_, upgrades.running, proxy<BuildingProxy>().getBuildQueues(), proxy<BuildingProxy>().isComplete());
 }
 
-void QueueButtons::drawProduction(Queue& queue, int type, bool isComplete) {
+void QueueButtons::drawProductionQueue(Queue& queue, int type, bool isComplete) {
   int built = 0, busy = 0;
   queue.next.reset();
   for (const Building& building : proxy<BuildingProxy>().getOneTypeBuildingInfo(type)) {
     if (building->level <= 0) continue;
 
-    const BuildingPos at{type, building->index};
+    const BuildingPos pos{type, building->index};
     bool isBusy = false;
     for (const ProductionInfo& order : building->productionInfos) {
       if (order.state != ProductionInfo::RUNNING) continue;
       isBusy = true;
-      int left = timeLeft(at, order.order);
-      if (!queue.next || left <= queue.next->left) queue.next = {left, at, order.order};
+      int seconds = secondsLeft(pos, order.order);
+      if (!queue.next || seconds <= queue.next->seconds) queue.next = {seconds, pos, order.order};
     }
 
     ++built;
-    busy += isBusy;
+    if (isBusy) ++busy;
   }
 
   queue.isBuilt = built > 0;
-  drawState(queue, busy, built, isComplete);
+  drawQueue(queue, busy, built, isComplete);
 }
 
-void QueueButtons::drawState(Queue& queue, int busy, int all, bool isComplete) {
+void QueueButtons::drawQueue(Queue& queue, int busy, int all, bool isComplete) {
   queue.idle = isComplete ? 0 : std::max(0, all - busy);
   queue.dot.show(queue.idle);
   queue.state.setText(fmt::format("{}/{}", busy, all));  // if nothing is idle, update() writes the time left instead
 }
 
-void QueueButtons::drawBuyable() {
+void QueueButtons::drawQueuesForSale() {
   int owned = proxy<BuildingProxy>().getBuildQueues();
   int allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
-  vipBuild_.idle = owned < kMostBuildQueues ? std::max(0, allowed - owned) : 0;
-  vipBuild_.root.setVisible(owned < kMostBuildQueues);
-  offerOn(vipBuild_.root, this, handler(&QueueButtons::furtherQueueOffer));
+  vipBuild_.idle = owned < kMaxBuildQueues ? std::max(0, allowed - owned) : 0;
+  vipBuild_.root.setVisible(owned < kMaxBuildQueues);
+  offerOn(vipBuild_.root, this, handler(&QueueButtons::buyQueueOffer));
   vipBuild_.dot.show(vipBuild_.idle);
   vipBuild_.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }
 
 void QueueButtons::update() {
   for (Queue* queue : {&building_, &barrack_, &science_, &item_})
-    if (queue->next && queue->idle == 0) queue->state.setText(timeText(timeLeft(queue->next->at, queue->next->order)));
+    if (queue->next && queue->idle == 0)
+      queue->state.setText(timeText(secondsLeft(queue->next->pos, queue->next->order)));
 
-  int left = building_.next ? timeLeft(building_.next->at, kUpgrade) : 0;
-  showFree(left > 0 && left <= proxy<RoleProxy>().getFreeTime());
+  int seconds = building_.next ? secondsLeft(building_.next->pos, kUpgrade) : 0;
+  showFreeFinish(seconds > 0 && seconds <= proxy<RoleProxy>().getFreeTime());
   summaryTxt_.setText(building_.state.text());
 }
 
-void QueueButtons::showFree(bool free) {
-  if (free) building_.state.setText(TextWords::get(8404));  // 免费完成
-  if (isFree_ == free) return;
-  isFree_ = free;
-  if (!free) drawBuilding();
+void QueueButtons::showFreeFinish(bool isFree) {
+  if (isFree) building_.state.setText(TextWords::get(8404));  // 免费完成
+  if (isFinishFree_ == isFree) return;
+  isFinishFree_ = isFree;
+  if (!isFree) drawBuildQueues();
 
   for (Node* node : std::initializer_list<Node*>{&building_.state, &summaryBtn_}) {
     node->stopActions();
     node->setScale(1);
-    if (free) node->run(act::forever(act::sequence(act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1))));
+    if (isFree) node->run(act::forever(act::sequence(act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1))));
   }
 }
 
@@ -128,11 +129,13 @@ void QueueButtons::showFree(bool free) {
 void QueueButtons::closeFan() {
   fan_.stopActions();
   fan_.setVisible(false);
-  if (std::exchange(isOpen_, false)) onFan(false);
+  if (!isFanOpen_) return;
+  isFanOpen_ = false;
+  onFan(false);
 }
 
-void QueueButtons::onSummary() {
-  isOpen_ = !isOpen_;
+void QueueButtons::toggleFan() {
+  isFanOpen_ = !isFanOpen_;
   fan_.stopActions();
   fan_.setVisible(true);
 
@@ -140,37 +143,40 @@ void QueueButtons::onSummary() {
   for (Queue* queue : std::initializer_list<Queue*>{&item_, &science_, &barrack_, &building_, &vipBuild_}) {
     Node& button = queue->root;
     button.stopActions();
-    if (isOpen_) {
+    if (isFanOpen_) {
       button.setPosition(burst_.position());
       button.setOpacity(0);
     }
-    button.run(
-        act::sequence(act::delay(start), act::together(act::moveTo(kFlight, isOpen_ ? queue->home : burst_.position()),
-                                                       act::fadeTo(kFlight, isOpen_ ? 255 : 0))));
+    const Vec2 target = isFanOpen_ ? queue->home : burst_.position();
+    auto flight = act::together(act::moveTo(kFlightTime, target), act::fadeTo(kFlightTime, isFanOpen_ ? 255 : 0));
+    button.run(act::sequence(act::delay(start), std::move(flight)));
     start += kStagger;
   }
 
-  if (isOpen_) {
+  if (isFanOpen_) {
     burst_.stopActions();
     burst_.setOpacity(255);
     burst_.setScale(0.1f);
-    burst_.run(act::sequence(act::scaleTo(0.2f, 1.5f), act::together(act::scaleTo(0.2f, 0.1f), act::fadeOut(0.2f))));
+    auto vanish = act::together(act::scaleTo(0.2f, 0.1f), act::fadeOut(0.2f));
+    burst_.run(act::sequence(act::scaleTo(0.2f, 1.5f), std::move(vanish)));
   } else {
-    fan_.run(act::sequence(act::delay(start + kFlight), act::hide()));
+    fan_.run(act::sequence(act::delay(start + kFlightTime), act::hide()));
   }
-  onFan(isOpen_);
+  onFan(isFanOpen_);
 }
 
 // ---- the way to each queue's screen
 
 void QueueButtons::onBuilding() { ModuleJumpManager::jump("PersonInfoModule", "PersonInfoBuildPanel"); }
 
-// Leads to the barracks with fewer orders, or else to those of the higher level. They stand on the places 2 and 3.
+// Leads to the barracks with fewer orders, or if they have the same number, to those of the higher level. The two stand
+// on the places 2 and 3.
 void QueueButtons::onBarrack() {
   if (!barrack_.isBuilt) return;
   auto rank = [](int index) {
-    Building at = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, index);
-    return at && at->level > 0 ? std::pair{-int(at->productionInfos.size()), at->level} : std::pair{INT_MIN, 0};
+    Building barracks = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, index);
+    if (!barracks || barracks->level <= 0) return std::pair{INT_MIN, 0};
+    return std::pair{-int(barracks->productionInfos.size()), barracks->level};
   };
   ModuleJumpManager::jump(rank(3) > rank(2) ? "BarrackModule9_3" : "BarrackModule9_2", "BarrackRecruitPanel");
 }
@@ -185,19 +191,19 @@ void QueueButtons::onScience() {
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
 
-std::optional<Offer> QueueButtons::furtherQueueOffer() {
-  using ForSale = BuildingProxy::QueueOffer;
+std::optional<Offer> QueueButtons::buyQueueOffer() {
+  using QueueOffer = BuildingProxy::QueueOffer;
   const auto& city = proxy<BuildingProxy>();
-  const ForSale next = city.askBuyBuildSize();                                    // sends nothing
-  const std::string why = city.areBuildQueuesBusy() ? TextWords::get(8306) : "";  // 建造队列都在使用中。
+  const QueueOffer next = city.askBuyBuildSize();                                    // sends nothing
+  const std::string reason = city.areBuildQueuesBusy() ? TextWords::get(8306) : "";  // 建造队列都在使用中。
 
   int whyNot = 0;
-  if (next.state == ForSale::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列
-  if (next.state == ForSale::ALL_OWNED) whyNot = 8305;  // 建造队列已达上限
+  if (next.state == QueueOffer::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列
+  if (next.state == QueueOffer::ALL_OWNED) whyNot = 8305;  // 建造队列已达上限
 
   return Offer{.key = {next.price},  // each is dearer than the one before
                .gold = next.price,
-               .content = why + TextWords::get(8304, next.price),  // 是否花费{}元宝购买一条建造队列？
+               .content = reason + TextWords::get(8304, next.price),  // 是否花费{}元宝购买一条建造队列？
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(Words::buy),
                .cancelText = TextWords::get(Words::cancel),

@@ -14,17 +14,17 @@ class QueueButtons : public BasicComponent {
   void updateBuildingInfo();
   void update();  // called every second
   void setSummaryVisible(bool visible) { summary_.setVisible(visible); }
-  bool isFanOpen() const { return isOpen_; }
+  bool isFanOpen() const { return isFanOpen_; }
   void closeFan();  // without a movement
 
   Handler<void(bool isOpen)> onFan;  // called when the fan opens or closes
 
-  static std::optional<Offer> furtherQueueOffer();  // one more queue for building
+  static std::optional<Offer> buyQueueOffer();  // one more queue for building
 
  private:
   struct Job {
-    int left = 0;  // seconds, as they were when the job was looked up
-    BuildingPos at;
+    int seconds = 0;  // how long it took when it was looked up
+    BuildingPos pos;
     int order = 0;  // 0: an upgrade of the building
   };
   struct Queue {
@@ -37,13 +37,13 @@ class QueueButtons : public BasicComponent {
     std::optional<Job> next = {};  // the one that will be done first
   };
 
-  void drawBuilding();
-  // isComplete: there is nothing left to build or to research, so free places need no badge.
-  void drawProduction(Queue& queue, int type, bool isComplete = false);
-  void drawBuyable();
-  static void drawState(Queue& queue, int busy, int all, bool isComplete);
-  void showFree(bool isFree);  // whether an upgrade can be finished for nothing
-  void onSummary();
+  void drawBuildQueues();
+  // isComplete: nothing is left to build or to research, so free places need no badge.
+  void drawProductionQueue(Queue& queue, int type, bool isComplete = false);
+  void drawQueuesForSale();
+  static void drawQueue(Queue& queue, int busy, int all, bool isComplete);
+  void showFreeFinish(bool isFree);  // whether the next upgrade can be finished for nothing
+  void toggleFan();
   void onBuilding();
   void onBarrack();
   void onItem();
@@ -60,5 +60,5 @@ class QueueButtons : public BasicComponent {
   Queue item_{find("queuePanel/itemBtn")};
   Queue science_{find("queuePanel/scienceBtn")};
   Queue vipBuild_{find("queuePanel/vipBuildBtn")};
-  bool isOpen_ = false, isFree_ = false;
+  bool isFanOpen_ = false, isFinishFree_ = false;
 };

@@ -13,7 +13,7 @@ class QueuePanel : public BasicPanel {
   void update() override;
 
   struct TroopCount {
-    int allowed = 0, most = 0;  // teams that may be out at once: now, and at the highest VIP level
+    int allowed = 0, maximum = 0;  // teams that may be out at once: now, and at the highest VIP level
   };
   static TroopCount getTroopCount();
 
@@ -22,17 +22,17 @@ class QueuePanel : public BasicPanel {
   // A team, or a place for one.
   struct Slot {
     std::optional<TaskTeamInfo> team = {};
-    int vipLevel = 0;  // the VIP level that would open the place
+    int vipLevel = 0;  // above 0: the place opens at that VIP level
   };
-  struct Team {
+  struct MarchSlotRow {
     Node& root;
     Node& march = root.find("march");
     Node& free = root.find("free");
-    Text& why = root.find("free/txt");
+    Text& hint = root.find("free/txt");
     Node& recharge = root.find("free/rechargeBtn");
-    MarchRow* shown = nullptr;
+    MarchRow* marchRow = nullptr;  // null: the row has no team
   };
-  struct Attack {
+  struct AttackRow {
     Node& root;
     Node& head = root.find("head");
     Text& name = root.find("nameTxt");
@@ -41,7 +41,7 @@ class QueuePanel : public BasicPanel {
     Text& time = root.find("progress/num");
     BeAttackInfo info = {};
   };
-  struct Guest {
+  struct GuestRow {
     Node& root;
     Node& head = root.find("head");
     Text& name = root.find("nameTxt");
@@ -58,26 +58,26 @@ class QueuePanel : public BasicPanel {
   void setTabShow();  // draws all three lists
   void onHideQueuePanel() { onClosePanelHandler(); }
   void onShowHandler() override;
-  void onTab(int tab);
+  void onTabSelected(int tab);
   void setMarch();
   void setAttack();
   void setHelp();
-  void drawMarch(Team& row, const Slot& slot);
-  void drawAttack(Attack& row, const BeAttackInfo& attack);
-  void drawGuest(Guest& row, const TaskTeamInfo& team);
-  static void refresh(Attack& row);
-  static void refresh(Guest& row);
-  void setLabel(Tab tab, const std::string& title, size_t count, int most = 0);
+  void drawMarch(MarchSlotRow& row, const Slot& slot);
+  void drawAttack(AttackRow& row, const BeAttackInfo& attack);
+  void drawGuest(GuestRow& row, const TaskTeamInfo& team);
+  static void updateArrival(AttackRow& row);
+  static void updateState(GuestRow& row);
+  void setLabel(Tab tab, const std::string& title, size_t count, int maximum = 0);
 
-  void toTeams(const std::string& panel);
-  void onLook(int64_t id);
+  void openTeams(const std::string& panel);
+  void onTeam(int64_t id);
   void onRecharge();
   void onDefend(int64_t id);
-  void tellDefender();
-  void onHome(int64_t id);
+  void announceDefender();
+  void onSendHome(int64_t id);
 
-  // The guest that was sent to the defence or to rest, as it was before. None once the server has answered.
-  std::optional<TaskTeamInfo> asked_;
+  // The guest team that the player has told to defend the city or to stop, as it was before. Empty once that is done.
+  std::optional<TaskTeamInfo> requestedGuest_;
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
   ListView& marches_ = find("marchPage/list");
   ListView& attacks_ = find("attackPage/list");

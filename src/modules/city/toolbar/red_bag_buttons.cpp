@@ -23,23 +23,25 @@ void RedBagButtons::update() {
 
   for (Slot& slot : slots_) {
     bool isUsed = next != end;
-    slot.id = isUsed ? next->first : 0;
+    slot.redBagId = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
-    onHarmlessTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
+    onTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.redBagId);
     if (isUsed) {
       slot.sharesLeft.setText(std::to_string(next->second.num));
       ++next;
     }
 
-    bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;
+    bool isReady = isUsed && redBags.getCoolingTime(slot.redBagId) == 0;
     if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
-    if (slot.waiting.isVisible() != (isUsed && !isReady)) slot.waiting.setPlaying(isUsed && !isReady);
+    bool isWaiting = isUsed && !isReady;
+    if (slot.waiting.isVisible() != isWaiting) slot.waiting.setPlaying(isWaiting);
   }
 }
 
 void RedBagButtons::onTouchRedBag(int id) {
-  if (int left = proxy<RedBagProxy>().getCoolingTime(id); left > 0) {
-    say(391000, left);  // 请在{}秒后再打开红包
+  const int secondsLeft = proxy<RedBagProxy>().getCoolingTime(id);
+  if (secondsLeft > 0) {
+    say(391000, secondsLeft);  // 请在{}秒后再打开红包
   } else {
     proxy<RedBagProxy>().open(id);
   }
@@ -48,23 +50,23 @@ void RedBagButtons::onTouchRedBag(int id) {
 // ---- the show
 
 void RedBagShow::play(const std::vector<RewardItem>& rewards) {
-  Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_TOP_LAYER);
-  Node& layout = room.addChild(load("RedBagShow"));
-  layout.setPosition(room.width() / 2, room.height() / 2);
+  Node& layer = GameLayer::current().getScaledLayer(ModuleLayer::UI_TOP_LAYER);
+  Node& layout = layer.addChild(load("RedBagShow"));
+  layout.setPosition(layer.width() / 2, layer.height() / 2);
   layout.getOrAttach<RedBagShow>().reveal_.begin(rewards);
 }
 
 // Takes every touch, so that the player can't tap on before he has seen what was in the red bag.
 RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
-  found_.setVisible(false);
+  rewards_.setVisible(false);
   packet_.onMark("pause", handler(this, &RedBagShow::showRewards));
-  packet_.onMark("complete", handler(this, &RedBagShow::end));
+  packet_.onMark("complete", handler(this, &RedBagShow::close));
   layout.setTouchEnabled(true);
 }
 
 void RedBagShow::showRewards() {
-  found_.setVisible(true);
-  onHarmlessTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
-  ComponentUtils::renderRewards(found_, reveal_.rewards());
+  rewards_.setVisible(true);
+  onTap(getPanelRoot(), &RedBagShow::close, {}, {.mute = true});
+  ComponentUtils::renderRewards(rewards_, reveal_.rewards());
   getPanelRoot().run(act::after(float(Sight::glance), handler(&reveal_, &Reveal::end)));
 }

@@ -14,7 +14,7 @@ class RedBagButtons : public BasicComponent {
  private:
   struct Slot {
     Node& root;
-    int id = 0;  // of the red bag that it shows; 0: none
+    int redBagId = 0;  // 0: the slot is empty
     Node& btn = root.find("btn");
     Text& sharesLeft = root.find("numTxt");
     Effect& ready = root.find("ready");
@@ -33,9 +33,9 @@ class RedBagShow : public BasicComponent {
 
  private:
   void showRewards();
-  void end() { getPanelRoot().removeFromParent(); }
+  void close() { getPanelRoot().removeFromParent(); }
 
   Reveal reveal_;  // holds the rewards until the player has seen them
   Effect& packet_ = find("packet");
-  Node& found_ = find("rewards");
+  Node& rewards_ = find("rewards");
 };

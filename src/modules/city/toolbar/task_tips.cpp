@@ -16,8 +16,8 @@ namespace {
 
 constexpr float kNameGap = 4;
 
-// Whether the player has set to work on the task, and needs no hint. One field that is being built is enough, although
-// TaskProxy leads him on to the next lot if the task asks for several.
+// Whether the player has begun the task, and needs no hint. If it asks for several fields, one that is being built is
+// enough here, while TaskProxy leads him on to the next.
 bool isBegun(const TaskInfo* task) {
   if (!task || task->state == TaskInfo::FINISHED) return false;
 
@@ -36,10 +36,10 @@ TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
   // Any touch of the screen sends these two.
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
-  MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &TaskTips::awaitGuide));
+  MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &TaskTips::decideHintSoon));
 
   update();
-  awaitGuide();
+  decideHintSoon();
 }
 
 // If one of the two lines has no task, the other takes its place.
@@ -48,13 +48,13 @@ void TaskTips::update() {
     const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(tip.line);
     tip.task = task ? std::optional(*task) : std::nullopt;
     tip.root.setVisible(task != nullptr);
-    if (task) draw(tip);
+    if (task) drawTip(tip);
   }
-  both_.arrange();
+  panel_.arrange();
 }
 
-void TaskTips::draw(Tip& tip) {
-  onHarmlessTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
+void TaskTips::drawTip(Tip& tip) {
+  onTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + kNameGap);
 
@@ -67,20 +67,20 @@ void TaskTips::draw(Tip& tip) {
 
 // ---- the hint
 
-// A guide that was interrupted goes on when the city is entered. This is built before, behind the loading screen.
-void TaskTips::awaitGuide() {
-  setHint(false);
-  TimerManager::addOnce(0, handler(this, &TaskTips::showHint));
+// When the city is entered, an interrupted guide may go on. Whether a hint is needed is known only after that.
+void TaskTips::decideHintSoon() {
+  setHintVisible(false);
+  TimerManager::addOnce(0, handler(this, &TaskTips::updateHint));
 }
 
 void TaskTips::onTouchBegan() {
-  TimerManager::remove(handler(this, &TaskTips::showHint));
-  setHint(false);
+  TimerManager::remove(handler(this, &TaskTips::updateHint));
+  setHintVisible(false);
 }
 
 void TaskTips::onTouchEnded() {
-  constexpr int idle = 5000;  // ms
-  TimerManager::addOnce(idle, handler(this, &TaskTips::showHint));
+  constexpr int idleTime = 5000;  // ms
+  TimerManager::addOnce(idleTime, handler(this, &TaskTips::updateHint));
 }
 
 bool TaskTips::needsHint() const {
@@ -88,19 +88,20 @@ bool TaskTips::needsHint() const {
   const GameUi& ui = GameUi::current();
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   bool isAtWork = isBegun(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
-  return firstLevel <= level && level <= lastLevel && !isAtWork && !ui.isStartGuide() &&
-         !ui.isModuleShow(Modules::MapModule) && GuideManager::hasLink();
+  bool isBeginner = firstLevel <= level && level <= lastLevel;
+  return isBeginner && !isAtWork && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule) &&
+         GuideManager::hasLink();
 }
 
-void TaskTips::showHint() { setHint(needsHint()); }
+void TaskTips::updateHint() { setHintVisible(needsHint()); }
 
 void TaskTips::checkHint() {
-  if (hint_.isVisible() && !needsHint()) setHint(false);
+  if (hint_.isVisible() && !needsHint()) setHintVisible(false);
 }
 
-void TaskTips::setHint(bool visible) {
+void TaskTips::setHintVisible(bool visible) {
   hint_.setVisible(visible);
-  both_.setZ(visible ? 1 : 0);  // its hand reaches over the line of the chat, which otherwise takes the taps there
+  panel_.setZ(visible ? 1 : 0);  // the hint's hand reaches over the chat's line, which otherwise takes the taps there
   for (const char* effect : {"ring", "hand"}) hint_.find<Effect>(effect).setPlaying(visible);
 }
 
@@ -109,9 +110,9 @@ void TaskTips::onTaskTipsTouch(const Step& step) {
   const auto& task = tip.task;
   if (!task) return;
 
-  if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().follow(*task);
+  if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().leadThereAndBack(*task);
   if (!proxy<TaskProxy>().takeReward(*task)) return;
 
   Node& root = tip.root;
-  Effects::play(tip.claim, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
+  Effects::play(tip.claimEffect, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
 }

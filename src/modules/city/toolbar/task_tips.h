@@ -12,22 +12,23 @@ class TaskTips : public BasicComponent {
   explicit TaskTips(Node& layout);
   void update();
   void checkHint();  // hides the hint once a guide has begun or the player needs it no more
-  Node& first() { return tips_[0].root; }
+  Node& mainTask() { return tips_[0].root; }
 
  private:
   struct Tip {
     Node& root;
     TaskInfo::Line line{};
-    std::string_view claim = {};        // the effect that plays when the reward is taken
+    std::string_view claimEffect = {};  // the effect that plays when the reward is taken
     std::optional<TaskInfo> task = {};  // the task that is shown
     Text& name = root.find("taskNameTxt");
     Text& progress = root.find("proTxt");
     Effect& done = root.find("done");
   };
 
-  void draw(Tip& tip);
+  void drawTip(Tip& tip);
 
-  // What a line asks for. Once that has changed, a tap counts only after the player has had time to see the new step.
+  // What a tap on a line is about. Once a step has changed, a tap counts only after the player has had time to see the
+  // new one.
   struct Step {
     TaskInfo::Line line;
     int task, state;
@@ -35,15 +36,15 @@ class TaskTips : public BasicComponent {
   };
   void onTaskTipsTouch(const Step& step);
 
-  void awaitGuide();
+  void decideHintSoon();
   void onTouchBegan();
   void onTouchEnded();
   bool needsHint() const;
-  void showHint();
-  void setHint(bool visible);
+  void updateHint();
+  void setHintVisible(bool visible);
 
-  Panel& both_ = getPanelRoot().as<Panel>();
-  // The effects' names are swapped: zhi, a branch, is the main line's.
+  Panel& panel_ = getPanelRoot().as<Panel>();
+  // The effects' names are swapped: `zhi` means a branch, but belongs to the main line.
   Tip tips_[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
                {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
   Node& hint_ = find("taskBtn/hint");  // shows new players where to go on, while they do nothing

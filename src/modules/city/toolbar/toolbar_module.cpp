@@ -46,34 +46,35 @@ ToolbarModule::ToolbarModule() {
   addPanels<ToolbarPanel, QueuePanel>();
 
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
-  listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
+  listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::offerFurtherQueue);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
   listen(AppEvent::PROXY_LEGION_EXIT_INFO, &ToolbarModule::onLegionLeft);
-  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &ToolbarModule::tellLegionLeft);
+  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &ToolbarModule::onMembershipChanged);
   listen(AppEvent::PROXY_LORDCITY_INVITED, &ToolbarModule::onInvited);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_5);  // its popups cover the city's upper bar, whichever was opened last
-  if (!std::exchange(isFirstOpen_, false)) return;
+  if (!isFirstOpen_) return;
+  isFirstOpen_ = false;
   proxy<MailProxy>().askNewMail();
-  proxy<LordCityAffairsProxy>().tellInvitations();  // that came with the login, before anybody could show them
+  proxy<LordCityAffairsProxy>().repeatInvitations();  // those that came with the login couldn't be shown yet
 }
 
-// The toolbar shows what belongs to the scene beneath it, whoever has opened that. The legion's camp hides the toolbar.
+// Whoever opens the city or the world map, the toolbar changes to the buttons of that scene.
 void ToolbarModule::onShowAllModule(const std::string& opened) {
   constexpr std::string_view city = Modules::MainSceneModule.name;
   constexpr std::string_view world = Modules::MapModule.name;
   if (opened != city && opened != world) return;
 
   if (opened == city) {
-    for (std::string_view left : {world, Modules::LegionSceneModule.name, Modules::LegionModule.name})
-      if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
+    for (std::string_view other : {world, Modules::LegionSceneModule.name, Modules::LegionModule.name})
+      if (GameUi::current().isModuleShow(other)) GameUi::current().closeModule({std::string(other)});
   }
 
   // On the way to the map the player sees the city until clouds have covered it.
-  const bool isComing = !getModule(opened)->isInSight();
-  if (!isComing) return showScene(opened);
+  const bool isInSight = getModule(opened)->isInSight();
+  if (isInSight) return showScene(opened);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &ToolbarModule::showScene, opened));
 }
 
@@ -85,11 +86,11 @@ void ToolbarModule::showScene(const std::string& scene) {
 // to leave. If he has gone to another screen meanwhile, he stays there.
 void ToolbarModule::onLegionLeft() {
   if (GameUi::current().hasPlayerChangedScreen()) return;
-  ShownAnyway scope;
+  ShownAnyway scope;  // even if he has tapped something since
   GameUi::current().openModule(Modules::MainSceneModule);
 }
 
-void ToolbarModule::tellLegionLeft(const LegionMembership& change) {
+void ToolbarModule::onMembershipChanged(const LegionMembership& change) {
   using Change = LegionMembership::Change;
   if (change.how == Change::LEFT) say(280175);     // 您已退出同盟
   if (change.how == Change::REMOVED) say(280176);  // 您已不在同盟中
@@ -103,11 +104,11 @@ void ToolbarModule::onInvited(int cityId) {
 }
 
 // If the player wants to build while all his queues are at work, he is offered another queue.
-void ToolbarModule::onBuyBuildSize() {
-  const int whyNot = QueueButtons::furtherQueueOffer()->whyNot;
-  if (whyNot) {
-    GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot));  // 建造队列都在使用中。
+void ToolbarModule::offerFurtherQueue() {
+  const int refusalText = QueueButtons::buyQueueOffer()->whyNot;
+  if (refusalText != 0) {
+    GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(refusalText));  // 建造队列都在使用中。
   } else {
-    Question::ask(handler(&QueueButtons::furtherQueueOffer));
+    Question::ask(handler(&QueueButtons::buyQueueOffer));
   }
 }

@@ -10,12 +10,12 @@ class ToolbarModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onShowAllModule(const std::string& opened);
+  void onShowAllModule(const std::string& opened);  // called for each module that opens
   void showScene(const std::string& scene);
   void onLogin();
   void onLegionLeft();
-  void tellLegionLeft(const LegionMembership& change);
-  void onBuyBuildSize();
+  void onMembershipChanged(const LegionMembership& change);
+  void offerFurtherQueue();
   void onInvited(int cityId);
 
   bool isFirstOpen_ = true;

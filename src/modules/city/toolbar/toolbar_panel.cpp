@@ -40,10 +40,10 @@
 
 namespace {
 
-void fade(Node& group, bool out) {
+void fade(Node& group, bool isOut) {
   group.stopActions();
-  if (!out) group.setVisible(true);
-  group.run(out ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f), act::hide()) : act::fadeIn(0.3f));
+  if (!isOut) group.setVisible(true);
+  group.run(isOut ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f), act::hide()) : act::fadeIn(0.3f));
 }
 
 }  // namespace
@@ -84,27 +84,27 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
     Node& item = find(std::string(function.group) + name);
     Node& btn = item.find("btn");
     Node& dot = item.find("dot");
-    onHarmlessTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
+    onTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
     exposeToGuide(name, btn);
     if (function.badge != RedPointType{}) badges_.emplace(function.badge, Badge{dot});
   }
 
   Node& notice = find("up/funcPanel3/noticeBtn/btn");
-  onHarmlessTap(notice, &ToolbarPanel::onNoticeTouch);
-  onHarmlessTap(seasonBtn_, &ToolbarPanel::onjijieTouch);
-  onHarmlessTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
+  onTap(notice, &ToolbarPanel::onNoticeTouch);
+  onTap(seasonBtn_, &ToolbarPanel::onjijieTouch);
+  onTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
   UIChatBarrage::on(find("down/barrage"));
-  // The tasks lie close above.
+  // The tasks lie close above these two.
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);
   find("down/barrage/btn")->setTouchMargin(24, 0);
-  onHarmlessTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
-  onHarmlessTap(help_.find("btn"), &ToolbarPanel::onHelpTouch);
+  onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
+  onTap(help_.find("btn"), &ToolbarPanel::onHelpTouch);
 
   exposeToGuide("noticeBtn", notice);
   exposeToGuide("sceneBtn", sceneBtn_);
-  exposeToGuide("taskTips", tasks_.first());
+  exposeToGuide("taskTips", tasks_.mainTask());
 
-  onHarmlessTap(realName_.find("img"), &ToolbarPanel::onRealNameTouch);
+  onTap(realName_.find("img"), &ToolbarPanel::onRealNameTouch);
   queues_.onFan = handler(this, &ToolbarPanel::onFan);
 
   Panel& list = find("down/mainPanel/btns");
@@ -170,11 +170,11 @@ void ToolbarPanel::updateOffers() {
   const auto& supply = proxy<VipSupplyProxy>();
   const bool isCardForSale = cards.getWeekCardOpenInfo() != 0;
   const bool hasCard = cards.getWeekCardInfo() != nullptr;
-  bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
-                    !proxy<BattleActivityProxy>().getActivityInfo().empty();
+  bool hasActivities = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
+                       !proxy<BattleActivityProxy>().getActivityInfo().empty();
 
   offers_.setOffered(HudOffer::NOTICE, SDKManager::hasWebPages());
-  offers_.setOffered(HudOffer::CENTRE, isAnything);
+  offers_.setOffered(HudOffer::CENTRE, hasActivities);
   offers_.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
   offers_.badge(HudOffer::VIP_SUPPLY).show(supply.getReadyDays());
   offers_.setOffered(HudOffer::OPEN_GIFT, proxy<OpenServerGiftProxy>().getOpenServerData().has_value());
@@ -200,14 +200,14 @@ void ToolbarPanel::onRealNameBtnVisible() {
 }
 
 void ToolbarPanel::onRoleInfoUpdateResp(const RoleInfoChange& change) {
-  constexpr int powers[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
-                            PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
-                            PlayerPowerDefine::POWER_vipLevel};
-  if (std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(powers), std::end(powers)) !=
-      change.ids.end()) {
-    updateBuildingInfo();
-    onUpdateTipsResp();  // some badges need a level
-  }
+  constexpr int queueAttributes[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
+                                     PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
+                                     PlayerPowerDefine::POWER_vipLevel};
+  auto found =
+      std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(queueAttributes), std::end(queueAttributes));
+  if (found == change.ids.end()) return;
+  updateBuildingInfo();
+  onUpdateTipsResp();  // some badges need a level
 }
 
 void ToolbarPanel::updateSeason() {
@@ -289,8 +289,8 @@ void ToolbarPanel::onNoticeTouch() {
                                           run.serverId));
 }
 
-void ToolbarPanel::onSceneBtnTouch(bool home) {
-  GameUi::current().openModule({std::string(home ? Modules::MainSceneModule.name : Modules::MapModule.name)});
+void ToolbarPanel::onSceneBtnTouch(bool toCity) {
+  GameUi::current().openModule({std::string(toCity ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
 
 void ToolbarPanel::onChatBtnTouch() {
@@ -307,12 +307,12 @@ void ToolbarPanel::onShowQueuePanel() {
 
 // ---- making room
 
-void ToolbarPanel::Side::leave(float delay) {
+void ToolbarPanel::SlidingGroup::leave(float delay) {
   root.stopActions();
   root.run(act::sequence(act::delay(delay), act::moveTo(0.2f, home - Vec2{root.width(), 0}), act::hide()));
 }
 
-void ToolbarPanel::Side::comeBack() {
+void ToolbarPanel::SlidingGroup::comeBack() {
   root.stopActions();
   root.setVisible(true);
   root.run(act::moveTo(0.2f, home));
@@ -320,14 +320,14 @@ void ToolbarPanel::Side::comeBack() {
 
 void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   const bool toWorld = sceneModule == Modules::MapModule.name;
-  const bool isOther = isWorld_ != toWorld;
+  const bool isNewScene = isWorld_ != toWorld;
   isWorld_ = toWorld;
   // A new login shows the same scene again, and leaves the fan of queues open. The player's own way there closes it.
-  if (isOther || !proxy<RoleProxy>().getReConnectState()) showToolBtn();
+  if (isNewScene || !proxy<RoleProxy>().getReConnectState()) showToolBtn();
 
   sceneBtn_.setPictures(
       Pictures::find(isWorld_ ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
-  onTap(sceneBtn_, &ToolbarPanel::onSceneBtnTouch, isWorld_, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
+  onGuardedTap(sceneBtn_, &ToolbarPanel::onSceneBtnTouch, isWorld_, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
 
   queues_.setSummaryVisible(!isWorld_);
   battles_.getPanelRoot().setPosition(isWorld_ ? find("up/battlesOnMap")->position() : battlesHome_);
@@ -354,29 +354,30 @@ void ToolbarPanel::isShowToolBtn(bool hide) {
   }
 
   if (!hide) {
-    for (Node* ofCity : {&offers_.getPanelRoot(), &redBags_.getPanelRoot()}) ofCity->setVisible(!isWorld_);
+    for (Node* group : {&offers_.getPanelRoot(), &redBags_.getPanelRoot()}) group->setVisible(!isWorld_);
     return backInitPos();
   }
-  left_.leave(0.3f);
-  tips_.leave(0.3f);
+  leftButtons_.leave(0.3f);
+  taskGroup_.leave(0.3f);
 }
 
 // The work queues need the place of their neighbours.
-void ToolbarPanel::onFan(bool open) {
-  find("down/barrage")->setVisible(!open);  // lines of the chat fly by there
+void ToolbarPanel::onFan(bool isOpen) {
+  find("down/barrage")->setVisible(!isOpen);  // lines of the chat fly by there
   updateHelp();
-  if (!open) return backInitPos();
+  if (!isOpen) return backInitPos();
 
-  unfoldsAgain_ = !offers_.isFolded();
-  offers_.fold(true);
-  left_.leave();
-  tips_.leave();
+  mustUnfoldOffers_ = !offers_.isFolded();
+  offers_.setFolded(true);
+  leftButtons_.leave();
+  taskGroup_.leave();
   march_.run(act::moveTo(0.3f, marchHome_ + Vec2{100, 0}));
 }
 
 void ToolbarPanel::backInitPos() {
-  left_.comeBack();
-  tips_.comeBack();
+  leftButtons_.comeBack();
+  taskGroup_.comeBack();
   march_.run(act::moveTo(0.3f, marchHome_));
-  if (std::exchange(unfoldsAgain_, false)) offers_.fold(false);
+  if (mustUnfoldOffers_) offers_.setFolded(false);
+  mustUnfoldOffers_ = false;
 }

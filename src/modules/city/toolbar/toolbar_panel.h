@@ -18,11 +18,11 @@ class ToolbarPanel : public BasicPanel {
   void updateView();
   void setCurSceneState(const std::string& sceneModule);
   void updateBuildingInfo() { queues_.updateBuildingInfo(); }
-  void showOffers() { offers_.fold(false); }
+  void showOffers() { offers_.setFolded(false); }
 
  private:
   // A group that leaves the screen to the left.
-  struct Side {
+  struct SlidingGroup {
     Node& root;
     const Vec2 home = root.position();
     void leave(float delay = 0);
@@ -37,8 +37,8 @@ class ToolbarPanel : public BasicPanel {
   void playWarning();        // flashes if the city is under attack, or was while the player was away
   void setQueueWorkCount();  // counts marches, guests and attacks
   void updateTaskTips() { tasks_.update(); }
-  void updateOffers();  // draws what the server has on offer, and its battles
-  void onRealNameBtnVisible();
+  void updateOffers();          // draws what the server has on offer, and its battles
+  void onRealNameBtnVisible();  // shows or hides the button
   void placeRealName();
   void updateHelp();
   void onUpdateNoSeeChatNum(int unread) { chatDot_.show(unread); }
@@ -49,15 +49,15 @@ class ToolbarPanel : public BasicPanel {
 
   void update() override;
   void onBtnItemTouch(const Function* function, const Tap& tap);
-  void onjijieTouch();
+  void onjijieTouch();  // opens the seasons
   void onNoticeTouch();
-  void onSceneBtnTouch(bool home);
+  void onSceneBtnTouch(bool toCity);
   void onChatBtnTouch();
   void onRealNameTouch();
   void onShowQueuePanel();
   void onHelpTouch();
-  void onFan(bool open);
-  void backInitPos();
+  void onFan(bool isOpen);  // the work queues' fan has opened or closed
+  void backInitPos();       // ends making room for the fan
 
   std::map<RedPointType, Badge> badges_;
   Button& seasonBtn_ = find("down/mainPanel/btns/jieqi_btn/btn");
@@ -66,8 +66,8 @@ class ToolbarPanel : public BasicPanel {
   Badge chatDot_{find("down/mainPanel/chatPanel/redDot")};
   Node& worldLevel_ = find("down/mainPanel/bg_worldrank");
   Node& march_ = find("down/mainPanel/queueBtnBg");
-  Side left_{find("down/funcPanel2")};
-  Side tips_{find("down/funcPanel4")};
+  SlidingGroup leftButtons_{find("down/funcPanel2")};
+  SlidingGroup taskGroup_{find("down/funcPanel4")};
   TaskTips& tasks_ = find("down/funcPanel4").getOrAttach<TaskTips>();
   BattleIcons& battles_ = find("up/battles").getOrAttach<BattleIcons>();
   RedBagButtons& redBags_ = find("up/redBagPanel").getOrAttach<RedBagButtons>();
@@ -79,7 +79,7 @@ class ToolbarPanel : public BasicPanel {
   Badge marchDot_{march_.find("redDot")};
   Node& help_ = find("down/helpBtn");
   Badge helpDot_{help_.find("dot")};
-  bool isWorld_ = false;       // the world map lies beneath, not the city
-  bool unfoldsAgain_ = false;  // offers_ has folded for the fan of queues, and unfolds when that closes
-  bool isWarningDue_ = false;  // playWarning waits for the end of a battle
+  bool isWorld_ = false;           // the world map lies beneath, not the city
+  bool mustUnfoldOffers_ = false;  // offers_ was folded for the fan of queues, and unfolds when the fan closes
+  bool isWarningDue_ = false;      // playWarning waits for the end of a battle
 };

@@ -33,15 +33,15 @@ std::string timeLeft(const ItemBuffInfo& buff) {
   return TimeUtils::getStandardFormatTimeString8(proxy<ItemBuffProxy>().getBuffRemainTime(buff.slot()));
 }
 
-int64_t held(int attribute) { return proxy<RoleProxy>().getRoleAttrValue(attribute); }
+int64_t roleValue(int attribute) { return proxy<RoleProxy>().getRoleAttrValue(attribute); }
 // How much of each resource the warehouse keeps from robbers.
-int64_t protectedStock() { return held(Power::POWER_warehouse_Yield); }
+int64_t protectedStock() { return roleValue(Power::POWER_warehouse_Yield); }
 
 }  // namespace
 
 struct WarehousePanel::Resource {
   int id, capacity, yield, bonus;  // attributes of the player's role
-  int offers;                      // the list in FillListConfig of what refills it
+  int fillListId;                  // the list in FillListConfig with the items that refill it
   std::string name() const { return std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name")); }
 };
 const WarehousePanel::Resource WarehousePanel::resources[] = {
@@ -67,36 +67,36 @@ void WarehousePanel::refresh() {
   constexpr int size = ColorUtils::tipSize18;
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
 
-  RichLabel::on(find("topPanel/infoTxt"))
-      .setString({{{TextWords::get(1001), size, plain},  // 仓库保护每种资源
-                   {StringUtils::formatNumberByK3(double(protectedStock())), size, good},
-                   {TextWords::get(1010), size, plain}}});  // ，敌军无法掠夺
+  const RichLine protection = {{TextWords::get(1001), size, plain},  // 仓库保护每种资源
+                               {StringUtils::formatNumberByK3(double(protectedStock())), size, good},
+                               {TextWords::get(1010), size, plain}};  // ，敌军无法掠夺
+  RichLabel::on(find("topPanel/infoTxt")).setString({protection});
 
-  for (size_t i = 0; i < lines_.size(); ++i) draw(lines_[i], resources[i]);
+  for (size_t i = 0; i < lines_.size(); ++i) drawLine(lines_[i], resources[i]);
 }
 
 // A ruined city yields half.
 double WarehousePanel::yieldOf(const Resource& resource) {
-  double yield = double(held(resource.yield));
+  double yield = double(roleValue(resource.yield));
   return proxy<RoleProxy>().getBoomState().isLow ? yield / 2 : yield;
 }
 
-void WarehousePanel::draw(Line& line, const Resource& resource) {
-  int64_t stock = held(resource.id);
-  int64_t most = held(resource.capacity);
+void WarehousePanel::drawLine(Line& line, const Resource& resource) {
+  int64_t stock = roleValue(resource.id);
+  int64_t capacity = roleValue(resource.capacity);
 
   UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
-  // formatHeldAgainst rounds the stock so that less than the most never reads like the most.
-  line.num.setText(StringUtils::formatHeldAgainst(stock, most, StringUtils::formatNumberByK3) + "/" +
-                   StringUtils::formatNumberByK3(double(most)));
-  line.bar.setProgress(stock, most);
+  // formatHeldAgainst rounds the stock so that a warehouse that isn't full never reads as full.
+  line.num.setText(StringUtils::formatHeldAgainst(stock, capacity, StringUtils::formatNumberByK3) + "/" +
+                   StringUtils::formatNumberByK3(double(capacity)));
+  line.bar.setProgress(stock, capacity);
 
   if (stock < protectedStock()) {
     line.state.setText(TextWords::get(1004));  // 受到保护
     line.state.setColor(ColorUtils::wordGoodColor);
-  } else if (stock >= most) {
+  } else if (stock >= capacity) {
     line.state.setText(TextWords::get(1006));  // 仓库已满
     line.state.setColor(ColorUtils::wordBadColor);
   } else {
@@ -106,24 +106,25 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
 
   const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
-  bool isMarked = isRuined || std::ranges::any_of(buffs, [&resource](const auto& buff) {
-                    return buff.first.powerId == resource.bonus || isFestival(buff.second);
-                  });
-  line.marker.setVisible(isMarked);
-  line.tip.setVisible(isMarked);
+  auto raisesYield = [&resource](const auto& buff) {
+    return buff.first.powerId == resource.bonus || isFestival(buff.second);
+  };
+  bool isYieldChanged = isRuined || std::ranges::any_of(buffs, raisesYield);
+  line.marker.setVisible(isYieldChanged);
+  line.tip.setVisible(isYieldChanged);
   TextureManager::updateImageView(line.marker,
                                   isRuined ? "images/newGui2/State_sub.png" : "images/newGui2/State_add.png");
   NodeUtils::alignNodeL2R({&line.yield, &line.unit, &line.marker, &line.tip}, 4);
 
-  onHarmlessTap(line.tip, &WarehousePanel::onTip, &resource);
-  onHarmlessTap(line.get, &WarehousePanel::onGet, resource.offers);
+  onTap(line.tip, &WarehousePanel::onTip, &resource);
+  onTap(line.get, &WarehousePanel::onRefill, resource.fillListId);
 }
 
 void WarehousePanel::onTip(const Resource* resource) {
   UITip::show(handler(this, &WarehousePanel::yieldTip, resource));
 }
 
-UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
+UITip::Content WarehousePanel::yieldTip(const Resource* resource) const {
   constexpr Color plain = ColorUtils::wordColorDark01;
   constexpr Color good = ColorUtils::wordColorDark03;
   constexpr Color bad = ColorUtils::wordColorDark04;
@@ -135,26 +136,24 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   add(TextWords::get(100001), plain);  // 官邸、资源田与科技共同决定产量
 
   for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos()) {
-    const bool isOfYield = slot.powerId == resource->bonus;
-    const bool isOfAllYields = slot.powerId == Power::NOR_POWER_cityspeedrate;
-    if (Row honour = buff.honour(); honour && isOfYield) {  // such as the court's thanks
+    const bool isForThisResource = slot.powerId == resource->bonus;
+    const bool isForAllResources = slot.powerId == Power::NOR_POWER_cityspeedrate;
+    if (Row honour = buff.honour(); honour && isForThisResource) {  // such as the court's thanks
       add(std::string(honour.text("info")), good);
-    } else if (isOfYield && buff.type == ItemBuffInfo::YIELD) {
+    } else if (isForThisResource && buff.type == ItemBuffInfo::YIELD) {
       add(TextWords::get(100003, name, buff.value, timeLeft(buff)), good);  // {}基础产量+{}%，剩余{}
-    } else if (isFestival(buff) && isOfAllYields) {
-      // {}：产量+{}%，剩余{}
-      add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
-                         timeLeft(buff)),
-          good);
+    } else if (isFestival(buff) && isForAllResources) {
+      Row item = ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId);
+      add(TextWords::get(100002, item.text("name"), buff.value, timeLeft(buff)), good);  // {}：产量+{}%，剩余{}
     }
   }
 
   if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow) {
-    add(TextWords::get(100004,  // 城池低迷，产量减半，{}后恢复
-                       TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),
-        bad);
+    int64_t seconds = role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW);
+    // 城池低迷，产量减半，{}后恢复
+    add(TextWords::get(100004, TimeUtils::getStandardFormatTimeString8(seconds)), bad);
   }
   return {tip};
 }
 
-void WarehousePanel::onGet(int list) { module().show<UIResourceBuy>(list); }
+void WarehousePanel::onRefill(int fillListId) { module().show<UIResourceBuy>(fillListId); }

@@ -35,11 +35,11 @@ class WarehousePanel : public BasicPanel {
   };
 
   void onShowHandler() override { refresh(); }
-  void draw(Line& line, const Resource& resource);
+  void drawLine(Line& line, const Resource& resource);
   static double yieldOf(const Resource& resource);
   void onTip(const Resource* resource);
-  UITip::Told yieldTip(const Resource* resource) const;  // tells what raises and lowers the yield
-  void onGet(int list);
+  UITip::Content yieldTip(const Resource* resource) const;  // what raises and lowers the yield
+  void onRefill(int fillListId);
 
   std::vector<Line> lines_ = findNumbered<Line>("lines/item", 5);
 };

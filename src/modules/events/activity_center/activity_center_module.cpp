@@ -18,7 +18,7 @@ ActivityCenterModule::ActivityCenterModule() {
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("盛会");
-  for (Kind kind : {LIMITED, BATTLES}) onHarmlessTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
+  for (Kind kind : {LIMITED, BATTLES}) onTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail_.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
@@ -46,7 +46,7 @@ void ActivityCenterPanel::refresh() {
   } else {
     std::vector<ServerActivityInfo> all;
     for (const auto& [id, battle] : battles) all.push_back(battle);
-    constexpr int order[] = {ServerActivityInfo::OPEN, ServerActivityInfo::CLOSED};
+    constexpr int order[] = {ServerActivityInfo::OPEN, ServerActivityInfo::CLOSED};  // all others come last
     std::ranges::stable_sort(all, {}, [&order](const ServerActivityInfo& battle) {
       return std::ranges::find(order, battle.state) - std::begin(order);
     });
@@ -57,24 +57,24 @@ void ActivityCenterPanel::refresh() {
 
 void ActivityCenterPanel::hangLanterns() {
   constexpr float top = 200, step = 190, tailDrop = 140, frame = 24;
-  constexpr const char* words[] = {"XianShi", "ChangGui"};
+  constexpr const char* words[] = {"XianShi", "ChangGui"};  // by Kind
   float y = getPanelRoot().height() - top;
 
   for (Kind kind : {LIMITED, BATTLES}) {
     Lantern& lantern = lanterns_[kind];
-    const bool isOn = kind == kind_;
+    const bool isChosen = kind == kind_;
     if (!lantern.root.isVisible()) continue;
 
     lantern.root.setY(y);
     tail_.setY(y - tailDrop);
     y -= step;
 
-    lantern.glow.setVisible(isOn);
-    lantern.light.setTint(isOn ? Color{} : Color{125, 115, 115});
+    lantern.glow.setVisible(isChosen);
+    lantern.light.setTint(isChosen ? Color{} : Color{125, 115, 115});
     TextureManager::updateImageView(lantern.light,
-                                    isOn ? "images/gameActivity/BtnDengLong2" : "images/gameActivity/BtnDengLong1");
+                                    isChosen ? "images/gameActivity/BtnDengLong2" : "images/gameActivity/BtnDengLong1");
     TextureManager::updateImageView(lantern.word,
-                                    fmt::format("images/activityCenter/Txt{}{}", words[kind], isOn ? 1 : 2));
+                                    fmt::format("images/activityCenter/Txt{}{}", words[kind], isChosen ? 1 : 2));
   }
 
   Node& cord = tail_.find("cord");  // the lanterns hang on it
@@ -88,7 +88,7 @@ void ActivityCenterPanel::choose(Kind kind) {
   refresh();
 }
 
-int ActivityCenterPanel::waitingOn(Kind kind, int activityId) {
+int ActivityCenterPanel::badgeCount(Kind kind, int activityId) {
   return kind == LIMITED ? proxy<RedPointProxy>().getRedPointById(activityId)
                          : proxy<BattleActivityProxy>().getRedPointNum(activityId);
 }
@@ -96,18 +96,18 @@ int ActivityCenterPanel::waitingOn(Kind kind, int activityId) {
 void ActivityCenterPanel::updateRedPoint() {
   int sums[2] = {};
   for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())
-    sums[LIMITED] += waitingOn(LIMITED, activity.activityId);
+    sums[LIMITED] += badgeCount(LIMITED, activity.activityId);
   for (const auto& [id, battle] : proxy<BattleActivityProxy>().getActivityInfo())
-    sums[BATTLES] += waitingOn(BATTLES, id);
+    sums[BATTLES] += badgeCount(BATTLES, id);
   for (Kind kind : {LIMITED, BATTLES}) lanterns_[kind].dot.show(sums[kind]);
-  eachShown<Tile>(list_, [this](Tile& tile) { tile.dot.show(waitingOn(kind_, tile.activityId)); });
+  eachShown<Tile>(list_, [this](Tile& tile) { tile.dot.show(badgeCount(kind_, tile.activityId)); });
 }
 
 // ---- for a limited time
 
 void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activity) {
-  constexpr int renumbered = 24, itsPicture = 9999;  // the one icon whose picture has another number
-  int picture = activity.bgIcon == renumbered ? itsPicture : activity.bgIcon;
+  constexpr int oddIcon = 24, pictureOfOddIcon = 9999;  // the one icon whose picture has another number
+  int picture = activity.bgIcon == oddIcon ? pictureOfOddIcon : activity.bgIcon;
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(picture) + ".pvr.ccz");
   TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(activity.uitype));
   tile.name.setText(activity.name);
@@ -121,17 +121,17 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
   tile.running.setVisible(false);
 
   tile.activityId = activity.activityId;
-  tile.dot.show(waitingOn(LIMITED, activity.activityId));
-  onHarmlessTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
+  tile.dot.show(badgeCount(LIMITED, activity.activityId));
+  onTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
 }
 
 void ActivityCenterPanel::onLimited(int activityId) {
   const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
   if (!activity) return;
-  if (activity->uitype != ActivityDefine::LIMIT_LEGIONRICH_ID || proxy<RoleProxy>().hasLegion())
-    return LimitedActivityProxy::onOpenActivityModule(*activity);
+  const bool needsLegion = activity->uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
+  if (!needsLegion || proxy<RoleProxy>().hasLegion()) return LimitedActivityProxy::onOpenActivityModule(*activity);
 
-  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;  // he can't join a legion yet
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;  // the player can't join a legion yet
   auto join = handler([] { GameUi::current().openModule(Modules::LegionApplyModule); });
   // 同盟致富需要加入同盟，是否前往加入？
   GameUi::current().showMessageBox({.content = TextWords::get(394005), .onOk = join});
@@ -156,8 +156,8 @@ void ActivityCenterPanel::drawBattle(Tile& tile, const ServerActivityInfo& activ
   tile.running.setVisible(activity.state == OPEN);
 
   tile.activityId = activity.activityId;
-  tile.dot.show(waitingOn(BATTLES, activity.activityId));
-  onHarmlessTap(tile.root, &ActivityCenterPanel::onBattle, activity.activityId);
+  tile.dot.show(badgeCount(BATTLES, activity.activityId));
+  onTap(tile.root, &ActivityCenterPanel::onBattle, activity.activityId);
 }
 
 void ActivityCenterPanel::onBattle(int activityId) {

@@ -47,7 +47,7 @@ class ActivityCenterPanel : public BasicPanel {
   void drawBattle(Tile& tile, const ServerActivityInfo& activity);
   void onLimited(int activityId);
   void onBattle(int activityId);
-  static int waitingOn(Kind kind, int activityId);  // the number on the activity's badge
+  static int badgeCount(Kind kind, int activityId);
 
   Kind kind_ = LIMITED;
   std::vector<Lantern> lanterns_ = findNumbered<Lantern>("lantern", 2);

@@ -19,8 +19,8 @@ void ActivityShopHotPanel::onShowHandler() {
 
 void ActivityShopHotPanel::draw() {
   showPeriod("timeTxt");
-  drawSeller(ShopSeller::DISCOUNT, discounts_);
-  drawSeller(ShopSeller::BLACK_MARKET, markets_);
+  drawSeller(ShopSeller::DISCOUNT, discountCells_);
+  drawSeller(ShopSeller::BLACK_MARKET, marketCells_);
   drawCard(proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::BLACK_MARKET));
   update();
 }
@@ -29,24 +29,24 @@ void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketC
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
   const auto& goods = seller.itemInfoList;
   const bool isDiscount = kind == ShopSeller::DISCOUNT;
-  find<Effect>(isDiscount ? "discount/awaited" : "market/awaited")
-      .load(proxy<ActivityShopProxy>().isTold(kind) ? "" : "shared/awaited");
+  Effect& waiting = find(isDiscount ? "discount/awaited" : "market/awaited");
+  waiting.load(proxy<ActivityShopProxy>().areSellersKnown(kind) ? "" : "shared/awaited");
 
   for (size_t i = 0; i < cells.size(); ++i) {
     cells[i].root.setVisible(i < goods.size());
     if (i >= goods.size()) continue;
     cells[i].show(goods[i]);
-    onTap(cells[i].root, isDiscount ? &ActivityShopHotPanel::onDiscount : &ActivityShopHotPanel::onMarket,
-          goods[i].shopItemCfgId);
+    onGuardedTap(cells[i].root, isDiscount ? &ActivityShopHotPanel::onDiscount : &ActivityShopHotPanel::onMarket,
+                 goods[i].shopItemCfgId);
   }
 }
 
 void ActivityShopHotPanel::onDiscount(int goodsId) {
-  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, goodsId);
+  if (isOpenOrSay()) module<ActivityShopModule>().showPurchase(ShopSeller::DISCOUNT, goodsId);
 }
 
 void ActivityShopHotPanel::onMarket(int goodsId) {
-  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, goodsId);
+  if (isOpenOrSay()) module<ActivityShopModule>().showPurchase(ShopSeller::BLACK_MARKET, goodsId);
 }
 
 // When a seller's time is over, the server is asked what comes next.
@@ -57,9 +57,9 @@ void ActivityShopHotPanel::update() {
     const int64_t left = shop.getTimeLeft(activityId(), kind);
     Text& time = kind == ShopSeller::DISCOUNT ? discountTime_ : marketTime_;
     time.setText(left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
-    int64_t& before = timeLeft_[kind - 1];  // kinds count from 1
-    if (before > 0 && left == 0) isOver = true;
-    before = left;
+    int64_t& leftBefore = timeLeft_[kind - 1];  // kinds count from 1
+    if (leftBefore > 0 && left == 0) isOver = true;
+    leftBefore = left;
   }
 
   if (isOver) shop.askSellers(activityId());
@@ -68,35 +68,37 @@ void ActivityShopHotPanel::update() {
 // ---- the card that is scratched for coupons
 
 void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
-  constexpr int phases[] = {0, 410030, 410031, 410032};  // 刮奖得券，距开市 / 开市中，距休市 / 休市中，距下一轮
+  // By ShopSeller::State: 刮奖得券，距开市 / 开市中，距休市 / 休市中，距下一轮
+  constexpr int phases[] = {0, 410030, 410031, 410032};
   bool isKnown = market.state > ShopSeller::NONE && market.state <= ShopSeller::CLOSED;
   phase_.setText(isKnown ? TextWords::get(phases[market.state]) : "");
   marketTime_.setVisible(isKnown);
-  closed_.setVisible(market.state == ShopSeller::CLOSED);
+  closedTxt_.setVisible(market.state == ShopSeller::CLOSED);
   card_.setVisible(market.state == ShopSeller::COUPONS);
 
+  const bool isScratched = market.coupons.has_value();
   std::string result;
-  if (market.coupons) result = TextWords::get(410013);                       // 很遗憾，没有刮中
+  if (isScratched) result = TextWords::get(410013);                          // 很遗憾，没有刮中
   if (market.coupons > 0) result = TextWords::get(410014, *market.coupons);  // 刮中 {} 张刮奖券
   coupons_.setText(result);
 
   if (market.state != ShopSeller::COUPONS) {
-    canvas_.setVisible(false);
+    cover_.setVisible(false);
     cardSeller_.reset();
   } else if (cardSeller_ != market.shoperID) {
     cardSeller_ = market.shoperID;
-    if (market.coupons) {
-      canvas_.setVisible(false);
+    if (isScratched) {
+      cover_.setVisible(false);
     } else {
-      cover();
+      loadCover();
     }
   }
 }
 
 // The cover and its eraser are pictures that may still be on their way. preload() answers in the order of its calls:
 // once it answers the second one, both pictures are there.
-void ActivityShopHotPanel::cover() {
-  canvas_.setVisible(false);
+void ActivityShopHotPanel::loadCover() {
+  cover_.setVisible(false);
   TextureCache::preload(Pictures::textureKey("images/activityShop/earse.png"), {});
   TextureCache::preload(Pictures::textureKey("images/activityShop/g.png"),
                         handler(this, [this](bool) { drawCover(); }));
@@ -105,12 +107,12 @@ void ActivityShopHotPanel::cover() {
 void ActivityShopHotPanel::drawCover() {
   target_ = RenderTarget::create(card_.size());
   if (!target_) return;
-  Sprite whole(picture_.frame());
+  Sprite whole(coverPicture_.frame());
   whole.setAnchor(0, 0);
   whole.setSize(card_.size());
   target_->draw(whole);
-  canvas_.setFrame(target_->frame());
-  canvas_.setVisible(true);
+  cover_.setFrame(target_->frame());
+  cover_.setVisible(true);
 }
 
 void ActivityShopHotPanel::onTouch(const TouchEvent& event) {
@@ -120,9 +122,10 @@ void ActivityShopHotPanel::onTouch(const TouchEvent& event) {
 
   Vec2 to = card_.toLocal(event.at);
   erase(card_.toLocal(event.last), to);
-  bool isOverText =
-      std::abs(to.x - coupons_.x()) < card_.width() / 2 - margin && std::abs(to.y - coupons_.y()) < 2 * margin;
-  if (isOverText) askBeneath();
+  const float besideText = std::abs(to.x - coupons_.x());
+  const float aboveText = std::abs(to.y - coupons_.y());
+  bool isOverText = besideText < card_.width() / 2 - margin && aboveText < 2 * margin;
+  if (isOverText) askForCoupons();
 }
 
 // Leaves no gaps, however fast the finger moves.
@@ -131,7 +134,7 @@ void ActivityShopHotPanel::erase(Vec2 from, Vec2 to) {
   Vec2 way = to - from;
   int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
 
-  Sprite eraser(brush_.frame());
+  Sprite eraser(eraserPicture_.frame());
   eraser.setBlend(Blend::Erase);
   for (int i = 1; target_ && i <= steps; ++i) {
     eraser.setPosition(from + way * (float(i) / float(steps)));
@@ -141,7 +144,7 @@ void ActivityShopHotPanel::erase(Vec2 from, Vec2 to) {
 
 // Each touch asks at most once; after a refusal the next one tries again. Once the coupons are known, scratch() sends
 // nothing.
-void ActivityShopHotPanel::askBeneath() {
+void ActivityShopHotPanel::askForCoupons() {
   auto& shop = proxy<ActivityShopProxy>();
   if (!cardSeller_ || shop.isRequesting() || hasAsked_) return;
   hasAsked_ = true;

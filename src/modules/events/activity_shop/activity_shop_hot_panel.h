@@ -19,27 +19,27 @@ class ActivityShopHotPanel final : public ActivityPanel {
   void update() override;
   void drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells);
   void drawCard(const ShopSeller& market);
-  void cover();
+  void loadCover();
   void drawCover();
   void onTouch(const TouchEvent& event);
   void erase(Vec2 from, Vec2 to);
-  void askBeneath();
+  void askForCoupons();
   void onDiscount(int goodsId);
   void onMarket(int goodsId);
 
-  std::vector<MarketCell> discounts_ = findNumbered<MarketCell>("discount/cell", GOODS);
-  std::vector<MarketCell> markets_ = findNumbered<MarketCell>("market/cell", GOODS);
+  std::vector<MarketCell> discountCells_ = findNumbered<MarketCell>("discount/cell", GOODS);
+  std::vector<MarketCell> marketCells_ = findNumbered<MarketCell>("market/cell", GOODS);
   Node& card_ = find("head/card");
-  Node& closed_ = find("head/closedTxt");
+  Node& closedTxt_ = find("head/closedTxt");
   Text& coupons_ = find("head/card/couponTxt");
   Text& phase_ = find("head/phaseTxt");
   Text& marketTime_ = find("head/timeTxt");
   Text& discountTime_ = find("discountHead/timeTxt");
-  Sprite& canvas_ = find("head/card/canvas");
-  Sprite& picture_ = find("head/card/picture");
-  Sprite& brush_ = find("head/card/brush");
-  std::unique_ptr<RenderTarget> target_;
-  std::optional<int> cardSeller_;  // shoperID of the seller whose card is drawn
-  bool hasAsked_ = false;          // the current touch has asked what lies beneath the cover
-  int64_t timeLeft_[2] = {};       // seconds that each seller had left at the last update()
+  Sprite& cover_ = find("head/card/canvas");
+  Sprite& coverPicture_ = find("head/card/picture");
+  Sprite& eraserPicture_ = find("head/card/brush");
+  std::unique_ptr<RenderTarget> target_;  // what is left of the cover is drawn on it
+  std::optional<int> cardSeller_;         // shoperID of the seller whose card is drawn
+  bool hasAsked_ = false;                 // the current touch has asked for the coupons
+  int64_t timeLeft_[2] = {};              // seconds that each seller had left at the last update()
 };

@@ -17,7 +17,7 @@ ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_
 }
 
 namespace {
-std::optional<GoodsOffer> offered(int activityId, ShopSeller::Kind kind, int goodsId) {
+std::optional<GoodsOffer> purchaseOffer(int activityId, ShopSeller::Kind kind, int goodsId) {
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId, kind);
   const ShopGoods* goods = lookUp(seller.itemInfoList, goodsId, &ShopGoods::shopItemCfgId);
   if (!goods || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return {};
@@ -35,11 +35,13 @@ std::optional<GoodsOffer> offered(int activityId, ShopSeller::Kind kind, int goo
 }
 }  // namespace
 
-void ActivityShopModule::offer(ShopSeller::Kind kind, int goodsId) {
-  const std::optional<GoodsOffer> goods = offered(activityId(), kind, goodsId);
+void ActivityShopModule::showPurchase(ShopSeller::Kind kind, int goodsId) {
+  const std::optional<GoodsOffer> goods = purchaseOffer(activityId(), kind, goodsId);
   if (!goods) return say(Words::changedMeanwhile);    // another seller has come
   if (goods->seller->stock <= 0) return say(410012);  // 该商品已售罄
-  show<UIGoodsPanel>(handler([activity = activityId(), kind, goodsId] { return offered(activity, kind, goodsId); }));
+  auto currentOffer =
+      handler([activity = activityId(), kind, goodsId] { return purchaseOffer(activity, kind, goodsId); });
+  show<UIGoodsPanel>(currentOffer);
 }
 
 void ActivityShopModule::onBought(const ShopBuyResult& result) { callIfShown(&UIGoodsPanel::onSold, result.stock); }
@@ -79,7 +81,7 @@ void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");
   const auto& shop = proxy<ActivityShopProxy>();
   const auto& goods = shop.getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList;
-  if (shop.isTold(ShopSeller::SPECIAL)) {
+  if (shop.areSellersKnown(ShopSeller::SPECIAL)) {
     fillCells(list_, goods, &ActivityShopSpecialPanel::drawGoods);
   } else {
     list_.showWaiting();
@@ -99,9 +101,9 @@ void ActivityShopSpecialPanel::update() {
 
 void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& goods) {
   cell.show(goods);
-  onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods.shopItemCfgId);
+  onGuardedTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods.shopItemCfgId);
 }
 
 void ActivityShopSpecialPanel::onGoods(int goodsId) {
-  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, goodsId);
+  if (isOpenOrSay()) module<ActivityShopModule>().showPurchase(ShopSeller::SPECIAL, goodsId);
 }

@@ -7,7 +7,7 @@
 class ActivityShopModule final : public ActivityModule {
  public:
   ActivityShopModule();
-  void offer(ShopSeller::Kind kind, int goodsId);
+  void showPurchase(ShopSeller::Kind kind, int goodsId);  // in a popup
 
  private:
   void onBought(const ShopBuyResult& result);

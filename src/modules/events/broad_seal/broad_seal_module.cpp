@@ -24,7 +24,7 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("broadSeal");
   setBusyWhileAsking(proxy<BroadSealProxy>());
   setText("head/infoTxt", TextWords::get(440000));  // 集齐九种玉玺残片，合成精锐之师
-  onHarmlessTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
+  onTap(find("head/infoBtn"), &BroadSealPanel::showSoldier);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
@@ -40,42 +40,43 @@ void BroadSealPanel::updateBroadSealView() {
 
   showPeriod("head/timeTxt");
   setText("soldier/nameTxt", soldier.text("name"));
-  for (auto [place, figure] : {std::pair("hpTxt", "hpmax"), {"atkTxt", "atk"}, {"loadTxt", "load"}})
-    setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
+  setText("soldier/hpTxt", std::to_string(soldier.num("hpmax")));
+  setText("soldier/atkTxt", std::to_string(soldier.num("atk")));
+  setText("soldier/loadTxt", std::to_string(soldier.num("load")));
 
   onceBtn_.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
-  offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::drawsOffer, 1);
-  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::drawsOffer, kDrawsAtOnce);
+  offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::drawOffer, 1);
+  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::drawOffer, kDrawsAtOnce);
 
-  const BroadSealInfo& seal = seals.of(activityId());
-  int cost = rules.num("costTime");
+  const BroadSealInfo& seal = seals.recordOf(activityId());
+  int needed = rules.num("costTime");
   for (size_t i = 0; i < pieces_.size(); ++i) {
     Piece& piece = pieces_[i];
-    int held = seal.held(int(i) + 1);
+    int owned = seal.numOfPieces(int(i) + 1);
     TextureManager::updateImageView(piece.picture,
                                     fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
-    piece.num.setText(fmt::format("{}/{}", held, cost));
-    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : kTooFewColor);
-    light(i, held > 0);
-    offerOn(piece.root, &BroadSealPanel::pieceOffer, int(i) + 1);
+    piece.num.setText(fmt::format("{}/{}", owned, needed));
+    piece.num.setColor(owned >= needed ? ColorUtils::wordGreenColor : kTooFewColor);
+    setLit(i, owned > 0);
+    offerOn(piece.root, &BroadSealPanel::buyPiecesOffer, int(i) + 1);
   }
 
-  offerAlsoAfterEndOn(composeBtn_, &BroadSealPanel::compositionOffer);
-  int times = seals.getBroadSealIsCanComposeNum(activityId());
-  find("composeLight")->setVisible(times > 0);
+  offerAlsoAfterEndOn(composeBtn_, &BroadSealPanel::composeSealOffer);
+  int compositions = seals.getBroadSealIsCanComposeNum(activityId());
+  find("composeLight")->setVisible(compositions > 0);
   std::string hint = TextWords::get(440007);  // 点击残片可直接购买
-  if (times > 0) {
-    const int64_t soldiers = times * rules.cell<RewardItem>("reward").num;
+  if (compositions > 0) {
+    const int64_t soldiers = compositions * rules.cell<RewardItem>("reward").num;
     hint = TextWords::get(440006, soldiers, soldier.text("name")) + "，" + hint;  // 可合成{}名{}
   }
   setText("hintTxt", hint);
 }
 
-void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? kLitTint : kUnlitTint); }
+void BroadSealPanel::setLit(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? kLitTint : kUnlitTint); }
 
 // ---- taps
 
-std::optional<Offer> BroadSealPanel::drawsOffer(int times) const {
+std::optional<Offer> BroadSealPanel::drawOffer(int times) const {
   const auto& seals = proxy<BroadSealProxy>();
   bool isFree = times == 1 && seals.getBroadSealFreeTime(activityId()) > 0;
   int price = isFree ? 0 : seals.getPrice(activityId(), times);
@@ -89,7 +90,7 @@ std::optional<Offer> BroadSealPanel::drawsOffer(int times) const {
                .checksGoldFirst = true};
 }
 
-std::optional<Offer> BroadSealPanel::pieceOffer(int pos) const {
+std::optional<Offer> BroadSealPanel::buyPiecesOffer(int pos) const {
   Row rules = proxy<BroadSealProxy>().getRules(activityId());
   const int price = rules.num("buyPrice");
   return Offer{.key = {pos},
@@ -98,7 +99,7 @@ std::optional<Offer> BroadSealPanel::pieceOffer(int pos) const {
                .onYes = handler([id = activityId(), pos] { proxy<BroadSealProxy>().buy(id, pos); })};
 }
 
-std::optional<Offer> BroadSealPanel::compositionOffer() const {
+std::optional<Offer> BroadSealPanel::composeSealOffer() const {
   int times = proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId());
   return Offer{.key = {activityId()},
                .level = times,
@@ -106,7 +107,9 @@ std::optional<Offer> BroadSealPanel::compositionOffer() const {
                .whyNot = times == 0 ? 440003 : 0};  // 残片不足，无法合成
 }
 
-void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().getRules(activityId()).num("showID")); }
+void BroadSealPanel::showSoldier() {
+  UISoldierInfo::show(proxy<BroadSealProxy>().getRules(activityId()).num("showID"));
+}
 
 // ---- a light runs over the pieces before the new ones flash
 
@@ -116,28 +119,28 @@ void BroadSealPanel::afterCollect(const SealDraw& draw) {
   beginReveal({});
   drawn_ = draw;
 
-  order_.clear();
+  blinkOrder_.clear();
   for (int round = 0; round < rounds; ++round) {
     std::vector<size_t> all(pieces_.size());
     std::iota(all.begin(), all.end(), size_t(0));
     Chance::shuffle(all);
-    order_.insert(order_.end(), all.begin(), all.end());
+    blinkOrder_.insert(blinkOrder_.end(), all.begin(), all.end());
   }
-  blink();
+  lightNextPiece();
 }
 
-void BroadSealPanel::blink() {
+void BroadSealPanel::lightNextPiece() {
   constexpr float blinkTime = 0.06f;
-  for (size_t i = 0; i < pieces_.size(); ++i) light(i, !order_.empty() && order_.back() == i);
-  if (order_.empty()) return showChanged();
-  order_.pop_back();
-  after(blinkTime, handler(this, &BroadSealPanel::blink));
+  for (size_t i = 0; i < pieces_.size(); ++i) setLit(i, !blinkOrder_.empty() && blinkOrder_.back() == i);
+  if (blinkOrder_.empty()) return flashWonPieces();
+  blinkOrder_.pop_back();
+  after(blinkTime, handler(this, &BroadSealPanel::lightNextPiece));
 }
 
-void BroadSealPanel::showChanged() {
+void BroadSealPanel::flashWonPieces() {
   constexpr float flashTime = 0.1f, showTime = 0.7f;
-  const BroadSealInfo& seal = proxy<BroadSealProxy>().of(drawn_.activityId);
-  for (size_t i = 0; i < pieces_.size(); ++i) light(i, seal.held(int(i) + 1) > 0);
+  const BroadSealInfo& seal = proxy<BroadSealProxy>().recordOf(drawn_.activityId);
+  for (size_t i = 0; i < pieces_.size(); ++i) setLit(i, seal.numOfPieces(int(i) + 1) > 0);
 
   for (int pos : drawn_.changePosInfos) {
     if (pos < 1 || pos > BroadSealProxy::PIECES) continue;
@@ -145,7 +148,7 @@ void BroadSealPanel::showChanged() {
     AudioManager::playEffect("yx_item");
     piece.picture.run(
         act::repeat(2, act::sequence(act::tintTo(flashTime, kUnlitTint), act::tintTo(flashTime, kLitTint))));
-    after(showTime, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true}); }));
+    after(showTime, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.effect, {.once = true}); }));
   }
 
   after(showTime, handler(this, &BroadSealPanel::endShow));
@@ -156,14 +159,14 @@ void BroadSealPanel::endShow() {
   updateBroadSealView();
 }
 
-Winnings BroadSealPanel::afterCompose(const SealComposed& composed) {
-  if (composed.activityId != activityId()) return Winnings::NOT_SHOWN;
+WinningsShown BroadSealPanel::afterCompose(const SealComposed& composed) {
+  if (composed.activityId != activityId()) return WinningsShown::NO;
   beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal_,
                 {.once = true, .onComplete = handler(this, &BroadSealPanel::onComposed, composed.rewardList)})
       .setPosition(seal_.width() / 2, seal_.height() / 2);
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 void BroadSealPanel::onComposed(const std::vector<RewardItem>& soldiers) {

@@ -14,24 +14,24 @@ class BroadSealPanel : public ActivityPanel {
     Node& root;
     Sprite& picture = root.find("picture");
     Text& num = root.find("numTxt");
-    Node& show = root.find("show");
+    Node& effect = root.find("show");
   };
   void updateBroadSealView();
   void afterCollect(const SealDraw& draw);
-  Winnings afterCompose(const SealComposed& composed);
+  WinningsShown afterCompose(const SealComposed& composed);
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override { updateBroadSealView(); }
-  std::optional<Offer> drawsOffer(int times) const;
-  std::optional<Offer> pieceOffer(int pos) const;  // pos: its place in the seal, from 1
-  std::optional<Offer> compositionOffer() const;
-  void onSoldier();
-  void blink();
-  void showChanged();
+  std::optional<Offer> drawOffer(int times) const;
+  std::optional<Offer> buyPiecesOffer(int pos) const;  // pos: its place in the seal, from 1
+  std::optional<Offer> composeSealOffer() const;
+  void showSoldier();
+  void lightNextPiece();
+  void flashWonPieces();
   void endShow();
   void onComposed(const std::vector<RewardItem>& soldiers);
-  void light(size_t index, bool isLit);
+  void setLit(size_t index, bool isLit);
 
-  std::vector<size_t> order_;  // the pieces that are yet to light up, the next one last
+  std::vector<size_t> blinkOrder_;  // the pieces that are yet to light up, the next one last
   SealDraw drawn_;
   std::vector<Piece> pieces_ = findNumbered<Piece>("seal/piece", BroadSealProxy::PIECES);
   Node& seal_ = find("seal");

@@ -8,14 +8,18 @@
 
 namespace {
 
-// The light runs for five rounds and on to the prize. It starts and stops gently.
-std::vector<float> pausesTo(int slot, int count) {
+// The seconds for which the light rests on each slot, while it runs for five rounds and on to the prize. It starts and
+// stops gently.
+std::vector<float> pausesTo(int slot, int slotCount) {
   constexpr int rounds = 5, slowSteps = 8;
   constexpr float shortPause = 0.07f, addedPause = 0.02f;
-  int last = rounds * count + slot;
+  int steps = rounds * slotCount + slot;
   std::vector<float> pauses;
-  for (int i = 0; i < last; ++i)
-    pauses.push_back(shortPause + addedPause * float(std::max({0, slowSteps - i, slowSteps - (last - i)})));
+  for (int i = 0; i < steps; ++i) {
+    int stepsLeft = steps - i;
+    int slowness = std::max({0, slowSteps - i, slowSteps - stepsLeft});
+    pauses.push_back(shortPause + addedPause * float(slowness));
+  }
   return pauses;
 }
 
@@ -24,66 +28,65 @@ std::vector<float> pausesTo(int slot, int count) {
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
   setBusyWhileAsking(proxy<ChangeLuckProxy>(), {.onClosing = 530001});  // 抽奖尚未结束，请稍候
-  for (int i = 0; i < int(groups_.size()); ++i)
-    onHarmlessTap(groups_[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
-  onTap(drawBtn_, &ChangeLuckPanel::onDraw);
-  onTap(freeBtn_, &ChangeLuckPanel::onDraw);
-  onTap(rechargeBtn_, &ChangeLuckPanel::onRecharge);
+  for (int i = 0; i < int(tabs_.size()); ++i) onTap(tabs_[size_t(i)].button, &ChangeLuckPanel::onTab, i + 1);
+  onGuardedTap(drawBtn_, &ChangeLuckPanel::onDraw);
+  onGuardedTap(freeBtn_, &ChangeLuckPanel::onDraw);
+  onGuardedTap(rechargeBtn_, &ChangeLuckPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
   listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
 
 void ChangeLuckPanel::startAnew() {
   getPanelRoot().stopActions();
-  group_ = 1;
+  wheelNumber_ = 1;
 }
 
 void ChangeLuckPanel::onShowHandler() {
   if (!activity() || isRevealing()) return;
   showPeriod("head/timeTxt");
   setText("head/infoTxt", activity()->info);
-  showGroup();
+  showWheel();
 }
 
 void ChangeLuckPanel::updateUI() {
-  const FortuneInfo& fortune = proxy<ChangeLuckProxy>().of(activityId());
-  for (int i = 0; i < int(groups_.size()); ++i) {
-    Group& group = groups_[size_t(i)];
+  const FortuneInfo& fortune = proxy<ChangeLuckProxy>().recordOf(activityId());
+  for (int i = 0; i < int(tabs_.size()); ++i) {
+    WheelTab& tab = tabs_[size_t(i)];
     int times = fortune.times(i + 1);
-    group.badge.setVisible(times > 0);
-    group.num.setText(std::to_string(times));
+    tab.badge.setVisible(times > 0);
+    tab.num.setText(std::to_string(times));
   }
 
-  int times = fortune.times(group_);
-  int free = fortune.free(group_);
+  int times = fortune.times(wheelNumber_);
+  int freeTimes = fortune.free(wheelNumber_);
   setText("countTxt", fmt::format("剩余次数 {}", times));
-  freeBtn_.setVisible(free > 0);
-  drawBtn_.setVisible(free == 0 && times > 0);
+  freeBtn_.setVisible(freeTimes > 0);
+  drawBtn_.setVisible(freeTimes == 0 && times > 0);
   rechargeBtn_.setVisible(times == 0);
 }
 
-void ChangeLuckPanel::showGroup() {
+void ChangeLuckPanel::showWheel() {
   Row rules = ChangeLuckProxy::getRules(activityId());
-  for (int i = 0; i < int(groups_.size()); ++i) {
-    const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
-    Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount));
+  for (int i = 0; i < int(tabs_.size()); ++i) {
+    const char* column = i == 0 ? "chargeAmount1" : "chargeAmount2";
+    Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(column));
     // 充值{}元宝 (the table's `limit` is in yuan)
-    groups_[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
-    groups_[size_t(i)].chosen.setVisible(i + 1 == group_);
+    tabs_[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
+    tabs_[size_t(i)].chosen.setVisible(i + 1 == wheelNumber_);
   }
 
-  wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
-                                        {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}),
+  int rewardGroup = rules.num(wheelNumber_ == 1 ? "rewardID1" : "rewardID2");
+  wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rewardGroup}}),
               PrizeWheel::WITH_NAMES);
   updateUI();
 }
 
 // ---- taps
 
-void ChangeLuckPanel::onGroup(int group) {
+void ChangeLuckPanel::onTab(int wheelNumber) {
   if (!isIdleOrSay()) return;
-  group_ = group;
-  showGroup();
+  wheelNumber_ = wheelNumber;
+  showWheel();
 }
 
 void ChangeLuckPanel::onRecharge() {
@@ -91,31 +94,31 @@ void ChangeLuckPanel::onRecharge() {
 }
 
 void ChangeLuckPanel::onDraw() {
-  if (isIdleOrSay()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
+  if (isIdleOrSay()) proxy<ChangeLuckProxy>().draw(activityId(), wheelNumber_);
 }
 
 // ---- the draw
 
-Winnings ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
-  if (draw.activityId != activityId()) return Winnings::NOT_SHOWN;
-  if (draw.wheel != group_) {  // the screen was opened anew meanwhile
-    group_ = draw.wheel;
-    showGroup();
+WinningsShown ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
+  if (draw.activityId != activityId()) return WinningsShown::NO;
+  if (draw.wheel != wheelNumber_) {  // the screen was opened anew meanwhile
+    wheelNumber_ = draw.wheel;
+    showWheel();
   }
 
-  won_ = draw.rewardId;
-  beginReveal(prizesOf({won_}));
-  wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));
-  return Winnings::SHOWN;
+  prizeId_ = draw.rewardId;
+  beginReveal(prizesOf({prizeId_}));
+  wheel_.run(pausesTo(wheel_.slotOf(prizeId_), wheel_.count()), handler(this, &ChangeLuckPanel::onWheelStopped));
+  return WinningsShown::YES;
 }
 
-void ChangeLuckPanel::onStopped() {
+void ChangeLuckPanel::onWheelStopped() {
   constexpr float showTime = 2;
-  wheel_.shine(wheel_.slotOf(won_));
-  after(showTime, handler(this, &ChangeLuckPanel::onWon));
+  wheel_.shine(wheel_.slotOf(prizeId_));
+  after(showTime, handler(this, &ChangeLuckPanel::showPrize));
 }
 
-void ChangeLuckPanel::onWon() {
+void ChangeLuckPanel::showPrize() {
   endReveal();
-  UIGetProp::show(prizesOf({won_}));
+  UIGetProp::show(prizesOf({prizeId_}));
 }

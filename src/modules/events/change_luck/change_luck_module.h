@@ -10,7 +10,7 @@ class ChangeLuckPanel : public ActivityPanel {
   explicit ChangeLuckPanel(const PanelPlace& place);
 
  private:
-  struct Group {
+  struct WheelTab {
     Node& root;
     Button& button = root.find("btn");
     Node& chosen = root.find("chosen");
@@ -18,20 +18,20 @@ class ChangeLuckPanel : public ActivityPanel {
     Text& num = root.find("badge/num");
   };
   void updateUI();
-  Winnings onDrawn(const FortuneDraw& draw);
+  WinningsShown onDrawn(const FortuneDraw& draw);
   void startAnew() override;
   void onShowHandler() override;
   void onHideHandler() override { wheel_.rest(); }
-  void onGroup(int group);
-  void showGroup();
+  void onTab(int wheelNumber);
+  void showWheel();
   void onDraw();
   void onRecharge();
-  void onStopped();
-  void onWon();
+  void onWheelStopped();
+  void showPrize();
 
-  int group_ = 1;  // number of the wheel that is seen, from 1
-  int won_ = 0;    // the row of CurrentRewardConfig that was drawn
-  std::vector<Group> groups_ = findNumbered<Group>("group", 2);
+  int wheelNumber_ = 1;  // of the wheel that is seen: 1 or 2
+  int prizeId_ = 0;      // the row of CurrentRewardConfig that was drawn
+  std::vector<WheelTab> tabs_ = findNumbered<WheelTab>("group", 2);
   PrizeWheel& wheel_ = find("wheel").getOrAttach<PrizeWheel>();
   Button& drawBtn_ = find("drawBtn");
   Button& freeBtn_ = find("freeBtn");

@@ -27,17 +27,17 @@ void ChargeSharePanel::onHelp() {
 
 void ShareLine::show(int shareId) {
   const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, shareId).cells<int>("reward");
-  auto shown = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0]);
-  if (!shown) return;
-  UIIcon::on(icon).updateData(*shown);
+  auto firstReward = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0]);
+  if (!firstReward) return;
+  UIIcon::on(icon).updateData(*firstReward);
   UIIcon::on(icon).writeName(name);
 }
 
-// ---- what there is
+// ---- what the legion shares for each recharge
 
 ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("top/headTxt", TextWords::get(Words::redBagsForAll));
-  onTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
+  onGuardedTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
 }
 
 void ActDescPanel::onShowHandler() {
@@ -55,7 +55,7 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
   line.info.setText(info);
 }
 
-// ---- what the player has got
+// ---- what the player may take
 
 void GetRewardPanel::draw() { fillRows(list_, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
 
@@ -64,7 +64,7 @@ void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.share.show(package.id);
   line.player.setText(package.player);
   line.takeBtn.setText(TextWords::get(Words::take));
-  onHarmlessTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
+  onTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
   drawTime(line);
 }
 
@@ -77,4 +77,4 @@ void GetRewardPanel::update() {
   eachShown<Line>(list_, [this](Line& row) { drawTime(row); });
 }
 
-void GetRewardPanel::onTake(int pos) { proxy<LegionShareProxy>().take(pos); }
+void GetRewardPanel::onTake(int packagePos) { proxy<LegionShareProxy>().take(packagePos); }

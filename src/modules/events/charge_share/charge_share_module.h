@@ -1,4 +1,5 @@
-// What the legion's members share when they recharge: what there is, and what the player has got.
+// What the legion's members share when they recharge: one tab says what each recharge brings, the other one has the
+// rewards that the player may take.
 #pragma once
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
@@ -56,7 +57,7 @@ class GetRewardPanel final : public ActivityPanel {
   void update() override;
   void drawPackage(Line& line, const LegionShareInfo& package);
   void drawTime(Line& line);
-  void onTake(int pos);
+  void onTake(int packagePos);
   ListView& list_ = find("list");
 };
 

@@ -15,7 +15,7 @@ CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(pl
   setText("head/infoTxt1", TextWords::get(230451));  // 收集材料，书写福字，兑换吉祥好礼
   setText("head/infoTxt2", TextWords::get(230452));  // 材料可从日常任务和战功任务的宝箱中获得
   setText("head/infoTxt3", TextWords::get(230453));  // 点击福字可查看说明
-  for (const char* side : {"head/lantern1", "head/lantern2"}) Effects::play("rpg-fenweidenglong", find(side));
+  for (const char* lantern : {"head/lantern1", "head/lantern2"}) Effects::play("rpg-fenweidenglong", find(lantern));
   listen(AppEvent::PROXY_UPDATE_COLLECTBLESS, &CollectBlessPanel::updateList);
 }
 
@@ -30,13 +30,13 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   const auto& parts = row.cells<RewardItem>("collectID");
   const std::vector<Node*> places = NodeUtils::showRow(item.parts, "part", parts.size());
   for (size_t i = 0; i < places.size(); ++i) {
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(parts[i]);
-    UIIcon::on(*places[i]).updateData(parts[i], {.num = ComponentUtils::ownedOfNeeded(held, parts[i].num)});
+    int64_t owned = proxy<RoleProxy>().getRolePowerValue(parts[i]);
+    UIIcon::on(*places[i]).updateData(parts[i], {.num = ComponentUtils::ownedOfNeeded(owned, parts[i].num)});
   }
 
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
-  onHarmlessTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
+  onTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
   offerAlsoAfterEndOn(item.button, &CollectBlessPanel::blessingOffer, row.num("ID"));
 }
 
@@ -51,10 +51,10 @@ void CollectBlessPanel::onPicture(int id) {
 
 std::optional<Offer> CollectBlessPanel::blessingOffer(int id) const {
   Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);
-  bool isThere = BlessProxy::canCollect(row);
+  bool hasMaterials = BlessProxy::canCollect(row);
   return Offer{.key = {id},
                .costs = row.cells<RewardItem>("collectID"),
                .content = TextWords::get(230455),  // 是否消耗材料兑换该福字？
                .onYes = handler([activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); }),
-               .whyNot = isThere ? 0 : 230454};  // 材料不足
+               .whyNot = hasMaterials ? 0 : 230454};  // 材料不足
 }

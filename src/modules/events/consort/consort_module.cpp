@@ -31,7 +31,7 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
   cards_.push_back(&find<Node>("cards/single"));
   for (int i = 1; i <= kVisitsAtOnce; ++i) cards_.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants_) Effects::play("rgb-lxxs-yupei", pendant.light);
-  onHarmlessTap(cardView_, &ConsortInfoPanel::closeCards, {}, {.mute = true});
+  onTap(cardView_, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
@@ -44,11 +44,11 @@ void ConsortInfoPanel::onShowHandler() {
 }
 
 void ConsortInfoPanel::drawFeatured() {
-  int adviser = proxy<ConsortProxy>().getFeatured(activityId());
-  Row row = ConfigDataManager::find(ConfigData::CounsellorConfig, adviser);
+  int adviserId = proxy<ConsortProxy>().getFeatured(activityId());
+  Row row = ConfigDataManager::find(ConfigData::CounsellorConfig, adviserId);
   if (!activity() || !row) return;
 
-  AdviserCard::on(find("featured")).show({.typeId = adviser, .showSkills = false});
+  AdviserCard::on(find("featured")).show({.typeId = adviserId, .showSkills = false});
   AdviserFacts::on(find("facts")).show(row);
 
   RichLabelLines skills;
@@ -68,21 +68,22 @@ void ConsortInfoPanel::updateUI() {
   const auto& consort = proxy<ConsortProxy>();
   Row rules = consort.getConsortCfgData(activityId());
   oneBtn_.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
-  offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visitsOffer, 1);
-  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visitsOffer, kVisitsAtOnce);
+  offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visitOffer, 1);
+  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visitOffer, kVisitsAtOnce);
 
-  int intimacy = std::max(0, consort.of(activityId()).intimacy);
+  int intimacy = std::max(0, consort.recordOf(activityId()).intimacy);
   int limit = std::max(PENDANTS, rules.num("intimateLimit"));
   setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));
+  float fullPendants = float(intimacy) * PENDANTS / float(limit);
   for (int i = 0; i < PENDANTS; ++i) {
-    float part = std::clamp(float(intimacy) * PENDANTS / float(limit) - float(i), 0.f, 1.f);
+    float fullPart = std::clamp(fullPendants - float(i), 0.f, 1.f);
     Pendant& pendant = pendants_[size_t(i)];
-    pendant.full.setSize(pendant.full.width(), pendant.root.height() * part);
-    pendant.light.setVisible(part > 0);
+    pendant.full.setSize(pendant.full.width(), pendant.root.height() * fullPart);
+    pendant.light.setVisible(fullPart > 0);
   }
 }
 
-std::optional<Offer> ConsortInfoPanel::visitsOffer(int times) const {
+std::optional<Offer> ConsortInfoPanel::visitOffer(int times) const {
   const auto& consort = proxy<ConsortProxy>();
   bool isFree = times == 1 && consort.getFreeTimes(activityId()) > 0;
   int price = isFree ? 0 : consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
@@ -95,11 +96,11 @@ std::optional<Offer> ConsortInfoPanel::visitsOffer(int times) const {
                .checksGoldFirst = true};
 }
 
-// ---- who came
+// ---- the advisers who came
 
-Winnings ConsortInfoPanel::playerAnima(const Courted& courted) {
+WinningsShown ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float interval = 0.12f;
-  if (courted.activityId != activityId() || courted.getids.empty()) return Winnings::NOT_SHOWN;
+  if (courted.activityId != activityId() || courted.getids.empty()) return WinningsShown::NO;
 
   size_t firstCard = courted.getids.size() == 1 ? 0 : 1;
   size_t count = std::min(courted.getids.size(), cards_.size() - firstCard);
@@ -110,29 +111,29 @@ Winnings ConsortInfoPanel::playerAnima(const Courted& courted) {
   cardView_.setTouchEnabled(false);
   for (Node* card : cards_) card->setVisible(false);
   for (size_t i = 0; i < count; ++i) showCard(*cards_[firstCard + i], courted.getids[i], interval * float(i));
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
-void ConsortInfoPanel::showCard(Node& card, int adviser, float delay) {
+void ConsortInfoPanel::showCard(Node& card, int adviserId, float delay) {
   constexpr float growTime = 0.25f, settleTime = 0.3f;
-  AdviserCard::on(card).show({.typeId = adviser, .showGround = true});
+  AdviserCard::on(card).show({.typeId = adviserId, .showGround = true});
   card.setVisible(true);
   card.stopActions();
   card.setScale(0);
   card.run(act::sequence(act::delay(delay),
-                         act::call(handler(this, [this, &card, adviser] { onCardGrows(card, adviser); })),
+                         act::call(handler(this, [this, &card, adviserId] { onCardGrows(card, adviserId); })),
                          act::ease(act::Curve::BackOut, act::scaleTo(growTime, 1)), act::delay(settleTime),
                          act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
 }
 
-void ConsortInfoPanel::onCardGrows(Node& card, int adviser) {
-  const bool isFeatured = adviser == proxy<ConsortProxy>().getFeatured(activityId());
+void ConsortInfoPanel::onCardGrows(Node& card, int adviserId) {
+  const bool isFeatured = adviserId == proxy<ConsortProxy>().getFeatured(activityId());
   AudioManager::playEffect("yx_item");
   Effects::play(isFeatured ? "rgb-lxxs-gchuxian" : "rgb-jsf-zhaomuchuxian", cardView_, {.once = true})
       .setPosition(card.position());
 }
 
-// From the first card on, the player may close them.
+// As soon as the first card has been seen, the player may close them all.
 void ConsortInfoPanel::onCardSeen() {
   endReveal();
   cardView_.setTouchEnabled(true);

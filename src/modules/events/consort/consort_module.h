@@ -6,7 +6,7 @@
 class ConsortModule : public ActivityModule {
  public:
   ConsortModule();
-  std::optional<int64_t> points() const override { return proxy<ConsortProxy>().of(activityId()).score; }
+  std::optional<int64_t> points() const override { return proxy<ConsortProxy>().recordOf(activityId()).score; }
 };
 
 class ConsortPanel : public RankedActivityPanel {
@@ -28,13 +28,13 @@ class ConsortInfoPanel : public ActivityPanel {
     Node& light = root.find("light");
   };
   void updateUI();
-  Winnings playerAnima(const Courted& courted);  // shows the advisers who came
+  WinningsShown playerAnima(const Courted& courted);  // shows the advisers who came
   void startAnew() override { closeCards(); }
   void onShowHandler() override;
   void drawFeatured();
-  std::optional<Offer> visitsOffer(int times) const;
-  void showCard(Node& card, int adviser, float delay);
-  void onCardGrows(Node& card, int adviser);
+  std::optional<Offer> visitOffer(int times) const;
+  void showCard(Node& card, int adviserId, float delay);
+  void onCardGrows(Node& card, int adviserId);
   void onCardSeen();
   void closeCards();
 

@@ -17,8 +17,8 @@
 namespace {
 
 // How many of his pieces it takes to hire a hero, or to give him the next star that costs pieces; 0: none does.
-int piecesFor(int hero, const HeroInfo* owned) {
-  if (!owned) return ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", hero}}).num("num");
+int piecesFor(int heroTypeId, const HeroInfo* owned) {
+  if (!owned) return ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", heroTypeId}}).num("num");
   for (int star = owned->heroStar + 1; Row next = HeroProxy::getStarConfig(*owned, star); ++star) {
     for (const RewardItem& need : next.cells<RewardItem>("itemneed"))
       if (need.power == GamePowerConfig::HeroFragment) return int(need.num);
@@ -32,17 +32,17 @@ CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_CO
   addPanels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
 }
 
-// The ranking may be older than the last cup.
+// The ranking may not count the latest cups yet.
 std::optional<int64_t> CookingWineModule::points() const {
-  int64_t told = proxy<ActivityRankProxy>().getOwnPlace(activityId()).rankValue;
-  return std::max(told, proxy<CookingProxy>().of(activityId()).integral);
+  int64_t rankedPoints = proxy<ActivityRankProxy>().getOwnPlace(activityId()).rankValue;
+  return std::max(rankedPoints, proxy<CookingProxy>().recordOf(activityId()).integral);
 }
 
 // ---- the frame
 
 CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("enfeoffs");
-  setBusyWhileAsking(proxy<CookingProxy>(), {.usual = 420016});  // 正在煮酒，请稍候
+  setBusyWhileAsking(proxy<CookingProxy>(), {.onTap = 420016});  // 正在煮酒，请稍候
   tabs_.add<CookingWineMainPanel>(TextWords::get(420000));       // 煮酒
   addRanking<CookingWineRankPanel>(TextWords::get(Words::ranking));
 }
@@ -53,7 +53,7 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   setText("head/infoTxt", TextWords::get(420002));  // 邀两位武将对饮，情谊满时以将魂相赠
   setText("head/moreTxt", TextWords::get(260003));  // 每次煮酒都有好礼，所得积分决定排行名次
   for (int i = 1; i <= PRIZES; ++i) prizes_.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
-  for (int i = 0; i < SEATS; ++i) onHarmlessTap(seats_[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
+  for (int i = 0; i < SEATS; ++i) onTap(seats_[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   Effects::play("rgb-zjlyx-jiutan", jar_).setPosition(jar_.width() / 2, jar_.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
   listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
@@ -71,13 +71,13 @@ void CookingWineMainPanel::updateCookingView() {
   showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
   oneBtn_.setText(proxy<CookingProxy>().getCookFreeTime(activityId()) > 0 ? "免费煮酒" : "煮酒一次");
-  offerOn(oneBtn_, find("onePrice"), &CookingWineMainPanel::cupsOffer, CookingProxy::ONE);
-  offerOn(fiveBtn_, find("fivePrice"), &CookingWineMainPanel::cupsOffer, CookingProxy::FIVE);
+  offerOn(oneBtn_, find("onePrice"), &CookingWineMainPanel::toastOffer, CookingProxy::ONE);
+  offerOn(fiveBtn_, find("fivePrice"), &CookingWineMainPanel::toastOffer, CookingProxy::FIVE);
 }
 
-void CookingWineMainPanel::drawSeat(int index) {
-  Seat& seat = seats_[size_t(index)];
-  CookSeatInfo guest = proxy<CookingProxy>().of(activityId()).seat(index + 1);
+void CookingWineMainPanel::drawSeat(int seatIndex) {
+  Seat& seat = seats_[size_t(seatIndex)];
+  CookSeatInfo guest = proxy<CookingProxy>().recordOf(activityId()).seat(seatIndex + 1);
   int full = std::max(1, proxy<CookingProxy>().getRules(activityId()).num("fullFidelity"));
   bool isTaken = guest.typeId != 0;
 
@@ -97,7 +97,7 @@ void CookingWineMainPanel::drawSeat(int index) {
 }
 
 // The list of guests would lie over the prizes, so these fly into the bag.
-void CookingWineMainPanel::onSeat(int index) {
+void CookingWineMainPanel::onSeat(int seatIndex) {
   if (isRevealing()) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
@@ -105,32 +105,32 @@ void CookingWineMainPanel::onSeat(int index) {
     letAnnouncementsCome();
     updateCookingView();
   }
-  module().show<CookingSelectHeroPanel>(index + 1);
+  module().show<CookingSelectHeroPanel>(seatIndex + 1);
 }
 
-std::optional<Offer> CookingWineMainPanel::cupsOffer(CookingProxy::Times times) const {
+std::optional<Offer> CookingWineMainPanel::toastOffer(CookingProxy::Times times) const {
   const auto& cooking = proxy<CookingProxy>();
-  const CookInfo& cook = cooking.of(activityId());
+  const CookInfo& cook = cooking.recordOf(activityId());
   const bool isAnyEmpty = cook.seat(1).typeId == 0 || cook.seat(2).typeId == 0;
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
-  CookingProxy::Times asked = isFree ? CookingProxy::FREE : times;
+  CookingProxy::Times requested = isFree ? CookingProxy::FREE : times;
 
   return Offer{.key = {int(times)},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(420014, price),  // 是否花费{}元宝煮酒？
-               .onYes = handler([id = activityId(), asked] { proxy<CookingProxy>().toast(id, asked); }),
+               .onYes = handler([id = activityId(), requested] { proxy<CookingProxy>().toast(id, requested); }),
                .checksGoldFirst = true,
                .whyNot = isAnyEmpty ? 420015 : 0};  // 请先邀请两位武将入席
 }
 
 // ---- a toast: cups fly from the jar to the guests
 
-Winnings CookingWineMainPanel::afterToast(const Toast& toast) {
-  constexpr float interval = 0.08f, firstDelay = 0.6f, nextDelay = 0.2f, lastLook = 0.5f;
+WinningsShown CookingWineMainPanel::afterToast(const Toast& toast) {
+  constexpr float cupInterval = 0.08f, firstPrizeDelay = 0.6f, prizeInterval = 0.2f, pauseAtEnd = 0.5f;
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
-    return Winnings::NOT_SHOWN;
+    return WinningsShown::NO;
 
   beginReveal(toast.rewardList);
   keepAnnouncementsBack();
@@ -140,20 +140,21 @@ Winnings CookingWineMainPanel::afterToast(const Toast& toast) {
   for (Node* prize : NodeUtils::showRow(prizeRow_, "prize", cups)) prize->setVisible(false);  // until its cup comes
   Effects::play("rgb-zjlyx-chuxian", jar_, {.once = true}).setPosition(jar_.width() / 2, jar_.height() - 30);
 
-  const std::vector<int> seats = drinkers();
-  for (int seat : seats) seats_[size_t(seat)].speaks = true;
-  for (size_t i = 0; i < std::max(cups, seats.size()); ++i) pour(seats[i % seats.size()], interval * float(i));
+  const std::vector<int> seats = drinkingSeats();
+  for (int seatIndex : seats) seats_[size_t(seatIndex)].willSpeak = true;
+  const size_t flyingCups = std::max(cups, seats.size());
+  for (size_t i = 0; i < flyingCups; ++i) pour(seats[i % seats.size()], cupInterval * float(i));
 
   // The first prize comes alone, the others two at a time.
-  auto delayOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
+  auto delayOf = [](size_t prize) { return firstPrizeDelay + prizeInterval * float((prize + 1) / 2); };
   for (size_t i = 0; i < cups; ++i) after(delayOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
-  after(delayOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
-  return Winnings::SHOWN;
+  after(delayOf(cups - 1) + pauseAtEnd, handler(this, &CookingWineMainPanel::endToast));
+  return WinningsShown::YES;
 }
 
 // The seats of the guests whose friendship has grown with this toast. If neither's has, the right one drinks alone.
-std::vector<int> CookingWineMainPanel::drinkers() const {
-  const CookInfo& cook = proxy<CookingProxy>().of(activityId());
+std::vector<int> CookingWineMainPanel::drinkingSeats() const {
+  const CookInfo& cook = proxy<CookingProxy>().recordOf(activityId());
   std::vector<int> seats;
   for (int i = 0; i < SEATS; ++i)
     if (cook.seat(i + 1).fidelity != seats_[size_t(i)].fidelity) seats.push_back(i);
@@ -161,42 +162,42 @@ std::vector<int> CookingWineMainPanel::drinkers() const {
   return seats;
 }
 
-void CookingWineMainPanel::pour(int index, float delay) {
+void CookingWineMainPanel::pour(int seatIndex, float delay) {
   constexpr float flight = 0.5f, cupScale = 0.6f, arcHeight = 120;
   Node& table = *jar_.parent();
   Sprite& cup = table.addChild(TextureManager::createImageView("images/cookingWine/fs-jinzi.png"), 10);
   Vec2 from = jar_.position() + Vec2{0, jar_.height() / 2};
-  Vec2 to = table.toLocal(seats_[size_t(index)].portrait.worldPosition());
+  Vec2 to = table.toLocal(seats_[size_t(seatIndex)].portrait.worldPosition());
   Vec2 bend{(from.x + to.x) / 2, std::max(from.y, to.y) + arcHeight};
 
   cup.setPosition(from);
   cup.setScale(0);
   cup.run(act::sequence(act::delay(delay),
                         act::together(act::bezierTo(flight, from, bend, to), act::scaleTo(flight, cupScale)),
-                        act::call(handler(this, &CookingWineMainPanel::onPoured, index)), act::removeSelf()));
+                        act::call(handler(this, &CookingWineMainPanel::onPoured, seatIndex)), act::removeSelf()));
 }
 
-void CookingWineMainPanel::onPoured(int index) {
-  Seat& seat = seats_[size_t(index)];
+void CookingWineMainPanel::onPoured(int seatIndex) {
+  Seat& seat = seats_[size_t(seatIndex)];
   AudioManager::playEffect("yx_item");
   Effects::play("rgb-zjlyx-bao", seat.root, {.once = true}).setPosition(seat.portrait.position());
-  drawSeat(index);
-  if (!seat.speaks) return;
+  drawSeat(seatIndex);
+  if (!seat.willSpeak) return;
 
-  seat.speaks = false;
+  seat.willSpeak = false;
   Effects::play("rgb-jdt-huang", seat.bar, {.once = true})
       .setPosition(seat.bar.width() * seat.bar.percent() / 100, seat.bar.height() / 2);
-  Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
-      .setPosition(seat.root.width() * (index == 0 ? 0.74f : 0.26f), seat.root.height() - 40);  // beside his face
+  Effects::play(seatIndex == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
+      .setPosition(seat.root.width() * (seatIndex == 0 ? 0.74f : 0.26f), seat.root.height() - 40);  // beside his face
 }
 
 // A free cup may bring nothing: then its prize has no kind.
-void CookingWineMainPanel::showPrize(size_t index) {
-  if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
+void CookingWineMainPanel::showPrize(size_t prizeIndex) {
+  if (prizeIndex >= toast_.rewardList.size() || toast_.rewardList[prizeIndex].power == 0) return;
   prizeRow_.setVisible(true);
-  Node& prize = *prizes_[index];
+  Node& prize = *prizes_[prizeIndex];
   prize.setVisible(true);
-  UIIcon::on(prize).updateData(toast_.rewardList[index], {.showName = true});
+  UIIcon::on(prize).updateData(toast_.rewardList[prizeIndex], {.showName = true});
   Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
 }
 
@@ -222,70 +223,72 @@ CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : Activi
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
 
-void CookingSelectHeroPanel::setSubject(int seat) {
-  seat_ = seat;
-  hero_ = 0;
+void CookingSelectHeroPanel::setSubject(int seatPos) {
+  seatPos_ = seatPos;
+  heroTypeId_ = 0;
   draw();
 }
 
 // The answer may be about the other seat, or come when the player is already choosing the next guest.
 void CookingSelectHeroPanel::onSeated(const Seated& seated) {
-  if (seated.activityId == activityId() && seated.pos == seat_ && !GameUi::current().hasPlayerMovedOn()) hide();
+  if (seated.activityId == activityId() && seated.pos == seatPos_ && !GameUi::current().hasPlayerMovedOn()) hide();
 }
 
 void CookingSelectHeroPanel::draw() {
   const auto& cooking = proxy<CookingProxy>();
   int price = cooking.getRules(activityId()).num("changePrice");
-  bool isTaken = cooking.of(activityId()).seat(seat_).typeId != 0;
+  bool isTaken = cooking.recordOf(activityId()).seat(seatPos_).typeId != 0;
   auto guests = cooking.getGuests(activityId());
-  if (std::ranges::count(guests, hero_) == 0) hero_ = 0;  // he has sat down on the other seat
+  if (std::ranges::count(guests, heroTypeId_) == 0) heroTypeId_ = 0;  // the chosen hero has taken the other seat
 
   setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));  // 首次邀请不花费元宝，更换需{}元宝
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
   sureBtn_.setText(TextWords::get(isTaken ? 420018 : 420019));  // 更换 / 邀请
-  offerOn(sureBtn_, &CookingSelectHeroPanel::invitationOffer);
+  offerOn(sureBtn_, &CookingSelectHeroPanel::inviteHeroOffer);
   fillCells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
 }
 
-void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
-  const HeroInfo* owned = proxy<HeroProxy>().getHeroDataWithTypeId(hero);
-  auto [name, color] = HeroProxy::getHeroName(hero);
-  UIIcon::on(cell.icon).updateData({GamePowerConfig::Hero, hero, 1}, {.showNum = false});
+void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& heroTypeId) {
+  const HeroInfo* owned = proxy<HeroProxy>().getHeroDataWithTypeId(heroTypeId);
+  auto [name, color] = HeroProxy::getHeroName(heroTypeId);
+  UIIcon::on(cell.icon).updateData({GamePowerConfig::Hero, heroTypeId, 1}, {.showNum = false});
   cell.name.setText(name);
   cell.name.setColor(color);
   cell.stars.setVisible(owned);
-  if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar, HeroProxy::getHeroConfigInfo(hero).num("starmax"));
+  if (owned)
+    ComponentUtils::renderStar(cell.stars, owned->heroStar, HeroProxy::getHeroConfigInfo(heroTypeId).num("starmax"));
   cell.state.setText(owned ? "" : "未招募");
 
-  int held = proxy<HeroProxy>().getHeroPieceNumByID(hero);
-  int needed = piecesFor(hero, owned);
+  int ownedPieces = proxy<HeroProxy>().getHeroPieceNumByID(heroTypeId);
+  int neededPieces = piecesFor(heroTypeId, owned);
   const bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
-  std::string pieces = isFull ? TextWords::get(420010) : "";      // 已满星
-  if (needed > 0) pieces = TextWords::get(420009, held, needed);  // 碎片 {}/{}
+  std::string pieces = isFull ? TextWords::get(420010) : "";                         // 已满星
+  if (neededPieces > 0) pieces = TextWords::get(420009, ownedPieces, neededPieces);  // 碎片 {}/{}
   cell.pieces.setText(pieces);
-  cell.pieces.setColor(needed > held ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
+  cell.pieces.setColor(neededPieces > ownedPieces ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
 
-  cell.chosen.setVisible(hero == hero_);
-  onTap(cell.root, &CookingSelectHeroPanel::onGuest, hero);
+  cell.chosen.setVisible(heroTypeId == heroTypeId_);
+  onGuardedTap(cell.root, &CookingSelectHeroPanel::onGuest, heroTypeId);
 }
 
-void CookingSelectHeroPanel::onGuest(int hero) {
-  hero_ = hero;
+void CookingSelectHeroPanel::onGuest(int heroTypeId) {
+  heroTypeId_ = heroTypeId;
   draw();
 }
 
 // An empty seat costs nothing.
-std::optional<Offer> CookingSelectHeroPanel::invitationOffer() const {
+std::optional<Offer> CookingSelectHeroPanel::inviteHeroOffer() const {
   const auto& cooking = proxy<CookingProxy>();
-  int guest = cooking.of(activityId()).seat(seat_).typeId;
+  int guest = cooking.recordOf(activityId()).seat(seatPos_).typeId;
   int price = guest ? cooking.getRules(activityId()).num("changePrice") : 0;
 
-  return Offer{
-      .key = {seat_, guest, hero_},
-      .gold = price,
-      .content = guest ? TextWords::get(420012, price) : "",  // 是否花费{}元宝更换武将？其情谊将重新开始
-      .onYes = handler([id = activityId(), pos = seat_, hero = hero_] { proxy<CookingProxy>().seat(id, pos, hero); }),
-      .checksGoldFirst = true,
-      .whyNot = hero_ == 0 ? 420011 : 0};  // 请先选择武将
+  return Offer{.key = {seatPos_, guest, heroTypeId_},
+               .gold = price,
+               .content = guest ? TextWords::get(420012, price) : "",  // 是否花费{}元宝更换武将？其情谊将重新开始
+               .onYes = handler([id = activityId(), pos = seatPos_, heroTypeId = heroTypeId_] {
+                 proxy<CookingProxy>().seat(id, pos, heroTypeId);
+               }),
+               .checksGoldFirst = true,
+               .whyNot = heroTypeId_ == 0 ? 420011 : 0};  // 请先选择武将
 }

@@ -31,20 +31,20 @@ class CookingWineMainPanel : public ActivityPanel {
     Text& name = root.find("info/nameTxt");
     Text& num = root.find("info/numTxt");
     ProgressBar& bar = root.find("info/bar");
-    int fidelity = 0;     // the fidelity that is seen
-    bool speaks = false;  // he will speak when his next cup comes
+    int fidelity = 0;        // the fidelity that is seen
+    bool willSpeak = false;  // the guest speaks when the next cup reaches him
   };
   void updateCookingView();
-  Winnings afterToast(const Toast& toast);
+  WinningsShown afterToast(const Toast& toast);
   void startAnew() override;
   void onShowHandler() override { updateCookingView(); }
-  void drawSeat(int index);
-  void onSeat(int index);
-  std::optional<Offer> cupsOffer(CookingProxy::Times times) const;
-  std::vector<int> drinkers() const;
-  void pour(int seat, float delay);
-  void onPoured(int seat);
-  void showPrize(size_t index);
+  void drawSeat(int seatIndex);
+  void onSeat(int seatIndex);
+  std::optional<Offer> toastOffer(CookingProxy::Times times) const;
+  std::vector<int> drinkingSeats() const;  // their indices
+  void pour(int seatIndex, float delay);
+  void onPoured(int seatIndex);
+  void showPrize(size_t prizeIndex);
   void endToast();
   void hidePrizes();
 
@@ -64,7 +64,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingSelectHeroPanel";
   explicit CookingSelectHeroPanel(const PanelPlace& place);
-  void setSubject(int seat);
+  void setSubject(int seatPos);
 
  private:
   struct Guest {
@@ -78,11 +78,11 @@ class CookingSelectHeroPanel : public ActivityPanel {
   };
   void onSeated(const Seated& seated);
   void draw();
-  void drawGuest(Guest& cell, const int& hero);
-  void onGuest(int hero);
-  std::optional<Offer> invitationOffer() const;
+  void drawGuest(Guest& cell, const int& heroTypeId);
+  void onGuest(int heroTypeId);
+  std::optional<Offer> inviteHeroOffer() const;
 
-  int seat_ = 0;  // for which a guest is chosen, from 1
-  int hero_ = 0;  // the chosen guest; 0: none yet
+  int seatPos_ = 0;     // the seat for which a guest is chosen: 1 or 2
+  int heroTypeId_ = 0;  // the chosen guest; 0: none yet
   Button& sureBtn_ = find("sureBtn");
 };

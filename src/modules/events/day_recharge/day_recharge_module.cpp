@@ -17,8 +17,8 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("info1Txt", TextWords::get(230371));  // 每日充值达标即计一日，累计天数可开启宝箱
   setText("info2Txt", TextWords::get(230372));  // 错过的日子可用元宝一次补齐
-  onHarmlessTap(left_, &DayRechargePanel::turn, -1);
-  onHarmlessTap(right_, &DayRechargePanel::turn, 1);
+  onTap(leftBtn_, &DayRechargePanel::scrollChests, -1);
+  onTap(rightBtn_, &DayRechargePanel::scrollChests, 1);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
@@ -27,7 +27,7 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
 void DayRechargePanel::startAnew() {
   auto rewards = DayRechargeProxy::rewards();
   auto ready = std::ranges::find_if(rewards, [](const Row& row) { return proxy<DayRechargeProxy>().isReady(row); });
-  first_ = ready == rewards.end() ? 0 : int(ready - rewards.begin());
+  firstChest_ = ready == rewards.end() ? 0 : int(ready - rewards.begin());
 }
 
 void DayRechargePanel::onRole(const RoleInfoChange& change) {
@@ -39,31 +39,31 @@ void DayRechargePanel::draw() {
   int64_t today = DayRechargeProxy::rechargedToday();
   int64_t target = DayRechargeProxy::rules().num("rechargeLimit");
   Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;
-  // 今日充值达{}元宝（
-  RichLabel::on(find("todayTxt"))
-      .setString(
-          {{{TextWords::get(230374, target)}, {std::to_string(today), color}, {"/" + std::to_string(target) + "）"}}});
+  const RichLine progress{{TextWords::get(230374, target)},  // 今日充值达{}元宝（
+                          {std::to_string(today), color},
+                          {"/" + std::to_string(target) + "）"}};
+  RichLabel::on(find("todayTxt")).setString({progress});
   drawDays();
 
   // The last reward is the large one.
   auto rewards = DayRechargeProxy::rewards();
   if (rewards.empty()) return;
-  Row last = rewards.back();
+  Row grandReward = rewards.back();
   rewards.pop_back();
 
-  first_ = std::clamp(first_, 0, std::max(0, int(rewards.size()) - CHESTS));
+  firstChest_ = std::clamp(firstChest_, 0, std::max(0, int(rewards.size()) - CHESTS));
   for (int i = 0; i < CHESTS; ++i) {
-    bool isThere = first_ + i < int(rewards.size());
-    chests_[size_t(i)].root.setVisible(isThere);
-    if (isThere) drawChest(chests_[size_t(i)], rewards[size_t(first_ + i)]);
+    bool hasChest = firstChest_ + i < int(rewards.size());
+    chests_[size_t(i)].root.setVisible(hasChest);
+    if (hasChest) drawChest(chests_[size_t(i)], rewards[size_t(firstChest_ + i)]);
   }
-  left_.setVisible(first_ > 0);
-  right_.setVisible(first_ + CHESTS < int(rewards.size()));
+  leftBtn_.setVisible(firstChest_ > 0);
+  rightBtn_.setVisible(firstChest_ + CHESTS < int(rewards.size()));
 
-  ComponentUtils::renderRewards(grand_, last.cells<RewardItem>("reward"));
-  setText("grand/titleTxt", TextWords::get(230383, last.num("day")));  // 充值{}日
-  find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
-  onHarmlessTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
+  ComponentUtils::renderRewards(grand_, grandReward.cells<RewardItem>("reward"));
+  setText("grand/titleTxt", TextWords::get(230383, grandReward.num("day")));  // 充值{}日
+  find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(grandReward));
+  onTap(find("grand/lookBtn"), &DayRechargePanel::onChest, grandReward.num("ID"));
   drawButton();
 }
 
@@ -71,16 +71,17 @@ void DayRechargePanel::drawDays() {
   constexpr Color grey{155, 155, 155};
   constexpr Color white{255, 255, 255};
   const auto& recharge = proxy<DayRechargeProxy>();
-  int now = recharge.getDayRechargeInfos().nowDay;
+  int currentDay = recharge.getDayRechargeInfos().nowDay;
 
   for (int i = 1; i <= DayRechargeProxy::DAYS; ++i) {
     Day& day = days_[size_t(i - 1)];
     bool isCharged = recharge.isCharged(i);
-    bool isOpen = i == now && !isCharged;
-    day.ground.setTint(isCharged || i == now ? white : grey);
-    day.today.setVisible(isOpen);
-    day.state.setVisible(i <= now && !isOpen);
-    if (i <= now && !isOpen)
+    bool awaitsRecharge = i == currentDay && !isCharged;
+    bool isDecided = i <= currentDay && !awaitsRecharge;
+    day.ground.setTint(isCharged || i == currentDay ? white : grey);
+    day.today.setVisible(awaitsRecharge);
+    day.state.setVisible(isDecided);
+    if (isDecided)
       TextureManager::updateImageView(day.state, isCharged ? "images/dayRecharge/14.png" : "images/dayRecharge/15.png");
   }
 }
@@ -93,7 +94,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));  // 充值1日 / 充值{}日
   chest.taken.setVisible(recharge.isTaken(reward));
   chest.ready.setVisible(recharge.isReady(reward));
-  onHarmlessTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
+  onTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
 }
 
 // When all days are done, the button takes what is left; until then it makes up for the days that were missed.
@@ -121,48 +122,48 @@ void DayRechargePanel::drawButton() {
   priceTxt_.setColor(canPay ? priceTxt_.ownColor() : ColorUtils::wordRedColor);
 
   if (takesAll()) {
-    onHarmlessTap(button_, &DayRechargePanel::onAll);
+    onTap(button_, &DayRechargePanel::onTakeAll);
   } else {
-    offerOn(button_, &DayRechargePanel::missedDaysOffer);
+    offerOn(button_, &DayRechargePanel::catchUpOffer);
   }
 }
 
-void DayRechargePanel::turn(int by) {
-  first_ += by;
+void DayRechargePanel::scrollChests(int steps) {
+  firstChest_ += steps;
   draw();
 }
 
-void DayRechargePanel::onChest(int id) {
-  Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
-  auto offered = [this, id, reward] {
+void DayRechargePanel::onChest(int rewardId) {
+  Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, rewardId);
+  auto takeButton = [this, rewardId, reward] {
     const auto& recharge = proxy<DayRechargeProxy>();
     return UIShowReward::Button{.caption = TextWords::get(recharge.isTaken(reward) ? Words::taken : Words::take),
                                 .isReady = recharge.isReady(reward),
-                                .onTap = handler(this, &DayRechargePanel::onReward, id)};
+                                .onTap = handler(this, &DayRechargePanel::takeReward, rewardId)};
   };
-  UIShowReward::show(reward.cells<RewardItem>("reward"), handler(this, offered));
+  UIShowReward::show(reward.cells<RewardItem>("reward"), handler(this, takeButton));
 }
 
-void DayRechargePanel::onReward(int id) {
+void DayRechargePanel::takeReward(int rewardId) {
   auto& recharge = proxy<DayRechargeProxy>();
-  Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
+  Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, rewardId);
   if (recharge.isReady(reward)) {
-    recharge.take({id});
+    recharge.take({rewardId});
   } else {
     say(recharge.isTaken(reward) ? Words::taken : 230380);  // 累计充值天数不足
   }
 }
 
-void DayRechargePanel::onAll() {
-  std::vector<int> due = untakenRewards();
-  if (due.empty()) {
+void DayRechargePanel::onTakeAll() {
+  std::vector<int> untaken = untakenRewards();
+  if (untaken.empty()) {
     say(Words::taken);
   } else {
-    proxy<DayRechargeProxy>().take(due);
+    proxy<DayRechargeProxy>().take(untaken);
   }
 }
 
-std::optional<Offer> DayRechargePanel::missedDaysOffer() const {
+std::optional<Offer> DayRechargePanel::catchUpOffer() const {
   const auto& recharge = proxy<DayRechargeProxy>();
   int missed = recharge.getMissedDays();
   int64_t cost = recharge.getCatchUpPrice();

@@ -31,20 +31,20 @@ class DayRechargePanel final : public ActivityPanel {
   void drawDays();
   void drawChest(Chest& chest, const Row& reward);
   void drawButton();
-  void turn(int by);
-  void onChest(int reward);
-  void onReward(int reward);
-  void onAll();
-  std::optional<Offer> missedDaysOffer() const;
+  void scrollChests(int steps);
+  void onChest(int rewardId);
+  void takeReward(int rewardId);
+  void onTakeAll();
+  std::optional<Offer> catchUpOffer() const;
   bool takesAll() const;
   static std::vector<int> untakenRewards();  // their IDs
 
-  int first_ = 0;  // index of the first chest that is seen
+  int firstChest_ = 0;  // index of the leftmost chest that is seen
   std::vector<Day> days_ = findNumbered<Day>("days/day", DayRechargeProxy::DAYS);
   std::vector<Chest> chests_ = findNumbered<Chest>("chests/chest", CHESTS);
   Node& grand_ = find("grand");
-  Button& left_ = find("leftBtn");
-  Button& right_ = find("rightBtn");
+  Button& leftBtn_ = find("leftBtn");
+  Button& rightBtn_ = find("rightBtn");
   Button& button_ = find("button");
   Node& price_ = find("price");
   Text& priceTxt_ = find("price/numTxt");

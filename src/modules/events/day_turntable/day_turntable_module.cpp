@@ -11,18 +11,20 @@
 
 namespace {
 
-// The light speeds up for a round, runs for two more, each a little slower, and slows down until it stops.
-std::vector<float> pausesTo(int slot, int count) {
+// The seconds for which the light rests on each slot. It speeds up for a round, runs for two more, each a little slower,
+// and slows down until it stops.
+std::vector<float> pausesTo(int slot, int slotCount) {
   constexpr int rounds = 3;
   constexpr int firstPause = 20, shortestPause = 6, step = 2;  // hundredths of a second
 
   std::vector<float> pauses;
   int pause = firstPause;
-  for (int i = 0; i < rounds * count + slot; ++i) {
-    const bool isFirstRound = i < count;
-    const bool isLastRound = i >= rounds * count;
+  for (int i = 0; i < rounds * slotCount + slot; ++i) {
+    const bool isFirstRound = i < slotCount;
+    const bool isLastRound = i >= rounds * slotCount;
+    const bool endsRound = i % slotCount == slotCount - 1;
     if (isFirstRound && i > 0 && pause > shortestPause) pause -= step;
-    if (i % count == count - 1) ++pause;
+    if (endsRound) ++pause;
     if (isLastRound) pause += step;
     pauses.push_back(float(pause) / 100);
   }
@@ -39,7 +41,7 @@ DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_
 
 DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("dayturntable");
-  setBusyWhileAsking(proxy<TurnTableProxy>(), {.usual = 280010});  // 正在进行中，请稍候
+  setBusyWhileAsking(proxy<TurnTableProxy>(), {.onTap = 280010});  // 正在进行中，请稍候
   tabs_.add<DayTurntableMainPanel>(TextWords::get(18016));         // 转盘
   addRanking<DayTurntableRankPanel>(TextWords::get(Words::ranking));
 }
@@ -48,56 +50,59 @@ DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPa
 
 DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int spinsAtOnce = 10;
-  onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
-  onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, spinsAtOnce);
-  onHarmlessTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
+  onGuardedTap(find("oneBtn"), &DayTurntableMainPanel::spin, 1);
+  onGuardedTap(find("tenBtn"), &DayTurntableMainPanel::spin, spinsAtOnce);
+  onTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
   listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
-  listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
+  listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCounts);
 }
 
 void DayTurntableMainPanel::startAnew() {
   getPanelRoot().stopActions();
-  running_.setVisible(false);
+  buttonGlow_.setVisible(false);
 }
 
 void DayTurntableMainPanel::onShowHandler() {
   if (!activity() || isRevealing()) return;
   showPeriod("head/timeTxt");
-  wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
-                                        {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
-  showCount();
+  int rewardGroup = TurnTableProxy::getRules(activityId()).num("rewardID");
+  wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rewardGroup}}));
+  showCounts();
 }
 
-void DayTurntableMainPanel::showCount() {
+void DayTurntableMainPanel::showCounts() {
   auto [left, all] = proxy<TurnTableProxy>().getZPCount(activityId());
   setText("head/countTxt", fmt::format("{}/{}", left, all));
   const int64_t spentToday = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
   setText("head/spentTxt", std::to_string(spentToday));
 }
 
-void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {
-  if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running_.setPosition(tap.widget.position());
+void DayTurntableMainPanel::spin(int times, const Tap& tap) {
+  if (!isIdleOrSay()) return;
+  const bool isAsked = proxy<TurnTableProxy>().spin(activityId(), times);
+  if (isAsked) buttonGlow_.setPosition(tap.widget.position());
 }
 
-Winnings DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
-  if (spin.activityId != activityId() || spin.rewards.empty()) return Winnings::NOT_SHOWN;
+WinningsShown DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
+  if (spin.activityId != activityId() || spin.rewards.empty()) return WinningsShown::NO;
   beginReveal(prizesOf(spin.rewards));
-  running_.setVisible(true);
-  won_ = spin.rewards;
-  wheel_.run(pausesTo(wheel_.slotOf(won_.back()), wheel_.count()), handler(this, &DayTurntableMainPanel::onStopped));
-  return Winnings::SHOWN;
+  buttonGlow_.setVisible(true);
+  prizeIds_ = spin.rewards;
+  wheel_.run(pausesTo(wheel_.slotOf(prizeIds_.back()), wheel_.count()),
+             handler(this, &DayTurntableMainPanel::onWheelStopped));
+  return WinningsShown::YES;
 }
 
-void DayTurntableMainPanel::onStopped() {
+void DayTurntableMainPanel::onWheelStopped() {
   constexpr float showTime = 1;
-  running_.setVisible(false);
-  for (int row : std::set(won_.begin(), won_.end())) wheel_.shine(wheel_.slotOf(row));
-  after(showTime, handler(this, &DayTurntableMainPanel::onWon));
+  buttonGlow_.setVisible(false);
+  for (int prizeId : std::set(prizeIds_.begin(), prizeIds_.end())) wheel_.shine(wheel_.slotOf(prizeId));
+  after(showTime, handler(this, &DayTurntableMainPanel::showPrizes));
 }
 
-void DayTurntableMainPanel::onWon() {
+void DayTurntableMainPanel::showPrizes() {
   endReveal();
-  UIGetProp::show(prizesOf(won_));
+  UIGetProp::show(prizesOf(prizeIds_));
 }
 
 void DayTurntableMainPanel::onInfo() {

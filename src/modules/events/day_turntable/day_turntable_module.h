@@ -7,7 +7,7 @@
 class DayTurntableModule : public ActivityModule {
  public:
   DayTurntableModule();
-  std::optional<int64_t> points() const override { return proxy<TurnTableProxy>().of(activityId()).jifen; }
+  std::optional<int64_t> points() const override { return proxy<TurnTableProxy>().recordOf(activityId()).jifen; }
 };
 
 class DayTurntablePanel : public RankedActivityPanel {
@@ -25,16 +25,16 @@ class DayTurntableMainPanel : public ActivityPanel {
   void startAnew() override;
   void onShowHandler() override;
   void onHideHandler() override { wheel_.rest(); }
-  void onSpin(int times, const Tap& tap);
-  void onStopped();
-  void onWon();
+  void spin(int times, const Tap& tap);
+  void onWheelStopped();
+  void showPrizes();
   void onInfo();
-  Winnings onSpun(const TurnTableSpin& spin);
-  void showCount();
+  WinningsShown onSpun(const TurnTableSpin& spin);
+  void showCounts();
 
-  std::vector<int> won_;  // the rows of CurrentRewardConfig that were drawn
+  std::vector<int> prizeIds_;  // the rows of CurrentRewardConfig that were drawn
   PrizeWheel& wheel_ = find("wheel").getOrAttach<PrizeWheel>();
-  Node& running_ = find("running");  // glows on the button that was pressed
+  Node& buttonGlow_ = find("running");  // lies on the button that was pressed
 };
 
 using DayTurntableRankPanel = PageOf<ActivityRankTab, "DayTurntableRankPanel">;

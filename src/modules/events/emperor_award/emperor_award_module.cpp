@@ -34,7 +34,7 @@ EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(pl
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
   setText("headTxt", TextWords::get(230204));  // 天子论功行赏，当日充值越多，封赏越厚
-  onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
+  onGuardedTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
 }
 
@@ -67,7 +67,7 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   line.taken.setVisible(isTaken);
   line.takeBtn.setVisible(!isTaken);
   showClaim(line.takeBtn, claimOf(isReached));
-  onHarmlessTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
+  onTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
 
   ComponentUtils::renderRewards(line.root, giftsOf(award));
   line.choice.setVisible(hasChoice(award));
@@ -80,21 +80,21 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   Row choice = choiceOf(award);
   auto chosen = proxy<EmperorAwardProxy>().getChoice(activityId(), id);
 
-  KindIconInfo shown{.color = choice.num("color"), .url = fmt::format("images/itemIcon/{}.png", choice.num("icon"))};
+  KindIconInfo icon{.color = choice.num("color"), .url = fmt::format("images/itemIcon/{}.png", choice.num("icon"))};
   Row onlyChoice;
   if (chosen.size() == 1) onlyChoice = ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]);
   if (onlyChoice) {
     RewardItem item = RewardManager::contentOf(onlyChoice);
-    shown = RewardManager::getConfigByPowerAndID(item.power, item.typeid_);
+    icon = RewardManager::getConfigByPowerAndID(item.power, item.typeid_);
   }
 
-  TextureManager::updateImageView(line.choiceImg, shown.url);
+  TextureManager::updateImageView(line.choiceImg, icon.url);
   TextureManager::updateImageView(line.choice.find("frame"),
-                                  fmt::format("images/newGui1/IconPinZhi{}.png", std::max(1, shown.color)));
-  onHarmlessTap(line.choice, &EmperorAwardPanel::onChoose, id);
+                                  fmt::format("images/newGui1/IconPinZhi{}.png", std::max(1, icon.color)));
+  onTap(line.choice, &EmperorAwardPanel::onChoose, id);
 }
 
-void EmperorAwardPanel::onChoose(int award) { module().show<EmperorAwardPopPanel>(award); }
+void EmperorAwardPanel::onChoose(int awardId) { module().show<EmperorAwardPopPanel>(awardId); }
 
 void EmperorAwardPanel::onTake(const Row& award) {
   int id = award.num("ID");
@@ -107,72 +107,72 @@ void EmperorAwardPanel::onTake(const Row& award) {
 
 EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle("选择物品");
-  onTap(find("sureBtn"), &EmperorAwardPopPanel::onSure);
-  listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPopPanel::onNews);
+  onGuardedTap(find("sureBtn"), &EmperorAwardPopPanel::onSure);
+  listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPopPanel::onAwardsChanged);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EmperorAwardPopPanel::onRole);
 }
 
-// A new day gives the award once more.
-void EmperorAwardPopPanel::onNews() {
-  if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), award_)) setSubject(award_);
+// On a new day the award can be taken once more.
+void EmperorAwardPopPanel::onAwardsChanged() {
+  if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), awardId_)) setSubject(awardId_);
 }
 
-// A payment while he chooses opens what needs a higher VIP level.
+// If the player pays while he chooses, he may reach the VIP level that some items need.
 void EmperorAwardPopPanel::onRole(const RoleInfoChange& change) {
-  if (change.has(PlayerPowerDefine::POWER_vipLevel) || change.has(PlayerPowerDefine::POWER_level)) arrange();
+  if (change.has(PlayerPowerDefine::POWER_vipLevel) || change.has(PlayerPowerDefine::POWER_level)) arrangeRows();
 }
 
 // Until the award is taken, the player chooses anew each time that he opens this list.
-void EmperorAwardPopPanel::setSubject(int award) {
-  award_ = award;
-  isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), award);
-  chosen_ = isTaken_ ? proxy<EmperorAwardProxy>().getChoice(activityId(), award) : std::vector<int>();
-  arrange();
+void EmperorAwardPopPanel::setSubject(int awardId) {
+  awardId_ = awardId;
+  isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), awardId);
+  chosen_ = isTaken_ ? proxy<EmperorAwardProxy>().getChoice(activityId(), awardId) : std::vector<int>();
+  arrangeRows();
 }
 
-void EmperorAwardPopPanel::arrange() {
+void EmperorAwardPopPanel::arrangeRows() {
   constexpr size_t perRow = 4;
-  Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award_);
-  ChoiceRewardGroup group = RewardManager::getAddedRewardById(row.num("bonus"));
-  most_ = size_t(std::max(1, group.choicenum));
+  Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, awardId_);
+  ChoiceRewardGroup group = RewardManager::getAddedRewardById(award.num("bonus"));
+  choiceCount_ = size_t(std::max(1, group.choicenum));
 
-  lines_.clear();
-  auto add = [this](const Line& all) {  // in lines of `perRow` items
+  rows_.clear();
+  auto addRows = [this](const ItemRow& all) {  // splits `all` into rows of `perRow` items
     for (size_t i = 0; i < all.items.size(); ++i) {
-      if (i % perRow == 0) lines_.push_back({.title = all.title, .isOpen = all.isOpen});
-      lines_.back().items.push_back(all.items[i]);
+      if (i % perRow == 0) rows_.push_back({.title = all.title, .isOpen = all.isOpen});
+      rows_.back().items.push_back(all.items[i]);
     }
   };
-  add({.items = group.canGets});
+  addRows({.items = group.canGets});
 
-  std::map<std::pair<int, int>, Line> locked;
+  std::map<std::pair<int, int>, ItemRow> locked;  // by the attribute and the level that the items need
   for (const auto& item : group.cannotGets) {
     bool isVip = item.Power_value == PlayerPowerDefine::POWER_vipLevel;
-    Line& line = locked[{item.Power_value, item.needLv}];
-    line.isOpen = false;
-    line.title = (isVip ? "VIP" : TextWords::get(1915)) + std::to_string(item.needLv);  // 等级
-    line.items.push_back(item);
+    ItemRow& row = locked[{item.Power_value, item.needLv}];
+    row.isOpen = false;
+    row.title = (isVip ? "VIP" : TextWords::get(1915)) + std::to_string(item.needLv);  // 等级
+    row.items.push_back(item);
   }
-  for (const auto& [need, line] : locked) add(line);
+  for (const auto& [need, row] : locked) addRows(row);
   draw();
 }
 
-void EmperorAwardPopPanel::draw() { fillRows(list_, lines_, &EmperorAwardPopPanel::drawLine); }
+void EmperorAwardPopPanel::draw() { fillRows(list_, rows_, &EmperorAwardPopPanel::drawRow); }
 
-void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line) {
-  row.title.setText(line.title);
-  for (size_t i = 0; Node* cell = row.root.lookUp("cell" + std::to_string(i + 1)); ++i) {
-    cell->setVisible(i < line.items.size());
-    if (i >= line.items.size()) continue;
+void EmperorAwardPopPanel::drawRow(RowWidgets& widgets, const ItemRow& row) {
+  widgets.title.setText(row.title);
+  for (size_t i = 0; Node* cell = widgets.root.lookUp("cell" + std::to_string(i + 1)); ++i) {
+    cell->setVisible(i < row.items.size());
+    if (i >= row.items.size()) continue;
 
-    const auto& item = line.items[i];
+    const auto& item = row.items[i];
     UIIcon& icon = UIIcon::on(cell->find("icon"));
     icon.updateData(item, {.isTouchable = false});
     icon.writeName(cell->find("nameTxt"));
     cell->find("tick")->setVisible(std::ranges::count(chosen_, item.ID) > 0);
-    NodeUtils::setGray(cell->find("icon"), !line.isOpen);
-    onTap(*cell, &EmperorAwardPopPanel::onItem, item.ID);
-    cell->setTouchEnabled(line.isOpen && !isTaken_);
+    NodeUtils::setGray(cell->find("icon"), !row.isOpen);
+    onGuardedTap(*cell, &EmperorAwardPopPanel::onItem, item.ID);
+    cell->setTouchEnabled(row.isOpen && !isTaken_);
   }
 }
 
@@ -180,7 +180,8 @@ void EmperorAwardPopPanel::onItem(int id) {
   if (isTaken_) return;
   const bool wasChosen = std::erase(chosen_, id) > 0;
   if (!wasChosen) {
-    if (chosen_.size() >= most_) return GameUi::current().showSysMessage(fmt::format("最多选择{}个奖励", most_));
+    if (chosen_.size() >= choiceCount_)
+      return GameUi::current().showSysMessage(fmt::format("最多选择{}个奖励", choiceCount_));
     chosen_.push_back(id);
   }
   draw();
@@ -188,7 +189,8 @@ void EmperorAwardPopPanel::onItem(int id) {
 
 void EmperorAwardPopPanel::onSure() {
   if (isTaken_) return hide();
-  if (chosen_.size() != most_) return GameUi::current().showSysMessage(fmt::format("请选择{}个奖励", most_));
-  proxy<EmperorAwardProxy>().choose(activityId(), award_, chosen_);
+  if (chosen_.size() != choiceCount_)
+    return GameUi::current().showSysMessage(fmt::format("请选择{}个奖励", choiceCount_));
+  proxy<EmperorAwardProxy>().choose(activityId(), awardId_, chosen_);
   hide();
 }

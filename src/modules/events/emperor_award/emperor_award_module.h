@@ -26,42 +26,42 @@ class EmperorAwardPanel final : public ActivityPanel {
   void drawAward(Line& line, const Row& award);
   void drawChoice(Line& line, const Row& award);
   void onHelp();
-  void onChoose(int award);
+  void onChoose(int awardId);
   void onTake(const Row& award);
 
   std::vector<Line> lines_ = findNumbered<Line>("line", AWARDS);
 };
 
-// What can be chosen of an award, and what the player lacks a level for.
+// The items of an award among which the player chooses, and those for which his level is too low.
 class EmperorAwardPopPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "EmperorAwardPopPanel";
   explicit EmperorAwardPopPanel(const PanelPlace& place);
-  void setSubject(int award);
+  void setSubject(int awardId);
 
  private:
-  void onNews();
+  void onAwardsChanged();
   void onRole(const RoleInfoChange& change);
-  void arrange();
+  void arrangeRows();
 
-  struct Line {
+  struct ItemRow {  // as many items as the list shows side by side
     std::string title = {};
     std::vector<ChoiceRewardGroup::Entry> items = {};
-    bool isOpen = true;
+    bool isOpen = true;  // whether the player's level allows him to choose them
   };
-  struct RowParts {
+  struct RowWidgets {
     Node& root;
     Text& title = root.find("titleTxt");
   };
   void draw();
-  void drawLine(RowParts& row, const Line& line);
+  void drawRow(RowWidgets& widgets, const ItemRow& row);
   void onItem(int id);
   void onSure();
 
-  int award_ = 0;
-  size_t most_ = 1;  // how many things can be chosen
+  int awardId_ = 0;
+  size_t choiceCount_ = 1;  // how many items the player has to choose
   bool isTaken_ = false;
-  std::vector<Line> lines_;
+  std::vector<ItemRow> rows_;
   std::vector<int> chosen_;  // rows of ChoiceContentConfig
   ListView& list_ = find("list");
 };

@@ -13,7 +13,7 @@ ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exa
     : BasicPanel(place), exam_(exam), rules_(rules) {
   setText("waiting/sheet/infoTxt1", TextWords::get(360003));  // 寒窗苦读十年，一朝金榜题名
   setText("waiting/sheet/infoTxt2", TextWords::get(360004));  // 答对越多，奖励越丰厚；答得越快，名次越高
-  onHarmlessTap(find("tipBtn"), &ExamAnswerPanel::onTip);
+  onTap(find("tipBtn"), &ExamAnswerPanel::onTip);
 }
 
 void ExamAnswerPanel::onShowHandler() {
@@ -23,23 +23,23 @@ void ExamAnswerPanel::onShowHandler() {
     choice.root.setScale(1);
     choice.root.setOpacity(255);
   }
-  for (Sheet* sheet : {shown_, hidden_}) sheet->root.stopActions();
+  for (Sheet* sheet : {shownSheet_, hiddenSheet_}) sheet->root.stopActions();
 
   isChanging_ = false;
-  sort_ = question_ = 0;
+  questionNumber_ = questionId_ = 0;
   draw();
   isOpening_ = true;
   exam_.askState();
 }
 
 void ExamAnswerPanel::draw() {
-  if (isChanging_) return;  // drawn once the change has been seen
+  if (isChanging_) return;  // onSlid() draws it
   find("waiting")->setVisible(!isTaking());
   running_.setVisible(isTaking());
   if (isTaking()) {
     drawQuestion();
   } else {
-    sort_ = question_ = 0;
+    questionNumber_ = questionId_ = 0;
     showWaiting();
   }
   update();
@@ -48,17 +48,17 @@ void ExamAnswerPanel::draw() {
 void ExamAnswerPanel::drawQuestion() {
   const ExamInfo& exam = exam_.getInfo();
   showRunning();
-  const bool isFirst = sort_ == 0;
-  const bool isOver = sort_ != exam.sort || question_ != exam.question();
+  const bool isFirst = questionNumber_ == 0;
+  const bool hasMovedOn = questionNumber_ != exam.sort || questionId_ != exam.question();
 
   if (isOpening_ || isFirst) {
-    write();
-  } else if (isOver) {
+    showAtOnce();
+  } else if (hasMovedOn) {
     showResult();
   }
   isOpening_ = false;
 
-  if (isFirst && rules_.swapsFirst) {
+  if (isFirst && rules_.animatesFirst) {
     for (Choice& choice : choices_) choice.root.setOpacity(0);
     changeChoices(0);
   }
@@ -69,44 +69,44 @@ void ExamAnswerPanel::update() {
   showTimes();
 }
 
-// ---- at once
+// ---- a question that is shown at once
 
-void ExamAnswerPanel::write() {
+void ExamAnswerPanel::showAtOnce() {
   const ExamInfo& exam = exam_.getInfo();
-  sort_ = exam.sort;
-  question_ = exam.question();
+  questionNumber_ = exam.sort;
+  questionId_ = exam.question();
 
-  Vec2 middle{shown_->root.parent()->width() / 2, shown_->root.parent()->height() / 2};
-  shown_->root.setPosition(middle);
-  shown_->root.setOpacity(255);
-  shown_->root.setVisible(true);
-  hidden_->root.setVisible(false);
+  Vec2 middle{shownSheet_->root.parent()->width() / 2, shownSheet_->root.parent()->height() / 2};
+  shownSheet_->root.setPosition(middle);
+  shownSheet_->root.setOpacity(255);
+  shownSheet_->root.setVisible(true);
+  hiddenSheet_->root.setVisible(false);
 
-  write(*shown_);
+  writeSheet(*shownSheet_);
   writeScore();
-  for (size_t i = 0; i < choices_.size(); ++i) write(choices_[i], i);
+  for (size_t i = 0; i < choices_.size(); ++i) writeChoice(choices_[i], i);
 }
 
-void ExamAnswerPanel::write(Sheet& sheet) {
-  sheet.sort.setText(question_ ? TextWords::get(360024, sort_) : "");                             // 第{}题
-  sheet.question.setText(question_ ? exam_.getQuestionText(question_) : TextWords::get(360005));  // 考题已全部答完
+void ExamAnswerPanel::writeSheet(Sheet& sheet) {
+  sheet.number.setText(questionId_ ? TextWords::get(360024, questionNumber_) : "");                   // 第{}题
+  sheet.question.setText(questionId_ ? exam_.getQuestionText(questionId_) : TextWords::get(360005));  // 考题已全部答完
 }
 
-void ExamAnswerPanel::write(Choice& choice, size_t index) {
-  const ExamChoice& told = exam_.getChoices()[index];
-  choice.root.setVisible(question_ != 0);
-  choice.str.setText(told.str);
-  choice.id = told.id;
-  choice.frame.setVisible(choice.id == exam_.getMark(sort_).choice);
+void ExamAnswerPanel::writeChoice(Choice& choice, size_t index) {
+  const ExamChoice& answer = exam_.getChoices()[index];
+  choice.root.setVisible(questionId_ != 0);
+  choice.text.setText(answer.str);
+  choice.id = answer.id;
+  choice.frame.setVisible(choice.id == exam_.getMark(questionNumber_).choice);
   choice.cross.setVisible(false);
   choice.tick.removeChildren();
-  onTap(choice.root, &ExamAnswerPanel::onChoice, index);
-  choice.root.dropPressIfChanged({.key = {question_, choice.id}});
+  onGuardedTap(choice.root, &ExamAnswerPanel::onChoice, index);
+  choice.root.dropPressIfChanged({.key = {questionId_, choice.id}});
 }
 
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }
 
-// ---- before his eyes
+// ---- the change to the next question
 
 void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) { running_.run(act::after(seconds, call)); }
 
@@ -118,10 +118,10 @@ const ExamAnswerPanel::Pace& ExamAnswerPanel::paceOf(const ExamMark& mark) const
 void ExamAnswerPanel::showResult() {
   constexpr float pressedScale = 0.9f;
   const ExamInfo& exam = exam_.getInfo();
-  ExamMark mark = exam_.getMark(sort_);
+  ExamMark mark = exam_.getMark(questionNumber_);
   const Pace& pace = paceOf(mark);
   // The server decides whether the player was right. Only if he wasn't does the client's table tell which choice was.
-  int rightChoice = mark.isRight ? mark.choice : exam_.getRightChoice(question_);
+  int rightChoice = mark.isRight ? mark.choice : exam_.getRightChoice(questionId_);
 
   auto chosen = std::ranges::find(choices_, mark.choice, &Choice::id);
   if (chosen != choices_.end()) {
@@ -137,17 +137,17 @@ void ExamAnswerPanel::showResult() {
   if (pace.tick) {
     after(*pace.tick, handler(this, [this, rightChoice, mark] {
       if (mark.isRight) AudioManager::playEffect("yx_dianbing");
-      tick(rightChoice);
+      tickChoice(rightChoice);
     }));
   }
-  // In the province no tick shows what would have been right: the player is only told that he was too late.
+  // The provincial exam doesn't tick the right answer then: the player is only told that he was too late.
   if (mark.choice == 0 && !pace.tick) say(360002);  // 时间到，本题未作答
 
   isChanging_ = true;
-  sort_ = exam.sort;
-  question_ = exam.question();
+  questionNumber_ = exam.sort;
+  questionId_ = exam.question();
   changeChoices(pace.choices);
-  after(pace.slide, handler(this, &ExamAnswerPanel::slide));
+  after(pace.slide, handler(this, &ExamAnswerPanel::slideToNext));
 }
 
 void ExamAnswerPanel::squeeze(Choice& choice, float scale) {
@@ -155,8 +155,8 @@ void ExamAnswerPanel::squeeze(Choice& choice, float scale) {
   choice.root.run(act::sequence(act::scaleTo(inTime, scale), act::scaleTo(outTime, 1)));
 }
 
-void ExamAnswerPanel::tick(int id) {
-  auto choice = std::ranges::find(choices_, id, &Choice::id);
+void ExamAnswerPanel::tickChoice(int choiceId) {
+  auto choice = std::ranges::find(choices_, choiceId, &Choice::id);
   if (choice != choices_.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
 }
 
@@ -170,16 +170,16 @@ void ExamAnswerPanel::changeChoice(size_t index) {
   constexpr float fadeTime = 0.3f, smallScale = 0.1f;
   Node& root = choices_[index].root;
   root.run(act::sequence(act::fadeOut(fadeTime),
-                         act::call(handler(this, [this, index] { write(choices_[index], index); })),
+                         act::call(handler(this, [this, index] { writeChoice(choices_[index], index); })),
                          act::scaleTo(0, smallScale), act::together(act::scaleTo(fadeTime, 1), act::fadeIn(fadeTime))));
 }
 
-void ExamAnswerPanel::slide() {
+void ExamAnswerPanel::slideToNext() {
   constexpr float moveTime = 0.5f, fadeInTime = 1, fadeOutTime = 0.2f;
-  std::swap(shown_, hidden_);
-  write(*shown_);
-  Node& in = shown_->root;
-  Node& out = hidden_->root;
+  std::swap(shownSheet_, hiddenSheet_);
+  writeSheet(*shownSheet_);
+  Node& in = shownSheet_->root;
+  Node& out = hiddenSheet_->root;
   Vec2 middle = out.position();
   Vec2 down{0, -in.height()};
 
@@ -193,10 +193,10 @@ void ExamAnswerPanel::slide() {
 
 void ExamAnswerPanel::onSlid() {
   isChanging_ = false;
-  hidden_->root.setVisible(false);
+  hiddenSheet_->root.setVisible(false);
   writeScore();
   Effects::play("rgb-kjks-guang", find("running/flash"), {.once = true});
-  if (question_ == 0) onAllOver();
+  if (questionId_ == 0) onAllOver();
   draw();
 }
 
@@ -218,7 +218,7 @@ void ExamAnswerPanel::onChoice(size_t index) {
 
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, Words::notice); }
 
-// ---- in the province
+// ---- the provincial exam
 
 ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
     : ExamAnswerPanel(place, proxy<ProvincialExamProxy>(),
@@ -227,9 +227,9 @@ ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
                        .missed = {.choices = 0, .slide = 0.2f},
                        .right = {.tick = 0.45f, .choices = 1.45f, .slide = 1.5f},
                        .wrong = {.cross = 0.45f, .tick = 0.75f, .choices = 1.75f, .slide = 1.8f},
-                       .swapsFirst = true}) {
+                       .animatesFirst = true}) {
   setText("running/foot/usedCaption", "考试剩余");
-  onTap(startBtn_, &ProvExamAnswerPanel::onStart);
+  onGuardedTap(startBtn_, &ProvExamAnswerPanel::onStart);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::draw);
 }
 
@@ -250,7 +250,7 @@ void ProvExamAnswerPanel::showTimes() {
   setText("running/foot/usedTxt", TimeUtils::getStandardFormatTimeString4(exam.getExamTime()));
 }
 
-// ---- in the palace
+// ---- the palace exam
 
 PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
     : ExamAnswerPanel(place, proxy<PalaceExamProxy>(),
@@ -309,7 +309,8 @@ void PalaceExamAnswerPanel::showTimes() {
   const auto& exam = proxy<PalaceExamProxy>();
   const ExamInfo& info = exam.getInfo();
   // While the last question's answer is revealed, its time is over, and the next one takes no answer yet.
-  setText("running/clock/stateTxt", isChanging_ || exam.isAnswered() ? "等候揭晓" : "请作答");
+  const bool awaitsResult = isChanging_ || exam.isAnswered();
+  setText("running/clock/stateTxt", awaitsResult ? "等候揭晓" : "请作答");
   setText("running/clock/timeTxt", fmt::format("{}秒", isChanging_ ? 0 : exam.getQuestionTime()));
   setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
 

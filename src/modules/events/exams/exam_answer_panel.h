@@ -17,16 +17,16 @@ class ExamAnswerPanel : public BasicPanel {
     float slide = 0;                  // the sheet with the next question
   };
   struct Rules {
-    int firstTip, lastTip;      // the texts that explain the exam
-    Pace missed, right, wrong;  // after no answer, a right one and a wrong one
-    bool swapsFirst = false;    // the first question's choices, too, come one after another
+    int firstTip, lastTip;       // the texts that explain the exam
+    Pace missed, right, wrong;   // after no answer, a right one and a wrong one
+    bool animatesFirst = false;  // the first question's choices, too, appear one after another
   };
   ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules);
 
   virtual bool isTaking() const { return exam_.getInfo().state == ExamInfo::RUNNING; }
   virtual void showWaiting() = 0;  // before and after the exam
-  virtual void showRunning() {}
-  virtual void showTimes() = 0;  // called every second
+  virtual void showRunning() {}    // draws what only this exam shows beside its questions
+  virtual void showTimes() = 0;    // called every second
   virtual bool canAnswerOrSay() { return true; }
 
   ExamActivityProxy& exam_;
@@ -35,7 +35,7 @@ class ExamAnswerPanel : public BasicPanel {
 
   struct Choice {
     Node& root;
-    Text& str = root.find("str");
+    Text& text = root.find("str");
     Sprite& frame = root.find("frame");
     Sprite& cross = root.find("cross");
     Node& tick = root.find("tick");
@@ -48,22 +48,22 @@ class ExamAnswerPanel : public BasicPanel {
  private:
   struct Sheet {
     Node& root;
-    Text& sort = root.find("sortTxt");
+    Text& number = root.find("sortTxt");
     Text& question = root.find("questionTxt");
   };
   void onShowHandler() override;
   void update() override;
   void drawQuestion();
-  void write();  // shows the question at once, without sliding it in
-  void write(Sheet& sheet);
-  void write(Choice& choice, size_t index);
+  void showAtOnce();  // shows the question without sliding it in
+  void writeSheet(Sheet& sheet);
+  void writeChoice(Choice& choice, size_t index);
   void writeScore();
   void showResult();
   const Pace& paceOf(const ExamMark& mark) const;
-  void tick(int choice);
+  void tickChoice(int choiceId);
   void changeChoices(float delay);
   void changeChoice(size_t index);
-  void slide();
+  void slideToNext();
   void onSlid();
   void onAllOver();
   void after(float seconds, const Handler<void()>& call);
@@ -71,14 +71,14 @@ class ExamAnswerPanel : public BasicPanel {
   void onTip();
 
   Rules rules_;
-  int sort_ = 0;            // number of the question that is seen, from 1; 0: none yet
-  int question_ = 0;        // its id; 0: none yet, or all are over
-  bool isOpening_ = false;  // what the server tells next is shown at once
+  int questionNumber_ = 0;  // number of the question that is seen, from 1; 0: none yet
+  int questionId_ = 0;      // its id; 0: none yet, or all are over
+  bool isOpening_ = false;  // the page has just been opened: the server's next answer is shown at once
   Node& running_ = find("running");
   Sheet sheet_{find("running/sheets/sheet1")};
   Sheet nextSheet_{find("running/sheets/sheet2")};
-  Sheet* shown_ = &sheet_;
-  Sheet* hidden_ = &nextSheet_;
+  Sheet* shownSheet_ = &sheet_;
+  Sheet* hiddenSheet_ = &nextSheet_;
 };
 
 class ProvExamAnswerPanel : public ExamAnswerPanel {

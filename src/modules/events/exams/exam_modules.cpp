@@ -9,22 +9,22 @@
 
 namespace {
 
-RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int firstTip, int lastTip) {
-  RankPanelData ranking{.levelText = "用时(秒)"};
-  if (heard) {
-    ranking.myRankInfo = {.rank = heard->myInfo.rank, .rankValue = heard->myInfo.vlaue};
-    ranking.activityRankInfos.emplace();
-    for (const ExamRankInfo& place : heard->infos)
-      ranking.activityRankInfos->push_back({place.rank, place.name, place.time, place.value});
+RankPanelData panelDataOf(const std::optional<ExamRanking>& ranking, int firstTip, int lastTip) {
+  RankPanelData data{.levelText = "用时(秒)"};
+  if (ranking) {
+    data.myRankInfo = {.rank = ranking->myInfo.rank, .rankValue = ranking->myInfo.vlaue};
+    data.activityRankInfos.emplace();
+    for (const ExamRankInfo& player : ranking->infos)
+      data.activityRankInfos->push_back({player.rank, player.name, player.time, player.value});
   }
-  ranking.tipText = TextWords::get(firstTip);
-  for (int tip = firstTip + 1; tip <= lastTip; ++tip) ranking.tipText += "\n" + TextWords::get(tip);
-  return ranking;
+  data.tipText = TextWords::get(firstTip);
+  for (int tip = firstTip + 1; tip <= lastTip; ++tip) data.tipText += "\n" + TextWords::get(tip);
+  return data;
 }
 
 bool isTaken(const ExamActivityProxy& exam) { return exam.getInfo().reward == ExamInfo::TAKEN; }
 
-// A tap on the button of a reward that was taken is answered, too.
+// The button of a reward that was taken is grey, but can be pressed: take() then says why.
 void showTake(Button& button, const ExamActivityProxy& exam) {
   showClaim(button, claimOf(exam.getRewardCount() > 0, isTaken(exam)), greyClaim);
   if (isTaken(exam)) button.setPressable(true);
@@ -61,10 +61,10 @@ ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
 }
 
-// Lists can't be read on the red background of the exam.
+// Lists can't be read on the red background, so only the questions have it.
 bool ProvincialExamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == ProvExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
-  return true;
+  return true;  // every tab may be opened
 }
 
 void ProvincialExamPanel::updateTips() {
@@ -81,7 +81,7 @@ PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 bool PalaceExamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == PalaceExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
-  return true;
+  return true;  // every tab may be opened
 }
 
 void PalaceExamPanel::updateTips() { tabs_.setBadge<PalaceExamRankPanel>(proxy<PalaceExamProxy>().getRewardCount()); }
@@ -94,11 +94,11 @@ void ProvlExamRanklistPanel::onShowHandler() {
 }
 
 void ProvlExamRanklistPanel::showView() {
-  rank_.updateData(rankingOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 362005));
+  rank_.updateData(panelDataOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 362005));
 }
 
 PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(takeBtn_, &PalaceExamRankPanel::onTake);
+  onTap(takeBtn_, &PalaceExamRankPanel::onTake);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
@@ -108,15 +108,15 @@ void PalaceExamRankPanel::onShowHandler() {
   proxy<PalaceExamProxy>().askRanking();
 }
 
-// The ranking may be older than the player's last answer.
+// The player's own score may be newer than the ranking.
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
-  RankPanelData ranking = rankingOf(exam.getRanking(), 364001, 364005);
-  ranking.ownScore = std::max<int64_t>(ranking.myRankInfo.rankValue, exam.getInfo().integral);
+  RankPanelData data = panelDataOf(exam.getRanking(), 364001, 364005);
+  data.ownScore = std::max<int64_t>(data.myRankInfo.rankValue, exam.getInfo().integral);
 
   auto rewards = exam.getRewardRows();
-  ranking.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");  // the group of all these rewards
-  rank_.updateData(ranking);
+  data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");  // the group of all these rewards
+  rank_.updateData(data);
   showTake(takeBtn_, exam);
 }
 
@@ -125,12 +125,12 @@ void PalaceExamRankPanel::onTake() { take(proxy<PalaceExamProxy>()); }
 // ---- what points win
 
 ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(takeBtn_, &ProvExamRewardPanel::onTake);
+  onTap(takeBtn_, &ProvExamRewardPanel::onTake);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
 }
 
 void ProvExamRewardPanel::onShowHandler() {
-  fillRows(find("list"), proxy<ProvincialExamProxy>().getRewardRows(), &ProvExamRewardPanel::drawBand);
+  fillRows(find("list"), proxy<ProvincialExamProxy>().getRewardRows(), &ProvExamRewardPanel::drawTier);
   updateListView();
 }
 
@@ -140,14 +140,14 @@ void ProvExamRewardPanel::updateListView() {
   showTake(takeBtn_, exam);
 }
 
-void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
-  int least = band.num("integral1");
-  int most = band.num("integral2");
+void ProvExamRewardPanel::drawTier(RewardTier& tier, const Row& reward) {
+  int least = reward.num("integral1");
+  int most = reward.num("integral2");
   Text& title = tier.root.find("titleTxt");
   const std::string single = std::to_string(least) + TextWords::get(360022);                        // 分
   const std::string range = std::to_string(least) + TextWords::get(360017) + std::to_string(most);  // ~
   title.setText(least == most ? single : range + TextWords::get(360023));                           // 分
-  ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"));
+  ComponentUtils::renderRewards(tier.root, reward.cells<RewardItem>("reward"));
 }
 
 void ProvExamRewardPanel::onTake() { take(proxy<ProvincialExamProxy>()); }

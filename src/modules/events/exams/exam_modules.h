@@ -78,7 +78,7 @@ class ProvExamRewardPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void drawBand(RewardTier& tier, const Row& band);
+  void drawTier(RewardTier& tier, const Row& reward);
   void onTake();
   void updateListView();  // the points and the button; the list itself never changes
   Button& takeBtn_ = find("takeBtn");

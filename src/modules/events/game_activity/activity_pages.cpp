@@ -23,37 +23,38 @@
 #include "game/words.h"
 
 using Reward = ActivityInfo::Effect;
-using BigButton = ActivityInfo::Button;
+using LargeButton = ActivityInfo::Button;
 
 namespace {
 
-// Rewards that can be taken come first; taken ones are gone.
-std::vector<Reward> openRows(const ActivityInfo& activity) {
+// Rewards that can be taken come first; taken ones are left out.
+std::vector<Reward> untakenRewards(const ActivityInfo& activity) {
   std::vector<Reward> all = activity.effectInfos;
-  std::erase_if(all, [](const Reward& row) { return row.iscanget == Reward::TAKEN; });
-  std::ranges::sort(all, {}, [](const Reward& row) { return std::pair(row.iscanget != Reward::REWARD, row.sort); });
+  std::erase_if(all, [](const Reward& reward) { return reward.iscanget == Reward::TAKEN; });
+  std::ranges::sort(all, {},
+                    [](const Reward& reward) { return std::pair(reward.iscanget != Reward::REWARD, reward.sort); });
   return all;
 }
 
-const Reward* rowOf(const ActivityInfo* activity, int sort) {
+const Reward* rewardAt(const ActivityInfo* activity, int sort) {
   return activity ? lookUp(activity->effectInfos, sort, &Reward::sort) : nullptr;
 }
 
-RewardItem priceOf(const Reward& row) {
-  if (row.disprice.empty()) return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, 0};
-  const ActivityPrice& price = row.disprice[0];
+RewardItem priceOf(const Reward& reward) {
+  if (reward.disprice.empty()) return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, 0};
+  const ActivityPrice& price = reward.disprice[0];
   return {price.power, price.typeId, price.num};
 }
 
 // On the page of offers a REWARD has to be bought, too.
-bool isForSale(const Reward& row) { return row.iscanget == Reward::REWARD || row.iscanget == Reward::OFFER; }
+bool isForSale(const Reward& reward) { return reward.iscanget == Reward::REWARD || reward.iscanget == Reward::OFFER; }
 
 void drawReward(RewardRow& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   row.info.setText(reward.info);
   // A row without a state can be taken if it belongs to an investment; the other page hides its button.
   int state = reward.iscanget == Reward::NONE ? int(Reward::REWARD) : reward.iscanget;
-  row.btn.setText(stateText(18000, state));  // 领取 / 购买 / 未达成
+  row.btn.setText(stateText(18000, state));  // by the state: 领取 / 购买 / 未达成
   NodeUtils::setEnable(row.btn, state < Reward::AHEAD);
 }
 
@@ -84,8 +85,8 @@ RichLabelLines textOf(const std::string& text) {
 void ActivityPage::onShowHandler() {
   const ActivityInfo* activity = hall().activity();
   if (!activity) return;
-  if (activity->activityId != shownActivity_) {
-    shownActivity_ = activity->activityId;
+  if (activity->activityId != shownActivityId_) {
+    shownActivityId_ = activity->activityId;
     ListView::rewindIn(getPanelRoot());
   }
   draw(*activity);
@@ -96,10 +97,12 @@ void ActivityPage::drawHead(const ActivityInfo& activity) {
   writeName(find("head/nameTxt"), find("head/art"), activity,
             fmt::format("bg/activity/artIcon{}.png", activity.artIcon));
   setText("head/infoTxt", activity.info);
-  bool isTimed = activity.startTime > 0 && activity.endTime > 0;
-  setText("head/timeTxt", isTimed ? TimeUtils::setTimestampToString(activity.startTime) + " - " +
-                                        TimeUtils::setTimestampToString(activity.endTime)
-                                  : "");
+  std::string period;
+  if (activity.startTime > 0 && activity.endTime > 0) {
+    period =
+        TimeUtils::setTimestampToString(activity.startTime) + " - " + TimeUtils::setTimestampToString(activity.endTime);
+  }
+  setText("head/timeTxt", period);
 }
 
 void ActivityPage::showRewards(Node& row, const std::vector<RewardItem>& rewards, int places) {
@@ -110,80 +113,80 @@ void ActivityPage::showRewards(Node& row, const std::vector<RewardItem>& rewards
   }
 }
 
-void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size_t index) {
-  const BigButton* info = index < activity.buttons.size() ? &activity.buttons[index] : nullptr;
-  button.setVisible(info && info->type != BigButton::GONE);
+void ActivityPage::showLargeButton(Button& button, const ActivityInfo& activity, size_t index) {
+  const LargeButton* info = index < activity.buttons.size() ? &activity.buttons[index] : nullptr;
+  button.setVisible(info && info->type != LargeButton::GONE);
   if (!info) return;
   button.setText(info->name);
-  NodeUtils::setEnable(button, info->type <= BigButton::REWARD);
-  wire(button, {activity.activityId, int(index)}, *info);
+  NodeUtils::setEnable(button, info->type <= LargeButton::REWARD);
+  wireLargeButton(button, {activity.activityId, int(index)}, *info);
 }
 
-void ActivityPage::wire(Button& button, const Place& place, const BigButton& info) {
-  if (info.type == BigButton::GO) {
-    lead(button, {info.jump, info.jumpPanel});
+void ActivityPage::wireLargeButton(Button& button, const ButtonPlace& place, const LargeButton& info) {
+  if (info.type == LargeButton::GO) {
+    wireLink(button, {info.jump, info.jumpPanel});
   } else {
-    onHarmlessTap(button, &ActivityPage::onReward, place);
+    onTap(button, &ActivityPage::onLargeButton, place);
   }
 }
 
-void ActivityPage::lead(Button& button, const Way& way) { onTap(button, &ActivityPage::onGo, way); }
-void ActivityPage::onGo(const Way& way) { hall().follow(way.module, way.panel); }
+void ActivityPage::wireLink(Button& button, const Link& link) { onGuardedTap(button, &ActivityPage::onLink, link); }
+void ActivityPage::onLink(const Link& link) { hall().leaveFor(link.module, link.panel); }
 
-void ActivityPage::onReward(const Place& place) {
+void ActivityPage::onLargeButton(const ButtonPlace& place) {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
   if (activity) proxy<ActivityProxy>().claimButton(*activity, size_t(place.at));
 }
 
-void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& activity) {
-  showButton(left, activity, 0);
-  showButton(right, activity, 1);
+void ActivityPage::showLargeButtons(Button& left, Button& right, const ActivityInfo& activity) {
+  showLargeButton(left, activity, 0);
+  showLargeButton(right, activity, 1);
   float middle = left.parent()->width() / 2;
   float aside = left.isVisible() && right.isVisible() ? 134 : 0;
   left.setX(middle - aside);
   right.setX(middle + aside);
 }
 
-void ActivityPage::wireClaim(Button& button, const Reward& row) {
-  onHarmlessTap(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
+void ActivityPage::wireClaim(Button& button, const Reward& reward) {
+  onTap(button, &ActivityPage::onClaim, ButtonPlace{hall().chosenId(), reward.sort});
 }
 
-void ActivityPage::onClaim(const Place& place) {
+void ActivityPage::onClaim(const ButtonPlace& place) {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
-  const Reward* row = rowOf(activity, place.at);
+  const Reward* reward = rewardAt(activity, place.at);
   // What an investment brings has been paid for.
-  bool isGift = row && (row->iscanget != Reward::OFFER || activity->uitype == ActivityInfo::INVESTMENT);
+  bool isGift = reward && (reward->iscanget != Reward::OFFER || activity->uitype == ActivityInfo::INVESTMENT);
   if (isGift) {
-    proxy<ActivityProxy>().claim(*activity, *row);
+    proxy<ActivityProxy>().claim(*activity, *reward);
   } else {
     say(Words::changedMeanwhile);
   }
 }
 
-void ActivityPage::offer(Button& button, const Reward& row) {
-  offerOn(button, this, &ActivityPage::purchaseOffer, Place{hall().chosen(), row.sort});
+void ActivityPage::wirePurchase(Button& button, const Reward& reward) {
+  offerOn(button, this, &ActivityPage::purchaseOffer, ButtonPlace{hall().chosenId(), reward.sort});
 }
 
-std::optional<Offer> ActivityPage::purchaseOffer(const Place& which) const {
-  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
-  const Reward* row = rowOf(activity, which.at);
-  if (!row || !isForSale(*row)) return {};
+std::optional<Offer> ActivityPage::purchaseOffer(const ButtonPlace& place) const {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
+  const Reward* reward = rewardAt(activity, place.at);
+  if (!reward || !isForSale(*reward)) return {};
 
-  const RewardItem price = priceOf(*row);
+  const RewardItem price = priceOf(*reward);
   const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
   const std::string thing = RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name;
 
   // Another price in goods makes another offer. A price in gold is compared by itself.
-  return Offer{.key = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
-               .level = row->limit,  // how often the player has bought it
+  return Offer{.key = {place.activityId, place.at, reward->effectId, isGold ? 0 : price.num},
+               .level = reward->limit,  // how often the player has bought it
                .gold = isGold ? price.num : 0,
                .costs = isGold ? std::vector<RewardItem>() : std::vector{price},
                .content = fmt::format("是否花费{}{}？", price.num, thing),
-               .onYes = handler([which] {
-                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
-                 if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().buy(*now, *bought);
+               .onYes = handler([place] {
+                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(place.activityId);
+                 if (const Reward* bought = rewardAt(now, place.at)) proxy<ActivityProxy>().buy(*now, *bought);
                }),
-               .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),
+               .gameSettingKey = std::string(namesPrice(*reward) ? GameConfig::PAYTWOCONFIRM : ""),
                .checksGoldFirst = true};
 }
 
@@ -197,7 +200,7 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   NodeUtils::adaptiveListView(list_, nullptr, isRecharge ? &progress_ : &head_, gap);  // down to the screen's edge
   bar_.setProgress(activity.already, activity.total);
   amount_.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));  // /{}
-  fillRows(list_, openRows(activity), &ActivityOnePanel::drawRow);
+  fillRows(list_, untakenRewards(activity), &ActivityOnePanel::drawRow);
 }
 
 void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
@@ -205,7 +208,7 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   showRewards(row.root, reward.rewards);
   row.btn.setVisible(reward.iscanget != Reward::NONE);
   if (reward.iscanget == Reward::OFFER) {
-    offer(row.btn, reward);
+    wirePurchase(row.btn, reward);
   } else {
     wireClaim(row.btn, reward);
   }
@@ -215,9 +218,10 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
 
 void ActivityTwoPanel::draw(const ActivityInfo& activity) {
   constexpr int places = 4;
-  showRewards(getPanelRoot(),
-              activity.effectInfos.empty() ? std::vector<RewardItem>{} : activity.effectInfos[0].rewards, places);
-  showButton(btn_, activity, 0);
+  std::vector<RewardItem> rewards;
+  if (!activity.effectInfos.empty()) rewards = activity.effectInfos[0].rewards;
+  showRewards(getPanelRoot(), rewards, places);
+  showLargeButton(btn_, activity, 0);
 }
 
 // ---- a ranking
@@ -230,8 +234,8 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   fillRows(list_, tiers, &ActivityThreePanel::drawRow);
 
   foot_.setVisible(!activity.buttons.empty());
-  showButtons(goBtn_, takeBtn_, activity);
-  int64_t place = activity.already;                                 // below 0: how far he still is from a place
+  showLargeButtons(goBtn_, takeBtn_, activity);
+  int64_t place = activity.already;                                 // below 0: how far the player still is from one
   rankCaption_.setText(TextWords::get(place < 0 ? 18007 : 18006));  // 距离上榜还差 / 我的排名
   rank_.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
   rank_.setColor(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
@@ -243,10 +247,10 @@ void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
 }
 
 // The first of the two buttons leads on and the second takes the reward, whatever the server calls them.
-void ActivityThreePanel::wire(Button& button, const Place& place, const BigButton& info) {
-  BigButton here = info;
-  here.type = place.at == 0 ? BigButton::GO : BigButton::REWARD;
-  ActivityPage::wire(button, place, here);
+void ActivityThreePanel::wireLargeButton(Button& button, const ButtonPlace& place, const LargeButton& info) {
+  LargeButton byPlace = info;
+  byPlace.type = place.at == 0 ? LargeButton::GO : LargeButton::REWARD;
+  ActivityPage::wireLargeButton(button, place, byPlace);
 }
 
 // ---- an investment
@@ -254,10 +258,10 @@ void ActivityThreePanel::wire(Button& button, const Place& place, const BigButto
 void ActivityFourPanel::draw(const ActivityInfo& activity) {
   constexpr int vipLevelNeeded = 2;
   drawHead(activity);
-  showButtons(goBtn_, payBtn_, activity);
+  showLargeButtons(goBtn_, payBtn_, activity);
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) < vipLevelNeeded)
     NodeUtils::setEnable(payBtn_, false);
-  fillRows(list_, openRows(activity), &ActivityFourPanel::drawRow);
+  fillRows(list_, untakenRewards(activity), &ActivityFourPanel::drawRow);
 }
 
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
@@ -267,26 +271,26 @@ void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   wireClaim(row.btn, reward);
 }
 
-void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton& info) {
-  if (info.type == BigButton::REWARD) {
+void ActivityFourPanel::wireLargeButton(Button& button, const ButtonPlace& place, const LargeButton& info) {
+  if (info.type == LargeButton::REWARD) {
     offerOn(button, this, &ActivityFourPanel::investmentOffer, place);
   } else {
-    ActivityPage::wire(button, place, info);
+    ActivityPage::wireLargeButton(button, place, info);
   }
 }
 
-std::optional<Offer> ActivityFourPanel::investmentOffer(const Place& which) const {
+std::optional<Offer> ActivityFourPanel::investmentOffer(const ButtonPlace& place) const {
   constexpr int price = 500;
-  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
-  if (!activity || size_t(which.at) >= activity->buttons.size()) return {};
-  if (activity->buttons[size_t(which.at)].type != BigButton::REWARD) return {};
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
+  if (!activity || size_t(place.at) >= activity->buttons.size()) return {};
+  if (activity->buttons[size_t(place.at)].type != LargeButton::REWARD) return {};
 
-  return Offer{.key = {which.activityId},
+  return Offer{.key = {place.activityId},
                .gold = price,
                .content = TextWords::get(Words::spendGold, price),
-               .onYes = handler([which] {
-                 if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))
-                   proxy<ActivityProxy>().claimButton(*now, size_t(which.at));
+               .onYes = handler([place] {
+                 if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(place.activityId))
+                   proxy<ActivityProxy>().claimButton(*now, size_t(place.at));
                }),
                .checksGoldFirst = true};
 }
@@ -316,9 +320,9 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   row.btn.setText(TextWords::get(leadsOn ? Words::goThere : Words::buy));
   NodeUtils::setEnable(row.btn, leadsOn || (isForSale(offer) && areSomeLeft));
   if (leadsOn) {
-    lead(row.btn, {.module = offer.jumpbutton, .panel = offer.jumpmodule});  // named so by the server
+    wireLink(row.btn, {.module = offer.jumpbutton, .panel = offer.jumpmodule});  // named so by the server
   } else {
-    ActivityPage::offer(row.btn, offer);
+    wirePurchase(row.btn, offer);
   }
 }
 
@@ -359,29 +363,30 @@ void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
 
 // Activities of kinds without a page of their own come here, too. They show their heading up to kind 9, then nothing.
 void ActivityTextPanel::draw(const ActivityInfo& activity) {
-  constexpr int lastWithHead = 9;
+  constexpr int lastKindWithHead = 9;
   bool isText = activity.uitype == ActivityInfo::TEXT;
   drawHead(activity);
-  if (activity.uitype > lastWithHead) find("head")->setVisible(false);
+  if (activity.uitype > lastKindWithHead) find("head")->setVisible(false);
   RichLabel::on(text_).setString(isText ? textOf(activity.text) : RichLabelLines{});
-  showButton(btn_, activity, 0);
+  showLargeButton(btn_, activity, 0);
   if (!isText) btn_.setVisible(false);
 }
 
 // ---- gift codes
 
 GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
-  constexpr int longest = 440;
-  codeBox_.setMaxLength(longest);
+  constexpr int maxLength = 440;
+  codeBox_.setMaxLength(maxLength);
   codeBox_.setPlaceholder(TextWords::get(18008));  // 请输入礼包码
   setText("btn", TextWords::get(Words::exchange));
-  onTap(find("btn"), &GiftCodePanel::onBtn);
+  onGuardedTap(find("btn"), &GiftCodePanel::onBtn);
 }
 
 void GiftCodePanel::draw(const ActivityInfo&) {
-  bool isUsual = FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
-  TextureManager::updateImageView(find("picture/scene"), isUsual ? "bg/activity/mr.jpg" : "bg/activity/Mi.jpg");
-  if (proxy<RedPointProxy>().isGiftCodeNew()) proxy<RedPointProxy>().setGiftCodeNew(false);  // he has seen it now
+  bool isMrChannel = FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
+  TextureManager::updateImageView(find("picture/scene"), isMrChannel ? "bg/activity/mr.jpg" : "bg/activity/Mi.jpg");
+  if (proxy<RedPointProxy>().isGiftCodeNew())
+    proxy<RedPointProxy>().setGiftCodeNew(false);  // the player has seen it now
 }
 
 void GiftCodePanel::onBtn() {
@@ -402,35 +407,35 @@ WeekCardPanel::WeekCardPanel(const PanelPlace& place) : ActivityPage(place) {
 void WeekCardPanel::draw(const ActivityInfo&) {
   constexpr int places = 2, lockMs = 2000;
   const auto& cards = proxy<ChargeCardProxy>();
-  const ChargeCardInfo* own = cards.getWeekCardInfo();
-  Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, own ? own->id : cards.getWeekCardOpenInfo());
+  const ChargeCardInfo* ownCard = cards.getWeekCardInfo();
+  Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, ownCard ? ownCard->id : cards.getWeekCardOpenInfo());
   if (!card) return;
 
   showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), places);
-  days_.setVisible(own);
-  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));  // {}天
+  days_.setVisible(ownCard);
+  if (ownCard) setText("days/daysTxt", TextWords::get(18010, ownCard->remainTimes));  // {}天
 
   const std::string price = TextWords::get(18011, card.num("limit"));                // {}元购买
   const std::string reward = TextWords::get(cards.isRewardReady() ? 18012 : 18013);  // 领取今日奖励 / 今日已领取
-  btn_.setText(own ? reward : price);
-  NodeUtils::setEnable(btn_, !own || cards.isRewardReady());
-  onTap(btn_, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = lockMs});
+  btn_.setText(ownCard ? reward : price);
+  NodeUtils::setEnable(btn_, !ownCard || cards.isRewardReady());
+  onGuardedTap(btn_, ownCard ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = lockMs});
 }
 
-void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card); }
+void WeekCardPanel::onTake(int cardId) { proxy<ChargeCardProxy>().takeReward(cardId); }
 
-// By the time of the tap he may have a card, or another one may be for sale.
-void WeekCardPanel::onBuy(int card) {
+// By the time of the tap the player may have a card, or another one may be for sale.
+void WeekCardPanel::onBuy(int cardId) {
   auto& cards = proxy<ChargeCardProxy>();
-  bool isOffered = !cards.getWeekCardInfo() && cards.getWeekCardOpenInfo() == card;
+  bool isOffered = !cards.getWeekCardInfo() && cards.getWeekCardOpenInfo() == cardId;
   if (isOffered) {
-    cards.buy(card);
+    cards.buy(cardId);
   } else {
     say(Words::changedMeanwhile);
   }
 }
 
-void WeekCardPanel::onOpenSDKWeekCard(int id) {
-  Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, id);
+void WeekCardPanel::onOpenSDKWeekCard(int cardId) {
+  Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, cardId);
   if (card) SDKManager::charge(card.num("limit"), card.num("chargeType"));  // limit: its price in yuan
 }

@@ -11,36 +11,37 @@ class ActivityPage : public BasicPanel {
   virtual void draw(const ActivityInfo& activity) = 0;
   void drawHead(const ActivityInfo& activity);
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
-  void showButton(Button& button, const ActivityInfo& activity, size_t index);
+  void showLargeButton(Button& button, const ActivityInfo& activity, size_t index);
 
   // Which button of an activity was tapped.
-  struct Place {
+  struct ButtonPlace {
     int activityId = 0;
-    int at = 0;  // a row's `sort`, or the index of a large button
-    bool operator==(const Place&) const = default;
+    int at = 0;  // the `sort` of a reward, or the index of a large button
+    bool operator==(const ButtonPlace&) const = default;
   };
-  struct Way {
+  // The screen that a button opens.
+  struct Link {
     std::string module, panel;
-    bool operator==(const Way&) const = default;
+    bool operator==(const Link&) const = default;
   };
-  // What a tap does: on a large button what the server says, else it opens a screen, takes a row's reward or buys it.
-  virtual void wire(Button& button, const Place& place, const ActivityInfo::Button& info);
-  void lead(Button& button, const Way& way);
-  void wireClaim(Button& button, const ActivityInfo::Effect& row);
-  void offer(Button& button, const ActivityInfo::Effect& row);
+  // What a tap does: on a large button what the server says, else it opens a screen, takes a reward or buys it.
+  virtual void wireLargeButton(Button& button, const ButtonPlace& place, const ActivityInfo::Button& info);
+  void wireLink(Button& button, const Link& link);
+  void wireClaim(Button& button, const ActivityInfo::Effect& reward);
+  void wirePurchase(Button& button, const ActivityInfo::Effect& reward);
   // A button that is alone stands in the middle.
-  void showButtons(Button& left, Button& right, const ActivityInfo& activity);
+  void showLargeButtons(Button& left, Button& right, const ActivityInfo& activity);
 
  private:
   void onShowHandler() override;
-  void onGo(const Way& way);
-  void onReward(const Place& place);
-  void onClaim(const Place& place);
-  std::optional<Offer> purchaseOffer(const Place& which) const;
-  // Whether the page shows what a row costs. If so, a player who has turned off questions about gold isn't asked.
+  void onLink(const Link& link);
+  void onLargeButton(const ButtonPlace& place);
+  void onClaim(const ButtonPlace& place);
+  std::optional<Offer> purchaseOffer(const ButtonPlace& place) const;
+  // Whether the page shows what a reward costs. If so, a player who has turned off questions about gold isn't asked.
   virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }
 
-  int shownActivity_ = 0;  // its id; activities of the same kind share a page
+  int shownActivityId_ = 0;  // activities of the same kind share a page
 };
 
 struct RewardRow {
@@ -90,7 +91,7 @@ class ActivityThreePanel : public ActivityPage {
   };
   void draw(const ActivityInfo& activity) override;
   void drawRow(Tier& row, const ActivityInfo::Effect& reward);
-  void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
+  void wireLargeButton(Button& button, const ButtonPlace& place, const ActivityInfo::Button& info) override;
   Node& foot_ = find("foot");
   Text& rankCaption_ = find("foot/rankCaption");
   Text& rank_ = find("foot/rankTxt");
@@ -108,8 +109,8 @@ class ActivityFourPanel : public ActivityPage {
  private:
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
-  void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
-  std::optional<Offer> investmentOffer(const Place& which) const;
+  void wireLargeButton(Button& button, const ButtonPlace& place, const ActivityInfo::Button& info) override;
+  std::optional<Offer> investmentOffer(const ButtonPlace& place) const;
   Button& goBtn_ = find("foot/goBtn");
   Button& payBtn_ = find("foot/payBtn");
   ListView& list_ = find("list");
@@ -176,9 +177,9 @@ class WeekCardPanel : public ActivityPage {
 
  private:
   void draw(const ActivityInfo& activity) override;
-  void onTake(int card);
-  void onBuy(int card);
-  void onOpenSDKWeekCard(int id);
+  void onTake(int cardId);
+  void onBuy(int cardId);
+  void onOpenSDKWeekCard(int cardId);  // pays for the card through the platform
   Node& days_ = find("days");
   Button& btn_ = find("btn");
 };

@@ -18,6 +18,7 @@
 
 namespace {
 
+// An entry that the hall adds to the server's activities.
 struct OwnEntry {
   int id;
   const char* name;
@@ -55,7 +56,7 @@ const ActivityInfo& weekCard() {
   return entry;
 }
 
-int waitingOn(const ActivityInfo& activity) {
+int badgeCount(const ActivityInfo& activity) {
   if (activity.uitype == ActivityInfo::WEEK_CARD) return proxy<ChargeCardProxy>().isRewardReady();
   if (activity.uitype == ActivityInfo::GIFT_CODE) return proxy<RedPointProxy>().isGiftCodeNew();
   return ActivityProxy::getRedPoint(activity);
@@ -92,36 +93,37 @@ GameActivityModule::GameActivityModule() {
   hideRemoveEvent = false;
   addPanels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
             ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
-  listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityModule::onActivities);
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityModule::onActivitiesChanged);
 }
 
 void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   const GameActivityOpen* wanted = extraMsg.get(Modules::GameActivityModule);
-  chosen_ = wanted ? wanted->jumpToId : 0;
+  chosenId_ = wanted ? wanted->jumpToId : 0;
   proxy<ActivityProxy>().askRanks();
 }
 
 void GameActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
-  if (const GameActivityOpen* wanted = extraMsg.get(Modules::GameActivityModule)) chosen_ = wanted->jumpToId;
+  if (const GameActivityOpen* wanted = extraMsg.get(Modules::GameActivityModule)) chosenId_ = wanted->jumpToId;
   refresh();
   getPanel<GameActivityPanel>().revealTab();  // the player may have scrolled away from it
   showAskedPanel(extraMsg);
 }
 
-// If the player has gone from here to pay, chosen_ stays, so that onActivities can tell him when that activity ends.
+// If the player has gone from here to pay, chosenId_ stays, so that onActivitiesChanged() can tell him when the activity
+// ends.
 void GameActivityModule::onHideModule() {
-  if (!GameUi::current().isModuleShow(Modules::RechargeModule)) chosen_ = 0;
+  if (!GameUi::current().isModuleShow(Modules::RechargeModule)) chosenId_ = 0;
 }
 
 // A player who has gone from here to pay can't see that the activity has been withdrawn.
-void GameActivityModule::onActivities() {
-  if (chosen_ == 0 || activity()) return;
-  chosen_ = 0;
+void GameActivityModule::onActivitiesChanged() {
+  if (chosenId_ == 0 || activity()) return;
+  chosenId_ = 0;
   if (GameUi::current().isModuleShow(Modules::RechargeModule)) say(Words::activityOver);
 }
 
-std::vector<ActivityInfo> GameActivityModule::listed() const {
-  constexpr int mostGroups = 4;
+std::vector<ActivityInfo> GameActivityModule::listedActivities() const {
+  constexpr int groupCount = 4;
   std::vector<ActivityInfo> all;
   for (const ActivityInfo& activity : proxy<ActivityProxy>().getActivityInfo())
     if (ActivityProxy::isListed(activity)) all.push_back(activity);
@@ -134,19 +136,21 @@ std::vector<ActivityInfo> GameActivityModule::listed() const {
 
   // If the server knows no groups, the activities are spread over them: the first one is in group 2, the next in 3.
   bool isSpread = !all.empty() && all[0].type == 0;
-  for (size_t i = 0; i < all.size(); ++i)
-    all[i].type = isSpread ? int(i + 1) % mostGroups + 1 : std::max(1, all[i].type);
+  for (size_t i = 0; i < all.size(); ++i) {
+    const int spreadGroup = int(i + 1) % groupCount + 1;
+    all[i].type = isSpread ? spreadGroup : std::max(1, all[i].type);
+  }
   std::ranges::stable_sort(all, {}, [](const ActivityInfo& a) { return std::pair(a.type, a.sort); });
   return all;
 }
 
 const ActivityInfo* GameActivityModule::activity() const {
   for (const ActivityInfo* own : {&giftCode(), &weekCard()})
-    if (own->activityId == chosen_) return own;
-  return proxy<ActivityProxy>().getDataById(chosen_);
+    if (own->activityId == chosenId_) return own;
+  return proxy<ActivityProxy>().getDataById(chosenId_);
 }
 
-void GameActivityModule::follow(const std::string& module, const std::string& panel) {
+void GameActivityModule::leaveFor(const std::string& module, const std::string& panel) {
   if (ModuleJumpManager::jump(module, panel)) hideSelf();
 }
 
@@ -159,8 +163,8 @@ void writeName(Text& name, Sprite& art, const ActivityInfo& activity, const std:
 }
 
 bool hasGreetingPicture(const ActivityInfo& activity) {
-  constexpr int login = 28;
-  return activity.artIcon == login && !FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
+  constexpr int artIconOfLogin = 28;
+  return activity.artIcon == artIconOfLogin && !FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
 }
 
 // ---- groups and tabs
@@ -175,10 +179,10 @@ GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place
 
 void GameActivityPanel::onHideHandler() {
   page_ = {};
-  shownActivity_ = shownGroup_ = shownTab_ = 0;
+  shownActivityId_ = shownGroup_ = shownTab_ = 0;
 }
 
-// Some entries and some buttons of the hall open with a level. Without ids, anything may have changed.
+// Some entries and some buttons of the hall open with a level. A change without ids may be about anything.
 void GameActivityPanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
   if (change.ids.empty() || change.has(Power::POWER_level) || change.has(Power::POWER_vipLevel)) refresh();
@@ -188,54 +192,56 @@ void GameActivityPanel::refresh() {
   const ActivityInfo* chosen = drawTabs();
   if (!chosen) return;
   showPage(*chosen);
-  if (chosen->activityId == shownActivity_) return;
-  shownActivity_ = chosen->activityId;
+  if (chosen->activityId == shownActivityId_) return;
+  shownActivityId_ = chosen->activityId;
   revealTab();
 }
 
 // Scrolls to the chosen tab unless all of it is seen: a guide may have chosen it, or a tap on the part that was seen.
 void GameActivityPanel::revealTab() {
+  constexpr float tolerance = 1;
   tabs_.layOut();
   const Node* tab = tabs_.item(shownTab_);
   const Rect seen = tabs_.worldBox();
   const Rect box = tab ? tab->worldBox() : Rect{};
-  const bool isWhole = tab && box.x > seen.x - 1 && box.x + box.width < seen.x + seen.width + 1;
-  if (!isWhole) tabs_.jumpToRow(std::max(0, shownTab_ - 1));
+  const bool isWhollySeen = tab && box.x > seen.x - tolerance && box.x + box.width < seen.x + seen.width + tolerance;
+  if (!isWhollySeen) tabs_.jumpToRow(std::max(0, shownTab_ - 1));
 }
 
 std::vector<ActivityInfo>::iterator GameActivityPanel::nextInGroup() {
-  auto group = std::ranges::equal_range(all_, shownGroup_, {}, &ActivityInfo::type);
+  // If the group is empty, its range begins where the next group does.
+  auto group = std::ranges::equal_range(activities_, shownGroup_, {}, &ActivityInfo::type);
   if (!group.empty()) return group.begin() + std::min(shownTab_, int(group.size()) - 1);
   const auto nextGroup = group.begin();
-  return nextGroup == all_.end() ? all_.begin() : nextGroup;
+  return nextGroup == activities_.end() ? activities_.begin() : nextGroup;
 }
 
 // The chosen activity stays, wherever it stands now. Once all of it is taken it isn't listed any more, and the next one
 // is chosen; if the server has withdrawn it, the first one of all.
 const ActivityInfo* GameActivityPanel::drawTabs() {
   auto& hall = module<GameActivityModule>();
-  all_ = hall.listed();
+  activities_ = hall.listedActivities();
   const ActivityInfo* shown = hall.activity();
-  auto chosen = std::ranges::find(all_, shown ? shown->activityId : 0, &ActivityInfo::activityId);
-  if (chosen == all_.end()) chosen = shown ? nextInGroup() : all_.begin();
-  hall.choose(chosen == all_.end() ? 0 : chosen->activityId);
+  auto chosen = std::ranges::find(activities_, shown ? shown->activityId : 0, &ActivityInfo::activityId);
+  if (chosen == activities_.end()) chosen = shown ? nextInGroup() : activities_.begin();
+  hall.choose(chosen == activities_.end() ? 0 : chosen->activityId);
 
   std::vector<Group> groups;
-  std::vector<ActivityInfo> neighbours;
-  for (const ActivityInfo& activity : all_) {  // if any is listed, one is chosen
+  std::vector<ActivityInfo> tabActivities;
+  for (const ActivityInfo& activity : activities_) {  // if any is listed, one is chosen
     if (groups.empty() || groups.back().type != activity.type)
-      groups.push_back({activity.type, 0, activity.type == chosen->type});
-    groups.back().waiting += waitingOn(activity);
+      groups.push_back({.type = activity.type, .isChosen = activity.type == chosen->type});
+    groups.back().waiting += badgeCount(activity);
     if (activity.activityId == chosen->activityId) {
       shownGroup_ = activity.type;
-      shownTab_ = int(neighbours.size());
+      shownTab_ = int(tabActivities.size());
     }
-    if (activity.type == chosen->type) neighbours.push_back(activity);
+    if (activity.type == chosen->type) tabActivities.push_back(activity);
   }
 
   fillRows(groups_, groups, &GameActivityPanel::drawGroup);
-  fillRows(tabs_, neighbours, &GameActivityPanel::drawTab);
-  return chosen == all_.end() ? nullptr : &*chosen;
+  fillRows(tabs_, tabActivities, &GameActivityPanel::drawTab);
+  return chosen == activities_.end() ? nullptr : &*chosen;
 }
 
 void GameActivityPanel::showPage(const ActivityInfo& activity) {
@@ -252,21 +258,21 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group) {
   button.light.setVisible(group.isChosen);
   button.lantern.setVisible(group.isChosen);
   button.dot.show(group.waiting);
-  onHarmlessTap(button.root, &GameActivityPanel::onGroup, group.type);
+  onTap(button.root, &GameActivityPanel::onGroup, group.type);
 }
 
 void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
-  bool isChosen = activity.activityId == module<GameActivityModule>().chosen();
+  bool isChosen = activity.activityId == module<GameActivityModule>().chosenId();
   button.on.setVisible(isChosen);
   writeName(button.name, button.art, activity,
             fmt::format("bg/activity/title{}{}.png", isChosen ? "On" : "", activity.titleIcon));
   button.name.setColor(color(isChosen ? 0xffeec4 : 0xd9c195));
-  button.dot.show(waitingOn(activity));
-  onHarmlessTap(button.root, &GameActivityPanel::onTab, activity.activityId);
+  button.dot.show(badgeCount(activity));
+  onTap(button.root, &GameActivityPanel::onTab, activity.activityId);
 }
 
 void GameActivityPanel::onGroup(int type) {
-  for (const ActivityInfo& activity : module<GameActivityModule>().listed()) {
+  for (const ActivityInfo& activity : module<GameActivityModule>().listedActivities()) {
     if (activity.type == type) {
       tabs_.jumpToTop();
       return onTab(activity.activityId);

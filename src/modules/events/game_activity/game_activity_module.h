@@ -11,21 +11,21 @@ class GameActivityModule : public BasicModule {
  public:
   GameActivityModule();
 
-  std::vector<ActivityInfo> listed() const;  // sorted by group
+  std::vector<ActivityInfo> listedActivities() const;  // sorted by group
   // The activity that is shown. Null if none is, or if the server has withdrawn it.
   const ActivityInfo* activity() const;
-  int chosen() const { return chosen_; }  // the id of that activity
-  void choose(int activityId) { chosen_ = activityId; }
+  int chosenId() const { return chosenId_; }
+  void choose(int activityId) { chosenId_ = activityId; }
   // Opens another screen and leaves the hall, if that screen may be opened.
-  void follow(const std::string& module, const std::string& panel);
+  void leaveFor(const std::string& module, const std::string& panel);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onActivities();
+  void onActivitiesChanged();
 
-  int chosen_ = 0;
+  int chosenId_ = 0;
 };
 
 // The name of an activity, or its picture where there is one.
@@ -64,7 +64,8 @@ class GameActivityPanel : public BasicPanel {
   void onHideHandler() override;
   void onAfterActionHandler() override { refresh(); }  // only draws the same again
   void onRole(const RoleInfoChange& change);
-  const ActivityInfo* drawTabs();  // returns the chosen activity; null: none is listed
+  // Returns the chosen activity, which is another one if that is gone; null: none is listed.
+  const ActivityInfo* drawTabs();
   // The activity that follows the chosen one, which isn't listed any more.
   std::vector<ActivityInfo>::iterator nextInGroup();
   void drawGroup(GroupBtn& button, const Group& group);
@@ -73,11 +74,11 @@ class GameActivityPanel : public BasicPanel {
   void onTab(int activityId);
   void showPage(const ActivityInfo& activity);
 
-  std::vector<ActivityInfo> all_;
+  std::vector<ActivityInfo> activities_;
   std::string_view page_;  // name of the panel that is seen
-  int shownActivity_ = 0;  // its id
-  int shownGroup_ = 0;
-  int shownTab_ = 0;  // index of its tab
+  int shownActivityId_ = 0;
+  int shownGroup_ = 0;  // the `type` of the activities in it
+  int shownTab_ = 0;    // index of the chosen tab in its group
   ListView& groups_ = find("groups");
   ListView& tabs_ = find("tabs");
   Node& greeting_ = find("greeting");

@@ -22,12 +22,12 @@ constexpr int kRecruitsAtOnce = 10;
 
 GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("tjqb");
-  setBusyWhileAsking(proxy<GeneralAndSoldierProxy>(), {.usual = 280010});  // 正在进行中，请稍候
+  setBusyWhileAsking(proxy<GeneralAndSoldierProxy>(), {.onTap = 280010});  // 正在进行中，请稍候
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));  // 招募可得名将麾下精兵的碎片，集齐即可操练成军
-  for (size_t i = 0; i < sides_.size(); ++i) onHarmlessTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);
-  onHarmlessTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
-  listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
+  for (size_t i = 0; i < sides_.size(); ++i) onTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);
+  onTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::updateIfIdle);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
 }
@@ -38,7 +38,7 @@ void GeneralAndSoldierPanel::startAnew() {
   for (Side& side : sides_) side.flight.removeChildren();
 }
 
-void GeneralAndSoldierPanel::onNews() {
+void GeneralAndSoldierPanel::updateIfIdle() {
   if (!isRevealing()) updateThisPanel();
 }
 
@@ -48,12 +48,12 @@ void GeneralAndSoldierPanel::updateThisPanel() {
   auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   for (size_t i = 0; i < sides_.size(); ++i) {
     sides_[i].root.setVisible(i < pieces.size());
-    if (i < pieces.size()) setInfo(sides_[i], pieces[i]);
+    if (i < pieces.size()) drawSide(sides_[i], pieces[i]);
   }
   setBtn();
 }
 
-void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces) {
+void GeneralAndSoldierPanel::drawSide(Side& side, const GeneralAndSoldierProxy::Pieces& pieces) {
   constexpr const char* families[] = {"dao_", "qi_", "qiang_", "gong_"};
   side.pieces = pieces;
   Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, pieces.soldierType);
@@ -71,31 +71,31 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   side.bar.setProgress(pieces.currentNum, pieces.needNum);
 
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
-  offerAlsoAfterEndOn(side.trainBtn, &GeneralAndSoldierPanel::trainingOffer, pieces.id);
+  offerAlsoAfterEndOn(side.trainBtn, &GeneralAndSoldierPanel::trainSoldiersOffer, pieces.id);
 }
 
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
-  bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
+  bool isFree = proxy<GeneralAndSoldierProxy>().recordOf(activityId()).free > 0;
   // 免费招募 / {}次
   recruitBtn_.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
   recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kRecruitsAtOnce));  // {}次
 
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
-  offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruitsOffer, 1);
-  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruitsOffer, kRecruitsAtOnce);
+  offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruitOffer, 1);
+  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruitOffer, kRecruitsAtOnce);
 }
 
 void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
-void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides_[side].pieces.soldierType); }
+void GeneralAndSoldierPanel::onFigure(size_t sideIndex) { UISoldierInfo::show(sides_[sideIndex].pieces.soldierType); }
 
 // ---- recruiting
 
-std::optional<Offer> GeneralAndSoldierPanel::recruitsOffer(int times) const {
+std::optional<Offer> GeneralAndSoldierPanel::recruitOffer(int times) const {
   const auto& soldiers = proxy<GeneralAndSoldierProxy>();
   auto [priceOfOne, priceOfTen] = soldiers.getPrice(activityId());
-  const bool isFree = times == 1 && soldiers.of(activityId()).free > 0;
+  const bool isFree = times == 1 && soldiers.recordOf(activityId()).free > 0;
   int price = times == kRecruitsAtOnce ? priceOfTen : priceOfOne;
   if (isFree) price = 0;
 
@@ -112,26 +112,26 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   if (recruit.activityId != activityId()) return;
   beginReveal({});
 
-  int left = 0, right = 0;
+  int leftPieces = 0, rightPieces = 0;
   for (const GainedPieces& pieces : recruit.pieces) {
-    int& side = pieces.type % 2 == 1 ? left : right;
-    side += pieces.times;
+    int& count = pieces.type % 2 == 1 ? leftPieces : rightPieces;
+    count += pieces.times;
   }
 
-  // Each side has its own list of places to fly from. With three pieces on the right, those on the left begin at the
-  // fourth place of theirs.
-  fly(1, right, 0);
-  fly(0, left, right);
-  after(flightTime, handler(this, &GeneralAndSoldierPanel::onAnimated));
+  // Each side has its own list of places to fly from. The pieces on the left skip as many of their places as there are
+  // pieces on the right.
+  fly(RIGHT, rightPieces, 0);
+  fly(LEFT, leftPieces, rightPieces);
+  after(flightTime, handler(this, &GeneralAndSoldierPanel::onAllLanded));
 }
 
-void GeneralAndSoldierPanel::fly(size_t index, int pieces, int firstStart) {
+void GeneralAndSoldierPanel::fly(size_t sideIndex, int pieces, int firstStart) {
   constexpr float timeStep = 0.1f;
-  constexpr int fastest = int(TJQB::TIME3 / timeStep);
-  constexpr int slowest = int(TJQB::TIME4 / timeStep);
+  constexpr int fewestSteps = int(TJQB::TIME3 / timeStep);
+  constexpr int mostSteps = int(TJQB::TIME4 / timeStep);
 
-  Side& side = sides_[index];
-  const bool isLeft = index == 0;
+  Side& side = sides_[sideIndex];
+  const bool isLeft = sideIndex == LEFT;
   const TJQB::Starts& starts = isLeft ? TJQB::startsLeft : TJQB::startsRight;
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
 
@@ -140,44 +140,46 @@ void GeneralAndSoldierPanel::fly(size_t index, int pieces, int firstStart) {
     const bool isLast = i == count - 1;
     // On the left all pieces fly on the same curve, on the right each on its own.
     auto [bend1, bend2] = isLeft ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
-    float time = timeStep * float(Chance::pick(fastest, slowest));
+    float time = timeStep * float(Chance::pick(fewestSteps, mostSteps));
+    const Vec2 start = starts[size_t(firstStart + i) % starts.size()];
+    const Vec2 target = side.arrival.position() - side.flight.position();
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
-    piece.run(act::sequence(
-        act::moveTo(TJQB::TIME1, starts[size_t(firstStart + i) % starts.size()]), act::delay(TJQB::TIME2),
-        act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, side.end.position() - side.flight.position())),
-        act::call(handler(this, [this, &side, isLast] { land(side, isLast); })), act::removeSelf()));
+    piece.run(act::sequence(act::moveTo(TJQB::TIME1, start), act::delay(TJQB::TIME2),
+                            act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, target)),
+                            act::call(handler(this, [this, &side, isLast] { land(side, isLast); })),
+                            act::removeSelf()));
   }
 }
 
 void GeneralAndSoldierPanel::land(Side& side, bool isLast) {
-  Effects::play("rgb-huoquwupin", side.end, {.once = true});
+  Effects::play("rgb-huoquwupin", side.arrival, {.once = true});
   if (isLast)
     Effects::play("rgb-jdt-huang", side.bar, {.once = true}).setPosition(side.bar.width() / 2, side.bar.height() / 2);
 }
 
-void GeneralAndSoldierPanel::onAnimated() {
+void GeneralAndSoldierPanel::onAllLanded() {
   endReveal();
   updateThisPanel();
 }
 
 // ---- training
 
-std::optional<Offer> GeneralAndSoldierPanel::trainingOffer(int id) const {
+std::optional<Offer> GeneralAndSoldierPanel::trainSoldiersOffer(int id) const {
   auto all = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   const auto* pieces = lookUp(all, id, &GeneralAndSoldierProxy::Pieces::id);
-  bool isWhole = pieces && pieces->currentNum >= pieces->needNum;
+  bool isComplete = pieces && pieces->currentNum >= pieces->needNum;
   return Offer{.key = {id},
                .onYes = handler([activity = activityId(), id] { proxy<GeneralAndSoldierProxy>().train(activity, id); }),
-               .whyNot = isWhole ? 0 : 230305};  // 碎片不足，无法操练
+               .whyNot = isComplete ? 0 : 230305};  // 碎片不足，无法操练
 }
 
-Winnings GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
+WinningsShown GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, growth = 1.1f, rise = 20;
-  if (training.activityId != activityId()) return Winnings::NOT_SHOWN;
+  if (training.activityId != activityId()) return WinningsShown::NO;
 
   updateThisPanel();
-  auto side = std::ranges::find(sides_, training.id, [](const Side& one) { return one.pieces.id; });
-  if (side == sides_.end()) return Winnings::NOT_SHOWN;
+  auto side = std::ranges::find(sides_, training.id, [](const Side& candidate) { return candidate.pieces.id; });
+  if (side == sides_.end()) return WinningsShown::NO;
 
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
@@ -185,5 +187,5 @@ Winnings GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   ghost.run(act::sequence(act::together(act::scaleTo(time, side->figure.scale() * growth), act::fadeOut(time),
                                         act::moveBy(time, {0, rise})),
                           act::removeSelf()));
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }

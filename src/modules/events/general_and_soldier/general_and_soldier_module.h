@@ -9,6 +9,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   explicit GeneralAndSoldierPanel(const PanelPlace& place);
 
  private:
+  static constexpr size_t LEFT = 0, RIGHT = 1;  // indices of the sides
   struct Side {
     Node& root;
     Sprite& figure = root.find("figure");
@@ -18,26 +19,26 @@ class GeneralAndSoldierPanel : public ActivityPanel {
     Text& count = root.find("bar/num");
     ProgressBar& bar = root.find("bar/bar");
     Node& flight = root.find("flight");
-    Node& end = root.find("effectEndPos");
+    Node& arrival = root.find("effectEndPos");
     Node& feet = root.find("feet");
     Button& trainBtn = root.find("trainBtn");
     GeneralAndSoldierProxy::Pieces pieces = {};
   };
-  void onNews();
+  void updateIfIdle();
   void onRecruited(const SoldierRecruit& recruit);
-  Winnings onTrained(const SoldierTraining& training);
+  WinningsShown onTrained(const SoldierTraining& training);
   void startAnew() override;
-  void onShowHandler() override { onNews(); }
+  void onShowHandler() override { updateIfIdle(); }
   void updateThisPanel();
-  void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
-  void setBtn();
-  std::optional<Offer> recruitsOffer(int times) const;
-  std::optional<Offer> trainingOffer(int id) const;
-  void onFigure(size_t side);
+  void drawSide(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
+  void setBtn();  // draws the buttons that recruit, with their prices
+  std::optional<Offer> recruitOffer(int times) const;
+  std::optional<Offer> trainSoldiersOffer(int id) const;
+  void onFigure(size_t sideIndex);
   void onHelp();
-  void fly(size_t side, int pieces, int firstStart);  // firstStart: index of the first piece's start
+  void fly(size_t sideIndex, int pieces, int firstStart);  // firstStart: index of the first piece's start
   void land(Side& side, bool isLast);
-  void onAnimated();
+  void onAllLanded();
 
   std::vector<Side> sides_ = findNumbered<Side>("side", 2);
   Button& recruitBtn_ = find("recruitBtn");

@@ -15,7 +15,7 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
 
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("jingJueCity");
-  setBusyWhileAsking(proxy<JingJueCityProxy>(), {.usual = 280010});  // 正在进行中，请稍候
+  setBusyWhileAsking(proxy<JingJueCityProxy>(), {.onTap = 280010});  // 正在进行中，请稍候
   tabs_.add<JingJueMainPanel>(TextWords::get(460000));               // 寻宝
   tabs_.add<JingJueShopPanel>(TextWords::get(460001));               // 黑市
   addRanking<JingJueRankPanel>(TextWords::get(Words::ranking));
@@ -32,9 +32,9 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   for (Node* tip : {&choice_, &coverTip})
     tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
 
-  for (int pos = 1; pos <= DOORS; ++pos) onTap(doors_[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
-  onTap(resetBtn_, &JingJueMainPanel::onReset);
-  onHarmlessTap(cover_, &JingJueMainPanel::onCover);
+  for (int pos = 1; pos <= DOORS; ++pos) onGuardedTap(doors_[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
+  onGuardedTap(resetBtn_, &JingJueMainPanel::onReset);
+  onTap(cover_, &JingJueMainPanel::onCover);
   listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
@@ -47,7 +47,7 @@ void JingJueMainPanel::startAnew() {
 }
 
 void JingJueMainPanel::updateJingJueView() {
-  if (isRevealing() || cover_.isVisible() || !activity()) return;  // the board is drawn when the cover goes
+  if (isRevealing() || cover_.isVisible() || !activity()) return;  // onCover() draws the board
 
   Row rules = module<JingJueCityModule>().rules();
   const JingJueInfo& board = module<JingJueCityModule>().info();
@@ -88,7 +88,7 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   bool isChoosing = board.buy == 1;
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
 
-  functions_.setVisible(!isChoosing);
+  buttons_.setVisible(!isChoosing);
   preview_.setVisible(!isChoosing);
   choice_.setVisible(isChoosing);
 
@@ -109,7 +109,7 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
 
   offerOn(tryBtn_, &JingJueMainPanel::nextTryOffer);
-  offerOn(allBtn_, &JingJueMainPanel::allDoorsOffer);
+  offerOn(allBtn_, &JingJueMainPanel::openAllDoorsOffer);
 }
 
 int JingJueMainPanel::priceOfTry() const {
@@ -137,7 +137,7 @@ std::optional<Offer> JingJueMainPanel::nextTryOffer() const {
                .whyNot = isUsedUp() ? 460012 : 0};  // 本轮寻宝次数已用完，请重置石门
 }
 
-std::optional<Offer> JingJueMainPanel::allDoorsOffer() const {
+std::optional<Offer> JingJueMainPanel::openAllDoorsOffer() const {
   const auto& city = module<JingJueCityModule>();
   int price = city.rules().num("allPrice");
   return Offer{.key = {activityId()},
@@ -145,35 +145,40 @@ std::optional<Offer> JingJueMainPanel::allDoorsOffer() const {
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(460010, price),  // 是否花费{}元宝开启所有石门？
-               .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
+               .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAllDoors(id); }),
                .checksGoldFirst = true};
 }
 
 void JingJueMainPanel::onReset() {
-  if (isIdleOrSay()) proxy<JingJueCityProxy>().reset(activityId());
+  if (isIdleOrSay()) proxy<JingJueCityProxy>().resetDoors(activityId());
 }
 
 void JingJueMainPanel::onDoor(int pos) {
   auto& city = module<JingJueCityModule>();
   bool isOpen = !doors_[size_t(pos - 1)].closed.isVisible();
-  if (isIdleOrSay() && !isOpen && city.info().buy == 1) proxy<JingJueCityProxy>().open(city.activityId(), pos);
+  if (!isIdleOrSay()) return;
+  const bool isChoosing = city.info().buy == 1;
+  if (isChoosing && !isOpen) proxy<JingJueCityProxy>().openDoor(city.activityId(), pos);
 }
 
-// ---- what lies behind them
+// ---- what lies behind the doors
 
-Winnings JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
+WinningsShown JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float interval = 0.1f;
-  if (opened.activityId != activityId() || opened.doors.empty()) return Winnings::NOT_SHOWN;
+  if (opened.activityId != activityId() || opened.doors.empty()) return WinningsShown::NO;
 
   beginReveal(opened.won);
   items_ = opened.itemList;
-  functions_.setVisible(false);
+  buttons_.setVisible(false);
   preview_.setVisible(false);
   choice_.setVisible(false);
 
-  for (int pos : opened.doors)
-    after(opened.doors.size() > 1 ? interval * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
-  return Winnings::SHOWN;
+  const bool isSingle = opened.doors.size() == 1;
+  for (int pos : opened.doors) {
+    float delay = isSingle ? 0 : interval * float(pos);
+    after(delay, handler(this, &JingJueMainPanel::openDoor, pos));
+  }
+  return WinningsShown::YES;
 }
 
 void JingJueMainPanel::openDoor(int pos) {
@@ -183,10 +188,10 @@ void JingJueMainPanel::openDoor(int pos) {
   Effects::play("rgb-jjgc-qian", door.effects, {.once = true});
   Effect& item = Effects::play("rgb-jjgc-wupin", door.effects,
                                {.once = true, .onCue = handler(this, &JingJueMainPanel::onRevealed, pos)});
-  item.onMark("pause02", handler(this, &JingJueMainPanel::showRest));
+  item.onMark("pause02", handler(this, &JingJueMainPanel::showUnopenedDoors));
 }
 
-bool JingJueMainPanel::isNothingLeft() const {
+bool JingJueMainPanel::hasWonAll() const {
   return std::ranges::count_if(items_, [](const auto& item) { return item.pos > 0; }) >= DOORS;
 }
 
@@ -197,9 +202,9 @@ void JingJueMainPanel::onRevealed(int pos) {
 }
 
 // Shows what lies behind the doors that the player hasn't opened.
-void JingJueMainPanel::showRest() {
+void JingJueMainPanel::showUnopenedDoors() {
   constexpr Color dimmed{100, 100, 100};
-  if (cover_.isVisible() || isNothingLeft()) return;
+  if (cover_.isVisible() || hasWonAll()) return;
   auto next = items_.begin();
   for (Door& door : doors_) {
     if (!door.closed.isVisible()) continue;
@@ -225,15 +230,15 @@ void JingJueMainPanel::onCover() {
 
 void JingJueShopPanel::updateJingJueShopView() {
   Row rules = module<JingJueCityModule>().rules();
-  const auto& currency = rules.cells<int>("compoundIcon");
+  const auto& currency = rules.cells<int>("compoundIcon");  // its power and typeId
   if (currency.size() < 2) return;
 
-  const int64_t held = module<JingJueCityModule>().info().num;
+  const int64_t owned = module<JingJueCityModule>().info().num;
   UIIcon& icon = UIIcon::on(find("head/icon"));
-  icon.updateData({currency[0], currency[1], held}, {.showNum = false});
+  icon.updateData({currency[0], currency[1], owned}, {.showNum = false});
   setText("head/nameTxt", icon.look().name);
   RichLabel::on(find("head/infoTxt")).setString(icon.look().dec);
-  setText("head/numTxt", std::to_string(held));
+  setText("head/numTxt", std::to_string(owned));
 
   std::vector<int> goods;
   for (Row row : ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}))
@@ -244,13 +249,13 @@ void JingJueShopPanel::updateJingJueShopView() {
 namespace {
 struct Barter {
   RewardItem item, price;
-  int most = 0;  // how often it can be exchanged; 0: any number
+  int limit = 0;  // how often it can be exchanged; 0: any number
 };
 
 Barter barterOf(int id) {
   Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);
   Barter barter;
-  barter.most = row.num("compoundTime");
+  barter.limit = row.num("compoundTime");
   if (const auto& items = row.cells<RewardItem>("compoundItem"); !items.empty()) barter.item = items[0];
   if (row.has("expendItem")) barter.price = row.cell<RewardItem>("expendItem");
   return barter;
@@ -263,8 +268,8 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
   icon.updateData(barter.item);
   icon.writeName(goods.name);
   RichLabel::on(goods.info).setString(icon.look().dec);
-  int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
-  goods.times.setText(barter.most == 0 ? "" : fmt::format("{}/{}", done, barter.most));
+  int timesExchanged = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
+  goods.times.setText(barter.limit == 0 ? "" : fmt::format("{}/{}", timesExchanged, barter.limit));
   goods.price.setText(std::to_string(barter.price.num));
   UIIcon::on(goods.priceIcon).updateData(barter.price, {.showNum = false, .isTouchable = false});
   offerAlsoAfterEndOn(goods.btn, &JingJueShopPanel::exchangeOffer, id);
@@ -272,14 +277,14 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
 
 std::optional<Offer> JingJueShopPanel::exchangeOffer(int id) const {
   const Barter barter = barterOf(id);
-  const int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
-  const bool isUsedUp = barter.most != 0 && done >= barter.most;
+  const int timesExchanged = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
+  const bool isUsedUp = barter.limit != 0 && timesExchanged >= barter.limit;
   const bool isTooDear = module<JingJueCityModule>().info().num < barter.price.num;
   int whyNot = isUsedUp ? 460007 : 0;  // 兑换次数已用完
   if (isTooDear) whyNot = 460006;      // 凤凰眼不足
 
   return Offer{.key = {id},
-               .level = done,
+               .level = timesExchanged,
                .costs = {barter.price},
                .content = TextWords::get(460008, barter.price.num),  // 是否消耗{}枚凤凰眼兑换？
                .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); }),

@@ -8,7 +8,7 @@ class JingJueCityModule : public ActivityModule {
   JingJueCityModule();
   std::optional<int64_t> points() const override { return info().integral; }
   Row rules() const { return JingJueCityProxy::getRules(activityId()); }
-  const JingJueInfo& info() const { return proxy<JingJueCityProxy>().of(activityId()); }
+  const JingJueInfo& info() const { return proxy<JingJueCityProxy>().recordOf(activityId()); }
 };
 
 class JingJueCityPanel : public RankedActivityPanel {
@@ -33,7 +33,7 @@ class JingJueMainPanel : public ActivityPanel {
     Node& icon = root.find("icon");
     Node& effects = root.find("effects");
   };
-  Winnings afterOpen(const JingJueOpened& opened);
+  WinningsShown afterOpen(const JingJueOpened& opened);
   void updateJingJueView();
   void startAnew() override;
   void onShowHandler() override { updateJingJueView(); }
@@ -42,13 +42,13 @@ class JingJueMainPanel : public ActivityPanel {
   int priceOfTry() const;  // 0: free today
   bool isUsedUp() const;   // this board allows no more tries for gold
   std::optional<Offer> nextTryOffer() const;
-  std::optional<Offer> allDoorsOffer() const;
+  std::optional<Offer> openAllDoorsOffer() const;
   void onReset();
   void onDoor(int pos);
   void openDoor(int pos);
-  bool isNothingLeft() const;  // the player has won what lies behind all doors
+  bool hasWonAll() const;  // the player has won what lies behind all doors
   void onRevealed(int pos);
-  void showRest();
+  void showUnopenedDoors();
   void showCover();
   void onCover();
 
@@ -56,7 +56,7 @@ class JingJueMainPanel : public ActivityPanel {
   std::vector<Door> doors_ = findNumbered<Door>("board/door", DOORS);
   Node& cover_ = find("cover");  // lies over the opened doors until the player taps it
   Node& choice_ = find("choiceTxt");
-  Node& functions_ = find("functions");
+  Node& buttons_ = find("functions");
   Node& preview_ = find("preview");
   Button& tryBtn_ = find("functions/tryBtn");
   Button& resetBtn_ = find("functions/resetBtn");

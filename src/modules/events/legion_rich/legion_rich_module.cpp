@@ -19,9 +19,9 @@ struct Target {
   int64_t amount = 0;
 };
 
-Target targetOf(int mission) {
+Target targetOf(int missionId) {
   const auto& content =
-      ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission).cells<int64_t>("missionContent");
+      ConfigDataManager::find(ConfigData::LegionRichMissionConfig, missionId).cells<int64_t>("missionContent");
   return content.size() < 2 ? Target{} : Target{int(content[0]), content[1]};
 }
 
@@ -53,7 +53,7 @@ void LegionRichPanel::updateTips() {
 
 LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(394004));  // 同盟成员在世界地图采集资源，达到目标后人人有赏
-  onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
+  onGuardedTap(find("goBtn"), &LegionRichGatherPanel::onGo);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
 }
 
@@ -65,7 +65,7 @@ void LegionRichGatherPanel::onShowHandler() {
 void LegionRichGatherPanel::draw() {
   if (!activity()) return;
   showPeriod("timeTxt");
-  fillRows(list_, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
+  fillRows(list_, proxy<LegionRichProxy>().recordOf(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
 
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
@@ -73,56 +73,58 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
   row.name.setText(config.text("missonName"));
   UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource}, {.showNum = false});
-  RichLabel::on(row.amount)
-      .setString({ComponentUtils::ownedOfNeeded(std::min(mission.gather, target.amount), target.amount,
-                                                StringUtils::formatNumberByK3)});
+  const RichLine amount = ComponentUtils::ownedOfNeeded(std::min(mission.gather, target.amount), target.amount,
+                                                        StringUtils::formatNumberByK3);
+  RichLabel::on(row.amount).setString({amount});
   row.bar.setProgress(mission.gather, target.amount);
 
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016, .ready = 394016}));  // 查看奖励
   row.badge.setVisible(stateOf(mission) == Claim::READY);
   row.badgeNum.setText(std::to_string(mission.remainTimes));
-  onHarmlessTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
-  onHarmlessTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
+  onTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
+  onTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }
 
-void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
+void LegionRichGatherPanel::onMembers(int missionId) { module().show<LegionRichDetailPanel>(missionId); }
 
-void LegionRichGatherPanel::onReward(int id) {
-  auto offered = [this, id] {
-    const auto* mission = lookUp(proxy<LegionRichProxy>().of(activityId()).missionInfos, id, &LegionRichMission::id);
+void LegionRichGatherPanel::onReward(int missionId) {
+  auto rewardButton = [this, missionId] {
+    const auto* mission =
+        lookUp(proxy<LegionRichProxy>().recordOf(activityId()).missionInfos, missionId, &LegionRichMission::id);
     const Claim state = mission ? stateOf(*mission) : Claim::AHEAD;
     UIShowReward::Button button{.caption = textOf(state, greyClaim),
                                 .isReady = state == Claim::READY,
                                 .title = TextWords::get(394015)};  // 任务奖励
-    if (button.isReady) button.onTap = handler(this, &LegionRichGatherPanel::claim, id);
+    if (button.isReady) button.onTap = handler(this, &LegionRichGatherPanel::claim, missionId);
     return button;
   };
-  UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
-                     handler(this, offered));
+  UIShowReward::show(
+      ConfigDataManager::find(ConfigData::LegionRichMissionConfig, missionId).cells<RewardItem>("reward"),
+      handler(this, rewardButton));
 }
 
 void LegionRichGatherPanel::onGo() { ModuleJumpManager::jump(Modules::MapModule); }
 
-// ---- who has gathered
+// ---- what each member has gathered
 
 LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(394002));  // 成员贡献
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
 }
 
-void LegionRichDetailPanel::setSubject(int mission) {
-  mission_ = mission;
+void LegionRichDetailPanel::setSubject(int missionId) {
+  missionId_ = missionId;
   draw();
-  proxy<LegionRichProxy>().askMembers(activityId(), mission);
+  proxy<LegionRichProxy>().askMembers(activityId(), missionId);
 }
 
 void LegionRichDetailPanel::draw() {
-  const LegionRichGatherInfo* told = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
-  for (const char* fact : {"own/rankTxt", "own/gatherTxt"}) find(fact)->setVisible(told != nullptr);
-  if (!told) return list_.showWaiting();
-  setText("own/rankTxt", told->myRank > 0 ? std::to_string(told->myRank) : TextWords::get(Words::notRanked));
-  setText("own/gatherTxt", StringUtils::formatNumberByK3(double(told->myGather)));
-  fillRows(list_, told->gatherInfos, &LegionRichDetailPanel::drawMember);
+  const LegionRichGatherInfo* gathering = proxy<LegionRichProxy>().getLegionRichMemberInfoById(missionId_);
+  for (const char* ownFact : {"own/rankTxt", "own/gatherTxt"}) find(ownFact)->setVisible(gathering != nullptr);
+  if (!gathering) return list_.showWaiting();
+  setText("own/rankTxt", gathering->myRank > 0 ? std::to_string(gathering->myRank) : TextWords::get(Words::notRanked));
+  setText("own/gatherTxt", StringUtils::formatNumberByK3(double(gathering->myGather)));
+  fillRows(list_, gathering->gatherInfos, &LegionRichDetailPanel::drawMember);
 }
 
 void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {

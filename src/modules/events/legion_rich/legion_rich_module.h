@@ -33,21 +33,21 @@ class LegionRichGatherPanel : public ActivityPanel {
   void draw();
   void onShowHandler() override;
   void drawMission(Mission& row, const LegionRichMission& mission);
-  void onMembers(int id);
-  void onReward(int id);
-  void claim(int id) { proxy<LegionRichProxy>().claim(activityId(), id); }
+  void onMembers(int missionId);
+  void onReward(int missionId);
+  void claim(int missionId) { proxy<LegionRichProxy>().claim(activityId(), missionId); }
   void onGo();
   ListView& list_ = find("list");
 };
 
 using LegionRichRankPanel = PageOf<ActivityRankTab, "LegionRichRankPanel">;
 
-// The members' share of a target.
+// What each member has gathered for a mission.
 class LegionRichDetailPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichDetailPanel";
   explicit LegionRichDetailPanel(const PanelPlace& place);
-  void setSubject(int mission);
+  void setSubject(int missionId);
 
  private:
   struct Member {
@@ -59,7 +59,7 @@ class LegionRichDetailPanel : public ActivityPanel {
   };
   void draw();
   void drawMember(Member& row, const LegionRichGatherInfo::Member& member);
-  int mission_ = 0;
+  int missionId_ = 0;
   ListView& list_ = find("list");
 };
 

@@ -27,7 +27,7 @@ MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
     : RankedActivityPanel(place, ModulePanelBgType::MARTIALTEACH) {
   setTitleImg("wuxuejiangtang");
-  setBusyWhileAsking(proxy<MartialTeachProxy>(), {.usual = 392012});  // 正在听讲，请稍候
+  setBusyWhileAsking(proxy<MartialTeachProxy>(), {.onTap = 392012});  // 正在听讲，请稍候
   tabs_.add<MartialMainPanel>(TextWords::get(392000));                // 讲坛
   addRanking<MartialRankPanel>(TextWords::get(Words::ranking));
 }
@@ -37,7 +37,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
 MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   // 每日可免费听讲一次，连听多次更省元宝…择一位师傅听讲，所学皆有所得；听讲次数决定排行名次
   setText("infoTxt", TextWords::get(260002) + "\n" + TextWords::get(392005));
-  for (int i = 0; i < TEACHERS; ++i) onHarmlessTap(teachers_[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
+  for (int i = 0; i < TEACHERS; ++i) onTap(teachers_[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
   listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
@@ -49,14 +49,14 @@ void MartialMainPanel::startAnew() {
 }
 
 Row MartialMainPanel::teacher(int index) const {
-  constexpr int anyTeacher = 1;
+  constexpr int defaultId = 1;
   const auto& group = proxy<LimitedActivityProxy>().getRules(activityId()).cells<int>("martialGroup");
-  return ConfigDataManager::find(ConfigData::MartialTeachConfig,
-                                 size_t(index) < group.size() ? group[size_t(index)] : anyTeacher);
+  const int id = size_t(index) < group.size() ? group[size_t(index)] : defaultId;
+  return ConfigDataManager::find(ConfigData::MartialTeachConfig, id);
 }
 
 int MartialMainPanel::priceOf(int lesson) const {
-  const auto& prices = teacher(selected_).cells<LessonPrice>("expend");
+  const auto& prices = teacher(teacherIndex_).cells<LessonPrice>("expend");
   return size_t(lesson) < prices.size() ? prices[size_t(lesson)].gold : 0;
 }
 
@@ -73,25 +73,25 @@ void MartialMainPanel::updateRankData(int rankedId) {
   const int place = ranking ? ranking->myRankInfo.rank : 0;
   std::string rank = ranking ? TextWords::get(Words::notRanked) : "";
   if (place > 0) rank = std::to_string(place);
-  setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(rankedId).learnTimes));
+  setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().recordOf(rankedId).learnTimes));
   setText("facts/rankTxt", rank);
 }
 
 void MartialMainPanel::updateTypeReward() {
   for (int i = 0; i < TEACHERS; ++i) {
-    bool isOn = i == selected_;
-    Teacher& choice = teachers_[size_t(i)];
-    const char* ground = isOn ? "images/martialTeach/on" : "images/martialTeach/off";
-    TextureManager::updateButtonNormal(choice.btn, ground);
+    bool isChosen = i == teacherIndex_;
+    Teacher& tab = teachers_[size_t(i)];
+    const char* ground = isChosen ? "images/martialTeach/on" : "images/martialTeach/off";
+    TextureManager::updateButtonNormal(tab.btn, ground);
     TextureManager::updateImageView(
-        choice.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isOn ? "_selected" : ""));
+        tab.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isChosen ? "_selected" : ""));
   }
 
-  Row chosen = teacher(selected_);
+  Row chosen = teacher(teacherIndex_);
   // The portraits are called 111, 222, 333 and 444.
   TextureManager::updateImageView(portrait_, fmt::format("images/martialTeach/{0}{0}{0}", chosen.num("type")));
-  constexpr Color grades[] = {{104, 253, 2}, {4, 157, 242}, {195, 5, 220}, {221, 76, 7}};
-  learnTip_.setColor(nth(grades, chosen.num("type")));
+  constexpr Color tipColors[] = {{104, 253, 2}, {4, 157, 242}, {195, 5, 220}, {221, 76, 7}};  // by the teacher's type
+  learnTip_.setColor(nth(tipColors, chosen.num("type")));
 
   const auto& prizes = chosen.cells<RewardItem>("rewardID");
   for (int i = 0; i < REWARDS; ++i) {
@@ -107,11 +107,11 @@ void MartialMainPanel::updateTypeReward() {
     Lesson& lesson = lessons_[size_t(i)];
     bool costsNothing = i == 0 && isFree;
     lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", kLessonTimes[i]));  // 免费听讲
-    offerOn(lesson.btn, lesson.price, &MartialMainPanel::lessonsForOffer, i);
+    offerOn(lesson.btn, lesson.price, &MartialMainPanel::takeLessonsOffer, i);
   }
 }
 
-// The inner ones come first.
+// The two inner rewards come first.
 void MartialMainPanel::fadeInRewards() {
   constexpr float innerDelay = 0.1f, outerDelay = 0.2f, fadeTime = 0.5f;
   for (int i = 0; i < REWARDS; ++i) {
@@ -125,38 +125,40 @@ void MartialMainPanel::fadeInRewards() {
 void MartialMainPanel::chooseTypeHandler(int index) {
   constexpr const char* lights[] = {"rgb-wxt-lv", "rgb-wxt-lan", "rgb-wxt-zi", "rgb-wxt-huang"};
   if (!isIdleOrSay()) return;
-  selected_ = index;
+  teacherIndex_ = index;
   updateTypeReward();
   fadeInRewards();
   Effects::play(nth(lights, teacher(index).num("type")), teachers_[size_t(index)].root, {.once = true});
 }
 
-std::optional<Offer> MartialMainPanel::lessonsForOffer(int lesson) const {
+std::optional<Offer> MartialMainPanel::takeLessonsOffer(int lesson) const {
   bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
-  int teacherId = teacher(selected_).num("ID");
+  int teacherId = teacher(teacherIndex_).num("ID");
   int price = isFree ? 0 : priceOf(lesson);
   int times = kLessonTimes[lesson];
+  int paidTimes = isFree ? 0 : times;
 
   return Offer{.key = {teacherId, lesson},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(392007, price, times),  // 是否花费{}元宝听讲{}次？
-               .onYes = handler([id = activityId(), teacherId, paid = isFree ? 0 : times] {
-                 proxy<MartialTeachProxy>().learn(id, teacherId, paid);
+               .onYes = handler([id = activityId(), teacherId, paidTimes] {
+                 proxy<MartialTeachProxy>().learn(id, teacherId, paidTimes);
                }),
                .checksGoldFirst = true};
 }
 
-Winnings MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
-  if (lesson.activityId != activityId()) return Winnings::NOT_SHOWN;
+WinningsShown MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
+  if (lesson.activityId != activityId()) return WinningsShown::NO;
   beginReveal(lesson.rewards);
   rewards_.setVisible(false);
-  Effects::play("rgb-wxt-xuexi02", light_, {.once = true, .onCue = handler(this, &MartialMainPanel::reveal, lesson)});
+  Effects::play("rgb-wxt-xuexi02", light_,
+                {.once = true, .onCue = handler(this, &MartialMainPanel::flyRewardsToBag, lesson)});
   Effects::play("rgb-wxt-xuexi01", light_, {.once = true});
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
-void MartialMainPanel::reveal(const MartialLesson& lesson) {
+void MartialMainPanel::flyRewardsToBag(const MartialLesson& lesson) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   constexpr float firstTime = 1, timePerReward = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});

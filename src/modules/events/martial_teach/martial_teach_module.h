@@ -6,7 +6,9 @@
 class MartialTeachModule : public ActivityModule {
  public:
   MartialTeachModule();
-  std::optional<int64_t> points() const override { return proxy<MartialTeachProxy>().of(activityId()).learnTimes; }
+  std::optional<int64_t> points() const override {
+    return proxy<MartialTeachProxy>().recordOf(activityId()).learnTimes;
+  }
 };
 
 class MartialTeachPanel : public RankedActivityPanel {
@@ -32,21 +34,21 @@ class MartialMainPanel : public ActivityPanel {
     Button& btn = root.find("btn");
     Node& price = root.find("price");
   };
-  Winnings afterMartiallearn(const MartialLesson& lesson);
+  WinningsShown afterMartiallearn(const MartialLesson& lesson);
   void updateMartialView();
   void updateRankData(int rankedId);
   void startAnew() override;
   void onShowHandler() override { updateMartialView(); }
-  Row teacher(int index) const;
+  Row teacher(int index) const;  // his row of MartialTeachConfig
   int priceOf(int lesson) const;
   void updateTypeReward();  // draws what depends on the chosen teacher
   void fadeInRewards();
-  void chooseTypeHandler(int index);
-  std::optional<Offer> lessonsForOffer(int lesson) const;
-  void reveal(const MartialLesson& lesson);
+  void chooseTypeHandler(int index);  // the player chooses a teacher
+  std::optional<Offer> takeLessonsOffer(int lesson) const;
+  void flyRewardsToBag(const MartialLesson& lesson);
   void onLearned();
 
-  int selected_ = 0;  // the chosen teacher, from 0
+  int teacherIndex_ = 0;  // of the chosen teacher
   Sprite& portrait_ = find("portrait");
   Text& learnTip_ = find("learnTip");
   Node& rewards_ = find("rewards");

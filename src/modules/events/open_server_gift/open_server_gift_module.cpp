@@ -12,14 +12,14 @@ OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &OpenServerGiftPanel::updateOpenServerView);
 }
 
-// What has waited longest stands on top, or else today.
+// When the page opens, the gift that has waited longest stands on top, or else today's.
 void OpenServerGiftPanel::onShowHandler() {
-  if (module().isModuleRunAction()) return;
+  if (module().isModuleRunAction()) return;  // onAfterActionHandler() calls again
   updateOpenServerView();
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
-  if (!gifts || !isFresh_) return;
+  if (!gifts || !mustScroll_) return;
 
-  isFresh_ = false;
+  mustScroll_ = false;
   auto oldest = std::ranges::min_element(gifts->canGet);
   int day = oldest == gifts->canGet.end() ? gifts->allDay : *oldest;
   list_.jumpToRow(std::max(0, day - 1));
@@ -43,7 +43,7 @@ void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? Words::taken : 280137));  // 未开启
-  onHarmlessTap(row.btn, &OpenServerGiftPanel::onTake, day);
+  onTap(row.btn, &OpenServerGiftPanel::onTake, day);
 }
 
 void OpenServerGiftPanel::onTake(int day) { proxy<OpenServerGiftProxy>().takeDayGift(day); }

@@ -21,11 +21,11 @@ class OpenServerGiftPanel : public BasicPanel {
   };
   void updateOpenServerView();
   void onShowHandler() override;
-  void onHideHandler() override { isFresh_ = true; }
+  void onHideHandler() override { mustScroll_ = true; }
   void onAfterActionHandler() override { onShowHandler(); }
   void drawDay(Day& row, const Gift& gift);
   void onTake(int day);
-  bool isFresh_ = true;  // nothing has been seen since the page was opened
+  bool mustScroll_ = true;  // the list hasn't been scrolled since the page was opened
   ListView& list_ = find("list");
 };
 

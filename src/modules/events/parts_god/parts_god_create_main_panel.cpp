@@ -21,7 +21,7 @@ constexpr float kLeaveTimes[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.
 // Seconds until each prize that was won comes out of the forge.
 constexpr float kComeTimes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
 
-void stopAt(Node& node, Vec2 place, float scale, int opacity) {
+void stopAndPlace(Node& node, Vec2 place, float scale, int opacity) {
   node.stopActions();
   node.setPosition(place);
   node.setScale(scale);
@@ -32,8 +32,8 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));  // 锻造可得军械碎片与珍稀道具，每次锻造都会获得积分
-  onHarmlessTap(sureBtn_, &PartsGodCreateMainPanel::onSure);
-  onHarmlessTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
+  onTap(sureBtn_, &PartsGodCreateMainPanel::onSure);
+  onTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace_);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
@@ -41,7 +41,7 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
 
 void PartsGodCreateMainPanel::startAnew() {
   getPanelRoot().stopActions();
-  drawPrizes();
+  resetBoard();
 }
 
 void PartsGodCreateMainPanel::onShowHandler() {
@@ -49,26 +49,26 @@ void PartsGodCreateMainPanel::onShowHandler() {
   showButtons();
 }
 
-void PartsGodCreateMainPanel::drawPrizes() {
+void PartsGodCreateMainPanel::resetBoard() {
   int group = ForgingProxy::getRules(activityId()).num("rewardgroup");
   auto all = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
-  for (size_t i = 0; i < prizes_.size(); ++i) {
-    Cell& cell = prizes_[i];
-    stopAt(cell.root, cell.home, cell.scale, 255);
-    const auto& given = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
-    cell.root.setVisible(!given.empty());
-    if (!given.empty()) fill(cell, given[0], all[i].num("ntegral"));  // points; the table spells it so
+  for (size_t i = 0; i < prizeCells_.size(); ++i) {
+    Cell& cell = prizeCells_[i];
+    stopAndPlace(cell.root, cell.home, cell.scale, 255);
+    const auto& items = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
+    cell.root.setVisible(!items.empty());
+    if (!items.empty()) fillCell(cell, items[0], all[i].num("ntegral"));  // points; the table spells it so
   }
 
   prizeGrid_.setVisible(true);
-  for (Cell& cell : won_) cell.root.setVisible(false);
-  big_.root.setVisible(false);
+  for (Cell& cell : wonCells_) cell.root.setVisible(false);
+  singleWonCell_.root.setVisible(false);
   sureBtn_.setVisible(false);
   buttons_.setVisible(true);
   letAnnouncementsCome();
 }
 
-void PartsGodCreateMainPanel::fill(Cell& cell, const RewardItem& prize, int points) {
+void PartsGodCreateMainPanel::fillCell(Cell& cell, const RewardItem& prize, int points) {
   auto& icon = UIIcon::on(cell.icon);
   icon.updateData(prize, {.otherInfo = fmt::format("抽中可获得积分：{}", points)});
   icon.writeName(cell.name);
@@ -80,29 +80,30 @@ void PartsGodCreateMainPanel::showButtons() {
   bool isFree = proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   freeBtn_.setVisible(isFree);
   oneBtn_.setVisible(!isFree);
-  offerOn(isFree ? freeBtn_ : oneBtn_, find("buttons/onePrice"), &PartsGodCreateMainPanel::forgingsOffer,
-          ForgingProxy::ONE);
-  offerOn(tenBtn_, find("buttons/tenPrice"), &PartsGodCreateMainPanel::forgingsOffer, ForgingProxy::TEN);
+  Button& singleBtn = isFree ? freeBtn_ : oneBtn_;
+  offerOn(singleBtn, find("buttons/onePrice"), &PartsGodCreateMainPanel::forgeOffer, ForgingProxy::ONE);
+  offerOn(tenBtn_, find("buttons/tenPrice"), &PartsGodCreateMainPanel::forgeOffer, ForgingProxy::TEN);
 }
 
 // ---- forging
 
-std::optional<Offer> PartsGodCreateMainPanel::forgingsOffer(ForgingProxy::Type type) const {
+std::optional<Offer> PartsGodCreateMainPanel::forgeOffer(ForgingProxy::Type type) const {
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
-  int price = isFree ? 0 : ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
+  const char* column = type == ForgingProxy::TEN ? "tenprice" : "price";
+  int price = isFree ? 0 : ForgingProxy::getRules(activityId()).num(column);
+  ForgingProxy::Type requested = isFree ? ForgingProxy::FREE : type;
+
   return Offer{.key = {int(type)},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGold, price),
-               .onYes = handler([id = activityId(), paid = isFree ? ForgingProxy::FREE : type] {
-                 proxy<ForgingProxy>().forge(id, paid);
-               }),
+               .onYes = handler([id = activityId(), requested] { proxy<ForgingProxy>().forge(id, requested); }),
                .checksGoldFirst = true};
 }
 
-Winnings PartsGodCreateMainPanel::onForged(const Forged& forged) {
+WinningsShown PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float burnTime = 0.7f;  // until the last prize has burnt
-  if (forged.activityId != activityId()) return Winnings::NOT_SHOWN;
+  if (forged.activityId != activityId()) return WinningsShown::NO;
 
   beginReveal(forged.rewards());
   keepAnnouncementsBack();
@@ -110,63 +111,63 @@ Winnings PartsGodCreateMainPanel::onForged(const Forged& forged) {
   buttons_.setVisible(false);
 
   Vec2 fire = prizeGrid_.toLocal(forgePlace_.worldPosition());
-  for (size_t i = 0; i < prizes_.size(); ++i) {
-    Node& cell = prizes_[i].root;
+  for (size_t i = 0; i < prizeCells_.size(); ++i) {
+    Node& cell = prizeCells_[i].root;
     Vec2 from = cell.position();
     Vec2 bend{from.x, (from.y + fire.y) / 2};
-    prizes_[i].flash.run(act::fadeTo(kFlightTime, 255));
+    prizeCells_[i].flash.run(act::fadeTo(kFlightTime, 255));
     cell.run(act::sequence(act::delay(kLeaveTimes[i]),
                            act::together(act::bezierTo(kFlightTime, from, bend, fire),
                                          act::scaleTo(kFlightTime, kFireScale), act::fadeOut(kFlightTime))));
   }
 
-  after(burnTime, handler(this, &PartsGodCreateMainPanel::reveal));
-  return Winnings::SHOWN;
+  after(burnTime, handler(this, &PartsGodCreateMainPanel::revealPrizes));
+  return WinningsShown::YES;
 }
 
-void PartsGodCreateMainPanel::reveal() {
+void PartsGodCreateMainPanel::revealPrizes() {
   constexpr float allOut = 1.2f, oneOut = 0.7f;
   prizeGrid_.setVisible(false);
   Effects::play("rgb-qianghua", forgePlace_, {.once = true});
 
   bool isMany = forged_.ordnanceInfo.size() > 1;
-  for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < won_.size(); ++i) {
+  for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < wonCells_.size(); ++i) {
     const ForgedItem& item = forged_.ordnanceInfo[i];
-    Cell& cell = isMany ? won_[i] : big_;
-    fill(cell, item.reward(), item.integral);
+    Cell& cell = isMany ? wonCells_[i] : singleWonCell_;
+    fillCell(cell, item.reward(), item.integral);
     flyOut(cell, isMany ? kComeTimes[i] : 0);
   }
-  after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllOut));
+  after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllFlownOut));
 }
 
-void PartsGodCreateMainPanel::onAllOut() {
+void PartsGodCreateMainPanel::onAllFlownOut() {
   endReveal();
   sureBtn_.setVisible(true);
 }
 
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;
-  stopAt(root, root.parent()->toLocal(forgePlace_.worldPosition()), kFireScale, 0);
+  stopAndPlace(root, root.parent()->toLocal(forgePlace_.worldPosition()), kFireScale, 0);
   root.setVisible(true);
   root.run(act::sequence(act::delay(delay), act::fadeIn(0),
                          act::together(act::moveTo(kFlightTime, cell.home), act::scaleTo(kFlightTime, cell.scale)),
-                         act::call(handler(this, [this, &cell] { onOut(cell); }))));
+                         act::call(handler(this, [this, &cell] { onFlownOut(cell); }))));
 }
 
-void PartsGodCreateMainPanel::onOut(Cell& cell) {
+void PartsGodCreateMainPanel::onFlownOut(Cell& cell) {
   Effects::play("rgb-huoquwupin", cell.icon, {.once = true}).setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
-  if (&cell == &big_) return;
+  if (&cell == &singleWonCell_) return;
   cell.flash.setOpacity(255);
   cell.flash.run(act::sequence(act::fadeTo(0.5f, 180), act::fadeOut(0.2f)));
 }
 
 // The prizes that were won make room for those that can be won, which come back one by one.
 void PartsGodCreateMainPanel::onSure() {
-  drawPrizes();
+  resetBoard();
   showButtons();
-  for (size_t i = 0; i < prizes_.size(); ++i) {
-    prizes_[i].root.setOpacity(0);
-    prizes_[i].root.run(act::sequence(act::delay(kLeaveTimes[i]), act::fadeIn(kFlightTime)));
+  for (size_t i = 0; i < prizeCells_.size(); ++i) {
+    prizeCells_[i].root.setOpacity(0);
+    prizeCells_[i].root.run(act::sequence(act::delay(kLeaveTimes[i]), act::fadeIn(kFlightTime)));
   }
 }
 

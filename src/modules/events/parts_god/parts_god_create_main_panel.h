@@ -17,25 +17,25 @@ class PartsGodCreateMainPanel : public ActivityPanel {
     Vec2 home = root.position();
     float scale = root.scale();
   };
-  Winnings onForged(const Forged& forged);
+  WinningsShown onForged(const Forged& forged);
   void showButtons();
   void startAnew() override;
   void onShowHandler() override;
-  void drawPrizes();
-  void fill(Cell& cell, const RewardItem& prize, int points);
-  void reveal();
-  void onAllOut();
+  void resetBoard();  // shows all that can be won, as before a forging
+  void fillCell(Cell& cell, const RewardItem& prize, int points);
+  void revealPrizes();
+  void onAllFlownOut();
   void flyOut(Cell& cell, float delay);
-  void onOut(Cell& cell);
-  std::optional<Offer> forgingsOffer(ForgingProxy::Type type) const;
+  void onFlownOut(Cell& cell);
+  std::optional<Offer> forgeOffer(ForgingProxy::Type type) const;
   void onSure();
   void onInfo();
 
   Forged forged_;
   Node& forgePlace_ = find("hearth/forge");
-  std::vector<Cell> prizes_ = findNumbered<Cell>("prizes/cell", PRIZES);
-  std::vector<Cell> won_ = findNumbered<Cell>("won/cell", MOST_WON);
-  Cell big_{find("won/big")};  // for the prize of a single forging
+  std::vector<Cell> prizeCells_ = findNumbered<Cell>("prizes/cell", PRIZES);
+  std::vector<Cell> wonCells_ = findNumbered<Cell>("won/cell", MOST_WON);
+  Cell singleWonCell_{find("won/big")};  // for the prize of a single forging
   Node& prizeGrid_ = find("prizes");
   Node& buttons_ = find("buttons");
   Button& freeBtn_ = find("buttons/freeBtn");

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kSymbols = 4;
+constexpr int kPictures = 4;
 constexpr int kResultRow = 2;  // the row that counts, from below
 constexpr int kDrawsAtOnce = 10;
 
@@ -27,8 +27,8 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
     Effects::play("rgb-zzq-bashou", lever.up);
     Effects::play("rgb-zzq-bashoud", lever.down);
   }
-  onHarmlessTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
-  onHarmlessTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
+  onTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
+  onTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
   listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
   listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }
@@ -38,7 +38,7 @@ void PullBarActivityPanel::onShowHandler() {
   if (isRevealing()) return;
 
   std::vector<std::string> pictures;
-  for (int i = 1; i <= kSymbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
+  for (int i = 1; i <= kPictures; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels_) reel.strip.setImages(pictures, spacing);
 
   if (activity()) {
@@ -50,7 +50,7 @@ void PullBarActivityPanel::onShowHandler() {
 }
 
 void PullBarActivityPanel::updateInfo() {
-  const LabaInfo& machine = proxy<LabaProxy>().of(activityId());
+  const LabaInfo& machine = proxy<LabaProxy>().recordOf(activityId());
   bool isFree = machine.free == 1;
   oneBtn_.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));  // 拉{}次
   tenBtn_.setText(TextWords::get(1874, kDrawsAtOnce));
@@ -58,9 +58,9 @@ void PullBarActivityPanel::updateInfo() {
   setText("onePrice/numTxt", std::to_string(machine.price));
   setText("tenPrice/numTxt", std::to_string(machine.tenPrice));
 
-  for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::drawsOffer, 1);
-  offerOn(oneBtn_, &PullBarActivityPanel::drawsOffer, 1);
-  offerOn(tenBtn_, &PullBarActivityPanel::drawsOffer, kDrawsAtOnce);
+  for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::drawOffer, 1);
+  offerOn(oneBtn_, &PullBarActivityPanel::drawOffer, 1);
+  offerOn(tenBtn_, &PullBarActivityPanel::drawOffer, kDrawsAtOnce);
 
   const bool isPulled = isRevealing() || proxy<LabaProxy>().isRequesting();
   setLevers(isPulled ? DOWN : UP);
@@ -68,8 +68,8 @@ void PullBarActivityPanel::updateInfo() {
 
 // ---- pulling
 
-std::optional<Offer> PullBarActivityPanel::drawsOffer(int times) {
-  const LabaInfo& machine = proxy<LabaProxy>().of(activityId());
+std::optional<Offer> PullBarActivityPanel::drawOffer(int times) {
+  const LabaInfo& machine = proxy<LabaProxy>().recordOf(activityId());
   LabaInfo::Type type = machine.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
   int price = machine.free == 1 ? 0 : machine.price;
   if (times == kDrawsAtOnce) {
@@ -81,12 +81,15 @@ std::optional<Offer> PullBarActivityPanel::drawsOffer(int times) {
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(250006, price, times),  // 是否花费{}元宝，拉动{}次？
-               .onYes = handler(this, &PullBarActivityPanel::draw, type),
+               .onYes = handler(this, &PullBarActivityPanel::pull, type),
                .whyNot = type != LabaInfo::FREE && price == 0 ? Words::underWay : 0};
 }
 
-void PullBarActivityPanel::draw(LabaInfo::Type type) {
-  if (isRevealing() || !proxy<LabaProxy>().draw(activityId(), type)) return;
+void PullBarActivityPanel::pull(LabaInfo::Type type) {
+  if (isRevealing()) return;
+  const bool isAsked = proxy<LabaProxy>().draw(activityId(), type);
+  if (!isAsked) return;
+
   AudioManager::playEffect("yx_equip");
   setLevers(DOWN);
 }
@@ -100,28 +103,30 @@ void PullBarActivityPanel::setLevers(Levers levers) {
 }
 
 // The pictures that were drawn may come in any order. The reels stop one after another.
-Winnings PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
+WinningsShown PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float firstStop = 2.2f, interval = 0.6f;
-  if (drawn.activityId != activityId()) return Winnings::NOT_SHOWN;
+  if (drawn.activityId != activityId()) return WinningsShown::NO;
 
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
   if (pictures.size() != reels_.size()) {
-    onWon();
-    return Winnings::SHOWN;
+    showPrizes();
+    return WinningsShown::YES;
   }
 
   Chance::shuffle(pictures);
   beginReveal(LabaProxy::getPrizes(drawn));
   setLevers(DOWN);
   for (int i = 0; i < REELS; ++i) {
-    reels_[size_t(i)].strip.startMove(kResultRow, std::clamp(pictures[size_t(i)], 1, kSymbols), rounds + i,
-                                      firstStop + interval * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
+    const int picture = std::clamp(pictures[size_t(i)], 1, kPictures);
+    const float stopTime = firstStop + interval * float(i);
+    const auto direction = i % 2 ? UIMoveNode::Down : UIMoveNode::Up;
+    reels_[size_t(i)].strip.startMove(kResultRow, picture, rounds + i, stopTime, direction,
                                       handler(this, &PullBarActivityPanel::onReelStopped, i));
   }
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 void PullBarActivityPanel::onReelStopped(int index) {
@@ -135,10 +140,10 @@ void PullBarActivityPanel::onReelStopped(int index) {
   if (index + 1 < REELS) return;
 
   setLevers(UP);
-  after(showTime, handler(this, &PullBarActivityPanel::onWon));
+  after(showTime, handler(this, &PullBarActivityPanel::showPrizes));
 }
 
-void PullBarActivityPanel::onWon() {
+void PullBarActivityPanel::showPrizes() {
   endReveal();
   updateInfo();
   UIGetProp::show(LabaProxy::getPrizes(drawn_));
@@ -147,9 +152,9 @@ void PullBarActivityPanel::onWon() {
 // ---- what there is to win
 
 void PullBarActivityPanel::onPayTable() {
-  constexpr int usualGroup = 101;
-  int group = proxy<LabaProxy>().of(activityId()).rewardgroup;
-  module().show<PullBarInfo>(group ? group : usualGroup);
+  constexpr int defaultGroup = 101;
+  int group = proxy<LabaProxy>().recordOf(activityId()).rewardgroup;
+  module().show<PullBarInfo>(group ? group : defaultGroup);
 }
 
 void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, Words::notice); }
@@ -166,9 +171,9 @@ void PullBarInfo::setSubject(int group) {
 void PullBarInfo::render(Line& line, const Row& row) {
   constexpr int places = 3;
   for (int i = 1; i <= places; ++i) {
-    Node& symbol = line.root.find("symbol" + std::to_string(i));
-    symbol.setVisible(i <= row.num("num"));
-    UIOtherIcon::on(symbol).updateData({.color = row.num("color"), .typeid_ = row.num("pictype")});
+    Node& picture = line.root.find("symbol" + std::to_string(i));
+    picture.setVisible(i <= row.num("num"));
+    UIOtherIcon::on(picture).updateData({.color = row.num("color"), .typeid_ = row.num("pictype")});
   }
 
   const auto& rewards = row.cells<RewardItem>("reward");

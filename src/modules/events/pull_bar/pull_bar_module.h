@@ -22,17 +22,17 @@ class PullBarActivityPanel : public ActivityPanel {
     Node& down = root.find("down");
   };
   void updateInfo();
-  Winnings onDrawn(const LabaInfo& drawn);
+  WinningsShown onDrawn(const LabaInfo& drawn);
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override;
   // Until the server has told the price, a draw is refused with Words::underWay.
-  std::optional<Offer> drawsOffer(int times);
-  void draw(LabaInfo::Type type);
+  std::optional<Offer> drawOffer(int times);
+  void pull(LabaInfo::Type type);
 
   enum Levers { UP, DOWN };
   void setLevers(Levers levers);  // the reels' lights burn while the levers are down
   void onReelStopped(int reel);
-  void onWon();
+  void showPrizes();
   void onPayTable();
   void onInfo();
 

@@ -17,8 +17,8 @@ namespace {
 
 constexpr float kSector = 36;  // degrees
 
-void gleam(const char* effect, Node& on) {
-  Effects::play(effect, on, {.once = true}).setPosition(on.width() / 2, on.height() / 2);
+void gleam(const char* effect, Node& node) {
+  Effects::play(effect, node, {.once = true}).setPosition(node.width() / 2, node.height() / 2);
 }
 
 }  // namespace
@@ -27,18 +27,19 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
   setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));  // 先转动轮盘，抽取充值目标与返利比例，此后的充值才会计入
-  onHarmlessTap(takeBtn_, &RechargeRebatePanel::onTake);
-  onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
+  onTap(takeBtn_, &RechargeRebatePanel::onTake);
+  onGuardedTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
   listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
   listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
 }
 
 void RechargeRebatePanel::onShowHandler() {
+  constexpr float swingTime = 1, swing = 3;  // swing: degrees
   if (isTurning_) return;
   light_.setVisible(false);
   needle_.stopActions();
   needle_.setRotation(0);
-  needle_.run(act::forever(act::sequence(act::rotateBy(1, 3), act::rotateBy(1, -3))));
+  needle_.run(act::forever(act::sequence(act::rotateBy(swingTime, swing), act::rotateBy(swingTime, -swing))));
   draw();
 }
 
@@ -59,24 +60,24 @@ float RechargeRebatePanel::angleOf(Ring ring, int value) const {
 }
 
 void RechargeRebatePanel::drawRings() {
-  constexpr float roundTime = 36, round = 360;
+  constexpr float roundTime = 36, fullTurn = 360;
   auto rebates = sectors(REBATES);
   auto targets = sectors(TARGETS);
   for (size_t i = 0; i < SECTORS; ++i) {
-    Text& rebate = outer_.find(fmt::format("txt{}", i + 1));
-    Text& target = inner_.find(fmt::format("txt{}", i + 1));
+    Text& rebate = outerRing_.find(fmt::format("txt{}", i + 1));
+    Text& target = innerRing_.find(fmt::format("txt{}", i + 1));
     rebate.setText(i < rebates.size() ? TextWords::get(393000, rebates[i].num("reward")) : "");  // {}%
     target.setText(i < targets.size() ? StringUtils::formatNumberByK3(targets[i].num("conditionTime")) : "");
   }
 
-  outer_.stopActions();
-  inner_.stopActions();
-  bool isHeld = info().condition != 0;
-  outer_.setRotation(isHeld ? angleOf(REBATES, info().rebate) : 0);
-  inner_.setRotation(isHeld ? angleOf(TARGETS, info().condition) : 0);
-  if (isHeld) return;
-  outer_.run(act::forever(act::rotateBy(roundTime, round)));
-  inner_.run(act::forever(act::rotateBy(roundTime, -round)));
+  outerRing_.stopActions();
+  innerRing_.stopActions();
+  bool isDrawn = info().condition != 0;  // else both rings turn slowly until the player draws
+  outerRing_.setRotation(isDrawn ? angleOf(REBATES, info().rebate) : 0);
+  innerRing_.setRotation(isDrawn ? angleOf(TARGETS, info().condition) : 0);
+  if (isDrawn) return;
+  outerRing_.run(act::forever(act::rotateBy(roundTime, fullTurn)));
+  innerRing_.run(act::forever(act::rotateBy(roundTime, -fullTurn)));
 }
 
 // While the wheel turns, nothing is drawn: what the turn has brought shows when the wheel stands.
@@ -91,14 +92,14 @@ void RechargeRebatePanel::drawState() {
   if (!activity()) return;
 
   offerOn(startBtn_, &RechargeRebatePanel::nextTurnOffer, {}, {.lockMs = 500});
-  const auto& [id, gold, target, rebate, used] = info();
+  const auto& [id, recharged, target, rebate, usedTurns] = info();
   showPeriodToLastMinute("timeTxt");
   find("bar")->setVisible(target > 0);  // the first turn draws the target
-  bar_.setProgress(gold, target);
-  setText("bar/num", TextWords::get(393001, gold, target));  // {}/{}
+  bar_.setProgress(recharged, target);
+  setText("bar/num", TextWords::get(393001, recharged, target));  // {}/{}
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));
 
-  int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - used);
+  int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - usedTurns);
   Text& times = find("state/timesTxt");
   times.setText(std::to_string(left));
   times.setColor(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
@@ -115,30 +116,33 @@ std::optional<Offer> RechargeRebatePanel::nextTurnOffer() {
   return Offer{.key = {now.condition, now.rebate, now.isReady()},
                // 再次转动将放弃当前的充值进度与返利，是否继续？
                .content = now.condition ? TextWords::get(393003) : "",
-               .onYes = handler(this, &RechargeRebatePanel::start),
+               .onYes = handler(this, &RechargeRebatePanel::requestTurn),
                .whyNot = isTurning_ ? Words::underWay : 0};
 }
 
-void RechargeRebatePanel::start() {
-  if (isTurning_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;
+void RechargeRebatePanel::requestTurn() {
+  if (isTurning_) return;
+  const bool isAsked = proxy<RechargeRebateProxy>().turn(activityId());
+  if (!isAsked) return;
+
   light_.setVisible(false);
   TextureManager::updateButtonNormal(startBtn_, "images/rechargeRebate/startBtn.png");
 }
 
-void RechargeRebatePanel::afterTurn(int activity) {
-  if (activity != activityId()) return;
+void RechargeRebatePanel::afterTurn(int turnedActivityId) {
+  if (turnedActivityId != activityId()) return;
   isTurning_ = true;
   gleam("rpg-chongzhifanli", startBtn_);
   constexpr int rounds = 4;
-  turnRing(outer_, angleOf(REBATES, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
-  turnRing(inner_, angleOf(TARGETS, info().condition), -rounds);
+  turnRing(outerRing_, angleOf(REBATES, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
+  turnRing(innerRing_, angleOf(TARGETS, info().condition), -rounds);
 }
 
-void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handler<void()>& done) {
+void RechargeRebatePanel::turnRing(Node& ring, float angle, int rounds, const Handler<void()>& onStopped) {
   constexpr float seconds = 5;
   ring.stopActions();
-  float way = degreesTo(ring.rotation(), to, rounds);
-  ring.run(act::sequence(act::ease(act::Curve::SineInOut, act::rotateBy(seconds, way)), act::call(done)));
+  float degrees = degreesTo(ring.rotation(), angle, rounds);
+  ring.run(act::sequence(act::ease(act::Curve::SineInOut, act::rotateBy(seconds, degrees)), act::call(onStopped)));
 }
 
 void RechargeRebatePanel::onTurned() {

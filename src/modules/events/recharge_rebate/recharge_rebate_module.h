@@ -12,24 +12,24 @@ class RechargeRebatePanel final : public ActivityPanel {
  private:
   static constexpr int SECTORS = 10;
   enum Ring { REBATES, TARGETS };  // the outer and the inner one
-  void afterTurn(int activityId);
+  void afterTurn(int turnedActivityId);
   void draw();
   void startAnew() override { isTurning_ = false; }
   void onShowHandler() override;
   void drawRings();
   void drawState();
-  void turnRing(Node& ring, float to, int rounds, const Handler<void()>& done = {});
+  void turnRing(Node& ring, float angle, int rounds, const Handler<void()>& onStopped = {});
   void onTurned();
   std::optional<Offer> nextTurnOffer();
-  void start();
+  void requestTurn();
   void onTake();
-  const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().of(activityId()); }
+  const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().recordOf(activityId()); }
   std::vector<Row> sectors(Ring ring) const;
   float angleOf(Ring ring, int value) const;
 
   bool isTurning_ = false;
-  Node& outer_ = find("wheel/outer");
-  Node& inner_ = find("wheel/inner");
+  Node& outerRing_ = find("wheel/outer");
+  Node& innerRing_ = find("wheel/inner");
   Node& needle_ = find("wheel/needle");
   Node& light_ = find("wheel/light");
   Node& ready_ = find("ready");

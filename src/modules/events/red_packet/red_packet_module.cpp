@@ -32,9 +32,10 @@ void RedPacketPanel::draw() {
   showPeriodWithoutCaption("timeTxt");
   ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"));
   setText("price/fullTxt", std::to_string(offer.num("price")));
-  // 最低仅需付{}成元宝
-  setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
-  setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));
+  // The part of the price that gold has to pay. The text tells it in tenths: with 30 % off, it is 7.
+  const double leastTenths = (100 - offer.num("discount")) / 10.0;
+  setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", leastTenths)));  // 最低仅需付{}成元宝
+  setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().recordOf(activityId()).num));
 
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   setText("price/payTxt", std::to_string(price));
@@ -46,13 +47,13 @@ void RedPacketPanel::draw() {
 // A player with too little gold is asked whether he wants to buy more.
 std::optional<Offer> RedPacketPanel::purchaseOffer() const {
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
-  int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  if (has < price) {
-    return Offer{
-        .key = {"more gold"},
-        // 大礼原价{}元宝，扣去红包，现有的{}元宝还差{}元宝。是否充值？
-        .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), has, price - has),
-        .onYes = handler([] { UIRecharge::show(); })};
+  int64_t ownedGold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  if (ownedGold < price) {
+    return Offer{.key = {"more gold"},
+                 // 大礼原价{}元宝，扣去红包，现有的{}元宝还差{}元宝。是否充值？
+                 .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), ownedGold,
+                                           price - ownedGold),
+                 .onYes = handler([] { UIRecharge::show(); })};
   }
   return Offer{.key = {activityId()},
                .gold = price,

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kTopFace = 6;  // of a die: the one that wins
 
-int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
+int64_t ownedCount(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
 std::string sixesText(int sixes) { return TextWords::get(540047 + sixes); }  // 1个 ... 6个
 
@@ -30,7 +30,7 @@ void showPrizeItem(Node& place, int activityId) {
   RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
   place.setVisible(prize.power != 0);
   if (prize.power == 0) return;
-  prize.num = held(prize);
+  prize.num = ownedCount(prize);
   UIIcon::on(place.find("icon")).updateData(prize, {.showNum = false});
   Text& num = place.find("numTxt");
   num.setText(fmt::format("{} {}", RewardManager::getRewardConfig(prize).shown.name, prize.num));
@@ -46,16 +46,17 @@ RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : Ac
 }
 
 bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
-  bool isRolling = panel == ExchangePanel::NAME && module().callIfShown(&OpenningPanel::isRolling).value_or(false);
-  if (isRolling) say(540054);  // 请等待骰子落定
-  return !isRolling;
+  if (panel != ExchangePanel::NAME) return true;
+  const bool areDiceRolling = module().callIfShown(&OpenningPanel::isRolling).value_or(false);
+  if (areDiceRolling) say(540054);  // 请等待骰子落定
+  return !areDiceRolling;
 }
 
 // ---- the dice
 
 OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onTap(takeBtn_, &OpenningPanel::onTake);
-  onHarmlessTap(find("head/infoBtn"), &OpenningPanel::onInfo);
+  onGuardedTap(takeBtn_, &OpenningPanel::onTake);
+  onTap(find("head/infoBtn"), &OpenningPanel::onInfo);
   Effects::play("rgb-fghz-zhongdi", find("table/base"));
   for (Die& die : dice_) Effects::play("shared/pulse", die.glow);
   listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);
@@ -67,12 +68,12 @@ OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
 void OpenningPanel::onShowHandler() {
   getPanelRoot().stopActions();
   isRolling_ = false;
-  show_.removeChildren();
+  cupEffect_.removeChildren();
   cup_.setVisible(true);
   for (Die& die : dice_) {
     die.flight.removeChildren();
     die.face.setVisible(true);
-    die.shown = 0;
+    die.shownFace = 0;
   }
 
   if (activity()) setText("times/infoTxt", activity()->info);
@@ -94,14 +95,14 @@ void OpenningPanel::updatePanel() {
   updateNumbers();
   if (isRolling_) return;
 
-  const RichPowerVillageInfo& turn = proxy<RichManorProxy>().of(activityId());
-  int sixes = turn.sixes();
+  const RichPowerVillageInfo& round = proxy<RichManorProxy>().recordOf(activityId());
+  int sixes = round.sixes();
 
   for (size_t i = 0; i < dice_.size(); ++i) {
     Die& die = dice_[i];
     int face = drawFace(int(i));
-    die.shown = turn.isThrown() ? face : 0;
-    if (die.shown == kTopFace) {
+    die.shownFace = round.isThrown() ? face : 0;
+    if (die.shownFace == kTopFace) {
       shine(die);
     } else {
       die.glow.setVisible(false);
@@ -109,20 +110,20 @@ void OpenningPanel::updatePanel() {
   }
   for (int i = 0; i < DICE; ++i) prizes_[size_t(i)].frame.setVisible(sixes == i + 1);
 
-  bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
-  rollBtn_.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : TextWords::get(540030));  // 掷骰
+  bool canRoll = !round.isThrown() || (round.changeTimes > 0 && sixes < DICE);
+  rollBtn_.setText(round.isThrown() ? fmt::format("再掷 ({})", round.changeTimes) : TextWords::get(540030));  // 掷骰
   rollBtn_.setVisible(canRoll);
   price_.setVisible(canRoll);
-  takeBtn_.setVisible(turn.isThrown());
+  takeBtn_.setVisible(round.isThrown());
 
   const bool hasWon = sixes > 0;
   takeBtn_.setText(hasWon ? TextWords::get(230144) : "结束本轮");  // 领取奖励
-  takeBtn_.dropPressIfChanged({.key = {turn.changeTimes, sixes}});
+  takeBtn_.dropPressIfChanged({.key = {round.changeTimes, sixes}});
   placeButtons();
 
   std::string prize;
   if (hasWon) {
-    RewardItem won = proxy<RichManorProxy>().getPrize(turn.activityId, sixes);
+    RewardItem won = proxy<RichManorProxy>().getPrize(round.activityId, sixes);
     // 可获得：{}
     prize = TextWords::get(540033, fmt::format("{} ×{}", RewardManager::getRewardConfig(won).shown.name, won.num));
   }
@@ -132,48 +133,48 @@ void OpenningPanel::updatePanel() {
 // A button that is alone stands in the middle.
 void OpenningPanel::placeButtons() {
   constexpr float middle = 320, aside = 130;
-  float apart = rollBtn_.isVisible() && takeBtn_.isVisible() ? aside : 0;
-  rollBtn_.setX(middle - apart);
-  price_.setX(middle - apart);
-  takeBtn_.setX(middle + apart);
+  float offset = rollBtn_.isVisible() && takeBtn_.isVisible() ? aside : 0;
+  rollBtn_.setX(middle - offset);
+  price_.setX(middle - offset);
+  takeBtn_.setX(middle + offset);
 }
 
 void OpenningPanel::updateNumbers() {
   const auto& manor = proxy<RichManorProxy>();
-  RewardItem material = manor.getPriceOfFirstThrow(activityId());  // later ones cost more of the same
+  RewardItem material = manor.getPriceOfFirstThrow(activityId());  // later throws cost more of the same
   RewardItem cost = manor.getPriceOfNextThrow(activityId());
   setText("head/goldTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   if (material.power == 0) return;
-  material.num = held(material);
+  material.num = ownedCount(material);
   UIIcon::on(find("head/item")).updateData(material, {.showNum = false});
   setText("head/itemTxt", std::to_string(material.num));
   showPrizeItem(find("head/prize"), activityId());
   if (cost.power == 0 || isRolling_) return;  // no throw is left, or the last one isn't seen yet
 
   // Gold stands in for what the player lacks: `priceChange` is what one missing item costs.
-  int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
-  find("price/gold")->setVisible(lacks > 0);
-  find("price/item")->setVisible(lacks == 0);
+  int64_t missing = std::max<int64_t>(0, cost.num - ownedCount(cost));
+  find("price/gold")->setVisible(missing > 0);
+  find("price/item")->setVisible(missing == 0);
   UIIcon::on(find("price/item")).updateData({cost.power, cost.typeid_, 1}, {.showNum = false, .isTouchable = false});
-  setText("price/numTxt",
-          std::to_string(lacks > 0 ? lacks * manor.getRules(activityId()).num("priceChange") : cost.num));
+  const int64_t price = missing > 0 ? missing * manor.getRules(activityId()).num("priceChange") : cost.num;
+  setText("price/numTxt", std::to_string(price));
   offerOn(rollBtn_, &OpenningPanel::nextThrowOffer);
 }
 
 std::optional<Offer> OpenningPanel::nextThrowOffer() {
   const auto& manor = proxy<RichManorProxy>();
-  const RichPowerVillageInfo& turn = manor.of(activityId());
+  const RichPowerVillageInfo& round = manor.recordOf(activityId());
   RewardItem cost = manor.getPriceOfNextThrow(activityId());
   if (cost.power == 0 && !isRolling_) return {};  // while the last throw rolls, `whyNot` answers taps
 
-  int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
-  int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
-  const int question = turn.isThrown() ? 540036 : 540040;  // 道具不足，是否花费{}元宝再掷一次？ / …掷骰？
+  int64_t missing = std::max<int64_t>(0, cost.num - ownedCount(cost));
+  int64_t gold = missing * manor.getRules(activityId()).num("priceChange");
+  const int question = round.isThrown() ? 540036 : 540040;  // 道具不足，是否花费{}元宝再掷一次？ / …掷骰？
 
-  return Offer{.key = {turn.isThrown(), cost.typeid_},
-               .level = turn.changeTimes,
+  return Offer{.key = {round.isThrown(), cost.typeid_},
+               .level = round.changeTimes,
                .gold = gold,
-               .costs = {{cost.power, cost.typeid_, cost.num - lacks}},
+               .costs = {{cost.power, cost.typeid_, cost.num - missing}},
                .content = gold > 0 ? TextWords::get(question, gold) : "",
                .onYes = handler(this, &OpenningPanel::roll),
                .checksGoldFirst = true,
@@ -181,12 +182,14 @@ std::optional<Offer> OpenningPanel::nextThrowOffer() {
 }
 
 void OpenningPanel::roll() {
-  if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;
+  if (isRolling_) return;
+  const bool isAsked = proxy<RichManorProxy>().roll(activityId());
+  if (!isAsked) return;
 
   isRolling_ = true;
   for (int i = 0; i < DICE; ++i) {
     Die& die = dice_[size_t(i)];
-    if (die.shown == kTopFace) continue;
+    if (die.shownFace == kTopFace) continue;
     die.face.setVisible(false);
     fly("rgb-fghz-in", i);
   }
@@ -197,7 +200,7 @@ void OpenningPanel::roll() {
 void OpenningPanel::shake() {
   cup_.setVisible(false);
   AudioManager::playEffect("yx03");
-  Effects::play("rgb-fghz-zhong", show_, {.once = true, .onComplete = handler(this, &OpenningPanel::onShaken)});
+  Effects::play("rgb-fghz-zhong", cupEffect_, {.once = true, .onComplete = handler(this, &OpenningPanel::onShaken)});
 }
 
 // The cup is shaken until the server has said what lies beneath it.
@@ -218,27 +221,26 @@ void OpenningPanel::onShaken() {
         }));
 }
 
-int OpenningPanel::drawFace(int index) {
-  const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
-  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, kTopFace) : index + 1;
-  TextureManager::updateImageView(dice_[size_t(index)].face,
+int OpenningPanel::drawFace(int dieIndex) {
+  const auto& faces = proxy<RichManorProxy>().recordOf(activityId()).diceInfo;
+  int face = dieIndex < int(faces.size()) ? std::clamp(faces[size_t(dieIndex)], 1, kTopFace) : dieIndex + 1;
+  TextureManager::updateImageView(dice_[size_t(dieIndex)].face,
                                   fmt::format("images/richPowerfulVillage/dice_{}.png", face));
   return face;
 }
 
 // A die flies with the face that it shows on the table: one that lay down and then changed would look like a cheat.
-void OpenningPanel::fly(std::string_view way, int index, const Handler<void()>& onLanded) {
-  Die& die = dice_[size_t(index)];
-  Sprite& flying =
-      Effects::play(fmt::format("{}{}", way, char('a' + index)), die.flight, {.once = true, .onComplete = onLanded})
-          .find("die");
+void OpenningPanel::fly(std::string_view direction, int dieIndex, const Handler<void()>& onLanded) {
+  Die& die = dice_[size_t(dieIndex)];
+  const std::string effect = fmt::format("{}{}", direction, char('a' + dieIndex));  // each die has its own
+  Sprite& flying = Effects::play(effect, die.flight, {.once = true, .onComplete = onLanded}).find("die");
   flying.setFrame(die.face.frame());
 }
 
-void OpenningPanel::land(int index) {
-  Die& die = dice_[size_t(index)];
+void OpenningPanel::land(int dieIndex) {
+  Die& die = dice_[size_t(dieIndex)];
   die.face.setVisible(true);
-  if (drawFace(index) != kTopFace) return;
+  if (drawFace(dieIndex) != kTopFace) return;
   AudioManager::playEffect("yx_PutStar");
   shine(die);
 }
@@ -265,7 +267,7 @@ void OpenningPanel::onInfo() {
 
   const RewardItem cost = proxy<RichManorProxy>().getPriceOfFirstThrow(activityId());
   add(TextWords::get(540042, RewardManager::getRewardConfig(cost).shown.name));  // 1、每次掷骰需要消耗{}
-  add(TextWords::get(540043));  // 2、掷出六点的骰子将会保留
+  add(TextWords::get(540043));                                                   // 2、掷出六点的骰子将会保留
   add(TextWords::get(540044));  // 3、其余骰子最多可再掷3次，花费逐次增加
   add(TextWords::get(540045));  // 4、随时可以领取奖励，结束本轮
   add(TextWords::get(540046));  // 5、道具不足时，可用元宝代替
@@ -278,39 +280,39 @@ void OpenningPanel::onInfo() {
   UITip::show(lines);
 }
 
-// ---- what it buys
+// ---- what the prizes buy
 
 void ExchangePanel::updateList() {
   showPrizeItem(find("prize"), activityId());
-  fillRows(find("list"),
-           RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
-           &ExchangePanel::draw);
+  const int exchangeId = proxy<RichManorProxy>().getRules(activityId()).num("exchangeID");
+  fillRows(find("list"), RichManor::getRichManorChangeInfo(exchangeId), &ExchangePanel::drawGoods);
 }
 
-void ExchangePanel::draw(Goods& offer, const Row& row) {
+void ExchangePanel::drawGoods(Goods& offer, const Row& row) {
   const auto& goods = row.cells<RewardItem>("item");
   const auto& costs = row.cells<RewardItem>("itemCost");
   if (goods.empty() || costs.empty()) return;
 
   int limit = row.num("exchangeLimit");
   int id = row.num("ID");
-  int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
+  int timesExchanged = proxy<RichManorProxy>().getExchanged(activityId(), id);
 
   UIIcon::on(offer.icon).updateData(goods[0]);
   UIIcon::on(offer.icon).writeName(offer.name);
   offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));
-  UIIcon::on(offer.cost).updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(held(costs[0]), costs[0].num)});
-  offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", made, limit) : "");
+  UIIcon::on(offer.cost)
+      .updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(ownedCount(costs[0]), costs[0].num)});
+  offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", timesExchanged, limit) : "");
   offerAlsoAfterEndOn(offer.button, &ExchangePanel::exchangeOffer, id);
 }
 
 std::optional<Offer> ExchangePanel::exchangeOffer(int id) const {
   Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
   int limit = row.num("exchangeLimit");
-  int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
+  int timesExchanged = proxy<RichManorProxy>().getExchanged(activityId(), id);
   return Offer{.key = {id},
-               .level = made,
+               .level = timesExchanged,
                .costs = row.cells<RewardItem>("itemCost"),
                .onYes = handler([activity = activityId(), id] { proxy<RichManorProxy>().exchange(activity, id); }),
-               .whyNot = limit > 0 && made >= limit ? 460007 : 0};  // 兑换次数已用完
+               .whyNot = limit > 0 && timesExchanged >= limit ? 460007 : 0};  // 兑换次数已用完
 }

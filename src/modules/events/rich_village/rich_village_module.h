@@ -30,7 +30,7 @@ class OpenningPanel : public ActivityPanel {
     Sprite& face = root.find("face");
     Node& glow = root.find("glow");
     Node& flight = root.find("flight");
-    int shown = 0;  // the face that is seen; 0: none of this turn
+    int shownFace = 0;  // 0: none of this round
   };
   struct Prize {
     Node& root;
@@ -40,7 +40,7 @@ class OpenningPanel : public ActivityPanel {
   };
   void updatePanel();
   void onTaken();
-  void updateNumbers();
+  void updateNumbers();  // what the player owns, and what the next throw costs
   void onShowHandler() override;
   void showPrizes();
   void placeButtons();
@@ -48,9 +48,10 @@ class OpenningPanel : public ActivityPanel {
   void roll();
   void shake();
   void onShaken();
-  int drawFace(int die);  // which one it is
-  void fly(std::string_view way, int die, const Handler<void()>& onLanded = {});
-  void land(int die);
+  int drawFace(int dieIndex);  // returns the face, from 1 to 6
+  // direction: the name of the effects that fly into the cup or out of it, without the letter of the die.
+  void fly(std::string_view direction, int dieIndex, const Handler<void()>& onLanded = {});
+  void land(int dieIndex);
   static void shine(Die& die);
   void onTake();
   void onInfo();
@@ -59,7 +60,7 @@ class OpenningPanel : public ActivityPanel {
   std::vector<Die> dice_ = findNumbered<Die>("die", DICE);
   std::vector<Prize> prizes_ = findNumbered<Prize>("prizes/prize", DICE);
   Node& cup_ = find("table/cup");
-  Node& show_ = find("table/show");
+  Node& cupEffect_ = find("table/show");
   Button& rollBtn_ = find("rollBtn");
   Button& takeBtn_ = find("takeBtn");
   Node& price_ = find("price");
@@ -86,7 +87,7 @@ class ExchangePanel : public ActivityPanel {
   };
   void updateList();
   void onShowHandler() override { updateList(); }
-  void draw(Goods& offer, const Row& row);
+  void drawGoods(Goods& offer, const Row& row);
   std::optional<Offer> exchangeOffer(int id) const;
 };
 

@@ -17,19 +17,19 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt2", TextWords::get(230402));  // 每把金锤可砸开1枚金蛋
   setText("head/infoTxt3", TextWords::get(230403));  // 每日最多可砸20枚金蛋
   for (Egg& egg : eggs_) Effects::play("rpg-jindan", egg.glow);
-  onHarmlessTap(mask_, &SmashEggPanel::onCollect, {}, {.mute = true});
+  onTap(mask_, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
   listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
 
 void SmashEggPanel::startAnew() {
   yard_.stopActions();
-  makeWhole();
+  restoreEggs();
   for (Prize& prize : prizes_) {
-    prize.root.stopActions();  // one that was about to rise has flown into the bag
+    prize.root.stopActions();  // a prize that was about to rise has flown into the bag
     prize.root.setVisible(false);
   }
-  awaitWobble();
+  scheduleWobble();
 }
 
 void SmashEggPanel::onShowHandler() {
@@ -37,7 +37,7 @@ void SmashEggPanel::onShowHandler() {
   updateValue();
 }
 
-void SmashEggPanel::makeWhole() {
+void SmashEggPanel::restoreEggs() {
   letAnnouncementsCome();
   mask_.setVisible(false);
   dim_.stopActions();
@@ -53,46 +53,51 @@ void SmashEggPanel::makeWhole() {
 
 void SmashEggPanel::updateValue() {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
-  int most = ConfigDataManager::find(ConfigData::SmashEggConfig, 1).num("numberMax");
+  int dailyLimit = ConfigDataManager::find(ConfigData::SmashEggConfig, 1).num("numberMax");
   const int64_t spentToday = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
 
   setText("head/spentTxt", std::to_string(spentToday));
   hammersTxt_.setText(std::to_string(hammers));
-  leftTxt_.setText(fmt::format("{}/{}", left, most));
-  for (auto [text, number] : {std::pair(&hammersTxt_, hammers), std::pair(&leftTxt_, left)})
-    text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
+  leftTxt_.setText(fmt::format("{}/{}", left, dailyLimit));
+  hammersTxt_.setColor(hammers > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
+  leftTxt_.setColor(left > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
 
   for (int i = 0; i < EGGS; ++i) {
-    offerAlsoAfterEndOn(eggs_[size_t(i)].root, &SmashEggPanel::smashesOffer, i,
-                        {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
+    offerAlsoAfterEndOn(eggs_[size_t(i)].root, &SmashEggPanel::smashOffer, i,
+                        {.mute = true, .onBegan = handler(this, &SmashEggPanel::onEggTouched, i)});
   }
-  offerAlsoAfterEndOn(allBtn_, &SmashEggPanel::smashesOffer, ALL,
-                      {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
+  offerAlsoAfterEndOn(allBtn_, &SmashEggPanel::smashOffer, ALL,
+                      {.onBegan = handler(this, &SmashEggPanel::onEggTouched, ALL)});
 }
 
 void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard_.run(act::after(seconds, call)); }
 
 // ---- taps
 
-void SmashEggPanel::onTouched(int egg) {
+void SmashEggPanel::onEggTouched(int eggIndex) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
-  if (egg != ALL) wobble(eggs_[size_t(egg)], -Chance::between(2, 5));
-  if (left < 1 || hammers < 1) pulse(left < 1 ? leftTxt_ : hammersTxt_);
+  if (eggIndex != ALL) wobble(eggs_[size_t(eggIndex)], -Chance::between(2, 5));
+  if (left < 1) {
+    pulse(leftTxt_);
+  } else if (hammers < 1) {
+    pulse(hammersTxt_);
+  }
 }
 
-std::optional<Offer> SmashEggPanel::smashesOffer(int egg) {
+std::optional<Offer> SmashEggPanel::smashOffer(int eggIndex) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
-  int times = egg == ALL ? std::min(EGGS, hammers) : 1;  // there are never more hammers than eggs left
-  int whyNot = hammers < 1 ? 230405 : 0;                 // 金锤不足，消费元宝可得金锤
-  if (left < 1) whyNot = 230404;                         // 今日金蛋已全部砸完
-  return Offer{.key = {egg},
+  int times = eggIndex == ALL ? std::min(EGGS, hammers) : 1;  // there are never more hammers than eggs left
+  int whyNot = hammers < 1 ? 230405 : 0;                      // 金锤不足，消费元宝可得金锤
+  if (left < 1) whyNot = 230404;                              // 今日金蛋已全部砸完
+  return Offer{.key = {eggIndex},
                .content = times > 1 ? TextWords::get(230406, times) : "",  // 是否使用{}把金锤，一次砸开多枚金蛋？
-               .onYes = handler(this, [this, egg, times] { send(egg, times); }),
+               .onYes = handler(this, [this, eggIndex, times] { smash(eggIndex, times); }),
                .whyNot = whyNot};
 }
 
-void SmashEggPanel::send(int egg, int times) {
-  if (proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;
+void SmashEggPanel::smash(int eggIndex, int times) {
+  const bool isAsked = proxy<SmashEggProxy>().smash(activityId(), times);
+  if (isAsked) tappedEgg_ = eggIndex;
 }
 
 void SmashEggPanel::pulse(Text& number) {
@@ -102,9 +107,9 @@ void SmashEggPanel::pulse(Text& number) {
 
 // ---- what comes out
 
-Winnings SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
+WinningsShown SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float interval = 0.1f, readingTime = 1.6f;
-  if (answer.activityId != activityId()) return Winnings::NOT_SHOWN;
+  if (answer.activityId != activityId()) return WinningsShown::NO;
 
   beginReveal(answer.rewardList);
   keepAnnouncementsBack();
@@ -116,11 +121,12 @@ Winnings SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
 
   size_t count = std::min(answer.rewardList.size(), eggs_.size());
   for (size_t i = 0; i < count; ++i) {
-    size_t egg = egg_ == ALL ? i : size_t(egg_);
-    after(interval * float(i), handler(this, [this, egg, prize = answer.rewardList[i]] { breakEgg(egg, prize); }));
+    size_t eggIndex = tappedEgg_ == ALL ? i : size_t(tappedEgg_);
+    after(interval * float(i),
+          handler(this, [this, eggIndex, prize = answer.rewardList[i]] { breakEgg(eggIndex, prize); }));
   }
   after(interval * float(count) + readingTime, handler(this, &SmashEggPanel::awaitCollect));
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 void SmashEggPanel::awaitCollect() {
@@ -130,10 +136,10 @@ void SmashEggPanel::awaitCollect() {
 }
 
 // The hammer needs a moment until it hits.
-void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
+void SmashEggPanel::breakEgg(size_t eggIndex, const RewardItem& item) {
   constexpr float hitDelay = 0.3f, riseDelay = 0.55f, riseTime = 0.4f;
-  Egg& egg = eggs_[index];
-  Prize& prize = prizes_[index];
+  Egg& egg = eggs_[eggIndex];
+  Prize& prize = prizes_[eggIndex];
 
   egg.isBroken = true;
   Effects::play("rgb-zajindan", egg.root, {.once = true}).setPosition(egg.shell.position());
@@ -143,30 +149,30 @@ void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
   prize.root.setVisible(false);
   prize.root.setScale(0);
   prize.root.setPosition(prize.home);
-  after(hitDelay, handler(this, &SmashEggPanel::crack, index));
+  after(hitDelay, handler(this, &SmashEggPanel::crack, eggIndex));
   prize.root.run(act::sequence(act::delay(riseDelay), act::show(),
                                act::together(act::ease(act::Curve::BackOut, act::scaleTo(riseTime, 1)),
                                              act::ease(act::Curve::ExponentialOut, act::moveBy(riseTime, {0, 40})))));
 }
 
-void SmashEggPanel::crack(size_t index) {
-  Egg& egg = eggs_[index];
+void SmashEggPanel::crack(size_t eggIndex) {
+  Egg& egg = eggs_[eggIndex];
   AudioManager::playEffect("yx_dianbing");
   egg.glow.setVisible(false);
   TextureManager::updateImageView(egg.shell, "images/smashEgg/egg_die.png");
 }
 
-// The next tap takes all prizes, once it can be seen that they wait for it.
+// A tap takes all prizes, but only once the hint asks for it.
 void SmashEggPanel::onCollect() {
   if (!hint_.hasActions()) return;
   hint_.stopActions();
   for (Prize& prize : prizes_)
-    if (prize.root.isVisible()) fly(prize);
-  makeWhole();
+    if (prize.root.isVisible()) flyToBag(prize);
+  restoreEggs();
   updateValue();
 }
 
-void SmashEggPanel::fly(Prize& prize) {
+void SmashEggPanel::flyToBag(Prize& prize) {
   const Vec2 bag{yard_.width() * 0.9f, 40};
   AudioManager::playEffect("TouchMarket");
   prize.root.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(Chance::between(0.25f, 0.6f), bag)),
@@ -175,14 +181,17 @@ void SmashEggPanel::fly(Prize& prize) {
                                }))));
 }
 
-// ---- they are alive
+// ---- now and then an egg wobbles
 
-void SmashEggPanel::awaitWobble() {
+void SmashEggPanel::scheduleWobble() {
   after(Chance::between(1.5f, 4.5f), handler(this, [this] {
           Egg& egg = eggs_[size_t(Chance::pick(0, EGGS - 1))];
-          if (!isRevealing() && !egg.isBroken)
-            wobble(egg, Chance::between(2, 7) * (Chance::happens(0.5f) ? -1.f : 1.f));
-          awaitWobble();
+          if (!isRevealing() && !egg.isBroken) {
+            const float degrees = Chance::between(2, 7);
+            const bool isMirrored = Chance::happens(0.5f);
+            wobble(egg, isMirrored ? -degrees : degrees);
+          }
+          scheduleWobble();
         }));
 }
 

@@ -10,7 +10,8 @@ class SmashEggPanel : public ActivityPanel {
   explicit SmashEggPanel(const PanelPlace& place);
 
  private:
-  static constexpr int EGGS = 9, ALL = -1;
+  static constexpr int EGGS = 9;
+  static constexpr int ALL = -1;  // in place of an egg's index
   struct Egg {
     Node& root;
     Sprite& shell = root.find("shell");
@@ -23,24 +24,25 @@ class SmashEggPanel : public ActivityPanel {
     Vec2 home = root.position();
   };
   void updateValue();
-  Winnings onSmashEggResp(const SmashedEggs& answer);
+  WinningsShown onSmashEggResp(const SmashedEggs& answer);
   void startAnew() override;
   void onShowHandler() override;
-  void makeWhole();
-  void onTouched(int egg);
-  std::optional<Offer> smashesOffer(int egg);
-  void send(int egg, int times);
-  void breakEgg(size_t egg, const RewardItem& prize);
-  void crack(size_t egg);
+  void restoreEggs();
+  void onEggTouched(int eggIndex);
+  std::optional<Offer> smashOffer(int eggIndex);
+  void smash(int eggIndex, int times);
+  void breakEgg(size_t eggIndex, const RewardItem& prize);
+  void crack(size_t eggIndex);
   void awaitCollect();
   void onCollect();
-  void fly(Prize& prize);
-  void awaitWobble();
+  void flyToBag(Prize& prize);
+  void scheduleWobble();
   void wobble(Egg& egg, float degrees);
   void pulse(Text& number);
-  void after(float seconds, const Handler<void()>& call);  // unless startAnew() comes before
+  // Calls after that time, unless startAnew() comes before.
+  void after(float seconds, const Handler<void()>& call);
 
-  int egg_ = ALL;  // index of the egg that was tapped
+  int tappedEgg_ = ALL;  // its index; ALL: the button for all eggs was tapped
   std::vector<Egg> eggs_ = findNumbered<Egg>("eggs/egg", EGGS);
   std::vector<Prize> prizes_ = findNumbered<Prize>("prizes/prize", EGGS);
   Node& dim_ = find("dim");    // lies between the eggs and the prizes

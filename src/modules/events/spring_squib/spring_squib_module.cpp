@@ -13,16 +13,18 @@
 
 namespace {
 
-int limitOf(int nth) { return ConfigDataManager::find(ConfigData::FirecrackerConfig, nth).num("recharge"); }
+// How much must be recharged for the nth firecracker.
+int rechargeFor(int nth) { return ConfigDataManager::find(ConfigData::FirecrackerConfig, nth).num("recharge"); }
 
-// Each limit has the same part of the bar, however much money lies between two of them.
+// Each firecracker has the same part of the bar, however much is to be recharged for it.
 float percentOf(int64_t charge) {
   constexpr float part = 100.f / SquibProxy::ALL;
   int reached = SquibProxy::getEarned();
   if (reached == SquibProxy::ALL) return 100;
-  int from = reached == 0 ? 0 : limitOf(reached);
-  int to = std::max(from + 1, limitOf(reached + 1));
-  return part * (float(reached) + float(charge - from) / float(to - from));
+  int from = reached == 0 ? 0 : rechargeFor(reached);
+  int to = std::max(from + 1, rechargeFor(reached + 1));
+  float partOfNext = float(charge - from) / float(to - from);
+  return part * (float(reached) + partOfNext);
 }
 
 }  // namespace
@@ -38,10 +40,10 @@ SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(plac
 SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt", TextWords::get(390002));  // 当日充值达到指定数额即得爆竹，点燃爆竹赢取好礼
   for (int i = 0; i < SquibProxy::ALL; ++i) {
-    onTap(squibs_[size_t(i)].root, &SpringSquibMainPanel::onSquib, i);
+    onGuardedTap(squibs_[size_t(i)].root, &SpringSquibMainPanel::onSquib, i);
     Effects::play("rgb-cjhd-tixing", squibs_[size_t(i)].reminder);
     Effects::play("rgb-cjhd-sanguang", marks_[size_t(i)].spark);
-    marks_[size_t(i)].num.setText(std::to_string(limitOf(i + 1)));
+    marks_[size_t(i)].num.setText(std::to_string(rechargeFor(i + 1)));
   }
   Effects::play("rgb-cjhd-jidutiao", runner_);
   listen(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
@@ -50,8 +52,8 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
 
 void SpringSquibMainPanel::startAnew() {
   constexpr float interval = 3.3f;
-  for (Squib& squib : squibs_) show(squib, Look::NONE);
-  next_ = 0;
+  for (Squib& squib : squibs_) setLook(squib, Look::NONE);
+  nextToSwing_ = 0;
   getPanelRoot().stopActions();
   getPanelRoot().run(act::forever(act::after(interval, handler(this, &SpringSquibMainPanel::swing))));
 }
@@ -60,7 +62,7 @@ void SpringSquibMainPanel::startAnew() {
 void SpringSquibMainPanel::updateMainPanel() {
   const auto& squibsProxy = proxy<SquibProxy>();
   if (!activity()) return;
-  const std::vector<int>& lit = squibsProxy.of(activityId()).pos;
+  const std::vector<int>& lit = squibsProxy.recordOf(activityId()).pos;
   int64_t charge = SquibProxy::getCharge();
   int earned = SquibProxy::getEarned();
   int left = squibsProxy.getSquibCanTouchTime(activityId());
@@ -78,7 +80,7 @@ void SpringSquibMainPanel::updateMainPanel() {
     const bool isNew = squib.look == Look::NONE;
     const bool isBursting = squib.look == Look::EXPLODING;
     const bool looksLit = squib.look == Look::OPENED;
-    if (isNew || (looksLit != isLit && !isBursting)) show(squib, isLit ? Look::OPENED : Look::STILL);
+    if (isNew || (looksLit != isLit && !isBursting)) setLook(squib, isLit ? Look::OPENED : Look::STILL);
     squib.reminder.setVisible(left > 0 && (squib.look == Look::STILL || squib.look == Look::SWINGING));
     marks_[size_t(i)].spark.setVisible(i < earned && i >= int(lit.size()));
     marks_[size_t(i)].taken.setVisible(i < int(lit.size()));
@@ -90,7 +92,7 @@ void SpringSquibMainPanel::updateMainPanel() {
   runner_.setX(bar_.x() + bar_.width() * (percent / 100 - bar_.anchor().x));
 }
 
-void SpringSquibMainPanel::show(Squib& squib, Look look) {
+void SpringSquibMainPanel::setLook(Squib& squib, Look look) {
   squib.look = look;
   squib.place.removeChildren();
   if (look == Look::STILL) Effects::play("rgb-cjhd-yaobaidan", squib.place);
@@ -99,10 +101,10 @@ void SpringSquibMainPanel::show(Squib& squib, Look look) {
 }
 
 void SpringSquibMainPanel::swing() {
-  if (next_ >= SquibProxy::ALL) return;
-  Squib& squib = squibs_[size_t(next_)];
-  ++next_;
-  if (squib.look == Look::STILL) show(squib, Look::SWINGING);
+  if (nextToSwing_ >= SquibProxy::ALL) return;
+  Squib& squib = squibs_[size_t(nextToSwing_)];
+  ++nextToSwing_;
+  if (squib.look == Look::STILL) setLook(squib, Look::SWINGING);
 }
 
 void SpringSquibMainPanel::onSquib(int index) {
@@ -113,38 +115,38 @@ void SpringSquibMainPanel::onSquib(int index) {
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) {
     squibsProxy.kindle(activityId(), index + 1);
   } else {
-    ask(&SpringSquibMainPanel::moreOffer);
+    ask(&SpringSquibMainPanel::rechargeOffer);
   }
 }
 
-std::optional<Offer> SpringSquibMainPanel::moreOffer() {
+std::optional<Offer> SpringSquibMainPanel::rechargeOffer() {
   if (proxy<SquibProxy>().getSquibCanTouchTime(activityId()) > 0) return {};
   return Offer{.key = {activityId()},
                .content = TextWords::get(390004),  // 爆竹不足，充值即可获得爆竹，是否前往充值？
                .onYes = handler(this, &SpringSquibMainPanel::onRecharge)};
 }
 
-Winnings SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
+WinningsShown SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   int pos = kindled.pos;
-  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return Winnings::NOT_SHOWN;
+  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return WinningsShown::NO;
   Squib& squib = squibs_[size_t(pos - 1)];
-  won_ = kindled.rewards;
-  beginReveal(won_);
-  show(squib, Look::EXPLODING);
+  rewards_ = kindled.rewards;
+  beginReveal(rewards_);
+  setLook(squib, Look::EXPLODING);
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 void SpringSquibMainPanel::onExploded(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   endReveal();
-  show(squibs_[size_t(index)], Look::STILL);  // opened below, unless a new day has made it whole again
+  setLook(squibs_[size_t(index)], Look::STILL);  // updateMainPanel() opens it, unless a new day has made it whole again
   updateMainPanel();
-  GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = won_});
+  GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = rewards_});
 }
 
-// ---- what they bring
+// ---- the rewards
 
 SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(390003));  // 按点燃的次序依次获得以下奖励
@@ -158,8 +160,8 @@ void SpringSquibRewardPanel::updateListView() {
 }
 
 void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth) {
-  const SquibInfo& squibs = proxy<SquibProxy>().of(activityId());
-  row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, limitOf(nth)));
+  const SquibInfo& squibs = proxy<SquibProxy>().recordOf(activityId());
+  row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, rechargeFor(nth)));
   row.taken.setVisible(nth <= int(squibs.pos.size()));
   ComponentUtils::renderRewards(row.root, SquibProxy::getRewards(nth));
 }

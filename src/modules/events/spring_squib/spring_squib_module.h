@@ -34,19 +34,19 @@ class SpringSquibMainPanel : public ActivityPanel {
     Node& spark = root.find("spark");
     Node& taken = root.find("taken");
   };
-  Winnings afterKindle(const SquibKindled& kindled);
+  WinningsShown afterKindle(const SquibKindled& kindled);
   void updateMainPanel();
   void startAnew() override;
   void onShowHandler() override { updateMainPanel(); }
-  void onHideHandler() override { breakOffReveal(); }  // one may still be bursting
-  void show(Squib& squib, Look look);
+  void onHideHandler() override { breakOffReveal(); }  // a firecracker may still be bursting
+  void setLook(Squib& squib, Look look);
   void swing();
   void onSquib(int index);
-  std::optional<Offer> moreOffer();
+  std::optional<Offer> rechargeOffer();
   void onExploded(int index);
 
-  std::vector<RewardItem> won_;
-  int next_ = 0;  // index of the firecracker that starts to swing next
+  std::vector<RewardItem> rewards_;
+  int nextToSwing_ = 0;  // index of a firecracker
   std::vector<Squib> squibs_ = findNumbered<Squib>("squib", SquibProxy::ALL);
   std::vector<Mark> marks_ = findNumbered<Mark>("bar/mark", SquibProxy::ALL);
   ProgressBar& bar_ = find("bar/bar");

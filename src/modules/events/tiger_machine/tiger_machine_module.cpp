@@ -21,7 +21,7 @@ RewardItem item(int id) { return {GamePowerConfig::Item, id, 1}; }
 RewardItem soldier(int id) { return {GamePowerConfig::Soldier, id, 1}; }
 RewardItem hero(int id) { return {GamePowerConfig::Hero, id, 1}; }
 
-// What the columns show.
+// What the columns show before a draw.
 const std::vector<std::vector<RewardItem>> kColumns = {
     {gold(5), gold(10), gold(15), gold(20), gold(50)},
     {prosperity(150), prosperity(200), prosperity(250), prosperity(300), prosperity(500)},
@@ -41,15 +41,15 @@ TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(340));  // 每日转轮
   for (int i = 1; i <= COLUMNS; ++i)
     reels_.push_back(&find("reel" + std::to_string(i) + "/glass/window").getOrAttach<UIMoveNode>());
-  onTap(drawBtn_, &TigerMachinePanel::onDraw);
+  onGuardedTap(drawBtn_, &TigerMachinePanel::onDraw);
   listen(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);
 }
 
 void TigerMachinePanel::onShowHandler() {
-  if (isTurning_) return;  // a new login: what was won is seen first
-  for (size_t i = 0; i < reels_.size(); ++i) fill(i);
-  won_.clear();
+  if (isTurning_) return;  // after a new login the reels show first what was won
+  for (size_t i = 0; i < reels_.size(); ++i) fillReel(i);
+  prizes_.clear();
   drawBtn_.setVisible(false);
   doneTxt_.setVisible(false);
   askState();
@@ -66,16 +66,16 @@ void TigerMachinePanel::onClosePanelHandler() {
 }
 
 void TigerMachinePanel::askState() {
-  wait_ = Wait::STATE;
+  awaited_ = Wait::STATE;
   proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::SHOW);
 }
 
-// What the last day brought is seen first.
+// A draw of the last day is shown to its end first.
 void TigerMachinePanel::onNewDay() {
-  if (wait_ != Wait::PRIZES && !isTurning_) onShowHandler();
+  if (awaited_ != Wait::PRIZES && !isTurning_) onShowHandler();
 }
 
-void TigerMachinePanel::fill(size_t column) {
+void TigerMachinePanel::fillReel(size_t column) {
   constexpr float spacing = 1.06f;
   const auto& entries = entries_[column];
   reels_[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
@@ -85,43 +85,46 @@ void TigerMachinePanel::fill(size_t column) {
 }
 
 void TigerMachinePanel::onDraw() {
-  if (wait_ != Wait::NOTHING || !proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::DRAW)) return;
-  wait_ = Wait::PRIZES;
+  if (awaited_ != Wait::NOTHING) return;
+  const bool isAsked = proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::DRAW);
+  if (!isAsked) return;
+
+  awaited_ = Wait::PRIZES;
   drawBtn_.setVisible(false);
   AudioManager::playEffect("yx_equip");
 }
 
-// A draw brings prizes, which stay in the frame for the day. Any refusal means that today's is over.
-Winnings TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
+// A draw brings prizes, which stay in the frame for the day. Any refusal means that today's draw is over.
+WinningsShown TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float firstStop = 1.2f, interval = 0.6f;
-  if (isTurning_) return Winnings::NOT_SHOWN;
+  if (isTurning_) return WinningsShown::NO;
 
-  bool isDrawn = wait_ == Wait::PRIZES && !answer.rewardInfo.empty();
-  wait_ = Wait::NOTHING;
+  bool isDrawn = awaited_ == Wait::PRIZES && !answer.rewardInfo.empty();
+  awaited_ = Wait::NOTHING;
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
   drawBtn_.setVisible(isOpen);
   doneTxt_.setVisible(!isOpen && !isDrawn);
   if (isOpen) entries_ = kColumns;
 
-  won_ = answer.rewards();
-  won_.resize(std::min(reels_.size(), won_.size()));
-  for (size_t i = 0; i < won_.size(); ++i) entries_[i][kResultEntry] = won_[i];
-  for (size_t i = 0; i < reels_.size(); ++i) fill(i);
-  if (!isDrawn) return Winnings::NOT_SHOWN;
+  prizes_ = answer.rewards();
+  prizes_.resize(std::min(reels_.size(), prizes_.size()));
+  for (size_t i = 0; i < prizes_.size(); ++i) entries_[i][kResultEntry] = prizes_[i];
+  for (size_t i = 0; i < reels_.size(); ++i) fillReel(i);
+  if (!isDrawn) return WinningsShown::NO;
 
   isTurning_ = true;
-  for (size_t i = 0; i < won_.size(); ++i) {
+  for (size_t i = 0; i < prizes_.size(); ++i) {
     reels_[i]->startMove(kResultRow, kResultPicture, rounds, firstStop + interval * float(i), UIMoveNode::Down,
-                         handler(this, &TigerMachinePanel::onStopped, int(i)));
+                         handler(this, &TigerMachinePanel::onReelStopped, int(i)));
   }
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
-void TigerMachinePanel::onStopped(int column) {
+void TigerMachinePanel::onReelStopped(int column) {
   AudioManager::playEffect("yx_dianbing");
-  if (column + 1 < int(won_.size())) return;
+  if (column + 1 < int(prizes_.size())) return;
   isTurning_ = false;
-  UIGetProp::show(won_);
+  UIGetProp::show(prizes_);
   askState();  // a new day may have begun
 }

@@ -18,20 +18,20 @@ class TigerMachinePanel : public BasicPanel {
 
  private:
   static constexpr int COLUMNS = 3;
-  Winnings updatePanel(const ReelAnswer& answer);
+  WinningsShown updatePanel(const ReelAnswer& answer);
   void onNewDay();
   void onShowHandler() override;
   void onHideHandler() override { isTurning_ = false; }
   void askState();
-  void fill(size_t column);
+  void fillReel(size_t column);
   void onDraw();
-  void onStopped(int column);
+  void onReelStopped(int column);
 
   enum class Wait { NOTHING, STATE, PRIZES };
-  Wait wait_ = Wait::NOTHING;  // the answer that is still to come
+  Wait awaited_ = Wait::NOTHING;  // the answer that is still to come
   bool isTurning_ = false;
-  std::vector<std::vector<RewardItem>> entries_;
-  std::vector<RewardItem> won_;
+  std::vector<std::vector<RewardItem>> entries_;  // of each column
+  std::vector<RewardItem> prizes_;
   std::vector<UIMoveNode*> reels_;
   Button& drawBtn_ = find("drawBtn");
   Node& doneTxt_ = find("doneTxt");

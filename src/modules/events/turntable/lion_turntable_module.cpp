@@ -25,11 +25,11 @@ constexpr float kInnerSector = 90, kOuterSector = 120, kSpinTime = 4;
 LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("lionTurntable");
   // 转盘转动中，请稍候 / 正在抽奖中，请稍候
-  setBusyWhileAsking(proxy<LionTurntableProxy>(), {.usual = 450002, .onClosing = 520001});
+  setBusyWhileAsking(proxy<LionTurntableProxy>(), {.onTap = 450002, .onClosing = 520001});
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   // 转动醒狮转盘，招募精锐士兵…外圈决定倍数，内圈决定兵种；锁定内圈后只转外圈
   setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
-  onTap(lockBtn_, &LionTurntablePanel::onLock);
+  onGuardedTap(lockBtn_, &LionTurntablePanel::onLock);
   listen(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
   listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
 }
@@ -39,14 +39,12 @@ void LionTurntablePanel::onShowHandler() {
   if (!activity() || isRevealing()) return;
   showPeriodToLastMinute("timeTxt");
   for (int i = 0; i < KINDS; ++i) {
-    UIIcon::on(icons_[size_t(i)].root)
-        .updateData({GamePowerConfig::Soldier,
-                     ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
-                    {.showNum = false});
+    int soldierType = ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType");
+    UIIcon::on(icons_[size_t(i)].root).updateData({GamePowerConfig::Soldier, soldierType, 1}, {.showNum = false});
   }
-  outer_.setRotation(0);
-  setLocked(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
-  rest();
+  outerRing_.setRotation(0);
+  setLocked(isLocked() && proxy<LionTurntableProxy>().recordOf(activityId()).lastSoldierType != 0);
+  showAtRest();
 }
 
 int LionTurntablePanel::slotOf(int soldierType) const {
@@ -56,62 +54,62 @@ int LionTurntablePanel::slotOf(int soldierType) const {
 }
 
 int LionTurntablePanel::priceOf(int times) const {
-  return LimitedActivityProxy::getPrice(LionTurntableProxy::getRules(activityId()),
-                                        isLocked() ? "extraPrice" : "commonPrice", times);
+  const char* column = isLocked() ? "extraPrice" : "commonPrice";
+  return LimitedActivityProxy::getPrice(LionTurntableProxy::getRules(activityId()), column, times);
 }
 
 void LionTurntablePanel::updateLionTurnView() {
   oneBtn_.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
-  offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spinsOffer, 1);
-  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spinsOffer, kSpinsAtOnce);
+  offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spinOffer, 1);
+  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spinOffer, kSpinsAtOnce);
 }
 
 // ---- while nothing is won
 
-void LionTurntablePanel::rest() {
+void LionTurntablePanel::showAtRest() {
   letAnnouncementsCome();
-  constexpr float round = 36;  // seconds
-  outer_.stopActions();
-  outer_.run(act::forever(act::rotateBy(round, 360)));
+  constexpr float roundTime = 36;
+  outerRing_.stopActions();
+  outerRing_.run(act::forever(act::rotateBy(roundTime, 360)));
   pointer_.stopActions();
   pointer_.setRotation(0);
-  shine_.removeChildren();
-  light_.removeChildren();
-  sway();
+  outerEffects_.removeChildren();
+  pointerEffects_.removeChildren();
+  restInnerRing();
   updateLionTurnView();
 }
 
-void LionTurntablePanel::sway() {
+void LionTurntablePanel::restInnerRing() {
   constexpr float angle = 2, time = 0.8f;
-  int slot = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
-  inner_.stopActions();
-  inner_.setRotation(-kInnerSector * float(std::max(0, slot)));
-  if (!isLocked()) inner_.run(act::forever(act::sequence(act::rotateBy(time, -angle), act::rotateBy(time, angle))));
+  int slot = slotOf(proxy<LionTurntableProxy>().recordOf(activityId()).lastSoldierType);
+  innerRing_.stopActions();
+  innerRing_.setRotation(-kInnerSector * float(std::max(0, slot)));
+  if (!isLocked()) innerRing_.run(act::forever(act::sequence(act::rotateBy(time, -angle), act::rotateBy(time, angle))));
 }
 
 void LionTurntablePanel::onLock() {
   // 转动一次之后才能锁定兵种
-  if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
+  if (proxy<LionTurntableProxy>().recordOf(activityId()).lastSoldierType == 0) return say(450001);
   if (!isIdleOrSay()) return;
   setLocked(!isLocked());
   updateLionTurnView();
 }
 
 // Locking keeps the kind of soldiers that was won last; the other kinds step back.
-void LionTurntablePanel::setLocked(bool on) {
+void LionTurntablePanel::setLocked(bool locked) {
   constexpr float time = 0.1f, smallScale = 0.8f;
   constexpr int faint = 110;
-  lockedFor_ = on ? activityId() : 0;
+  lockedActivityId_ = locked ? activityId() : 0;
 
   // The button's ground says what a tap will do, the sign on it how the ring is now.
-  const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
+  const char* picture = locked ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn_, picture);
-  TextureManager::updateImageView(lockBtn_.find("sign"), on ? "images/ui/lock" : "images/ui/lockOpen");
-  sway();
+  TextureManager::updateImageView(lockBtn_.find("sign"), locked ? "images/ui/lock" : "images/ui/lockOpen");
+  restInnerRing();
 
-  int kept = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
+  int keptSlot = slotOf(proxy<LionTurntableProxy>().recordOf(activityId()).lastSoldierType);
   for (int i = 0; i < KINDS; ++i) {
-    bool isAside = on && i != kept;
+    bool isAside = locked && i != keptSlot;
     icons_[size_t(i)].root.run(act::scaleTo(time, isAside ? smallScale : 1));
     icons_[size_t(i)].root.setOpacity(isAside ? faint : 255);
   }
@@ -119,9 +117,9 @@ void LionTurntablePanel::setLocked(bool on) {
 
 // ---- a spin
 
-std::optional<Offer> LionTurntablePanel::spinsOffer(int times) const {
+std::optional<Offer> LionTurntablePanel::spinOffer(int times) const {
   const auto& lion = proxy<LionTurntableProxy>();
-  int locked = isLocked() ? lion.of(activityId()).lastSoldierType : 0;
+  int locked = isLocked() ? lion.recordOf(activityId()).lastSoldierType : 0;
   const bool isFree = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0;
   int price = isFree ? 0 : priceOf(times);
 
@@ -134,32 +132,33 @@ std::optional<Offer> LionTurntablePanel::spinsOffer(int times) const {
       .checksGoldFirst = true};
 }
 
-Winnings LionTurntablePanel::afterConscript(const LionSpin& spin) {
+WinningsShown LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float swing = 3, swingTime = 0.3f;
-  if (spin.activityId != activityId()) return Winnings::NOT_SHOWN;
+  if (spin.activityId != activityId()) return WinningsShown::NO;
 
-  won_ = spin;
+  spin_ = spin;
   beginReveal({spin.won()});
   keepAnnouncementsBack();
 
   if (!isLocked()) {
     const float angle = -kInnerSector * float(std::max(0, slotOf(spin.soldierType)));
-    inner_.stopActions();
-    inner_.run(turnTicking(inner_, kSpinTime, degreesTo(inner_.rotation(), angle, -kRounds), kInnerSector));
+    innerRing_.stopActions();
+    const float degrees = degreesTo(innerRing_.rotation(), angle, -kRounds);
+    innerRing_.run(turnTicking(innerRing_, kSpinTime, degrees, kInnerSector));
   }
 
   pointer_.run(act::forever(act::sequence(act::rotateBy(swingTime, swing), act::rotateBy(swingTime, -swing))));
-  Effects::play("rgb-tjxs-quan", shine_);
-  Effects::play("rgb-tjxs-zhizhen", light_);
-  Effects::play("rgb-tjxs-zhizhens", light_, {.once = true});
+  Effects::play("rgb-tjxs-quan", outerEffects_);
+  Effects::play("rgb-tjxs-zhizhen", pointerEffects_);
+  Effects::play("rgb-tjxs-zhizhens", pointerEffects_, {.once = true});
   if (!isLocked())
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
 
-  outer_.stopActions();
-  const float degrees = degreesTo(outer_.rotation(), angleOf(spin.soldierNum), kRounds);
-  outer_.run(act::sequence(turnTicking(outer_, kSpinTime, degrees, kOuterSector),
-                           act::call(handler(this, &LionTurntablePanel::onStopped))));
-  return Winnings::SHOWN;
+  outerRing_.stopActions();
+  const float degrees = degreesTo(outerRing_.rotation(), angleOf(spin.soldierNum), kRounds);
+  outerRing_.run(act::sequence(turnTicking(outerRing_, kSpinTime, degrees, kOuterSector),
+                               act::call(handler(this, &LionTurntablePanel::onStopped))));
+  return WinningsShown::YES;
 }
 
 void LionTurntablePanel::onStopped() {
@@ -167,15 +166,15 @@ void LionTurntablePanel::onStopped() {
   if (!isRevealing()) return;  // the screen was left meanwhile
   pointer_.stopActions();
   pointer_.setRotation(0);
-  shine_.removeChildren();
-  light_.removeChildren();
-  Effects::play("rgb-tjxs-jiesu", light_);  // until the player has seen what he has won
-  Effects::play("rgb-tjxs-wupin", light_, {.once = true});
+  outerEffects_.removeChildren();
+  pointerEffects_.removeChildren();
+  Effects::play("rgb-tjxs-jiesu", pointerEffects_);  // until the player has seen what he has won
+  Effects::play("rgb-tjxs-wupin", pointerEffects_, {.once = true});
   after(showTime, handler(this, &LionTurntablePanel::showReward));
 }
 
 void LionTurntablePanel::showReward() {
   endReveal();
   updateLionTurnView();
-  UIGetProp::show({won_.won()}, handler(this, &LionTurntablePanel::rest));
+  UIGetProp::show({spin_.won()}, handler(this, &LionTurntablePanel::showAtRest));
 }

@@ -13,28 +13,29 @@ class LionTurntablePanel : public ActivityPanel {
   struct Slot {
     Node& root;
   };
-  Winnings afterConscript(const LionSpin& spin);
+  WinningsShown afterConscript(const LionSpin& spin);
   void updateLionTurnView();
   void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override;
-  void rest();
-  void sway();
+  void showAtRest();
+  // Turns the inner ring to the kind of soldiers that was won last. Unless it is locked, it sways there.
+  void restInnerRing();
   int slotOf(int soldierType) const;  // from 0; -1: the inner ring has no such kind
   int priceOf(int times) const;
-  std::optional<Offer> spinsOffer(int times) const;
+  std::optional<Offer> spinOffer(int times) const;
   void onLock();
-  bool isLocked() const { return lockedFor_ == activityId(); }
-  void setLocked(bool on);
+  bool isLocked() const { return lockedActivityId_ == activityId(); }
+  void setLocked(bool locked);
   void onStopped();
   void showReward();
 
-  LionSpin won_;
-  int lockedFor_ = 0;  // the activity whose ring is locked
-  Node& outer_ = find("board/outer");
-  Node& inner_ = find("board/inner");
+  LionSpin spin_;
+  int lockedActivityId_ = 0;  // the activity whose inner ring is locked; 0: none
+  Node& outerRing_ = find("board/outer");
+  Node& innerRing_ = find("board/inner");
   Node& pointer_ = find("board/pointer");
-  Node& shine_ = outer_.find("shine");
-  Node& light_ = pointer_.find("light");
+  Node& outerEffects_ = outerRing_.find("shine");
+  Node& pointerEffects_ = pointer_.find("light");
   std::vector<Slot> icons_ = findNumbered<Slot>("board/inner/icon", KINDS);
   Button& lockBtn_ = find("board/lockBtn");
   Button& oneBtn_ = find("oneBtn");

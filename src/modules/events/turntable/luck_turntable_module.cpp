@@ -18,19 +18,19 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   setTitleImg("xingyunlunpan");
   setBusyWhileAsking(proxy<LuckTurntableProxy>());
   frame().setBgType(ModulePanelBgType::ACTIVITY);
-  onTap(freeBtn_, &LuckTurntablePanel::onSpin, 1);
-  onTap(oneBtn_, &LuckTurntablePanel::onSpin, 1);
-  onTap(tenBtn_, &LuckTurntablePanel::onSpin, kSpinsAtOnce);
-  onTap(rechargeBtn_, &LuckTurntablePanel::onRecharge);
+  onGuardedTap(freeBtn_, &LuckTurntablePanel::onSpin, 1);
+  onGuardedTap(oneBtn_, &LuckTurntablePanel::onSpin, 1);
+  onGuardedTap(tenBtn_, &LuckTurntablePanel::onSpin, kSpinsAtOnce);
+  onGuardedTap(rechargeBtn_, &LuckTurntablePanel::onRecharge);
   listen(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
 void LuckTurntablePanel::startAnew() {
   getPanelRoot().stopActions();  // or after() would still call showRewards
-  for (Node* turned : {&needle_, &outer_}) {
-    turned->stopActions();
-    turned->setRotation(0);
+  for (Node* part : {&needle_, &outerRing_}) {
+    part->stopActions();
+    part->setRotation(0);
   }
 }
 
@@ -41,34 +41,35 @@ void LuckTurntablePanel::onShowHandler() {
   Row rules = LuckTurntableProxy::getRules(activityId());
   setText("counts/tipTxt", TextWords::get(520003, rules.num("chargeAmount")));  // 每充值{}元宝得一次机会
 
-  prizes_.clear();
+  prizeIds_.clear();
   for (Row row : ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardID")}})) {
-    if (prizes_.size() == SECTORS) break;
-    prizes_.push_back(row.num("ID"));
+    if (prizeIds_.size() == SECTORS) break;
+    prizeIds_.push_back(row.num("ID"));
     const auto& items = row.cells<RewardItem>("item");
-    if (!items.empty()) UIIcon::on(outer_.find("icon" + std::to_string(prizes_.size()))).updateData(items[0]);
+    if (!items.empty()) UIIcon::on(outerRing_.find("icon" + std::to_string(prizeIds_.size()))).updateData(items[0]);
   }
   updateActivityInfoUI();
 }
 
 void LuckTurntablePanel::updateActivityInfoUI() {
-  const LuckyCoronaInfo& progress = proxy<LuckTurntableProxy>().of(activityId());
+  const LuckyCoronaInfo& progress = proxy<LuckTurntableProxy>().recordOf(activityId());
   setText("counts/goldTxt", std::to_string(progress.currentGold));  // recharged towards the next spin
   setText("counts/timesTxt", std::to_string(progress.times));
 
   bool isFree = progress.freeTimes > 0;
-  bool isOut = !isFree && progress.times == 0;
+  bool isUsedUp = !isFree && progress.times == 0;
   freeBtn_.setVisible(isFree);
-  rechargeBtn_.setVisible(isOut);
-  oneBtn_.setVisible(!isFree && !isOut);
-  tenBtn_.setVisible(!isFree && !isOut);
+  rechargeBtn_.setVisible(isUsedUp);
+  oneBtn_.setVisible(!isFree && !isUsedUp);
+  tenBtn_.setVisible(!isFree && !isUsedUp);
   NodeUtils::setGray(tenBtn_, progress.times < kSpinsAtOnce);  // a tap says why
 }
 
 void LuckTurntablePanel::onSpin(int times) {
   if (!isIdleOrSay()) return;
   // 剩余次数不足十次
-  if (times == kSpinsAtOnce && proxy<LuckTurntableProxy>().of(activityId()).times < kSpinsAtOnce) return say(520004);
+  if (times == kSpinsAtOnce && proxy<LuckTurntableProxy>().recordOf(activityId()).times < kSpinsAtOnce)
+    return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 
@@ -78,47 +79,48 @@ void LuckTurntablePanel::onRecharge() {
 
 // ---- a spin
 
-Winnings LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
+WinningsShown LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   constexpr float spinTime = 4.6f, wobbleTime = 0.3f;
-  constexpr float sector = 360.f / SECTORS;
+  constexpr float sectorAngle = 360.f / SECTORS;
   constexpr int rounds = 7;
-  if (spin.activityId != activityId()) return Winnings::NOT_SHOWN;
+  if (spin.activityId != activityId()) return WinningsShown::NO;
 
-  won_ = spin.rewards;
-  auto prize = std::ranges::find(prizes_, spin.rewardId);
-  if (prize == prizes_.end()) {  // the prize isn't on the wheel
+  rewards_ = spin.rewards;
+  auto prize = std::ranges::find(prizeIds_, spin.rewardId);
+  if (prize == prizeIds_.end()) {  // the prize isn't on the wheel
     showRewards();
-    return Winnings::SHOWN;
+    return WinningsShown::YES;
   }
 
-  beginReveal(won_);
-  int at = int(prize - prizes_.begin());
+  beginReveal(rewards_);
+  int sector = int(prize - prizeIds_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle_, {.once = true}).setPosition(needle_.width() / 2, needle_.height());
-  Effects::play("rpg-xyzp-gq", inner_, {.once = true}).setPosition(inner_.width() / 2, inner_.height() / 2);
+  Effects::play("rpg-xyzp-gq", innerRing_, {.once = true}).setPosition(innerRing_.width() / 2, innerRing_.height() / 2);
 
-  outer_.run(act::forever(act::sequence(act::rotateTo(wobbleTime, float(Chance::pick(2, 5))),
-                                        act::rotateTo(wobbleTime, -float(Chance::pick(2, 5))))));
-  needle_.run(act::sequence(
-      turnTicking(needle_, spinTime, degreesTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
-      act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
-  return Winnings::SHOWN;
+  outerRing_.run(act::forever(act::sequence(act::rotateTo(wobbleTime, float(Chance::pick(2, 5))),
+                                            act::rotateTo(wobbleTime, -float(Chance::pick(2, 5))))));
+  const float middleOfSector = sectorAngle * (float(sector) + 0.5f);
+  const float degrees = degreesTo(needle_.rotation(), middleOfSector, rounds);
+  needle_.run(act::sequence(turnTicking(needle_, spinTime, degrees, sectorAngle),
+                            act::call(handler(this, &LuckTurntablePanel::onStopped, sector))));
+  return WinningsShown::YES;
 }
 
 void LuckTurntablePanel::onStopped(int sector) {
   constexpr float showTime = 1;
   if (!isRevealing()) return;  // the screen was left meanwhile
-  outer_.stopActions();
-  outer_.run(act::rotateTo(0.2f, 0));
-  Node& icon = outer_.find("icon" + std::to_string(sector + 1));
+  outerRing_.stopActions();
+  outerRing_.run(act::rotateTo(0.2f, 0));
+  Node& icon = outerRing_.find("icon" + std::to_string(sector + 1));
   Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   after(showTime, handler(this, &LuckTurntablePanel::showRewards));
 }
 
 void LuckTurntablePanel::showRewards() {
   endReveal();
-  UIGetProp::show(won_, handler(this, &LuckTurntablePanel::rest));
+  UIGetProp::show(rewards_, handler(this, &LuckTurntablePanel::resetNeedle));
 }
 
-void LuckTurntablePanel::rest() {
+void LuckTurntablePanel::resetNeedle() {
   if (!isRevealing()) needle_.setRotation(0);
 }

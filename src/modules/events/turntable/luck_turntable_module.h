@@ -10,7 +10,7 @@ class LuckTurntablePanel : public ActivityPanel {
 
  private:
   static constexpr int SECTORS = 8;
-  Winnings playTurntable(const LuckSpin& spin);
+  WinningsShown playTurntable(const LuckSpin& spin);
   void updateActivityInfoUI();
   void startAnew() override;
   void onShowHandler() override;
@@ -18,12 +18,12 @@ class LuckTurntablePanel : public ActivityPanel {
   void onRecharge();
   void onStopped(int sector);
   void showRewards();
-  void rest();
+  void resetNeedle();
 
-  std::vector<RewardItem> won_;
-  std::vector<int> prizes_;  // the rows of CurrentRewardConfig that are on the wheel
-  Node& outer_ = find("board/outer");
-  Node& inner_ = find("board/inner");
+  std::vector<RewardItem> rewards_;
+  std::vector<int> prizeIds_;  // the rows of CurrentRewardConfig that are on the wheel
+  Node& outerRing_ = find("board/outer");
+  Node& innerRing_ = find("board/inner");
   Node& needle_ = find("board/needle");
   Button& freeBtn_ = find("freeBtn");
   Button& rechargeBtn_ = find("rechargeBtn");

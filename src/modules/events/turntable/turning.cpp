@@ -18,20 +18,20 @@ float degreesTo(float from, float to, int rounds) {
 ActionPtr turnTicking(Node& wheel, float seconds, float degrees, float sector) {
   struct Tick {
     int sector = 0;
-    double at = 0;
+    double time = 0;
   };
   constexpr double interval = 0.09;  // s; ticks that follow more quickly are mere noise
   float from = wheel.rotation();
-  auto last = std::make_shared<Tick>(Tick{int(std::floor(from / sector))});
+  auto lastTick = std::make_shared<Tick>(Tick{int(std::floor(from / sector))});
 
-  return act::ease(act::Curve::SineInOut,
-                   act::change(seconds, from, from + degrees, handler(&wheel, [&wheel, sector, last](float angle) {
-                                 wheel.setRotation(angle);
-                                 int passed = int(std::floor(angle / sector));
-                                 bool isHeard = passed != last->sector && Clock::seconds() - last->at >= interval;
-                                 last->sector = passed;
-                                 if (!isHeard) return;
-                                 last->at = Clock::seconds();
-                                 AudioManager::playEffect("Button");
-                               })));
+  auto turnTo = [&wheel, sector, lastTick](float angle) {
+    wheel.setRotation(angle);
+    int passed = int(std::floor(angle / sector));
+    bool isHeard = passed != lastTick->sector && Clock::seconds() - lastTick->time >= interval;
+    lastTick->sector = passed;
+    if (!isHeard) return;
+    lastTick->time = Clock::seconds();
+    AudioManager::playEffect("Button");
+  };
+  return act::ease(act::Curve::SineInOut, act::change(seconds, from, from + degrees, handler(&wheel, turnTo)));
 }

@@ -28,7 +28,7 @@ VipBoxPanel::VipBoxPanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setHelpHandle(handler(this, &VipBoxPanel::onHelp));
   setText("headTxt", TextWords::get(260005));  // 世间奇珍，尽在箱中。VIP等级越高，每日可购次数越多
   carousel_.onTouch(handler(this, &VipBoxPanel::onDrag));
-  onTap(find("buyBtn"), &VipBoxPanel::onBuy);
+  onGuardedTap(find("buyBtn"), &VipBoxPanel::onBuy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipBoxPanel::onRole);
   listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
 }
@@ -41,8 +41,8 @@ void VipBoxPanel::onRole(const RoleInfoChange& change) {
 void VipBoxPanel::startAnew() {
   carousel_.stopActions();
   front_ = 0;
-  place(0);
-  highlight();
+  placeBoxes(0);
+  highlightFront();
 }
 
 void VipBoxPanel::draw() {
@@ -60,20 +60,20 @@ void VipBoxPanel::draw() {
 
 // `away`: how many places a box is from the front, to the right or, below 0, to the left. The rearmost box passes
 // behind the others to the other side.
-void VipBoxPanel::place(float turn) {
-  constexpr int front = 5, side = 3, behind = 1;  // z of a box
-  turn_ = turn;
+void VipBoxPanel::placeBoxes(float turn) {
+  constexpr int zInFront = 5, zAtSide = 3, zBehind = 1;
+  placesTurned_ = turn;
   for (int i = 0; i < BOXES; ++i) {
     float away = std::remainder(float(i) - turn, float(BOXES));
-    float far = std::abs(away);
+    float distance = std::abs(away);
     Node& box = boxes_[size_t(i)].root;
-    const float towards = away > 0 ? 1.f : -1.f;
-    float x = far <= 1 ? away : towards * (3 - 2 * far);
+    const float side = away > 0 ? 1.f : -1.f;
+    float fromMiddle = distance <= 1 ? away : side * (3 - 2 * distance);
 
-    box.setX(carousel_.width() / 2 + kSideDistance * x);
-    box.setScale(1 - 0.4f * std::min(1.f, far));
-    box.setZ(far <= 1 ? side : behind);
-    if (far < 0.5f) box.setZ(front);
+    box.setX(carousel_.width() / 2 + kSideDistance * fromMiddle);
+    box.setScale(1 - 0.4f * std::min(1.f, distance));
+    box.setZ(distance <= 1 ? zAtSide : zBehind);
+    if (distance < 0.5f) box.setZ(zInFront);
   }
 }
 
@@ -82,19 +82,20 @@ void VipBoxPanel::onDrag(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     carousel_.stopActions();
   } else if (event.kind == TouchEvent::Move) {
-    place(float(front_) - std::clamp((event.at.x - event.start.x) / kSideDistance, -1.f, 1.f));
+    const float dragged = std::clamp((event.at.x - event.start.x) / kSideDistance, -1.f, 1.f);
+    placeBoxes(float(front_) - dragged);
   } else {
-    const int by = -event.swiped(swipeLength);
-    front_ = (front_ + by + BOXES) % BOXES;
-    // The shortest way there from wherever the boxes are: another finger may have dragged them, too.
-    const float to = turn_ + std::remainder(float(front_) - turn_, float(BOXES));
-    carousel_.run(act::change(turnTime, turn_, to, handler(this, &VipBoxPanel::place)));
-    highlight();
+    const int steps = -event.swipeDirection(swipeLength);
+    front_ = (front_ + steps + BOXES) % BOXES;
+    // The boxes take the shortest way from wherever they are: another finger may have dragged them, too.
+    const float target = placesTurned_ + std::remainder(float(front_) - placesTurned_, float(BOXES));
+    carousel_.run(act::change(turnTime, placesTurned_, target, handler(this, &VipBoxPanel::placeBoxes)));
+    highlightFront();
     draw();
   }
 }
 
-void VipBoxPanel::highlight() {
+void VipBoxPanel::highlightFront() {
   constexpr Color white{255, 255, 255};
   constexpr Color grey{125, 125, 125};
   for (int i = 0; i < BOXES; ++i) {
@@ -119,15 +120,15 @@ void VipBoxPanel::onHelp() {
 
 void VipBoxPanel::onBuy() {
   if (!isOpenOrSay()) return;
-  const std::optional<GoodsOffer> box = offered(type());
-  if (box && box->most >= 1) {
-    module().show<UIGoodsPanel>(handler(this, &VipBoxPanel::offered, type()));
+  const std::optional<GoodsOffer> offer = purchaseOffer(type());
+  if (offer && offer->most >= 1) {
+    module().show<UIGoodsPanel>(handler(this, &VipBoxPanel::purchaseOffer, type()));
   } else {
     GameUi::current().showMessageBox({.content = TextWords::get(230114)});  // 今日没有可购次数，VIP等级越高次数越多
   }
 }
 
-std::optional<GoodsOffer> VipBoxPanel::offered(int type) const {
+std::optional<GoodsOffer> VipBoxPanel::purchaseOffer(int type) const {
   Row box = VIPBoxProxy::boxOf(activityId(), type);
   const auto& bought = box.cells<RewardItem>("reward");
   if (bought.empty()) return {};

@@ -12,7 +12,8 @@ class VipBoxPanel final : public ActivityPanel {
   explicit VipBoxPanel(const PanelPlace& place);
 
  private:
-  static constexpr int BOXES = 3, FIRST_TYPE = 101;
+  static constexpr int BOXES = 3;
+  static constexpr int FIRST_TYPE = 101;  // the tables' number for the first box
   struct Box {
     Node& root;
     Sprite& picture = root.find("picture");
@@ -24,17 +25,17 @@ class VipBoxPanel final : public ActivityPanel {
   void onShowHandler() override { draw(); }
   void onRole(const RoleInfoChange& change);
   void onDrag(const TouchEvent& event);
-  void place(float turn);
-  void highlight();
+  void placeBoxes(float turn);
+  void highlightFront();
   int type() const { return FIRST_TYPE + front_; }  // of the box in front
   void onHelp();
   void onBuy();
-  std::optional<GoodsOffer> offered(int type) const;
+  std::optional<GoodsOffer> purchaseOffer(int type) const;
 
   std::vector<Box> boxes_ = findNumbered<Box>("boxes/box", BOXES);
   Node& carousel_ = find("boxes");
-  float turn_ = 0;  // how far they have turned, in boxes
-  int front_ = 0;   // index of the box in front
+  float placesTurned_ = 0;  // how far the boxes have gone around; 1: each has come to the next place
+  int front_ = 0;           // index of the box in front
 };
 
 using VipBoxModule = ActivityScreenOf<ActivityDefine::LIMIT_ACTION_VIPBOX_ID, VipBoxPanel>;

@@ -28,10 +28,10 @@ void VipRebatePanel::onHelp() {
   UITip::showTexts(daily, lastRule, UITip::aboutActivity, {daily, total});
 }
 
-// ---- by the day
+// ---- the daily rebates
 
 VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onTap(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
+  onGuardedTap(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipRebateMainPanel::draw);
 }
 
@@ -45,9 +45,9 @@ void VipRebateMainPanel::draw() {
 void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   Row row = ConfigDataManager::find(ConfigData::VipGoConfig, tier.effctid);
   const auto& rewards = row.cells<int>("reward");
-  if (auto shown = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0])) {
+  if (auto firstReward = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0])) {
     UIIcon& icon = UIIcon::on(line.icon);
-    icon.updateData(*shown);
+    icon.updateData(*firstReward);
     icon.writeName(line.name);
   }
 
@@ -55,16 +55,16 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
   const bool isTaken = tier.isGet == 1;
   showClaim(line.takeBtn, claimOf(isReached, isTaken), greyClaim);
-  onHarmlessTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
+  onTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
 
-void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activityId(), tier); }
+void VipRebateMainPanel::onTake(int tierId) { proxy<VipRebateProxy>().take(activityId(), tierId); }
 
-// ---- for all
+// ---- the rewards for all recharges together
 
 VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onHarmlessTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
-  onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
+  onTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
+  onGuardedTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
 
@@ -72,17 +72,17 @@ void VipGrandTotalPanel::draw() {
   const auto& screen = module<VipRebateModule>();
   Row tier = VipRebateProxy::totalTier();
   int need = tier.num("charge");
-  int has = screen.record().allnum;
+  int recharged = screen.record().allnum;
 
   showPeriodWithoutCaption("top/timeTxt");
-  setText("top/numTxt", std::to_string(has));
-  setText("bar/num", fmt::format("{}/{}", has, need));
+  setText("top/numTxt", std::to_string(recharged));
+  setText("bar/num", fmt::format("{}/{}", recharged, need));
   ProgressBar& bar = find("bar/bar");
-  bar.setProgress(has, need);
+  bar.setProgress(recharged, need);
 
   setText("rewards/chargeTxt", TextWords::get(230128, need));  // 活动期间共充值{}元宝，可得全部大礼
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")));
-  showClaim(find("takeBtn"), claimOf(has >= need, screen.record().allnumGet == 1), greyClaim);
+  showClaim(find("takeBtn"), claimOf(recharged >= need, screen.record().allnumGet == 1), greyClaim);
 }
 
 void VipGrandTotalPanel::onTake() { proxy<VipRebateProxy>().take(activityId(), VipRebateProxy::totalTier().num("ID")); }

@@ -7,7 +7,7 @@
 class VipRebateModule final : public ActivityModule {
  public:
   VipRebateModule();
-  const VipRebateInfo& record() const { return proxy<VipRebateProxy>().of(activityId()); }
+  const VipRebateInfo& record() const { return proxy<VipRebateProxy>().recordOf(activityId()); }
 };
 
 class VipRebatePanel final : public ActivityPanel {
@@ -36,7 +36,7 @@ class VipRebateMainPanel final : public ActivityPanel {
   void draw();
   void onShowHandler() override { draw(); }
   void drawTier(Line& line, const VipRebateTier& tier);
-  void onTake(int tier);
+  void onTake(int tierId);
 };
 
 class VipGrandTotalPanel final : public ActivityPanel {

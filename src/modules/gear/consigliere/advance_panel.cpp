@@ -18,30 +18,30 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-constexpr int kQualities = ConsigliereProxy::BEST_MERGED;
+constexpr int kQualityCount = ConsigliereProxy::BEST_MERGED;  // the qualities are numbered from 1
 
-std::string nameOf(int quality) {
+std::string qualityName(int quality) {
   constexpr int white = 270067;  // 白色军师; the better ones follow it
   return TextWords::get(white + quality - 1);
 }
 
-std::vector<RewardItem> costs(int quality, int64_t merges) {
-  auto all = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
-  for (RewardItem& cost : all) cost.num *= merges;
-  return all;
+std::vector<RewardItem> mergeCosts(int quality, int64_t merges) {
+  auto costs = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
+  for (RewardItem& cost : costs) cost.num *= merges;
+  return costs;
 }
 
 std::string costText(int quality, int64_t merges) {
   std::string text;
-  for (const RewardItem& cost : costs(quality, merges)) {
-    text += (text.empty() ? "" : ",") +
-            std::string(ConfigDataManager::find(ConfigData::ItemConfig, cost.typeid_).text("name")) + "*" +
-            std::to_string(cost.num);
+  for (const RewardItem& cost : mergeCosts(quality, merges)) {
+    const Row item = ConfigDataManager::find(ConfigData::ItemConfig, cost.typeid_);
+    if (!text.empty()) text += ",";
+    text += std::string(item.text("name")) + "*" + std::to_string(cost.num);
   }
   return text;
 }
 
-// Tells one choice of advisers from another. Their stars belong to it: the player loses these in a merge.
+// A part of an offer's key: the chosen advisers, and their stars, which the player loses in a merge.
 std::string idsAndStars(const std::vector<Id>& ids) {
   std::string text;
   for (Id id : ids) {
@@ -51,13 +51,14 @@ std::string idsAndStars(const std::vector<Id>& ids) {
   return text;
 }
 
-int64_t mergesOfAll(int quality) {
-  return int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality).size() / ConsigliereProxy::MERGED);
+int64_t possibleMerges(int quality) {
+  const auto free = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality);
+  return int64_t(free.size() / ConsigliereProxy::MERGED);
 }
 
-// What the player reads before he merges advisers who bear stars: the slots don't show these, and nothing comes back of
-// what they have cost. Without ids all free ones of the quality may be merged.
-std::string starsLost(int quality, const std::vector<Id>& ids = {}) {
+// What the player reads before he merges advisers who have stars: the slots don't show the stars, and what these have
+// cost isn't given back. Without ids all free advisers of the quality may be merged.
+std::string starsLostWarning(int quality, const std::vector<Id>& ids = {}) {
   const auto free = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality);
   const bool areStarsLost = std::ranges::any_of(free, [&ids](const AdviserInfo& adviser) {
     return adviser.lv > 0 && (ids.empty() || std::ranges::count(ids, adviser.id) > 0);
@@ -70,19 +71,19 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("advanced");
   frame().setBgType(ModulePanelBgType::GOSSIP);
 
-  for (int quality = 1; quality <= kQualities; ++quality) {
+  for (int quality = 1; quality <= kQualityCount; ++quality) {
     Node& choice = find("quality" + std::to_string(quality));
     CheckBox& box = choice.find("box");
     Text& name = choice.find("nameTxt");
     box.setTouchEnabled(false);  // the whole place is tapped
-    name.setText(nameOf(quality));
+    name.setText(qualityName(quality));
     name.setColor(ColorUtils::getColorByQuality(quality));
-    onHarmlessTap(choice, &AdvancePanel::onQuality, quality);
+    onTap(choice, &AdvancePanel::onQuality, quality);
   }
-  for (size_t i = 0; i < slots_.size(); ++i) onTap(slots_[i].root, &AdvancePanel::onSlot, i);
+  for (size_t i = 0; i < slots_.size(); ++i) onGuardedTap(slots_[i].root, &AdvancePanel::onSlot, i);
   Effects::play("rgb-jsf-jinjiejihuo", ready_);
-  onHarmlessTap(find("autoBtn"), &AdvancePanel::fill);
-  onHarmlessTap(result_, &AdvancePanel::onResult, {}, {.mute = true});
+  onTap(find("autoBtn"), &AdvancePanel::autoFill);
+  onTap(result_, &AdvancePanel::closeResult, {}, {.mute = true});
 
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
@@ -95,44 +96,44 @@ void AdvancePanel::onShowHandler() {
 }
 
 void AdvancePanel::onHideHandler() {
-  leave();
+  breakOffReveal();
   result_.setVisible(false);
   quality_ = 1;
   emptySlots();
 }
 
-void AdvancePanel::leave() {
+void AdvancePanel::breakOffReveal() {
   find("light")->removeChildren();
   if (result_.isVisible()) reveal_.end();  // the player sees the new adviser already
   reveal_.breakOff();
-  turn_.end();
+  effectTurn_.end();
 }
 
 void AdvancePanel::onQuality(int quality) {
   if (reveal_.isRunning()) return;
   quality_ = quality;
   showQuality();
-  fill();
+  autoFill();
 }
 
 void AdvancePanel::showQuality() {
-  for (int each = 1; each <= kQualities; ++each) {
-    CheckBox& box = find("quality" + std::to_string(each) + "/box");
-    box.setSelected(each == quality_);
+  for (int quality = 1; quality <= kQualityCount; ++quality) {
+    CheckBox& box = find("quality" + std::to_string(quality) + "/box");
+    box.setSelected(quality == quality_);
   }
-  setText("titleTxt", TextWords::get(270032, nameOf(quality_)));  // {}进阶
+  setText("titleTxt", TextWords::get(270032, qualityName(quality_)));  // {}进阶
   setText("costTxt", "消耗 " + costText(quality_, 1));
 }
 
 // ---- who is to be merged
 
 void AdvancePanel::emptySlots() {
-  for (size_t i = 0; i < slots_.size(); ++i) put(i, {});
+  for (size_t i = 0; i < slots_.size(); ++i) setSlot(i, {});
   isLeftEmpty_ = {};
-  spared_.clear();
+  leftOut_.clear();
 }
 
-void AdvancePanel::fill() {
+void AdvancePanel::autoFill() {
   if (reveal_.isRunning()) return;
   emptySlots();
   refill();
@@ -144,19 +145,19 @@ void AdvancePanel::refill() {
   const auto& advisers = proxy<ConsigliereProxy>();
   auto others = advisers.getFreeInfosOfQuality(quality_);
   std::erase_if(others, [this](const AdviserInfo& adviser) {
-    return spared_.contains(adviser.id) || std::ranges::count(chosen_, adviser.id) > 0;
+    return leftOut_.contains(adviser.id) || std::ranges::count(chosen_, adviser.id) > 0;
   });
 
-  size_t next = 0;  // of the others
+  size_t nextOther = 0;
   for (size_t i = 0; i < slots_.size(); ++i) {
     if (isLeftEmpty_[i] || advisers.isFreeAdviser(chosen_[i])) continue;
-    put(i, next < others.size() ? others[next].id : Id{});
-    ++next;
+    setSlot(i, nextOther < others.size() ? others[nextOther].id : Id{});
+    ++nextOther;
   }
-  showReady();
+  updateButtons();
 }
 
-void AdvancePanel::put(size_t slot, Id id) {
+void AdvancePanel::setSlot(size_t slot, Id id) {
   constexpr float stagger = 0.03f;  // seconds from one head to the next
   chosen_[slot] = id;
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
@@ -172,10 +173,10 @@ void AdvancePanel::put(size_t slot, Id id) {
   head.run(act::sequence(act::delay(stagger * float(slot + 1)), act::show()));
 }
 
-void AdvancePanel::showReady() {
+void AdvancePanel::updateButtons() {
   ready_.setVisible(std::ranges::count(chosen_, Id{}) == 0);
-  const bool isAsFilled = spared_.empty() && std::ranges::count(isLeftEmpty_, true) == 0;
-  NodeUtils::setGray(find("autoBtn"), isAsFilled);
+  const bool isAutoFilled = leftOut_.empty() && std::ranges::count(isLeftEmpty_, true) == 0;
+  NodeUtils::setGray(find("autoBtn"), isAutoFilled);
   offerOn(find("advanceBtn"), this, &AdvancePanel::mergeChosenOffer);
   offerOn(find("allBtn"), this, &AdvancePanel::mergeAllOffer);
 }
@@ -183,10 +184,10 @@ void AdvancePanel::showReady() {
 void AdvancePanel::onSlot(size_t slot) {
   if (reveal_.isRunning()) return;
   if (chosen_[slot] != Id{}) {
-    spared_.insert(chosen_[slot]);
+    leftOut_.insert(chosen_[slot]);
     isLeftEmpty_[slot] = true;
-    put(slot, {});
-    return showReady();
+    setSlot(slot, {});
+    return updateButtons();
   }
 
   AdviserChoice choice{.candidates = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_),
@@ -198,15 +199,16 @@ void AdvancePanel::onSlot(size_t slot) {
 void AdvancePanel::onChosen(const std::vector<Id>& ids) {
   if (reveal_.isRunning()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
-  spared_.clear();
+  leftOut_.clear();
   for (const AdviserInfo& adviser : advisers.getFreeInfosOfQuality(quality_))
-    if (std::ranges::count(ids, adviser.id) == 0) spared_.insert(adviser.id);
+    if (std::ranges::count(ids, adviser.id) == 0) leftOut_.insert(adviser.id);
 
   for (size_t i = 0; i < slots_.size(); ++i) {
     isLeftEmpty_[i] = i >= ids.size();
-    put(i, !isLeftEmpty_[i] && advisers.isFreeAdviser(ids[i]) ? ids[i] : Id{});  // he may be busy by now
+    const bool isStillFree = !isLeftEmpty_[i] && advisers.isFreeAdviser(ids[i]);
+    setSlot(i, isStillFree ? ids[i] : Id{});
   }
-  showReady();
+  updateButtons();
 }
 
 // ---- the merge
@@ -214,41 +216,40 @@ void AdvancePanel::onChosen(const std::vector<Id>& ids) {
 std::optional<Offer> AdvancePanel::mergeChosenOffer() {
   const Merge merge{quality_, {chosen_.begin(), chosen_.end()}};
   return Offer{.key = {quality_, idsAndStars(merge.ids)},
-               .costs = costs(quality_, 1),
-               .content = starsLost(quality_, merge.ids),
+               .costs = mergeCosts(quality_, 1),
+               .content = starsLostWarning(quality_, merge.ids),
                .onYes = handler(this, &AdvancePanel::pay, merge),
                .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};  // 需要六位空闲的同品质军师
 }
 
 std::optional<Offer> AdvancePanel::mergeAllOffer() {
-  const Merge all{quality_, {}, mergesOfAll(quality_)};
-  const std::string lost = starsLost(quality_);
-  return Offer{.key = {quality_, lost},
-               .level = all.times,
-               .costs = costs(quality_, all.times),
+  const Merge all{quality_, {}, possibleMerges(quality_)};
+  const std::string warning = starsLostWarning(quality_);
+  return Offer{.key = {quality_, warning},
+               .level = all.count,
+               .costs = mergeCosts(quality_, all.count),
                // 是否进行{}次{}进阶？消耗{}
-               .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
+               .content = TextWords::get(270066, all.count, qualityName(quality_), costText(quality_, all.count)),
                .onYes = handler(this, &AdvancePanel::pay, all),
-               .tip = lost,
-               .whyNot = all.times == 0 ? 270065 : 0};  // 需要六位空闲的同品质军师
+               .tip = warning,
+               .whyNot = all.count == 0 ? 270065 : 0};  // 需要六位空闲的同品质军师
 }
 
 void AdvancePanel::pay(const Merge& merge) {
   if (reveal_.isRunning() || !proxy<ConsigliereProxy>().mayRequestOrSay()) return;
-  // 材料不足，商店也没有出售
-  if (!ItemPrices::areSold(ItemPrices::missingOf(costs(merge.quality, merge.times)))) return say(270106);
-  UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancePanel::payment, merge));
+  const auto missing = ItemPrices::missingOf(mergeCosts(merge.quality, merge.count));
+  if (!ItemPrices::areSold(missing)) return say(270106);  // 材料不足，商店也没有出售
+  UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancePanel::payOffer, merge));
 }
 
-std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
-  const auto& [quality, ids, times] = merge;
-  const auto& advisers = proxy<ConsigliereProxy>();
-  bool isAsRead = ids.empty() ? mergesOfAll(quality) == times
-                              : std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); });
-  if (!isAsRead) return {};
+std::optional<PayOffer> AdvancePanel::payOffer(const Merge& merge) const {
+  const auto& [quality, ids, count] = merge;
+  const auto isFree = [](Id id) { return proxy<ConsigliereProxy>().isFreeAdviser(id); };
+  const bool isStillPossible = ids.empty() ? possibleMerges(quality) == count : std::ranges::all_of(ids, isFree);
+  if (!isStillPossible) return {};
 
-  return PayOffer{.key = {quality, times, idsAndStars(ids)},
-                  .costs = costs(quality, times),
+  return PayOffer{.key = {quality, count, idsAndStars(ids)},
+                  .costs = mergeCosts(quality, count),
                   .onYes = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
                     return merge.ids.empty() ? advisers.advanceAll(merge.quality)
@@ -256,21 +257,22 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                   })};
 }
 
-Winnings AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
+WinningsShown AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready_.setVisible(false);
   newTypeId_ = answer.newid;
   if (answer.rs != 0 || answer.newid <= 0) {  // nobody has come, so nothing is left to show
     refill();
-    return Winnings::SHOWN;
+    return WinningsShown::YES;
   }
 
   reveal_.begin(advisersWon({answer.newid}));
-  turn_ = EffectQueueManager::keepEffectsBack();
-  Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
-  return Winnings::SHOWN;
+  effectTurn_ = EffectQueueManager::keepEffectsBack();
+  Effects::play("rgb-jsf-jinjie", find("light"), {.once = true})
+      .onMark("pause1", handler(this, &AdvancePanel::showNewAdviser));
+  return WinningsShown::YES;
 }
 
-void AdvancePanel::reveal() {
+void AdvancePanel::showNewAdviser() {
   constexpr float growth = 0.25f, rest = 0.5f;  // seconds
   result_.setVisible(true);
   Node& card = result_.find("show/place/card");
@@ -280,9 +282,9 @@ void AdvancePanel::reveal() {
                          act::call(handler(this, [this] { reveal_.end(); }))));
 }
 
-void AdvancePanel::onResult() {
+void AdvancePanel::closeResult() {
   if (reveal_.isRunning()) return;
   result_.setVisible(false);
-  turn_.end();
-  fill();
+  effectTurn_.end();
+  autoFill();
 }

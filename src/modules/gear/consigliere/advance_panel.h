@@ -14,9 +14,9 @@ class AdvancePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "AdvancePanel";
   explicit AdvancePanel(const PanelPlace& place);
-  void fill();  // puts a free adviser into each slot, whatever the player has chosen before
+  void autoFill();  // puts a free adviser into each slot, whatever the player has chosen before
   // Ends the effects. If they haven't shown the new adviser yet, he appears on the screen that the player is on.
-  void leave();
+  void breakOffReveal();
 
  private:
   struct Slot {
@@ -24,7 +24,7 @@ class AdvancePanel final : public BasicPanel {
     Sprite& head = root.find("head");
     Node& plus = root.find("plus");
   };
-  Winnings advanceSuccess(const AdvanceAnswer& answer);
+  WinningsShown advanceSuccess(const AdvanceAnswer& answer);
   void onShowHandler() override;
   void onHideHandler() override;
   void onQuality(int quality);
@@ -33,32 +33,32 @@ class AdvancePanel final : public BasicPanel {
   void onChosen(const std::vector<Id>& ids);
   void emptySlots();
   void refill();
-  void put(size_t slot, Id id);
-  void showReady();
+  void setSlot(size_t slot, Id id);
+  void updateButtons();
 
   struct Merge {
     int quality = 0;
     std::vector<Id> ids = {};  // of the six advisers; empty: all free ones of the quality are merged
-    int64_t times = 1;         // how many new advisers come of it
+    int64_t count = 1;         // how many new advisers the player gets
   };
   std::optional<Offer> mergeChosenOffer();
   std::optional<Offer> mergeAllOffer();
   void pay(const Merge& merge);
-  std::optional<PayOffer> payment(const Merge& merge) const;
-  void reveal();
-  void onResult();
+  std::optional<PayOffer> payOffer(const Merge& merge) const;
+  void showNewAdviser();
+  void closeResult();
 
-  int quality_ = 1;    // of the advisers in the slots
-  int newTypeId_ = 0;  // the kind of the adviser who came of the last merge
-  Reveal reveal_;      // the new adviser, until he has appeared
-  EffectTurn turn_;    // keeps other effects back while he is shown
+  int quality_ = 1;        // of the advisers in the slots
+  int newTypeId_ = 0;      // the kind of the adviser whom the last merge has brought
+  Reveal reveal_;          // the new adviser, until he has appeared
+  EffectTurn effectTurn_;  // keeps other effects back while he is shown
 
   // By slot: who is in it, and whether the player has left it empty. The page doesn't fill such a slot by itself.
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};
-  std::set<Id> spared_;  // advisers whom the player has left out: the page puts none of them into a slot by itself
+  std::set<Id> leftOut_;  // advisers whom the player has left out: the page puts none of them into a slot by itself
 
   std::vector<Slot> slots_ = findNumbered<Slot>("circle/slot", ConsigliereProxy::MERGED);
-  Node& ready_ = find("circle/ready");
-  Node& result_ = find("result");
+  Node& ready_ = find("circle/ready");  // a light, while all slots are filled
+  Node& result_ = find("result");       // the new adviser, over the whole page
 };

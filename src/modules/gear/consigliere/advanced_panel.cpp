@@ -10,30 +10,30 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-static std::vector<RewardItem> priceOfNext(const AdviserInfo& adviser) {
+static std::vector<RewardItem> nextStarCosts(const AdviserInfo& adviser) {
   return ConsigliereProxy::getLvData(adviser.typeId, adviser.lv + 1).cells<RewardItem>("itemneed");
 }
 
 AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::raiseStar));
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancedPanel::onLevelUpSuccess);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // the items for a star may be there now
 }
 
 void AdvancedPanel::setSubject(Id id) {
-  id_ = id;
+  adviserId_ = id;
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
-  stars_ = adviser ? adviser->lv : 0;
+  shownStars_ = adviser ? adviser->lv : 0;
   draw();
 }
 
 void AdvancedPanel::draw() {
-  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(adviserId_);
   if (!adviser) return;
   drawSide("now", *adviser, adviser->lv);
   drawSide("next", *adviser, adviser->lv + 1);
 
-  const auto price = priceOfNext(*adviser);
+  const auto price = nextStarCosts(*adviser);
   const auto missing = costs_.showCentred(price);
   bool canBuyMissing = ItemPrices::areSold(missing);
   starUpBtn_.setText(TextWords::get(!missing.empty() && canBuyMissing ? 270027 : Words::raiseStar));  // 购买并升星
@@ -56,29 +56,30 @@ void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int s
 
 // Called after any change of the advisers. Once this one has his last star, there is no next one to show.
 void AdvancedPanel::onLevelUpSuccess() {
-  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(adviserId_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return hide();
-  bool hasRisen = adviser->lv > stars_;
-  stars_ = adviser->lv;
+  bool hasRisen = adviser->lv > shownStars_;
+  shownStars_ = adviser->lv;
   if (hasRisen) Effects::play("rgb-jsf-shengxin", find("now/light"), {.once = true});
   draw();
 }
 
 std::optional<Offer> AdvancedPanel::nextStarOffer() {
-  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(adviserId_);
   if (!adviser) return {};
   // The next star also takes other goods. With the stars in `key`, a tap that was meant for one doesn't pay the next.
-  return Offer{.key = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
+  return Offer{
+      .key = {adviserId_, adviser->lv}, .costs = nextStarCosts(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
 }
 
 void AdvancedPanel::pay() {
   if (proxy<ConsigliereProxy>().mayRequestOrSay())
-    UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancedPanel::payment));
+    UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancedPanel::payOffer));
 }
 
-std::optional<PayOffer> AdvancedPanel::payment() const {
-  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+std::optional<PayOffer> AdvancedPanel::payOffer() const {
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(adviserId_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
-  auto raise = [id = id_] { return proxy<ConsigliereProxy>().starUp(id); };
-  return PayOffer{.key = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(raise)};
+  auto raise = [id = adviserId_] { return proxy<ConsigliereProxy>().starUp(id); };
+  return PayOffer{.key = {adviserId_, adviser->lv}, .costs = nextStarCosts(*adviser), .onYes = handler(raise)};
 }

@@ -15,12 +15,12 @@ class AdvancedPanel final : public BasicPanel {
   void drawSide(const char* side, const AdviserInfo& adviser, int stars);  // "now" or "next", as the layout calls it
   std::optional<Offer> nextStarOffer();
   void pay();
-  std::optional<PayOffer> payment() const;
+  std::optional<PayOffer> payOffer() const;
   void onLevelUpSuccess();
   void draw();
 
-  Id id_;
-  int stars_ = 0;  // the stars that are shown
+  Id adviserId_;
+  int shownStars_ = 0;
   Button& starUpBtn_ = find("starUpBtn");
   CostIcons costs_{getPanelRoot(), 5, StringUtils::formatNumberByK};
 };

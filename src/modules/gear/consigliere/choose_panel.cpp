@@ -9,7 +9,7 @@
 
 ChoosePanel::ChoosePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("confirmBtn", TextWords::get(Words::ok));
-  onTap(find("confirmBtn"), &ChoosePanel::onConfirm);
+  onGuardedTap(find("confirmBtn"), &ChoosePanel::onConfirm);
 }
 
 void ChoosePanel::setSubject(const AdviserChoice& choice) {
@@ -17,7 +17,7 @@ void ChoosePanel::setSubject(const AdviserChoice& choice) {
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);  // 选择军师
   if (choice.candidates.empty()) say(270071);                              // 没有可以选择的军师
   fillCells(list_, choice.candidates, &ChoosePanel::drawCell);
-  // If they fill less than a row, they stand in its middle.
+  // If the cells fill less than a row, they stand in its middle.
   if (Node* row = list_.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
 }
 
@@ -29,12 +29,13 @@ void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {
   cell.box.setVisible(!choice_.isResult);
   cell.box.setTouchEnabled(false);  // the whole cell is tapped
   cell.box.setSelected(std::ranges::count(choice_.chosen, adviser.id) > 0);
-  onTap(cell.root, &ChoosePanel::onTick, adviser.id, {.lockMs = 0});
+  onGuardedTap(cell.root, &ChoosePanel::onTick, adviser.id, {.lockMs = 0});
 }
 
 void ChoosePanel::onTick(Id id) {
   if (choice_.isResult) return;
-  if (std::erase(choice_.chosen, id) == 0) {
+  const bool wasChosen = std::erase(choice_.chosen, id) > 0;
+  if (!wasChosen) {
     if (choice_.chosen.size() >= ConsigliereProxy::MERGED) return say(270082);  // 最多选择六位军师
     choice_.chosen.push_back(id);
   }

@@ -13,7 +13,8 @@
 
 namespace {
 
-enum Layer { POSTS, BESIDE, SELECTED, PANE };  // the chosen post stays in reach while its candidates are shown
+// From back to front. A tap on the chosen post is still one on the post, not on the area that closes its candidates.
+enum Layer { POSTS, CLOSE_AREA, SELECTED, PANE };
 
 Row rowOf(int post) { return ConfigDataManager::find(ConfigData::InteriorConfig, post); }
 
@@ -27,22 +28,22 @@ std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("
 
 ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int post = 1; post <= postCount; ++post) {
-    Post& shown = posts_[size_t(post - 1)];
-    onHarmlessTap(shown.root, &ConsigliereForeignPanel::onPost, post);
-    onTap(shown.relieve, &ConsigliereForeignPanel::onRelieve, post);
+    Post& widgets = posts_[size_t(post - 1)];
+    onTap(widgets.root, &ConsigliereForeignPanel::onPost, post);
+    onGuardedTap(widgets.relieve, &ConsigliereForeignPanel::onRelieve, post);
   }
 
-  beside_.setZ(BESIDE);
+  closeArea_.setZ(CLOSE_AREA);
   pane_.setZ(PANE);
-  onHarmlessTap(beside_, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
+  onTap(closeArea_, &ConsigliereForeignPanel::onCloseArea, {}, {.mute = true});
   setText("grid/pane/hintTxt", TextWords::get(270083));  // 点击军师即可任命
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // a new level may open posts
 }
 
-void ConsigliereForeignPanel::leavePost() {
+void ConsigliereForeignPanel::deselect() {
   selected_ = 0;
-  beside_.setVisible(false);
+  closeArea_.setVisible(false);
   pane_.setVisible(false);
 }
 
@@ -51,34 +52,35 @@ void ConsigliereForeignPanel::updateForeign() {
   if (!pane_.isVisible()) return;
 
   bool isAnybodyLeft = !proxy<ConsigliereProxy>().getForeignSelectList().empty();
-  beside_.setVisible(isAnybodyLeft);
+  closeArea_.setVisible(isAnybodyLeft);
   pane_.setVisible(isAnybodyLeft);
   if (isAnybodyLeft) drawCandidates();
 }
 
 void ConsigliereForeignPanel::drawPost(int post) {
-  Post& shown = posts_[size_t(post - 1)];
+  Post& widgets = posts_[size_t(post - 1)];
   const AdviserInfo* holder = proxy<ConsigliereProxy>().getPosInfoByPos(post);
-  AdviserCard::on(shown.card)
+  AdviserCard::on(widgets.card)
       .show({.typeId = holder ? holder->typeId : 0,
              .stars = holder ? holder->lv : 0,
              .title = "images/consigliere/tit2_" + std::to_string(post) + ".png",
              .showSkills = false});
 
   const std::string bonus = holder ? " " + ConsigliereProxy::getForeignAddVul(holder->typeId, post) : "";
-  shown.info.setText(std::string(rowOf(post).text("info")) + bonus);
-  shown.benefit.setVisible(!holder);
-  shown.locked.setVisible(isLocked(post));
-  shown.lock.setText(lockText(post));
+  widgets.info.setText(std::string(rowOf(post).text("info")) + bonus);
+  widgets.benefit.setVisible(!holder);
+  widgets.locked.setVisible(isLocked(post));
+  widgets.lock.setText(lockText(post));
 
-  shown.selected.setVisible(post == selected_);
-  shown.relieve.setVisible(post == selected_ && holder);
-  shown.relieve.dropPressIfChanged({.key = {holder ? int64_t(holder->id.value) : 0}});
-  shown.root.setZ(post == selected_ ? SELECTED : POSTS);
+  widgets.selected.setVisible(post == selected_);
+  widgets.relieve.setVisible(post == selected_ && holder);
+  const int64_t holderId = holder ? int64_t(holder->id.value) : 0;
+  widgets.relieve.dropPressIfChanged({.key = {holderId}});
+  widgets.root.setZ(post == selected_ ? SELECTED : POSTS);
 }
 
 void ConsigliereForeignPanel::select(int post) {
-  leavePost();
+  deselect();
   selected_ = post;
   updateForeign();
 }
@@ -98,15 +100,15 @@ void ConsigliereForeignPanel::openPane() {
   constexpr float gap = 8;
   const Node& post = posts_[size_t(selected_ - 1)].root;
   bool isBelow = selected_ <= perRow;
-  float away = (post.height() + pane_.height()) / 2 + gap;
-  pane_.setY(post.y() + (isBelow ? -away : away));
+  float distance = (post.height() + pane_.height()) / 2 + gap;
+  pane_.setY(post.y() + (isBelow ? -distance : distance));
 
   Node& arrow = pane_.find("arrow");
   arrow.setX(post.x() - pane_.box().x);
   arrow.setY(isBelow ? pane_.height() : 0);
   arrow.setRotation(isBelow ? 180 : 0);
 
-  beside_.setVisible(true);
+  closeArea_.setVisible(true);
   pane_.setVisible(true);
   drawCandidates();
   list_.jumpToTop();
@@ -124,7 +126,7 @@ void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& 
   ComponentUtils::renderStar(cell.stars, adviser.lv, ConsigliereProxy::MOST_STARS);
   cell.value.setText(ConsigliereProxy::getForeignAddVul(adviser.typeId, selected_));
   cell.value.setColor(cell.name.color());
-  onTap(cell.root, &ConsigliereForeignPanel::onAppoint, adviser.id);
+  onGuardedTap(cell.root, &ConsigliereForeignPanel::onAppoint, adviser.id);
 }
 
 void ConsigliereForeignPanel::onAppoint(Id adviser) { proxy<ConsigliereProxy>().appoint(adviser, selected_); }

@@ -27,23 +27,23 @@ class ConsigliereForeignPanel final : public BasicPanel {
     Text& value = root.find("valueTxt");
   };
   static constexpr int postCount = 9;
-  void updateForeign();
+  void updateForeign();  // the posts and, while they are shown, the candidates
   void onShowHandler() override { updateForeign(); }
-  void onHideHandler() override { leavePost(); }
-  void leavePost();
+  void onHideHandler() override { deselect(); }
+  void deselect();
   void drawPost(int post);
   void drawCandidates();
   void drawCandidate(Candidate& cell, const AdviserInfo& adviser);
   void select(int post);
   void openPane();
   void onPost(int post);
-  void onBeside() { select(0); }
+  void onCloseArea() { select(0); }
   void onAppoint(Id adviser);
   void onRelieve(int post);
 
   int selected_ = 0;  // the post whose candidates are shown; 0: none
   std::vector<Post> posts_ = findNumbered<Post>("grid/post", postCount);
-  Node& beside_ = find("grid/beside");  // a tap beside the chosen post and its candidates closes them
-  Node& pane_ = find("grid/pane");      // the candidates
+  Node& closeArea_ = find("grid/beside");  // a tap beside the chosen post and its candidates closes them
+  Node& pane_ = find("grid/pane");         // the candidates
   ListView& list_ = pane_.find("list");
 };

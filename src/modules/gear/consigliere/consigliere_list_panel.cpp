@@ -17,9 +17,9 @@ ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel
   setText("bottom/albumBtn", TextWords::get(270101));    // 军师图鉴
   setText("bottom/resolveBtn", TextWords::get(270102));  // 军师遣散
   setText("bottom/advanceBtn", TextWords::get(270103));  // 军师进阶
-  onHarmlessTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
-  onHarmlessTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
-  onHarmlessTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
+  onTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
+  onTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
+  onTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereListPanel::updateView);
 }
 
@@ -34,14 +34,14 @@ void ConsigliereListPanel::updateView() {
 }
 
 void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& adviser) {
-  const char* state = adviser.pos > 0   ? "images/newGui1/adviser_state2.png"  // 任职
-                      : adviser.pos < 0 ? "images/newGui1/adviser_state.png"   // 出征
-                                        : "";
-  AdviserCard::on(cell.card).show({.typeId = adviser.typeId, .stars = adviser.lv, .title = state, .showGround = true});
-  onHarmlessTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
+  const char* title = "";
+  if (adviser.pos > 0) title = "images/newGui1/adviser_state2.png";  // 任职
+  if (adviser.pos < 0) title = "images/newGui1/adviser_state.png";   // 出征
+  AdviserCard::on(cell.card).show({.typeId = adviser.typeId, .stars = adviser.lv, .title = title, .showGround = true});
+  onTap(cell.root, &ConsigliereListPanel::onAdviser, adviser.id);
 }
 
-void ConsigliereListPanel::onLook(Id id) {
+void ConsigliereListPanel::onAdviser(Id id) {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   if (!adviser) return;
   module().show<UIAdviserInfo>(AdviserInfoOpen{
@@ -56,15 +56,10 @@ void ConsigliereListPanel::onStarUp(Id id) {
   const AdviserInfo* adviser = advisers.getInfoById(id);
   if (!adviser) return;
 
-  int refusal = adviser->lv >= ConsigliereProxy::MOST_STARS                      ? 270040  // 军师已升至最高星级
-                : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039  // 该军师无法升星
-                : !advisers.isFreeAdviser(id)                                    ? 270076  // 空闲的军师才能升星
-                                                                                 : 0;
-  if (refusal != 0) {
-    say(refusal);
-  } else {
-    module().show<AdvancedPanel>(id);
-  }
+  if (adviser->lv >= ConsigliereProxy::MOST_STARS) return say(270040);                     // 军师已升至最高星级
+  if (!ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1)) return say(270039);  // 该军师无法升星
+  if (!advisers.isFreeAdviser(id)) return say(270076);                                     // 空闲的军师才能升星
+  module().show<AdvancedPanel>(id);
 }
 
 void ConsigliereListPanel::onResolve(Id id) {

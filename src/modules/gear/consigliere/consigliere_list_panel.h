@@ -12,7 +12,7 @@ class ConsigliereListPanel final : public BasicPanel {
  private:
   void onShowHandler() override { updateView(); }
   void drawCell(AdviserCell& cell, const AdviserInfo& adviser);
-  void onLook(Id id);
+  void onAdviser(Id id);
   void onStarUp(Id id);
   void onResolve(Id id);
   void onShare(Id id, const Tap& tap);

@@ -41,16 +41,17 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void ConsigliereModule::onHideModule() {
-  callIfShown(&AdvancePanel::leave);
-  callIfShown(&ConsigliereRewardPanel::leave);
-  // Advisers may be on their way while the player looks at another page, where call() doesn't reach this one.
+  callIfShown(&AdvancePanel::breakOffReveal);
+  callIfShown(&ConsigliereRewardPanel::breakOffReveal);
+  // An effect may be calling new advisers while the player looks at another tab: callIfShown() wouldn't reach the
+  // recruits' panel then.
   for (BasicPanel* panel : builtPanels())
-    if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->leave();
+    if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->breakOffReveal();
 }
 
 // ---- recruiting
 
-std::optional<Offer> ConsigliereModule::newAdvisersOffer(const Draw& draw) const {
+std::optional<Offer> ConsigliereModule::recruitAdvisersOffer(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
   const int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
   const int64_t gold = draw.kind == Recruit::GOLD ? price : 0;
@@ -67,24 +68,24 @@ std::optional<Offer> ConsigliereModule::newAdvisersOffer(const Draw& draw) const
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 
-Winnings ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
-  if (answer.rs != 0) return Winnings::NOT_SHOWN;
+WinningsShown ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
+  if (answer.rs != 0) return WinningsShown::NO;
   const bool isShown = callIfShown(&ConsigliereRewardPanel::setSubject, answer) ||
                        callIfShown(&ConsigliereRecruitsPanel::onRecruitingResp, answer);
   if (!isShown) show<ConsigliereRewardPanel>(answer);
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
-// ---- the other answers; a refusal was told already
+// ---- the other answers; the player has been told of refusals already
 
-Winnings ConsigliereModule::onAllMerged(const OneKeyAnswer& answer) {
-  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible())
-    return Winnings::NOT_SHOWN;  // the player may be choosing again
+WinningsShown ConsigliereModule::onAllMerged(const OneKeyAnswer& answer) {
+  // While the panel is open, the player may be choosing advisers in it.
+  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return WinningsShown::NO;
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
   // 获得军师
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { sayIfGranted(answer.rs, 270041); }   // 升星成功

@@ -13,13 +13,14 @@ class ConsigliereModule final : public BasicModule {
     bool operator==(const Draw&) const = default;
   };
   ConsigliereModule();
-  std::optional<Offer> newAdvisersOffer(const Draw& draw) const;  // never {}; the answer comes as PROXY_CONSIGRECRUIT
+  // Never yields {}. The server's answer comes as PROXY_CONSIGRECRUIT.
+  std::optional<Offer> recruitAdvisersOffer(const Draw& draw) const;
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  Winnings onRecruited(const RecruitAnswer& answer);
-  Winnings onAllMerged(const OneKeyAnswer& answer);
+  WinningsShown onRecruited(const RecruitAnswer& answer);
+  WinningsShown onAllMerged(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);
   void onResolved(const ResolveAnswer& answer);
   void onAppointed(const ResultAnswer& answer);
@@ -36,6 +37,6 @@ class ConsiglierePanel final : public BasicPanel {
  private:
   void onShowHandler() override { updateRecruitsPoint(); }
   void onTab();
-  void updateRecruitsPoint();
+  void updateRecruitsPoint();  // the badge of the recruits' tab: how many of them are free
   UITabControl tabs_{*this};
 };

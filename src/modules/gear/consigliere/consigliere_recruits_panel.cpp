@@ -14,12 +14,13 @@ namespace {
 
 struct Kind {
   Recruit recruit;
-  const char* place;     // its part of the layout
+  const char* place;     // the part of the layout with its price and buttons
   const char* reminder;  // the effect that invites to recruit
   const char* call;      // the effect of a recruitment
 };
-constexpr Kind kKinds[] = {{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"},
-                           {Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"}};
+constexpr Kind kGold{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"};
+constexpr Kind kSilver{Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"};
+constexpr Kind kKinds[] = {kGold, kSilver};
 using Draw = ConsigliereModule::Draw;
 
 }  // namespace
@@ -31,7 +32,7 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
     Effects::play(kind.reminder, part.find("card/reminder"));
   }
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRecruitsPanel::updateView);
-  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRecruitsPanel::updateView);  // an activity lowers the prices
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRecruitsPanel::updateView);  // an activity may lower the prices
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
 }
 
@@ -45,9 +46,10 @@ void ConsigliereRecruitsPanel::updateView() {
     Node& part = find(kind.place);
     RecruitPriceTag::on(part.find("oncePrice")).show(kind.recruit, 1);
     RecruitPriceTag::on(part.find("fivePrice")).show(kind.recruit, 5);
-    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::newAdvisersOffer, Draw{kind.recruit, 1});
-    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::newAdvisersOffer, Draw{kind.recruit, 5});
-    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::newAdvisersOffer, Draw{kind.recruit, 1}),
+    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::recruitAdvisersOffer, Draw{kind.recruit, 1});
+    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::recruitAdvisersOffer, Draw{kind.recruit, 5});
+    offerOn(part.find("card"), this,
+            handler(this, &ConsigliereRecruitsPanel::recruitAdvisersOffer, Draw{kind.recruit, 1}),
             {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.recruit)});
   }
 }
@@ -57,31 +59,31 @@ void ConsigliereRecruitsPanel::onCardDown(Recruit kind) {
   card(kind).run(act::sequence(act::scaleTo(time, pressedScale), act::scaleTo(time, 1)));
 }
 
-std::optional<Offer> ConsigliereRecruitsPanel::newAdvisersOffer(const Draw& draw) const {
-  auto offer = module<ConsigliereModule>().newAdvisersOffer(draw);
+std::optional<Offer> ConsigliereRecruitsPanel::recruitAdvisersOffer(const Draw& draw) const {
+  auto offer = module<ConsigliereModule>().recruitAdvisersOffer(draw);
   if (reveal_.isRunning()) offer->whyNot = Words::underWay;
   return offer;
 }
 
 void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
-  called_ = answer;
+  recruitAnswer_ = answer;
   reveal_.begin(advisersWon(answer.getids));
-  turn_ = EffectQueueManager::keepEffectsBack();
-  const Kind& kind = kKinds[answer.type == Recruit::GOLD ? 0 : 1];
+  effectTurn_ = EffectQueueManager::keepEffectsBack();
+  const Kind& kind = answer.type == Recruit::GOLD ? kGold : kSilver;
   Effects::play(kind.call, card(kind.recruit).find("light"),
-                {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
+                {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCallEffectEnded)});
 }
 
-void ConsigliereRecruitsPanel::onCalled() {
+void ConsigliereRecruitsPanel::onCallEffectEnded() {
   if (!reveal_.isRunning()) return;
   reveal_.end();
-  module().show<ConsigliereRewardPanel>(called_);
-  turn_.end();
+  module().show<ConsigliereRewardPanel>(recruitAnswer_);
+  effectTurn_.end();
 }
 
-void ConsigliereRecruitsPanel::leave() {
+void ConsigliereRecruitsPanel::breakOffReveal() {
   if (!reveal_.isRunning()) return;
   for (const Kind& kind : kKinds) card(kind.recruit).find("light")->removeChildren();
   reveal_.breakOff();
-  turn_.end();
+  effectTurn_.end();
 }

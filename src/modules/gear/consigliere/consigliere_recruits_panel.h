@@ -12,17 +12,17 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   explicit ConsigliereRecruitsPanel(const PanelPlace& place);
   void onRecruitingResp(const RecruitAnswer& answer);
   // Ends the effect that calls new advisers. They appear on the screen that the player is on.
-  void leave();
+  void breakOffReveal();
 
  private:
   void updateView();
   void onShowHandler() override;
-  std::optional<Offer> newAdvisersOffer(const ConsigliereModule::Draw& draw) const;
+  std::optional<Offer> recruitAdvisersOffer(const ConsigliereModule::Draw& draw) const;
   void onCardDown(Recruit kind);
-  void onCalled();
+  void onCallEffectEnded();
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
 
-  RecruitAnswer called_;  // the new advisers, whom an effect calls before they are shown
-  Reveal reveal_;         // the same ones, while it plays
-  EffectTurn turn_;       // keeps other effects back meanwhile
+  RecruitAnswer recruitAnswer_;  // tells of the new advisers, who are shown after the effect that calls them
+  Reveal reveal_;                // the same advisers, while the effect plays
+  EffectTurn effectTurn_;        // keeps other effects back while this one plays
 };

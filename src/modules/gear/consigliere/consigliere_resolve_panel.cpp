@@ -18,12 +18,12 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
     Text& name = row.find("nameTxt");
     name.setText(TextWords::get(white + quality - 1));
     name.setColor(ColorUtils::getColorByQuality(quality));
-    box(quality).setTouchEnabled(false);  // the whole row is tapped
-    onTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});
+    checkBox(quality).setTouchEnabled(false);  // the whole row is tapped
+    onGuardedTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});
   }
 
-  onHarmlessTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
-  onHarmlessTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
+  onTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
+  onTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereResolvePanel::onResolved);
 }
 
@@ -38,10 +38,10 @@ std::vector<Id> AdviserResolve::ids() const {
 }
 
 void ConsigliereResolvePanel::onShowHandler() {
-  for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) box(quality).setSelected(false);
+  for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) checkBox(quality).setSelected(false);
 }
 
-void ConsigliereResolvePanel::onQuality(int quality) { box(quality).setSelected(!box(quality).isSelected()); }
+void ConsigliereResolvePanel::onQuality(int quality) { checkBox(quality).setSelected(!checkBox(quality).isSelected()); }
 
 void ConsigliereResolvePanel::onYes() {
   AdviserResolve resolve{.qualities = qualities()};
@@ -52,7 +52,7 @@ void ConsigliereResolvePanel::onYes() {
 std::vector<int> ConsigliereResolvePanel::qualities() {
   std::vector<int> ticked;
   for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality)
-    if (box(quality).isSelected()) ticked.push_back(quality);
+    if (checkBox(quality).isSelected()) ticked.push_back(quality);
   return ticked;
 }
 
@@ -64,27 +64,27 @@ void ConsigliereResolvePanel::onResolved(const ResolveAnswer& answer) {
 ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(270024));  // 遣散确认
   setText("sureBtn", TextWords::get(Words::dismiss));
-  onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
-  onHarmlessTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
+  onGuardedTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
+  onTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);
 }
 
 void ConsigliereTipsPanel::setSubject(const AdviserResolve& resolve) {
   resolve_ = resolve;
   ids_ = resolve.ids();
-  gives_ = returnsOf(ids_);
+  returns_ = returnsOf(ids_);
   setText("infoTxt", TextWords::get(270025, ids_.size()));  // 遣散{}位军师，将返还以下材料
-  ComponentUtils::renderReturns(find("list"), gives_);
+  ComponentUtils::renderReturns(find("list"), returns_);
   moveFromUnderThumb(find("sureBtn"));
 }
 
 // Closes once the advisers are dismissed. It also closes if others would now be dismissed with them: the player hasn't
 // agreed to lose those.
 void ConsigliereTipsPanel::refresh() {
-  auto now = resolve_.ids();
-  if (now == ids_ && returnsOf(now) == gives_) return;
+  const auto idsNow = resolve_.ids();
+  if (idsNow == ids_ && returnsOf(idsNow) == returns_) return;
   hide();
-  if (!now.empty()) say(Words::changedMeanwhile);
+  if (!idsNow.empty()) say(Words::changedMeanwhile);
 }
 
 std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& ids) {

@@ -17,7 +17,7 @@ class ConsigliereResolvePanel final : public BasicPanel {
   void onQuality(int quality);
   void onYes();
   void onNo() { hide(); }
-  CheckBox& box(int quality) { return find("quality" + std::to_string(quality) + "/box"); }
+  CheckBox& checkBox(int quality) { return find("quality" + std::to_string(quality) + "/box"); }
 };
 
 // Whom the player wants to dismiss: one adviser or, if there are qualities, all free advisers of these.
@@ -42,5 +42,5 @@ class ConsigliereTipsPanel final : public BasicPanel {
   AdviserResolve resolve_;
   // As the player has read them: who is dismissed, and what they leave behind.
   std::vector<Id> ids_;
-  std::vector<RewardItem> gives_;
+  std::vector<RewardItem> returns_;
 };

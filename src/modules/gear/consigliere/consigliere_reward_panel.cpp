@@ -13,10 +13,10 @@
 #include "platform/scene/action.h"
 
 ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int i = 1; i <= slots; ++i) homes_.push_back(find("slot" + std::to_string(i))->position());
-  onHarmlessTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
+  for (int i = 1; i <= slots; ++i) slotHomes_.push_back(find("slot" + std::to_string(i))->position());
+  onTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
-  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity lowers the prices
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity may lower the prices
 }
 
 void ConsigliereRewardPanel::setSubject(const RecruitAnswer& answer) {
@@ -26,7 +26,7 @@ void ConsigliereRewardPanel::setSubject(const RecruitAnswer& answer) {
 
   kind_ = answer.type;
   reveal_.begin(advisersWon(answer.getids));
-  turn_ = EffectQueueManager::keepEffectsBack();
+  effectTurn_ = EffectQueueManager::keepEffectsBack();
   num_ = int(answer.getids.size()) == 1 ? 1 : slots;
   updatePrice();
   TimerManager::remove(handler(this, &ConsigliereRewardPanel::showButtons));
@@ -39,21 +39,21 @@ void ConsigliereRewardPanel::setSubject(const RecruitAnswer& answer) {
     slot.setVisible(i < count);
     if (i >= count) continue;
 
-    slot.setPosition(isOne ? find("middle")->position() : homes_[size_t(i)]);
+    slot.setPosition(isOne ? find("middle")->position() : slotHomes_[size_t(i)]);
     slot.setScale(0);
     AdviserCard::on(slot.find("card")).show({.typeId = answer.getids[size_t(i)], .showGround = true});
-    slot.run(act::sequence(act::delay(stagger * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
+    slot.run(act::sequence(act::delay(stagger * float(i + 1)), act::call(handler(this, [this, i] { playLight(i); })),
                            act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? aloneScale : 1))));
   }
 
   buttons_.setVisible(count == 0);
   if (count > 0) {
-    TimerManager::addOnce(1000 * double(stagger * float(count) + growth + rest),
-                          handler(this, &ConsigliereRewardPanel::showButtons));
+    const float lastCardDone = stagger * float(count) + growth + rest;  // seconds
+    TimerManager::addOnce(1000 * double(lastCardDone), handler(this, &ConsigliereRewardPanel::showButtons));
   }
 }
 
-void ConsigliereRewardPanel::light(int slot) {
+void ConsigliereRewardPanel::playLight(int slot) {
   Node& place = find("slot" + std::to_string(slot + 1));
   Effects::play("rgb-jsf-zhaomuchuxian", find("lights"), {.once = true}).setPosition(place.position() + Vec2{0, -75});
 }
@@ -66,12 +66,11 @@ void ConsigliereRewardPanel::showButtons() {
 void ConsigliereRewardPanel::updatePrice() {
   RecruitPrice price = proxy<ConsigliereProxy>().getPrice(kind_, num_);
   RecruitPriceTag::on(find("buttons/price")).show(kind_, num_);
-  setText("buttons/againBtn", price.isFree() ? TextWords::get(Words::free)
-                              : num_ == 1    ? TextWords::get(1821)  // 招募一次
-                                             : "招募五次");
-  offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::againOffer);
+  const std::string recruitText = num_ == 1 ? TextWords::get(1821) : "招募五次";  // 招募一次
+  setText("buttons/againBtn", price.isFree() ? TextWords::get(Words::free) : recruitText);
+  offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::recruitAgainOffer);
 }
 
-std::optional<Offer> ConsigliereRewardPanel::againOffer() const {
-  return module<ConsigliereModule>().newAdvisersOffer({kind_, num_});
+std::optional<Offer> ConsigliereRewardPanel::recruitAgainOffer() const {
+  return module<ConsigliereModule>().recruitAdvisersOffer({kind_, num_});
 }

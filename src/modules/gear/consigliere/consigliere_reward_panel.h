@@ -11,26 +11,26 @@ class ConsigliereRewardPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereRewardPanel";
   explicit ConsigliereRewardPanel(const PanelPlace& place);
   void setSubject(const RecruitAnswer& answer);
-  void leave() {
+  void breakOffReveal() {  // those whom the player hasn't seen yet appear on the screen that he is on
     reveal_.breakOff();
-    turn_.end();
+    effectTurn_.end();
   }
 
  private:
   static constexpr int slots = 5;
-  void onHideHandler() override { leave(); }
+  void onHideHandler() override { breakOffReveal(); }
   void updatePrice();
-  void light(int slot);
+  void playLight(int slot);
   void showButtons();
-  std::optional<Offer> againOffer() const;
+  std::optional<Offer> recruitAgainOffer() const;
   void onBack() { hide(); }
 
   // The draw that the button repeats.
   Recruit kind_{};
-  int num_ = 1;
+  int num_ = 1;  // how many advisers: 1 or 5
 
-  std::vector<Vec2> homes_;  // where the slots stand when there are several cards
-  Reveal reveal_;            // who has been recruited, until all cards have appeared
-  EffectTurn turn_;          // keeps other effects back while they are shown
+  std::vector<Vec2> slotHomes_;  // where the slots stand when there are several cards
+  Reveal reveal_;                // who has been recruited, until all cards have appeared
+  EffectTurn effectTurn_;        // keeps other effects back while they are shown
   Node& buttons_ = find("buttons");
 };

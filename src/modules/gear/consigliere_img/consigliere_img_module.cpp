@@ -15,9 +15,9 @@ void ConsigliereImgAllPanel::drawCell(AdviserCell& cell, const Row& kind) {
   int typeId = kind.num("ID");
   bool isOwned = proxy<ConsigliereProxy>().getInfoByTypeId(typeId);
   AdviserCard::on(cell.card).show({.typeId = typeId, .showGround = true, .greyed = !isOwned});
-  onHarmlessTap(cell.root, &ConsigliereImgAllPanel::onLook, typeId);
+  onTap(cell.root, &ConsigliereImgAllPanel::onAdviser, typeId);
 }
 
-void ConsigliereImgAllPanel::onLook(int typeId) {
+void ConsigliereImgAllPanel::onAdviser(int typeId) {
   module().show<UIAdviserInfo>(AdviserInfoOpen{.adviser = {.typeId = typeId}});
 }

@@ -11,7 +11,7 @@ class ConsigliereImgAllPanel final : public BasicPanel {
  private:
   void onShowHandler() override;
   void drawCell(AdviserCell& cell, const Row& kind);
-  void onLook(int typeId);
+  void onAdviser(int typeId);
   ListView& list_ = find("list");
 };
 

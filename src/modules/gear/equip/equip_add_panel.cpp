@@ -19,7 +19,8 @@ void EquipAddPanel::refresh() {
 }
 
 void EquipAddPanel::updateNums(int room) {
-  num_.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE).size(), room));
+  const auto pieces = proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE);  // a "soldier" is a piece
+  num_.setText(fmt::format("{}/{}", pieces.size(), room));
   offerOn(addBtn_, this, &EquipAddPanel::moreRoomOffer);
 }
 
@@ -27,13 +28,13 @@ void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
   // What the piece does, such as 提升武将攻击.
   cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
-  onHarmlessTap(cell.root, &EquipAddPanel::onPiece, equip.id);
+  onTap(cell.root, &EquipAddPanel::onPiece, equip.id);
 }
 
 void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 
 std::optional<Offer> EquipAddPanel::moreRoomOffer() const {
-  constexpr int price = 50;  // which the question's text names, too
+  constexpr int price = 50;  // the question's text names it, too
   return Offer{.key = {"room"},
                .level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT),
                .gold = price,

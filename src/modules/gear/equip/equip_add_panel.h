@@ -17,7 +17,7 @@ class EquipAddPanel : public BasicPanel {
     Text& state = root.find("stateTxt");
   };
   void refresh();
-  void updateNums(int room);  // how many pieces the house can hold
+  void updateNums(int room);  // and the offer of more room. `room`: how many pieces the house can hold
   void onShowHandler() override { refresh(); }
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(int64_t id);

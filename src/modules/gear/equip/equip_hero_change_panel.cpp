@@ -18,8 +18,8 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   drag_.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
   drag_.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
 
-  onHarmlessTap(houseBtn_, &EquipHeroChangePanel::onHouse);
-  onHarmlessTap(galleryBtn_, &EquipHeroChangePanel::onGallery);
+  onTap(houseBtn_, &EquipHeroChangePanel::onHouse);
+  onTap(galleryBtn_, &EquipHeroChangePanel::onGallery);
 
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
@@ -33,7 +33,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
 void EquipHeroChangePanel::refresh() {
   const size_t inHouse = proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE).size();
   houseNum_.setText(std::to_string(inHouse));
-  houseNum_.parent()->setVisible(inHouse > 0);
+  houseNum_.parent()->setVisible(inHouse > 0);  // the badge
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
     drawCard(drag_.slot(position).getOrAttach<Card>(), position);
 }
@@ -55,8 +55,10 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
   std::vector<std::pair<int, double>> strongest(bonuses.begin(), bonuses.end());
   std::ranges::stable_sort(strongest, std::greater(), &std::pair<int, double>::second);
   Text* lines[] = {&card.bonus1, &card.bonus2};
-  for (size_t i = 0; i < std::size(lines); ++i)
-    lines[i]->setText(EquipPiece::attributeOf(strongest[i].first) + EquipPiece::plus(strongest[i].second));
+  for (size_t i = 0; i < std::size(lines); ++i) {
+    const auto& [attribute, bonus] = strongest[i];
+    lines[i]->setText(EquipPiece::attributeOf(attribute) + EquipPiece::plus(bonus));
+  }
 }
 
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
@@ -64,26 +66,30 @@ void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMain
 // Yields false if the server can't be asked now: then the cards go back. Otherwise they are drawn anew with what it
 // delivers. Only their numbers change at once, because it delivers nothing if nobody commands either post.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
-  if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
+  const bool isSent = proxy<EquipProxy>().exchange(swap.to, swap.from);
+  if (!isSent) return false;
   for (int position : {swap.from, swap.to}) drawNumber(drag_.slot(position).getOrAttach<Card>(), position);
   return true;
 }
 
 void EquipHeroChangePanel::onHeld(int position) {
-  held_ = position;
+  draggedPosition_ = position;
   onTarget(0);
 }
 
 // The card that is dragged and the one below it are marked. The first grows, the second shrinks.
-void EquipHeroChangePanel::onTarget(int position) {
-  constexpr float heldScale = 1.06f, targetScale = 0.94f;
-  for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
-    const bool isHeld = each == held_;
-    const bool isTarget = each == position;
-    Card& card = drag_.slot(each).getOrAttach<Card>();
+void EquipHeroChangePanel::onTarget(int targetPosition) {
+  constexpr float draggedScale = 1.06f, targetScale = 0.94f;
+  for (int position = 1; position <= EquipProxy::POSITIONS; ++position) {
+    const bool isDragged = position == draggedPosition_;
+    const bool isTarget = position == targetPosition;
+    Card& card = drag_.slot(position).getOrAttach<Card>();
     TextureManager::updateImageView(card.ground,
-                                    isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
-    card.root.setScale(isHeld ? heldScale : isTarget ? targetScale : 1);
+                                    isDragged || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
+    float scale = 1;
+    if (isTarget) scale = targetScale;
+    if (isDragged) scale = draggedScale;
+    card.root.setScale(scale);
   }
 }
 

@@ -31,11 +31,11 @@ class EquipHeroChangePanel : public BasicPanel {
   void onCard(int position);
   bool onSwap(const DragSwap& swap);
   void onHeld(int position);
-  void onTarget(int position);
+  void onTarget(int targetPosition);  // 0: none
   void onHouse();
   void onGallery();
 
-  int held_ = 0;  // the post whose card is dragged; 0: none
+  int draggedPosition_ = 0;  // the post whose card is dragged; 0: none
   std::vector<Card> cards_ = findNumbered<Card>("posts/card", EquipProxy::POSITIONS);
   IDrag drag_{{&cards_[0].root, &cards_[1].root, &cards_[2].root, &cards_[3].root, &cards_[4].root, &cards_[5].root}};
   Button& houseBtn_ = find("houseBtn");

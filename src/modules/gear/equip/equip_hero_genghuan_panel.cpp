@@ -9,32 +9,32 @@
 
 EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("changeGeneral");
-  onTap(changeBtn_, &EquipHeroGenghuanPanel::onChange);
+  onGuardedTap(changeBtn_, &EquipHeroGenghuanPanel::onChange);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroGenghuanPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroGenghuanPanel::refresh);  // souls were reset
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroGenghuanPanel::refresh);    // a soul has risen
 }
 
 void EquipHeroGenghuanPanel::refresh() {
-  auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
-  if (std::ranges::count(idle, chosen_, &GeneralInfo::generalId) == 0) chosen_ = 0;
-  fillCells(list_, idle, &EquipHeroGenghuanPanel::drawCell, "item");
+  auto idleGenerals = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
+  if (std::ranges::count(idleGenerals, chosenId_, &GeneralInfo::generalId) == 0) chosenId_ = 0;
+  fillCells(list_, idleGenerals, &EquipHeroGenghuanPanel::drawCell, "item");
 }
 
 void EquipHeroGenghuanPanel::drawCell(Cell& cell, const GeneralInfo& general) {
   showGeneral(&general, cell.name, cell.level);
   int color = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("color");
   TextureManager::updateImageView(cell.ground, fmt::format("images/equip/wujiangBg{}", color));
-  cell.chosen.setVisible(general.generalId == chosen_);
-  onTap(cell.root, &EquipHeroGenghuanPanel::onGeneral, general.generalId);
+  cell.chosen.setVisible(general.generalId == chosenId_);
+  onGuardedTap(cell.root, &EquipHeroGenghuanPanel::onGeneral, general.generalId);
 }
 
 void EquipHeroGenghuanPanel::onGeneral(int generalId) {
-  chosen_ = generalId;
+  chosenId_ = generalId;
   refresh();
 }
 
 void EquipHeroGenghuanPanel::onChange() {
-  if (chosen_ == 0) return GameUi::current().showSysMessage("选择需要出战的武将！");
-  if (EquipMainPanelNewPanel::isOpenOrSay(position_)) proxy<EquipProxy>().placeGeneral(chosen_, position_);
+  if (chosenId_ == 0) return GameUi::current().showSysMessage("选择需要出战的武将！");
+  if (EquipMainPanelNewPanel::isOpenOrSay(position_)) proxy<EquipProxy>().placeGeneral(chosenId_, position_);
 }

@@ -9,7 +9,7 @@ class EquipHeroGenghuanPanel : public BasicPanel {
   explicit EquipHeroGenghuanPanel(const PanelPlace& place);
   void setSubject(int position) {
     position_ = position;
-    chosen_ = 0;
+    chosenId_ = 0;
   }
 
  private:
@@ -27,7 +27,7 @@ class EquipHeroGenghuanPanel : public BasicPanel {
   void onChange();
 
   int position_ = 1;  // the post
-  int chosen_ = 0;    // the general who is ticked; 0: none
+  int chosenId_ = 0;  // the general who is ticked; 0: none
   ListView& list_ = find("list");
   Button& changeBtn_ = find("changeBtn");
 };

@@ -27,69 +27,70 @@ EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void EquipHeroUpPanel::setSubject(int position) {
-  const GeneralInfo* who = proxy<EquipProxy>().getGeneralinfoByPos(position);
-  if (!who) return;
-  general_ = who->generalId;
-  int color = ConfigDataManager::find(ConfigData::GeneralsConfig, who->generalId).num("color");
+  const GeneralInfo* general = proxy<EquipProxy>().getGeneralinfoByPos(position);
+  if (!general) return;
+  generalId_ = general->generalId;
+  int color = ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId).num("color");
   TextureManager::updateImageView(ground_, fmt::format("images/equip/wujiangBg{}", color));
-  drawLevel(who->generalLevel);
-  expBar_.show({who->generalLevel, who->exp});
+  drawLevel(general->generalLevel);
+  expBar_.show({general->generalLevel, general->exp});
   drawFood();
 }
 
 void EquipHeroUpPanel::refresh() {
   drawFood();
-  const GeneralInfo* who = general();
-  if (!who) return;
-  expBar_.runTo({who->generalLevel, who->exp});
-  if (expOf(who->generalLevel) == 0) drawLevel(who->generalLevel);  // the bar doesn't run to the highest level
+  const GeneralInfo* general = fedGeneral();
+  if (!general) return;
+  expBar_.runTo({general->generalLevel, general->exp});
+  if (expForNextLevel(general->generalLevel) == 0)
+    drawLevel(general->generalLevel);  // the bar doesn't run to the highest level
 }
 
-int EquipHeroUpPanel::expOf(int level) {
+int EquipHeroUpPanel::expForNextLevel(int level) {
   bool isTop = !ConfigDataManager::find(ConfigData::GeneralsExpConfig, level + 1);
   return isTop ? 0 : ConfigDataManager::find(ConfigData::GeneralsExpConfig, level).num("expneed");
 }
 
 void EquipHeroUpPanel::drawLevel(int reached) {
-  const GeneralInfo* who = general();
-  if (!who) return;
+  const GeneralInfo* general = fedGeneral();
+  if (!general) return;
 
-  GeneralInfo shown = *who;
-  shown.generalLevel = reached;
-  showGeneral(&shown, name_, level_);
-  command_.setText(std::to_string(shown.command));
+  GeneralInfo atLevel = *general;
+  atLevel.generalLevel = reached;
+  showGeneral(&atLevel, name_, level_);
+  command_.setText(std::to_string(atLevel.command));
 
-  int points = EquipProxy::getPointsLeft(shown);  // for his souls
+  int points = EquipProxy::getPointsLeft(atLevel);  // for his souls
   points_.setText(std::to_string(points));
-  ++shown.generalLevel;
-  pointsNext_.setText(expOf(reached) == 0 ? TextWords::get(Words::topLevel)
-                                          : fmt::format("（下级+{}）", EquipProxy::getPointsLeft(shown) - points));
+  if (expForNextLevel(reached) == 0) return pointsNext_.setText(TextWords::get(Words::topLevel));
+  ++atLevel.generalLevel;
+  pointsNext_.setText(fmt::format("（下级+{}）", EquipProxy::getPointsLeft(atLevel) - points));
 }
 
 void EquipHeroUpPanel::drawFood() {
   for (int i = 0; i < ITEMS; ++i) {
     int item = firstItem + i;
-    int held = proxy<ItemProxy>().getItemNumByType(item);
+    int owned = proxy<ItemProxy>().getItemNumByType(item);
     UIIcon::on(foods_[size_t(i)].icon)
-        .updateData({GamePowerConfig::Item, item, held}, {.fullNum = true, .isTouchable = false});
-    NodeUtils::setGray(foods_[size_t(i)].icon, held == 0);  // a tap says why
+        .updateData({GamePowerConfig::Item, item, owned}, {.fullNum = true, .isTouchable = false});
+    NodeUtils::setGray(foods_[size_t(i)].icon, owned == 0);  // a tap on it still says that there is none
 
     Text& exp = foods_[size_t(i)].exp;
     exp.setText(fmt::format("经验+{}", itemEffect(item)));
     int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
     exp.setColor(ColorUtils::getColorByQuality(color));
 
-    offerOn(foods_[size_t(i)].root, this, &EquipHeroUpPanel::foodOffer, item);
+    offerOn(foods_[size_t(i)].root, this, &EquipHeroUpPanel::feedGeneralOffer, item);
   }
 }
 
-std::optional<Offer> EquipHeroUpPanel::foodOffer(int item) const {
-  const GeneralInfo* who = general();
-  if (!who) return {};
-  return Offer{.key = {general_, item},
+std::optional<Offer> EquipHeroUpPanel::feedGeneralOffer(int item) const {
+  const GeneralInfo* general = fedGeneral();
+  if (!general) return {};
+  return Offer{.key = {generalId_, item},
                .costs = {{GamePowerConfig::Item, item, 1}},
-               .onYes = handler([id = general_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
+               .onYes = handler([id = generalId_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
                .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748  // 当前此经验丹数量不足
-                         : expOf(who->generalLevel) == 0                ? 749  // 武将已满级!
+                         : expForNextLevel(general->generalLevel) == 0  ? 749  // 武将已满级!
                                                                         : 0};
 }

@@ -13,6 +13,7 @@ class EquipHeroUpPanel : public BasicPanel {
 
  private:
   static constexpr int ITEMS = 5, firstItem = 3401;  // 兵法残页; the better ones follow it
+  // An item that brings experience.
   struct Food {
     Node& root;
     Node& icon = root.find("icon");
@@ -20,19 +21,19 @@ class EquipHeroUpPanel : public BasicPanel {
   };
   void refresh();
   void onHideHandler() override { expBar_.stop(); }
-  const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
-  static int expOf(int level);  // what the next level takes; 0 at the highest one
-  void drawLevel(int reached);  // shows what the general is worth at a level that the bar has reached
+  const GeneralInfo* fedGeneral() const { return proxy<EquipProxy>().getInfoById(generalId_); }
+  static int expForNextLevel(int level);  // what the next level takes; 0 at the highest one
+  void drawLevel(int reached);            // shows what the general is worth at a level that the bar has reached
   void drawFood();
-  std::optional<Offer> foodOffer(int item) const;
+  std::optional<Offer> feedGeneralOffer(int item) const;
 
-  int general_ = 0;
+  int generalId_ = 0;
   Sprite& ground_ = find("card/ground");
   Text& name_ = find("nameTxt");
   Text& level_ = find("lvTxt");
   Text& command_ = find("commandTxt");
   Text& points_ = find("pointsTxt");
   Text& pointsNext_ = find("pointsNextTxt");
-  LevelBar expBar_{find("expBar"), handler(this, [](int reached) { return expOf(reached); })};
+  LevelBar expBar_{find("expBar"), handler(this, [](int reached) { return expForNextLevel(reached); })};
   std::vector<Food> foods_ = findNumbered<Food>("food", ITEMS);
 };

@@ -7,42 +7,42 @@
 
 EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("装备");
-  onHarmlessTap(changeBtn_, &EquipInfoPanel::onChange);
-  onHarmlessTap(upBtn_, &EquipInfoPanel::onUp);
+  onTap(changeBtn_, &EquipInfoPanel::onChange);
+  onTap(upBtn_, &EquipInfoPanel::onStrengthen);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipInfoPanel::refresh);
   module().getPanel<EquipMainPanelNewPanel>().exposeToGuide("upBtn", upBtn_);  // guides look for it there
 }
 
 void EquipInfoPanel::setSubject(const Open& open) {
-  from_ = &open.from;
-  id_ = open.id;
+  openedFrom_ = &open.openedFrom;
+  pieceId_ = open.id;
   refresh();
 }
 
 // The panel follows its piece until that is gone.
 void EquipInfoPanel::refresh() {
-  const EquipInfo* now = equip();
-  if (!now) return hide();
-  piece_.show(*now);
-  info_.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
-  changeBtn_.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");  // 更换
+  const EquipInfo* piece = shownPiece();
+  if (!piece) return hide();
+  piece_.show(*piece);
+  info_.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, piece->typeid_).text("info"));
+  changeBtn_.setText(piece->position > 0 ? TextWords::get(420018) : "穿戴");  // 更换
   // A voucher can't be worn: it only feeds other pieces.
-  changeBtn_.setVisible(!now->isVoucher());
-  upBtn_.setVisible(!now->isVoucher());
+  changeBtn_.setVisible(!piece->isVoucher());
+  upBtn_.setVisible(!piece->isVoucher());
 }
 
 // A piece from the house isn't put on at once: the player goes on to a general, and taps a place there.
 void EquipInfoPanel::onChange() {
-  const EquipInfo* now = equip();
+  const EquipInfo* piece = shownPiece();
   hide();
-  if (now && now->position > 0) {
-    module().showInstead<EquipSelectPanel>(*from_, EquipPlace{now->position, now->upproperty});
+  if (piece && piece->position > 0) {
+    module().showInstead<EquipSelectPanel>(*openedFrom_, EquipPlace{piece->position, piece->upproperty});
   } else {
-    module().showInstead<EquipMainPanelNewPanel>(*from_);
+    module().showInstead<EquipMainPanelNewPanel>(*openedFrom_);
   }
 }
 
-void EquipInfoPanel::onUp() {
+void EquipInfoPanel::onStrengthen() {
   hide();
-  module().showInstead<EquipUpNewPanel>(*from_, id_);
+  module().showInstead<EquipUpNewPanel>(*openedFrom_, pieceId_);
 }

@@ -8,21 +8,21 @@ class EquipInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipInfoPanel";
   explicit EquipInfoPanel(const PanelPlace& place);
-  // `from`: the panel to which the player returns from those that the buttons open.
+  // `openedFrom`: the panel to which the player returns from those that the buttons open.
   struct Open {
-    BasicPanel& from;
+    BasicPanel& openedFrom;
     int64_t id = 0;
   };
   void setSubject(const Open& open);
 
  private:
-  const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
+  const EquipInfo* shownPiece() const { return proxy<EquipProxy>().getSoldierById(pieceId_); }
   void refresh();
   void onChange();
-  void onUp();
+  void onStrengthen();
 
-  BasicPanel* from_ = nullptr;
-  int64_t id_ = 0;
+  BasicPanel* openedFrom_ = nullptr;
+  int64_t pieceId_ = 0;
   EquipPiece& piece_ = getPanelRoot().getOrAttach<EquipPiece>();
   Text& info_ = find("infoTxt");
   Button& changeBtn_ = find("changeBtn");

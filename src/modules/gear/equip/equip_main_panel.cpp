@@ -18,16 +18,16 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   for (size_t i = 0; i < slots_.size(); ++i) {
     int attribute = EquipProxy::ATTRIBUTES[i];
     TextureManager::updateImageView(slots_[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
-    onHarmlessTap(slots_[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
+    onTap(slots_[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
     bonuses_[i].label.setText(EquipPiece::attributeOf(attribute));
   }
 
-  onHarmlessTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
-  onHarmlessTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
-  onHarmlessTap(setBtn_, &EquipMainPanelNewPanel::onSets);
-  onHarmlessTap(levelBtn_, &EquipMainPanelNewPanel::onLevelUp);
-  onHarmlessTap(changeBtn_, &EquipMainPanelNewPanel::onChangeGeneral);
-  onHarmlessTap(soulBtn_, &EquipMainPanelNewPanel::onSoul);
+  onTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turnBy, -1);
+  onTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turnBy, 1);
+  onTap(setsBtn_, &EquipMainPanelNewPanel::onSets);
+  onTap(levelBtn_, &EquipMainPanelNewPanel::onLevelUp);
+  onTap(changeBtn_, &EquipMainPanelNewPanel::onChangeGeneral);
+  onTap(soulBtn_, &EquipMainPanelNewPanel::onSoul);
   exposeToGuide("yijianBtn", btnOneKey_);
 
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
@@ -44,7 +44,7 @@ void EquipMainPanelNewPanel::refresh() {
   const GeneralInfo* general = equips.getGeneralinfoByPos(position_);
   showGeneral(general, name_, level_);
   auto piecesOfSets = equips.getTaozhuang(position_);
-  setBtn_.setText(fmt::format("套装 {}/{}", std::ranges::max(piecesOfSets), EquipProxy::PIECES));
+  setsBtn_.setText(fmt::format("套装 {}/{}", std::ranges::max(piecesOfSets), EquipProxy::PIECES));
 
   EquipProxy::Bonuses bonuses = equips.onGetSixAttrByPos(position_);
   for (size_t i = 0; i < slots_.size(); ++i) {
@@ -53,12 +53,11 @@ void EquipMainPanelNewPanel::refresh() {
   }
 
   bool isOpen = EquipProxy::isOpen(position_);
-  TextureManager::updateImageView(figure_, !isOpen   ? "images/equip/heroLock"
-                                           : general ? "images/equip/heroMa"
-                                                     : "images/equip/heroNone");
+  const char* openFigure = general ? "images/equip/heroMa" : "images/equip/heroNone";
+  TextureManager::updateImageView(figure_, isOpen ? openFigure : "images/equip/heroLock");
   lock_.setVisible(!isOpen);
   lockTxt_.setText(TextWords::get(Words::opensAtLordLevel, EquipProxy::getOpenLevel(position_)));
-  onTap(btnOneKey_, &EquipMainPanelNewPanel::onWearBest, position_);
+  onGuardedTap(btnOneKey_, &EquipMainPanelNewPanel::onWearBest, position_);
 }
 
 void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
@@ -69,10 +68,10 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
   if (worn) EquipPiece::showIcon(slot.icon, *worn);
   slot.name.setText(worn ? fmt::format("Lv.{}", worn->level) : EquipPiece::attributeOf(attribute));
 
-  auto house = equips.getSoldiersByPos(EquipProxy::HOUSE);
-  auto fitting = std::ranges::count(house, attribute, &EquipInfo::upproperty);
-  slot.badge.setVisible(!worn && fitting > 0 && EquipProxy::isOpen(position_));
-  slot.num.setText(std::to_string(fitting));
+  auto inHouse = equips.getSoldiersByPos(EquipProxy::HOUSE);
+  auto fittingCount = std::ranges::count(inHouse, attribute, &EquipInfo::upproperty);
+  slot.badge.setVisible(!worn && fittingCount > 0 && EquipProxy::isOpen(position_));
+  slot.num.setText(std::to_string(fittingCount));
 }
 
 void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
@@ -86,14 +85,14 @@ void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
 
 // The area for swipes lies over the page, whose widgets hear the finger, too.
 FollowsFinger EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
-  constexpr float least = 30;
-  const int way = touch.swiped(least);
-  if (touch.kind == TouchEvent::Release && way != 0) turn(-way);
+  constexpr float leastSwipe = 30;
+  const int direction = touch.swipeDirection(leastSwipe);
+  if (touch.kind == TouchEvent::Release && direction != 0) turnBy(-direction);
   return swipe_.hitTest(touch.start);
 }
 
 // The general and what he wears make way for the next one; the table and the arrows stay.
-void EquipMainPanelNewPanel::turn(int by) {
+void EquipMainPanelNewPanel::turnBy(int posts) {
   constexpr float leaveTime = 0.12f, enterTime = 0.18f, smallScale = 0.9f;
   std::vector<Node*> leaving{&stand_, &lock_};
   for (Slot& slot : slots_) leaving.push_back(&slot.root);
@@ -104,10 +103,13 @@ void EquipMainPanelNewPanel::turn(int by) {
   }
 
   page_.stopActions();
-  page_.run(act::after(leaveTime, handler(this, [this, by] {
-                         position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
-                         refresh();
-                       })));
+  const auto showPost = [this, posts] {
+    // The posts are numbered from 1. After the last one comes the first.
+    const int index = position_ - 1 + posts + EquipProxy::POSITIONS;
+    position_ = index % EquipProxy::POSITIONS + 1;
+    refresh();
+  };
+  page_.run(act::after(leaveTime, handler(this, showPost)));
 }
 
 bool EquipMainPanelNewPanel::isOpenOrSay(int position) {
@@ -121,21 +123,20 @@ void EquipMainPanelNewPanel::onWearBest(int position) {
   if (isOpenOrSay(position)) proxy<EquipProxy>().wearBest(position);
 }
 
-void EquipMainPanelNewPanel::onSets() { UITip::show(handler(this, &EquipMainPanelNewPanel::sets)); }
+void EquipMainPanelNewPanel::onSets() { UITip::show(handler(this, &EquipMainPanelNewPanel::setsTip)); }
 
-UITip::Told EquipMainPanelNewPanel::sets() const {
+UITip::Content EquipMainPanelNewPanel::setsTip() const {
   auto piecesOfSets = proxy<EquipProxy>().getTaozhuang(position_);
   RichLabelLines lines;
   for (int i = 0; i < int(piecesOfSets.size()); ++i) {
-    lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),
-                                  piecesOfSets[size_t(i)], EquipProxy::PIECES)}});
+    const Row set = ConfigDataManager::find(ConfigData::SuitsConfig, i + 1);
+    lines.push_back({{fmt::format("{} ({}/{})", set.text("name"), piecesOfSets[size_t(i)], EquipProxy::PIECES)}});
   }
 
-  auto whole = std::ranges::find(piecesOfSets, EquipProxy::PIECES);
-  const int wholeSet = int(whole - piecesOfSets.begin()) + 1;
-  return {lines, whole == piecesOfSets.end()
-                     ? "套装"
-                     : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, wholeSet).text("name"))};
+  const auto complete = std::ranges::find(piecesOfSets, EquipProxy::PIECES);
+  if (complete == piecesOfSets.end()) return {lines, "套装"};
+  const int completeSet = int(complete - piecesOfSets.begin()) + 1;
+  return {lines, std::string(ConfigDataManager::find(ConfigData::SuitsConfig, completeSet).text("name"))};
 }
 
 void EquipMainPanelNewPanel::onLevelUp() {

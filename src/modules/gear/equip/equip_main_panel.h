@@ -33,13 +33,13 @@ class EquipMainPanelNewPanel : public BasicPanel {
   };
   void refresh();
   void onShowHandler() override { refresh(); }
-  void drawSlot(Slot& slot, int attribute);
+  void drawSlot(Slot& slot, int attribute);  // the piece that raises this attribute
   void onSlot(int attribute, const Tap& tap);
   FollowsFinger onTouch(const TouchEvent& touch);
-  void turn(int by);  // to another post: 1 the next, -1 the one before
+  void turnBy(int posts);  // to another post: 1 the next, -1 the one before
   void onWearBest(int position);
   void onSets();
-  UITip::Told sets() const;
+  UITip::Content setsTip() const;
   void onLevelUp();
   void onChangeGeneral();
   void onSoul();
@@ -55,7 +55,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
   Text& lockTxt_ = find("page/lock/txt");
   Text& name_ = find("facts/nameTxt");
   Text& level_ = find("facts/lvTxt");
-  Button& setBtn_ = find("facts/setBtn");
+  Button& setsBtn_ = find("facts/setBtn");
   Button& btnOneKey_ = find("btnOneKey");
   Button& levelBtn_ = find("levelBtn");
   Button& changeBtn_ = find("changeBtn");

@@ -5,15 +5,15 @@
 
 EquipSelectPanel::EquipSelectPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equiphouse");
-  onTap(changeBtn_, &EquipSelectPanel::onChange);
+  onGuardedTap(changeBtn_, &EquipSelectPanel::onChange);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipSelectPanel::wearResp);
 }
 
 void EquipSelectPanel::onShowHandler() {
-  const EquipInfo* now = proxy<EquipProxy>().getWorn(at_.position, at_.attribute);
-  worn_ = now ? now->id : 0;
+  const EquipInfo* worn = proxy<EquipProxy>().getWorn(place_.position, place_.attribute);
+  wornId_ = worn ? worn->id : 0;
   wornPiece_.stopActions();
-  wornPiece_.setPosition(home_);
+  wornPiece_.setPosition(wornHome_);
   wornPiece_.setOpacity(255);
   drawWorn();
   drawList();
@@ -21,58 +21,61 @@ void EquipSelectPanel::onShowHandler() {
 
 // What is worn follows the model: the old piece leaves to the left, the new one comes from above.
 void EquipSelectPanel::wearResp() {
-  const EquipInfo* now = proxy<EquipProxy>().getWorn(at_.position, at_.attribute);
-  int64_t before = std::exchange(worn_, now ? now->id : 0);
+  const EquipInfo* worn = proxy<EquipProxy>().getWorn(place_.position, place_.attribute);
+  const int64_t formerId = wornId_;
+  wornId_ = worn ? worn->id : 0;
   drawList();
-  if (before == worn_) return drawWorn();
+  if (wornId_ == formerId) return drawWorn();
 
   constexpr float time = 0.2f;
   constexpr Vec2 away{-120, 0}, above{0, 60};
-  float leaveTime = before != 0 ? time : 0;
+  float leaveTime = formerId != 0 ? time : 0;
   wornPiece_.stopActions();
-  wornPiece_.run(act::sequence(act::together(act::moveTo(leaveTime, home_ + away), act::fadeOut(leaveTime)),
-                               act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(home_ + above),
-                               act::together(act::moveTo(time, home_), act::fadeIn(time))));
+  wornPiece_.run(act::sequence(act::together(act::moveTo(leaveTime, wornHome_ + away), act::fadeOut(leaveTime)),
+                               act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(wornHome_ + above),
+                               act::together(act::moveTo(time, wornHome_), act::fadeIn(time))));
 }
 
 void EquipSelectPanel::drawWorn() {
-  const EquipInfo* now = proxy<EquipProxy>().getSoldierById(worn_);  // a "soldier" is a piece
-  wornPiece_.setVisible(now);
-  nobody_.setVisible(!now);
-  nobody_.setText(fmt::format("第{}号武将未穿戴", at_.position));
-  if (!now) return;
-  wornPiece_.getOrAttach<EquipPiece>().show(*now);
-  holder_.setText(fmt::format("第{}号武将穿戴中", at_.position));
+  const EquipInfo* worn = proxy<EquipProxy>().getSoldierById(wornId_);  // a "soldier" is a piece
+  wornPiece_.setVisible(worn);
+  nobody_.setVisible(!worn);
+  nobody_.setText(fmt::format("第{}号武将未穿戴", place_.position));
+  if (!worn) return;
+  wornPiece_.getOrAttach<EquipPiece>().show(*worn);
+  holder_.setText(fmt::format("第{}号武将穿戴中", place_.position));
 }
 
 void EquipSelectPanel::drawList() {
-  const std::vector<EquipInfo> fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
+  const std::vector<EquipInfo> fitting = proxy<EquipProxy>().getSoldierByAttr(place_.attribute, place_.position);
   fillCells(list_, fitting, &EquipSelectPanel::drawCell, "item");
-  onTap(takeOffBtn_, &EquipSelectPanel::onTakeOff, worn_);
-  changeBtn_.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");  // 更换
+  onGuardedTap(takeOffBtn_, &EquipSelectPanel::onTakeOff, wornId_);
+  changeBtn_.setText(wornId_ != 0 ? TextWords::get(420018) : "穿戴");  // 更换
 }
 
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
-  cell.chosen.setVisible(equip.id == chosen_);
+  cell.chosen.setVisible(equip.id == chosenId_);
   cell.state.setText(equip.position == 0 ? "空闲" : std::to_string(equip.position) + TextWords::get(741));  // 号武将
-  onTap(cell.root, &EquipSelectPanel::onPiece, equip.id);
+  onGuardedTap(cell.root, &EquipSelectPanel::onPiece, equip.id);
 }
 
 void EquipSelectPanel::onPiece(int64_t id) {
-  chosen_ = id;
+  chosenId_ = id;
   drawList();
 }
 
 void EquipSelectPanel::onChange() {
-  const EquipInfo* chosen = proxy<EquipProxy>().getSoldierById(chosen_);
+  const EquipInfo* chosen = proxy<EquipProxy>().getSoldierById(chosenId_);
   if (!chosen) return GameUi::current().showSysMessage("请选择你需要更换的装备！");
-  if (!EquipMainPanelNewPanel::isOpenOrSay(at_.position) || !proxy<EquipProxy>().wear(*chosen, at_.position)) return;
-  chosen_ = 0;
+  if (!EquipMainPanelNewPanel::isOpenOrSay(place_.position)) return;
+  const bool isSent = proxy<EquipProxy>().wear(*chosen, place_.position);
+  if (!isSent) return;
+  chosenId_ = 0;
   drawList();
 }
 
-void EquipSelectPanel::onTakeOff(int64_t piece) {
-  if (piece == 0) return GameUi::current().showSysMessage("没有可卸下的装备！");
-  proxy<EquipProxy>().takeOff(piece);
+void EquipSelectPanel::onTakeOff(int64_t id) {
+  if (id == 0) return GameUi::current().showSysMessage("没有可卸下的装备！");
+  proxy<EquipProxy>().takeOff(id);
 }

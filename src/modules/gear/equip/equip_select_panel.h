@@ -7,9 +7,9 @@ class EquipSelectPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipSelectPanel";
   explicit EquipSelectPanel(const PanelPlace& place);
-  void setSubject(const EquipPlace& at) {
-    at_ = at;
-    chosen_ = 0;
+  void setSubject(const EquipPlace& place) {
+    place_ = place;
+    chosenId_ = 0;
   }
 
  private:
@@ -26,13 +26,13 @@ class EquipSelectPanel : public BasicPanel {
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(int64_t id);
   void onChange();
-  void onTakeOff(int64_t piece);
+  void onTakeOff(int64_t id);
 
-  EquipPlace at_;       // the place for which the player chooses
-  int64_t worn_ = 0;    // the piece that is worn there; 0: none
-  int64_t chosen_ = 0;  // the piece that is ticked in the list; 0: none
+  EquipPlace place_;      // the place for which the player chooses
+  int64_t wornId_ = 0;    // the piece that is worn there; 0: none
+  int64_t chosenId_ = 0;  // the piece that is ticked in the list; 0: none
   Node& wornPiece_ = find("worn");
-  const Vec2 home_ = wornPiece_.position();
+  const Vec2 wornHome_ = wornPiece_.position();
   Text& holder_ = find("worn/holderTxt");
   Text& nobody_ = find("nobodyTxt");
   ListView& list_ = find("list");

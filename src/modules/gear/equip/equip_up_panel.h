@@ -25,27 +25,27 @@ class EquipUpNewPanel : public BasicPanel {
   void onShowHandler() override;
   void refresh();
   void onLevel(int reached);  // called for each level that the bar reaches on its way
-  void playEquipLvUpEffect(int64_t strengthened);
+  void playEquipLvUpEffect(int64_t strengthenedId);
   void onHideHandler() override { expBar_.stop(); }
-  const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
-  std::vector<EquipInfo> food() const;  // what can be devoured
-  int expOf(int level) const;           // what the next level takes; 0 at the highest one
+  const EquipInfo* strengthenedPiece() const { return proxy<EquipProxy>().getSoldierById(pieceId_); }
+  std::vector<EquipInfo> devourable() const;
+  int expForNextLevel(int level) const;  // what the next level takes; 0 at the highest one
   void drawBonus(int level);
-  void drawFood();
+  void drawDevourable();
   void drawCell(Cell& cell, const EquipInfo& equip);
-  void onFood(int64_t id);
+  void onPiece(int64_t id);
   void onChoose();
-  std::optional<Offer> mealOffer() const;
+  std::optional<Offer> strengthenOffer() const;
 
-  int64_t id_ = 0;            // the piece that is strengthened
-  std::set<int64_t> useids_;  // the ticked ones, which it is to devour
+  int64_t pieceId_ = 0;       // the piece that is strengthened
+  std::set<int64_t> useids_;  // the ticked pieces, which it is to devour
   Node& icon_ = find("piece/icon");
   Text& name_ = find("piece/nameTxt");
-  Text& now_ = find("piece/nowTxt");
-  Text& next_ = find("piece/nextTxt");
-  LevelBar expBar_{find("piece/expBar"), handler(this, &EquipUpNewPanel::expOf)};
+  Text& bonusNow_ = find("piece/nowTxt");
+  Text& bonusNext_ = find("piece/nextTxt");
+  LevelBar expBar_{find("piece/expBar"), handler(this, &EquipUpNewPanel::expForNextLevel)};
   ListView& list_ = find("list");
-  Text& total_ = find("totalTxt");
+  Text& totalExp_ = find("totalTxt");
   Button& chooseBtn_ = find("chooseBtn");
   Button& upBtn_ = find("upBtn");
 };

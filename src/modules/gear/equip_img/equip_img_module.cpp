@@ -49,14 +49,17 @@ void EquipImgPanel::onShowHandler() {
 
 // A swipe turns to the next card, even if the finger leaves the cards. A tap chooses the card under the finger.
 void EquipImgPanel::onTouch(const TouchEvent& touch) {
-  constexpr float least = 30;
+  constexpr float leastSwipe = 30;
   if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
-  if (const int way = touch.swiped(least); way != 0) return choose(general_ - way);
+  const int direction = touch.swipeDirection(leastSwipe);
+  if (direction != 0) return choose(general_ - direction);
   if (touch.kind == TouchEvent::Cancel || touch.aim == TouchEvent::Missed) return;
 
-  const auto& drawn = row_.children();
+  const auto& drawn = row_.children();  // the card in front is the last one
   auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });
-  if (hit != drawn.rend()) choose(int(std::ranges::find(cards_, hit->get()) - cards_.begin()) + 1);
+  if (hit == drawn.rend()) return;
+  const auto card = std::ranges::find(cards_, hit->get());
+  choose(int(card - cards_.begin()) + 1);
 }
 
 void EquipImgPanel::choose(int general) {
@@ -75,13 +78,14 @@ void EquipImgPanel::placeCards(float seconds) {
   constexpr float middleScale = 1.2f, lessPerPlace = 0.1f;
   for (int i = 1; i <= int(cards_.size()); ++i) {
     Node& card = *cards_[size_t(i) - 1];
-    int away = std::abs(i - general_);
-    card.setZ(-away);
-    card.getOrAttach<Card>().shade.setVisible(away > 0);
+    int distance = std::abs(i - general_);
+    card.setZ(-distance);
+    card.getOrAttach<Card>().shade.setVisible(distance > 0);
 
+    const Vec2 place{row_.width() / 2 + float(i - general_) * spacing, row_.height() / 2};
+    const float scale = std::max(1.f, middleScale - lessPerPlace * float(distance));
     card.stopActions();
-    card.run(act::together(act::moveTo(seconds, {row_.width() / 2 + float(i - general_) * spacing, row_.height() / 2}),
-                           act::scaleTo(seconds, std::max(1.f, middleScale - lessPerPlace * float(away)))));
+    card.run(act::together(act::moveTo(seconds, place), act::scaleTo(seconds, scale)));
   }
 }
 

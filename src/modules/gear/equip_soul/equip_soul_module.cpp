@@ -36,17 +36,17 @@ void EquipSoulPanel::onShowHandler() {
 }
 
 void EquipSoulPanel::refresh() {
-  if (!isRising_) draw();
+  if (!isLinkFilling_) draw();
 }
 
 void EquipSoulPanel::draw() {
-  isRising_ = false;
-  const GeneralInfo* who = general();
-  showGeneral(who, name_, level_);
-  points_.setText(std::to_string(who ? EquipProxy::getPointsLeft(*who) : 0));
-  drawn_ = who ? who->generalSoul : std::vector<GeneralSoul>{};
-  plus_ = who ? EquipProxy::getPlus(*who) : EquipProxy::Bonuses();
-  fillRows(list_, drawn_, &EquipSoulPanel::drawSoul);
+  isLinkFilling_ = false;
+  const GeneralInfo* general = shownGeneral();
+  showGeneral(general, name_, level_);
+  pointsLeft_.setText(std::to_string(general ? EquipProxy::getPointsLeft(*general) : 0));
+  shownSouls_ = general ? general->generalSoul : std::vector<GeneralSoul>{};
+  bonuses_ = general ? EquipProxy::getSoulBonuses(*general) : EquipProxy::Bonuses();
+  fillRows(list_, shownSouls_, &EquipSoulPanel::drawSoul);
   offerOn(resetBtn_, this, &EquipSoulPanel::resetOffer);
 }
 
@@ -56,67 +56,71 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   const int level = soul.generallevel;  // the soul's own, not the general's
   line.level.setText(fmt::format("Lv.{}", level));
   line.info.setText(
-      fmt::format("增加武将{}上限{}", row.text("name"), EquipPiece::percent(plus_[row.num("propertype")])));
+      fmt::format("增加武将{}上限{}", row.text("name"), EquipPiece::percent(bonuses_[row.num("propertype")])));
 
-  int lit = level % GROUP;
-  for (int i = 0; i < GROUP; ++i) {
+  int litCount = level % POINTS;
+  for (int i = 0; i < POINTS; ++i) {
     Sprite& point = line.points[i].root;
-    TextureManager::updateImageView(point, i < lit    ? "images/equipSoul/greenPoint.png"
-                                           : i == lit ? "images/equipSoul/nullPoint.png"
-                                                      : "images/equipSoul/lock.png");
+    const char* picture = "images/equipSoul/lock.png";
+    if (i < litCount) picture = "images/equipSoul/greenPoint.png";
+    if (i == litCount) picture = "images/equipSoul/nullPoint.png";
+    TextureManager::updateImageView(point, picture);
     offerOn(point, this, &EquipSoulPanel::nextLevelOffer, soul.id);
-    point.setTouchEnabled(i == lit);
+    point.setTouchEnabled(i == litCount);
   }
 
-  const int full = std::max(lit - 1, 0);  // links between lit points
-  for (int i = 1; i < GROUP; ++i) {
+  const int fullLinks = std::max(litCount - 1, 0);  // links between lit points
+  for (int i = 1; i < POINTS; ++i) {
     Link& link = line.links[i - 1];
-    link.bar.setPercent(i <= full ? 100 : 0);
-    const bool isNext = i == full + 1;  // to be filled
+    link.bar.setPercent(i <= fullLinks ? 100 : 0);
+    const bool isNext = i == fullLinks + 1;  // to be filled
     TextureManager::updateImageView(
-        link.root, i <= full || isNext ? "images/equipSoul/brownline.png" : "images/equipSoul/grayBar.png");
+        link.root, i <= fullLinks || isNext ? "images/equipSoul/brownline.png" : "images/equipSoul/grayBar.png");
   }
 }
 
 std::optional<Offer> EquipSoulPanel::nextLevelOffer(int id) const {
-  const GeneralInfo* who = general();
-  if (!who) return {};
-  auto soul = std::ranges::find(who->generalSoul, id, &GeneralSoul::id);
-  if (soul == who->generalSoul.end()) return {};
+  const GeneralInfo* general = shownGeneral();
+  if (!general) return {};
+  auto soul = std::ranges::find(general->generalSoul, id, &GeneralSoul::id);
+  if (soul == general->generalSoul.end()) return {};
 
   return Offer{.key = {generalId_, id},
                .level = soul->generallevel,
-               .onYes = handler([general = generalId_, id] { proxy<EquipProxy>().raiseSoul(general, id); }),
-               .whyNot = isRising_                              ? Words::underWay
-                         : EquipProxy::getPointsLeft(*who) == 0 ? 746  // 潜力点不足
-                                                                : 0};
+               .onYes = handler([generalId = generalId_, id] { proxy<EquipProxy>().raiseSoul(generalId, id); }),
+               .whyNot = isLinkFilling_                             ? Words::underWay
+                         : EquipProxy::getPointsLeft(*general) == 0 ? 746  // 潜力点不足
+                                                                    : 0};
 }
 
 // The link to the new point fills before it is lit, unless the new level has been shown already.
-void EquipSoulPanel::onSoulRaised(int soul) {
-  constexpr float fill = 0.3f;
+void EquipSoulPanel::onSoulRaised(int soulId) {
+  constexpr float fillTime = 0.3f;
   GameUi::current().showSysMessage("将魂升级成功");
-  const GeneralInfo* who = general();
-  if (!who) return;
-  auto before = std::ranges::find(drawn_, soul, &GeneralSoul::id);
-  auto now = std::ranges::find(who->generalSoul, soul, &GeneralSoul::id);
-  if (before == drawn_.end() || now == who->generalSoul.end()) return draw();
+  const GeneralInfo* general = shownGeneral();
+  if (!general) return;
+  const auto shown = std::ranges::find(shownSouls_, soulId, &GeneralSoul::id);
+  const auto raised = std::ranges::find(general->generalSoul, soulId, &GeneralSoul::id);
+  if (shown == shownSouls_.end() || raised == general->generalSoul.end()) return draw();
 
-  const bool wasShown = now->generallevel == before->generallevel;
-  const int lit = before->generallevel % GROUP;
-  Node* line = list_.item(int(before - drawn_.begin()));
-  if (wasShown || lit == 0 || !line) return draw();
+  const bool wasShown = raised->generallevel == shown->generallevel;
+  const int litCount = shown->generallevel % POINTS;
+  const bool hasLink = litCount > 0;  // none leads to the first point
+  Node* line = list_.item(int(shown - shownSouls_.begin()));
+  if (wasShown || !hasLink || !line) return draw();
 
-  isRising_ = true;
-  line->getOrAttach<Line>().links[lit - 1].bar.runTo(100, fill);
-  getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
+  isLinkFilling_ = true;
+  line->getOrAttach<Line>().links[litCount - 1].bar.runTo(100, fillTime);
+  getPanelRoot().run(act::after(fillTime, handler(this, &EquipSoulPanel::draw)));
 }
 
 std::optional<Offer> EquipSoulPanel::resetOffer() const {
   constexpr int price = 58;
-  const GeneralInfo* who = general();
+  const GeneralInfo* general = shownGeneral();
   int levels = 0;
-  for (const GeneralSoul& soul : who ? who->generalSoul : std::vector<GeneralSoul>{}) levels += soul.generallevel;
+  if (general) {
+    for (const GeneralSoul& soul : general->generalSoul) levels += soul.generallevel;
+  }
 
   return Offer{
       .key = {generalId_},

@@ -20,7 +20,7 @@ class EquipSoulPanel : public BasicPanel {
   explicit EquipSoulPanel(const PanelPlace& place);
 
  private:
-  static constexpr int GROUP = 5;  // a soul's points, which light up level by level and then begin anew
+  static constexpr int POINTS = 5;  // of a soul: each level lights one more. After the last, they begin anew
   struct Point {
     Sprite& root;
   };
@@ -33,29 +33,29 @@ class EquipSoulPanel : public BasicPanel {
     Sprite& title = root.find("titleImg");
     Text& level = root.find("lvTxt");
     Text& info = root.find("infoTxt");
-    Point points[GROUP] = {{root.find("point1")},
-                           {root.find("point2")},
-                           {root.find("point3")},
-                           {root.find("point4")},
-                           {root.find("point5")}};
-    Link links[GROUP - 1] = {{root.find("link1")}, {root.find("link2")}, {root.find("link3")}, {root.find("link4")}};
+    Point points[POINTS] = {{root.find("point1")},
+                            {root.find("point2")},
+                            {root.find("point3")},
+                            {root.find("point4")},
+                            {root.find("point5")}};
+    Link links[POINTS - 1] = {{root.find("link1")}, {root.find("link2")}, {root.find("link3")}, {root.find("link4")}};
   };
-  void onSoulRaised(int soul);
+  void onSoulRaised(int soulId);
   void refresh();
   void onShowHandler() override;
-  const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(generalId_); }
+  const GeneralInfo* shownGeneral() const { return proxy<EquipProxy>().getInfoById(generalId_); }
   void draw();
   void drawSoul(Line& line, const GeneralSoul& soul);
-  std::optional<Offer> nextLevelOffer(int soul) const;
+  std::optional<Offer> nextLevelOffer(int soulId) const;
   std::optional<Offer> resetOffer() const;
 
   int generalId_ = 0;
-  std::vector<GeneralSoul> drawn_;  // the souls as the player sees them
-  EquipProxy::Bonuses plus_;        // what all of them add together
-  bool isRising_ = false;           // the link to a soul's new point fills
+  std::vector<GeneralSoul> shownSouls_;  // the souls as the player sees them
+  EquipProxy::Bonuses bonuses_;          // what all of them add together
+  bool isLinkFilling_ = false;           // the link to a soul's new point, which isn't lit yet
   Text& name_ = find("facts/nameTxt");
   Text& level_ = find("facts/lvTxt");
-  Text& points_ = find("facts/pointsTxt");
+  Text& pointsLeft_ = find("facts/pointsTxt");  // what the general can still spend on his souls
   ListView& list_ = find("list");
   Button& resetBtn_ = find("resetBtn");
 };

@@ -8,7 +8,7 @@ class HeroTreaPutModule : public BasicModule {
  public:
   HeroTreaPutModule();
   const HeroTreaPutOpen& slot() const { return slot_; }
-  void choose(int position) { slot_.position = position; }  // goes on to this place of the lineup
+  void choosePosition(int position) { slot_.position = position; }  // goes on to this place of the lineup
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

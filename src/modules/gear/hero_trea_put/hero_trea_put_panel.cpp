@@ -11,11 +11,11 @@
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("chuandai");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
-    onHarmlessTap(posts_[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
+    onTap(posts_[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTreaPutPanel::updateView);
-  listen(AppEvent::BUILDING_LEVEL_UP, &HeroTreaPutPanel::updateView);  // opens places
+  listen(AppEvent::BUILDING_LEVEL_UP, &HeroTreaPutPanel::updateView);  // a new level may open posts
 }
 
 void HeroTreaPutPanel::onShowHandler() {
@@ -49,13 +49,13 @@ void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {
 
   line.put.setVisible(!isWorn);
   line.off.setVisible(isWorn);
-  onTap(line.put, &HeroTreaPutPanel::onPut, treasure.id);
-  onTap(line.off, &HeroTreaPutPanel::onOff, treasure.id);
+  onGuardedTap(line.put, &HeroTreaPutPanel::onPut, treasure.id);
+  onGuardedTap(line.off, &HeroTreaPutPanel::onTakeOff, treasure.id);
 }
 
 void HeroTreaPutPanel::onPost(int position) {
   if (!HeroPost::isUnlockedOrSay(position)) return;
-  module<HeroTreaPutModule>().choose(position);
+  module<HeroTreaPutModule>().choosePosition(position);
   updateView();
 }
 
@@ -63,4 +63,4 @@ void HeroTreaPutPanel::onPut(int64_t id) {
   proxy<HeroTreasureProxy>().putOn(id, module<HeroTreaPutModule>().slot().position);
 }
 
-void HeroTreaPutPanel::onOff(int64_t id) { proxy<HeroTreasureProxy>().takeOff(id); }
+void HeroTreaPutPanel::onTakeOff(int64_t id) { proxy<HeroTreasureProxy>().takeOff(id); }

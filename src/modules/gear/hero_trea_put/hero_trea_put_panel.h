@@ -27,7 +27,7 @@ class HeroTreaPutPanel final : public BasicPanel {
   void drawTreasure(Line& line, const TreasureInfo& treasure);
   void onPost(int position);
   void onPut(int64_t id);
-  void onOff(int64_t id);
+  void onTakeOff(int64_t id);
 
   std::vector<HeroPost> posts_ = findNumbered<HeroPost>("posts/post", HeroProxy::ITEM_COUNT);
   ListView& list_ = find("list");

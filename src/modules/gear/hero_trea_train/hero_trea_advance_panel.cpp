@@ -16,39 +16,40 @@ HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTa
 
 void HeroTreaAdvancePanel::onShowHandler() {
   endEffects();
-  isWishing_ = false;
-  step_ = {};
+  isWishLightOn_ = false;
+  slot_ = {};
   updateView();
 }
 
-HeroTreaAdvancePanel::Step HeroTreaAdvancePanel::step(const TreasureInfo& treasure) const {
+HeroTreaAdvancePanel::SlotState HeroTreaAdvancePanel::getSlotState(const TreasureInfo& treasure) const {
   auto [level, wish] = proxy<HeroTreasureProxy>().getSlot(treasure.postId, part());
-  return {treasure.id, level, wish, HeroTreasureProxy::getClass(part(), level + 1).num("fullblessing")};
+  return {treasure.id, level, wish, HeroTreasureProxy::getSlotRow(part(), level + 1).num("fullblessing")};
 }
 
 // The answer to an attempt and the slot's new state come separately, so what has changed decides what is shown.
 void HeroTreaAdvancePanel::updateView() {
-  const TreasureInfo* shown = treasure();
-  if (!shown) return;
-  showTreasure(*shown);
-  Step before = std::exchange(step_, step(*shown));
-  drawFacts(*shown);
+  const TreasureInfo* treasure = getTreasure();
+  if (!treasure) return;
+  showTreasure(*treasure);
+  const SlotState former = slot_;
+  slot_ = getSlotState(*treasure);
+  drawFacts(*treasure);
   updateMaterials();
 
-  bool isSame = before.treasure == step_.treasure;
-  if (isSame && step_.level > before.level && !isPlaying()) return rise(before);
-  if (isSame && step_.level == before.level && step_.wish > before.wish) {
-    isWishing_ = true;
-    drawStep();
-    return playWish();
+  const bool isSame = slot_.treasureId == former.treasureId;
+  if (isSame && slot_.level > former.level && !isPlaying()) return showRise(former);
+  if (isSame && slot_.level == former.level && slot_.wish > former.wish) {
+    isWishLightOn_ = true;
+    drawSlot();
+    return playWishLight();
   }
-  if (!isPlaying()) drawStep();
+  if (!isPlaying()) drawSlot();
 }
 
 // What the next step adds to an attribute stands behind its value.
 void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
   TreasureFacts::on(facts_).show(treasure);
-  bool isTop = step_.level >= HeroTreasureProxy::TOP_LEVEL;
+  bool isTop = slot_.level >= HeroTreasureProxy::TOP_LEVEL;
   const auto& gains = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<AttrCell>("rate");
 
   for (size_t i = 0; Node* line = facts_.lookUp("basal" + std::to_string(i + 1)); ++i) {
@@ -59,13 +60,14 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
     NodeUtils::alignNodeL2R({&value, &gain}, 10);
   }
 
-  int shown = std::min(step_.level + 1, HeroTreasureProxy::TOP_LEVEL);
-  std::string raised = fmt::format("提升当前洗练属性{}%", HeroTreasureProxy::getClass(part(), shown).num("lvrate"));
-  info_.setText(isTop ? raised : "升阶后" + raised + "，祝福值零点清零");
+  const int level = std::min(slot_.level + 1, HeroTreasureProxy::TOP_LEVEL);
+  const int bonus = HeroTreasureProxy::getSlotRow(part(), level).num("lvrate");
+  const std::string bonusText = fmt::format("提升当前洗练属性{}%", bonus);
+  info_.setText(isTop ? bonusText : "升阶后" + bonusText + "，祝福值零点清零");
 }
 
 void HeroTreaAdvancePanel::updateMaterials() {
-  Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
+  Row next = HeroTreasureProxy::getSlotRow(part(), slot_.level + 1);
   offerOn(find("advanceOnceBtn"), this, &HeroTreaAdvancePanel::advanceOffer, false);
   offerOn(find("autoAdvanceBtn"), this, &HeroTreaAdvancePanel::advanceOffer, true);
   materials_.setVisible(bool(next));
@@ -74,8 +76,8 @@ void HeroTreaAdvancePanel::updateMaterials() {
 }
 
 void HeroTreaAdvancePanel::drawBar(int wish, int full) {
-  wish_ = wish;
-  full_ = full;
+  shownWish_ = wish;
+  shownFull_ = full;
   if (full > 0) {
     bar_.setProgress(wish, full);
   } else {
@@ -84,59 +86,64 @@ void HeroTreaAdvancePanel::drawBar(int wish, int full) {
   setText("wishBar/num", full > 0 ? fmt::format("{}/{}", wish, full) : "");
 }
 
-void HeroTreaAdvancePanel::drawStep() {
-  drawBar(step_.wish, step_.full);
-  fullImg_.setVisible(step_.level >= HeroTreasureProxy::TOP_LEVEL);
+void HeroTreaAdvancePanel::drawSlot() {
+  drawBar(slot_.wish, slot_.full);
+  fullImg_.setVisible(slot_.level >= HeroTreasureProxy::TOP_LEVEL);
 }
 
 // ---- effects
 
 // The bar counts up to what the attempts have brought; then the treasure flares up.
-void HeroTreaAdvancePanel::rise(const Step& from) {
-  drawBar(from.wish, from.full);
-  int perAttempt = HeroTreasureProxy::getClass(part(), from.level + 1).num("fallrate");
-  left_ = std::min(perAttempt * attempts_, from.full - from.wish);
+void HeroTreaAdvancePanel::showRise(const SlotState& former) {
+  drawBar(former.wish, former.full);
+  int perAttempt = HeroTreasureProxy::getSlotRow(part(), former.level + 1).num("fallrate");
+  pointsToCount_ = std::min(perAttempt * attempts_, former.full - former.wish);
   queueEffect(handler(this, &HeroTreaAdvancePanel::countUp));
 }
 
 void HeroTreaAdvancePanel::countUp() {
   constexpr float timePerPoint = 0.02f;  // s
-  auto draw = handler(this, [this](float wish) { drawBar(int(wish), full_); });
-  bar_.run(act::sequence(act::change(timePerPoint * float(left_), float(wish_), float(wish_ + left_), draw),
+  const float time = timePerPoint * float(pointsToCount_);
+  const int lastWish = shownWish_ + pointsToCount_;
+  auto draw = handler(this, [this](float wish) { drawBar(int(wish), shownFull_); });
+  bar_.run(act::sequence(act::change(time, float(shownWish_), float(lastWish), draw),
                          act::call(handler(this, &HeroTreaAdvancePanel::onCountedUp))));
 }
 
 void HeroTreaAdvancePanel::onCountedUp() {
-  playWish();
+  playWishLight();
   playLast(part() == 0 ? "rgb-bj-jinjiejian" : "rgb-bj-jinjiema");
 }
 
 void HeroTreaAdvancePanel::onEffectsEnded() {
   bar_.stopActions();
-  drawStep();
+  drawSlot();
 }
 
-void HeroTreaAdvancePanel::playWish() {
-  constexpr float height = 0.45f;
+void HeroTreaAdvancePanel::playWishLight() {
+  constexpr float height = 0.45f;  // of the bar's height
+  const float filledWidth = shownFull_ > 0 ? bar_.width() * float(shownWish_) / float(shownFull_) : 0;
   Effects::play("rgb-bj-jinjiezhufu", bar_,
-                {.once = true, .onComplete = handler(this, &HeroTreaAdvancePanel::onWished)})
-      .setPosition(full_ > 0 ? bar_.width() * float(wish_) / float(full_) : 0, bar_.height() * height);
+                {.once = true, .onComplete = handler(this, &HeroTreaAdvancePanel::onWishLightEnded)})
+      .setPosition(filledWidth, bar_.height() * height);
 }
 
-std::optional<Offer> HeroTreaAdvancePanel::advanceOffer(bool goesOn) const {
-  const TreasureInfo* shown = treasure();
-  if (!shown) return {};
-  const int level = step(*shown).level;
-  auto costs = HeroTreasureProxy::getClass(part(), level + 1).cells<RewardItem>("useprops");
-  if (goesOn)  // it may take all that he has
+std::optional<Offer> HeroTreaAdvancePanel::advanceOffer(bool isRepeated) const {
+  const TreasureInfo* treasure = getTreasure();
+  if (!treasure) return {};
+  const int level = getSlotState(*treasure).level;
+  auto costs = HeroTreasureProxy::getSlotRow(part(), level + 1).cells<RewardItem>("useprops");
+  if (isRepeated) {
+    // The attempts may take all that the player has.
     for (RewardItem& cost : costs) cost.num = proxy<RoleProxy>().getRolePowerValue(cost);
+  }
 
-  return Offer{.key = {shown->id, goesOn},
+  return Offer{.key = {treasure->id, isRepeated},
                .level = level,
                .costs = costs,
                .areCostsOnPage = true,  // the panel tells what each try costs
-               .onYes = handler([post = shown->postId, part = part(), goesOn] {
-                 proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
+               .onYes = handler([post = treasure->postId, part = part(), isRepeated] {
+                 proxy<HeroProxy>().advanceTreasure(post, part, isRepeated);
                }),
-               .whyNot = isWishing_ || isPlaying() ? 3823 : 0};  // 正在进阶，请稍候
+               .whyNot = isWishLightOn_ || isPlaying() ? 3823 : 0};  // 正在进阶，请稍候
 }

@@ -13,9 +13,9 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void updateView();
 
  private:
-  // How far a slot has risen.
-  struct Step {
-    int64_t treasure = 0;
+  // How far the slot of a treasure has risen.
+  struct SlotState {
+    int64_t treasureId = 0;
     int level = 0, wish = 0;
     int full = 0;  // the wish that fills the bar; 0 at the highest level
   };
@@ -23,22 +23,22 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void updateMaterials();
   void onShowHandler() override;
   void onEffectsEnded() override;
-  Step step(const TreasureInfo& treasure) const;
+  SlotState getSlotState(const TreasureInfo& treasure) const;
   void drawFacts(const TreasureInfo& treasure);
   void drawBar(int wish, int full);
-  void drawStep();
-  void rise(const Step& from);
+  void drawSlot();
+  void showRise(const SlotState& from);
   void countUp();
   void onCountedUp();
-  void playWish();
-  void onWished() { isWishing_ = false; }
-  std::optional<Offer> advanceOffer(bool goesOn) const;  // goesOn: one attempt after another
+  void playWishLight();
+  void onWishLightEnded() { isWishLightOn_ = false; }
+  std::optional<Offer> advanceOffer(bool isRepeated) const;  // isRepeated: one attempt after another
 
-  Step step_;                // what the model says of the slot
-  int wish_ = 0, full_ = 0;  // what the bar shows; it may still have to count up to step_
-  int left_ = 0;             // how far it still has to count
-  int attempts_ = 0;         // how many attempts the last success took
-  bool isWishing_ = false;   // the light of a failed attempt still glows
+  SlotState slot_;                     // as the model knows it
+  int shownWish_ = 0, shownFull_ = 0;  // what the bar shows; it may still have to count up to `slot_`
+  int pointsToCount_ = 0;              // how far it still has to count
+  int attempts_ = 0;                   // how many attempts the last success took
+  bool isWishLightOn_ = false;         // the light of a failed attempt still glows
   Node& facts_ = find("facts");
   Node& materials_ = find("materials");
   Node& fullImg_ = find("fullImg");

@@ -21,18 +21,18 @@ class HeroTreaPurifyPanel final : public TreasureTab {
     Text& value = body.find("valueTxt");
     Text& extra = body.find("extraTxt");
   };
-  void purifySuccess(int64_t purified);
+  void purifySuccess(int64_t treasureId);
   void onShowHandler() override;
   void drawPurified();
   void drawPrices();
-  void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);
-  void play();
+  void showChanges(const std::vector<TreasureAttribute>& former, const std::vector<TreasureAttribute>& current);
+  void playPurifying();
   std::optional<Offer> purifyOffer(bool forGold) const;
   void onRestore();
 
-  int64_t shownId_ = 0;                   // the treasure
-  std::vector<TreasureAttribute> shown_;  // and its further attributes, as the player sees them
-  bool isPurified_ = false;               // the server is about to deliver the new attributes
+  int64_t shownTreasureId_ = 0;
+  std::vector<TreasureAttribute> shownAttributes_;  // its further attributes, as the player sees them
+  bool awaitsResult_ = false;  // the treasure is purified, and the server is about to deliver its new attributes
   std::vector<Line> lines_ = findNumbered<Line>("high", 4);
   Node& lock_ = find("high4/lock");
 };

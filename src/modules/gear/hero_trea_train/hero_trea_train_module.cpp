@@ -17,16 +17,16 @@ class HeroTreaTrainPanel final : public BasicPanel {
     setTitleImg("baojupeiyang");
     tabs_.add<HeroTreaAdvancePanel>(TextWords::get(3800));  // 进阶
     tabs_.add<HeroTreaPurifyPanel>(TextWords::get(3801));   // 洗练
-    tabs_.condition = handler(this, &HeroTreaTrainPanel::onTab);
+    tabs_.condition = handler(this, &HeroTreaTrainPanel::mayOpenTabOrSay);
   }
 
  private:
-  bool onTab(std::string_view panelName) {
+  bool mayOpenTabOrSay(std::string_view panelName) {
     constexpr int lowestQuality = 3;  // that can be purified
-    const TreasureInfo* treasure = module<HeroTreaTrainModule>().treasure();
-    if (panelName != HeroTreaPurifyPanel::NAME || !treasure ||
-        HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color") >= lowestQuality)
-      return true;
+    const TreasureInfo* treasure = module<HeroTreaTrainModule>().getTreasure();
+    if (panelName != HeroTreaPurifyPanel::NAME || !treasure) return true;
+    const int quality = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color");
+    if (quality >= lowestQuality) return true;
 
     say(3815);  // 蓝色及以上品质的宝具才能洗练
     return false;
@@ -41,23 +41,25 @@ HeroTreaTrainModule::HeroTreaTrainModule() {
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaTrainModule::updateTabs);
 }
 
-const TreasureInfo* HeroTreaTrainModule::treasure() const {
-  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+const TreasureInfo* HeroTreaTrainModule::getTreasure() const {
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(treasureId_);
   return treasure && treasure->postId != 0 ? treasure : nullptr;
 }
 
 bool HeroTreaTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
-  if (const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule); open && open->id != 0) {
-    id_ = open->id;
-    if (!treasure()) say(Words::changedMeanwhile);  // taken off or resolved meanwhile
-    return treasure();
+  const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule);
+  if (open && open->id != 0) {
+    treasureId_ = open->id;
+    if (!getTreasure()) say(Words::changedMeanwhile);  // taken off or resolved meanwhile
+    return getTreasure();
   }
 
   // A jump names no treasure. If the one shown last isn't worn any more, the first of all takes its place: worn ones
   // stand first.
-  if (auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList(); !treasure() && !all.empty()) id_ = all[0].id;
-  if (!treasure()) GameUi::current().showSysMessage("还没有佩戴宝具");
-  return treasure();
+  const auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList();
+  if (!getTreasure() && !all.empty()) treasureId_ = all[0].id;
+  if (!getTreasure()) GameUi::current().showSysMessage("还没有佩戴宝具");
+  return getTreasure();
 }
 
 // Neither tab may keep other effects waiting for one that nobody sees.
@@ -67,7 +69,7 @@ void HeroTreaTrainModule::onHideModule() {
 }
 
 void HeroTreaTrainModule::treasureInfoChange() {
-  if (!treasure()) return hideSelf();  // resolved or taken off elsewhere
+  if (!getTreasure()) return hideSelf();  // resolved or taken off elsewhere
   updateTabs();
 }
 

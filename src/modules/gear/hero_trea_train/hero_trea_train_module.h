@@ -7,13 +7,13 @@ class HeroTreaTrainModule : public BasicModule {
  public:
   HeroTreaTrainModule();
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
-  const TreasureInfo* treasure() const;  // null when it isn't worn any more
+  const TreasureInfo* getTreasure() const;  // null when it isn't worn any more
 
  private:
-  bool hasSubject() const override { return treasure(); }
+  bool hasSubject() const override { return getTreasure(); }
   void onHideModule() override;
   void treasureInfoChange();
   void updateTabs();
 
-  int64_t id_ = 0;
+  int64_t treasureId_ = 0;
 };

@@ -5,21 +5,21 @@
 #include "game/effect_queue_manager.h"
 #include "modules/gear/hero_trea_train/hero_trea_train_module.h"
 
-const TreasureInfo* TreasureTab::treasure() const { return module<HeroTreaTrainModule>().treasure(); }
-int TreasureTab::part() const { return treasure() ? HeroTreasureProxy::getPartByTypeid(treasure()->typeid_) : 0; }
+const TreasureInfo* TreasureTab::getTreasure() const { return module<HeroTreaTrainModule>().getTreasure(); }
+int TreasureTab::part() const { return getTreasure() ? HeroTreasureProxy::getPartByTypeid(getTreasure()->typeid_) : 0; }
 void TreasureTab::showTreasure(const TreasureInfo& treasure) { TreasureHead::on(find("head")).show(treasure); }
 
 void TreasureTab::queueEffect(const Handler<void(const EffectTurn&)>& play) {
-  turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, play);
+  effectTurn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, play);
 }
 
 void TreasureTab::playLast(const char* effect) {
-  Effects::play(effect, TreasureHead::on(find("head")).overPicture(),
+  Effects::play(effect, TreasureHead::on(find("head")).nodeOverPicture(),
                 {.once = true, .onComplete = handler(this, &TreasureTab::endEffects)});
 }
 
 void TreasureTab::endEffects() {
-  turn_.end();
-  TreasureHead::on(find("head")).overPicture().removeChildren();
+  effectTurn_.end();
+  TreasureHead::on(find("head")).nodeOverPicture().removeChildren();
   onEffectsEnded();
 }

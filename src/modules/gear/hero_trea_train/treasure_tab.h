@@ -10,17 +10,17 @@ class TreasureTab : public BasicPanel {
   void endEffects();  // also those that still wait for their turn
 
  protected:
-  const TreasureInfo* treasure() const;
+  const TreasureInfo* getTreasure() const;
   int part() const;  // which of the hero's slots the treasure is for: 0 the weapon's, 1 the horse's
   void showTreasure(const TreasureInfo& treasure);
 
   void queueEffect(const Handler<void(const EffectTurn&)>& play);
-  bool isPlaying() const { return turn_.isOpen(); }  // an effect plays, or waits for its turn
+  bool isPlaying() const { return effectTurn_.isOpen(); }  // an effect plays, or waits for its turn
   // Plays an effect over the treasure. When it has ended, the turn is over, and other effects may play.
   void playLast(const char* effect);
   virtual void onEffectsEnded() {}
 
  private:
   void onHideHandler() override { endEffects(); }
-  EffectTurn turn_;
+  EffectTurn effectTurn_;
 };

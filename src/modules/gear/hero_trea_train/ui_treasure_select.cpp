@@ -6,12 +6,12 @@
 
 UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3814));  // 选择要还原的属性
-  onTapBeside(&UITreasureSelect::leave);
+  onTapBeside(&UITreasureSelect::cancel);
 }
 
 void UITreasureSelect::setSubject(const TreasureSelect& select) {
   select_ = select;
-  chosen_.reset();
+  chosenNumber_.reset();
   fillRows(list_, select.choices, &UITreasureSelect::drawChoice);
 }
 
@@ -19,20 +19,22 @@ void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
   TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(choice.typeid_));
   line.name.setText(choice.name);
   line.property.setText(choice.propertyName + "  +" + choice.property);
-  line.mark.setVisible(choice.number == chosen_);
-  onHarmlessTap(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
-  onTap(line.confirm, &UITreasureSelect::onConfirm, choice.number);
+  line.mark.setVisible(choice.number == chosenNumber_);
+  onTap(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
+  onGuardedTap(line.confirm, &UITreasureSelect::onConfirm, choice.number);
 }
 
 void UITreasureSelect::onRow(int number) {
-  chosen_ = number;
+  chosenNumber_ = number;
   fillRows(list_, select_.choices, &UITreasureSelect::drawChoice);
 }
 
 void UITreasureSelect::onConfirm(int number) {
-  if (select_.onSelect(number)) hide();
+  const bool isSent = select_.onSelect(number);
+  if (isSent) hide();
 }
 
 void UITreasureSelect::onClosePanelHandler() {
-  if (!chosen_ || select_.onSelect(*chosen_)) hide();
+  if (!chosenNumber_) return hide();
+  onConfirm(*chosenNumber_);
 }

@@ -26,12 +26,12 @@ class UITreasureSelect final : public BasicPanel {
     Node& mark = root.find("mark");
     Node& confirm = root.find("confirmBtn");
   };
-  void leave() { hide(); }
+  void cancel() { hide(); }
   void drawChoice(Line& line, const TreasureChoice& choice);
   void onRow(int number);
   void onConfirm(int number);
 
   TreasureSelect select_;
-  std::optional<int> chosen_ = {};  // the number of the marked result
+  std::optional<int> chosenNumber_ = {};  // of the marked result
   ListView& list_ = find("list");
 };

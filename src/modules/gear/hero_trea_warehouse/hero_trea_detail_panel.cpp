@@ -13,34 +13,34 @@ HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(p
   setTitle(TextWords::get(Words::treasures));
   setText("trainBtn", "分解");
   setText("changeBtn", "佩戴");
-  onHarmlessTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
-  onHarmlessTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
+  onTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
+  onTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaDetailPanel::updateView);
 }
 
 void HeroTreaDetailPanel::setSubject(int64_t id) {
-  id_ = id;
+  treasureId_ = id;
   updateView();
 }
 
 void HeroTreaDetailPanel::updateView() {
-  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(treasureId_);
   if (!treasure || treasure->postId != 0) return hide();
   TreasureHead::on(find("head")).show(*treasure);
   TreasureFacts::on(getPanelRoot()).show(*treasure);
 }
 
 void HeroTreaDetailPanel::onWear() {
-  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(treasureId_);
   hide();
   if (treasure) {
     GameUi::current().openModule(Modules::HeroTreaPutModule,
-                                 {.part = HeroTreasureProxy::getPartByTypeid(treasure->typeid_), .id = id_});
+                                 {.part = HeroTreasureProxy::getPartByTypeid(treasure->typeid_), .id = treasureId_});
   }
 }
 
 void HeroTreaDetailPanel::onResolve() {
-  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(treasureId_);
   hide();
   if (treasure) module().show<UIResolvePreview>(ResolvePreviewData::ofTreasures({*treasure}));
 }

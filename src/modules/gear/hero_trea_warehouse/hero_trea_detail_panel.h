@@ -12,5 +12,5 @@ class HeroTreaDetailPanel final : public BasicPanel {
   void updateView();
   void onWear();
   void onResolve();
-  int64_t id_ = 0;
+  int64_t treasureId_ = 0;
 };

@@ -22,9 +22,9 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
 
     auto attributes = treasures.getBasalAttInfo(treasure);
     for (size_t i = 0; i < std::min(attributes.size(), std::size(entry.texts)); ++i) {
-      entry.texts[i] =
-          fmt::format("{} +{}", ConfigDataManager::find(ConfigData::ResourceConfig, attributes[i].id).text("name"),
-                      HeroTreasureProxy::handleBasalAttNum(attributes[i]));
+      const Row attribute = ConfigDataManager::find(ConfigData::ResourceConfig, attributes[i].id);
+      const std::string bonus = HeroTreasureProxy::handleBasalAttNum(attributes[i]);
+      entry.texts[i] = fmt::format("{} +{}", attribute.text("name"), bonus);
     }
     all.push_back(entry);
   }
@@ -44,7 +44,8 @@ void HeroTreaAllItemPanel::onEntry(const Entry& entry) {
 void HeroTreaAllItemPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::TREASURES); }
 
 std::vector<WarehousePage::Entry> HeroTreaFragmentPanel::entries() const {
-  return ofPieces(GamePowerConfig::HeroTreasureFragment, proxy<HeroTreasureProxy>().getAllTreasurePieceInfosList());
+  return entriesOfPieces(GamePowerConfig::HeroTreasureFragment,
+                         proxy<HeroTreasureProxy>().getAllTreasurePieceInfosList());
 }
 
 void HeroTreaFragmentPanel::onEntry(const Entry& entry) { module().show<UIWatchOrdnancePiece>(entry.item); }

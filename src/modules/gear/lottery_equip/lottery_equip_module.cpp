@@ -26,11 +26,12 @@ std::string sureText(const EquipLotterInfo& info) {
   return TextWords::get(1803) + std::to_string(info.willNum) + sure;  // 再招
 }
 
-std::string freeText(const EquipLotterInfo& info, int64_t left) {
+// `secondsLeft`: until the next free draw.
+std::string freeText(const EquipLotterInfo& info, int64_t secondsLeft) {
   if (info.freeTimes > 0)
-    return TextWords::get(Words::free) + std::to_string(info.freeTimes) + TextWords::get(1819);  // 次
-  if (left > 0) return TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830);      // 后免费
-  return TextWords::get(1831);                                                                   // 暂无免费次数
+    return TextWords::get(Words::free) + std::to_string(info.freeTimes) + TextWords::get(1819);            // 次
+  if (secondsLeft > 0) return TimeUtils::getStandardFormatTimeString(secondsLeft) + TextWords::get(1830);  // 后免费
+  return TextWords::get(1831);  // 暂无免费次数
 }
 
 }  // namespace
@@ -42,11 +43,11 @@ LotteryEquipModule::LotteryEquipModule() {
 
 LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhaomu");
-  top_.onTouch(handler(this, &LotteryEquipPanel::onTouch));
-  onHarmlessTap(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
-  onHarmlessTap(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
-  onHarmlessTap(lookBtn_, &LotteryEquipPanel::onLook);
-  onHarmlessTap(exitBtn_, &LotteryEquipPanel::onExit);
+  cardArea_.onTouch(handler(this, &LotteryEquipPanel::onTouch));
+  onTap(find("draws/leftBtn"), &LotteryEquipPanel::turnBy, -1);
+  onTap(find("draws/rightBtn"), &LotteryEquipPanel::turnBy, 1);
+  onTap(lookBtn_, &LotteryEquipPanel::openEquipment);
+  onTap(exitBtn_, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
@@ -59,13 +60,13 @@ void LotteryEquipPanel::onShowHandler() {
 }
 
 void LotteryEquipPanel::onHideHandler() {
-  isFresh_ = true;
+  isKindChosen_ = false;
   showResult(false);
 }
 
 void LotteryEquipPanel::showGold() {
-  int64_t held = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  gold_.setText(std::to_string(held));
+  int64_t ownedGold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  gold_.setText(std::to_string(ownedGold));
 }
 
 // ---- the kinds
@@ -73,11 +74,13 @@ void LotteryEquipPanel::showGold() {
 // The player finds the best free draw in front, or else the best kind.
 void LotteryEquipPanel::refresh() {
   const auto& infos = proxy<LotteryProxy>();
-  if (isFresh_ && infos.getInfo(LotteryProxy::KINDS)) {
-    isFresh_ = false;
+  if (!isKindChosen_ && infos.getInfo(LotteryProxy::KINDS)) {
+    isKindChosen_ = true;
     kind_ = LotteryProxy::KINDS;
-    for (int kind = 1; kind <= LotteryProxy::KINDS; ++kind)
-      if (const EquipLotterInfo* info = infos.getInfo(kind); info && info->freeTimes > 0) kind_ = kind;
+    for (int kind = 1; kind <= LotteryProxy::KINDS; ++kind) {
+      const EquipLotterInfo* info = infos.getInfo(kind);
+      if (info && info->freeTimes > 0) kind_ = kind;
+    }
     placeKinds(0);
   }
 
@@ -100,17 +103,19 @@ void LotteryEquipPanel::update() {
 }
 
 void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
-  constexpr float least = 5;
-  const int way = touch.swiped(least);
+  constexpr float leastSwipe = 5;
+  const int direction = touch.swipeDirection(leastSwipe);
   bool isOver = touch.kind == TouchEvent::Release || touch.kind == TouchEvent::Cancel;
-  if (isOver && way != 0) turn(way);
+  if (isOver && direction != 0) turnBy(direction);
 }
 
-void LotteryEquipPanel::turn(int way) {
-  constexpr float slide = 0.2f;
-  placeKinds(0);     // an earlier turn ends at once
-  isFresh_ = false;  // he has chosen before the server has told which draw is free
-  turnTo((kind_ - way - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1, slide);
+void LotteryEquipPanel::turnBy(int direction) {
+  constexpr float slideTime = 0.2f;
+  placeKinds(0);         // an earlier turn ends at once
+  isKindChosen_ = true;  // the server may not have told yet which draw is free
+  // The kinds are numbered from 1. After the last one comes the first.
+  const int index = kind_ - 1 - direction + LotteryProxy::KINDS;
+  turnTo(index % LotteryProxy::KINDS + 1, slideTime);
 }
 
 void LotteryEquipPanel::turnTo(int kind, float seconds) {
@@ -119,22 +124,23 @@ void LotteryEquipPanel::turnTo(int kind, float seconds) {
   drawButtons();
 }
 
-// The last place of the layout is the one in front.
 void LotteryEquipPanel::placeKinds(float seconds) {
   constexpr float backScale = 0.65f;
-  for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
-    size_t at = size_t(i - kind_ + 2 * LotteryProxy::KINDS - 1) % LotteryProxy::KINDS;
-    bool isFront = i == kind_;
-    Node& card = kinds_[size_t(i) - 1].root;
+  constexpr int frontPlace = LotteryProxy::KINDS - 1;  // the last one of the layout
+  for (int kind = 1; kind <= LotteryProxy::KINDS; ++kind) {
+    const int placesAway = kind - kind_ + LotteryProxy::KINDS;  // not below 0
+    const Vec2 place = places_[size_t(frontPlace + placesAway) % LotteryProxy::KINDS];
+    const bool isFront = kind == kind_;
+    Node& card = kinds_[size_t(kind) - 1].root;
     card.setZ(isFront);
     const float scale = isFront ? 1 : backScale;
 
     card.stopActions();
     if (seconds == 0) {
-      card.setPosition(places_[at]);
+      card.setPosition(place);
       card.setScale(scale);
     } else {
-      card.run(act::together(act::moveTo(seconds, places_[at]), act::scaleTo(seconds, scale)));
+      card.run(act::together(act::moveTo(seconds, place), act::scaleTo(seconds, scale)));
     }
   }
 }
@@ -149,17 +155,17 @@ void LotteryEquipPanel::drawButtons() {
   bool hasNine = kind_ == LotteryProxy::KINDS;
   placeButtons(hasNine);
 
-  for (PriceBtn* nine : {&nine_, &nineAgain_}) {
-    nine->btn.setVisible(hasNine);
-    nine->show(hasNine && info ? PRIZES * info->cost : 0);
-    offerOn(nine->btn, this, &LotteryEquipPanel::drawOffer, LotteryProxy::NINE);
+  for (PriceBtn* button : {&nine_, &nineAgain_}) {
+    button->btn.setVisible(hasNine);
+    button->show(hasNine && info ? PRIZES * info->cost : 0);
+    offerOn(button->btn, this, &LotteryEquipPanel::drawOffer, LotteryProxy::NINE);
   }
 
   bool isFree = info && info->freeTimes > 0;
   once_.btn.setText(TextWords::get(isFree ? Words::free : 1821));  // 招募一次
-  for (PriceBtn* one : {&once_, &onceAgain_}) {
-    one->show(isFree || !info ? 0 : info->cost);
-    offerOn(one->btn, this, &LotteryEquipPanel::drawOffer, kind_);
+  for (PriceBtn* button : {&once_, &onceAgain_}) {
+    button->show(isFree || !info ? 0 : info->cost);
+    offerOn(button->btn, this, &LotteryEquipPanel::drawOffer, kind_);
   }
 
   if (!info) return;
@@ -188,13 +194,15 @@ std::optional<Offer> LotteryEquipPanel::drawOffer(int type) const {
   if (!info) return {};
 
   const bool isFree = !isNine && info->freeTimes > 0;
-  const int price = isFree ? 0 : info->cost * (isNine ? PRIZES : 1);
+  const int draws = isNine ? PRIZES : 1;
+  const int price = isFree ? 0 : info->cost * draws;
   return Offer{.key = {type},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGoldToBuy, price),
                .onYes = handler([type] {
-                 if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");
+                 const bool isSent = proxy<LotteryProxy>().draw(type);
+                 if (isSent) AudioManager::playEffect("yx_equip");
                })};
 }
 
@@ -205,38 +213,39 @@ void LotteryEquipPanel::showResult(bool isShown) {
   frame().getCloseBtn().setVisible(!isShown);
 }
 
-Winnings LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
+WinningsShown LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float stagger = 0.09f, aloneScale = 1.6f, turnTime = 0.3f;
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) {  // a damaged answer
     refresh();
-    return Winnings::NOT_SHOWN;
+    return WinningsShown::NO;
   }
 
   reveal_.begin(drawn.won());
+  const float revealTime = turnTime + stagger * float(drawn.equips.size());
   result_.stopActions();
-  result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { reveal_.end(); })));
+  result_.run(act::after(revealTime, handler(this, [this] { reveal_.end(); })));
 
   bool isNine = drawn.type == LotteryProxy::NINE;
-  turnTo(kindOf(drawn.type), 0);  // another kind may be in front; "again" means this one
+  turnTo(kindOf(drawn.type), 0);  // another kind may be in front, but the buttons below the result repeat this draw
   for (size_t i = 0; i < prizes_.size(); ++i) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
     prizes_[i].root.setVisible(isUsed);
     if (!isUsed) continue;
     if (isNine) {
-      turnOver(prizes_[i], drawn.equips[i], 1, stagger * float(i));
+      revealPrize(prizes_[i], drawn.equips[i], 1, stagger * float(i));
     } else {
-      turnOver(prizes_[i], drawn.equips.back(), aloneScale, 0);  // the game shows the last one, should there be more
+      revealPrize(prizes_[i], drawn.equips.back(), aloneScale, 0);  // the game shows the last one, should there be more
     }
   }
 
   showResult(true);
   refresh();
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 // A card lies on its face, and is turned to show the prize.
-void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float delay) {
+void LotteryEquipPanel::revealPrize(Prize& prize, int typeId, float size, float delay) {
   constexpr float halfTurn = 0.15f;
   constexpr int dearQuality = 4;
   auto& icon = UIIcon::on(prize.icon);
@@ -265,4 +274,4 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float del
                                act::scaleTo(halfTurn, size, size)));
 }
 
-void LotteryEquipPanel::onLook() { GameUi::current().openModule(Modules::EquipModule); }
+void LotteryEquipPanel::openEquipment() { GameUi::current().openModule(Modules::EquipModule); }

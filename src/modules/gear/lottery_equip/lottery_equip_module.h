@@ -11,7 +11,8 @@ class LotteryEquipModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LotteryProxy>().askInfos(); }
-  void onHideModule() override { getMainPanel()->hideAtOnce(); }  // prizes still face down fly into the bag
+  // The panel hides now, not at the next opening: prizes that still lie face down fly into the bag then.
+  void onHideModule() override { getMainPanel()->hideAtOnce(); }
 };
 
 class LotteryEquipPanel : public BasicPanel {
@@ -21,7 +22,7 @@ class LotteryEquipPanel : public BasicPanel {
 
  private:
   static constexpr int PRIZES = 9;
-  struct Kind {
+  struct Kind {  // numbered from 1; the last kind is the best
     Node& root;
     Text& free = root.find("freeTxt");  // when a draw is free
     Text& sure = root.find("sureTxt");  // when a piece of the best quality is sure to come
@@ -42,35 +43,35 @@ class LotteryEquipPanel : public BasicPanel {
     void show(int gold);  // 0: the price is hidden
   };
   void refresh();
-  Winnings onDrawn(const LotteryDraw& drawn);
+  WinningsShown onDrawn(const LotteryDraw& drawn);
   void showGold();
   void onShowHandler() override;
   void onHideHandler() override;
   void update() override;
   void onTouch(const TouchEvent& touch);
-  void turn(int way);  // the cards move on by one place: 1 to the right, -1 to the left
+  void turnBy(int direction);  // moves the cards on by one place: 1 to the right, -1 to the left
   void turnTo(int kind, float seconds);
   void placeKinds(float seconds);  // how long the cards take to their places; 0: they are there at once
   void drawButtons();
   void placeButtons(bool hasNine);
-  void showResult(bool on);
-  void turnOver(Prize& prize, int typeId, float size, float delay);
+  void showResult(bool isShown);  // false: shows the kinds of draws again
+  void revealPrize(Prize& prize, int typeId, float size, float delay);
   std::optional<Offer> drawOffer(int type) const;  // one draw of this kind, or LotteryProxy::NINE
-  void onLook();
+  void openEquipment();
   void onExit() { showResult(false); }
 
   int kind_ = LotteryProxy::KINDS;  // the one in front
   Reveal reveal_;                   // the prizes, until all cards are turned
-  bool isFresh_ = true;  // neither the screen nor the player has chosen the kind in front since it was opened
+  bool isKindChosen_ = false;       // since the screen was opened: by the screen itself, or by the player
   Node& draws_ = find("draws");
   Node& result_ = find("result");
   Text& gold_ = find("draws/gold/numTxt");
   Button& lookBtn_ = find("draws/lookBtn");
-  Node& top_ = find("draws/top");
+  Node& cardArea_ = find("draws/top");
   std::vector<Kind> kinds_ = findNumbered<Kind>("draws/top/item", LotteryProxy::KINDS);
   const std::vector<Vec2> places_ = {kinds_[0].root.position(), kinds_[1].root.position(), kinds_[2].root.position()};
   PriceBtn once_{find("draws/normalBtn"), find("draws/normalPrice")};
-  PriceBtn nine_{find("draws/tenBtn"), find("draws/tenPrice")};
+  PriceBtn nine_{find("draws/tenBtn"), find("draws/tenPrice")};  // in spite of their names, for nine draws
   std::vector<Prize> prizes_ = findNumbered<Prize>("result/item", PRIZES);
   Text& sureTxt_ = find("result/sureTxt");
   PriceBtn onceAgain_{find("result/onceAgainBtn"), find("result/onceAgainPrice")};

@@ -33,16 +33,15 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i < pages_.count() && i < int(arms.size()); ++i) {
     const Row& arm = arms[size_t(i)];
     Page page{*pages_.page(i), tags_[size_t(i)].root, arm.num("tankType")};
-    TextureManager::updateImageView(page.root.find("figure"),
-                                    fmt::format("bg/barrack/Parts_{}.png", nth(figures, arm.num("tankModel"))));
-    // The second place is for the weapon, which is another one for each arm.
-    TextureManager::updateImageView(page.root.find("Button_part2/kind"),
-                                    fmt::format("images/ui/thing_{}.png", nth(weapons, arm.num("tankModel"))));
+    const std::string figure = fmt::format("bg/barrack/Parts_{}.png", nth(figures, arm.num("tankModel")));
+    const std::string weapon = fmt::format("images/ui/thing_{}.png", nth(weapons, arm.num("tankModel")));
+    TextureManager::updateImageView(page.root.find("figure"), figure);
+    TextureManager::updateImageView(page.root.find("Button_part2/kind"), weapon);  // the place for the weapon
 
     for (int part = 1; part <= PartsProxy::PLACES; ++part) {
       Node& slot = page.root.find("Button_part" + std::to_string(part));
       page.slots.push_back(Slot{slot});
-      onHarmlessTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
+      onTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
     }
 
     Text& name = page.tag.find("txt");
@@ -50,10 +49,10 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     pageList_.push_back(std::move(page));
   }
 
-  onHarmlessTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
-  onHarmlessTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
-  onHarmlessTap(warehouseBtn_, &PartsMainPanel::onPartsWarehouse);
-  onHarmlessTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
+  onTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
+  onTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
+  onTap(warehouseBtn_, &PartsMainPanel::onPartsWarehouse);
+  onTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
   exposeToGuide("warehouseBtn", warehouseBtn_);
 
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
@@ -63,7 +62,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void PartsMainPanel::onInitAllPage() {
   for (Page& page : pageList_) drawPage(page);
-  drawCurrent(pages_.current());
+  drawArmInView(pages_.current());
 
   int inWarehouse = int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size());
   warehouseBtn_.find("dot")->setVisible(inWarehouse > 0);
@@ -71,29 +70,30 @@ void PartsMainPanel::onInitAllPage() {
 }
 
 void PartsMainPanel::drawPage(Page& page) {
-  for (int part = 1; part <= PartsProxy::PLACES; ++part) drawSlot(page.slots[size_t(part - 1)], {page.type, part});
+  for (int part = 1; part <= PartsProxy::PLACES; ++part) updateSlot(page.slots[size_t(part - 1)], {page.type, part});
   Text& strength = page.root.find("plate/Label_intensifyNum");
   strength.setText(std::to_string(proxy<PartsProxy>().getStrength(page.type)));
 
-  int fillable = 0;  // places for which a part lies in the warehouse
-  for (int part = 1; part <= PartsProxy::PLACES; ++part) fillable += proxy<PartsProxy>().isFillable(page.type, part);
+  int fillableCount = 0;  // places for which a part lies in the warehouse
+  for (int part = 1; part <= PartsProxy::PLACES; ++part)
+    fillableCount += proxy<PartsProxy>().isFillable(page.type, part);
   Node& dot = page.tag.find("dot");
-  dot.setVisible(fillable > 0);
-  dot.find<Text>("num").setText(std::to_string(fillable));
+  dot.setVisible(fillableCount > 0);
+  dot.find<Text>("num").setText(std::to_string(fillableCount));
 }
 
-void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
+void PartsMainPanel::updateSlot(Slot& slot, const Place& place) {
   const auto& parts = proxy<PartsProxy>();
-  bool isOpen = PartsProxy::isOpen(at.part);
+  bool isOpen = PartsProxy::isOpen(place.part);
   slot.lock.setVisible(!isOpen);
   slot.level.setVisible(!isOpen);
-  slot.level.setText(fmt::format("Lv.{}", PartsProxy::getOpenLevel(at.part)));
-  slot.canWear.setVisible(parts.isFillable(at.type, at.part));
+  slot.level.setText(fmt::format("Lv.{}", PartsProxy::getOpenLevel(place.part)));
+  slot.canWear.setVisible(parts.isFillable(place.type, place.part));
 
-  const OrdnanceInfo* worn = parts.getWorn(at.type, at.part);
-  bool isFlying = worn && worn->id == flying_;
-  if (isFlying && at.type != pageList_[size_t(pages_.current())].type) {  // nobody would see it
-    flying_ = 0;
+  const OrdnanceInfo* worn = parts.getWorn(place.type, place.part);
+  bool isFlying = worn && worn->id == flyingId_;
+  if (isFlying && place.type != pageList_[size_t(pages_.current())].type) {  // the player wouldn't see the flight
+    flyingId_ = 0;
     isFlying = false;
   }
 
@@ -101,12 +101,12 @@ void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
   if (!worn) return;
   UIIcon::on(slot.icon).updateData({GamePowerConfig::Ordnance, worn->typeid_, 1}, lookOf(*worn));
 
-  if (!isFlying || hasStarted_) return;
-  hasStarted_ = true;
+  if (!isFlying || hasFlightBegun_) return;
+  hasFlightBegun_ = true;
   fly(slot, *worn);
 }
 
-void PartsMainPanel::drawCurrent(int page) {
+void PartsMainPanel::drawArmInView(int page) {
   constexpr float otherScale = 0.8f;
   for (int i = 0; i < int(tags_.size()); ++i) {
     tags_[size_t(i)].root.setScale(i == page ? 1 : otherScale);
@@ -121,12 +121,12 @@ void PartsMainPanel::drawCurrent(int page) {
   }
 }
 
-void PartsMainPanel::onPartClicked(const Place& at) {
+void PartsMainPanel::onPartClicked(const Place& place) {
   const auto& parts = proxy<PartsProxy>();
-  if (const OrdnanceInfo* worn = parts.getWorn(at.type, at.part))
+  if (const OrdnanceInfo* worn = parts.getWorn(place.type, place.part))
     return module().show<UIWatchOrdnance>(OrdnanceOpen{*worn, OrdnanceOpen::WORN});
 
-  const OrdnanceInfo* best = parts.getRecommendedParts(at.type, at.part);
+  const OrdnanceInfo* best = parts.getRecommendedParts(place.type, place.part);
   if (best) {
     module().show<UIWatchOrdnance>(
         OrdnanceOpen{*best, OrdnanceOpen::RECOMMENDED, handler(this, &PartsMainPanel::onEquip, *best)});
@@ -136,18 +136,21 @@ void PartsMainPanel::onPartClicked(const Place& at) {
 // ---- wearing
 
 bool PartsMainPanel::onEquip(const OrdnanceInfo& part) {
-  if (!proxy<PartsProxy>().ordnanceEquipedReq(part.id)) return false;
+  const bool isSent = proxy<PartsProxy>().ordnanceEquipedReq(part.id);
+  if (!isSent) return false;
   Node& icon = module().getPanel<UIWatchOrdnance>().getIcon();
   watchOrdnancePos_ = icon.worldPosition();
-  flying_ = part.id;
-  hasStarted_ = false;
+  flyingId_ = part.id;
+  hasFlightBegun_ = false;
   return true;
 }
 
 void PartsMainPanel::endFlight() {
   cover_.setVisible(false);
   cover_.removeChildren();
-  if (std::exchange(flying_, 0) != 0) onInitAllPage();
+  const bool wasFlying = flyingId_ != 0;
+  flyingId_ = 0;
+  if (wasFlying) onInitAllPage();
 }
 
 // A part is lifted, drops onto its place, and settles there. Nothing can be pressed meanwhile.
@@ -158,27 +161,28 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   constexpr Vec2 lifted{30, 80};
 
   cover_.setVisible(true);
-  Node& thing = cover_.add<Node>();
-  thing.setAnchor(0.5f, 0.5f);
-  thing.setSize(slot.icon.size());
-  UIIcon::on(thing).updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
-  thing.setWorldPosition(watchOrdnancePos_);
-  Effects::play("rgb-jszb-shiqi", thing).setPosition(thing.width() / 2, thing.height() / 2);
+  Node& flyingIcon = cover_.add<Node>();
+  flyingIcon.setAnchor(0.5f, 0.5f);
+  flyingIcon.setSize(slot.icon.size());
+  UIIcon::on(flyingIcon).updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
+  flyingIcon.setWorldPosition(watchOrdnancePos_);
+  Effects::play("rgb-jszb-shiqi", flyingIcon).setPosition(flyingIcon.width() / 2, flyingIcon.height() / 2);
 
-  Vec2 from = thing.position() + lifted;
+  Vec2 from = flyingIcon.position() + lifted;
   Vec2 to = cover_.toLocal(slot.icon.worldPosition());
-  Vec2 way = to - from;
-  float drop = std::hypot(way.x, way.y) / speed;
-  thing.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, liftedScale)),
-                          act::together(act::moveTo(drop, to), act::scaleTo(drop, 1)),
-                          act::call(handler(this, &PartsMainPanel::onLanded)), act::scaleTo(settle, landedScale),
-                          act::scaleTo(settle, 1), act::delay(rest),
-                          act::call(handler(this, &PartsMainPanel::endFlight))));
+  Vec2 path = to - from;
+  float dropTime = std::hypot(path.x, path.y) / speed;
+  flyingIcon.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, liftedScale)),
+                               act::together(act::moveTo(dropTime, to), act::scaleTo(dropTime, 1)),
+                               act::call(handler(this, &PartsMainPanel::onLanded)), act::scaleTo(settle, landedScale),
+                               act::scaleTo(settle, 1), act::delay(rest),
+                               act::call(handler(this, &PartsMainPanel::endFlight))));
 }
 
 void PartsMainPanel::onLanded() {
-  Node& thing = *cover_.children().front();
-  Effects::play("rgb-jszb-luoxia", thing, {.once = true}).setPosition(thing.width() / 2, thing.height() / 2);
+  Node& flyingIcon = *cover_.children().front();
+  Effects::play("rgb-jszb-luoxia", flyingIcon, {.once = true})
+      .setPosition(flyingIcon.width() / 2, flyingIcon.height() / 2);
 }
 
 void PartsMainPanel::onPartsWarehouse() { GameUi::current().openModule(Modules::PartsWarehouseModule); }

@@ -8,7 +8,7 @@ class PartsMainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PartsMainPanel";
   explicit PartsMainPanel(const PanelPlace& place);
-  void endFlight();  // a part that flies, or is about to, is at its place at once
+  void endFlight();  // puts a part that flies, or is about to, into its place at once
 
  private:
   struct Slot {
@@ -35,26 +35,26 @@ class PartsMainPanel final : public BasicPanel {
   void onShowHandler() override { onInitAllPage(); }
   void onHideHandler() override { endFlight(); }
   void drawPage(Page& page);
-  void drawSlot(Slot& slot, const Place& at);
-  void drawCurrent(int page);
-  void onTurned(int page) { drawCurrent(page); }
+  void updateSlot(Slot& slot, const Place& place);  // draws it, and lets a part that has been put on fly to it
+  void drawArmInView(int page);
+  void onTurned(int page) { drawArmInView(page); }
 
-  void onPartClicked(const Place& at);
+  void onPartClicked(const Place& place);
   bool onEquip(const OrdnanceInfo& part);  // false: nothing was sent, and the part stays in view
   void fly(Slot& slot, const OrdnanceInfo& part);
   void onLanded();
-  void onPageMove(int by) { pages_.turnTo(pages_.current() + by); }
+  void onPageMove(int direction) { pages_.turnTo(pages_.current() + direction); }
   void onPartsWarehouse();
   void onPartsExplore();
 
-  int64_t flying_ = 0;       // the part that is about to get to its place
-  bool hasStarted_ = false;  // it has left the place where it was shown
-  Vec2 watchOrdnancePos_;    // where it was shown, on the screen
+  int64_t flyingId_ = 0;  // the part that is about to get to its place
+  bool hasFlightBegun_ = false;
+  Vec2 watchOrdnancePos_;  // where the part was shown, on the screen
   PageView& pages_ = find("pagePanel");
   Node& cover_ = find("cover");  // over the whole page, so that nothing can be pressed while a part flies
   Node& warehouseBtn_ = find("bottom/Button_warehouse");
   std::vector<Page> pageList_;
   std::vector<Label> tags_ = findNumbered<Label>("pageTags/Image_page_", 4);
-  std::vector<Label> sums_ =
-      findNumbered<Label>("bottom/sum", 4);  // what all parts of the arm in view add, by PartsBonus::kind
+  // What all parts of the arm in view add, by PartsBonus::kind.
+  std::vector<Label> sums_ = findNumbered<Label>("bottom/sum", 4);
 };

@@ -8,12 +8,12 @@
 #include "game/words.h"
 
 PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
-  onHarmlessTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
+  onTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
 }
 
 // A part that has just evolved stays in view, though nothing more can be done with it here.
 void PartsEvolvePanel::draw() {
-  offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolutionOffer);
+  offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolveOffer);
   Row kind = PartsProxy::getKind(part());
   const bool hasNextKind = kind.num("isadvance") == 1;
   if (!hasNextKind) return showPart(PartsLines::REMOULD_FIRST);
@@ -26,12 +26,12 @@ void PartsEvolvePanel::draw() {
   target.updateData({GamePowerConfig::Ordnance, next.typeid_, 1}, {.showNum = false});
   target.writeName(info_.find("targetTxt"));
 
-  Row back =
+  Row refund =
       ConfigDataManager::find(ConfigData::AdvanceRemouldConfig,
                               {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}});
-  rewards_.setVisible(bool(back));
-  tipsTxt_.setVisible(!back);
-  ComponentUtils::renderRewards(rewards_, back.cells<RewardItem>("reback"));
+  rewards_.setVisible(bool(refund));
+  tipsTxt_.setVisible(!refund);
+  ComponentUtils::renderRewards(rewards_, refund.cells<RewardItem>("reback"));
   costs_.show(price());
 }
 
@@ -39,7 +39,7 @@ std::vector<RewardItem> PartsEvolvePanel::price() const {
   return PartsProxy::getKind(part()).cells<RewardItem>("advanceitem");
 }
 
-std::optional<Offer> PartsEvolvePanel::evolutionOffer() const {
+std::optional<Offer> PartsEvolvePanel::evolveOffer() const {
   return Offer{.key = {part().id},
                .costs = price(),
                .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),

@@ -12,7 +12,7 @@ class PartsEvolvePanel final : public PartsPanel {
 
  private:
   std::vector<RewardItem> price() const;
-  std::optional<Offer> evolutionOffer() const;
+  std::optional<Offer> evolveOffer() const;
   void onTipBtnClicked();
 
   Node& rewards_ = info_.find("rewards");

@@ -30,8 +30,8 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   icon.updateData({GamePowerConfig::Item, kStone}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
 
-  onHarmlessTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
-  onHarmlessTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
+  onTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
+  onTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
   listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
 }
 
@@ -42,12 +42,13 @@ Row PartsIntensifyPanel::costRow() const {
 
 RewardItem PartsIntensifyPanel::cost() const {
   constexpr int lastCheapPlace = 4;
+  const char* column = part().part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed";
   Row row = costRow();
-  const auto& cells = row.cells<RewardItem>(part().part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed");
-  return cells.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : cells[0];
+  const auto& costs = row.cells<RewardItem>(column);
+  return costs.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : costs[0];
 }
 
-int PartsIntensifyPanel::heldStones() { return proxy<ItemProxy>().getItemNumByType(kStone); }
+int PartsIntensifyPanel::ownedStones() { return proxy<ItemProxy>().getItemNumByType(kStone); }
 
 double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }  // the table has thousandths
 
@@ -61,27 +62,29 @@ void PartsIntensifyPanel::draw() {
   intensifyBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::STRENGTHEN_FIRST);
 
-  stones_ = std::min(stones_, heldStones());
+  stones_ = std::min(stones_, ownedStones());
   NodeUtils::setGray(find("info/subBtn"), stones_ == 0);
   offerOn(intensifyBtn_, this, &PartsIntensifyPanel::nextLevelOffer);
 
   OrdnanceInfo next = part();
   ++next.strgthlv;
-  showPart(PartsLines::STRENGTHEN_FIRST, &next,
-           {{{TextWords::get(8208), ColorUtils::wordColorDark01},  // 成功率
-             {numberText(baseRate() + stones_ * kRatePerStone) + "%", ColorUtils::wordOrangeColor},
-             {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},  // +{}%
-             {TextWords::get(8210), ColorUtils::wordColorDark01}}});                       // （VIP加成）
+  const double rate = baseRate() + stones_ * kRatePerStone;
+  const RichLine chance = {{TextWords::get(8208), ColorUtils::wordColorDark01},  // 成功率
+                           {numberText(rate) + "%", ColorUtils::wordOrangeColor},
+                           {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},  // +{}%
+                           {TextWords::get(8210), ColorUtils::wordColorDark01}};                         // （VIP加成）
+  showPart(PartsLines::STRENGTHEN_FIRST, &next, {chance});
 
   CostIcons(info_, 1, StringUtils::formatNumberByK3).show({cost()});
   setText("info/countTxt", std::to_string(stones_));
-  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldStones() - stones_)));  // {}
+  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(ownedStones() - stones_)));  // {}
 }
 
 void PartsIntensifyPanel::onAddBtnClicked() {
-  if (!canPay(cost())) return say(8215);                                                    // 银两不足，无法强化
-  if (heldStones() <= stones_) return say(8216);                                            // 淬火石不足
-  if (baseRate() + vipBonus() + stones_ * kRatePerStone >= kCertainRate) return say(8217);  // 成功率已经足够高了
+  if (!canPay(cost())) return say(8215);           // 银两不足，无法强化
+  if (ownedStones() <= stones_) return say(8216);  // 淬火石不足
+  const double rate = baseRate() + vipBonus() + stones_ * kRatePerStone;
+  if (rate >= kCertainRate) return say(8217);  // 成功率已经足够高了
   ++stones_;
   draw();
 }
@@ -93,9 +96,9 @@ void PartsIntensifyPanel::onSubBtnClicked() {
 
 std::optional<Offer> PartsIntensifyPanel::nextLevelOffer() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
-  constexpr int mostStones = 1000;
+  constexpr int mostStones = 1000;  // success is certain with fewer
   return Offer{.key = {part().id},
-               .level = part().strgthlv * mostStones + stones_,  // rises with both
+               .level = part().strgthlv * mostStones + stones_,  // rises with the part's level and with the stones
                .costs = {cost(), {GamePowerConfig::Item, kStone, stones_}},
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),
                .whyNot = isTooHigh         ? 8234  // 强化等级不能超过主公等级
@@ -104,13 +107,14 @@ std::optional<Offer> PartsIntensifyPanel::nextLevelOffer() {
 }
 
 void PartsIntensifyPanel::strengthen() {
-  if (!proxy<PartsProxy>().ordnanceStrengthenReq(part().id, stones_)) return;
-  stones_ = 0;  // what he adds from now on is for the next try
+  const bool isSent = proxy<PartsProxy>().ordnanceStrengthenReq(part().id, stones_);
+  if (!isSent) return;
+  stones_ = 0;  // what the player adds from now on is for the next try
   draw();
 }
 
 void PartsIntensifyPanel::updateStrengState(const PartsTried& tried) {
-  if (tried.id != part().id) return;  // he has opened another part meanwhile
+  if (tried.id != part().id) return;  // the player has opened another part meanwhile
   if (tried.rs == 0 || tried.rs == PartsProxy::STRENGTHEN_FAILED) {
     play(tried.rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
   } else {

@@ -19,7 +19,7 @@ class PartsIntensifyPanel final : public PartsPanel {
   double vipBonus() const;
   Row costRow() const;
   RewardItem cost() const;
-  static int heldStones();
+  static int ownedStones();
   void onAddBtnClicked();
   void onSubBtnClicked();
   std::optional<Offer> nextLevelOffer();

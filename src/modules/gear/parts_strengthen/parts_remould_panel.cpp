@@ -36,25 +36,28 @@ void PartsRemouldPanel::draw() {
 
   OrdnanceInfo next = part();
   ++next.remoulv;
-  if (!advanced_.isSelected()) next.strgthlv = std::max(next.strgthlv, loss) - loss;
+  if (!advanced_.isSelected()) next.strgthlv = std::max(next.strgthlv - loss, 0);
   showPart(PartsLines::REMOULD_FIRST, &next);
 
   auto price = materials();
   price.push_back(kDrawings);
   costs_.show(price);
   // Drawings are spent only if the part is to keep its strengthening.
-  for (size_t i = 0; i < costs_.count(); ++i)
-    costs_.icon(i).setOpacity(i + 1 == price.size() && !advanced_.isSelected() ? faintOpacity : 255);
+  const size_t drawings = price.size() - 1;
+  for (size_t i = 0; i < costs_.count(); ++i) {
+    const bool isSpent = i != drawings || advanced_.isSelected();
+    costs_.icon(i).setOpacity(isSpent ? 255 : faintOpacity);
+  }
 }
 
 int PartsRemouldPanel::whyNotAdvanced() const {
-  return !std::ranges::all_of(materials(), canPay) ? 8218  // 改造材料不足
-         : !canPay(kDrawings)                      ? 8219  // 改造图纸不足
-                                                   : 0;
+  if (!std::ranges::all_of(materials(), canPay)) return 8218;  // 改造材料不足
+  return canPay(kDrawings) ? 0 : 8219;                         // 改造图纸不足
 }
 
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
-  if (int whyNot = isOn ? whyNotAdvanced() : 0) {
+  const int whyNot = isOn ? whyNotAdvanced() : 0;
+  if (whyNot != 0) {
     advanced_.setSelected(false);
     say(whyNot);
   }
@@ -75,18 +78,19 @@ std::optional<Offer> PartsRemouldPanel::nextLevelOffer() const {
 }
 
 // The materials fly into the part.
-void PartsRemouldPanel::partsChange(int64_t remoulded) {
-  if (remoulded != part().id) return;  // he has opened another part meanwhile
+void PartsRemouldPanel::partsChange(int64_t partId) {
+  if (partId != part().id) return;  // the player has opened another part meanwhile
 
-  constexpr float time = 0.5f, turn = 50;
+  constexpr float time = 0.5f, degrees = 50;
   constexpr size_t materialCount = 4;
   play("rgb-js-gaizhao");
   for (size_t i = 0; i < materialCount; ++i) {
     Node& icon = costs_.icon(i).find("icon");
-    Node& thing = getPanelRoot().addChild(icon.clone());
-    thing.setWorldPosition(icon.worldPosition());
+    Node& flyingIcon = getPanelRoot().addChild(icon.clone());
+    flyingIcon.setWorldPosition(icon.worldPosition());
     Vec2 target = getPanelRoot().toLocal(partIcon_.worldPosition());
-    thing.run(act::sequence(act::together(act::rotateBy(time, turn), act::scaleTo(time, 0), act::moveTo(time, target)),
-                            act::removeSelf()));
+    flyingIcon.run(
+        act::sequence(act::together(act::rotateBy(time, degrees), act::scaleTo(time, 0), act::moveTo(time, target)),
+                      act::removeSelf()));
   }
 }

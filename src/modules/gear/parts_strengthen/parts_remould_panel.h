@@ -14,7 +14,7 @@ class PartsRemouldPanel final : public PartsPanel {
 
  private:
   void onHideHandler() override { advanced_.setSelected(false); }
-  void partsChange(int64_t remoulded);  // the part's id
+  void partsChange(int64_t partId);  // the part has been remoulded
   std::vector<RewardItem> materials() const;
   int whyNotAdvanced() const;  // the number of a text; 0: the player can pay for it
   void onCheckBoxClicked(bool isOn);

@@ -21,7 +21,7 @@ class PartsStrengthenPanel final : public BasicPanel {
     tabs_.add<PartsEvolvePanel>(TextWords::get(8303));     // 进化
     tabs_.condition = handler(this, &PartsStrengthenPanel::onTabItemClicked);
   }
-  PartsPanel* current() const { return static_cast<PartsPanel*>(module().getPanel(tabs_.getCurPanelName())); }
+  PartsPanel* currentTab() const { return static_cast<PartsPanel*>(module().getPanel(tabs_.getCurPanelName())); }
 
  private:
   bool onTabItemClicked(std::string_view panelName) {
@@ -47,13 +47,15 @@ PartsStrengthenModule::PartsStrengthenModule() {
 }
 
 bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
-  if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule); open && open->id != 0) {
-    id_ = open->id;
+  const PartsStrengthenOpen* open = extraMsg.get(Modules::PartsStrengthenModule);
+  if (open && open->id != 0) {
+    partId_ = open->id;
     if (!part()) say(Words::changedMeanwhile);  // resolved meanwhile
     return part();
   }
-  auto spare = proxy<PartsProxy>().getOrdnanceUnEquipInfos();  // a jump names no part: the best will do
-  if (!part() && !spare.empty()) id_ = spare.front().id;
+  // A jump names no part. The one shown last is kept; if there is none, the best in the warehouse is shown.
+  const auto inWarehouse = proxy<PartsProxy>().getOrdnanceUnEquipInfos();
+  if (!part() && !inWarehouse.empty()) partId_ = inWarehouse.front().id;
   if (!part()) GameUi::current().showSysMessage("还没有可以强化的军械");
   return part();
 }
@@ -67,5 +69,6 @@ void PartsStrengthenModule::onPartsUpdate() {
 }
 
 void PartsStrengthenModule::draw() {
-  if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current(); panel && part()) panel->draw();
+  PartsPanel* tab = getPanel<PartsStrengthenPanel>().currentTab();
+  if (tab && part()) tab->draw();
 }

@@ -7,15 +7,15 @@ class PartsStrengthenModule : public BasicModule {
  public:
   PartsStrengthenModule();
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
-  const OrdnanceInfo* part() const { return proxy<PartsProxy>().getInfoById(id_); }
+  const OrdnanceInfo* part() const { return proxy<PartsProxy>().getInfoById(partId_); }
 
  private:
   bool hasSubject() const override { return part(); }
   void onEvolved(const PartsEvolved& part) {
-    if (part.from == id_) id_ = part.into;  // else the player has opened another part meanwhile
+    if (part.from == partId_) partId_ = part.into;  // otherwise the player has opened another part meanwhile
   }
   void onPartsUpdate();
   void draw();
 
-  int64_t id_ = 0;
+  int64_t partId_ = 0;
 };

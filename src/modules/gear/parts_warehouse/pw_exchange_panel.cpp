@@ -9,15 +9,15 @@
 void PWExchangePanel::updateSparExchangeView() {
   constexpr int spar = PlayerPowerDefine::POWER_PWSpar;  // the kind of an item, unlike other powers
   setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(spar)));
-  auto offers = ConfigDataManager::filter(ConfigData::OrdnanceShopConfig, {});
-  std::ranges::sort(offers, {}, [](const Row& row) { return row.num("sort"); });
-  fillRows(list_, offers, &PWExchangePanel::drawOffer);
+  auto allGoods = ConfigDataManager::filter(ConfigData::OrdnanceShopConfig, {});
+  std::ranges::sort(allGoods, {}, [](const Row& goods) { return goods.num("sort"); });
+  fillRows(list_, allGoods, &PWExchangePanel::drawGoods);
 }
 
-void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row) {
-  offerOn(shown.buyBtn, this, &PWExchangePanel::exchangeOffer, row.num("ID"));
-  const int takenToday = proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID"));
-  shown.show(ShopOffer::of(row, takenToday));
+void PWExchangePanel::drawGoods(ShopRow& row, const Row& goods) {
+  offerOn(row.buyBtn, this, &PWExchangePanel::exchangeOffer, goods.num("ID"));
+  const int takenToday = proxy<PartsProxy>().getSparExchangeTimeByID(goods.num("ID"));
+  row.show(ShopOffer::of(goods, takenToday));
 }
 
 std::optional<Offer> PWExchangePanel::exchangeOffer(int id) const {

@@ -18,7 +18,7 @@ class PWExchangePanel final : public BasicPanel {
 
  private:
   void onShowHandler() override { updateSparExchangeView(); }
-  void drawOffer(ShopRow& shown, const Row& row);
+  void drawGoods(ShopRow& row, const Row& goods);
   std::optional<Offer> exchangeOffer(int id) const;
   void updateSparExchangeView();
 

@@ -30,7 +30,7 @@ void PWPartsPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::PARTS);
 void PWPartsPanel::onDrawn(Node& cell, int number) { exposeToGuide("item" + std::to_string(number), cell); }
 
 std::vector<WarehousePage::Entry> PWPiecePanel::entries() const {
-  return ofPieces(GamePowerConfig::OrdnanceFragment, proxy<PartsProxy>().getPieceInfos());
+  return entriesOfPieces(GamePowerConfig::OrdnanceFragment, proxy<PartsProxy>().getPieceInfos());
 }
 
 void PWPiecePanel::onEntry(const Entry& entry) { module().show<UIWatchOrdnancePiece>(entry.item); }

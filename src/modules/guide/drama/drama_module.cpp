@@ -13,16 +13,17 @@
 
 namespace {
 
-constexpr double kCharPause = 50, kFinalRest = 3000;         // ms
+constexpr double kCharPause = 50;                            // ms between two characters
+constexpr double kFinalRest = 3000;                          // ms in which the whole story can be read
 constexpr float kFadeInTime = 0.15f, kSceneFadeTime = 0.7f;  // s
 
 struct Character {
-  Vec2 at;        // counted from the middle of the scroll
-  int scene = 0;  // appears with the first character that names it
+  Vec2 position;  // counted from the middle of the scroll
+  int scene = 0;  // the picture that appears with the first of its characters; 0: none
 };
 
 // Where characters stand: a title, and to its left six columns about the empire's fall, the war and the player's task.
-std::vector<Character> writtenAt() {
+std::vector<Character> storyCharacters() {
   constexpr float titleX = 175, columnTop = 245, characterHeight = 40;
   constexpr float titleY[] = {222, 183, 145, 106, 77, 39, -80, -120, -159, -198};
   constexpr struct {
@@ -30,49 +31,54 @@ std::vector<Character> writtenAt() {
     int count, scene;
   } columns[] = {{106, 11, 0}, {30, 11, 1}, {-39, 12, 1}, {-108, 13, 1}, {-176, 14, 2}, {-245, 13, 2}};
 
-  std::vector<Character> all;
-  for (float y : titleY) all.push_back({{titleX, y}});
-  for (auto& column : columns)
-    for (int i = 0; i < column.count; ++i)
-      all.push_back({{column.x, columnTop - characterHeight * float(i)}, column.scene});
-  return all;
+  std::vector<Character> characters;
+  for (float y : titleY) characters.push_back({{titleX, y}});
+  for (auto& column : columns) {
+    for (int i = 0; i < column.count; ++i) {
+      const Vec2 position{column.x, columnTop - characterHeight * float(i)};
+      characters.push_back({position, column.scene});
+    }
+  }
+  return characters;
 }
 
-const std::vector<Character> kStory = writtenAt();
+const std::vector<Character> kCharacters = storyCharacters();
 
 }  // namespace
 
 DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(skip_, &DramaPanel::playFinishAnima);
-  // The painted scenes would cover a background that has a file of its own.
+  onTap(skipBtn_, &DramaPanel::playFinishAnima);
+  // If the background has a picture of its own, the painted scenes would cover it.
   if (!findImage("bg/drama/dramaBg").empty())
     for (const char* painted : {"scene1", "scene2", "veil"}) scroll_.find(painted)->setVisible(false);
 }
 
 void DramaPanel::onShowHandler() {
-  if (charIndex_ > 0) return;  // the story goes on after a new login
+  if (charIndex_ > 0) return;  // the panel is shown again after a new login: the story just goes on
 
   constexpr float columnsX = 355;  // with the scroll here, its columns are in the middle of the screen
+  const float writingTime = float(kCharacters.size() * kCharPause / 1000);  // s
   scroll_.setPosition(page_.width() - scroll_.width() / 2, page_.height() / 2);
-  scroll_.run(act::moveTo(float(kStory.size() * kCharPause / 1000), {columnsX, scroll_.y()}));
+  scroll_.run(act::moveTo(writingTime, {columnsX, scroll_.y()}));
 
-  const int times = int(kStory.size()) + 1;  // the last call ends the story
+  const int times = int(kCharacters.size()) + 1;  // the last call ends the story
   TimerManager::add(kCharPause, handler(this, &DramaPanel::renderChar), times);
 }
 
 void DramaPanel::renderChar() {
-  if (charIndex_ == kStory.size())
+  if (charIndex_ == kCharacters.size())
     return TimerManager::addOnce(kFinalRest, handler(this, &DramaPanel::playFinishAnima));
 
-  const Character& next = kStory[charIndex_];
+  const Character& next = kCharacters[charIndex_];
   if (next.scene > scene_) {
     scene_ = next.scene;
     scroll_.find(fmt::format("scene{}", scene_))->run(act::fadeIn(kSceneFadeTime));
   }
 
-  Sprite& character =
-      scroll_.addChild(TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex_ + 1)), 10);
-  character.setPosition(Vec2{scroll_.width() / 2, scroll_.height() / 2} + next.at);
+  constexpr int inFrontOfScenes = 10;
+  auto picture = TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex_ + 1));
+  Sprite& character = scroll_.addChild(std::move(picture), inFrontOfScenes);
+  character.setPosition(Vec2{scroll_.width() / 2, scroll_.height() / 2} + next.position);
   ++charIndex_;
 
   character.setOpacity(0);
@@ -82,16 +88,15 @@ void DramaPanel::renderChar() {
 void DramaPanel::playFinishAnima() {
   TimerManager::remove(handler(this, &DramaPanel::renderChar));
   TimerManager::remove(handler(this, &DramaPanel::playFinishAnima));
-  skip_.setVisible(false);
+  skipBtn_.setVisible(false);
   Node& root = getPanelRoot();
-  Effects::play("rgb-zj-huo", root,
-                {.once = true,
-                 .onComplete = handler(this, &DramaPanel::onBurnt),
-                 .onCue = handler(&page_, &Node::setVisible, false)})
+  auto hidePage = handler(&page_, &Node::setVisible, false);  // when the flames cover it
+  auto onComplete = handler(this, &DramaPanel::onScrollBurnt);
+  Effects::play("rgb-zj-huo", root, {.once = true, .onComplete = onComplete, .onCue = hidePage})
       .setPosition(root.width() / 2, root.height() / 2);
 }
 
-void DramaPanel::onBurnt() {
+void DramaPanel::onScrollBurnt() {
   // The first guide goes on from the map, which lies below.
   if (!GameUi::current().isStartGuide()) GameUi::current().openModule(Modules::MainSceneModule);
   module().finalizeSelf();
@@ -108,7 +113,8 @@ void DramaModule::onOpenModule(const ExtraMsg&) {
   AudioManager::playWorldMusic();
 }
 
-// A story that something else has closed is over: its end would lead the player away from wherever he is by then.
+// Also ends a story that something else has closed. If it went on, its end would lead the player away from the screen
+// where he is by then.
 void DramaModule::onHideModule() {
   TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf));
   GuideManager::askNewPlayerGift();  // unless the first guide leads to it

@@ -1,5 +1,5 @@
-// The story that a new player reads: a scroll slides by while its columns are written and its scenes change, then fire
-// takes it away.
+// The story that a new player reads. A scroll slides by while its columns are written and its scenes change; in the end
+// it burns.
 #pragma once
 #include "component/screen/basic_module.h"
 
@@ -12,11 +12,11 @@ class DramaPanel : public BasicPanel {
   void onShowHandler() override;
   void renderChar();
   void playFinishAnima();
-  void onBurnt();
+  void onScrollBurnt();
 
   Node& page_ = find("panelMain");
   Sprite& scroll_ = find("panelMain/imgBg");
-  Node& skip_ = find("btnSkip");
+  Node& skipBtn_ = find("btnSkip");
   size_t charIndex_ = 0;  // of the next character to be written
   int scene_ = 0;         // the last one that has appeared, from 1; 0: none yet
 };

@@ -20,7 +20,7 @@ namespace {
 void openWorld() {
   constexpr int firstChapter = 101;
   GameUi::current().openAtOnce(Modules::MapModule);
-  proxy<DungeonProxy>().askDungeon(firstChapter);  // later steps depend on which of its fights are won
+  proxy<DungeonProxy>().askDungeon(firstChapter);  // later steps have to know which of its fights are won
 }
 
 void showBandits() {
@@ -28,12 +28,12 @@ void showBandits() {
   ScreenWays::toBandits(task ? task->banditLevel() : 0);
 }
 
-// A player who has a name already would never get out of that screen.
-void createRole() {
+// A player who has a name already would never get out of that screen, so it stays closed.
+void openCreateRole() {
   if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);
 }
 
-void closeBuilding() {
+void closeBuildingPanel() {
   BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name);
   BasicPanel* building = city ? city->getPanel("BuildingUpPanel") : nullptr;
   if (building && building->isVisible()) building->hide();
@@ -52,12 +52,12 @@ constexpr std::pair<std::string_view, void (*)()> kActions[] = {
     {"world", openWorld},
     {"home", goHome},
     {"bandits", showBandits},
-    {"createRole", createRole},
-    {"closeBuilding", closeBuilding},
+    {"createRole", openCreateRole},
+    {"closeBuilding", closeBuildingPanel},
     {"unfold", unfoldOffers},
 };
 
-// A screen that one of these has replaced stays closed, too.
+// With `unlink`, a screen that one of these has replaced stays closed, too.
 void closeModules(std::span<const std::string> names) {
   GameUi& ui = GameUi::current();
   for (const std::string& name : names)

@@ -1,5 +1,5 @@
 // Lies over all screens while a guide runs and takes every touch, so that the player acts only through the guide's
-// steps. A step whose target doesn't come is helped on: the player is never stuck.
+// steps. If a step's target doesn't come, the guide goes on without it, so that the player is never stuck.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
@@ -10,7 +10,7 @@ class GuidePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GuidePanel";
   explicit GuidePanel(const PanelPlace& place);
-  void begin();  // begins the step that the guide has come to
+  void beginStep();  // the one that the guide has come to
 
  private:
   // How far a step is. WAITING: its widget isn't there yet. FOUND: it is, and the step is about to be shown.
@@ -20,38 +20,38 @@ class GuidePanel : public BasicPanel {
 
   static Kind kindOf(std::string_view name);
   void onHideHandler() override;
-  bool isPress() const { return kind_ == Kind::CLICK || kind_ == Kind::CLAIM; }
+  bool isPressStep() const { return kind_ == Kind::CLICK || kind_ == Kind::CLAIM; }
 
   // Called again and again while a step is under way: looks for its target, shows it, and notices when it is done.
-  void look();
-  bool isPast() const;
-  void follow(Node* widget);
-  void wait();
-  void help();
+  void updateStep();
+  bool isStepDone() const;
+  void followWidget(Node* widget);
+  void waitForWidget();
+  void leaveStuckStep();
   void goTo(int step);
   // Does this step in place of the present one, which can't be done now.
-  void tryInstead(int step);
-  int& tries();  // how often the present step was left for another
-  void draw(Node* widget);
-  void finish();
+  void detourTo(int step);
+  int& detours();  // how often the present step was left for another
+  void showStep(Node* widget);
+  void finishStep();
 
   void onTouch();
-  void press();
+  void pressWidget();
   void onSkip();
-  std::optional<Offer> endOffer() const;  // the question whether the guide shall end
+  std::optional<Offer> skipOffer() const;  // the question whether the guide shall end
 
   Vec2 centreOf(const Node& widget) const {
     return getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
   }
   Node* target() const;
-  void placeSkip(const Node* target);
-  void setOut(const Node& widget);
-  void point(Node& widget);
+  void placeSkipButton(const Node* target);
+  void startRing(const Node& widget);
+  void moveRing(Node& widget);
   void showHint();
-  void scroll();
+  void scrollCity();
   void awaitBattle();
   void onBattleEnd() { isBattleOver_ = true; }
-  void say();
+  void sayNextLine();
 
   GuideTalk talk_{getPanelRoot()};
   Node& marker_ = find("marker");
@@ -63,11 +63,11 @@ class GuidePanel : public BasicPanel {
   Row step_;
   Kind kind_{};
   State state_ = State::DONE;
-  double timeInState_ = 0;  // ms; none counts while the guide is held up
-  // What tries() yields, for each guide and step.
-  std::map<std::pair<int, int>, int> tries_;
+  double timeInState_ = 0;  // ms, without the time in which the guide was held up
+  // What detours() yields, for each guide and step.
+  std::map<std::pair<int, int>, int> detours_;
   float ringSpeed_ = 0;        // in canvas units a second; 0: the ring is on its widget
-  bool isBattleOver_ = false;  // the server knows that the player saw its end
+  bool isBattleOver_ = false;  // the server knows that the player has seen the battle's end
 };
 
 class GuideModule : public BasicModule {

@@ -23,40 +23,44 @@ std::string nameOf(const std::string& speaker) {
 }
 
 std::string headOf(const std::string& speaker) {
-  constexpr int woman = 2;
-  int picture = 3;  // anybody else
-  if (speaker == kHeroine) picture = 1;
-  if (speaker == kPlayer) picture = proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
+  constexpr int woman = 2;                                                   // a value of getSexByHeadId()
+  constexpr int heroineHead = 1, otherHead = 3, manHead = 5, womanHead = 6;  // numbers of pictures
+  int picture = otherHead;
+  if (speaker == kHeroine) picture = heroineHead;
+  if (speaker == kPlayer) picture = proxy<RoleProxy>().getSexByHeadId() == woman ? womanHead : manHead;
   return fmt::format("images/guideHeadIcon/head{}.png", picture);
 }
 
 }  // namespace
 
-GuideTalk::Line GuideTalk::lineOf(std::string_view line) {
+GuideTalk::Line GuideTalk::parseLine(std::string_view text) {
   constexpr std::string_view colon = "：";
-  bool isMoved = line.starts_with("<");
-  if (isMoved) line.remove_prefix(1);
-  size_t end = line.find(colon);
-  return {std::string(line.substr(0, end)), std::string(line.substr(end + colon.size())), isMoved};
+  const bool isOnHeroineSide = text.starts_with("<");
+  if (isOnHeroineSide) text.remove_prefix(1);
+  const size_t nameEnd = text.find(colon);
+  const std::string speaker(text.substr(0, nameEnd));
+  const std::string memo(text.substr(nameEnd + colon.size()));
+  return {speaker, memo, isOnHeroineSide};
 }
 
 void GuideTalk::begin(const std::vector<std::string>& lines) {
   lines_.clear();
-  for (const std::string& line : lines) lines_.push_back(lineOf(line));
+  for (const std::string& line : lines) lines_.push_back(parseLine(line));
 
-  said_ = 0;
-  isAlone_ = std::ranges::all_of(lines_, [this](const Line& line) { return line.speaker == lines_[0].speaker; });
-  bubblesShown_.clear();
+  saidCount_ = 0;
+  auto isFirstSpeaker = [this](const Line& line) { return line.speaker == lines_[0].speaker; };
+  isMonologue_ = std::ranges::all_of(lines_, isFirstSpeaker);
+  shownBubbles_.clear();
   bubbles_.removeChildren();
-  if (!isAlone_) return fadeIn(plot_);
+  if (!isMonologue_) return fadeIn(dialogue_);
 
   if (Frame picture = blurredScreen()) {
     auto blurred = std::make_shared<Sprite>(picture);
-    blurred->setSize(talk_.width(), talk_.height());
-    blurred->setPosition(talk_.width() / 2, talk_.height() / 2);
-    blurred_ = &talk_.addChild(std::move(blurred), -1);
+    blurred->setSize(monologue_.width(), monologue_.height());
+    blurred->setPosition(monologue_.width() / 2, monologue_.height() / 2);
+    blurred_ = &monologue_.addChild(std::move(blurred), -1);
   }
-  fadeIn(talk_);
+  fadeIn(monologue_);
 
   constexpr float entrance = 0.5f;  // s
   Vec2 place{155, head_.y()};
@@ -66,45 +70,46 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
 }
 
 void GuideTalk::end() {
-  plot_.stopActions();
-  plot_.setVisible(false);
-  talk_.setVisible(false);
+  dialogue_.stopActions();
+  dialogue_.setVisible(false);
+  monologue_.setVisible(false);
   if (blurred_) blurred_->removeFromParent();
   blurred_ = nullptr;
 }
 
 bool GuideTalk::sayNext() {
-  if (said_ >= lines_.size()) return false;
-  const Line& line = lines_[said_];
-  if (isAlone_) {
-    sayAlone(line);
-  } else if (said_ == 0) {
-    enter();
+  if (saidCount_ >= lines_.size()) return false;
+  const Line& line = lines_[saidCount_];
+  if (isMonologue_) {
+    sayInMonologue(line);
+  } else if (saidCount_ == 0) {
+    beginDialogue();
   } else {
-    sayToOther(line);
+    sayInDialogue(line);
   }
-  ++said_;
+  ++saidCount_;
   return true;
 }
 
-void GuideTalk::sayAlone(const Line& line) {
+void GuideTalk::sayInMonologue(const Line& line) {
   TextureManager::updateImageView(head_, headOf(line.speaker));
-  talkName_.setText(nameOf(line.speaker));
-  talkTxt_.setText(line.memo);
-  talkTxt_.stopActions();
-  talkTxt_.setOpacity(0);
-  talkTxt_.run(act::fadeIn(0.5f));
+  name_.setText(nameOf(line.speaker));
+  text_.setText(line.memo);
+  text_.stopActions();
+  text_.setOpacity(0);
+  text_.run(act::fadeIn(0.5f));
 }
 
-// Both come in from their sides, the first speaker a little earlier. Then he begins.
-void GuideTalk::enter() {
+// Both speakers slide in from their sides, the first one a little earlier. Then he says the first line.
+void GuideTalk::beginDialogue() {
   constexpr float speechDelay = 0.55f;  // s
-  comeIn(Side::LEFT, leftPlace_);
-  comeIn(Side::RIGHT, rightPlace_);
-  plot_.run(act::after(speechDelay, handler(this, [this] { sayToOther(lines_[0]); })));
+  slideIn(Side::LEFT, leftX_);
+  slideIn(Side::RIGHT, rightX_);
+  auto sayFirstLine = handler(this, [this] { sayInDialogue(lines_[0]); });
+  dialogue_.run(act::after(speechDelay, sayFirstLine));
 }
 
-void GuideTalk::comeIn(Side side, float place) {
+void GuideTalk::slideIn(Side side, float x) {
   constexpr float beyondEdge = 300;
   constexpr float firstDelay = 0.1f, secondDelay = 0.3f, moveTime = 0.35f;  // s
   auto firstLine = std::ranges::find(lines_, side, &GuideTalk::sideOf);
@@ -115,24 +120,26 @@ void GuideTalk::comeIn(Side side, float place) {
 
   TextureManager::updateImageView(head, headOf(firstLine->speaker));
   showListening(head);
-  head.setX(side == Side::LEFT ? -beyondEdge : plot_.width() + beyondEdge);
-  head.run(act::sequence(act::delay(firstLine == lines_.begin() ? firstDelay : secondDelay),
-                         act::moveTo(moveTime, {place, head.y()})));
+  head.setX(side == Side::LEFT ? -beyondEdge : dialogue_.width() + beyondEdge);
+  const float delay = firstLine == lines_.begin() ? firstDelay : secondDelay;
+  head.run(act::sequence(act::delay(delay), act::moveTo(moveTime, {x, head.y()})));
 }
 
 GuideTalk::Side GuideTalk::sideOf(const Line& line) {
-  return line.isMoved || line.speaker == kHeroine ? Side::LEFT : Side::RIGHT;
+  return line.isOnHeroineSide || line.speaker == kHeroine ? Side::LEFT : Side::RIGHT;
 }
 
-void GuideTalk::sayToOther(const Line& line) {
+void GuideTalk::sayInDialogue(const Line& line) {
   const Side side = sideOf(line);
+  const Side otherSide = side == Side::LEFT ? Side::RIGHT : Side::LEFT;
   addBubble(line, side);
   TextureManager::updateImageView(headOn(side), headOf(line.speaker));
   showSpeaking(headOn(side));
-  showListening(headOn(side == Side::LEFT ? Side::RIGHT : Side::LEFT));
+  showListening(headOn(otherSide));
 }
 
-// A bubble is as high as its text. The earlier ones make room, and the oldest goes.
+// Adds a bubble that is as high as its text. The earlier bubbles move to make room for it. If there are too many, the
+// oldest disappears.
 void GuideTalk::addBubble(const Line& line, Side side) {
   constexpr float aboveText = 48, belowText = 18, gap = 8, shift = 50;
   constexpr size_t mostBubbles = 3;
@@ -143,25 +150,26 @@ void GuideTalk::addBubble(const Line& line, Side side) {
 
   name.setText(nameOf(line.speaker));
   text.setText(line.memo);
-  float height = text.height() + aboveText + belowText;
-  float grown = height - bubble.height();
+  const float height = text.height() + aboveText + belowText;
+  const float growth = height - bubble.height();
   bubble.setSize(bubble.width(), height);
-  for (Text* part : {&name, &text, &goOn}) part->setY(part->y() + grown);
+  for (Text* part : {&name, &text, &goOn}) part->setY(part->y() + growth);
 
-  for (Node* earlier : bubblesShown_) {
+  for (Node* earlier : shownBubbles_) {
     earlier->setTint({170, 170, 170});
     earlier->find("goOnTxt")->setVisible(false);
     earlier->run(act::moveBy(kSlideTime, {0, -height - gap}));
   }
 
-  bubble.setPosition(bubbles_.width() / 2 + (side == Side::LEFT ? -shift : shift), -height / 2);
+  const float fromMiddle = side == Side::LEFT ? -shift : shift;
+  bubble.setPosition(bubbles_.width() / 2 + fromMiddle, -height / 2);
   bubble.setOpacity(0);
   bubble.run(act::fadeIn(kSlideTime));
-  bubblesShown_.push_back(&bubble);
+  shownBubbles_.push_back(&bubble);
 
-  if (bubblesShown_.size() <= mostBubbles) return;
-  bubblesShown_.front()->run(act::fadeOut(kSlideTime));
-  bubblesShown_.erase(bubblesShown_.begin());
+  if (shownBubbles_.size() <= mostBubbles) return;
+  shownBubbles_.front()->run(act::fadeOut(kSlideTime));
+  shownBubbles_.erase(shownBubbles_.begin());
 }
 
 void GuideTalk::showSpeaking(Sprite& head) {

@@ -12,7 +12,7 @@
 
 namespace {
 
-bool isShown(const Node& node) {
+bool isShownWithParents(const Node& node) {
   for (const Node* outer = &node; outer; outer = outer->parent())
     if (!outer->isVisible()) return false;
   return true;
@@ -20,10 +20,11 @@ bool isShown(const Node& node) {
 
 // "land12" stands for an empty field that takes the same buildings as field 12, "land" for any empty one.
 int emptyField(BasicModule& city, const std::string& name) {
-  auto* fields = dynamic_cast<MainScenePanel*>(city.getMainPanel());
-  if (!fields) return 0;
-  int sameKindAs = std::atoi(name.c_str() + std::string_view("land").size());  // 0: the name is only "land"
-  return sameKindAs != 0 ? fields->getOneOfAllLand(sameKindAs) : fields->getOneOfAllLand2();
+  auto* cityPanel = dynamic_cast<MainScenePanel*>(city.getMainPanel());
+  if (!cityPanel) return 0;
+  const char* number = name.c_str() + std::string_view("land").size();
+  const int similarField = std::atoi(number);  // 0: the name is only "land"
+  return similarField != 0 ? cityPanel->getOneOfAllLand(similarField) : cityPanel->getOneOfAllLand2();
 }
 
 }  // namespace
@@ -36,23 +37,24 @@ Node* guideWidget(const Row& step, std::string_view column) {
   if (!module || !module->isOpen() || names.empty()) return nullptr;
 
   auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
-  // The task's stage, or the last one that is open on the way there.
-  int stage = std::min(place, std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter)));
+  // The task's stage, or the last open one if the task's isn't open yet.
+  const int lastOpenStage = std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter));
+  const int stage = std::min(place, lastOpenStage);
 
   for (std::string name : StringUtils::splitString(names, "|")) {
     if (name == "chapter") name = fmt::format("panel{}", chapter);
     if (name == "stage") name = fmt::format("city{}", stage);
     if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
     Node* widget = module->getWidget(step.text("panel"), name);
-    if (widget && isShown(*widget)) return widget;
+    if (widget && isShownWithParents(*widget)) return widget;
 
-    // Only the rows that are in view have widgets: the list is scrolled to the chapter, whose widget the next look finds.
-    if (names == "chapter") module->callIfShown(&CenterRegionPanel::showChapter, chapter);
+    // Only the rows that are in view have widgets. So the list is scrolled to the chapter, and the next call finds it.
+    if (names == "chapter") module->callIfShown(&CenterRegionPanel::scrollToChapter, chapter);
   }
   return nullptr;
 }
 
-// A task may lead back to a chapter or a stage far behind the newest one, which lists and maps show.
+// Lists and maps show the newest chapter or stage first, but a task may lead back to one that is out of view.
 void bringIntoView(Node& widget) {
   Vec2 centre{widget.width() / 2, widget.height() / 2};
   for (Node* outer = widget.parent(); outer; outer = outer->parent()) {
@@ -63,8 +65,9 @@ void bringIntoView(Node& widget) {
     Vec2 inView = list->toLocal(widget.toWorld(centre));
     Vec2 inList = list->inner().toLocal(widget.toWorld(centre));
     float viewLength = isVertical ? list->height() : list->width();
-    float shownAt = isVertical ? inView.y : inView.x;
-    if (shownAt >= 0 && shownAt <= viewLength) continue;
+    float positionInView = isVertical ? inView.y : inView.x;
+    const bool isInView = positionInView >= 0 && positionInView <= viewLength;
+    if (isInView) continue;
 
     float listLength = isVertical ? list->inner().height() : list->inner().width();
     float fromStart = isVertical ? listLength - inList.y : inList.x;

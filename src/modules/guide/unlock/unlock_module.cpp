@@ -11,21 +11,21 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int kLockTime = 900, kShineAfter = 200, kGlowAfter = 500;  // ms from when a function is shown
+constexpr int kTapsIgnored = 900, kIconLightAfter = 200, kFrameLightAfter = 500;  // ms from when a function is shown
 }
 
 UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
+  onTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
 }
 
 void UnlockNewPanel::setSubject(const UnlockOpen& opened) {
   functions_ = functionsToTell(opened);
-  guide_ = 0;
+  guideId_ = 0;
   showNext();
 }
 
 void UnlockNewPanel::onNext() {
-  if (isLocked_ || functions_.empty()) return;
+  if (ignoresTaps_ || functions_.empty()) return;
   rememberAnnounced(functions_.front());
   functions_.pop_front();
   showNext();
@@ -33,16 +33,17 @@ void UnlockNewPanel::onNext() {
 
 void UnlockNewPanel::showNext() {
   stopLights();
-  if (functions_.empty()) return leave();
+  if (functions_.empty()) return closeAndStartGuide();
 
   Row function = functions_.front();
-  if (guide_ == 0) guide_ = function.num("guideOpen", 0);
+  if (guideId_ == 0) guideId_ = function.num("guideOpen", 0);
 
-  isLocked_ = true;
-  TimerManager::addOnce(kLockTime, handler(this, [this] {
-                          isLocked_ = false;
-                          hint_.run(act::fadeIn(0.3f));
-                        }));
+  ignoresTaps_ = true;
+  auto acceptTaps = handler(this, [this] {
+    ignoresTaps_ = false;
+    hint_.run(act::fadeIn(0.3f));
+  });
+  TimerManager::addOnce(kTapsIgnored, acceptTaps);
   hint_.stopActions();
   hint_.setOpacity(0);
 
@@ -51,29 +52,29 @@ void UnlockNewPanel::showNext() {
   TextureManager::updateImageView(icon_, fmt::format("images/unlock/icon_{}.png", function.num("icon", 1)));
   TextureManager::updateImageView(title_, fmt::format("images/unlock/{}.png", function.num("wordicon", 1)));
   playAction("Animation0");
-  TimerManager::addOnce(kShineAfter, handler(this, &UnlockNewPanel::shine));
-  TimerManager::addOnce(kGlowAfter, handler(this, &UnlockNewPanel::glow));
+  TimerManager::addOnce(kIconLightAfter, handler(this, &UnlockNewPanel::lightUpIcon));
+  TimerManager::addOnce(kFrameLightAfter, handler(this, &UnlockNewPanel::lightUpFrame));
 }
 
-// The first function with a guide is shown to the player at once, or when the guide that he follows has ended.
-void UnlockNewPanel::leave() {
+// The guide starts at once or, if the player is following another one, when that has ended.
+void UnlockNewPanel::closeAndStartGuide() {
   module().hideSelf();
-  if (guide_ != 0) GuideManager::triggerNext(guide_);
+  if (guideId_ != 0) GuideManager::triggerNext(guideId_);
 }
 
-void UnlockNewPanel::shine() {
-  Effects::play("rgb-gnkq-gongneng", behind_);
+void UnlockNewPanel::lightUpIcon() {
+  Effects::play("rgb-gnkq-gongneng", behindIcon_);
   Effects::play("rgb-res-light", lightTop_);
   Effects::play("rgb-res-light", lightBottom_).setRotation(180);
 }
 
-void UnlockNewPanel::glow() { Effects::play("rgb-gnkq-gnz", around_); }
+void UnlockNewPanel::lightUpFrame() { Effects::play("rgb-gnkq-gnz", aroundIcon_); }
 
 void UnlockNewPanel::stopLights() {
-  TimerManager::remove(handler(this, &UnlockNewPanel::shine));
-  TimerManager::remove(handler(this, &UnlockNewPanel::glow));
+  TimerManager::remove(handler(this, &UnlockNewPanel::lightUpIcon));
+  TimerManager::remove(handler(this, &UnlockNewPanel::lightUpFrame));
   stopAction("Animation0");
-  for (Node* place : {&behind_, &around_, &lightTop_, &lightBottom_}) place->removeChildren();
+  for (Node* light : {&behindIcon_, &aroundIcon_, &lightTop_, &lightBottom_}) light->removeChildren();
 }
 
 UnlockModule::UnlockModule() {
@@ -86,6 +87,6 @@ UnlockModule::UnlockModule() {
 void UnlockModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);  // over the guide
   const UnlockOpen& opened = *extraMsg.get(Modules::UnlockModule);
-  turn_ = opened.turn;
+  effectTurn_ = opened.turn;
   show<UnlockNewPanel>(opened);
 }

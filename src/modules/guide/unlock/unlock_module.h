@@ -1,5 +1,5 @@
-// Announces what has just opened, one function after another, each until the next tap. It is an effect of the effect
-// queue, which goes on when the module closes, whatever closes it.
+// Announces the functions that have just opened, one after another, each until the next tap. The module takes a turn in
+// the effect queue: the next effect plays when it closes.
 #pragma once
 #include <deque>
 
@@ -17,23 +17,22 @@ class UnlockNewPanel : public BasicPanel {
   void onHideHandler() override { stopLights(); }
   void onNext();
   void showNext();
-  void leave();
-  void shine();
-  void glow();
+  void closeAndStartGuide();
+  void lightUpIcon();
+  void lightUpFrame();
   void stopLights();
 
   Sprite& icon_ = find("slot/icon");
   Sprite& title_ = find("slot/title");
   Text& info_ = find("slot/infoTxt");
-  Node& behind_ = find("slot/behind");
-  Node& around_ = find("slot/around");
+  Node& behindIcon_ = find("slot/behind");
+  Node& aroundIcon_ = find("slot/around");
   Node& lightTop_ = find("slot/lightTop");
   Node& lightBottom_ = find("slot/lightBottom");
   Node& hint_ = find("hintTxt");
   std::deque<Row> functions_;  // the one that is shown now, and those that follow
-  // Taps don't count yet, so that the player reads each function for a moment.
-  bool isLocked_ = false;
-  int guide_ = 0;  // of the first function that has one; 0: none so far
+  bool ignoresTaps_ = false;   // for a moment, so that the player reads each function
+  int guideId_ = 0;            // of the first function that has a guide; 0: none so far
 };
 
 class UnlockModule : public BasicModule {
@@ -42,7 +41,7 @@ class UnlockModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onHideModule() override { turn_.end(); }
+  void onHideModule() override { effectTurn_.end(); }
 
-  EffectTurn turn_;
+  EffectTurn effectTurn_;
 };

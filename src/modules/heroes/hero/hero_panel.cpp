@@ -19,8 +19,8 @@
 
 namespace {
 
-constexpr float kCardWay = 640;                  // from beside the screen to the card's place
-constexpr float kSlide = 0.3f;                   // seconds for it
+constexpr float kCardDistance = 640;             // from beside the screen to the card's place
+constexpr float kSlideTime = 0.3f;               // seconds for this distance
 constexpr int kCardAction = 1, kLineAction = 2;  // tags, by which these actions are stopped
 enum Line { COMMAND = 6, FIRST_ATTACK };         // after the attributes
 
@@ -38,38 +38,38 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_equip.html");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
     Node& item = posts_[size_t(post) - 1].root;
-    onHarmlessTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
+    onTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
     exposeToGuide("btnItem" + std::to_string(post), item);
   }
 
   for (Card& card : cards_) {
-    onHarmlessTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
+    onTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
     card.root.watchTouches(handler(this, &HeroPanel::onSwipe));
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
 
-  onHarmlessTap(middlePanel_, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
-  onHarmlessTap(leftBtn_, &HeroPanel::onArrow, -1, {.lockMs = 0});
-  onHarmlessTap(rightBtn_, &HeroPanel::onArrow, 1, {.lockMs = 0});
-  onHarmlessTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
-  onHarmlessTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
-  onHarmlessTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
-  onHarmlessTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
-  onHarmlessTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
-  onHarmlessTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
-  onHarmlessTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
-  onHarmlessTap(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
+  onTap(middlePanel_, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
+  onTap(leftBtn_, &HeroPanel::onArrow, -1, {.lockMs = 0});
+  onTap(rightBtn_, &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
+  onTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
+  onTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
+  onTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
+  onTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
+  onTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
+  onTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
+  onTap(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
 
   for (const char* name : {"level", "item7", "item8", "item1", "item4", "item2", "item5", "item6", "item3", "talentImg",
                            "talentLab", "buttons"}) {
-    Node& member = content_.find(name);
-    members_.push_back(&member);
-    homes_.push_back(member.x());
+    Node& detail = content_.find(name);
+    details_.push_back(&detail);
+    detailHomes_.push_back(detail.x());
   }
 
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::updateView);
-  listen(AppEvent::BUILDING_LEVEL_UP, &HeroPanel::updateView);     // opens places
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // stars cost items
+  listen(AppEvent::BUILDING_LEVEL_UP, &HeroPanel::updateView);     // a new level may open places
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // the items for a star may be there now
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroPanel::updateView);
@@ -78,7 +78,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void HeroPanel::onShowHandler() {
   if (isChoosing()) heroes_.updateView(UIHeroPanel::Mode::Battle, curPos_);
-  shownHero_ = 0;
+  shownHeroDbId_ = 0;
   updateView();
 }
 
@@ -90,9 +90,9 @@ void HeroPanel::onHideHandler() {
 // What is said of a hero comes in line by line only if he is another one than before.
 void HeroPanel::updateView() {
   drawPosts();
-  const HeroInfo* now = hero();
-  if (!now || now->heroDbId != shownHero_) return choose(curPos_, 0);
-  drawHero(*now);
+  const HeroInfo* hero = chosenHero();
+  if (!hero || hero->heroDbId != shownHeroDbId_) return choosePost(curPos_, 0);
+  drawHero(*hero);
   treasures_.draw(curPos_);
 }
 
@@ -100,29 +100,29 @@ void HeroPanel::updateView() {
 
 void HeroPanel::drawPosts() {
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
-    HeroPost& shown = posts_[size_t(post) - 1];
-    shown.show(post);
+    HeroPost& item = posts_[size_t(post) - 1];
+    item.show(post);
     const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(post);
-    shown.tip.setVisible(hero && hasTip(*hero));
+    item.tip.setVisible(hero && hasTip(*hero));
   }
 }
 
-void HeroPanel::choose(int post, int direction) {
+void HeroPanel::choosePost(int post, int direction) {
   curPos_ = post;
   for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) posts_[size_t(i)].selected.setVisible(i + 1 == post);
-  const HeroInfo* shown = hero();
-  shownHero_ = shown ? shown->heroDbId : 0;
+  const HeroInfo* hero = chosenHero();
+  shownHeroDbId_ = hero ? hero->heroDbId : 0;
 
   const bool isListShown = isChoosing();
-  content_.setVisible(shown);
-  bottomPanel_.setVisible(shown && !isListShown);
-  hint_.setVisible(!shown && !isListShown);
+  content_.setVisible(hero);
+  bottomPanel_.setVisible(hero && !isListShown);
+  hint_.setVisible(!hero && !isListShown);
   showArrows();
   treasures_.draw(post);
-  if (!shown) return;
+  if (!hero) return;
 
-  if (direction != 0) front_ = 1 - front_;
-  drawHero(*shown);
+  if (direction != 0) frontCard_ = 1 - frontCard_;
+  drawHero(*hero);
   slideCard(direction);
 }
 
@@ -130,11 +130,11 @@ void HeroPanel::choose(int post, int direction) {
 void HeroPanel::showArrows() {
   const bool hasOthers = std::ranges::count(proxy<HeroProxy>().getUnlockPos(), true) > 1;
   for (Node* arrow : {&leftBtn_, &rightBtn_}) arrow->setVisible(hasOthers);
-  rightBtn_.setX(hero() ? besideCard_ : middlePanel_.width() - leftBtn_.x());
+  rightBtn_.setX(chosenHero() ? rightArrowX_ : middlePanel_.width() - leftBtn_.x());
 }
 
 void HeroPanel::drawHero(const HeroInfo& hero) {
-  UIHeroCard::on(cards_[size_t(front_)].root)
+  UIHeroCard::on(cards_[size_t(frontCard_)].root)
       .updateData({hero.heroId, hero.heroStar, proxy<HeroProxy>().getHeroFight(curPos_)});
 
   int need = HeroProxy::getNextLvExp(hero);
@@ -143,9 +143,9 @@ void HeroPanel::drawHero(const HeroInfo& hero) {
   ProgressBar& bar = find("middlePanel/content/level/bar/bar");
   bar.setProgress(hero.heroExp, need);
 
-  TextureManager::updateImageView(
-      find("middlePanel/content/talentImg"),
-      fmt::format("images/hero/talent{}.png", HeroProxy::getHeroConfigInfo(hero.heroId).num("color")));
+  const int quality = HeroProxy::getHeroConfigInfo(hero.heroId).num("color");
+  TextureManager::updateImageView(find("middlePanel/content/talentImg"),
+                                  fmt::format("images/hero/talent{}.png", quality));
   setText("middlePanel/content/talentLab", HeroFacts::talent(hero.heroId));
 
   HeroFacts::showAttributes(lines_, HeroProxy::getAttrsWithTreasures(hero, curPos_));
@@ -156,83 +156,85 @@ void HeroPanel::drawHero(const HeroInfo& hero) {
 // ---- leafing
 
 void HeroPanel::slideCard(int direction) {
-  Node& in = cards_[size_t(front_)].root;
-  Node& out = cards_[size_t(1 - front_)].root;
+  Node& in = cards_[size_t(frontCard_)].root;
+  Node& out = cards_[size_t(1 - frontCard_)].root;
   for (Node* card : {&in, &out}) card->stopActions(kCardAction);  // they may still slide from the last time
-  for (Node* member : members_) {
-    member->stopActions(kLineAction);
-    member->setOpacity(0);
+  for (Node* detail : details_) {
+    detail->stopActions(kLineAction);
+    detail->setOpacity(0);
   }
 
   in.setVisible(true);
   out.setVisible(direction != 0);
-  in.setPosition(cardHome_ + kCardWay * float(direction), in.y());
-  if (direction == 0) return showLines(0);
+  in.setPosition(cardHome_ + kCardDistance * float(direction), in.y());
+  if (direction == 0) return showDetails(0);
 
-  auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(kSlide, {x, in.y()})); };
+  auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(kSlideTime, {x, in.y()})); };
   out.setPosition(cardHome_, out.y());
-  out.run(act::sequence(glide(cardHome_ - kCardWay * float(direction)), act::hide()), kCardAction);
-  in.run(act::sequence(glide(cardHome_), act::call(handler(this, [this, direction] { showLines(direction); }))),
+  out.run(act::sequence(glide(cardHome_ - kCardDistance * float(direction)), act::hide()), kCardAction);
+  in.run(act::sequence(glide(cardHome_), act::call(handler(this, [this, direction] { showDetails(direction); }))),
          kCardAction);
 }
 
-void HeroPanel::showLines(int direction) {
-  constexpr float way = 50;
+void HeroPanel::showDetails(int direction) {
+  constexpr float distance = 50;
   constexpr float stagger = 0.05f, time = 0.2f;  // seconds
-  for (size_t i = 0; i < members_.size(); ++i) {
-    Node& member = *members_[i];
-    member.setX(homes_[i] + way * float(direction == 0 ? 1 : direction));
-    member.run(act::sequence(act::delay(stagger * float(i + 1)),
-                             act::together(act::moveTo(time, {homes_[i], member.y()}), act::fadeIn(time))),
+  const int side = direction == 0 ? 1 : direction;
+  for (size_t i = 0; i < details_.size(); ++i) {
+    Node& detail = *details_[i];
+    detail.setX(detailHomes_[i] + distance * float(side));
+    detail.run(act::sequence(act::delay(stagger * float(i + 1)),
+                             act::together(act::moveTo(time, {detailHomes_[i], detail.y()}), act::fadeIn(time))),
                kLineAction);
   }
 }
 
-// Leafs through the open places, leaving out the others.
-void HeroPanel::step(int by, Turn turn) {
+// Leafs through the open places, leaving out the others. They are numbered from 1, and after the last comes the first.
+void HeroPanel::leaf(int direction, Turn turn) {
   auto open = proxy<HeroProxy>().getUnlockPos();
   int next = curPos_;
   do {
-    next = (next - 1 + by + HeroProxy::ITEM_COUNT) % HeroProxy::ITEM_COUNT + 1;
+    const int index = next - 1 + direction + HeroProxy::ITEM_COUNT;
+    next = index % HeroProxy::ITEM_COUNT + 1;
   } while (next != curPos_ && !open[size_t(next) - 1]);
-  if (next != curPos_) choose(next, turn == SLIDING ? by : 0);
+  if (next != curPos_) choosePost(next, turn == SLIDING ? direction : 0);
 }
 
-void HeroPanel::onArrow(int by) { step(by, hero() ? SLIDING : AT_ONCE); }
+void HeroPanel::onArrow(int direction) { leaf(direction, chosenHero() ? SLIDING : AT_ONCE); }
 
 void HeroPanel::onCard(const Tap& tap) {
-  if (tap.direction == 0 && hero()) module().show<HeroInfoPanel>(curPos_);
+  if (tap.direction == 0 && chosenHero()) module().show<HeroInfoPanel>(curPos_);
 }
 
 // Follows a finger that was put down on the card, even if it leaves the card on its way.
 FollowsFinger HeroPanel::onSwipe(const TouchEvent& event) {
-  constexpr float least = 10;
-  const int way = event.swiped(least);
-  if (event.kind == TouchEvent::Release && way != 0) step(-way, SLIDING);
+  constexpr float leastSwipe = 10;
+  const int direction = event.swipeDirection(leastSwipe);
+  if (event.kind == TouchEvent::Release && direction != 0) leaf(-direction, SLIDING);
   return event.node->hitTest(event.start);
 }
 
 // Only a swipe on the card itself slides it.
 void HeroPanel::onMiddle(const Tap& tap) {
-  if (tap.direction != 0) step(-tap.direction, AT_ONCE);
+  if (tap.direction != 0) leaf(-tap.direction, AT_ONCE);
 }
 
 void HeroPanel::onPost(int post) {
   if (!HeroPost::isUnlockedOrSay(post)) return;
-  choose(post, 0);
-  if (!hero()) showChangePanel();
+  choosePost(post, 0);
+  if (!chosenHero()) showChangePanel();
 }
 
 // ---- choosing a hero
 
 void HeroPanel::showChangePanel() {
-  fromEmpty_ = !hero();
+  wasPlaceEmpty_ = !chosenHero();
   heroes_.updateView(UIHeroPanel::Mode::Battle, curPos_);
   showList(true);
   // If all heroes stand in the lineup already, the list can only take them off: nobody is left for the empty place.
   const auto& heroes = proxy<HeroProxy>();
   // 没有空闲的武将，可以去酒馆寻访
-  if (fromEmpty_ && !heroes.getAllHeroData().empty() && heroes.getUnAddHero().empty()) say(290084);
+  if (wasPlaceEmpty_ && !heroes.getAllHeroData().empty() && heroes.getUnAddHero().empty()) say(290084);
 }
 
 void HeroPanel::showList(bool isShown) {
@@ -251,26 +253,26 @@ void HeroPanel::closeList() {
   if (!isChoosing()) return;
   showList(false);
   drawPosts();
-  choose(curPos_, 0);
+  choosePost(curPos_, 0);
 }
 
 void HeroPanel::onClosePanelHandler() {
   if (!isChoosing()) return module().hideSelf();
   closeList();
   // If the place stays empty, the next one is shown. It slides in, though it doesn't after an arrow at an empty place.
-  if (fromEmpty_ && !hero()) step(1, SLIDING);
+  if (wasPlaceEmpty_ && !chosenHero()) leaf(1, SLIDING);
 }
 
 // ---- where the buttons lead
 
 void HeroPanel::onTrain() {
-  if (const HeroInfo* shown = hero())
-    GameUi::current().openModule(Modules::HeroTrainModule, {.heroDbId = shown->heroDbId, .isLineup = true});
+  if (const HeroInfo* hero = chosenHero())
+    GameUi::current().openModule(Modules::HeroTrainModule, {.heroDbId = hero->heroDbId, .isLineup = true});
 }
 
 void HeroPanel::onOrigins() {
-  if (const HeroInfo* shown = hero())
-    say(290054, HeroProxy::getHeroName(shown->heroId).name, HeroFacts::comesFrom(shown->heroId));  // {}：{}
+  if (const HeroInfo* hero = chosenHero())
+    say(290054, HeroProxy::getHeroName(hero->heroId).name, HeroFacts::comesFrom(hero->heroId));  // {}：{}
 }
 
 void HeroPanel::onRearrange() { module().show<HeroTeamPanel>(); }

@@ -22,19 +22,19 @@ class HeroPanel final : public BasicPanel {
   bool isChoosing() const { return heroes_.getPanelRoot().isVisible(); }
   void drawPosts();
   // `direction`: the side from which the card slides in, -1 the left, 1 the right. 0: it is there at once.
-  void choose(int post, int direction);
+  void choosePost(int post, int direction);
   void showArrows();
   void drawHero(const HeroInfo& hero);
   void slideCard(int direction);
-  void showLines(int direction);
+  void showDetails(int direction);
   enum Turn { AT_ONCE, SLIDING };
-  void step(int by, Turn turn);  // to the next open place, or with -1 to the one before
+  void leaf(int direction, Turn turn);  // to the next open place, or with -1 to the one before
   void showChangePanel();
   void onPlaced();
-  const HeroInfo* hero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
+  const HeroInfo* chosenHero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
 
   void onPost(int post);
-  void onArrow(int by);
+  void onArrow(int direction);
   void onCard(const Tap& tap);
   FollowsFinger onSwipe(const TouchEvent& event);
   void onMiddle(const Tap& tap);
@@ -46,11 +46,11 @@ class HeroPanel final : public BasicPanel {
   void onPokedex();
   void onTreasures();
 
-  int curPos_ = 1;         // the chosen place
-  int64_t shownHero_ = 0;  // the heroDbId of the hero on the card; 0: the place is empty
-  int front_ = 0;          // which of the two cards is seen
+  int curPos_ = 1;             // the chosen place
+  int64_t shownHeroDbId_ = 0;  // of the hero on the card; 0: the place is empty
+  int frontCard_ = 0;          // which of the two cards is seen
   // The list was opened for an empty place. If the player closes it without a choice, the next place is shown.
-  bool fromEmpty_ = false;
+  bool wasPlaceEmpty_ = false;
   std::vector<HeroPost> posts_ = findNumbered<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
   Node& topPanel_ = find("topPanel");
   Node& middlePanel_ = find("middlePanel");
@@ -59,15 +59,15 @@ class HeroPanel final : public BasicPanel {
   Node& hint_ = find("pnlQingShangZhen");
   Node& leftBtn_ = find("middlePanel/leftBtn");
   Node& rightBtn_ = find("middlePanel/rightBtn");
-  const float besideCard_ = rightBtn_.x();  // where the right arrow stands while there is a card
+  const float rightArrowX_ = rightBtn_.x();  // where the right arrow stands while there is a card
   struct Card {
     Node& root;
   };
   std::vector<Card> cards_ = findNumbered<Card>("middlePanel/content/panel", 2);
   const float cardHome_ = cards_[0].root.x();  // where the front card rests
   std::vector<FactLine> lines_ = findNumbered<FactLine>("middlePanel/content/item", 8);
-  std::vector<Node*> members_;  // all that is said of the hero, in the order in which it follows his card
-  std::vector<float> homes_;    // where the members stand when they rest
+  std::vector<Node*> details_;      // all that is said of the hero, in the order in which it follows his card
+  std::vector<float> detailHomes_;  // where they stand when they rest
   UIHeroPanel heroes_{*this, find("heroes")};
   TreasureSlots treasures_{*this, middlePanel_};
 };

@@ -12,7 +12,7 @@ HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   drag_.isOpen = handler(this, &HeroTeamPanel::isPostOpen);
   drag_.onSwap = handler(this, &HeroTeamPanel::onSwap);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTeamPanel::initPosView);
-  listen(AppEvent::BUILDING_LEVEL_UP, &HeroTeamPanel::initPosView);  // opens places
+  listen(AppEvent::BUILDING_LEVEL_UP, &HeroTeamPanel::initPosView);  // a new level may open places
   listen(AppEvent::PROXY_HERO_POS_CHANGE, &HeroTeamPanel::initPosView);
 }
 
@@ -52,9 +52,11 @@ bool HeroTeamPanel::isPostOpen(int post) { return proxy<HeroProxy>().getUnlockPo
 bool HeroTeamPanel::onSwap(const DragSwap& swap) {
   auto& heroes = proxy<HeroProxy>();
   std::vector<HeroPlace> places;
-  if (const HeroInfo* there = heroes.getHeroInfoWithPos(swap.to)) places.push_back({there->heroDbId, swap.from});
+  if (const HeroInfo* replaced = heroes.getHeroInfoWithPos(swap.to)) places.push_back({replaced->heroDbId, swap.from});
   if (const HeroInfo* dragged = heroes.getHeroInfoWithPos(swap.from)) places.push_back({dragged->heroDbId, swap.to});
-  if (places.empty() || !heroes.moveHeroes(places)) return false;
+  if (places.empty()) return false;
+  const bool isSent = heroes.moveHeroes(places);
+  if (!isSent) return false;
   for (int post : {swap.from, swap.to}) drawNumber(post);  // the tiles change places, the numbers don't
   return true;
 }

@@ -10,13 +10,15 @@
 
 TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
-    onHarmlessTap(slots_[size_t(part)].root, &TreasureSlots::onSlot, part);
+    onTap(slots_[size_t(part)].root, &TreasureSlots::onSlot, part);
 }
 
 void TreasureSlots::draw(int position) {
   position_ = position;
-  for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
-    if (Slot& slot = slots_[size_t(part)]; slot.root.isVisible()) drawSlot(slot, part);
+  for (int part = 0; part < HeroTreasureProxy::PARTS; ++part) {
+    Slot& slot = slots_[size_t(part)];
+    if (slot.root.isVisible()) drawSlot(slot, part);
+  }
 }
 
 void TreasureSlots::drawSlot(Slot& slot, int part) {

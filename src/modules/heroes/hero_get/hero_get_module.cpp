@@ -25,21 +25,19 @@ constexpr Lights kLights[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
 
 }  // namespace
 
-HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(btnSure_, &HeroGetPanel::onSure);
-}
+HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onTap(btnSure_, &HeroGetPanel::onSure); }
 
-void HeroGetPanel::begin() {
+void HeroGetPanel::showFirstHero() {
   if (!curHero_) updateHero();
 }
 
-void HeroGetPanel::clear() {
+void HeroGetPanel::removeHero() {
   curHero_.reset();
-  for (Node* lights : {&below_, &above_}) lights->removeChildren();
+  for (Node* lights : {&lightsBelow_, &lightsAbove_}) lights->removeChildren();
 }
 
 void HeroGetPanel::updateHero() {
-  for (Node* lights : {&below_, &above_}) lights->removeChildren();
+  for (Node* lights : {&lightsBelow_, &lightsAbove_}) lights->removeChildren();
   labTip1_.stopActions();
   for (Node* part : {&card_, &labTip1_, &btnSure_}) part->setVisible(false);
   curHero_.reset();
@@ -48,17 +46,18 @@ void HeroGetPanel::updateHero() {
   if (!next) return module().hideSelf();
   curHero_ = *next;
   isTooEarly_ = true;
-  TimerManager::addOnce(kLeastTime, handler(this, [this] {
-                          isTooEarly_ = false;
-                          showSure();
-                        }));
+  const auto letPlayerGoOn = [this] {
+    isTooEarly_ = false;
+    updateSureButton();
+  };
+  TimerManager::addOnce(kLeastTime, handler(this, letPlayerGoOn));
 
   AudioManager::playEffect("yx_jiesuo");
   int color = HeroProxy::getHeroConfigInfo(curHero_->heroId).num("color", 1);
   const Lights& lights = nth(kLights, color);
-  Effects::play(lights.ground, below_);
-  Effects::play("rgb-hdwj-gxhd", below_);
-  Effects::play(lights.hero, above_, {.onCue = handler(this, &HeroGetPanel::showCard)});
+  Effects::play(lights.ground, lightsBelow_);
+  Effects::play("rgb-hdwj-gxhd", lightsBelow_);
+  Effects::play(lights.hero, lightsAbove_, {.onCue = handler(this, &HeroGetPanel::showCard)});
 }
 
 void HeroGetPanel::showCard() {
@@ -71,10 +70,10 @@ void HeroGetPanel::showCard() {
   labTip1_.run(act::fadeIn(fade));
 
   for (Node* part : {&card_, &labTip1_}) part->setVisible(true);
-  showSure();
+  updateSureButton();
 }
 
-void HeroGetPanel::showSure() { btnSure_.setVisible(card_.isVisible() && !isTooEarly_); }
+void HeroGetPanel::updateSureButton() { btnSure_.setVisible(card_.isVisible() && !isTooEarly_); }
 
 // `confirm` also sends the hero away if the player has another one of his kind: that makes room in the mansion.
 void HeroGetPanel::onSure() {
@@ -95,12 +94,12 @@ void HeroGetModule::onShowResolve(const HeroResolvePreview& preview) { show<Hero
 
 void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);  // over the guide
-  turn_ = extraMsg.get(Modules::HeroGetModule)->turn;
+  effectTurn_ = extraMsg.get(Modules::HeroGetModule)->turn;
   show<HeroGetPanel>();
-  getPanel<HeroGetPanel>().begin();
+  getPanel<HeroGetPanel>().showFirstHero();
 }
 
 void HeroGetModule::onHideModule() {
-  getPanel<HeroGetPanel>().clear();
-  turn_.end();
+  getPanel<HeroGetPanel>().removeHero();
+  effectTurn_.end();
 }

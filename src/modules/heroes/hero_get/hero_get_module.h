@@ -8,20 +8,20 @@ class HeroGetPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroGetPanel";
   explicit HeroGetPanel(const PanelPlace& place);
-  void begin();  // shows the first hero, unless one is being shown already
-  void clear();
+  void showFirstHero();  // unless one is being shown already
+  void removeHero();
 
  private:
-  void updateHero();  // goes on to the next one; after the last one the module closes
-  void showCard();    // called by the effect of a hero, which ends with him: curHero_ is set
-  void showSure();
+  void updateHero();        // goes on to the next one; after the last one the module closes
+  void showCard();          // called by an effect that is removed with its hero, so curHero_ is set
+  void updateSureButton();  // shows it once the card is there and the player may go on
   void onSure();
 
   std::optional<HeroInfo> curHero_;
   bool isTooEarly_ = false;  // the player can't go on yet: he is to look at each hero for a moment
-  Node& below_ = find("getImg/below");
+  Node& lightsBelow_ = find("getImg/below");
   Node& card_ = find("getImg/card");
-  Node& above_ = find("getImg/above");
+  Node& lightsAbove_ = find("getImg/above");
   Node& labTip1_ = find("labTip1");
   Node& btnSure_ = find("btnSure");
 };
@@ -34,5 +34,5 @@ class HeroGetModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onShowResolve(const HeroResolvePreview& preview);
-  EffectTurn turn_;
+  EffectTurn effectTurn_;
 };

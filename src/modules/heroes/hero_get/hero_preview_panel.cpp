@@ -7,7 +7,7 @@
 HeroPreviewPanel::HeroPreviewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::dismissHero));
   setText("rewardBtn", TextWords::get(Words::dismiss));
-  onTap(find("rewardBtn"), &HeroPreviewPanel::onResolve);
+  onGuardedTap(find("rewardBtn"), &HeroPreviewPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroPreviewPanel::onResolved);
 }
 

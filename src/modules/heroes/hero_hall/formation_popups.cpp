@@ -17,7 +17,7 @@ Row levelOf(int id, int level) {
   return ConfigDataManager::find(ConfigData::FormationLvConfig, {{"FormationID", id}, {"lv", level}});
 }
 
-LevelledArt formation(int id) {
+LevelledArt levelledFormation(int id) {
   int level = std::max(1, proxy<HeroProxy>().getFormationById(id));
   Row now = levelOf(id, level);
   return {.key = {id},
@@ -38,17 +38,17 @@ HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
 }
 
 void HeroFormationLvUpPanel::setSubject(int id) {
-  id_ = id;
-  draw(formation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));
+  formationId_ = id;
+  draw(levelledFormation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));
 }
 
 bool HeroFormationLvUpPanel::isAtTop() const {
-  return proxy<HeroProxy>().getFormationById(id_) >= kindOf(id_).num("lvmax");
+  return proxy<HeroProxy>().getFormationById(formationId_) >= kindOf(formationId_).num("lvmax");
 }
 
 void HeroFormationLvUpPanel::refresh() {
   if (isAtTop()) return hide();
-  setSubject(id_);
+  setSubject(formationId_);
 }
 
 void HeroFormationLvUpPanel::onUpdateView() {
@@ -58,4 +58,4 @@ void HeroFormationLvUpPanel::onUpdateView() {
 
 HeroFormationCheckPanel::HeroFormationCheckPanel(const PanelPlace& place)
     : TopLevelPopup(place, TextWords::get(Words::formation)) {}
-void HeroFormationCheckPanel::setSubject(int id) { draw(formation(id)); }
+void HeroFormationCheckPanel::setSubject(int id) { draw(levelledFormation(id)); }

@@ -12,7 +12,7 @@ class HeroFormationLvUpPanel final : public LevelUpPopup {
   bool isAtTop() const;
   void refresh();
   void onUpdateView();
-  int id_ = 0;
+  int formationId_ = 0;
 };
 
 class HeroFormationCheckPanel final : public TopLevelPopup {

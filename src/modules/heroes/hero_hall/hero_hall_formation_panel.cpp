@@ -27,15 +27,14 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
     cell.name.setText(row.text("name"));
     cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : row.text("info"));  // 级
 
-    onHarmlessTap(cell.root, &HeroHallFormationPanel::onFormation, id);
+    onTap(cell.root, &HeroHallFormationPanel::onFormation, id);
     cell.root.setTouchEnabled(level > 0);
   }
 }
 
 void HeroHallFormationPanel::onFormation(int id) {
-  bool isAtTop =
-      proxy<HeroProxy>().getFormationById(id) >= ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
-  if (isAtTop) {
+  const int highestLevel = ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
+  if (proxy<HeroProxy>().getFormationById(id) >= highestLevel) {
     module().show<HeroFormationCheckPanel>(id);
   } else {
     module().show<HeroFormationLvUpPanel>(id);

@@ -26,19 +26,19 @@ void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) {
   if (callIfShown(&UIHeroInfoPanel::heroDbId) == preview.heroDbId) show<HeroResolve>(preview);
 }
 
-bool HeroHallModule::isEnough(int pieceId) {
+bool HeroHallModule::hasEnoughPieces(int pieceId) {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
   return pieceId != HeroProxy::INSTEAD_HERO_PEICE_ID && piece &&
          proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
 }
 
-Offer HeroHallModule::recruitsOffer(int pieceId) {
+Offer HeroHallModule::recruitOffer(int pieceId) {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
   int hero = piece.num("compound");
   return {.key = {pieceId},
           .costs = {{GamePowerConfig::HeroFragment, pieceId, piece.num("num")}},
           .onYes = handler([pieceId] { proxy<HeroProxy>().compoundHero(pieceId); }),
-          .whyNot = !isEnough(pieceId)                            ? Words::changedMeanwhile
+          .whyNot = !hasEnoughPieces(pieceId)                     ? Words::changedMeanwhile
                     : proxy<HeroProxy>().getHeroNumById(hero) > 0 ? 290077  // 已拥有该武将，不能重复招募
                                                                   : 0};
 }
@@ -50,5 +50,6 @@ void HeroHallModule::obtain(int pieceId) {
   if (!hasOpened) return;
 
   hideSelf();
-  if (std::string ways = HeroFacts::piecesFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);
+  const std::string sources = HeroFacts::piecesFrom(pieceId);
+  if (!sources.empty()) GameUi::current().showSysMessage(sources);
 }

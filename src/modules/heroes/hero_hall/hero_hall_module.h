@@ -9,9 +9,9 @@ class HeroHallModule : public BasicModule {
   HeroHallModule();
 
   // What the player can do about a kind of pieces.
-  static bool isEnough(int pieceId);        // whether they make a new hero; those that stand in for others never do
-  static Offer recruitsOffer(int pieceId);  // offers that hero for them
-  void obtain(int pieceId);                 // opens the campaign, and tells where these pieces are won
+  static bool hasEnoughPieces(int pieceId);  // for a new hero; pieces that stand in for others never make one
+  static Offer recruitOffer(int pieceId);    // offers the hero for his pieces
+  void obtain(int pieceId);                  // opens the campaign, and tells where these pieces are won
 
  private:
   void onShowResolve(const HeroResolvePreview& preview);

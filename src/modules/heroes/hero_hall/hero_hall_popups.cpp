@@ -14,7 +14,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(290012));  // 将魂详情
   recruitBtn_.setText(TextWords::get(Words::recruit));
   getBtn_.setText(TextWords::get(Words::obtain));
-  onHarmlessTap(getBtn_, &HeroCompoundPanel::onGet);
+  onTap(getBtn_, &HeroCompoundPanel::onGet);
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
 
@@ -34,14 +34,14 @@ void HeroCompoundPanel::onUpdate() {
 
 void HeroCompoundPanel::draw() {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);
-  int held = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
+  int owned = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
   UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, held}, {.num = {{TextWords::get(290015)}}});  // 将魂
+  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, owned}, {.num = {{TextWords::get(290015)}}});  // 将魂
   icon.writeName(find("nameTxt"));
-  setText("numTxt", std::to_string(held));
+  setText("numTxt", std::to_string(owned));
   setText("descTxt", piece.text("desc"));
 
-  bool isEnough = HeroHallModule::isEnough(pieceId_);
+  bool isEnough = HeroHallModule::hasEnoughPieces(pieceId_);
   bool isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;  // these pieces stand in for any hero's
   recruitBtn_.setVisible(isEnough);
   offerOn(recruitBtn_, this, &HeroCompoundPanel::recruitOffer);
@@ -49,13 +49,14 @@ void HeroCompoundPanel::draw() {
 }
 
 std::optional<Offer> HeroCompoundPanel::recruitOffer() {
-  Offer offer = HeroHallModule::recruitsOffer(pieceId_);
-  offer.onYes = handler(this, &HeroCompoundPanel::send);
+  Offer offer = HeroHallModule::recruitOffer(pieceId_);
+  offer.onYes = handler(this, &HeroCompoundPanel::recruit);
   return offer;
 }
 
-void HeroCompoundPanel::send() {
-  if (proxy<HeroProxy>().compoundHero(pieceId_)) hide();
+void HeroCompoundPanel::recruit() {
+  const bool isSent = proxy<HeroProxy>().compoundHero(pieceId_);
+  if (isSent) hide();
 }
 
 void HeroCompoundPanel::onGet() {
@@ -66,8 +67,8 @@ void HeroCompoundPanel::onGet() {
 HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290067));            // 出售
   setText("saleBtn", TextWords::get(290067));  // 出售
-  onTap(find("saleBtn"), &HeroHallSalePanel::onSale);
-  onHarmlessTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
+  onGuardedTap(find("saleBtn"), &HeroHallSalePanel::onSale);
+  onTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);
 }
 
@@ -89,5 +90,6 @@ void HeroHallSalePanel::draw() {
 }
 
 void HeroHallSalePanel::onSale() {
-  if (proxy<HeroProxy>().sellExpCard(heroDbId_)) hide();
+  const bool isSent = proxy<HeroProxy>().sellExpCard(heroDbId_);
+  if (isSent) hide();
 }

@@ -14,7 +14,7 @@ class HeroCompoundPanel final : public BasicPanel {
   void draw();
   void onUpdate();
   std::optional<Offer> recruitOffer();
-  void send();
+  void recruit();
   void onGet();
   int pieceId_ = 0;
   Button& recruitBtn_ = find("recruitBtn");

@@ -14,10 +14,11 @@ Row rowOf(int piece) { return ConfigDataManager::find(ConfigData::HeroPieceConfi
 }  // namespace
 
 void HeroPatchPanel::onShowHandler() {
-  if (module().isModuleRunAction()) return;
+  if (module().isModuleRunAction()) return;  // the list is drawn once the module has slid in
   std::vector<Piece> pieces;
   for (auto [id, num] : proxy<HeroProxy>().getHeroPiece())
     if (num > 0 && rowOf(id)) pieces.push_back({id, num});
+  // The best ones stand first.
   std::ranges::stable_sort(pieces, {}, [](const Piece& piece) { return -rowOf(piece.id).num("quality"); });
   fillCells(list_, pieces, &HeroPatchPanel::drawCell);
 }
@@ -26,7 +27,7 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   auto [id, num] = piece;
   Row row = rowOf(id);
   bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID;
-  bool isEnough = HeroHallModule::isEnough(id);
+  bool isEnough = HeroHallModule::hasEnoughPieces(id);
 
   // A hero's pieces have his id, and are drawn as the hero himself, so that a tap on the icon tells about him.
   UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, num},
@@ -40,11 +41,11 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   cell.recruit.setText(TextWords::get(Words::recruit));
   cell.get.setText(TextWords::get(Words::obtain));
 
-  onHarmlessTap(cell.root, &HeroPatchPanel::onPiece, id);
+  onTap(cell.root, &HeroPatchPanel::onPiece, id);
   offerOn(cell.recruit, this, &HeroPatchPanel::recruitOffer, id);
-  onHarmlessTap(cell.get, &HeroPatchPanel::onGet, id);
+  onTap(cell.get, &HeroPatchPanel::onGet, id);
 }
 
 void HeroPatchPanel::onPiece(int pieceId) { module().show<HeroCompoundPanel>(pieceId); }
-std::optional<Offer> HeroPatchPanel::recruitOffer(int pieceId) const { return HeroHallModule::recruitsOffer(pieceId); }
+std::optional<Offer> HeroPatchPanel::recruitOffer(int pieceId) const { return HeroHallModule::recruitOffer(pieceId); }
 void HeroPatchPanel::onGet(int pieceId) { module<HeroHallModule>().obtain(pieceId); }

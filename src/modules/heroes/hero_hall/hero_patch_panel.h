@@ -14,7 +14,7 @@ class HeroPatchPanel final : public BasicPanel {
 
  private:
   struct Piece {
-    int id = 0, num = 0;
+    int id = 0, num = 0;  // the kind, and how many of it the player has
   };
   struct Cell {
     Node& root;

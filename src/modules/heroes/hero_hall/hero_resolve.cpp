@@ -7,8 +7,8 @@
 HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(Words::dismissHero));
   setText("sureBtn", TextWords::get(Words::dismiss));
-  onTap(find("sureBtn"), &HeroResolve::onSure);
-  onHarmlessTap(find("cancelBtn"), &HeroResolve::onCancel);
+  onGuardedTap(find("sureBtn"), &HeroResolve::onSure);
+  onTap(find("cancelBtn"), &HeroResolve::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroResolve::onHeroUpdate);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
 }

@@ -23,48 +23,48 @@ int wrapped(int place, int count) { return (place % count + count) % count; }
 
 HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(place, "HeroColorPanel") {
   heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", HeroProxy::HERO}});
-  constexpr int white = 1;  // too few heroes for a circle: each stands there twice
+  constexpr int white = 1;  // there are too few white heroes for a circle, so each stands in it twice
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
 
-  onHarmlessTap(leftBtn_, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
-  onHarmlessTap(rightBtn_, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
+  onTap(leftBtn_, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
+  onTap(rightBtn_, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
   stage_.watchTouches(handler(this, &HeroColorPanel::onSwipe));
 }
 
 void HeroColorPanel::onShowHandler() {
   stage_.stopActions();
-  isLocked_ = false;
+  isArrowTurning_ = false;
   stage_.setVisible(!module().isModuleRunAction());
   for (Card& card : cards_) card.root.setVisible(false);
-  find("info")->setVisible(count() > 0);
+  find("info")->setVisible(heroCount() > 0);
   if (heroes_.empty()) return;
 
-  turnTo(float(centre_));
+  turnTo(float(restPlace_));
   updateBottomPanel();
 }
 
-const Row& HeroColorPanel::hero(int place) const { return heroes_[size_t(wrapped(place, count()))]; }
+const Row& HeroColorPanel::heroAt(int place) const { return heroes_[size_t(wrapped(place, heroCount()))]; }
 
 // ---- the circle
 
 void HeroColorPanel::turnTo(float place) {
-  at_ = place;
+  middlePlace_ = place;
   float middle = stage_.width() / 2;
   int nearest = int(std::lround(place));
   // Further away than these, a hero would be seen twice.
-  int first = nearest - (count() - 1) / 2;
-  int last = nearest + count() / 2;
-  int seen = int(cards_.size());
+  int first = nearest - (heroCount() - 1) / 2;
+  int last = nearest + heroCount() / 2;
+  int cardCount = int(cards_.size());
 
-  for (int at = nearest - seen / 2; at <= nearest + seen / 2; ++at) {
-    Card& card = cards_[size_t(wrapped(at, seen))];
-    card.root.setVisible(first <= at && at <= last);
+  for (int cardPlace = nearest - cardCount / 2; cardPlace <= nearest + cardCount / 2; ++cardPlace) {
+    Card& card = cards_[size_t(wrapped(cardPlace, cardCount))];
+    card.root.setVisible(first <= cardPlace && cardPlace <= last);
     if (!card.root.isVisible()) continue;
 
-    drawCard(card, at, at == centre_);
-    float way = (float(at) - place) * kCardSpacing;
-    card.root.setX(middle + way);
-    card.root.setScale(std::clamp(1 - std::abs(way) / middle, kSmallestScale, 1.f));
+    drawCard(card, cardPlace, cardPlace == restPlace_);
+    float distance = (float(cardPlace) - place) * kCardSpacing;
+    card.root.setX(middle + distance);
+    card.root.setScale(std::clamp(1 - std::abs(distance) / middle, kSmallestScale, 1.f));
   }
 }
 
@@ -72,49 +72,52 @@ void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
   if (card.place == place && card.isLit == isLit) return;
   card.place = place;
   card.isLit = isLit;
-  UIHeroCard& shown = UIHeroCard::on(card.root);
-  shown.updateData({.heroId = hero(place).num("ID"), .isDisableCCB = !isLit});  // "CCB": the light
-  shown.setBtnCommentVisible(true);
+  UIHeroCard& heroCard = UIHeroCard::on(card.root);
+  heroCard.updateData({.heroId = heroAt(place).num("ID"), .isDisableCCB = !isLit});  // "CCB": the light
+  heroCard.setBtnCommentVisible(true);
 }
 
 void HeroColorPanel::glideTo(int place) {
-  centre_ = place;
+  restPlace_ = place;
+  const auto rest = [this] {
+    isArrowTurning_ = false;
+    updateBottomPanel();
+  };
   stage_.stopActions();
-  stage_.run(act::sequence(act::change(kGlideTime, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
-                           act::call(handler(this, [this] {
-                             isLocked_ = false;
-                             updateBottomPanel();
-                           }))));
+  stage_.run(act::sequence(act::change(kGlideTime, middlePlace_, float(place), handler(this, &HeroColorPanel::turnTo)),
+                           act::call(handler(this, rest))));
 }
 
 // Arrows don't lead beyond the ends of the list; only a finger does, which drags the next card to the middle.
-void HeroColorPanel::step(int by) {
-  int next = wrapped(centre_, count()) + by;
-  glideTo(next < 0 || next >= count() ? centre_ : centre_ + by);
+void HeroColorPanel::leaf(int direction) {
+  const int next = wrapped(restPlace_, heroCount()) + direction;
+  const bool isBeyondEnd = next < 0 || next >= heroCount();
+  glideTo(isBeyondEnd ? restPlace_ : restPlace_ + direction);
 }
 
-void HeroColorPanel::onArrow(int by) {
-  if (isLocked_ || heroes_.empty()) return;
-  step(by);
-  isLocked_ = true;
+void HeroColorPanel::onArrow(int direction) {
+  if (isArrowTurning_ || heroes_.empty()) return;
+  leaf(direction);
+  isArrowTurning_ = true;
 }
 
 FollowsFinger HeroColorPanel::onSwipe(const TouchEvent& event) {
   if (!isOpen() || heroes_.empty()) return false;
   if (event.kind == TouchEvent::Press) return stage_.hitTest(event.at);
 
-  float scale = stage_.toWorld({1, 0}).x - stage_.toWorld({0, 0}).x;
-  float way = (event.at.x - event.start.x) / scale;
+  float scale = stage_.toWorld({1, 0}).x - stage_.toWorld({0, 0}).x;  // of the stage on the screen
+  float swiped = (event.at.x - event.start.x) / scale;
   if (event.kind == TouchEvent::Move) {
+    const float movedPlaces = event.moved().x / scale / kCardSpacing;
     stage_.stopActions();
-    isLocked_ = false;
-    turnTo(at_ - event.moved().x / scale / kCardSpacing);
+    isArrowTurning_ = false;
+    turnTo(middlePlace_ - movedPlaces);
     return true;
   }
 
-  int nearest = int(std::lround(at_));
-  if (nearest == centre_ && std::abs(way) > kShortestSwipe) {
-    step(way < 0 ? 1 : -1);
+  int nearest = int(std::lround(middlePlace_));
+  if (nearest == restPlace_ && std::abs(swiped) > kShortestSwipe) {
+    leaf(swiped < 0 ? 1 : -1);
   } else {
     glideTo(nearest);
   }
@@ -124,17 +127,17 @@ FollowsFinger HeroColorPanel::onSwipe(const TouchEvent& event) {
 // ---- the one in the middle
 
 void HeroColorPanel::updateBottomPanel() {
-  int at = wrapped(centre_, count());
-  leftBtn_.setVisible(at > 0);
-  rightBtn_.setVisible(at + 1 < count());
+  const int index = wrapped(restPlace_, heroCount());
+  leftBtn_.setVisible(index > 0);
+  rightBtn_.setVisible(index + 1 < heroCount());
 
-  const Row& shown = hero(centre_);
+  const Row& hero = heroAt(restPlace_);
   for (const char* trait : {"lead", "brave", "sta"})
-    setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));
-  TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", shown.num("color")));
+    setText(fmt::format("info/{}Txt", trait), std::to_string(hero.num(trait)));
+  TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", hero.num("color")));
 
   std::string talent, effects;  // no hero has more than one talent, though the table has room for several
-  for (int gift : shown.cells<int>("talent")) {
+  for (int gift : hero.cells<int>("talent")) {
     if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift)) {
       talent = row.text("name");
       effects += row.text("otherInfo");
@@ -143,8 +146,8 @@ void HeroColorPanel::updateBottomPanel() {
   setText("info/talentNameTxt", talent);
   setText("info/talentTxt", effects);
 
-  Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, shown.num("ID"));
-  RichLabel::on(find("info/getTxt")).setString(ways.cells<RichLine>("getinfo"));
-  RichLabel::on(find("info/pieceTxt")).setString(ways.cells<RichLine>("pieceGetInfo"));
-  find("info/pieceImg")->setVisible(ways.has("pieceGetInfo"));
+  Row sources = ConfigDataManager::find(ConfigData::HeroShowConfig, hero.num("ID"));
+  RichLabel::on(find("info/getTxt")).setString(sources.cells<RichLine>("getinfo"));
+  RichLabel::on(find("info/pieceTxt")).setString(sources.cells<RichLine>("pieceGetInfo"));
+  find("info/pieceImg")->setVisible(sources.has("pieceGetInfo"));
 }

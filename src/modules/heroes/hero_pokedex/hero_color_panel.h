@@ -17,23 +17,23 @@ class HeroColorPanel : public BasicPanel {
     bool isLit = false;             // shines in the colour of its quality, as only the one in the middle does
   };
   void onShowHandler() override;
-  void onHideHandler() override { centre_ = 0; }
+  void onHideHandler() override { restPlace_ = 0; }
   void onAfterActionHandler() override { stage_.setVisible(true); }
-  int count() const { return int(heroes_.size()); }
-  const Row& hero(int place) const;
+  int heroCount() const { return int(heroes_.size()); }
+  const Row& heroAt(int place) const;
   void turnTo(float place);
   void drawCard(Card& card, int place, bool isLit);
   void glideTo(int place);
-  void step(int by);
-  void onArrow(int by);
+  void leaf(int direction);  // to the next hero, or with -1 to the one before
+  void onArrow(int direction);
   FollowsFinger onSwipe(const TouchEvent& event);
   void updateBottomPanel();
 
   std::vector<Row> heroes_;
   // Places of the circle count on beyond both ends of the list of heroes, which begins anew there.
-  float at_ = 0;           // the place in the middle; between two places while the circle turns
-  int centre_ = 0;         // the place at which the circle rests, or is about to
-  bool isLocked_ = false;  // an arrow turns the circle, and no arrow answers until it rests
+  float middlePlace_ = 0;        // lies between two places while the circle turns
+  int restPlace_ = 0;            // the place in the middle when the circle rests
+  bool isArrowTurning_ = false;  // an arrow turns the circle, and no arrow answers until it rests
   Node& stage_ = find("stage");
   Node& leftBtn_ = find("leftBtn");
   Node& rightBtn_ = find("rightBtn");

@@ -10,8 +10,8 @@ constexpr size_t kAttributes = 6;
 enum Line { COMMAND = kAttributes, FIRST_ATTACK };
 }  // namespace
 
-void HeroGains::Line::write(const std::string& now, const std::string& gain) {
-  value.setText(now);
+void HeroGains::Line::write(const std::string& current, const std::string& gain) {
+  value.setText(current);
   add.setText(gain);
 }
 

@@ -22,7 +22,7 @@ class HeroGains final : public BasicComponent {
     Text& value = root.find("valueTxt");
     Text& add = root.find("addTxt");
     Node& light = root.find("light");
-    void write(const std::string& now, const std::string& gain);
+    void write(const std::string& current, const std::string& gain);
   };
   void beginGleaming();
   void gleam();

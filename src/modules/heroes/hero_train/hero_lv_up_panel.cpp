@@ -19,20 +19,21 @@
 
 namespace {
 
-constexpr double kStepTime = 240;  // ms between two steps while a button is held
-constexpr int kDearColor = 3;      // the colour from which heroes are too good to be fed by mistake
+constexpr double kPortionTime = 240;  // ms between two portions while a button is held
+constexpr int kDearColor = 3;         // the colour from which heroes are too good to be fed by mistake
 
 // A hero whom the tables don't know yet is new, so he counts as too good, too.
 int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", kDearColor); }
 
 // How many such cards or heroes take the hero to his next level. He is fed no more at once: if that level is his highest,
 // the rest would be lost.
-int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
-  int64_t each = std::max(1, HeroProxy::getEachEatenExp(food));
-  return std::max<int64_t>(1, (HeroProxy::getNextLvExp(hero) - hero.heroExp + each - 1) / each);
+int64_t countToNextLevel(const HeroInfo& food, const HeroInfo& hero) {
+  const int64_t expOfOne = std::max(1, HeroProxy::getEachEatenExp(food));
+  const int64_t missingExp = HeroProxy::getNextLvExp(hero) - hero.heroExp;
+  return std::max<int64_t>(1, (missingExp + expOfOne - 1) / expOfOne);  // rounded up
 }
 
-// How many are eaten in a step, once the button was held for this many seconds.
+// How many are eaten at once, when the button has been held for this many seconds.
 int portionAfter(int seconds) {
   if (seconds <= 3) return 1;
   return seconds <= 6 ? 5 : 10;
@@ -56,17 +57,17 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
 
   // The area for swipes lies over the page, whose widgets hear the finger, too.
   find("swipe")->watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
-  onHarmlessTap(leftBtn_, &HeroLvUpPanel::leaf, -1);
-  onHarmlessTap(rightBtn_, &HeroLvUpPanel::leaf, 1);
+  onTap(leftBtn_, &HeroLvUpPanel::leaf, -1);
+  onTap(rightBtn_, &HeroLvUpPanel::leaf, 1);
 
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
   listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // the server has refused
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRole);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRoleUpdate);
 }
 
 void HeroLvUpPanel::onShowHandler() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  shownHero_ = hero ? hero->heroDbId : 0;
+  shownHeroDbId_ = hero ? hero->heroDbId : 0;
   shownLevel_ = hero ? hero->heroLv : 0;
   draw();
 }
@@ -74,7 +75,7 @@ void HeroLvUpPanel::onShowHandler() {
 void HeroLvUpPanel::lvUpSuccess() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
-  bool hasRisen = hero->heroDbId == shownHero_ && hero->heroLv > shownLevel_;
+  bool hasRisen = hero->heroDbId == shownHeroDbId_ && hero->heroLv > shownLevel_;
   onShowHandler();
   if (!hasRisen) return;
   Effects::play("rgb-wjsj-shengji", find("light"), {.once = true});
@@ -82,8 +83,8 @@ void HeroLvUpPanel::lvUpSuccess() {
 }
 
 // What heroes are worth depends on the player's own level and command.
-void HeroLvUpPanel::onRole() {
-  if (hold_.food == 0) draw();
+void HeroLvUpPanel::onRoleUpdate() {
+  if (hold_.foodDbId == 0) draw();
 }
 
 void HeroLvUpPanel::draw() {
@@ -106,8 +107,8 @@ void HeroLvUpPanel::preview(int64_t addExp) {
 
   int need = HeroProxy::getNextLvExp(*hero);
   level_.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
-  more_.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
-  NodeUtils::alignNodeL2R({&level_, &more_}, 8);
+  addedLevels_.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
+  NodeUtils::alignNodeL2R({&level_, &addedLevels_}, 8);
 
   setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
   if (levels > 0) {
@@ -123,7 +124,7 @@ void HeroLvUpPanel::preview(int64_t addExp) {
 
 // ---- what he can be fed
 
-std::vector<HeroInfo> HeroLvUpPanel::food() const {
+std::vector<HeroInfo> HeroLvUpPanel::listedFood() const {
   const auto& heroes = proxy<HeroProxy>();
   bool areCards = lists_.selected() != HEROES;
   std::vector<HeroInfo> foods = areCards ? heroes.getHeroByType(HeroProxy::EXP_CARD) : heroes.getUnAddHero();
@@ -138,18 +139,18 @@ std::vector<HeroInfo> HeroLvUpPanel::food() const {
 }
 
 void HeroLvUpPanel::drawFood() {
-  auto foods = food();
+  auto foods = listedFood();
   fillCells(list_, foods, &HeroLvUpPanel::drawCell);
 }
 
 void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& food) {
   bool isCard = HeroProxy::isExpCar(food);
-  int left = proxy<HeroProxy>().getFreeNum(food) - (hold_.food == food.heroDbId ? hold_.num : 0);
+  const int eaten = hold_.foodDbId == food.heroDbId ? hold_.eaten : 0;
+  const int left = proxy<HeroProxy>().getFreeNum(food) - eaten;
+  const std::string caption = isCard ? std::to_string(left) : fmt::format("Lv.{}", food.heroLv);
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({GamePowerConfig::Hero, food.heroId, isCard ? left : 1},
-                  {.fullNum = true,
-                   .num = {{isCard ? std::to_string(left) : fmt::format("Lv.{}", food.heroLv)}},
-                   .heroDbId = food.heroDbId});
+                  {.fullNum = true, .num = {{caption}}, .heroDbId = food.heroDbId});
   icon.writeName(cell.name);
 
   NodeUtils::setGray(cell.use, left <= 0);
@@ -166,73 +167,73 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
     if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);  // 武将已达最高等级
     if (!HeroProxy::isCanGrow(*hero)) return say(290082);   // 武将等级已达当前上限，请先提升主公等级
     hold_ = {foodDbId, 0, Clock::secondsAwake()};
-    return TimerManager::add(kStepTime, handler(this, &HeroLvUpPanel::step));
+    return TimerManager::add(kPortionTime, handler(this, &HeroLvUpPanel::eatPortion));
   }
 
-  // If the list has moved under the finger, `foodDbId` is other food by now: the touch ends all the same.
-  if (hold_.food == 0) return;  // a level was reached: the request is on its way
+  // From here on, only `hold_` tells what is eaten: the list may have moved, and put another card under the finger.
+  if (hold_.foodDbId == 0) return;  // a level was reached: the request is on its way
 
   // A finger that moves wants to scroll or to leaf. Only one that has been feeding for a while may tremble.
   constexpr float tapReach = 10;
   bool hasMoved = event.kind == TouchEvent::Cancel || (event.at - event.start).length() > tapReach;
-  if (hasMoved && hold_.num <= 1) {
+  if (hasMoved && hold_.eaten <= 1) {
     endHold();
     return draw();
   }
 
   if (event.kind == TouchEvent::Move) return;
-  if (hold_.num == 0) step();
-  use();
+  if (hold_.eaten == 0) eatPortion();
+  finishMeal();  // does nothing if the portion has brought a level: then it has been sent already
 }
 
-void HeroLvUpPanel::step() {
+void HeroLvUpPanel::eatPortion() {
   const auto& heroes = proxy<HeroProxy>();
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  const HeroInfo* food = heroes.getInfoById(hold_.food);
+  const HeroInfo* food = heroes.getInfoById(hold_.foodDbId);
   if (!hero || !food) return endHold();
 
   int seconds = int(Clock::secondsAwake() - hold_.since);
-  int most = int(std::min<int64_t>(heroes.getFreeNum(*food), neededOf(*food, *hero)));
-  if (hold_.num >= most) return;
-  hold_.num = std::min(most, hold_.num + portionAfter(seconds));
+  int most = int(std::min<int64_t>(heroes.getFreeNum(*food), countToNextLevel(*food, *hero)));
+  if (hold_.eaten >= most) return;
+  hold_.eaten = std::min(most, hold_.eaten + portionAfter(seconds));
 
-  int64_t exp = int64_t(HeroProxy::getEachEatenExp(*food)) * hold_.num;
+  int64_t exp = int64_t(HeroProxy::getEachEatenExp(*food)) * hold_.eaten;
   preview(exp);
   drawFood();
   Effects::play("rgb-wjsj-jingyan", find("light"), {.once = true});
-  if (HeroProxy::getHeroLvUpAttr(*hero, exp).levels > 0) use();
+  if (HeroProxy::getHeroLvUpAttr(*hero, exp).levels > 0) finishMeal();
 }
 
 void HeroLvUpPanel::endHold() {
-  TimerManager::remove(handler(this, &HeroLvUpPanel::step));
+  TimerManager::remove(handler(this, &HeroLvUpPanel::eatPortion));
   hold_ = {};
 }
 
-void HeroLvUpPanel::use() {
+void HeroLvUpPanel::finishMeal() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  const HeroInfo* food = proxy<HeroProxy>().getInfoById(hold_.food);
-  Meal given{hero ? hero->heroDbId : 0, {hold_.food, hold_.num}};
+  const HeroInfo* food = proxy<HeroProxy>().getInfoById(hold_.foodDbId);
+  const Meal meal{hero ? hero->heroDbId : 0, {hold_.foodDbId, hold_.eaten}};
   endHold();
-  if (!hero || !food || given.food.num <= 0) return;
+  if (!hero || !food || meal.food.num <= 0) return;
 
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
     // The timer may have led here, not a tap. But the player holds the button and sees what it brings: what follows is
     // his doing, and he has agreed to it.
     CausedByPlayer scope;
-    AgreedByPlayer held(AgreedPrice::readElsewhere());
-    return send(given);
+    AgreedByPlayer agreement(AgreedPrice::readElsewhere());
+    return send(meal);
   }
-  Question::ask(this, &HeroLvUpPanel::dearMealOffer, given);
+  Question::ask(this, &HeroLvUpPanel::dearMealOffer, meal);
 }
 
 std::optional<Offer> HeroLvUpPanel::dearMealOffer(const Meal& meal) {
   const auto& heroes = proxy<HeroProxy>();
-  const HeroInfo* hero = heroes.getInfoById(meal.hero);
+  const HeroInfo* hero = heroes.getInfoById(meal.heroDbId);
   const HeroInfo* food = heroes.getInfoById(meal.food.heroId);  // here `heroId` is a heroDbId
-  if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
-    return {};
+  if (!hero || !HeroProxy::isCanGrow(*hero)) return {};
+  if (!food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0) return {};
 
-  return Offer{.key = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},
+  return Offer{.key = {meal.heroDbId, meal.food.heroId, food->heroLv, food->heroStar},
                // {}品质不凡，培养他人后便会离去，是否继续？
                .content = TextWords::get(290072, HeroProxy::getHeroName(food->heroId).name),
                .onYes = handler(this, &HeroLvUpPanel::send, meal),
@@ -240,7 +241,8 @@ std::optional<Offer> HeroLvUpPanel::dearMealOffer(const Meal& meal) {
 }
 
 void HeroLvUpPanel::send(const Meal& meal) {
-  if (proxy<HeroProxy>().feedHero(meal.hero, meal.food)) {
+  const bool isSent = proxy<HeroProxy>().feedHero(meal.heroDbId, meal.food);
+  if (isSent) {
     drawFood();
   } else {
     draw();
@@ -251,31 +253,32 @@ void HeroLvUpPanel::send(const Meal& meal) {
 
 FollowsFinger HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   constexpr float shortestSwipe = 30;
-  float way = event.at.x - event.start.x;
-  bool isSideways = std::abs(way) > std::abs(event.at.y - event.start.y);  // else the finger scrolls the list
-  if (event.kind == TouchEvent::Release && isSideways && std::abs(way) > shortestSwipe) leaf(way > 0 ? -1 : 1);
+  const Vec2 swiped = event.at - event.start;
+  const bool isSideways = std::abs(swiped.x) > std::abs(swiped.y);  // else the finger scrolls the list
+  const bool isSwipe = isSideways && std::abs(swiped.x) > shortestSwipe;
+  if (event.kind == TouchEvent::Release && isSwipe) leaf(swiped.x > 0 ? -1 : 1);
   return true;
 }
 
 // No arrow leads beyond the first and the last hero.
 void HeroLvUpPanel::showArrows() {
-  auto all = heroesToLeaf();
+  const auto heroes = heroesToLeaf();
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  auto at = std::ranges::find(all, hero ? hero->heroDbId : 0);
-  leftBtn_.setVisible(at != all.end() && at != all.begin());
-  rightBtn_.setVisible(at != all.end() && at + 1 != all.end());
+  const auto current = std::ranges::find(heroes, hero ? hero->heroDbId : 0);
+  leftBtn_.setVisible(current != heroes.end() && current != heroes.begin());
+  rightBtn_.setVisible(current != heroes.end() && current + 1 != heroes.end());
 }
 
-void HeroLvUpPanel::leaf(int by) {
-  auto all = heroesToLeaf();
+void HeroLvUpPanel::leaf(int direction) {
+  const auto heroes = heroesToLeaf();
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  auto at = std::ranges::find(all, hero ? hero->heroDbId : 0);
-  if (at == all.end()) return;
-  const bool isLast = by < 0 ? at == all.begin() : at + 1 == all.end();
+  const auto current = std::ranges::find(heroes, hero ? hero->heroDbId : 0);
+  if (current == heroes.end()) return;
+  const bool isLast = direction < 0 ? current == heroes.begin() : current + 1 == heroes.end();
   if (isLast) return;
 
   endHold();
-  module<HeroTrainModule>().setHero(*(at + by));
+  module<HeroTrainModule>().setHero(*(current + direction));
   onShowHandler();
 }
 
@@ -287,7 +290,7 @@ std::vector<int64_t> HeroLvUpPanel::heroesToLeaf() const {
   if (module<HeroTrainModule>().isLineup()) return all;
 
   auto others = heroes.getUnAddHero();
-  std::ranges::stable_sort(others, std::ranges::greater(), colorOf);
+  std::ranges::stable_sort(others, std::ranges::greater(), colorOf);  // the best first
   for (const HeroInfo& hero : others) all.push_back(hero.heroDbId);
   return all;
 }

@@ -1,5 +1,5 @@
-// A hero rises by what he is fed: experience cards, or other heroes. The longer a button is held, the more he eats;
-// what it would bring shows meanwhile.
+// A hero rises by what he is fed: experience cards, or other heroes. The longer a button is held, the more he eats.
+// Meanwhile the page shows what it would bring.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -22,40 +22,40 @@ class HeroLvUpPanel final : public BasicPanel {
     Button& use = root.find("useBtn");
   };
   enum List { CARDS, HEROES };
-  void onRole();
+  void onRoleUpdate();
 
   void onShowHandler() override;
   void onHideHandler() override { endHold(); }
   void draw();
   void drawFood();
   void drawCell(Cell& cell, const HeroInfo& food);
-  std::vector<HeroInfo> food() const;
-  void preview(int64_t addExp);  // shows what this much more experience would bring
+  std::vector<HeroInfo> listedFood() const;  // cards or heroes, as the player has chosen
+  void preview(int64_t addExp);              // shows what this much more experience would bring
 
   FollowsFinger onSwipe(const TouchEvent& event);
-  void leaf(int by);  // to the next hero, or with -1 to the one before
+  void leaf(int direction);  // to the next hero, or with -1 to the one before
   void showArrows();
-  std::vector<int64_t> heroesToLeaf() const;
+  std::vector<int64_t> heroesToLeaf() const;  // their heroDbIds, in the order in which the player leafs through them
 
   void onUse(int64_t foodDbId, const TouchEvent& event);
-  void step();     // he eats the next portion while the button is held
-  void endHold();  // forgets what he has eaten
-  void use();      // sends what he has eaten; if it is dear, only when the player agrees
+  void eatPortion();  // called again and again while the button is held
+  void endHold();     // forgets what the hero has eaten
+  void finishMeal();  // sends what he has eaten; if it is dear, only when the player agrees
   struct Meal {
-    int64_t hero = 0;
+    int64_t heroDbId = 0;  // who eats
     HeroUse food;
   };
   std::optional<Offer> dearMealOffer(const Meal& meal);
   void send(const Meal& meal);
 
   struct Hold {
-    int64_t food = 0;  // heroDbId of what he eats while the button is held; 0: nothing
-    int num = 0;       // how many he has eaten. They are sent together, when the button is let go or he rises
-    double since = 0;  // when the button was pressed, in seconds of Clock::secondsAwake()
+    int64_t foodDbId = 0;  // heroDbId of what the hero eats while the button is held; 0: nothing
+    int eaten = 0;         // how many he has eaten. They are sent together, when the button is let go or he rises
+    double since = 0;      // when the button was pressed, in seconds of Clock::secondsAwake()
   } hold_;
 
   // The hero as the player sees him. If the same one has a higher level at the next change, that is celebrated.
-  int64_t shownHero_ = 0;
+  int64_t shownHeroDbId_ = 0;
   int shownLevel_ = 0;
 
   Node& card_ = find("card");
@@ -64,7 +64,7 @@ class HeroLvUpPanel final : public BasicPanel {
   Node& leftBtn_ = find("leftBtn");
   Node& rightBtn_ = find("rightBtn");
   Text& level_ = find("level");
-  Text& more_ = find("more");
+  Text& addedLevels_ = find("more");
   ProgressBar& bar_ = find("bar/bar");
   ProgressBar& nextBar_ = find("bar/next");
   ListView& list_ = find("list");

@@ -15,8 +15,8 @@ class HeroStarUpPanel final : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void draw();
-  void drawCosts(const HeroInfo& hero, const Row& next);
-  void onInstead(bool isTicked);  // super pieces are to stand in for his own
+  void drawCosts(const HeroInfo& hero, const Row& nextStar);
+  void onSuperPieces(bool isTicked);  // they are to stand in for the hero's own
   std::optional<Offer> nextStarOffer() const;
   void tellWherePiecesAre() const;
 
@@ -24,14 +24,14 @@ class HeroStarUpPanel final : public BasicPanel {
   bool needsPieces_ = false;  // the next star costs some, whether the player has them or not
 
   // The hero as the player sees him. If the same one has more stars at the next change, that is celebrated.
-  int64_t shownHero_ = 0;
+  int64_t shownHeroDbId_ = 0;
   int shownStar_ = 0;
-  bool celebrates_ = false;  // his last star is being celebrated
+  bool isCelebrating_ = false;  // his last star is being celebrated
 
   Node& price_ = find("price");
   Node& topImg_ = find("topImg");
-  Node& instead_ = find("price/instead");
+  Node& superPieces_ = find("price/instead");
   Node& arrow_ = find("price/arrow");
-  CheckBox& insteadBox_ = find("price/insteadBox");
+  CheckBox& superPiecesBox_ = find("price/insteadBox");
   CostIcons costs_{price_, 5};
 };

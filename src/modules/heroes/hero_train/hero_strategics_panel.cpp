@@ -13,7 +13,7 @@ void HeroStrategicsPanel::onShowHandler() {
 
 void HeroStrategicsPanel::drawArt(WarArtRow& row, const WarArt& art) {
   row.show(art);
-  onHarmlessTap(row.root, &HeroStrategicsPanel::onArt, art.id);
+  onTap(row.root, &HeroStrategicsPanel::onArt, art.id);
   row.root.setTouchEnabled(art.level > 0);
 }
 

@@ -25,23 +25,25 @@ LevelledArt levelled(const HeroInfo& hero, const WarArt& art) {
 HeroStrategicsUpPanel::HeroStrategicsUpPanel(const PanelPlace& place)
     : LevelUpPopup(place, "兵法升级", 290016) {  // {}不足，是否花费{}元宝购买{}并提升兵法？
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStrategicsUpPanel::updateView);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStrategicsUpPanel::updateView);  // what it costs may come meanwhile
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStrategicsUpPanel::updateView);  // what it costs may be there now
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStrategicsUpPanel::updateView);
 }
 
 void HeroStrategicsUpPanel::setSubject(const WarArt& art) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
-  art_ = art.id;
-  draw(levelled(*hero, art),
-       handler(this, [hero = hero->heroDbId, art = art.id] { proxy<HeroProxy>().raiseStrategics(hero, art); }));
+  artId_ = art.id;
+  const auto raise = [heroDbId = hero->heroDbId, artId = art.id] {
+    proxy<HeroProxy>().raiseStrategics(heroDbId, artId);
+  };
+  draw(levelled(*hero, art), handler(this, raise));
 }
 
 void HeroStrategicsUpPanel::updateView() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return hide();
   for (const WarArt& art : WarArt::of(*hero)) {
-    if (art.id != art_) continue;
+    if (art.id != artId_) continue;
     if (!art.isAtTop()) return setSubject(art);
     GameUi::current().showSysMessage("兵法已升至满级");
   }

@@ -11,7 +11,7 @@ class HeroStrategicsUpPanel final : public LevelUpPopup {
 
  private:
   void updateView();
-  int art_ = 0;
+  int artId_ = 0;
 };
 
 class HeroStrategicsCheckPanel final : public TopLevelPopup {

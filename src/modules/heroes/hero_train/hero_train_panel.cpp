@@ -1,5 +1,7 @@
 #include "modules/heroes/hero_train/hero_train_panel.h"
 
+#include <fmt/format.h>
+
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -35,6 +37,6 @@ void HeroTrainPanel::checkHeroLv() {
 bool HeroTrainPanel::openMethod(std::string_view panel) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (panel != HeroStarUpPanel::NAME || (hero && hero->heroLv >= HeroProxy::STAR_UP_LEVEL)) return true;
-  GameUi::current().showSysMessage("当前武将达到20级后解锁");
+  GameUi::current().showSysMessage(fmt::format("当前武将达到{}级后解锁", HeroProxy::STAR_UP_LEVEL));
   return false;
 }

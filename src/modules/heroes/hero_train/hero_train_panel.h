@@ -7,7 +7,7 @@ class HeroTrainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTrainPanel";
   explicit HeroTrainPanel(const PanelPlace& place);
-  void checkHeroLv();  // what the tabs offer depends on the hero's level
+  void checkHeroLv();  // shows on the tabs what the hero's level allows now
 
  private:
   void onShowHandler() override { checkHeroLv(); }

@@ -48,9 +48,9 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
 
   // A tap on the wrong card does no harm: the player has agreed to the draw before, and all jars are the same.
   for (size_t i = 0; i < cards_.size(); ++i)
-    offerOn(cards_[i].cover, this, handler(this, &PubDrawPanel::cardOffer, i), {.isHarmless = true});
-  onHarmlessTap(freeBtn_, &PubDrawPanel::pick);
-  onHarmlessTap(bigTouchPanel_, &PubDrawPanel::beginAnew);
+    offerOn(cards_[i].cover, this, handler(this, &PubDrawPanel::openCardOffer, i), {.isHarmless = true});
+  onTap(freeBtn_, &PubDrawPanel::startPicking);
+  onTap(bigTouchPanel_, &PubDrawPanel::beginAnew);
   exposeToGuide("nineBtn", nineBtn_);
 
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
@@ -65,8 +65,8 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
 // After a new login the player goes on picking, and cards go on opening. If he was waiting for an answer, it is lost,
 // and the table begins anew. If the cards were waiting in the effect queue, they join it again.
 void PubDrawPanel::onShowHandler() {
-  const bool isWaiting = state_ == State::Opening && begun_ == 0 && !turn_.isOpen();
-  const bool isAnswered = !drawn_.empty();
+  const bool isWaiting = state_ == State::Opening && begunCount_ == 0 && !effectTurn_.isOpen();
+  const bool isAnswered = !drawnRewards_.empty();
   if (isWaiting && !isAnswered) setState(State::Start);
   if (isWaiting && isAnswered) awaitTurn();
 
@@ -75,7 +75,7 @@ void PubDrawPanel::onShowHandler() {
   proxy<PubProxy>().askInfo(pub_);
 }
 
-void PubDrawPanel::leave() {
+void PubDrawPanel::breakOffDraw() {
   stopOpening();
   setState(State::Start);
   RichTextAnimation::on(notices_).removeAll();
@@ -125,12 +125,12 @@ bool PubDrawPanel::isFree() const { return proxy<PubProxy>().getPubFreeData(pub_
 PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
   int kind = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub_)).num(isNine ? "preci2" : "preci1");
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
-  int next = limit ? limit->nextNimeTime : 0;
+  int nextDraw = limit ? limit->nextNimeTime : 0;  // its number among today's draws of nine
 
   Row price;
   for (Row row : ConfigDataManager::filter(ConfigData::PubPreciConfig, {{"tepy", kind}})) {
-    const bool isForNext = isNine && row.num("min") <= next && next <= row.num("max");
-    if (!price || isForNext) price = row;
+    const bool isForNextDraw = isNine && row.num("min") <= nextDraw && nextDraw <= row.num("max");
+    if (!price || isForNextDraw) price = row;
   }
   return {price.num("preci"), price.num("discount")};
 }
@@ -140,20 +140,20 @@ void PubDrawPanel::drawBar() {
   const auto& role = proxy<RoleProxy>();
   freeBtn_.setVisible(isFree());
   for (Node* part : std::initializer_list<Node*>{&oneBtn_, &nineBtn_}) part->setVisible(!isFree());
-  bool isTold = pubs.getLimit(pub_).has_value();  // whether the price of the next draws is known
-  prices_.setVisible(!isFree() && isTold);
-  showPrice(onePrice_);
-  showPrice(ninePrice_);
+  bool isPriceKnown = pubs.getLimit(pub_).has_value();
+  prices_.setVisible(!isFree() && isPriceKnown);
+  updatePrice(onePrice_);
+  updatePrice(ninePrice_);
 
   constexpr bool isNine = true;  // what follows stands on the button for nine draws
-  int tokens = PubProxy::getItemCount(pub_);
+  int tokens = PubProxy::getTokenCount(pub_);
   int discount = goldPrice(isNine).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
-  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice && tokens < tokensFor(isNine));
+  discountImg.setVisible(isPriceKnown && pub_ == Pub::FEAST && discount != kFullPrice && tokens < tokensFor(isNine));
   // images/pub/discount{}.png
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
   // Counts down to the nine draws whose soldiers are doubled.
-  find("bar/nineBtn/double")->setVisible(isTold && pub_ == Pub::FEAST);
+  find("bar/nineBtn/double")->setVisible(isPriceKnown && pub_ == Pub::FEAST);
   setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));
 
   setText("bar/held/tokenTxt", std::to_string(tokens));
@@ -161,9 +161,9 @@ void PubDrawPanel::drawBar() {
   setText("bar/held/pointTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
 }
 
-void PubDrawPanel::showPrice(Price& price) {
+void PubDrawPanel::updatePrice(Price& price) {
   int need = tokensFor(price.isNine);
-  bool byToken = PubProxy::getItemCount(pub_) >= need;
+  bool byToken = PubProxy::getTokenCount(pub_) >= need;
   const char* gold = price.isNine ? lookOf(pub_).goldForNine : "images/newGui1/IconRes6.png";
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
   int amount = byToken ? need : goldPrice(price.isNine).gold;
@@ -173,7 +173,7 @@ void PubDrawPanel::showPrice(Price& price) {
 
 std::optional<Offer> PubDrawPanel::drawOffer(bool isNine) {
   if (state_ != State::Start || isFree()) return {};
-  if (PubProxy::getItemCount(pub_) >= tokensFor(isNine)) return drawForTokensOffer(isNine);
+  if (PubProxy::getTokenCount(pub_) >= tokensFor(isNine)) return drawForTokensOffer(isNine);
 
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   const bool areUsedUp = limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0;
@@ -186,7 +186,7 @@ Offer PubDrawPanel::drawForTokensOffer(bool isNine) {
   return {.key = {isNine, "tokens"},
           .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), tokensFor(isNine)}},
           .content = isNine && !isGuided() ? TextWords::get(lookOf(pub_).useNine) : "",
-          .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
+          .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::startPicking),
           .whyNot = isNine && isLedElsewhere ? Words::underWay : 0};
 }
 
@@ -196,23 +196,23 @@ Offer PubDrawPanel::moreDrawsOffer(bool isNine) const {
   const Look& texts = lookOf(pub_);
   const int drawn = std::max(0, (isNine ? limit.nextNimeTime : limit.nextOneTime) - 1);
   const bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
+  const int usedUp = isNine ? 366017 : 366016;  // 今日的元宝九连次数已用完 / 今日的元宝次数已用完
 
   return {.key = {isNine, "limit"},
           .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, drawn),
           .onYes = handler(&ModuleJumpManager::toRecharge),
           .okText = TextWords::get(366015),  // 前往充值
-          .whyNot = canRise  ? 0
-                    : isNine ? 366017    // 今日的元宝九连次数已用完
-                             : 366016};  // 今日的元宝次数已用完
+          .whyNot = canRise ? 0 : usedUp};
 }
 
 Offer PubDrawPanel::drawForGoldOffer(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
-  const int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
+  int nextDraw = 0;  // its number among today's draws
+  if (limit) nextDraw = isNine ? limit->nextNimeTime : limit->nextOneTime;
   const int gold = goldPrice(isNine).gold;
 
   return Offer{.key = {isNine, "gold"},
-               .level = next,
+               .level = nextDraw,
                .gold = gold,
                .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGoldToBuy, gold),
@@ -221,60 +221,61 @@ Offer PubDrawPanel::drawForGoldOffer(bool isNine) {
                .whyNot = limit ? 0 : Words::underWay};  // the price isn't told yet
 }
 
-void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
+void PubDrawPanel::buyToken() { proxy<PubProxy>().buyToken(pub_); }
 void PubDrawPanel::drawNine() { proxy<PubProxy>().drawNine(pub_); }
 
 void PubDrawPanel::onBought(const PubBought& answer) {
-  if (answer.pub == pub_ && answer.rs >= 0 && state_ == State::Start) pick();
+  if (answer.pub == pub_ && answer.rs >= 0 && state_ == State::Start) startPicking();
 }
 
 // ---- the cards
 
-std::optional<Offer> PubDrawPanel::cardOffer(size_t card) {
+std::optional<Offer> PubDrawPanel::openCardOffer(size_t card) {
   Offer offer{.key = {int64_t(card)}, .onYes = handler(this, &PubDrawPanel::onCard, card)};
   if (!isFree()) offer.costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), 1}};
   return offer;
 }
 
 void PubDrawPanel::onCard(size_t card) {
-  if (!proxy<PubProxy>().drawOne(pub_)) return;
+  const bool isSent = proxy<PubProxy>().drawOne(pub_);
+  if (!isSent) return;
   setState(State::Opening);
-  picked_ = card;
+  firstCard_ = card;
   constexpr float swing = 0.07f, angle = 5;  // the jar shakes until the answer comes
   cards_[card].jar.run(act::forever(act::sequence(act::rotateTo(swing, angle), act::rotateTo(swing, -angle))));
 }
 
-Winnings PubDrawPanel::onDrawn(const PubOpened& answer) {
-  if (answer.pub != pub_) return Winnings::NOT_SHOWN;
+WinningsShown PubDrawPanel::onDrawn(const PubOpened& answer) {
+  if (answer.pub != pub_) return WinningsShown::NO;
   if (answer.rs < 0 || answer.rewards.empty()) {
     beginAnew();
-    return Winnings::SHOWN;  // nothing was won
+    return WinningsShown::YES;  // nothing was won
   }
 
   stopOpening();
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;
-  drawn_ = answer.rewards;
-  reveal_.begin(drawn_);
-  drawn_.resize(std::min(drawn_.size(), cards_.size()));
-  if (answer.isNine) picked_ = 0;
+  drawnRewards_ = answer.rewards;
+  reveal_.begin(drawnRewards_);
+  drawnRewards_.resize(std::min(drawnRewards_.size(), cards_.size()));
+  if (answer.isNine) firstCard_ = 0;
   awaitTurn();
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 void PubDrawPanel::awaitTurn() {
-  turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::openCards));
+  effectTurn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::openCards));
 }
 
 void PubDrawPanel::openCards() {
   constexpr double oneByOne = 1;  // ms: a card each frame
   Effects::play(lookOf(pub_).shine, shine_, {.once = true});
-  TimerManager::add(oneByOne, handler(this, &PubDrawPanel::openNext), int(drawn_.size()));
+  TimerManager::add(oneByOne, handler(this, &PubDrawPanel::openNext), int(drawnRewards_.size()));
 }
 
 void PubDrawPanel::openNext() {
-  size_t card = picked_ + begun_;
-  ++begun_;
+  size_t card = firstCard_ + begunCount_;
+  ++begunCount_;
   AudioManager::playEffect("yx_dianbing");
   Effects::play("rgb-jg-xiangz", cards_[card].flash,
                 {.once = true, .onCue = handler(this, &PubDrawPanel::onFlash, card)});
@@ -283,7 +284,7 @@ void PubDrawPanel::openNext() {
 void PubDrawPanel::onFlash(size_t index) {
   constexpr float pop = 0.1f;
   Card& card = cards_[index];
-  const RewardItem& reward = drawn_[index - picked_];
+  const RewardItem& reward = drawnRewards_[index - firstCard_];
 
   card.cover.setVisible(false);
   card.open.setVisible(true);
@@ -292,8 +293,8 @@ void PubDrawPanel::onFlash(size_t index) {
   card.reward.setScale(0.1f);
   card.reward.run(act::scaleTo(pop, 1));
 
-  ++open_;
-  if (open_ < drawn_.size()) return;
+  ++openCount_;
+  if (openCount_ < drawnRewards_.size()) return;
   reveal_.end();
   setState(State::Done);
   TimerManager::addOnce(kLookTime, handler(this, &PubDrawPanel::stopOpening));
@@ -303,8 +304,8 @@ void PubDrawPanel::stopOpening() {
   TimerManager::remove(handler(this, &PubDrawPanel::openNext));
   TimerManager::remove(handler(this, &PubDrawPanel::stopOpening));
   for (Card& card : cards_) card.flash.removeChildren();
-  drawn_.clear();
-  begun_ = open_ = 0;
-  turn_.end();
+  drawnRewards_.clear();
+  begunCount_ = openCount_ = 0;
+  effectTurn_.end();
   reveal_.breakOff();
 }

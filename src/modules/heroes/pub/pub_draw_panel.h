@@ -12,7 +12,7 @@
 
 class PubDrawPanel : public BasicPanel {
  public:
-  void leave();  // breaks off a draw: what the player hasn't seen of it flies into his bag
+  void breakOffDraw();  // breaks off a draw: what the player hasn't seen of it flies into his bag
 
  protected:
   PubDrawPanel(const PanelPlace& place, Pub pub);
@@ -45,13 +45,13 @@ class PubDrawPanel : public BasicPanel {
   };
 
   void onShowHandler() override;
-  void onHideHandler() override { leave(); }
+  void onHideHandler() override { breakOffDraw(); }
   void setState(State state);
   void beginAnew();
   bool isGuided() const;
   bool isFree() const;
   void drawBar();
-  void showPrice(Price& price);
+  void updatePrice(Price& price);  // and the offer of its button
   GoldPrice goldPrice(bool isNine) const;
   void onInfo(Pub pub);
   void onHistory(Pub pub);
@@ -60,13 +60,13 @@ class PubDrawPanel : public BasicPanel {
   Offer drawForTokensOffer(bool isNine);
   Offer drawForGoldOffer(bool isNine);
   Offer moreDrawsOffer(bool isNine) const;
-  std::optional<Offer> cardOffer(size_t card);
-  void pick() { setState(State::Picking); }
+  std::optional<Offer> openCardOffer(size_t card);
+  void startPicking() { setState(State::Picking); }
   void buyToken();
   void drawNine();
   void onBought(const PubBought& answer);
   void onCard(size_t card);
-  Winnings onDrawn(const PubOpened& answer);
+  WinningsShown onDrawn(const PubOpened& answer);
   void awaitTurn();
   void openCards();
   void openNext();
@@ -75,12 +75,12 @@ class PubDrawPanel : public BasicPanel {
 
   const Pub pub_;
   State state_{};
-  size_t picked_ = 0;              // the first card that opens
-  std::vector<RewardItem> drawn_;  // what is on the cards, from this one on
-  Reveal reveal_;                  // what was won, until all cards are open
-  size_t begun_ = 0, open_ = 0;    // how many of the drawn cards have begun to open, and are open
-  EffectTurn turn_;                // of the opening cards, in the effect queue
-  bool isDoubled_ = false;         // the soldiers among the rewards were doubled
+  size_t firstCard_ = 0;                   // the first card that opens
+  std::vector<RewardItem> drawnRewards_;   // what is on the cards, from this one on
+  Reveal reveal_;                          // what was won, until all cards are open
+  size_t begunCount_ = 0, openCount_ = 0;  // how many of the drawn cards have begun to open, and are open
+  EffectTurn effectTurn_;                  // of the opening cards, in the effect queue
+  bool isDoubled_ = false;                 // the soldiers among the rewards were doubled
 
   std::vector<Card> cards_ = findNumbered<Card>("itemPanel/itemPanel", 9);
   Price onePrice_{find("bar/prices/one"), false};

@@ -8,12 +8,12 @@
 PubModule::PubModule() {
   showActionType = ModuleShowType::LEFT;
   addPanels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
-  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);  // a new day or login: what was known is out of date
+  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);  // after a new day or login, all may have changed
 }
 
 void PubModule::onHideModule() {
   for (BasicPanel* panel : builtPanels())
-    if (auto* table = dynamic_cast<PubDrawPanel*>(panel)) table->leave();
+    if (auto* table = dynamic_cast<PubDrawPanel*>(panel)) table->breakOffDraw();
 }
 
 void PubModule::askAll() {

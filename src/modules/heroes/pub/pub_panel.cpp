@@ -23,9 +23,9 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void PubPanel::updateTabItemCount() {
   const auto& pubs = proxy<PubProxy>();
-  tabs_.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
+  tabs_.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getTokenCount(Pub::BANQUET));
   // PubDrawConfig has no free draws for the feast.
-  tabs_.setBadge<PubSpePanel>(proxy<RoleProxy>().isOpen(FunctionId::FEAST) ? PubProxy::getItemCount(Pub::FEAST) : 0);
+  tabs_.setBadge<PubSpePanel>(proxy<RoleProxy>().isOpen(FunctionId::FEAST) ? PubProxy::getTokenCount(Pub::FEAST) : 0);
 }
 
 bool PubPanel::isUnlockedOrSay(std::string_view panel) {

@@ -31,7 +31,7 @@ void RichTextAnimation::updateTextInfos(const std::vector<PubNotice>& notices) {
   removeAll();
   notices_ = notices;
   strip_.setVisible(true);
-  strip_.run(act::after(kLineDelay, handler(this, &RichTextAnimation::enterNext)));
+  strip_.run(act::after(kLineDelay, handler(this, &RichTextAnimation::showNextNotice)));
 }
 
 void RichTextAnimation::removeAll() {
@@ -42,21 +42,22 @@ void RichTextAnimation::removeAll() {
     line.setVisible(false);
   }
   notices_.clear();
-  next_ = 0;
+  nextNotice_ = 0;
 }
 
-void RichTextAnimation::enterNext() {
-  Text& line = lines_[next_ % lines_.size()];
-  RichLabel::on(line).setString({lineOf(notices_[next_])});
+void RichTextAnimation::showNextNotice() {
+  Text& line = lines_[nextNotice_ % lines_.size()];
+  RichLabel::on(line).setString({lineOf(notices_[nextNotice_])});
   line.stopActions();
   line.setVisible(true);
   line.setX(strip_.width());
 
-  float way = strip_.width() + RichLabel::on(line).realWidth();
+  float distance = strip_.width() + RichLabel::on(line).realWidth();
   // `onBeat` moves it 20 times a second, not in every frame, which spares the phone.
-  line.run(act::onBeat(act::sequence(act::moveBy(kCrossing, {-way, 0}), act::hide())));
+  line.run(act::onBeat(act::sequence(act::moveBy(kCrossing, {-distance, 0}), act::hide())));
 
-  next_ = (next_ + 1) % notices_.size();
-  bool isRound = next_ == 0;  // the last one leaves before the first one comes again
-  strip_.run(act::after(isRound ? kCrossing + kLineDelay : kLineDelay, handler(this, &RichTextAnimation::enterNext)));
+  nextNotice_ = (nextNotice_ + 1) % notices_.size();
+  bool isLastNotice = nextNotice_ == 0;  // the last one leaves before the first one comes again
+  strip_.run(act::after(isLastNotice ? kCrossing + kLineDelay : kLineDelay,
+                        handler(this, &RichTextAnimation::showNextNotice)));
 }

@@ -16,10 +16,10 @@ class RichTextAnimation : public Owner {
   explicit RichTextAnimation(Node& strip);  // called by on()
 
  private:
-  void enterNext();
+  void showNextNotice();
 
   Node& strip_;
   std::array<std::reference_wrapper<Text>, 3> lines_;
   std::vector<PubNotice> notices_;
-  size_t next_ = 0;  // the notice that enters next
+  size_t nextNotice_ = 0;
 };

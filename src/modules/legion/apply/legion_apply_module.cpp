@@ -17,10 +17,11 @@ void LegionApplyModule::onOpenModule(const ExtraMsg&) {
   getPanel<LegionApplyPanel>().updateTabs();
 }
 
-// However the screen was closed, the choice of a vice legion is over.
+// The choice of a vice legion ends with this screen, even if none was chosen.
 void LegionApplyModule::onHideModule() { proxy<LordCityAffairsProxy>().clearChildLegion(); }
 
-// There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
+// A player who has joined a legion has nothing left to do here, so the screen closes. The legion's camp opens only if
+// he has stayed on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
   bool isStillHere = !GameUi::current().hasPlayerChangedScreen();
   ShownAnyway scope;

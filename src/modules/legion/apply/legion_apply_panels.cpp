@@ -19,36 +19,37 @@ void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& legion) {
 
   // None: the player looks for a legion to join.
   const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
-  row.applied.setText(!viceChoice && legion.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
-  int title = legion.applyState == 1 ? 3125 : 3124;                                        // 取消申请 / 申请加入
+  const bool hasApplied = legion.applyState == 1;
+  row.applied.setText(!viceChoice && hasApplied ? TextWords::get(3132) : "");  // 已申请
+  int buttonText = hasApplied ? 3125 : 3124;                                   // 取消申请 / 申请加入
   bool isVice = false;
   if (viceChoice) {
     const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
     isVice = host && host->viceLegion == legion.name;
-    title = isVice ? 370070 : 370069;  // 当前副盟 / 选为副盟
+    buttonText = isVice ? 370070 : 370069;  // 当前副盟 / 选为副盟
   }
 
   row.look.setVisible(!viceChoice || viceChoice->hostLegion != legion.name);
-  row.look.setText(TextWords::get(title));
+  row.look.setText(TextWords::get(buttonText));
   NodeUtils::setEnable(row.look, !isVice);
-  onHarmlessTap(row.look, &LegionChoicePanel::onLegion, legion);
-  onHarmlessTap(row.root, &LegionChoicePanel::onLegion, legion);
+  onTap(row.look, &LegionChoicePanel::onLegion, legion);
+  onTap(row.root, &LegionChoicePanel::onLegion, legion);
 }
 
 void LegionChoicePanel::onLegion(const LegionShortInfo& legion) { module().show<UILegionInfo>(legion); }
 
 LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoicePanel(place) {
-  onHarmlessTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
-  listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::onRecommended);
+  onTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
+  listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::refresh);
 }
 
 void LegionRecommendPanel::onShowHandler() {
-  onRecommended();
-  const auto& known = proxy<LegionProxy>().getNewRecommendList();
-  if (!known || known->empty()) proxy<LegionProxy>().askRecommendations();
+  refresh();
+  const auto& recommended = proxy<LegionProxy>().getNewRecommendList();
+  if (!recommended || recommended->empty()) proxy<LegionProxy>().askRecommendations();
 }
 
-void LegionRecommendPanel::onRecommended() { showLegions(proxy<LegionProxy>().getNewRecommendList()); }
+void LegionRecommendPanel::refresh() { showLegions(proxy<LegionProxy>().getNewRecommendList()); }
 
 void LegionRecommendPanel::onChangeTap() {
   proxy<LegionProxy>().askRecommendations();
@@ -56,17 +57,17 @@ void LegionRecommendPanel::onChangeTap() {
 }
 
 LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(place) {
-  constexpr int searchRoom = 18;  // more than a legion's name can have
-  nameBox_.setMaxLength(searchRoom);
+  constexpr int longestSearch = 18;  // characters, more than a legion's name can have
+  nameBox_.setMaxLength(longestSearch);
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
-  nameBox_.onFilledOrEmptied(handler(this, &LegionListPanel::showClear));
-  openBox_.onChange(handler(this, &LegionListPanel::draw));
+  nameBox_.onFilledOrEmptied(handler(this, &LegionListPanel::updateClearButton));
+  openBox_.onChange(handler(this, &LegionListPanel::refresh));
 
-  onHarmlessTap(find("search/clearBtn"), &LegionListPanel::onClear);
-  onHarmlessTap(find("search/searchBtn"), &LegionListPanel::onSearch);
-  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::draw);
+  onTap(find("search/clearBtn"), &LegionListPanel::clearSearch);
+  onTap(find("search/searchBtn"), &LegionListPanel::onSearch);
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::refresh);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::draw);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::refresh);
 }
 
 void LegionListPanel::onShowHandler() {
@@ -74,45 +75,49 @@ void LegionListPanel::onShowHandler() {
   openBox_.setVisible(!isViceChoice);
   find("search/openTxt")->setVisible(!isViceChoice);
   find("search/viceTxt")->setVisible(isViceChoice);
-  draw();
+  refresh();
 
-  const auto& known = proxy<LegionProxy>().getLegionApplyList();
-  if (!known || known->empty()) proxy<LegionProxy>().askLegions();
+  const auto& legions = proxy<LegionProxy>().getLegionApplyList();
+  if (!legions || legions->empty()) proxy<LegionProxy>().askLegions();
 }
 
 void LegionListPanel::onHideHandler() {
   openBox_.setSelected(false);
-  onClear();
+  clearSearch();
 }
 
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& legions) {
   if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
-  found_.emplace();
-  for (const LegionShortInfo& legion : legions) found_->push_back(legion.id);
-  draw();
+  foundIds_.emplace();
+  for (const LegionShortInfo& legion : legions) foundIds_->push_back(legion.id);
+  refresh();
   list_.jumpToTop();
 }
 
-void LegionListPanel::onClear() {
+void LegionListPanel::clearSearch() {
   nameBox_.setText("");
-  found_.reset();
-  draw();
+  foundIds_.reset();
+  refresh();
 }
 
 void LegionListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.text()); }
 
-void LegionListPanel::draw() {
-  auto shown = proxy<LegionProxy>().getLegionApplyList();
-  if (shown) {
-    std::erase_if(*shown, [this](const LegionShortInfo& legion) {
-      return (openBox_.isSelected() && !legion.isOpen()) || (found_ && std::ranges::count(*found_, legion.id) == 0);
+void LegionListPanel::refresh() {
+  auto legions = proxy<LegionProxy>().getLegionApplyList();
+  if (legions) {
+    std::erase_if(*legions, [this](const LegionShortInfo& legion) {
+      const bool isHiddenAsClosed = openBox_.isSelected() && !legion.isOpen();
+      const bool isOutsideSearch = foundIds_ && std::ranges::count(*foundIds_, legion.id) == 0;
+      return isHiddenAsClosed || isOutsideSearch;
     });
   }
-  showLegions(shown);
-  showClear();
+  showLegions(legions);
+  updateClearButton();
 }
 
-void LegionListPanel::showClear() { NodeUtils::setEnable(find("search/clearBtn"), nameBox_.isFilled() || found_); }
+void LegionListPanel::updateClearButton() {
+  NodeUtils::setEnable(find("search/clearBtn"), nameBox_.isFilled() || foundIds_);
+}
 
 // ---- founding
 
@@ -131,8 +136,8 @@ LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place
   setText("join/name1", TextWords::get(3111));    // 自由加入
   setText("join/name2", TextWords::get(3112));    // 需要审批
   payWay_.onChange = handler(this, &LegionCreatePanel::showPrices);
-  nameBox_.onTyped(
-      handler(this, &LegionCreatePanel::showPrices));  // foundingOffer() names a price only for a good name
+  // showPrices() also makes the offer anew, which has a price only if the name can be used.
+  nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
 
@@ -153,26 +158,28 @@ void LegionCreatePanel::showPrices() {
   show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);
   for (int i = 0; i < int(std::size(kResources)); ++i)
     show("pay/price" + std::to_string(i + 1), kResources[i], LegionProxy::resourcesToFound);
-  offerOn(find("createBtn"), this, &LegionCreatePanel::foundingOffer);
+  offerOn(find("createBtn"), this, &LegionCreatePanel::foundLegionOffer);
 }
 
-// The text that says what the player hasn't filled in yet; 0: nothing.
-int LegionCreatePanel::whatIsMissing() const {
+// The text that says what the player hasn't filled in yet; 0: nothing is missing.
+int LegionCreatePanel::missingEntryText() const {
   if (nameBox_.text().empty()) return 3140;  // 请输入同盟名字
   if (joinWay_.getCurSelectIndex() == UIRadioGroup::NONE) return Words::chooseJoining;
   if (payWay_.getCurSelectIndex() == UIRadioGroup::NONE) return 3144;  // 请选择创建方式
   return 0;
 }
 
-std::optional<Offer> LegionCreatePanel::foundingOffer() {
+std::optional<Offer> LegionCreatePanel::foundLegionOffer() {
   const auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) return {};  // another legion has welcomed the player
 
-  const int way = payWay_.getCurSelectIndex();
-  Offer founding{.key = {way}, .onYes = handler(this, &LegionCreatePanel::foundLegion), .whyNot = whatIsMissing()};
-  if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
+  const int payWay = payWay_.getCurSelectIndex();
+  Offer founding{
+      .key = {payWay}, .onYes = handler(this, &LegionCreatePanel::foundLegion), .whyNot = missingEntryText()};
+  // A name that can't be used is refused before the player is asked for the price.
+  if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;
 
-  if (way == int(LegionProxy::Price::GOLD)) {
+  if (payWay == int(LegionProxy::Price::GOLD)) {
     founding.gold = LegionProxy::goldToFound;
     founding.content = TextWords::get(3120, LegionProxy::goldToFound);  // 是否花费{}元宝创建同盟？
     return founding;
@@ -180,8 +187,8 @@ std::optional<Offer> LegionCreatePanel::foundingOffer() {
 
   for (int kind : kResources)
     founding.costs.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
-  auto isHeld = [&role](const RewardItem& cost) { return role.getRolePowerValue(cost) >= cost.num; };
-  if (!founding.whyNot && !std::ranges::all_of(founding.costs, isHeld)) founding.whyNot = Words::resourcesShort;
+  auto isAffordable = [&role](const RewardItem& cost) { return role.getRolePowerValue(cost) >= cost.num; };
+  if (!founding.whyNot && !std::ranges::all_of(founding.costs, isAffordable)) founding.whyNot = Words::resourcesShort;
   return founding;
 }
 

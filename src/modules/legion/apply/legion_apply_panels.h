@@ -6,14 +6,14 @@
 #include "modules/legion/apply/legion_apply_module.h"
 #include "platform/scene/edit_box.h"
 
-// What both lists have in common: a tap on a legion tells about it.
+// What both lists have in common: a tap on a legion opens its card.
 class LegionChoicePanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   struct Choice {
     Node& root;
     Text& applied = root.find("appliedTxt");
-    Button& look = root.find("lookBtn");
+    Button& look = root.find("lookBtn");  // opens the legion's card
   };
   void showLegions(const std::optional<std::vector<LegionShortInfo>>& legions);
 
@@ -31,7 +31,7 @@ class LegionRecommendPanel : public LegionChoicePanel {
   void onShowHandler() override;
 
  private:
-  void onRecommended();
+  void refresh();
   void onChangeTap();
 };
 
@@ -44,13 +44,13 @@ class LegionListPanel : public LegionChoicePanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void onFound(const std::vector<LegionShortInfo>& legions);
-  void onClear();
+  void clearSearch();
   void onSearch();
-  void draw();
-  void showClear();  // the button that clears the search, dark if there is none
+  void refresh();
+  void updateClearButton();  // it is dark if there is no search to clear
 
-  // What the last search has found. None: all legions are shown.
-  std::optional<std::vector<Id>> found_;
+  // The legions that the last search has found. None: all legions are shown.
+  std::optional<std::vector<Id>> foundIds_;
   EditBox& nameBox_ = find("search/nameBox");
   CheckBox& openBox_ = find("search/openBox");
 };
@@ -64,15 +64,15 @@ class LegionCreatePanel : public BasicPanel {
   void onShowHandler() override { showPrices(); }
   void onHideHandler() override;
   void showPrices();
-  int whatIsMissing() const;
-  std::optional<Offer> foundingOffer();
+  int missingEntryText() const;
+  std::optional<Offer> foundLegionOffer();
   void foundLegion();
 
   EditBox& nameBox_ = find("nameBox");
-  CheckBox& free_ = find("join/box1");
-  CheckBox& approved_ = find("join/box2");
-  CheckBox& gold_ = find("pay/box1");
-  CheckBox& goods_ = find("pay/box2");
-  UIRadioGroup joinWay_{{&free_, &approved_}, UIRadioGroup::FIRST};
-  UIRadioGroup payWay_{{&gold_, &goods_}, UIRadioGroup::FIRST};
+  CheckBox& freeBox_ = find("join/box1");
+  CheckBox& approvedBox_ = find("join/box2");
+  CheckBox& goldBox_ = find("pay/box1");
+  CheckBox& resourcesBox_ = find("pay/box2");
+  UIRadioGroup joinWay_{{&freeBox_, &approvedBox_}, UIRadioGroup::FIRST};
+  UIRadioGroup payWay_{{&goldBox_, &resourcesBox_}, UIRadioGroup::FIRST};  // in the order of LegionProxy::Price
 };

@@ -26,8 +26,9 @@ LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : Basi
 
 void LegionCombatCenterPanel::updateTabs() {
   tabs_.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());
-  const int activities = tabs_.indexOf(LegionActivityPanel::NAME);
-  tabs_.strip().setVisible(activities, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
+  const int activityTab = tabs_.indexOf(LegionActivityPanel::NAME);
+  const bool hasActivities = !proxy<BattleActivityProxy>().getLegionFightActivity().empty();
+  tabs_.strip().setVisible(activityTab, hasActivities);
 }
 
 LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -39,14 +40,14 @@ LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place
 void LegionCapterPanel::refresh() {
   const LegionDungeonState& state = proxy<DungeonXProxy>().getAllDungeonData();
   constexpr int fontSize = 22;
-  RichLabel::on(find("board/countTxt"))
-      .setString({{{TextWords::get(3604), fontSize, ColorUtils::wordColorDark02},  // 今日挑战次数
-                   {std::to_string(state.curCount), fontSize,
-                    state.curCount > 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04},
-                   {fmt::format("/{}", state.totalCount), fontSize, ColorUtils::wordColorDark02}}});
+  const Color countColor = state.curCount > 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04;
+  const RichLine attempts{{TextWords::get(3604), fontSize, ColorUtils::wordColorDark02},  // 今日挑战次数
+                          {std::to_string(state.curCount), fontSize, countColor},
+                          {fmt::format("/{}", state.totalCount), fontSize, ColorUtils::wordColorDark02}};
+  RichLabel::on(find("board/countTxt")).setString({attempts});
 
-  fillRows(find("list"), std::vector<LegionDungeonInfo>(state.dungeonInfos.begin(), state.dungeonInfos.end()),
-           &LegionCapterPanel::drawChapter);
+  const std::vector<LegionDungeonInfo> chapters(state.dungeonInfos.begin(), state.dungeonInfos.end());
+  fillRows(find("list"), chapters, &LegionCapterPanel::drawChapter);
 }
 
 void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index) {
@@ -66,11 +67,11 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
                                         : TextWords::get(3603, nameOf(id - 1));  // 攻克{}后开启
   row.tip.setText(isOpen ? "" : whyClosed);
 
-  row.left.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));  // strongholds still to take
-  row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
+  row.strongholdsLeft.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));
+  row.boxCount.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
   row.light.setVisible(chapter.curBoxCount > 0);
   if (chapter.curBoxCount > 0 && row.light.children().empty()) Effects::play("rgb-zy-xiang", row.light);
-  onHarmlessTap(row.root, &LegionCapterPanel::onChapter, id);
+  onTap(row.root, &LegionCapterPanel::onChapter, id);
 }
 
 void LegionCapterPanel::onChapter(int id) {

@@ -36,8 +36,8 @@ class LegionCapterPanel : public BasicPanel {
     Sprite& scene = root.find("window/scene");
     Text& name = root.find("nameTxt");
     Text& tip = root.find("tipTxt");
-    Text& left = root.find("counts/leftTxt");
-    Text& boxes = root.find("counts/boxTxt");
+    Text& strongholdsLeft = root.find("counts/leftTxt");
+    Text& boxCount = root.find("counts/boxTxt");
     Node& counts = root.find("counts");
     Node& lock = root.find("lock");
     Node& light = root.find("light");
@@ -46,7 +46,7 @@ class LegionCapterPanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void refresh();
   void drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index);
-  void onChapter(int id);  // counted from 1
+  void onChapter(int id);  // of LegionCapterConfig, counted from 1
 };
 
 class LegionActivityPanel : public BasicPanel {

@@ -17,12 +17,12 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   row.state.setText(TextWords::get(isClosed ? 280137 : 280138));  // 未开启 / 进行中
   row.state.setColor(isClosed ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
 
-  int waiting = hasBadges_ ? proxy<BattleActivityProxy>().getRedPointNum(activity.activityId) : 0;
-  row.dot.setVisible(waiting > 0);
+  int badgeCount = hasBadges_ ? proxy<BattleActivityProxy>().getRedPointNum(activity.activityId) : 0;
+  row.dot.setVisible(badgeCount > 0);
   Text& num = row.dot.find("num");
-  num.setText(std::to_string(waiting));
+  num.setText(std::to_string(badgeCount));
 
-  onHarmlessTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
+  onTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
 }
 
 void UIBattleActivityPanel::onBattle(ServerAction kind) { BattleDoor::open(kind); }

@@ -25,6 +25,6 @@ class UIBattleActivityPanel : public BasicComponent {
   void drawBattle(Battle& row, const ServerActivityInfo& activity);
   void onBattle(ServerAction kind);
 
-  // Whether a row tells how many things wait for the player in its battle. The legion's list doesn't.
+  // Whether a row shows how many things wait for the player in its battle. The rows of the legion's list don't.
   bool hasBadges_;
 };

@@ -18,71 +18,71 @@ std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
 
 }  // namespace
 
-void LegionBuild::showProgress(const std::optional<LegionProgress>& told) {
+void LegionBuild::showProgress(const std::optional<LegionProgress>& progress) {
   contribution.setText(std::to_string(LegionProxy::getMineContribute()));
-  num.setVisible(told.has_value());
-  bar.setVisible(told.has_value());
-  raise.setVisible(told && !told->isTop() && proxy<LegionProxy>().isAllowed("buildLevel"));
-  level.setText(told ? TextWords::get(Words::level, told->level) : "");
-  if (!told) return;
+  num.setVisible(progress.has_value());
+  bar.setVisible(progress.has_value());
+  raise.setVisible(progress && !progress->isTop() && proxy<LegionProxy>().isAllowed("buildLevel"));
+  level.setText(progress ? TextWords::get(Words::level, progress->level) : "");
+  if (!progress) return;
 
-  num.setText(told->isTop() ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", told->gathered, told->needed));
-  if (told->isTop()) {
+  num.setText(progress->isTop() ? TextWords::get(Words::topLevel)
+                                : fmt::format("{}/{}", progress->gathered, progress->needed));
+  if (progress->isTop()) {
     bar.setPercent(100);
   } else {
-    bar.setProgress(told->gathered, told->needed);
+    bar.setProgress(progress->gathered, progress->needed);
   }
-  NodeUtils::setEnable(raise, told->canRise());
+  NodeUtils::setEnable(raise, progress->canRise());
 }
 
-void DonationRow::show(const Donation& next, int growth) {
+void DonationRow::show(const Donation& next, int points) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.attribute(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
-  held.setText(StringUtils::formatHeldAgainst(next.held(), next.need, StringUtils::formatNumberByK3));
-  held.setColor(enoughColor(next.held() >= next.need));
-  score.setText(fmt::format("+{}", growth));
+  owned.setText(StringUtils::formatHeldAgainst(next.owned(), next.need, StringUtils::formatNumberByK3));
+  owned.setColor(enoughColor(next.owned() >= next.need));
+  score.setText(fmt::format("+{}", points));
   contribute.setText(fmt::format("+{}", next.contribute));
 }
 
-void DonationPanel::listDonations(DonationTo to) {
-  to_ = to;
-  fillRows(find("list"), proxy<LegionDonationProxy>().getResData(to), &DonationPanel::drawDonation);
+void DonationPanel::listDonations(DonationTo target) {
+  target_ = target;
+  fillRows(find("list"), proxy<LegionDonationProxy>().getResData(target), &DonationPanel::drawDonation);
 }
 
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
-  row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
-  NodeUtils::setGray(row.give, !next.canBeGiven || !takesMore());
-  offerOn(row.give, this, &DonationPanel::giftOffer, next.kind);
+  row.show(next, target_ == DonationTo::HALL ? next.score : next.exp);
+  NodeUtils::setGray(row.give, !next.canBeGiven || !acceptsDonations());
+  offerOn(row.give, this, &DonationPanel::donationOffer, next.kind);
 }
 
-// Each donation costs more than the last, and the first of a new day little.
-std::optional<Offer> DonationPanel::giftOffer(int kind) {
+// Each donation costs more than the last one, until the price falls back at the beginning of a new day.
+std::optional<Offer> DonationPanel::donationOffer(int kind) {
   if (!proxy<RoleProxy>().hasLegion()) return {};
 
-  Donation next = proxy<LegionDonationProxy>().next(to_, kind);
-  Offer gift{.key = {int(to_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
+  Donation next = proxy<LegionDonationProxy>().getNextDonation(target_, kind);
+  Offer offer{.key = {int(target_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
   if (kind == Donation::GOLD) {
-    gift.gold = next.need;
-    gift.content = TextWords::get(3213, next.need);  // 是否捐献{}元宝？
-    gift.checksGoldFirst = true;
+    offer.gold = next.need;
+    offer.content = TextWords::get(3213, next.need);  // 是否捐献{}元宝？
+    offer.checksGoldFirst = true;
   } else {
     // Each amount is several times the last one, and a player who taps on would give all he has. With the amount in
     // `key`, a tap that was meant for one donation doesn't make the next.
-    gift.key = {int(to_), kind, next.need};
-    gift.costs = {{GamePowerConfig::Resource, kind, next.need}};
+    offer.key = {int(target_), kind, next.need};
+    offer.costs = {{GamePowerConfig::Resource, kind, next.need}};
 
-    constexpr int givenAtOnce = 2;  // the day's first donations are small, and need no question
-    if (next.number > givenAtOnce) {
-      // 是否捐献{}{}？
-      gift.content =
-          TextWords::get(3220, StringUtils::formatNumberByK3(double(next.need)), ItemLook::of(gift.costs[0]).name);
+    constexpr int unasked = 2;  // the day's first donations are small, and need no question
+    if (next.number > unasked) {
+      const std::string amount = StringUtils::formatNumberByK3(double(next.need));
+      offer.content = TextWords::get(3220, amount, ItemLook::of(offer.costs[0]).name);  // 是否捐献{}{}？
     }
-    gift.whyNot = next.held() < next.need ? Words::resourcesShort : 0;
+    offer.whyNot = next.owned() < next.need ? Words::resourcesShort : 0;
   }
 
-  if (!next.canBeGiven) gift.whyNot = 3158;  // 今日该项捐献次数已用完
-  if (!takesMore()) gift.whyNot = 3210;      // 科技等级不能超过科技院等级
-  return gift;
+  if (!next.canBeGiven) offer.whyNot = 3158;     // 今日该项捐献次数已用完
+  if (!acceptsDonations()) offer.whyNot = 3210;  // 科技等级不能超过科技院等级
+  return offer;
 }
 
 // ---- the hall
@@ -101,13 +101,13 @@ HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(pl
   listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &HallDonationPanel::refresh);
   listen(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, &HallDonationPanel::onGiven);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &HallDonationPanel::refresh);
-  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &HallDonationPanel::ask);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &HallDonationPanel::askServer);
   listen(AppEvent::POWER_VALUE_UPDATE, &HallDonationPanel::refresh);
 }
 
 void HallDonationPanel::onShowHandler() {
-  level_.reset();
-  ask();
+  shownLevel_.reset();
+  askServer();
   refresh();
 }
 
@@ -117,21 +117,22 @@ void HallDonationPanel::refresh() {
   build_.show(hall);
   offerOn(build_.raise, this, &HallDonationPanel::nextLevelOffer);
 
-  if (hall && level_ && hall->armyLv > *level_) {
+  const bool hasRisen = hall && shownLevel_ && hall->armyLv > *shownLevel_;
+  if (hasRisen) {
     Node& image = find("board/image");
     Effects::play("rpg-upgrade", image, {.once = true}).setPosition(image.width() / 2, image.height() / 2);
   }
-  level_ = hall ? std::optional(hall->armyLv) : std::nullopt;
+  shownLevel_ = hall ? std::optional(hall->armyLv) : std::nullopt;
 
   listDonations(DonationTo::HALL);
 }
 
-// What was given flies into the bar that it fills.
+// The icon of what was given flies from its row into the bar of the hall's progress.
 void HallDonationPanel::onGiven(const Donation& given) {
   ListView& list = find("list");
-  auto place = std::ranges::find(LegionDonationProxy::kinds, given.kind) - LegionDonationProxy::kinds.begin();
-  Node* row = list.item(int(place));
-  if (!row) return;  // it isn't in view
+  const auto index = std::ranges::find(LegionDonationProxy::kinds, given.kind) - LegionDonationProxy::kinds.begin();
+  Node* row = list.item(int(index));
+  if (!row) return;  // the player has scrolled it out of view
 
   flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.attribute(), 0}, row->find("icon"), find("board/build"));
 }
@@ -162,12 +163,12 @@ LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicP
   setText("board/nameTxt", "科技院");
   listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &LegionScienceTechPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScienceTechPanel::refresh);
-  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionScienceTechPanel::ask);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionScienceTechPanel::askServer);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionScienceTechPanel::refresh);
 }
 
 void LegionScienceTechPanel::onShowHandler() {
-  ask();
+  askServer();
   refresh();
 }
 
@@ -175,7 +176,7 @@ void LegionScienceTechPanel::refresh() {
   const auto& academy = proxy<LegionDonationProxy>().getTechInfo();
   build_.show(academy);
   offerOn(build_.raise, this, &LegionScienceTechPanel::nextLevelOffer);
-  if (!academy) return find<ListView>("list").showWaiting();  // not known yet which sciences are open
+  if (!academy) return find<ListView>("list").showWaiting();  // the academy's level says which sciences are open
 
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());
@@ -188,7 +189,7 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   int id = tech.num("ID");
   int academyLevel = donations.getScienceLevel();
   LegionSubTechInfo science = donations.getSubTech(id);
-  int64_t need = LegionDonationProxy::expOf(id, science.subTechLv);
+  int64_t expNeeded = LegionDonationProxy::expOf(id, science.subTechLv);
   bool isOpen = tech.num("seciencelv") <= academyLevel;
   bool isTop = science.subTechLv >= LegionDonationProxy::topOf(id);
 
@@ -198,42 +199,44 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));                        // 科技院{}级解锁
 
   row.exp.setVisible(isOpen);
-  row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, need));
+  row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, expNeeded));
   if (isTop) {
     row.bar.setPercent(100);
   } else {
-    row.bar.setProgress(science.subTechExp, need);
+    row.bar.setProgress(science.subTechExp, expNeeded);
   }
 
   NodeUtils::setEnable(row.give, isOpen && !isTop && science.subTechLv < academyLevel);
-  onHarmlessTap(row.give, &LegionScienceTechPanel::onGive, id);
-  onHarmlessTap(row.root, &LegionScienceTechPanel::onTech, id);
+  onTap(row.give, &LegionScienceTechPanel::onGive, id);
+  onTap(row.root, &LegionScienceTechPanel::onTech, id);
 }
 
-void LegionScienceTechPanel::onTech(int id) { UITip::show(handler(this, &LegionScienceTechPanel::techTip, id)); }
+void LegionScienceTechPanel::onTech(int techId) {
+  UITip::show(handler(this, &LegionScienceTechPanel::techTip, techId));
+}
 
-UITip::Told LegionScienceTechPanel::techTip(int id) const {
+UITip::Content LegionScienceTechPanel::techTip(int techId) const {
   const auto& donations = proxy<LegionDonationProxy>();
-  Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
-  LegionSubTechInfo science = donations.getSubTech(id);
+  Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId);
+  LegionSubTechInfo science = donations.getSubTech(techId);
   auto line = [](const std::string& text, bool isMet = true) {
     return RichLine{{text, ColorUtils::tipSize20, isMet ? ColorUtils::wordColorDark01 : ColorUtils::wordColorDark04}};
   };
 
   RichLabelLines lines{line(TextWords::get(Words::level, science.subTechLv)), line(std::string(tech.text("info"))),
                        line(TextWords::get(3204))};  // 升级条件
-  if (science.subTechLv >= LegionDonationProxy::topOf(id)) {
+  if (science.subTechLv >= LegionDonationProxy::topOf(techId)) {
     lines.push_back(line(TextWords::get(3215)));  // 已达到最高等级
   } else {
-    int64_t need = LegionDonationProxy::expOf(id, science.subTechLv);
-    // 科技院达到{}级
-    lines.push_back(line(TextWords::get(3205, science.subTechLv + 1), donations.getScienceLevel() > science.subTechLv));
-    lines.push_back(line(TextWords::get(3206, need), science.subTechExp >= need));  // 科技经验达到{}
+    const int nextLevel = science.subTechLv + 1;
+    const int64_t expNeeded = LegionDonationProxy::expOf(techId, science.subTechLv);
+    lines.push_back(line(TextWords::get(3205, nextLevel), donations.getScienceLevel() >= nextLevel));  // 科技院达到{}级
+    lines.push_back(line(TextWords::get(3206, expNeeded), science.subTechExp >= expNeeded));           // 科技经验达到{}
   }
   return {lines, nameOf(tech)};
 }
 
-void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
+void LegionScienceTechPanel::onGive(int techId) { module().show<ScienceTechUpgratePanel>(techId); }
 
 std::optional<Offer> LegionScienceTechPanel::nextLevelOffer() const {
   const auto& academy = proxy<LegionDonationProxy>().getTechInfo();
@@ -249,27 +252,27 @@ ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : Dona
   listen(AppEvent::POWER_VALUE_UPDATE, &ScienceTechUpgratePanel::refresh);
 }
 
-void ScienceTechUpgratePanel::setSubject(int tech) {
-  tech_ = tech;
+void ScienceTechUpgratePanel::setSubject(int techId) {
+  techId_ = techId;
   refresh();
 }
 
 void ScienceTechUpgratePanel::refresh() {
   const auto& donations = proxy<LegionDonationProxy>();
-  Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech_);
-  LegionSubTechInfo science = donations.getSubTech(tech_);
-  int64_t need = LegionDonationProxy::expOf(tech_, science.subTechLv);
+  Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId_);
+  LegionSubTechInfo science = donations.getSubTech(techId_);
+  int64_t expNeeded = LegionDonationProxy::expOf(techId_, science.subTechLv);
 
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   setText("nameTxt", nameOf(tech));
   setText("levelTxt", TextWords::get(Words::level, science.subTechLv));
   setText("infoTxt", tech.text("info"));
 
-  bool isTop = science.subTechLv >= LegionDonationProxy::topOf(tech_);
-  setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, need));
+  bool isTop = science.subTechLv >= LegionDonationProxy::topOf(techId_);
+  setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, expNeeded));
   ProgressBar& bar = find("exp/bar");
-  if (takesMore()) {
-    bar.setProgress(science.subTechExp, need);
+  if (acceptsDonations()) {
+    bar.setProgress(science.subTechExp, expNeeded);
   } else {
     // Unlike in the list, the game shows an empty bar here when the science is as high as the academy lets it be.
     bar.setPercent(0);
@@ -278,7 +281,7 @@ void ScienceTechUpgratePanel::refresh() {
   listDonations(DonationTo::SCIENCE);
 }
 
-bool ScienceTechUpgratePanel::takesMore() const {
+bool ScienceTechUpgratePanel::acceptsDonations() const {
   const auto& donations = proxy<LegionDonationProxy>();
-  return donations.getSubTech(tech_).subTechLv < donations.getScienceLevel();
+  return donations.getSubTech(techId_).subTechLv < donations.getScienceLevel();
 }

@@ -1,4 +1,4 @@
-// Gold and resources for the legion: for its hall, and for its sciences.
+// The screens where members give gold and resources for the legion's hall and sciences.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
@@ -17,12 +17,12 @@ struct LegionBuild {
   ProgressBar& bar = root.find("build/bar");
   Node& raise = root.find("raiseBtn");
 
-  // Shows the record of the hall, the academy or the welfare hall; none: the server hasn't told it yet.
+  // Shows the record of the hall, the academy or the welfare hall; none: the server hasn't sent it yet.
   template <class Record>
-  void show(const std::optional<Record>& told) {
-    showProgress(told ? std::optional(told->progress()) : std::nullopt);
+  void show(const std::optional<Record>& building) {
+    showProgress(building ? std::optional(building->progress()) : std::nullopt);
   }
-  void showProgress(const std::optional<LegionProgress>& told);
+  void showProgress(const std::optional<LegionProgress>& progress);
 };
 
 // The next donation of one kind: the style "donationRow".
@@ -30,28 +30,28 @@ struct DonationRow {
   Node& root;
   Node& icon = root.find("icon");
   Text& need = root.find("needTxt");
-  Text& held = root.find("heldTxt");
+  Text& owned = root.find("heldTxt");
   Text& score = root.find("scoreTxt");
   Text& contribute = root.find("contributeTxt");
   Node& give = root.find("giveBtn");
 
-  // `growth` is what the hall or the science gains by it.
-  void show(const Donation& next, int growth);
+  // The hall or the science gains this many points by the donation.
+  void show(const Donation& next, int points);
 };
 
-// Donations of both kinds are refused and paid alike.
+// What donations to the hall and to a science have in common: their list, their price and why they are refused.
 class DonationPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
-  void listDonations(DonationTo to);
-  virtual bool takesMore() const { return true; }  // false: every donation is refused for now
+  void listDonations(DonationTo target);
+  virtual bool acceptsDonations() const { return true; }
   virtual void give(int kind) = 0;
 
  private:
   void drawDonation(DonationRow& row, const Donation& next);
-  std::optional<Offer> giftOffer(int kind);  // the next donation of this kind
+  std::optional<Offer> donationOffer(int kind);  // the next donation of this kind
 
-  DonationTo to_ = DonationTo::HALL;
+  DonationTo target_ = DonationTo::HALL;
 };
 
 // The legion's hall. It has a screen of its own, and is a page beside the sciences.
@@ -61,14 +61,13 @@ class HallDonationPanel : public DonationPanel {
 
  private:
   void onShowHandler() override;
-  void ask() { proxy<LegionDonationProxy>().askHall(); }
+  void askServer() { proxy<LegionDonationProxy>().askHall(); }
   void refresh();
   void onGiven(const Donation& given);
   std::optional<Offer> nextLevelOffer() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
 
-  // The hall's level as the player has seen it: a higher one is celebrated.
-  std::optional<int> level_;
+  std::optional<int> shownLevel_;  // the hall's; if it rises while the player looks, an effect celebrates it
   LegionBuild build_{find("board")};
 };
 using LegionHallPanel = PageOf<HallDonationPanel, "LegionHallPanel">;
@@ -79,7 +78,7 @@ class LegionHallModule : public BasicModule {
   LegionHallModule();
 
  private:
-  // The legion hears once of all that was given during a visit.
+  // One message tells the legion about all that was given during the visit.
   void onHideModule() override { proxy<LegionDonationProxy>().announce(DonationTo::HALL); }
 };
 
@@ -120,12 +119,12 @@ class LegionScienceTechPanel : public BasicPanel {
   };
 
   void onShowHandler() override;
-  void ask() { proxy<LegionDonationProxy>().askScience(); }
+  void askServer() { proxy<LegionDonationProxy>().askScience(); }
   void refresh();
   void drawTech(Tech& row, const Row& tech);
-  void onTech(int id);
-  UITip::Told techTip(int id) const;
-  void onGive(int id);
+  void onTech(int techId);
+  UITip::Content techTip(int techId) const;
+  void onGive(int techId);
   std::optional<Offer> nextLevelOffer() const;
 
   LegionBuild build_{find("board")};
@@ -135,13 +134,13 @@ class ScienceTechUpgratePanel : public DonationPanel {
  public:
   static constexpr auto NAME = "ScienceTechUpgratePanel";
   explicit ScienceTechUpgratePanel(const PanelPlace& place);
-  void setSubject(int tech);
+  void setSubject(int techId);
 
  private:
   void onHideHandler() override { proxy<LegionDonationProxy>().announce(DonationTo::SCIENCE); }
   void refresh();
-  bool takesMore() const override;
-  void give(int kind) override { proxy<LegionDonationProxy>().donateToTech(tech_, kind); }
+  bool acceptsDonations() const override;
+  void give(int kind) override { proxy<LegionDonationProxy>().donateToTech(techId_, kind); }
 
-  int tech_ = 0;  // LegionScienceConfig
+  int techId_ = 0;  // of LegionScienceConfig
 };

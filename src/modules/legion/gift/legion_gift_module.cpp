@@ -14,20 +14,22 @@ namespace {
 
 constexpr size_t kTakeButton = 0;  // the first of the activity's buttons takes the gift
 
-const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); }
+const ActivityInfo* giftActivity() {
+  return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
+}
 
 }  // namespace
 
 LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1339));  // 入盟好礼
-  onHarmlessTap(find("foundBtn"), &LegionGiftPanel::onFound);
-  onHarmlessTap(find("joinBtn"), &LegionGiftPanel::onJoin);
-  onHarmlessTap(find("takeBtn"), &LegionGiftPanel::onTake);
+  onTap(find("foundBtn"), &LegionGiftPanel::onFound);
+  onTap(find("joinBtn"), &LegionGiftPanel::onJoin);
+  onTap(find("takeBtn"), &LegionGiftPanel::onTake);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &LegionGiftPanel::refresh);
 }
 
 void LegionGiftPanel::refresh() {
-  const ActivityInfo* activity = gift();
+  const ActivityInfo* activity = giftActivity();
   if (!activity || activity->buttons.empty() || activity->effectInfos.empty()) return module().hideSelf();
 
   int state = activity->buttons[kTakeButton].type;
@@ -40,14 +42,14 @@ void LegionGiftPanel::refresh() {
   ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards);
 }
 
-void LegionGiftPanel::enter(const std::string& panel) {
-  constexpr int hall = 14;  // its place in the city
-  if (!proxy<BuildingProxy>().isBuildingOpenOrSay(BuildingTypeConfig::LEGIONHALL, hall)) return;
+void LegionGiftPanel::openLegionApply(const std::string& page) {
+  constexpr int hallPlace = 14;  // where the legion's hall stands in the city
+  if (!proxy<BuildingProxy>().isBuildingOpenOrSay(BuildingTypeConfig::LEGIONHALL, hallPlace)) return;
   module().hideSelf();
-  ModuleJumpManager::jump(Modules::LegionApplyModule, panel);
+  ModuleJumpManager::jump(Modules::LegionApplyModule, page);
 }
 
 void LegionGiftPanel::onTake() {
-  const ActivityInfo* activity = gift();
+  const ActivityInfo* activity = giftActivity();
   if (activity && proxy<ActivityProxy>().claimButton(*activity, kTakeButton)) module().hideSelf();
 }

@@ -1,4 +1,4 @@
-// A gift for a player who joins a legion, and the ways into one until he has.
+// A gift for a player who joins a legion. Until he has joined one, the popup leads him to the legions.
 #pragma once
 #include "component/screen/screen_of.h"
 
@@ -10,10 +10,9 @@ class LegionGiftPanel : public BasicPanel {
  private:
   void onShowHandler() override { refresh(); }
   void refresh();
-  void onFound() { enter("LegionCreatePanel"); }
-  void onJoin() { enter(""); }
-  // Opens this page of the LegionApplyModule; empty: the page that it chooses itself.
-  void enter(const std::string& panel);
+  void onFound() { openLegionApply("LegionCreatePanel"); }
+  void onJoin() { openLegionApply(""); }
+  void openLegionApply(const std::string& page);  // empty: the page that LegionApplyModule chooses itself
   void onTake();
 };
 

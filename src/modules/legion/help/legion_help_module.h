@@ -1,4 +1,4 @@
-// The members of the legion who are building and would be glad of help.
+// The calls for help of the legion's members. Each help speeds up what the member is building.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/legion/legion_help_proxy.h"
@@ -17,7 +17,7 @@ class LegionHelpPanel : public BasicPanel {
   explicit LegionHelpPanel(const PanelPlace& place);
 
  private:
-  struct Call {
+  struct CallRow {
     Node& root;
     Node& head = root.find("head");
     Node& help = root.find("helpBtn");
@@ -29,7 +29,7 @@ class LegionHelpPanel : public BasicPanel {
 
   void onShowHandler() override { refresh(); }
   void refresh();
-  void drawCall(Call& row, const LegionHelpInfo& call);
-  void onHelp(Id call) { proxy<LegionHelpProxy>().help(call); }
+  void drawCall(CallRow& row, const LegionHelpInfo& call);
+  void onHelp(Id callId) { proxy<LegionHelpProxy>().help(callId); }
   void onHelpAll();
 };

@@ -17,7 +17,7 @@ constexpr Color kNameColor = color(0x1f1a17);
 constexpr Color kThingColor = color(0xa35a10);
 constexpr int kWon = 1;  // a fight's result
 
-// The parts of a sentence: words by their number in TextWords, who it is about, and what.
+// The parts of a sentence: fixed words by their number in TextWords, names of players, and all else that is filled in.
 RichText word(int number) { return {TextWords::get(number), kFontSize}; }
 RichText name(const std::string& text) { return {text, kFontSize, kNameColor}; }
 RichText thing(const std::string& text) { return {text, kFontSize, kThingColor}; }
@@ -27,10 +27,10 @@ RichLabelLines armyNews(const LegionNewsInfo& news) {
   if (!news.info2.legionName.empty())
     first.push_back({"(" + news.info2.legionName + ")", kFontSize, ColorUtils::commonColor::Red});
 
-  const RichText attack{TextWords::get(732) + "，", kFontSize};   // 攻击: the first line's sentence goes on
+  const RichText attack{TextWords::get(732) + "，", kFontSize};   // 攻击 begins the second line
   if (news.result == kWon) return {first, {attack, word(3505)}};  // 大获全胜
-  // 不敌对方，损失 … 资源
-  return {first, {attack, word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
+  const RichText loss = thing(StringUtils::formatNumberByK3(double(news.loseNum)));
+  return {first, {attack, word(3506), loss, word(500)}};  // 不敌对方，损失 … 资源
 }
 
 RichLine peopleNews(const LegionNewsInfo& news) {
@@ -38,9 +38,10 @@ RichLine peopleNews(const LegionNewsInfo& news) {
   RichText officer = name(news.info2.name);
 
   switch (news.smalltype) {
-    case LegionNewsInfo::ATTACKED:  // … 攻打了 …
-      return {member, word(3507),
-              thing(std::string(ConfigDataManager::find(ConfigData::LegionEventConfig, news.dungoeId).text("name")))};
+    case LegionNewsInfo::ATTACKED: {
+      const Row stronghold = ConfigDataManager::find(ConfigData::LegionEventConfig, news.dungoeId);
+      return {member, word(3507), thing(std::string(stronghold.text("name")))};  // … 攻打了 …
+    }
     case LegionNewsInfo::REWARDED:  // 同盟将 … 分给 … 以示嘉奖
       return {word(3508), thing(news.itemNameAndNum), word(3509), member, word(3510)};
     case LegionNewsInfo::JOINED:  // … 加入了同盟
@@ -81,13 +82,13 @@ RichLabelLines textOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news) {
 
 std::string_view pictureOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news) {
   // By smalltype, which begins with 1. The first picture stands for a smalltype that only a newer client knows.
-  constexpr std::string_view ofPeople[] = {"scroll", "swords", "chest", "person", "boots",
-                                           "door",   "crown",  "token", "hammer", "chest"};
+  constexpr std::string_view peoplePictures[] = {"scroll", "swords", "chest", "person", "boots",
+                                                 "door",   "crown",  "token", "hammer", "chest"};
   if (kind == LegionNewsInfo::ARMY) return news.result == kWon ? "swords" : "shield";
   if (kind == LegionNewsInfo::HONOUR) return "banner";
 
-  const bool isKnown = news.smalltype > 0 && size_t(news.smalltype) < std::size(ofPeople);
-  return ofPeople[isKnown ? news.smalltype : 0];
+  const bool isKnown = news.smalltype > 0 && size_t(news.smalltype) < std::size(peoplePictures);
+  return peoplePictures[isKnown ? news.smalltype : 0];
 }
 
 }  // namespace
@@ -104,10 +105,10 @@ LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place
   tabs_.add<LegionAdviceHonourPanel>(TextWords::get(3502));  // 荣耀
 }
 
-// The legion goes on while the player reads.
+// Asks for new entries from time to time while the player reads.
 void LegionAdvicePanel::update() {
-  ++age_;
-  if (age_ % LegionTaskProxy::refreshTime == 0) proxy<LegionTaskProxy>().askNews();
+  ++secondsShown_;
+  if (secondsShown_ % LegionTaskProxy::refreshTime == 0) proxy<LegionTaskProxy>().askNews();
 }
 
 LegionNewsPage::LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kind)

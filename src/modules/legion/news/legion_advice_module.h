@@ -19,10 +19,10 @@ class LegionAdvicePanel : public BasicPanel {
   explicit LegionAdvicePanel(const PanelPlace& place);
 
  private:
-  void onShowHandler() override { age_ = 0; }
+  void onShowHandler() override { secondsShown_ = 0; }
   void update() override;
 
-  int age_ = 0;  // seconds since the panel was shown
+  int secondsShown_ = 0;
   UITabControl tabs_{*this};
 };
 

@@ -21,10 +21,10 @@ std::string nameOfJob(int job) {
   return name.empty() ? TextWords::get(3105) : name;  // 未命名
 }
 
-bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
+bool isOwnId(Id memberId) { return memberId == proxy<RoleProxy>().getPlayerId(); }
 
 // A leader can't leave his legion, only dissolve it.
-std::string nameOfLeaving() {
+std::string leaveButtonText() {
   return TextWords::get(proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER ? 3130 : 3131);  // 解散同盟 / 退出同盟
 }
 
@@ -33,8 +33,8 @@ std::string nameOfLeaving() {
 // ---- the list
 
 LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(leaveBtn_, &LegionSceneMemberPanel::onLeave);
-  onHarmlessTap(applyBtn_, &LegionSceneMemberPanel::onApplications);
+  onGuardedTap(leaveBtn_, &LegionSceneMemberPanel::onLeave);
+  onTap(applyBtn_, &LegionSceneMemberPanel::onApplications);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
@@ -48,12 +48,12 @@ void LegionSceneMemberPanel::refresh() {
     list_.showWaiting();
   }
 
-  leaveBtn_.setText(nameOfLeaving());
+  leaveBtn_.setText(leaveButtonText());
   applyBtn_.setVisible(legion.isOfficer());
 
   float middle = leaveBtn_.parent()->width() / 2;
-  float aside = 150;
-  leaveBtn_.setX(legion.isOfficer() ? middle - aside : middle);
+  float fromMiddle = 150;  // makes room for the other button
+  leaveBtn_.setX(legion.isOfficer() ? middle - fromMiddle : middle);
 
   find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
   setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
@@ -61,7 +61,7 @@ void LegionSceneMemberPanel::refresh() {
 
 void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   ComponentUtils::renderPlace(line.medal, line.rank, member.capityrank);
-  line.own.setVisible(isPlayer(member.id));
+  line.own.setVisible(isOwnId(member.id));
 
   line.name.setText(member.name);
   line.job.setText(nameOfJob(member.job));
@@ -72,16 +72,16 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
 
   line.root.setOpacity(member.isHere() ? 255 : 190);
-  onHarmlessTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
+  onTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
 }
 
-void LegionSceneMemberPanel::onMember(Id member) { module().show<LegionSceneMemberInfoPanel>(member); }
+void LegionSceneMemberPanel::onMember(Id memberId) { module().show<LegionSceneMemberInfoPanel>(memberId); }
 void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprovePanel>(); }
 
 void LegionSceneMemberPanel::onLeave() {
   const auto& legion = proxy<LegionProxy>();
-  if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leavingOffer);
-  if (canBeDissolved()) return Question::ask(this, &LegionSceneMemberPanel::dissolutionOffer);
+  if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leaveLegionOffer);
+  if (canBeDissolved()) return Question::ask(this, &LegionSceneMemberPanel::dissolveLegionOffer);
   GameUi::current().showMessageBox({.content = TextWords::get(3128)});  // 成员超过5人的同盟不能解散
 }
 
@@ -89,7 +89,7 @@ bool LegionSceneMemberPanel::canBeDissolved() const {
   return proxy<LegionProxy>().getMemberInfoList().size() <= LegionProxy::mostToDissolve;
 }
 
-std::optional<Offer> LegionSceneMemberPanel::leavingOffer() const {
+std::optional<Offer> LegionSceneMemberPanel::leaveLegionOffer() const {
   int job = proxy<LegionProxy>().getMineJob();
   if (job == 0 || job == LegionProxy::LEADER) return {};
   constexpr int question = 3116;  // 确定要退出同盟吗？
@@ -97,7 +97,7 @@ std::optional<Offer> LegionSceneMemberPanel::leavingOffer() const {
   return Offer{.key = {question}, .content = TextWords::get(question), .onYes = leave};
 }
 
-std::optional<Offer> LegionSceneMemberPanel::dissolutionOffer() const {
+std::optional<Offer> LegionSceneMemberPanel::dissolveLegionOffer() const {
   if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDissolved()) return {};
   constexpr int question = 3127;  // 同盟解散后无法恢复，确定解散吗？
   auto dissolve = handler([] { proxy<LegionProxy>().dissolve(); });
@@ -107,30 +107,31 @@ std::optional<Offer> LegionSceneMemberPanel::dissolutionOffer() const {
 // ---- one member
 
 namespace {
+// One for each Action, in the same order.
 constexpr const char* kButtons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "handOverBtn", "leaveBtn"};
-}
+}  // namespace
 
 LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3022));  // 成员信息
-  for (int action = 0; action < ACTIONS; ++action) {
-    onTap(find(kButtons[action]), &LegionSceneMemberInfoPanel::onAction, action,
-          {.isHarmless = action == MAIL || action == CHAT});
+  for (int action = 0; action < ACTION_COUNT; ++action) {
+    const bool isHarmless = action == MAIL || action == CHAT;
+    onGuardedTap(find(kButtons[action]), &LegionSceneMemberInfoPanel::onAction, action, {.isHarmless = isHarmless});
   }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }
 
-void LegionSceneMemberInfoPanel::setSubject(Id member) {
-  const LegionMemberInfo* record = proxy<LegionProxy>().getMemberInfo(member);
-  memberId_ = member;
-  job_ = record ? record->job : 0;
+void LegionSceneMemberInfoPanel::setSubject(Id memberId) {
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId);
+  memberId_ = memberId;
+  jobAtStart_ = member ? member->job : 0;
   refresh();
 }
 
-// The card closes when what the player has decided about a member is done: he has another job, or has left.
+// The card closes when the member has another job or has left, as after the player has expelled him here.
 void LegionSceneMemberInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   const LegionMemberInfo* member = legion.getMemberInfo(memberId_);
-  if (!member || member->job != job_) return hide();
+  if (!member || member->job != jobAtStart_) return hide();
 
   UIHeadImg& head = UIHeadImg::on(find("head"));
   head.updateData({.icon = member->iconId, .pendant = member->pendantId, .playerId = memberId_});
@@ -148,19 +149,19 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));
   setText("facts/devoteTxt", std::to_string(member->devote));
 
-  for (int action = 0; action < ACTIONS; ++action)
+  for (int action = 0; action < ACTION_COUNT; ++action)
     NodeUtils::setEnable(find(kButtons[action]), isAllowed(Action(action), *member));
 
   // On others' cards, those who can't appoint anybody see 辞去职位, too, but dark.
-  const bool canAppoint = !isPlayer(memberId_) && isAllowed(JOB, *member);
+  const bool canAppoint = !isOwnId(memberId_) && isAllowed(JOB, *member);
   setText("jobBtn", TextWords::get(canAppoint ? 3113 : 3114));  // 任命职位 / 辞去职位
-  setText("leaveBtn", nameOfLeaving());
+  setText("leaveBtn", leaveButtonText());
 }
 
 bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
   const auto& legion = proxy<LegionProxy>();
   int ownJob = legion.getMineJob();
-  bool isOwnCard = isPlayer(member.id);
+  bool isOwnCard = isOwnId(member.id);
   bool isLeader = ownJob == LegionProxy::LEADER;
 
   switch (action) {
@@ -192,28 +193,28 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
     case LEAVE:
       return module().getPanel<LegionSceneMemberPanel>().onLeave();
     default:
-      return Question::ask(this, &LegionSceneMemberInfoPanel::decisionOffer, Action(action));
+      return Question::ask(this, &LegionSceneMemberInfoPanel::expelOrHandOverOffer, Action(action));
   }
 }
 
 void LegionSceneMemberInfoPanel::onJob() {
   auto& legion = proxy<LegionProxy>();
-  if (!isPlayer(memberId_)) return module().show<LegionSceneSetJobPanel>(memberId_);
+  if (!isOwnId(memberId_)) return module().show<LegionSceneSetJobPanel>(memberId_);
   if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);  // 请先将盟主之位转让他人
   legion.resign();
 }
 
-// A member who has another job by now is not the one that the question was about.
-std::optional<Offer> LegionSceneMemberInfoPanel::decisionOffer(Action action) {
+// The question is dropped if the member has got another job since the card was opened.
+std::optional<Offer> LegionSceneMemberInfoPanel::expelOrHandOverOffer(Action action) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId_);
-  if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
-  return Offer{.key = {memberId_, job_},
+  if (!member || member->job != jobAtStart_ || !isAllowed(action, *member)) return {};
+  return Offer{.key = {memberId_, jobAtStart_},
                // 确定将{}移出同盟吗？ / 确定将盟主之位转让给{}吗？
                .content = TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
-               .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
+               .onYes = handler(this, &LegionSceneMemberInfoPanel::expelOrHandOver, action)};
 }
 
-void LegionSceneMemberInfoPanel::act(Action action) {
+void LegionSceneMemberInfoPanel::expelOrHandOver(Action action) {
   auto& legion = proxy<LegionProxy>();
   if (action == HAND_OVER) {
     legion.handOver(memberId_);  // refresh() closes the card when he has become the leader
@@ -226,15 +227,15 @@ void LegionSceneMemberInfoPanel::act(Action action) {
 
 LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3023));  // 入盟申请
-  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear);
+  onGuardedTap(find("clearBtn"), &LegionSceneApprovePanel::onRefuseAll);
   listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneApprovePanel::refresh);
-  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneApprovePanel::ask);
+  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneApprovePanel::askServer);
 }
 
 void LegionSceneApprovePanel::onShowHandler() {
   refresh();
-  ask();
+  askServer();
 }
 
 void LegionSceneApprovePanel::refresh() {
@@ -242,7 +243,7 @@ void LegionSceneApprovePanel::refresh() {
   constexpr int mostApplications = 20;
   const auto& applications = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", applications ? fmt::format("({}/{})", applications->size(), mostApplications) : "");
-  find("clearBtn")->dropPressIfChanged({.key = applicants()});  // none is refused unseen
+  find("clearBtn")->dropPressIfChanged({.key = applicantIds()});  // nobody is refused before the player has seen him
   fillRows(find("list"), applications, &LegionSceneApprovePanel::drawApplication);
 }
 
@@ -250,67 +251,67 @@ void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo&
   line.name.setText(application.name);
   line.info.setText(TextWords::get(Words::level, application.level) + "  " + TextWords::get(Words::power) +
                     StringUtils::formatNumberByK(double(application.capacity)));
-  onTap(line.yes, &LegionSceneApprovePanel::onAccept, application.id);
-  onTap(line.no, &LegionSceneApprovePanel::onRefuse, application.id);
+  onGuardedTap(line.yes, &LegionSceneApprovePanel::onAccept, application.id);
+  onGuardedTap(line.no, &LegionSceneApprovePanel::onRefuse, application.id);
 }
 
-std::vector<int64_t> LegionSceneApprovePanel::applicants() const {
+std::vector<int64_t> LegionSceneApprovePanel::applicantIds() const {
   std::vector<int64_t> ids;
   if (const auto& applications = proxy<LegionProxy>().getApplyInfos())
     for (const LegionApplyInfo& application : *applications) ids.push_back(int64_t(application.id.value));
   return ids;
 }
 
-void LegionSceneApprovePanel::onClear() {
-  if (applicants().empty()) return say(3011);  // 目前没有入盟申请
+void LegionSceneApprovePanel::onRefuseAll() {
+  if (applicantIds().empty()) return say(3011);  // 目前没有入盟申请
   if (proxy<LegionProxy>().refuseAll()) hide();
 }
 
 // ---- jobs
 
-std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
-  std::vector<CheckBox*> all;
+std::vector<CheckBox*> LegionSceneSetJobPanel::jobBoxes() {
+  std::vector<CheckBox*> boxes;
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
     CheckBox& box = find(fmt::format("job{}/box", job));
-    all.push_back(&box);
+    boxes.push_back(&box);
   }
-  return all;
+  return boxes;
 }
 
 LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3113));  // 任命职位
-  jobs_.onChange = handler(this, &LegionSceneSetJobPanel::onChoice);
-  onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
-  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::onMembers);
+  jobs_.onChange = handler(this, &LegionSceneSetJobPanel::updateSureButton);
+  onGuardedTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::closeIfOutdated);
 }
 
-// Closes the popup when somebody else was quicker, or the member has left.
-void LegionSceneSetJobPanel::onMembers() {
+// Closes the popup when the member has left or got another job, or when the player no longer leads the legion.
+void LegionSceneSetJobPanel::closeIfOutdated() {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId_);
-  if (!member || member->job != job_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
+  if (!member || member->job != jobAtStart_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
 }
 
-void LegionSceneSetJobPanel::setSubject(Id member) {
+void LegionSceneSetJobPanel::setSubject(Id memberId) {
   constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth
-  memberId_ = member;
+  memberId_ = memberId;
   const auto& legion = proxy<LegionProxy>();
 
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
     std::string name = legion.getJobName(job);
     bool isLocked = name.empty() && !legion.isJobOpen(job);
-    Node& choice = find("job" + std::to_string(job));
+    Node& jobRow = find("job" + std::to_string(job));
     if (name.empty()) name = TextWords::get(isLocked ? lockedTexts + job : 3105);  // 未命名
     setText(fmt::format("job{}/nameTxt", job), name);
-    choice.setOpacity(isLocked ? 130 : 255);
+    jobRow.setOpacity(isLocked ? 130 : 255);
   }
 
-  const LegionMemberInfo* record = legion.getMemberInfo(member);
-  job_ = record ? record->job : 0;
-  jobs_.setSelectIndex(job_);  // boxes are counted from 1, like jobs
-  onChoice();
+  const LegionMemberInfo* member = legion.getMemberInfo(memberId);
+  jobAtStart_ = member ? member->job : 0;
+  jobs_.setSelectIndex(jobAtStart_);  // boxes are counted from 1, like jobs
+  updateSureButton();
 }
 
-void LegionSceneSetJobPanel::onChoice() {
+void LegionSceneSetJobPanel::updateSureButton() {
   NodeUtils::setEnable(find("sureBtn"), jobs_.getCurSelectIndex() != UIRadioGroup::NONE);
 }
 

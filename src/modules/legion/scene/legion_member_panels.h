@@ -27,10 +27,10 @@ class LegionSceneMemberPanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void refresh();
   void drawMember(Line& line, const LegionMemberInfo& member);
-  void onMember(Id member);
+  void onMember(Id memberId);
   bool canBeDissolved() const;
-  std::optional<Offer> leavingOffer() const;
-  std::optional<Offer> dissolutionOffer() const;
+  std::optional<Offer> leaveLegionOffer() const;
+  std::optional<Offer> dissolveLegionOffer() const;
   void onApplications();
 
   ListView& list_ = find("list");
@@ -42,20 +42,20 @@ class LegionSceneMemberInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneMemberInfoPanel";
   explicit LegionSceneMemberInfoPanel(const PanelPlace& place);
-  void setSubject(Id member);
+  void setSubject(Id memberId);
 
  private:
-  enum Action { MAIL, CHAT, JOB, EXPEL, HAND_OVER, LEAVE, ACTIONS };  // ACTIONS: their number
+  enum Action { MAIL, CHAT, JOB, EXPEL, HAND_OVER, LEAVE, ACTION_COUNT };
 
   void refresh();
   void onAction(int action);
   void onJob();
   static bool isAllowed(Action action, const LegionMemberInfo& member);
-  std::optional<Offer> decisionOffer(Action action);
-  void act(Action action);
+  std::optional<Offer> expelOrHandOverOffer(Action action);
+  void expelOrHandOver(Action action);
 
   Id memberId_;
-  int job_ = 0;  // the member's job when the card was opened
+  int jobAtStart_ = 0;  // the member's job when the card was opened
 };
 
 class LegionSceneApprovePanel : public BasicPanel {
@@ -73,28 +73,28 @@ class LegionSceneApprovePanel : public BasicPanel {
   };
 
   void onShowHandler() override;
-  void ask() { proxy<LegionProxy>().askApplications(); }
+  void askServer() { proxy<LegionProxy>().askApplications(); }
   void refresh();
   void drawApplication(Line& line, const LegionApplyInfo& application);
-  void onAccept(Id id) { proxy<LegionProxy>().accept(id); }
-  void onRefuse(Id id) { proxy<LegionProxy>().refuse(id); }
-  std::vector<int64_t> applicants() const;
-  void onClear();
+  void onAccept(Id playerId) { proxy<LegionProxy>().accept(playerId); }
+  void onRefuse(Id playerId) { proxy<LegionProxy>().refuse(playerId); }
+  std::vector<int64_t> applicantIds() const;
+  void onRefuseAll();
 };
 
 class LegionSceneSetJobPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneSetJobPanel";
   explicit LegionSceneSetJobPanel(const PanelPlace& place);
-  void setSubject(Id member);
+  void setSubject(Id memberId);
 
  private:
-  void onChoice();
+  void updateSureButton();
   void onSure();
-  void onMembers();
-  std::vector<CheckBox*> boxes();
+  void closeIfOutdated();
+  std::vector<CheckBox*> jobBoxes();
 
   Id memberId_;
-  int job_ = 0;  // the member's job when the popup was opened
-  UIRadioGroup jobs_{boxes()};
+  int jobAtStart_ = 0;  // the member's job when the popup was opened
+  UIRadioGroup jobs_{jobBoxes()};
 };

@@ -11,10 +11,11 @@ LegionSceneModule::LegionSceneModule() {
             LegionSceneMemberInfoPanel, LegionSceneApprovePanel, LegionSceneSetJobPanel>();
 }
 
-// What the player has done on the screens of the camp's buildings shows when he is back.
+// When the player comes back from the screen of one of the camp's buildings, the camp asks for what has changed.
 void LegionSceneModule::setHidden(Hidden why, bool on) {
   BasicModule::setHidden(why, on);
-  if (why == Hidden::COVERED && !on && isOpen()) callIfShown(&LegionSceneHallPanel::ask);
+  const bool isUncovered = why == Hidden::COVERED && !on;
+  if (isUncovered && isOpen()) callIfShown(&LegionSceneHallPanel::askServer);
 }
 
 LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -24,10 +25,10 @@ LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) 
   tabs_.add<LegionSceneMemberPanel>(TextWords::get(3037));   // 成员
   tabs_.add<LegionSceneAllListPanel>(TextWords::get(3038));  // 天下同盟
 
-  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
-  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
+  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::updateApplicationBadge);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::updateApplicationBadge);
 }
 
-void LegionScenePanel::showApplications() {
+void LegionScenePanel::updateApplicationBadge() {
   tabs_.setBadge<LegionSceneMemberPanel>(proxy<LegionProxy>().getApprovePoint());
 }

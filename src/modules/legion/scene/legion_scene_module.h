@@ -1,4 +1,5 @@
-// The legion's camp: its buildings lead to all that its members do together. With it the members, and all legions.
+// The screen of the player's legion. Its tabs are the camp, whose buildings lead to all that the members do together,
+// the list of members, and the list of all legions.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
@@ -15,8 +16,8 @@ class LegionScenePanel : public BasicPanel {
   explicit LegionScenePanel(const PanelPlace& place);
 
  private:
-  void onShowHandler() override { showApplications(); }
-  void showApplications();
+  void onShowHandler() override { updateApplicationBadge(); }
+  void updateApplicationBadge();
 
   UITabControl tabs_{*this};
 };

@@ -35,11 +35,12 @@ constexpr House kHouses[] = {{"scieneBtn", Modules::LegionScienceTechModule.name
 
 std::string pathOf(const char* house) { return std::string("camp/") + house; }
 
-void welcome(const EffectTurn& turn) {
+void playWelcome(const EffectTurn& turn) {
   constexpr float belowMessages = 60;
-  Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER);
-  Effects::play("legion-welcome", room, {.once = true, .onComplete = handler([turn] { turn.end(); })})
-      .setPosition(room.width() / 2, room.height() / 2 - belowMessages);
+  Node& layer = GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER);
+  auto endTurn = handler([turn] { turn.end(); });
+  Effects::play("legion-welcome", layer, {.once = true, .onComplete = endTurn})
+      .setPosition(layer.width() / 2, layer.height() / 2 - belowMessages);
 }
 
 }  // namespace
@@ -47,19 +48,19 @@ void welcome(const EffectTurn& turn) {
 LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i < int(std::size(kHouses)); ++i) {
     Node& house = find(pathOf(kHouses[i].name));
-    onHarmlessTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
+    onTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
     exposeToGuide(kHouses[i].name, house);
   }
 
   ChatPreview::on(find("chat/chatTxt"));
-  onHarmlessTap(find("chat"), &LegionSceneHallPanel::onChat);
-  onHarmlessTap(find("notice"), &LegionSceneHallPanel::onNotice);
+  onTap(find("chat"), &LegionSceneHallPanel::onChat);
+  onTap(find("notice"), &LegionSceneHallPanel::onNotice);
 
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);  // all legions, with this one's power
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &LegionSceneHallPanel::showHall);
-  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionSceneHallPanel::ask);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionSceneHallPanel::askServer);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionSceneHallPanel::showBadges);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionSceneHallPanel::showBadges);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionSceneHallPanel::showBadges);
@@ -68,37 +69,38 @@ LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel
 void LegionSceneHallPanel::onShowHandler() {
   showLegion();
   showHall();
-  ask();
-  if (proxy<LegionProxy>().takeWelcome()) EffectQueueManager::addEffect(EffectQueueType::WELCOME, handler(welcome));
+  askServer();
+  const bool isNewMember = proxy<LegionProxy>().takeWelcome();
+  if (isNewMember) EffectQueueManager::addEffect(EffectQueueType::WELCOME, handler(playWelcome));
 }
 
 void LegionSceneHallPanel::showLegion() {
   const auto& legions = proxy<LegionProxy>();
-  bool isTold = legions.getMineInfo().has_value();
+  bool isKnown = legions.getMineInfo().has_value();
   const LegionMineInfo mine = legions.getMineInfo().value_or(LegionMineInfo());
 
-  int deputies = 0, deputiesHere = 0;
+  int deputies = 0, deputiesOnline = 0;
   for (const LegionMemberInfo& member : legions.getMemberInfoList()) {
     if (member.job == LegionProxy::DEPUTY) {
       ++deputies;
-      deputiesHere += member.isHere();
+      if (member.isHere()) ++deputiesOnline;
     }
   }
 
-  setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());
-  setText("legion/levelTxt", isTold ? TextWords::get(Words::level, mine.level) : "");
+  setText("legion/nameTxt", isKnown ? mine.name : proxy<RoleProxy>().getLegionName());
+  setText("legion/levelTxt", isKnown ? TextWords::get(Words::level, mine.level) : "");
   setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(Words::rank, mine.rank) : "");
   setText("legion/leaderTxt", mine.leaderName);
-  setText("legion/memberTxt", isTold ? fmt::format("{}/{}", mine.curNum, mine.maxNum) : "");
-  setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", deputiesHere, deputies) : "");
+  setText("legion/memberTxt", isKnown ? fmt::format("{}/{}", mine.curNum, mine.maxNum) : "");
+  setText("legion/deputyTxt", isKnown ? fmt::format("{}/{}", deputiesOnline, deputies) : "");
   const LegionShortInfo* own = legions.getOwnLegion();
   setText("legion/powerTxt", own ? StringUtils::formatNumberByK(double(own->capacity)) : "");
 
   constexpr double noticeLength = 26;  // a tap shows the whole notice
   std::string notice = mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche;
-  std::string line = StringUtils::formatShortContent(notice, noticeLength);
-  if (line != notice) line += "…";
-  setText("notice/noticeTxt", isTold ? line : "");
+  std::string shortNotice = StringUtils::formatShortContent(notice, noticeLength);
+  if (shortNotice != notice) shortNotice += "…";
+  setText("notice/noticeTxt", isKnown ? shortNotice : "");
 
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
   showBadges();
@@ -110,12 +112,12 @@ void LegionSceneHallPanel::onNotice() {
 }
 
 void LegionSceneHallPanel::showHall() {
-  const auto& told = proxy<LegionDonationProxy>().getArmyInfo();
-  const LegionArmyInfo hall = told.value_or(LegionArmyInfo());
+  const auto& knownHall = proxy<LegionDonationProxy>().getArmyInfo();
+  const LegionArmyInfo hall = knownHall.value_or(LegionArmyInfo());
   showLegionActivity(find("legion/activity"), hall.oomph);
 
   ProgressBar& bar = find("legion/build/bar");
-  find("legion/build")->setVisible(told.has_value());
+  find("legion/build")->setVisible(knownHall.has_value());
   bool isTop = hall.buildNeed <= 0;
   if (isTop) {
     bar.setPercent(100);
@@ -127,24 +129,24 @@ void LegionSceneHallPanel::showHall() {
 }
 
 void LegionSceneHallPanel::showBadges() {
-  auto show = [this](const char* house, int count) {
+  auto showBadge = [this](const char* house, int count) {
     Node& dot = find(pathOf(house) + "/dot");
     dot.setVisible(count > 0);
     setText(pathOf(house) + "/dot/num", std::to_string(count));
   };
 
   const int helpCalls = proxy<LegionHelpProxy>().isCanHelp();
-  show("helpBtn", helpCalls);
-  show("welfareBtn", proxy<LegionWelfareProxy>().getWaiting());
-  show("battleBtn", proxy<DungeonXProxy>().canGetAllCurBoxCount());
+  showBadge("helpBtn", helpCalls);
+  showBadge("welfareBtn", proxy<LegionWelfareProxy>().countGifts());
+  showBadge("battleBtn", proxy<DungeonXProxy>().canGetAllCurBoxCount());
 }
 
 void LegionSceneHallPanel::onHouse(int index) {
   if (kHouses[index].module == Modules::LegionTaskModule.name) {
     const auto& mine = proxy<LegionProxy>().getMineInfo();
-    int least = LegionTaskProxy::getOpenLevel();
-    if (!mine) return say(Words::underWay);              // the legion's level isn't told yet
-    if (mine->level < least) return say(560202, least);  // 同盟达到{}级后开放同盟任务
+    int openLevel = LegionTaskProxy::getOpenLevel();
+    if (!mine) return say(Words::underWay);                      // the legion's level isn't known yet
+    if (mine->level < openLevel) return say(560202, openLevel);  // 同盟达到{}级后开放同盟任务
     proxy<LegionTaskProxy>().askTasksIfOld();
   }
   GameUi::current().openModule({.moduleName = std::string(kHouses[index].module)});
@@ -155,36 +157,37 @@ void LegionSceneHallPanel::onChat() { GameUi::current().openModule(Modules::Chat
 // ---- all legions
 
 LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int searchRoom = 18;  // more than a legion's name can have
-  nameBox_.setMaxLength(searchRoom);
+  constexpr int longestSearch = 18;  // characters, more than a legion's name can have
+  nameBox_.setMaxLength(longestSearch);
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
-  nameBox_.onFilledOrEmptied(handler(this, &LegionSceneAllListPanel::showReset));
-  onHarmlessTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
-  onHarmlessTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
+  nameBox_.onFilledOrEmptied(handler(this, &LegionSceneAllListPanel::updateResetButton));
+  onTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
+  onTap(find("search/resetBtn"), &LegionSceneAllListPanel::clearSearch);
 
-  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::showAllLegions);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionSceneAllListPanel::onFound);
 }
 
 void LegionSceneAllListPanel::onShowHandler() {
-  onLegions();
+  showAllLegions();
   proxy<LegionProxy>().askLegions();
 }
 
-void LegionSceneAllListPanel::onLegions() {
-  if (!isSearch_) showLegions(proxy<LegionProxy>().getLegionApplyList());
+// Doesn't replace what a search has found.
+void LegionSceneAllListPanel::showAllLegions() {
+  if (!showsSearch_) showLegions(proxy<LegionProxy>().getLegionApplyList());
 }
 
 void LegionSceneAllListPanel::onFound(const std::vector<LegionShortInfo>& legions) {
   if (nameBox_.text().empty()) return;  // the player has cleared the search meanwhile
-  isSearch_ = true;
+  showsSearch_ = true;
   showLegions(legions);
 }
 
-void LegionSceneAllListPanel::onReset() {
-  isSearch_ = false;
+void LegionSceneAllListPanel::clearSearch() {
+  showsSearch_ = false;
   nameBox_.setText("");
-  onLegions();
+  showAllLegions();
   list_.jumpToTop();
 }
 
@@ -192,24 +195,25 @@ void LegionSceneAllListPanel::onSearch() { proxy<LegionProxy>().search(nameBox_.
 
 // The player's own legion comes first.
 void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortInfo>> legions) {
-  const Id own = proxy<RoleProxy>().getLegionId();
-  if (legions) {
-    std::ranges::stable_sort(*legions, {},
-                             [own](const LegionShortInfo& legion) { return std::pair(legion.id != own, legion.rank); });
-  }
+  const Id ownId = proxy<RoleProxy>().getLegionId();
+  auto place = [ownId](const LegionShortInfo& legion) {
+    const bool isOther = legion.id != ownId;
+    return std::pair(isOther, legion.rank);
+  };
+  if (legions) std::ranges::stable_sort(*legions, {}, place);
   fillRows(list_, legions, &LegionSceneAllListPanel::drawLegion);
-  showReset();
+  updateResetButton();
 }
 
-void LegionSceneAllListPanel::showReset() {
-  NodeUtils::setEnable(find("search/resetBtn"), nameBox_.isFilled() || isSearch_);
+void LegionSceneAllListPanel::updateResetButton() {
+  NodeUtils::setEnable(find("search/resetBtn"), nameBox_.isFilled() || showsSearch_);
 }
 
 void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& legion) {
   line.root.getOrAttach<LegionRow>().show(legion);
   line.own.setVisible(legion.id == proxy<RoleProxy>().getLegionId());
   showLegionActivity(line.activity, legion.oomph);
-  onHarmlessTap(line.root, &LegionSceneAllListPanel::onLegion, legion);
+  onTap(line.root, &LegionSceneAllListPanel::onLegion, legion);
 }
 
 void LegionSceneAllListPanel::onLegion(const LegionShortInfo& legion) { module().show<UILegionInfo>(legion); }

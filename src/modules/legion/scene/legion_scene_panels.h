@@ -8,7 +8,7 @@ class LegionSceneHallPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneHallPanel";
   explicit LegionSceneHallPanel(const PanelPlace& place);
-  void ask() { proxy<LegionProxy>().askHub(); }  // for what the camp shows
+  void askServer() { proxy<LegionProxy>().askHub(); }  // for all that the camp shows
 
  private:
   void onShowHandler() override;
@@ -33,17 +33,17 @@ class LegionSceneAllListPanel : public BasicPanel {
   };
 
   void onShowHandler() override;
-  void onHideHandler() override { onReset(); }
-  void onLegions();
+  void onHideHandler() override { clearSearch(); }
+  void showAllLegions();
   void onFound(const std::vector<LegionShortInfo>& legions);
   void showLegions(std::optional<std::vector<LegionShortInfo>> legions);
   void drawLegion(Line& line, const LegionShortInfo& legion);
   void onLegion(const LegionShortInfo& legion);
   void onSearch();
-  void onReset();
-  void showReset();  // the button that clears the search, dark if there is none
+  void clearSearch();
+  void updateResetButton();  // it is dark if there is no search to clear
 
-  bool isSearch_ = false;  // the list shows what a search has found
+  bool showsSearch_ = false;  // the list shows what a search has found
   ListView& list_ = find("list");
   EditBox& nameBox_ = find("search/nameBox");
 };

@@ -15,7 +15,7 @@ namespace {
 
 // The legion's `notice` is read by outsiders, its `affiche` by members.
 constexpr int kLongestNotice = 40, kLongestAffiche = 70, kLongestJob = 4;
-constexpr int kHighestTerms[] = {99, 99'999'999};  // level and fighting power
+constexpr int kHighestTerms[] = {99, 99'999'999};  // for LEVEL and POWER
 constexpr int kJoinWayTexts = 3110;                // plus the joinType: 自由加入 or 需要审批
 
 }  // namespace
@@ -24,11 +24,11 @@ LegionModule::LegionModule() {
   showActionType = ModuleShowType::LEFT;
   addPanels<LegionInfoPanel, LegionEditPanel, LegionJobEditPanel>();
   listen(AppEvent::PROXY_LEGION_EDITED, &LegionModule::onEdited);
-  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionModule::onInfo);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionModule::closeIfForbidden);
 }
 
-void LegionModule::onInfo() {
-  if (!proxy<LegionProxy>().isAllowed("settingShow")) hideSelf();  // the player has another job now
+void LegionModule::closeIfForbidden() {
+  if (!proxy<LegionProxy>().isAllowed("settingShow")) hideSelf();  // the player has got another job
 }
 
 void LegionModule::onEdited() {
@@ -38,35 +38,35 @@ void LegionModule::onEdited() {
 
 LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("bittle");
-  onHarmlessTap(find("editBtn"), &LegionInfoPanel::onEdit);
-  onHarmlessTap(find("jobBtn"), &LegionInfoPanel::onJobs);
-  onTap(find("recruitBtn"), &LegionInfoPanel::onRecruit);
-  onHarmlessTap(find("mailBtn"), &LegionInfoPanel::onMail);
+  onTap(find("editBtn"), &LegionInfoPanel::onEdit);
+  onTap(find("jobBtn"), &LegionInfoPanel::onEditJobs);
+  onGuardedTap(find("recruitBtn"), &LegionInfoPanel::onRecruit);
+  onTap(find("mailBtn"), &LegionInfoPanel::onMail);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionInfoPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionInfoPanel::refresh);
 }
 
 void LegionInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
-  const auto& told = legion.getMineInfo();
-  const LegionMineInfo mine = told.value_or(LegionMineInfo());
-  auto write = [&](const char* place, const std::string& text) { setText(place, told ? text : ""); };
+  const auto& knownInfo = legion.getMineInfo();
+  const LegionMineInfo mine = knownInfo.value_or(LegionMineInfo());
+  auto setTextIfKnown = [&](const char* path, const std::string& text) { setText(path, knownInfo ? text : ""); };
 
-  setText("scene/nameTxt", told ? mine.name : proxy<RoleProxy>().getLegionName());
-  write("facts/rankTxt", legionRank(mine.rank));
-  write("facts/levelTxt", TextWords::get(Words::level, mine.level));
-  write("facts/buildTxt", std::to_string(mine.buildDegree));
-  write("facts/joinTxt", stateText(kJoinWayTexts, mine.joinType));
-  write("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
-  write("notice/txt", mine.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : mine.notice);
-  write("affiche/txt", mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche);
+  setText("scene/nameTxt", knownInfo ? mine.name : proxy<RoleProxy>().getLegionName());
+  setTextIfKnown("facts/rankTxt", legionRank(mine.rank));
+  setTextIfKnown("facts/levelTxt", TextWords::get(Words::level, mine.level));
+  setTextIfKnown("facts/buildTxt", std::to_string(mine.buildDegree));
+  setTextIfKnown("facts/joinTxt", stateText(kJoinWayTexts, mine.joinType));
+  setTextIfKnown("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
+  setTextIfKnown("notice/txt", mine.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : mine.notice);
+  setTextIfKnown("affiche/txt", mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche);
 
-  for (const char* button : {"editBtn", "jobBtn"}) NodeUtils::setEnable(find(button), told.has_value());
+  for (const char* button : {"editBtn", "jobBtn"}) NodeUtils::setEnable(find(button), knownInfo.has_value());
   find("mailBtn")->setVisible(legion.isAllowed("mailShow"));
 }
 
 void LegionInfoPanel::onEdit() { module().show<LegionEditPanel>(); }
-void LegionInfoPanel::onJobs() { module().show<LegionJobEditPanel>(); }
+void LegionInfoPanel::onEditJobs() { module().show<LegionJobEditPanel>(); }
 
 void LegionInfoPanel::onMail() {
   if (!MailProxy::mayWriteOrSay()) return;
@@ -76,7 +76,7 @@ void LegionInfoPanel::onMail() {
   GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
 }
 
-// ---- what it says and whom it takes
+// ---- who may join, and the notices
 
 LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3020));  // 编辑同盟
@@ -92,68 +92,69 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(notice_);
   ComponentUtils::editBoxFilterWorld(affiche_);
 
-  for (int term : {LEVEL, POWER})
-    onHarmlessTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
-  onTap(find("saveBtn"), &LegionEditPanel::onSave);
+  for (int term : {LEVEL, POWER}) onTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::enterTerm, term);
+  onGuardedTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 
 void LegionEditPanel::onShowHandler() {
   const LegionMineInfo mine = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
-  const LegionMineInfo before = std::exchange(opened_, mine);
-  const bool goesOn = isWriting_;
-  isWriting_ = true;
+  const LegionMineInfo previous = std::exchange(savedSettings_, mine);
+  const bool wasEditing = isEditing_;
+  isEditing_ = true;
 
   joinWay_.setSelectIndex(mine.joinType);
-  showTerm(LEVEL, mine.joinCond1);
-  showTerm(POWER, mine.joinCond2);
-  if (!goesOn || notice_.text() == before.notice) notice_.setText(mine.notice);
-  if (!goesOn || affiche_.text() == before.affiche) affiche_.setText(mine.affiche);
+  setTerm(LEVEL, mine.joinCond1);
+  setTerm(POWER, mine.joinCond2);
+  if (!wasEditing || notice_.text() == previous.notice) notice_.setText(mine.notice);
+  if (!wasEditing || affiche_.text() == previous.affiche) affiche_.setText(mine.affiche);
 }
 
 void LegionEditPanel::onClosePanelHandler() {
-  isWriting_ = false;
+  isEditing_ = false;
   BasicPanel::onClosePanelHandler();
 }
 
-// A player who types a number for a term means it to count, so its box is ticked.
-void LegionEditPanel::showTerm(int term, int64_t value) {
+// A term counts only if its box is ticked. Entering a number ticks the box, and 0 clears it.
+void LegionEditPanel::setTerm(int term, int64_t value) {
   Term& line = terms_[size_t(term)];
   line.value = value;
   line.num.setText(std::to_string(value));
   line.box.setSelected(value > 0);
 }
 
-// After its "C", the keypad tells no number until another one is typed.
-void LegionEditPanel::onKeys(int term) {
-  UINumKeyBoard::show(kHighestTerms[term],
-                      handler(this, [this, term](std::optional<int> typed) { showTerm(term, typed.value_or(0)); }));
+void LegionEditPanel::enterTerm(int term) {
+  // There is no number after the keypad's "C" until another one is typed.
+  auto onTyped = handler(this, [this, term](std::optional<int> number) { setTerm(term, number.value_or(0)); });
+  UINumKeyBoard::show(kHighestTerms[term], onTyped);
 }
 
-LegionMineInfo LegionEditPanel::shown() const {
-  LegionMineInfo all = opened_;
-  all.joinType = joinWay_.getCurSelectIndex();
-  all.joinCond1 = int(terms_[LEVEL].chosen());
-  all.joinCond2 = terms_[POWER].chosen();
-  all.notice = notice_.text();
-  all.affiche = affiche_.text();
-  return all;
+LegionMineInfo LegionEditPanel::enteredSettings() const {
+  LegionMineInfo settings = savedSettings_;
+  settings.joinType = joinWay_.getCurSelectIndex();
+  settings.joinCond1 = int(terms_[LEVEL].required());
+  settings.joinCond2 = terms_[POWER].required();
+  settings.notice = notice_.text();
+  settings.affiche = affiche_.text();
+  return settings;
 }
 
 void LegionEditPanel::onSave() {
   if (joinWay_.getCurSelectIndex() == UIRadioGroup::NONE) return say(Words::chooseJoining);
-  const LegionMineInfo wanted = shown();
-  if (proxy<LegionProxy>().edit(opened_, wanted)) sent_ = wanted;
+  const LegionMineInfo entered = enteredSettings();
+  const bool isSent = proxy<LegionProxy>().edit(savedSettings_, entered);
+  if (isSent) sentSettings_ = entered;
 }
 
 void LegionEditPanel::onEdited() {
-  auto settings = [](const LegionMineInfo& legion) {
+  auto editable = [](const LegionMineInfo& legion) {
     return std::tuple(legion.joinType, legion.joinCond1, legion.joinCond2, legion.notice, legion.affiche);
   };
 
   const bool isOwn = isOwnAnswer();
-  // After that, going back to the old settings is a change, too.
-  if (isOwn) opened_ = sent_;
-  if (settings(opened_) != settings(shown())) return;  // the player has gone on writing
+  // From now on, going back to the old settings is a change, too.
+  if (isOwn) savedSettings_ = sentSettings_;
+  const bool hasUnsavedChanges = editable(savedSettings_) != editable(enteredSettings());
+  if (hasUnsavedChanges) return;
 
   if (isOwn) {
     module().hideSelf();
@@ -162,23 +163,23 @@ void LegionEditPanel::onEdited() {
   }
 }
 
-// ---- what its jobs are called
+// ---- the names of the jobs
 
 LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3019));  // 职位名称
   for (Line& line : lines_) line.name.setMaxLength(kLongestJob);
-  onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
-  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::follow);
+  onGuardedTap(find("sureBtn"), &LegionJobEditPanel::onSure);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::updateJobs);
 }
 
-// What was typed at the last visit counts as an old name, so that follow() puts the present one in its place.
+// Treats what was typed at the last visit as an old name, so that updateJobs() puts the present one in its place.
 void LegionJobEditPanel::onShowHandler() {
-  for (Line& line : lines_) line.told = line.name.text();
-  follow();
+  for (Line& line : lines_) line.serverName = line.name.text();
+  updateJobs();
 }
 
-// What the player has written himself stays while others rename jobs.
-void LegionJobEditPanel::follow() {
+// Shows names that others have changed, but keeps those that the player is writing himself.
+void LegionJobEditPanel::updateJobs() {
   constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= int(lines_.size()); ++job) {
@@ -186,8 +187,10 @@ void LegionJobEditPanel::follow() {
     bool isOpen = legion.isJobOpen(job);
     const CustomJobInfo* customJob = legion.getCustomJob(job);
 
-    const std::string before = std::exchange(line.told, isOpen ? legion.getJobName(job) : "");
-    if (before != line.told && line.name.text() == before) line.name.setText(line.told);
+    const std::string previousName = line.serverName;
+    line.serverName = isOpen ? legion.getJobName(job) : "";
+    const bool isUntouched = line.name.text() == previousName;
+    if (isUntouched && line.serverName != previousName) line.name.setText(line.serverName);
 
     line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : lockedTexts + job));  // 未命名
     line.name.setTouchEnabled(isOpen);
@@ -199,7 +202,7 @@ void LegionJobEditPanel::onSure() {
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines_.size()); ++job) {
     const Line& line = lines_[size_t(job - 1)];
-    if (line.name.text() == line.told) continue;
+    if (line.name.text() == line.serverName) continue;
     if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = kLongestJob})) return;
     changed.push_back({job, line.name.text()});
   }

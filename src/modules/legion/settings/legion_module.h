@@ -1,4 +1,4 @@
-// The legion as it stands before others: who may join it, what it says of itself, and how it calls its jobs.
+// The legion's settings: who may join it, its notices, and the names of its jobs.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_radio_group.h"
@@ -11,7 +11,7 @@ class LegionModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LegionProxy>().askMineInfo(); }
-  void onInfo();
+  void closeIfForbidden();
   void onEdited();
 };
 
@@ -24,7 +24,7 @@ class LegionInfoPanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void refresh();
   void onEdit();
-  void onJobs();
+  void onEditJobs();
   void onRecruit() { proxy<LegionProxy>().recruit(); }
   void onMail();
 };
@@ -43,25 +43,25 @@ class LegionEditPanel : public BasicPanel {
     CheckBox& box = root.find("box");
     Text& num = root.find("field/numTxt");
     int64_t value = 0;
-    int64_t chosen() const { return box.isSelected() ? value : 0; }
+    int64_t required() const { return box.isSelected() ? value : 0; }
   };
 
   void onShowHandler() override;
   void onClosePanelHandler() override;
-  LegionMineInfo shown() const;  // as the player has filled in the page
-  void showTerm(int term, int64_t value);
-  void onKeys(int term);
+  LegionMineInfo enteredSettings() const;
+  void setTerm(int term, int64_t value);
+  void enterTerm(int term);
   void onSave();
 
   CheckBox& freeBox_ = find("join/box1");
   CheckBox& approvedBox_ = find("join/box2");
   UIRadioGroup joinWay_{{&freeBox_, &approvedBox_}};
   // The settings as the player found them or has saved them. Only what he changes in them is sent.
-  LegionMineInfo opened_;
+  LegionMineInfo savedSettings_;
   // The settings that he has sent last, perhaps still without an answer.
-  LegionMineInfo sent_;
-  // Until the player closes the page, he finds his words again, even after a lost link.
-  bool isWriting_ = false;
+  LegionMineInfo sentSettings_;
+  // From the first show until the player closes the page. Meanwhile what he has typed stays, even if the link is lost.
+  bool isEditing_ = false;
 
   std::vector<Term> terms_ = findNumbered<Term>("term", 2);
   EditBox& notice_ = find("noticeBox");
@@ -78,11 +78,11 @@ class LegionJobEditPanel : public BasicPanel {
     Node& root;
     EditBox& name = root.find("nameBox");
     Text& count = root.find("countTxt");
-    std::string told = {};  // the job's name as the server knows it
+    std::string serverName = {};  // the job's name as the server knows it
   };
 
   void onShowHandler() override;
-  void follow();
+  void updateJobs();
   void onSure();
 
   std::vector<Line> lines_{findNumbered<Line>("job", LegionProxy::CUSTOM_JOBS)};

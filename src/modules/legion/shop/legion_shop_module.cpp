@@ -25,15 +25,15 @@ LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currenc
 }
 
 void LegionShopPage::refresh() {
-  setText("held/numTxt", std::to_string(LegionShopProxy::getHeld(currency_)));
+  setText("held/numTxt", std::to_string(LegionShopProxy::getOwned(currency_)));
   if (!proxy<LegionShopProxy>().isKnown()) return list_.showWaiting();
-  fillRows(list_, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
-           &LegionShopPage::drawGoods);
+  const auto goods = ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}});
+  fillRows(list_, goods, &LegionShopPage::drawGoods);
 }
 
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   std::optional<int> boughtToday = proxy<LegionShopProxy>().getTodayNum(goods);  // none: not offered yet
-  offerOn(row.buyBtn, this, &LegionShopPage::saleOffer, goods);
+  offerOn(row.buyBtn, this, &LegionShopPage::purchaseOffer, goods);
   row.show({.goods = ShopOffer::goodsOf(goods),
             .price = priceOf(goods),
             .bought = boughtToday.value_or(0),
@@ -49,7 +49,7 @@ RewardItem LegionShopPage::priceOf(const Row& goods) const {
   return {GamePowerConfig::Resource, attribute, goods.num("contributeneed")};
 }
 
-std::optional<Offer> LegionShopPage::saleOffer(const Row& goods) const {
+std::optional<Offer> LegionShopPage::purchaseOffer(const Row& goods) const {
   auto buy = [goods] {
     if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<LegionShopProxy>().exchange(goods);
   };

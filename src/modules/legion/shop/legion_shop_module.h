@@ -33,7 +33,7 @@ class LegionShopPage : public BasicPanel {
   void refresh();
   void drawGoods(ShopRow& row, const Row& goods);
   RewardItem priceOf(const Row& goods) const;
-  std::optional<Offer> saleOffer(const Row& goods) const;
+  std::optional<Offer> purchaseOffer(const Row& goods) const;
 
   LegionShopProxy::Currency currency_;
   ListView& list_ = find("listView");

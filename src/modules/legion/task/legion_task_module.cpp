@@ -25,7 +25,7 @@ LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionTask");
   tabs_.add(find("taskPage"), TextWords::get(560200));  // 同盟任务
   tabs_.add(find("rankPage"), TextWords::get(560201));  // 功绩榜
-  onHarmlessTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
+  onTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
   listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
   makeMilestones();
 }
@@ -36,13 +36,14 @@ void LegionTaskPanel::makeMilestones() {
     scale_.needs.push_back(row.num("performanceRequire"));
 
   for (size_t i = 0; i < scale_.needs.size(); ++i) {
+    const float partOfBar = float(i + 1) / float(scale_.needs.size());
     Node& root = bar.addChild(Layout::make("legionMilestone"));
     root.setName("box" + std::to_string(i + 1));
-    root.setPosition(bar.width() * float(i + 1) / float(scale_.needs.size()), bar.height() / 2);
+    root.setPosition(bar.width() * partOfBar, bar.height() / 2);
 
     Milestone& milestone = root.getOrAttach<Milestone>();
     milestone.need.setText(std::to_string(int(scale_.needs[i])));
-    onHarmlessTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
+    onTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
     milestones_.push_back(&milestone);
   }
 }
@@ -52,47 +53,48 @@ void LegionTaskPanel::onShowHandler() {
   refresh();
 }
 
-// The other members go on while the player looks.
+// Asks again from time to time, since the other members win points while the player looks.
 void LegionTaskPanel::update() {
-  ++age_;
-  if (age_ < LegionTaskProxy::refreshTime) return;
+  ++secondsSinceAnswer_;
+  if (secondsSinceAnswer_ < LegionTaskProxy::refreshTime) return;
 
-  age_ = 0;
+  secondsSinceAnswer_ = 0;
   proxy<LegionTaskProxy>().askTasks();
 }
 
 void LegionTaskPanel::refresh() {
-  age_ = 0;
-  const auto& told = proxy<LegionTaskProxy>().getLegionTaskInfo();
-  const LegionTaskInfo info = told.value_or(LegionTaskInfo());
+  secondsSinceAnswer_ = 0;
+  const auto& knownInfo = proxy<LegionTaskProxy>().getLegionTaskInfo();
+  const LegionTaskInfo info = knownInfo.value_or(LegionTaskInfo());
 
-  setText("board/dayTxt", told ? std::to_string(info.dayNum) : "");
-  setText("board/weekTxt", told ? std::to_string(info.weekNum) : "");
-  setText("board/myTxt", told ? std::to_string(info.myNum) : "");
+  setText("board/dayTxt", knownInfo ? std::to_string(info.dayNum) : "");
+  setText("board/weekTxt", knownInfo ? std::to_string(info.weekNum) : "");
+  setText("board/myTxt", knownInfo ? std::to_string(info.myNum) : "");
   setText("board/rankTxt", info.rank > 0 ? TextWords::get(Words::rank, info.rank) : "");
   showBar(info.dayNum);
 
   auto tasks = info.taskList;
   std::erase_if(tasks, [](const LegionTaskEntry& task) { return !rowOf(task); });
   std::ranges::stable_sort(tasks, {}, [](const LegionTaskEntry& task) { return rowOf(task).num("sort"); });
-  // Until the server has told anything, the lists show that they wait.
-  fillRows(find("taskPage/list"), told ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
-  fillRows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
+  // Until the server has answered, the lists show that they wait.
+  fillRows(find("taskPage/list"), knownInfo ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
+  fillRows(find("rankPage/list"), knownInfo ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
 }
 
-// Of the chests that were reached, only the last one is still there: it shows how far the members have come together.
+// Of the chests that the members have reached, only the last one is still shown. Those to come are grey.
 void LegionTaskPanel::showBar(int performance) {
   ProgressBar& bar = find("board/bar/bar");
   bar.setPercent(float(scale_.percentOf(performance)));
 
-  size_t reached = size_t(std::ranges::upper_bound(scale_.needs, double(performance)) - scale_.needs.begin());
+  const auto firstUnreached = std::ranges::upper_bound(scale_.needs, double(performance));
+  const size_t reachedCount = size_t(firstUnreached - scale_.needs.begin());
   for (size_t i = 0; i < milestones_.size(); ++i) {
     Milestone& milestone = *milestones_[i];
-    const char* node =
-        i < reached ? "images/mapMilitary/SpProgressNodeFull.png" : "images/mapMilitary/SpProgressNodeEmpty.png";
-    TextureManager::updateImageView(milestone.node, node);
-    milestone.chest.setVisible(i + 1 >= reached);
-    NodeUtils::setGray(milestone.chest, i >= reached);
+    const bool isReached = i < reachedCount;
+    TextureManager::updateImageView(milestone.node, isReached ? "images/mapMilitary/SpProgressNodeFull.png"
+                                                              : "images/mapMilitary/SpProgressNodeEmpty.png");
+    milestone.chest.setVisible(i + 1 >= reachedCount);
+    NodeUtils::setGray(milestone.chest, !isReached);
   }
 }
 
@@ -103,7 +105,7 @@ void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task) {
   row.num.setText(fmt::format("进度 {}/{}", task.num, config.num("finishcond2")));
   row.times.setText(fmt::format("完成 {}/{}", task.finish, config.num("limit")));
   row.go.setVisible(!config.text("jumpmodule").empty());
-  onTap(row.go, &LegionTaskPanel::onGo, task.id);
+  onGuardedTap(row.go, &LegionTaskPanel::onGo, task.id);
 }
 
 void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
@@ -116,10 +118,10 @@ void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
 
 // Shows what a member of the player's job gets for a chest. The table has nothing for custom jobs, so to them it shows
 // nothing.
-void LegionTaskPanel::onChest(int milestone) {
+void LegionTaskPanel::onChest(int milestoneIndex) {
   const Table& table = ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig);
   const std::vector<Row> milestones(table.begin(), table.end());
-  const int rewardId = milestones[size_t(milestone)].num("rewardID");
+  const int rewardId = milestones[size_t(milestoneIndex)].num("rewardID");
   Row salary = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
                                        {{"rewardID", rewardId}, {"positionID", proxy<LegionProxy>().getMineJob()}});
   if (!salary) return;
@@ -131,11 +133,12 @@ void LegionTaskPanel::onChest(int milestone) {
     UIShowReward::show(rewards, {.caption = TextWords::get(Words::ok), .title = TextWords::get(560203)});  // 功绩奖励
 }
 
-void LegionTaskPanel::onGo(int task) {
-  Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
+void LegionTaskPanel::onGo(int taskId) {
+  Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, taskId);
   // Only the academy opens on top of this screen: the player is back here when he closes it.
-  bool staysOpen = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;
-  if (ScreenWays::toTask(row) && !staysOpen) module().hideSelf();
+  const bool staysOpen = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;
+  const bool hasOpened = ScreenWays::toTask(row);
+  if (hasOpened && !staysOpen) module().hideSelf();
 }
 
 void LegionTaskPanel::onHelp() {

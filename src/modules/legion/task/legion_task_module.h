@@ -1,4 +1,4 @@
-// What the legion's members do for it, how far that has brought it today, and who has done most.
+// The legion's tasks, the points that its members have won by them today, and who has won most.
 #pragma once
 #include "component/screen/screen_of.h"
 #include "component/widget/exploit_bar.h"
@@ -11,6 +11,7 @@ class LegionTaskPanel : public BasicPanel {
   explicit LegionTaskPanel(const PanelPlace& place);
 
  private:
+  // A number of points at which the members get a reward, with the reward's chest on the progress bar.
   struct Milestone {
     Node& root;
     Sprite& node = root.find("node");
@@ -42,13 +43,13 @@ class LegionTaskPanel : public BasicPanel {
   void showBar(int performance);
   void drawTask(Task& row, const LegionTaskEntry& task);
   void drawPlace(Place& row, const LegionTaskRankEntry& place);
-  void onChest(int milestone);
-  void onGo(int task);
+  void onChest(int milestoneIndex);
+  void onGo(int taskId);
   void onHelp();
 
   ExploitBar scale_;
   std::vector<Milestone*> milestones_;
-  int age_ = 0;  // seconds since the server told of the tasks
+  int secondsSinceAnswer_ = 0;  // how old the shown tasks are
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 

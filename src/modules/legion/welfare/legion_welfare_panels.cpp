@@ -21,7 +21,7 @@
 
 namespace {
 
-// Newcomers get no spoils yet.
+// False for a member who has joined too recently.
 bool mayGetSpoils(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; }
 
 }  // namespace
@@ -47,12 +47,12 @@ LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : Basi
   setText("board/nameTxt", TextWords::get(3044));  // 福利院
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareDailyPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionWelfareDailyPanel::refresh);
-  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareDailyPanel::ask);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareDailyPanel::askServer);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionWelfareDailyPanel::refresh);
 }
 
 void LegionWelfareDailyPanel::onShowHandler() {
-  ask();
+  askServer();
   refresh();
 }
 
@@ -63,7 +63,7 @@ void LegionWelfareDailyPanel::refresh() {
 
   ListView& list = find("list");
   if (hall) {
-    fillRows(list, tiers(hall->welfarelv), &LegionWelfareDailyPanel::drawTier);
+    fillRows(list, shownTiers(hall->welfarelv), &LegionWelfareDailyPanel::drawTier);
   } else {
     list.showWaiting();
   }
@@ -71,39 +71,40 @@ void LegionWelfareDailyPanel::refresh() {
 
 // Members see the present reward and the next one. If there is a next one, the leader also sees all others, the highest
 // first.
-std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
+std::vector<Row> LegionWelfareDailyPanel::shownTiers(int level) const {
   std::vector<Row> shown, others;
   for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig)) {
-    bool isNow = row.num("welfarelvmin") <= level && level <= row.num("welfarelvmax");
-    bool isNext = !shown.empty() && shown.size() < 2 && row.num("ID") == shown[0].num("ID") + 1;
-    if (isNow || isNext) {
+    bool isPresent = row.num("welfarelvmin") <= level && level <= row.num("welfarelvmax");
+    bool isNext = shown.size() == 1 && row.num("ID") == shown[0].num("ID") + 1;
+    if (isPresent || isNext) {
       shown.push_back(row);
     } else {
       others.push_back(row);
     }
   }
 
-  if (shown.size() == 2 && proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER)
+  const bool hasNext = shown.size() == 2;
+  if (hasNext && proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER)
     shown.insert(shown.end(), others.rbegin(), others.rend());
   return shown;
 }
 
-void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
+void LegionWelfareDailyPanel::drawTier(TierRow& row, const Row& tier, int index) {
   const auto& welfare = proxy<LegionWelfareProxy>();
-  bool isNow = index == 0;
+  bool isPresent = index == 0;
 
-  // 福利院 … {}至{}级 … 每日福利
-  row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
-                    " " + TextWords::get(3046));
+  const std::string levels = TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax"));  // {}至{}级
+  row.title.setText(TextWords::get(3044) + levels + " " + TextWords::get(3046));  // 福利院 … 每日福利
   // The rows of FixRewardConfig that a tier names hold one item each.
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
-  row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
-  row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= tier.num("contrineed")));
+  const int neededContribution = tier.num("contrineed");
+  row.need.setText(isPresent ? fmt::format("贡献 {}", neededContribution) : "");
+  row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= neededContribution));
 
-  row.take.setVisible(isNow);
+  row.take.setVisible(isPresent);
   // The button is on even if the player's contribution is too small: then the server refuses him.
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
-  onHarmlessTap(row.take, &LegionWelfareDailyPanel::onTake);
+  onTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
 
 std::optional<Offer> LegionWelfareDailyPanel::nextLevelOffer() const {
@@ -118,7 +119,7 @@ std::optional<Offer> LegionWelfareDailyPanel::nextLevelOffer() const {
 
 LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tip/txt", TextWords::get(3418));  // 同盟征战得来的战利品，由盟主和副盟主分给盟友
-  onHarmlessTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
+  onTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
 }
 
@@ -135,17 +136,17 @@ void LegionWelfareWarPanel::refresh() {
   fillCells(list, *items, &LegionWelfareWarPanel::drawSpoil);
 }
 
-void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) {
+void LegionWelfareWarPanel::drawSpoil(SpoilCell& cell, const WelfareItemInfo& item) {
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
   icon.writeName(cell.name);
   cell.count.setText(fmt::format("{}件", item.number));
-  onHarmlessTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
+  onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
 
-void LegionWelfareWarPanel::onSpoil(int type) {
+void LegionWelfareWarPanel::onSpoil(int itemId) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
-  const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
+  const WelfareItemInfo* item = spoils ? lookUp(*spoils, itemId, &WelfareItemInfo::type) : nullptr;
   if (!proxy<LegionProxy>().isOfficer()) return say(3034);  // 只有盟主和副盟主可以分配战利品
 
   if (item && item->number > 0) {
@@ -161,9 +162,9 @@ void LegionWelfareWarPanel::onDetail() {
 
 LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3030));  // 分配战利品
-  slider_.onChange = handler(this, &LegionWelfareWarAllotPanel::onEach);
-  onTap(find("allBtn"), &LegionWelfareWarAllotPanel::onAll);
-  onTap(find("sureBtn"), &LegionWelfareWarAllotPanel::onSure);
+  slider_.onChange = handler(this, &LegionWelfareWarAllotPanel::onPiecesEach);
+  onGuardedTap(find("allBtn"), &LegionWelfareWarAllotPanel::onAll);
+  onGuardedTap(find("sureBtn"), &LegionWelfareWarAllotPanel::onSure);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarAllotPanel::onSpoils);
   listen(AppEvent::PROXY_LEGION_ALLOTTED, &LegionWelfareWarAllotPanel::onAllotted);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionWelfareWarAllotPanel::refresh);
@@ -171,10 +172,10 @@ LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) 
 
 void LegionWelfareWarAllotPanel::setSubject(const WelfareItemInfo& item) {
   item_ = item;
-  chosen_.clear();
+  chosenMembers_.clear();
   proxy<LegionWelfareProxy>().askSpoils();
   refresh();
-  showChoice();
+  updateChoice();
 }
 
 // Some of the spoils may have been handed out, by the player or by another officer.
@@ -184,11 +185,11 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   if (!stock || stock->number <= 0) return hide();
   if (stock->number == item_.number) return refresh();
 
-  int eachBefore = each_;  // showChoice() begins with the least again
+  int piecesBefore = piecesEach_;  // updateChoice() sets the slider back to 1
   item_ = *stock;
   refresh();
-  showChoice();
-  slider_.setCount(eachBefore);
+  updateChoice();
+  slider_.setCount(piecesBefore);
 }
 
 void LegionWelfareWarAllotPanel::refresh() {
@@ -200,109 +201,116 @@ void LegionWelfareWarAllotPanel::refresh() {
   setText("stockTxt", std::to_string(item_.number));
 
   auto members = proxy<LegionProxy>().getMemberInfoList();
-  if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) showChoice();
+  const size_t departed = std::erase_if(chosenMembers_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); });
+  if (departed > 0) updateChoice();
   fillRows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
 }
 
-void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
+void LegionWelfareWarAllotPanel::drawMember(MemberRow& row, const LegionMemberInfo& member) {
   int limit = proxy<LegionWelfareProxy>().getLimitTimes();
   int left = std::max(0, limit - member.welfareTimes);  // pieces, which is what welfareTimes counts
 
-  UIHeadImg::on(line.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
-  line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
-  line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));  // 还可领取
-  line.left.setColor(enoughColor(left > 0));
+  UIHeadImg::on(row.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
+  row.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
+  row.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));  // 还可领取
+  row.left.setColor(enoughColor(left > 0));
 
-  line.mark.setVisible(chosen_.contains(member.id));
-  line.root.setOpacity(mayGetSpoils(member) ? 255 : 130);
-  onTap(line.root, &LegionWelfareWarAllotPanel::onMember, member.id);
+  row.mark.setVisible(chosenMembers_.contains(member.id));
+  row.root.setOpacity(mayGetSpoils(member) ? 255 : 130);
+  onGuardedTap(row.root, &LegionWelfareWarAllotPanel::onMember, member.id);
 }
 
-void LegionWelfareWarAllotPanel::onMember(Id id) {
-  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
+void LegionWelfareWarAllotPanel::onMember(Id memberId) {
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId);
   if (!member) return;
   if (!mayGetSpoils(*member)) return say(380008);  // 入盟不久，还不能分得战利品
 
-  if (chosen_.erase(id) == 0) chosen_.insert(id);
+  if (chosenMembers_.contains(memberId)) {
+    chosenMembers_.erase(memberId);
+  } else {
+    chosenMembers_.insert(memberId);
+  }
   refresh();
-  showChoice();
+  updateChoice();
 }
 
 void LegionWelfareWarAllotPanel::onAll() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
   size_t allowed = size_t(std::ranges::count_if(members, mayGetSpoils));
-  bool isToChooseAll = allowed == 0 || chosen_.size() < allowed;  // if nobody is allowed, the player is told why
+  bool choosesAll = allowed == 0 || chosenMembers_.size() < allowed;  // if nobody is allowed, a message says why
 
-  chosen_.clear();
-  if (isToChooseAll) {
+  chosenMembers_.clear();
+  if (choosesAll) {
     for (const LegionMemberInfo& member : members)
-      if (mayGetSpoils(member)) chosen_.insert(member.id);
+      if (mayGetSpoils(member)) chosenMembers_.insert(member.id);
   }
-  if (isToChooseAll && allowed < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
+  if (choosesAll && allowed < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
 
   refresh();
-  showChoice();
+  updateChoice();
 }
 
-void LegionWelfareWarAllotPanel::showChoice() {
+void LegionWelfareWarAllotPanel::updateChoice() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
-  int chosen = int(chosen_.size());
-  find("allBtn/img")->setVisible(chosen > 0 && chosen == std::ranges::count_if(members, mayGetSpoils));
-  setText("countTxt", fmt::format("已选{}人", chosen));
-  const int mostForEach = item_.number / std::max(1, chosen);
+  int chosenCount = int(chosenMembers_.size());
+  find("allBtn/img")->setVisible(chosenCount > 0 && chosenCount == std::ranges::count_if(members, mayGetSpoils));
+  setText("countTxt", fmt::format("已选{}人", chosenCount));
+  const int mostForEach = item_.number / std::max(1, chosenCount);
   slider_.setEnterCount(std::max(1, mostForEach), UIMoveBtn::Start::Least);
 }
 
-void LegionWelfareWarAllotPanel::onEach(int each) {
-  each_ = each;
-  setText("eachTxt", fmt::format("每人 +{}", each));
-  find("sureBtn")->dropPressIfChanged({.key = {int(chosen_.size()), each}});
+void LegionWelfareWarAllotPanel::onPiecesEach(int pieces) {
+  piecesEach_ = pieces;
+  setText("eachTxt", fmt::format("每人 +{}", pieces));
+  find("sureBtn")->dropPressIfChanged({.key = {int(chosenMembers_.size()), pieces}});
 }
 
 void LegionWelfareWarAllotPanel::onSure() {
-  if (chosen_.empty()) return say(3031);                     // 请先选择成员
-  if (item_.number < int(chosen_.size())) return say(3032);  // 战利品不够分给这么多人
+  if (chosenMembers_.empty()) return say(3031);                     // 请先选择成员
+  if (item_.number < int(chosenMembers_.size())) return say(3032);  // 战利品不够分给这么多人
 
   int limit = proxy<LegionWelfareProxy>().getLimitTimes();
-  bool isTooMuch = std::ranges::any_of(chosen_, [&](Id id) {
+  bool isTooMuch = std::ranges::any_of(chosenMembers_, [&](Id id) {
     const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
-    return member && limit - member->welfareTimes < each_;
+    return member && limit - member->welfareTimes < piecesEach_;
   });
 
   if (isTooMuch) {
-    Question::ask(this, &LegionWelfareWarAllotPanel::allotmentOffer);
+    Question::ask(this, &LegionWelfareWarAllotPanel::allotItemOffer);
   } else {
     allot();
   }
 }
 
-// While the player is asked, another officer may be quicker.
-std::optional<Offer> LegionWelfareWarAllotPanel::allotmentOffer() {
-  if (chosen_.empty() || !proxy<LegionProxy>().isOfficer()) return {};
-  return Offer{.key = {item_.type, item_.number, int(chosen_.size())},
+// The question is dropped if another officer hands out some of these spoils while the player reads it.
+std::optional<Offer> LegionWelfareWarAllotPanel::allotItemOffer() {
+  if (chosenMembers_.empty() || !proxy<LegionProxy>().isOfficer()) return {};
+  return Offer{.key = {item_.type, item_.number, int(chosenMembers_.size())},
                .content = TextWords::get(380009),  // 有成员将超出可领取的数量，仍要分配吗？
                .onYes = handler(this, &LegionWelfareWarAllotPanel::allot)};
 }
 
 void LegionWelfareWarAllotPanel::allot() {
-  proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
+  proxy<LegionWelfareProxy>().allot({item_.type, item_.power, piecesEach_},
+                                    {chosenMembers_.begin(), chosenMembers_.end()});
 }
 
-// Each member whose row is in sight gets his share before the player's eyes. If the popup shows other spoils by now,
-// the player has chosen members for those, and they stay chosen.
+// The share of each member whose row is in sight flies into that row. If the popup shows other spoils by now, the
+// player has chosen members for those, and they stay chosen.
 void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) {
   constexpr float interval = 0.1f;  // s between two members' shares
   const auto& [type, members] = allotted;
   if (type != item_.type) return;
-  for (Id id : members) chosen_.erase(id);
-  showChoice();
+  for (Id id : members) chosenMembers_.erase(id);
+  updateChoice();
 
   ListView& list = find("list");
-  auto all = proxy<LegionProxy>().getMemberInfoList();
+  auto allMembers = proxy<LegionProxy>().getMemberInfoList();
   int flown = 0;
-  for (int i = 0; i < int(all.size()); ++i) {
+  for (int i = 0; i < int(allMembers.size()); ++i) {
     Node* row = list.item(i);
-    if (!row || std::ranges::count(members, all[size_t(i)].id) == 0) continue;
+    const bool hasShare = std::ranges::count(members, allMembers[size_t(i)].id) > 0;
+    if (!row || !hasShare) continue;
     flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"), interval * float(flown));
     ++flown;
   }
@@ -311,55 +319,57 @@ void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) 
 // ---- activity
 
 LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
-  onTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
-  onHarmlessTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
+  onTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
+  onGuardedTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
+  onTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
-  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::ask);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::askServer);
 }
 
 void LegionWelfareActivePanel::onShowHandler() {
-  ask();
+  askServer();
   refresh();
 }
 
 void LegionWelfareActivePanel::refresh() {
   const auto& welfare = proxy<LegionWelfareProxy>();
-  const auto& told = welfare.getPanelInfo();
-  const WelfarePanelInfo hall = told.value_or(WelfarePanelInfo());
+  const auto& knownHall = welfare.getPanelInfo();
+  const WelfarePanelInfo hall = knownHall.value_or(WelfarePanelInfo());
   Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", hall.activityLv}});
-  int need = level ? level.num("activeneed") : 0;
+  int neededActivity = level ? level.num("activeneed") : 0;
 
-  find("board/value")->setVisible(told.has_value());
-  setText("board/levelTxt", told ? TextWords::get(Words::level, hall.activityLv) : "");
-  setText("board/value/num", fmt::format("{}/{}", hall.activityValue, need));
+  find("board/value")->setVisible(knownHall.has_value());
+  setText("board/levelTxt", knownHall ? TextWords::get(Words::level, hall.activityLv) : "");
+  setText("board/value/num", fmt::format("{}/{}", hall.activityValue, neededActivity));
   ProgressBar& bar = find("board/value/bar");
-  bar.setProgress(hall.activityValue, need);
+  bar.setProgress(hall.activityValue, neededActivity);
   setText("board/infoTxt", level ? level.text("info") : "");
 
-  auto waiting = hall.waiting();
-  auto taken = hall.taken();
-  for (size_t i = 0; i < waiting.size(); ++i) {
-    setText(fmt::format("yield/waiting{}", i + 1), StringUtils::formatNumberByK3(double(waiting[i])));
-    setText(fmt::format("yield/taken{}", i + 1), StringUtils::formatNumberByK3(double(taken[i])));
+  auto waitingResources = hall.waiting();
+  auto takenResources = hall.taken();
+  for (size_t i = 0; i < waitingResources.size(); ++i) {
+    setText(fmt::format("yield/waiting{}", i + 1), StringUtils::formatNumberByK3(double(waitingResources[i])));
+    setText(fmt::format("yield/taken{}", i + 1), StringUtils::formatNumberByK3(double(takenResources[i])));
   }
 
   find("yield/takeBtn")->setVisible(welfare.checkGetResourceState());
-  find("yield/gatherBtn")->setVisible(told && !welfare.checkGetResourceState());
+  find("yield/gatherBtn")->setVisible(knownHall && !welfare.checkGetResourceState());
 
-  if (!told) return find<ListView>("list").showWaiting();
+  if (!knownHall) return find<ListView>("list").showWaiting();
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
   fillRows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
 }
 
-void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission) {
-  auto done = proxy<LegionWelfareProxy>().getPanelInfo().value_or(WelfarePanelInfo()).missions();
-  const size_t place = size_t(mission.num("ID")) - 1;
+void LegionWelfareActivePanel::drawMission(MissionRow& row, const Row& mission) {
+  const WelfarePanelInfo hall = proxy<LegionWelfareProxy>().getPanelInfo().value_or(WelfarePanelInfo());
+  const auto doneCounts = hall.missions();
+  const size_t index = size_t(mission.num("ID")) - 1;
+  const int done = index < doneCounts.size() ? doneCounts[index] : 0;
 
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, mission.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(mission.text("name"));
   row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
-  row.num.setText(fmt::format("{}/{}", place < done.size() ? done[place] : 0, mission.num("max")));
+  row.num.setText(fmt::format("{}/{}", done, mission.num("max")));
 }
 
 void LegionWelfareActivePanel::onGather() { ModuleJumpManager::jump(Modules::MapModule, "MapPanel"); }
@@ -380,13 +390,13 @@ void LegionWelfareActiveTipPanel::refresh() {
   fillRows(find("list"), proxy<LegionWelfareProxy>().getMemberActivity(), &LegionWelfareActiveTipPanel::drawMember);
 }
 
-void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInfo& member) {
+void LegionWelfareActiveTipPanel::drawMember(MemberRow& row, const MemberActivityInfo& member) {
   int title = 3412;                                     // 成员
   if (member.job == LegionProxy::DEPUTY) title = 3411;  // 副盟主
   if (member.job == LegionProxy::LEADER) title = 3410;  // 盟主
 
-  ComponentUtils::renderPlace(line.medal, line.rank, member.activityrank);
-  line.name.setText(member.name);
-  line.job.setText(TextWords::get(title));
-  line.value.setText(StringUtils::formatNumberByK3(double(member.activityvalue)));
+  ComponentUtils::renderPlace(row.medal, row.rank, member.activityrank);
+  row.name.setText(member.name);
+  row.job.setText(TextWords::get(title));
+  row.value.setText(StringUtils::formatNumberByK3(double(member.activityvalue)));
 }

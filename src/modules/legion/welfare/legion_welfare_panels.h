@@ -25,7 +25,7 @@ class LegionWelfareDailyPanel : public BasicPanel {
   explicit LegionWelfareDailyPanel(const PanelPlace& place);
 
  private:
-  struct Tier {
+  struct TierRow {
     Node& root;
     Text& title = root.find("titleTxt");
     Text& need = root.find("needTxt");
@@ -33,10 +33,10 @@ class LegionWelfareDailyPanel : public BasicPanel {
   };
 
   void onShowHandler() override;
-  void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
+  void askServer() { proxy<LegionWelfareProxy>().askWelfare(); }
   void refresh();
-  std::vector<Row> tiers(int level) const;  // the one for this level comes first
-  void drawTier(Tier& row, const Row& tier, int index);
+  std::vector<Row> shownTiers(int level) const;  // the one for this level comes first
+  void drawTier(TierRow& row, const Row& tier, int index);
   void onTake() { proxy<LegionWelfareProxy>().takeDaily(); }
   std::optional<Offer> nextLevelOffer() const;
 
@@ -49,7 +49,7 @@ class LegionWelfareWarPanel : public BasicPanel {
   explicit LegionWelfareWarPanel(const PanelPlace& place);
 
  private:
-  struct Spoil {
+  struct SpoilCell {
     Node& root;
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
@@ -58,8 +58,8 @@ class LegionWelfareWarPanel : public BasicPanel {
 
   void onShowHandler() override;
   void refresh();
-  void drawSpoil(Spoil& cell, const WelfareItemInfo& item);
-  void onSpoil(int type);  // of ItemConfig
+  void drawSpoil(SpoilCell& cell, const WelfareItemInfo& item);
+  void onSpoil(int itemId);  // of ItemConfig
   void onDetail();
 };
 
@@ -70,7 +70,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   void setSubject(const WelfareItemInfo& item);
 
  private:
-  struct Line {
+  struct MemberRow {
     Node& root;
     Node& head = root.find("head");
     Node& mark = root.find("box/img");
@@ -80,19 +80,19 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
 
   void onSpoils();
   void refresh();
-  void drawMember(Line& line, const LegionMemberInfo& member);
-  void onMember(Id member);
+  void drawMember(MemberRow& row, const LegionMemberInfo& member);
+  void onMember(Id memberId);
   void onAll();
-  void showChoice();  // who is chosen, and how much each of them can get
-  void onEach(int each);
+  void updateChoice();  // the number of chosen members, and the end of the slider
+  void onPiecesEach(int pieces);
   void onSure();
-  std::optional<Offer> allotmentOffer();
+  std::optional<Offer> allotItemOffer();
   void allot();
   void onAllotted(const AppEvent::Allotted& allotted);
 
   WelfareItemInfo item_;  // the spoils that are handed out
-  std::set<Id> chosen_;   // the members who get some
-  int each_ = 1;          // how many pieces each of them gets
+  std::set<Id> chosenMembers_;
+  int piecesEach_ = 1;  // how many of them each chosen member gets
   UIMoveBtn& slider_ = UIMoveBtn::on(find("slider"));
 };
 
@@ -102,7 +102,7 @@ class LegionWelfareActivePanel : public BasicPanel {
   explicit LegionWelfareActivePanel(const PanelPlace& place);
 
  private:
-  struct Mission {
+  struct MissionRow {
     Node& root;
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
@@ -111,9 +111,9 @@ class LegionWelfareActivePanel : public BasicPanel {
   };
 
   void onShowHandler() override;
-  void ask() { proxy<LegionWelfareProxy>().askWelfare(); }
+  void askServer() { proxy<LegionWelfareProxy>().askWelfare(); }
   void refresh();
-  void drawMission(Mission& row, const Row& mission);
+  void drawMission(MissionRow& row, const Row& mission);
   void onTake() { proxy<LegionWelfareProxy>().takeResources(); }
   void onGather();
   void onRanks();
@@ -125,7 +125,7 @@ class LegionWelfareActiveTipPanel : public BasicPanel {
   explicit LegionWelfareActiveTipPanel(const PanelPlace& place);
 
  private:
-  struct Line {
+  struct MemberRow {
     Node& root;
     Sprite& medal = root.find("medal");
     Text& rank = root.find("rankTxt");
@@ -136,5 +136,5 @@ class LegionWelfareActiveTipPanel : public BasicPanel {
 
   void onShowHandler() override;
   void refresh();
-  void drawMember(Line& line, const MemberActivityInfo& member);
+  void drawMember(MemberRow& row, const MemberActivityInfo& member);
 };

@@ -20,7 +20,7 @@ void BagItemPanel::onShowHandler() {
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;
   UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num}, {.tellsHeld = true});
+  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num}, {.tipShowsOwned = true});
   icon.writeName(cell.name);
 
   bool isUsable = ItemProxy::isCanUse(info.typeid_);
@@ -28,8 +28,9 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   cell.use.setVisible(isUsable || isPiece);
   cell.look.setVisible(!isUsable && !isPiece);
   cell.use.setText(TextWords::get(isPiece ? 5058 : Words::use));  // 合成
-  offerOn(cell.use, this, isPiece ? &BagItemPanel::compositionOffer : &BagItemPanel::useOffer, info.typeid_);
-  onHarmlessTap(cell.look, &BagItemPanel::onLook, info.typeid_);
+  const auto offer = isPiece ? &BagItemPanel::composeOffer : &BagItemPanel::useOffer;
+  offerOn(cell.use, this, offer, info.typeid_);
+  onTap(cell.look, &BagItemPanel::showItem, info.typeid_);
   if (isUsable) {
     exposeToGuide("item" + std::to_string(info.typeid_), cell.root);
     exposeToGuide("use" + std::to_string(info.typeid_), cell.use);
@@ -40,12 +41,12 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
 }
 
 void BagItemPanel::drawCooldown(Cell& cell) {
-  auto [left, length] = proxy<ItemProxy>().getCDGroup(cell.cooldownGroup);  // no length: it never had to rest
-  bool cools = cell.cooldownGroup > 0 && left > 0 && length;
-  cell.cooldown.setVisible(cools);
-  if (!cools) return;
-  cell.cooldown.setPercent(100 * float(left) / float(std::max(1, *length)));
-  cell.cooldownTime.setText(TimeUtils::getStandardFormatTimeString61(left));
+  auto [secondsLeft, length] = proxy<ItemProxy>().getCDGroup(cell.cooldownGroup);
+  bool isCoolingDown = cell.cooldownGroup > 0 && secondsLeft > 0 && length;
+  cell.cooldown.setVisible(isCoolingDown);
+  if (!isCoolingDown) return;
+  cell.cooldown.setPercent(100 * float(secondsLeft) / float(std::max(1, *length)));
+  cell.cooldownTime.setText(TimeUtils::getStandardFormatTimeString61(secondsLeft));
 }
 
 void BagItemPanel::update() {
@@ -55,12 +56,12 @@ void BagItemPanel::update() {
   }
 }
 
-std::optional<Offer> BagItemPanel::compositionOffer(int typeId) const {
+std::optional<Offer> BagItemPanel::composeOffer(int typeId) const {
   const auto& bag = proxy<ItemProxy>();
   auto question = bag.composeMsg(typeId, bag.getItemNumByType(typeId));
   int whyNot = 0;
-  if (!question) whyNot = 5055;        // 数量不足，无法合成
-  if (!kind_.composes) whyNot = 5051;  // 请在全部或其他分页中合成
+  if (!question) whyNot = 5055;          // 数量不足，无法合成
+  if (!kind_.canCompose) whyNot = 5051;  // 请在全部或其他分页中合成
   return Offer{.key = {typeId},
                .costs = ItemProxy::recipeOf(typeId).cells<RewardItem>("costID"),
                .content = question.value_or(""),
@@ -68,6 +69,6 @@ std::optional<Offer> BagItemPanel::compositionOffer(int typeId) const {
                .whyNot = whyNot};
 }
 
-void BagItemPanel::onLook(int typeId) {
-  UIIconTip::show({GamePowerConfig::Item, typeId}, {.isShareable = false, .tellsHeld = true});
+void BagItemPanel::showItem(int typeId) {
+  UIIconTip::show({GamePowerConfig::Item, typeId}, {.isShareable = false, .tipShowsOwned = true});
 }

@@ -9,8 +9,8 @@ class BagItemPanel : public BasicPanel {
  public:
   struct Kind {
     int showType = 0;         // the type of the items; 0: all
-    bool composes = true;     // pieces can be put together here
-    bool keepsPlace = false;  // opened again, the list is where the player left it
+    bool canCompose = true;   // whether pieces can be put together on this page
+    bool keepsPlace = false;  // as BasicPanel::keepsPlace_
   };
   void update() override;
 
@@ -29,7 +29,7 @@ class BagItemPanel : public BasicPanel {
     Button& look = root.find("btnLook");
     Dial& cooldown = root.find("cooldown");
     Text& cooldownTime = root.find("cooldown/timeTxt");
-    int cooldownGroup = 0;  // 0: the item never has to rest
+    int cooldownGroup = 0;  // 0: the item needs no pause between two uses
   };
 
   void onShowHandler() override;
@@ -37,15 +37,16 @@ class BagItemPanel : public BasicPanel {
   void drawCell(Cell& cell, const ItemProxy::Entry& item);
   void drawCooldown(Cell& cell);
   std::optional<Offer> useOffer(int typeId) const { return module<BagModule>().useOffer(typeId); }
-  std::optional<Offer> compositionOffer(int typeId) const;
-  void onLook(int typeId);
+  std::optional<Offer> composeOffer(int typeId) const;
+  void showItem(int typeId);
 
   Kind kind_;
   ListView& list_ = find("itemList");
 };
 
 using BagAllItemPanel = PageOf<BagItemPanel, "BagAllItemPanel", BagItemPanel::Kind{}>;
-using BagResourcePanel = PageOf<BagItemPanel, "BagResourcePanel", BagItemPanel::Kind{.showType = 1, .composes = false}>;
+using BagResourcePanel =
+    PageOf<BagItemPanel, "BagResourcePanel", BagItemPanel::Kind{.showType = 1, .canCompose = false}>;
 using BagGItemPanel =
-    PageOf<BagItemPanel, "BagGItemPanel", BagItemPanel::Kind{.showType = 2, .composes = false, .keepsPlace = true}>;
+    PageOf<BagItemPanel, "BagGItemPanel", BagItemPanel::Kind{.showType = 2, .canCompose = false, .keepsPlace = true}>;
 using BagOItemPanel = PageOf<BagItemPanel, "BagOItemPanel", BagItemPanel::Kind{.showType = 3}>;

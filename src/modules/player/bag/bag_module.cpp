@@ -28,7 +28,7 @@ BagModule::BagModule() {
   addPanels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);
-  listen(AppEvent::PROXY_BAG_SURFACEGOODSUSE, &BagModule::onSurfaceGoods);
+  listen(AppEvent::PROXY_BAG_SURFACEGOODSUSE, &BagModule::onReplaceQuestion);
   listen(AppEvent::PROXY_ITEM_DEAL, &BagModule::onUsed);
 }
 
@@ -41,8 +41,8 @@ std::optional<Offer> BagModule::useOffer(int typeId) {
   // 使用后将消耗一枚兵符，确定使用吗？ / 背包中没有兵符，是否花费{}元宝使用？
   if (typeId == kDrill) return useWithTokenOffer({typeId, kTally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY)
-    return moveOffer(typeId);
-  if (mustAskAgain(typeId)) return replaceOffer(proxy<ItemProxy>().getLastQuestion());
+    return moveCityOffer(typeId);
+  if (mustAskAgain(typeId)) return replaceEffectOffer(proxy<ItemProxy>().getLastQuestion());
 
   return Offer{.key = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
@@ -77,14 +77,13 @@ void BagModule::useNow(int typeId) {
   }
 }
 
-// The player is told what some items have done.
+// Only some items show a message after their use.
 void BagModule::onUsed(const ItemDeal& deal) {
-  bool isTold = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
-  if (isOpen() && isTold) tellUsedOrBought(deal);
+  bool hasMessage = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
+  if (isOpen() && hasMessage) tellUsedOrBought(deal);
 }
 
-// A question whose buttons say what they do.
-Offer BagModule::toUseOffer(int typeId, const std::string& question, const Handler<void()>& use) {
+Offer BagModule::confirmedUseOffer(int typeId, const std::string& question, const Handler<void()>& use) {
   return {.key = {typeId},
           .costs = {{GamePowerConfig::Item, typeId, 1}},
           .content = question,
@@ -93,30 +92,31 @@ Offer BagModule::toUseOffer(int typeId, const std::string& question, const Handl
           .cancelText = TextWords::get(Words::cancel)};
 }
 
-std::optional<Offer> BagModule::moveOffer(int typeId) {
+std::optional<Offer> BagModule::moveCityOffer(int typeId) {
   if (!holds(typeId)) return {};
-  const WorldTile from = proxy<RoleProxy>().getWorldTilePos();  // an enemy may drive the city away meanwhile
-  return Offer{.key = {typeId, from.x, from.y},
+  // If an enemy drives the city away while the player reads the question, the question ends.
+  const WorldTile cityTile = proxy<RoleProxy>().getWorldTilePos();
+  return Offer{.key = {typeId, cityTile.x, cityTile.y},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .content = TextWords::get(5048),  // 城池将迁往一处随机的空地，确定迁城吗？
                .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
 }
 
 // A player without the token pays gold.
-std::optional<Offer> BagModule::useWithTokenOffer(const Token& item) {
+std::optional<Offer> BagModule::useWithTokenOffer(const TokenItem& item) {
   constexpr int withToken = 1, withoutToken = 2;  // UseItemRequest::costType
   if (!holds(item.typeId)) return {};
 
-  bool hasToken = holds(item.token);
-  int64_t price = hasToken ? 0 : ItemPrices::of({GamePowerConfig::Item, item.token, 1});
+  bool hasToken = holds(item.tokenTypeId);
+  int64_t price = hasToken ? 0 : ItemPrices::of({GamePowerConfig::Item, item.tokenTypeId, 1});
   UseItemRequest request{item.typeId, 1, hasToken ? withToken : withoutToken};
 
-  Offer offer =
-      toUseOffer(item.typeId, hasToken ? TextWords::get(item.textWith) : TextWords::get(item.textWithout, price),
-                 handler([request] { proxy<ItemProxy>().useItem(request); }));
+  const std::string question =
+      hasToken ? TextWords::get(item.textWithToken) : TextWords::get(item.textWithoutToken, price);
+  Offer offer = confirmedUseOffer(item.typeId, question, handler([request] { proxy<ItemProxy>().useItem(request); }));
   offer.key = {item.typeId, int(hasToken)};
   offer.gold = price;
-  if (hasToken) offer.costs.push_back({GamePowerConfig::Item, item.token, 1});
+  if (hasToken) offer.costs.push_back({GamePowerConfig::Item, item.tokenTypeId, 1});
   return offer;
 }
 
@@ -138,37 +138,37 @@ void BagModule::giveRedPacket(int typeId) {
 }
 
 void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
-  hideSelf();  // first, or else it would still be seen behind the popup
+  hideSelf();  // before the popup opens, or else the bag would still be seen behind it
   GameUi::current().openModule(Modules::EspecialGoodsUseModule, {typeId, use});
 }
 
-// The server chose the place: the player is shown it.
+// The server has chosen where the city stands now, so the player is shown the place.
 void BagModule::onChangePoint(const ChangePointAnswer& answer) { ModuleJumpManager::showTile({answer.x, answer.y}); }
 void BagModule::onLegionContribute() { say(4026); }  // 捐献成功
 
 // The server asks back before the effect of one item replaces that of another. If it names no other one, there is
 // nothing to ask the player, and the item is used at once.
-void BagModule::onSurfaceGoods(const ReplaceQuestion& asked) {
-  if (asked.active == 0 || asked.active == asked.typeId) {
-    proxy<ItemProxy>().useItem({asked.typeId, 1});
-  } else if (ConfigDataManager::find(ConfigData::ItemConfig, asked.active)) {
-    Question::ask(handler(this, &BagModule::replaceOffer, asked));  // the bag may be closed by now
+void BagModule::onReplaceQuestion(const ReplaceQuestion& question) {
+  if (question.active == 0 || question.active == question.typeId) {
+    proxy<ItemProxy>().useItem({question.typeId, 1});
+  } else if (ConfigDataManager::find(ConfigData::ItemConfig, question.active)) {
+    Question::ask(handler(this, &BagModule::replaceEffectOffer, question));  // asks even if the bag is closed by now
   }
 }
 
 // Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
 // the client itself asks him again as long as the other effect lasts.
 bool BagModule::mustAskAgain(int typeId) {
-  const ReplaceQuestion& asked = proxy<ItemProxy>().getLastQuestion();
-  auto isActive = [&asked](const auto& buff) { return buff.second.itemId == asked.active; };
-  return asked.typeId == typeId && asked.active != 0 && asked.active != typeId &&
-         std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
+  const ReplaceQuestion& question = proxy<ItemProxy>().getLastQuestion();
+  if (question.typeId != typeId || question.active == 0 || question.active == typeId) return false;
+  auto isActive = [&question](const auto& buff) { return buff.second.itemId == question.active; };
+  return std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
 }
 
-std::optional<Offer> BagModule::replaceOffer(const ReplaceQuestion& asked) {
-  if (!holds(asked.typeId)) return {};
-  std::string active(ConfigDataManager::find(ConfigData::ItemConfig, asked.active).text("name"));
+std::optional<Offer> BagModule::replaceEffectOffer(const ReplaceQuestion& question) {
+  if (!holds(question.typeId)) return {};
+  std::string activeName(ConfigDataManager::find(ConfigData::ItemConfig, question.active).text("name"));
   // 当前已有{}的效果，继续使用将覆盖，确定使用吗？
-  return toUseOffer(asked.typeId, TextWords::get(5047, active),
-                    handler([typeId = asked.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
+  return confirmedUseOffer(question.typeId, TextWords::get(5047, activeName),
+                           handler([typeId = question.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
 }

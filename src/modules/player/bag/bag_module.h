@@ -13,16 +13,17 @@ class BagModule : public BasicModule {
 
  private:
   // An item whose use costs a token as well, or gold when the player has no token.
-  struct Token {
-    int typeId, token;          // the types of the item and of the token
-    int textWith, textWithout;  // the questions of a player with the token, and without it
+  struct TokenItem {
+    int typeId, tokenTypeId;
+    int textWithToken, textWithoutToken;  // the questions that the player is asked
   };
 
   void useNow(int typeId);
-  static Offer toUseOffer(int typeId, const std::string& question, const Handler<void()>& use);
-  std::optional<Offer> moveOffer(int typeId);
-  std::optional<Offer> useWithTokenOffer(const Token& item);
-  std::optional<Offer> replaceOffer(const ReplaceQuestion& asked);
+  // An offer to use the item after a question, whose buttons say 使用 and 取消.
+  static Offer confirmedUseOffer(int typeId, const std::string& question, const Handler<void()>& use);
+  std::optional<Offer> moveCityOffer(int typeId);
+  std::optional<Offer> useWithTokenOffer(const TokenItem& item);
+  std::optional<Offer> replaceEffectOffer(const ReplaceQuestion& question);
   void onUsed(const ItemDeal& deal);
   void contributeToLegion(int typeId);
   void giveRedPacket(int typeId);
@@ -30,6 +31,6 @@ class BagModule : public BasicModule {
 
   void onChangePoint(const ChangePointAnswer& answer);
   void onLegionContribute();
-  void onSurfaceGoods(const ReplaceQuestion& asked);
+  void onReplaceQuestion(const ReplaceQuestion& question);
   static bool mustAskAgain(int typeId);
 };

@@ -17,42 +17,41 @@ class EspecialGoodsUsePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EspecialGoodsUsePanel";
   explicit EspecialGoodsUsePanel(const PanelPlace& place);
-  void prepare(const EspecialUseOpen& open);
+  void prepare(const EspecialUseOpen& item);
 
  private:
-  struct Way;
-  const Way& way() const;
-  using Step = void (EspecialGoodsUsePanel::*)();
-  std::optional<Offer> useOffer(Step step);     // what a page's button does: the step uses the item
-  std::optional<Offer> sendOffer(int channel);  // what the button of a channel does
+  struct NamePrompt;
+  const NamePrompt& namePrompt() const;
+  using SendStep = void (EspecialGoodsUsePanel::*)();
+  std::optional<Offer> useOffer(SendStep send);       // to use the item by calling `send`
+  std::optional<Offer> sendPacketOffer(int channel);  // to send a red packet to a channel
   void onShowHandler() override;
   void showPage(std::string_view page);
 
-  // Shows the box for a name.
   void showNameBox();
-  void showSure();  // the button is dark while the box is empty
-  void onPick();
-  void onPicked(const std::vector<std::string>& names);
-  void onSure();
-  void onFound(const PlayerFound& answer);
+  void updateSureBtn();  // the button is dark while the box for a name is empty
+  void openPlayerPicker();
+  void onPlayerPicked(const std::vector<std::string>& names);
+  void useWithName();
+  void onPlayerFound(const PlayerFound& answer);
   void onUsed(const EspecialUseAnswer& answer);
 
-  void onSendNotice();
+  void sendNotice();
 
-  // Shows for whom a red packet can be.
-  void showChannels();
+  void showChannels();  // shows to whom a red packet can be sent
   void onChannel(int channel);
 
   void close();
-  void forget();  // empties both boxes
-  void noteSent(const std::string& words);
-  void onItems();
+  void emptyBoxes();
+  void rememberSent(const std::string& words);
+  void onItemsChanged();
   void onClosePanelHandler() override { close(); }
 
-  EspecialUseOpen open_;  // the item, and how it is used
-  // The words that were sent with an item. Once fewer than `held` of it are left, they have been used.
+  EspecialUseOpen item_;  // the item, and how it is used
+  // The words that were sent with an item, and how many such items the player had then. When he has fewer, the server
+  // has taken the words.
   struct Sent {
-    int typeId = 0, held = 0;
+    int typeId = 0, countBefore = 0;
     std::string words;
   } sent_;
   EditBox& nameBox_ = find("namePage/nameBox");

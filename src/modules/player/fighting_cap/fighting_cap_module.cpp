@@ -23,23 +23,23 @@
 
 namespace {
 
-constexpr int kAllTeams = 10;  // whether all teams are full: a measure that isn't listed
+constexpr int kAllTeams = 10;  // the measure of whether all teams are full, which isn't listed
 
 // The advice for a measure, with what the player has for it.
 RichLine adviceOf(Row measure) {
   constexpr Color factColor = ColorUtils::wordYellowColor;
   std::string advice(Strength::advice(measure));
-  auto with = [&](int number) { return RichLine{{advice}, {std::to_string(number), factColor}}; };
+  auto adviceWith = [&](int number) { return RichLine{{advice}, {std::to_string(number), factColor}}; };
 
   switch (measure.num("type")) {
     case Strength::COMMAND:
-      return with(proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN));
+      return adviceWith(proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN));
     case Strength::SKILLS:
-      return with(proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK));
+      return adviceWith(proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK));
     case Strength::PARTS_QUALITY:
-      return with(int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size()));
+      return adviceWith(int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size()));
     case Strength::MAIN_TROOPS: {
-      auto soldiers = Strength::strongest();
+      auto soldiers = Strength::strongestSoldiers();
       if (soldiers.name.empty() || soldiers.num >= soldiers.most) break;
       return {{TextWords::get(1703)},  // 最强兵种：
               {soldiers.name, factColor},
@@ -59,7 +59,7 @@ FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel
   setText("summary/rankCaption", TextWords::get(140));  // 战力排名
   setText("summary/rankBtn", TextWords::get(139));      // 排行榜
   find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
-  onHarmlessTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
+  onTap(find("summary/rankBtn"), &FightingCapMainPanel::openRanking);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FightingCapMainPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &FightingCapMainPanel::refresh);
@@ -84,7 +84,7 @@ void FightingCapMainPanel::refresh() {
 }
 
 void FightingCapMainPanel::showRank() {
-  constexpr int powerRanking = 1;
+  constexpr int powerRanking = 1;  // RankListInfo::typeId
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(powerRanking);
   int rank = ranks && ranks->myRank ? ranks->myRank->rank : 0;
   std::string unranked = ranks ? TextWords::get(Words::notRanked) : "";
@@ -99,26 +99,27 @@ void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {
   line.bar.setPercent(float(percent));
   line.percent.setText(fmt::format("{:.1f}%", percent));
   NodeUtils::setEnable(line.go, percent < 100);
-  onHarmlessTap(line.root, &FightingCapMainPanel::onTip, measure);
-  onTap(line.go, &FightingCapMainPanel::onGo, measure);
+  onTap(line.root, &FightingCapMainPanel::showMeasureTip, measure);
+  onGuardedTap(line.go, &FightingCapMainPanel::onGo, measure);
 }
 
-void FightingCapMainPanel::onTip(const Row& measure) {
-  UITip::show({{{std::string(measure.text("clickinfo")), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}},
-              std::string(measure.text("name")));
+void FightingCapMainPanel::showMeasureTip(const Row& measure) {
+  const RichText info(std::string(measure.text("clickinfo")), ColorUtils::tipSize20, ColorUtils::wordColorDark01);
+  UITip::show({{info}}, std::string(measure.text("name")));
 }
 
 void FightingCapMainPanel::onGo(const Row& measure) {
-  int level = measure.num("lvneed");
+  int neededLevel = measure.num("lvneed");
   // 主公{}级后可前往
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) return say(1702, level);
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < neededLevel) return say(1702, neededLevel);
 
-  // If no science can be raised, the academy has to grow first.
   int type = measure.num("type");
-  bool isStuck = type == Strength::SCIENCE && !Strength::canRaiseScience();
-  // The table's link names a screen that the barracks share with other buildings.
+  // The table's link for troops names a screen that the barracks share with other buildings.
   const std::string target = type == Strength::MAIN_TROOPS ? Strength::barracks : std::string(measure.text("linktype"));
-  ModuleJumpManager::jump(target, isStuck ? "ScienceBuildPanel" : std::string(measure.text("reaches")));
+  // If no science can be raised, the academy has to grow first.
+  const bool mustRaiseAcademy = type == Strength::SCIENCE && !Strength::canRaiseScience();
+  const std::string panel = mustRaiseAcademy ? "ScienceBuildPanel" : std::string(measure.text("reaches"));
+  ModuleJumpManager::jump(target, panel);
 }
 
-void FightingCapMainPanel::onRank() { ModuleJumpManager::jump(Modules::RankModule); }
+void FightingCapMainPanel::openRanking() { ModuleJumpManager::jump(Modules::RankModule); }

@@ -22,9 +22,9 @@ class FightingCapMainPanel : public BasicPanel {
   void refresh();
   void showRank();
   void drawMeasure(Line& line, const Row& measure);
-  void onTip(const Row& measure);
+  void showMeasureTip(const Row& measure);
   void onGo(const Row& measure);
-  void onRank();
+  void openRanking();
 
   ListView& list_ = find("list");
 };

@@ -36,35 +36,35 @@ GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
 // ---- what works now
 
 bool GainInfoPanel::Gain::operator==(const Gain& other) const {
-  auto same = [](const ItemBuffInfo& a, const ItemBuffInfo& b) { return a.time == b.time && a.value == b.value; };
-  return kind == other.kind && row == other.row && buff.has_value() == other.buff.has_value() &&
-         (!buff || same(*buff, *other.buff));
+  if (kind != other.kind || row != other.row || buff.has_value() != other.buff.has_value()) return false;
+  return !buff || (buff->time == other.buff->time && buff->value == other.buff->value);
 }
 
-int GainInfoPanel::Gain::left() const {
+int GainInfoPanel::Gain::secondsLeft() const {
   if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::NOT_LOW));
   if (kind == NEW_ROLE) return proxy<ItemBuffProxy>().getNewRoleRemainTime();
   return buff ? proxy<ItemBuffProxy>().getBuffRemainTime(buff->slot()) : 0;
 }
 
 // The game measures the bar of a ruin by the whole way to full prosperity, though the ruin ends before.
-int GainInfoPanel::Gain::whole() const {
+int GainInfoPanel::Gain::fullSeconds() const {
   if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::FULL_FROM_0));
   if (kind == NEW_ROLE) return ItemBuffProxy::getNewRoleTime();
   return buff ? buff->time : 0;
 }
 
-// Without a buff the table says what one would give.
+// While no buff is active, the text names the value that the table gives for one.
 std::string GainInfoPanel::Gain::text() const {
   if (kind == NEW_ROLE) return "新手保护期不会被攻击和侦查";
-  const auto& usual = row.cells<int>("value");
-  double value = usual.empty() ? 0 : usual[0];
+  const auto& valueInTable = row.cells<int>("value");
+  double value = valueInTable.empty() ? 0 : valueInTable[0];
   if (buff) {
     const int hundredPercent = row.num("change");  // a buff of this value gives 100%
     value = hundredPercent == 0 ? buff->value : buff->value * 100. / hundredPercent;
   }
+  const std::string percentage = value > 0 ? fmt::format("{:g}%", value) : "";
   std::string text(row.text("info"));
-  if (size_t at = text.find("{}"); at != text.npos) text.replace(at, 2, value > 0 ? fmt::format("{:g}%", value) : "");
+  if (size_t at = text.find("{}"); at != text.npos) text.replace(at, 2, percentage);
   return text;
 }
 
@@ -99,16 +99,16 @@ std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
 }
 
 GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("foot/vipBtn"), &GainInfoPanel::onVip);
+  onTap(find("foot/vipBtn"), &GainInfoPanel::showVipPage);
   find("foot/vipBtn")->setVisible(SDKManager::hasWebPages());
-  onHarmlessTap(find("foot/resourceBtn"), &GainInfoPanel::onResources);
+  onTap(find("foot/resourceBtn"), &GainInfoPanel::openWarehouse);
   listen(AppEvent::ITEM_BUFF_UPDATE, &GainInfoPanel::refresh);
   listen(AppEvent::BUFF_SHOW_UPDATE, &GainInfoPanel::refresh);
 }
 
 void GainInfoPanel::refresh() {
-  shown_ = gains();
-  fillRows(list_, shown_, &GainInfoPanel::drawGain);
+  shownGains_ = gains();
+  fillRows(list_, shownGains_, &GainInfoPanel::drawGain);
 }
 
 void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
@@ -125,27 +125,28 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);
   line.use.setText(TextWords::get(Words::use));
-  if (canUse) onHarmlessTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
+  if (canUse) onTap(line.use, &GainInfoPanel::showItemsToUse, gain.row.num("type"));
   drawTime(line);
 }
 
 void GainInfoPanel::drawTime(Line& line) {
-  int left = line.gain.left();
-  line.barPanel.setVisible(left > 0);
-  line.info.setY(left > 0 ? 76 : line.root.height() / 2);
-  line.bar.setProgress(line.gain.whole() - left, line.gain.whole());
-  line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
+  int secondsLeft = line.gain.secondsLeft();
+  int fullSeconds = line.gain.fullSeconds();
+  line.barPanel.setVisible(secondsLeft > 0);
+  line.info.setY(secondsLeft > 0 ? 76 : line.root.height() / 2);
+  line.bar.setProgress(fullSeconds - secondsLeft, fullSeconds);
+  line.time.setText(TimeUtils::getStandardFormatTimeString8(secondsLeft));
 }
 
 // A buff that has begun or ended changes the list.
 void GainInfoPanel::update() {
-  if (gains() != shown_) return refresh();
+  if (gains() != shownGains_) return refresh();
   eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }
 
-void GainInfoPanel::onUse(int fillList) { module().show<UIResourceBuy>(fillList); }
-void GainInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
-void GainInfoPanel::onResources() { GameUi::current().openModule(Modules::WarehouseModule); }
+void GainInfoPanel::showItemsToUse(int fillListType) { module().show<UIResourceBuy>(fillListType); }
+void GainInfoPanel::showVipPage() { SDKManager::showWebHtmlView("html/vip.html"); }
+void GainInfoPanel::openWarehouse() { GameUi::current().openModule(Modules::WarehouseModule); }
 
 // ---- honours
 
@@ -174,11 +175,12 @@ void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
 }
 
 void GainHonourPanel::drawTime(Line& line) {
-  constexpr int forEver = 90000000;  // what the server tells of honours without an end
-  int left = line.buff.remainTime == forEver ? 0 : proxy<ItemBuffProxy>().getBuffRemainTime(line.buff.slot());
-  line.barPanel.setVisible(left > 0);
-  line.bar.setProgress(line.buff.time - left, line.buff.time);
-  line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
+  constexpr int forEver = 90000000;  // the time left that the server sends for an honour without an end
+  const bool hasEnd = line.buff.remainTime != forEver;
+  int secondsLeft = hasEnd ? proxy<ItemBuffProxy>().getBuffRemainTime(line.buff.slot()) : 0;
+  line.barPanel.setVisible(secondsLeft > 0);
+  line.bar.setProgress(line.buff.time - secondsLeft, line.buff.time);
+  line.time.setText(TimeUtils::getStandardFormatTimeString8(secondsLeft));
 }
 
 void GainHonourPanel::update() {

@@ -31,8 +31,8 @@ class GainInfoPanel : public BasicPanel {
     Row row = {};
     std::optional<ItemBuffInfo> buff = {};  // none: nothing gives it now
     bool operator==(const Gain& other) const;
-    int left() const;   // seconds until it ends; 0: it isn't active now
-    int whole() const;  // seconds that fill the bar
+    int secondsLeft() const;  // 0: it isn't active now
+    int fullSeconds() const;  // the seconds that fill the whole bar
     std::string text() const;
   };
   struct Line {
@@ -50,11 +50,11 @@ class GainInfoPanel : public BasicPanel {
   void refresh();
   void drawGain(Line& line, const Gain& gain);
   void drawTime(Line& line);
-  void onUse(int fillList);  // offers the items of a list in FillListConfig
-  void onVip();
-  void onResources();
+  void showItemsToUse(int fillListType);  // fillListType: `type` in FillListConfig
+  void showVipPage();
+  void openWarehouse();
 
-  std::vector<Gain> shown_;
+  std::vector<Gain> shownGains_;
   ListView& list_ = find("list");
 };
 

@@ -1,4 +1,4 @@
-// The heads, or the pendants, that the player may choose from, by their kind; and how he would look.
+// The heads or the pendants that the player may choose from, sorted by kind, with a preview of how he would look.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"
@@ -8,11 +8,11 @@
 
 class FacePanel : public BasicPanel {
  public:
-  enum What { HEADS, PENDANTS };
+  enum Page { HEADS, PENDANTS };
   void update() override;
 
  protected:
-  FacePanel(const PanelPlace& place, What what);
+  FacePanel(const PanelPlace& place, Page page);
 
  private:
   struct Cell {
@@ -24,21 +24,21 @@ class FacePanel : public BasicPanel {
   static Kind kindOf(Row row);
 
   void onShowHandler() override;
-  void onHideHandler() override { chosen_ = 0; }
-  void build();
-  void addKind(Kind kind, const std::vector<Row>& all);
-  void draw(Cell& cell, Row row);
+  void onHideHandler() override { chosenId_ = 0; }
+  void buildList();
+  void addKind(Kind kind, const std::vector<Row>& rows);
+  void drawFace(Cell& cell, Row row);
   void refresh();
-  void onWorn(const HeadAnswer& worn);
+  void onHeadAnswer(const HeadAnswer& answer);
   bool isOwned(Row row) const;
-  void onFace(int id);
-  void onSave(int face);
+  void chooseFace(int id);
+  void saveFace(int id);
   std::optional<Offer> uploadOffer() const;
-  void onHelp();
+  void showUploadHelp();
 
-  What what_;
-  int chosen_ = 0, worn_ = 0;   // ids of faces; 0: none
-  std::map<int, Node*> cells_;  // by the ids of the faces
+  Page page_;
+  int chosenId_ = 0, wornId_ = 0;  // ids of heads or pendants; 0: none
+  std::map<int, Node*> cells_;     // by the id of the head or pendant
   UIHeadImg& preview_ = UIHeadImg::on(find("stage/head"));
   ListView& list_ = find("list");
   Text& waitTxt_ = find("foot/waitTxt");

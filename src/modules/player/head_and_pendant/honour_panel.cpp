@@ -7,19 +7,19 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 
-HonourPanel::HonourPanel(const PanelPlace& place, What what) : BasicPanel(place, "HonourPanel"), what_(what) {
+HonourPanel::HonourPanel(const PanelPlace& place, Page page) : BasicPanel(place, "HonourPanel"), page_(page) {
   for (const auto& event : {AppEvent::PROXY_TITLE_CHANGE, AppEvent::PROXY_TITLE_ADD_GOT, AppEvent::PROXY_FRAME_CHANGE,
                             AppEvent::PROXY_FRAME_ADD_GOT})
     listen(event, &HonourPanel::onShowHandler);
 }
 
-const HonourProxy& HonourPanel::honours() const {
-  if (what_ == TITLES) return proxy<TitleProxy>();
+const HonourProxy& HonourPanel::honourProxy() const {
+  if (page_ == TITLES) return proxy<TitleProxy>();
   return proxy<FrameProxy>();
 }
 
-const std::map<int, Honour>& HonourPanel::all() const {
-  return what_ == TITLES ? proxy<TitleProxy>().getTitleInfos() : proxy<FrameProxy>().getFrameInfos();
+const std::map<int, Honour>& HonourPanel::allHonours() const {
+  return page_ == TITLES ? proxy<TitleProxy>().getTitleInfos() : proxy<FrameProxy>().getFrameInfos();
 }
 
 void HonourPanel::onShowHandler() {
@@ -27,24 +27,24 @@ void HonourPanel::onShowHandler() {
   refresh();
 }
 
-// What the player wears comes first, then what else he holds.
+// What the player wears comes first, then what else he owns.
 void HonourPanel::refresh() {
   std::vector<Honour> sorted;
-  for (const auto& [id, honour] : all()) sorted.push_back(honour);
-  auto isHeld = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
-  auto rest = std::ranges::stable_partition(sorted, isHeld);
-  std::stable_partition(sorted.begin(), rest.begin(), [](const Honour& honour) { return honour.use == 1; });
+  for (const auto& [id, honour] : allHonours()) sorted.push_back(honour);
+  auto isOwned = [this](const Honour& honour) { return honourProxy().getTimeLeft(honour.id) != 0; };
+  auto notOwned = std::ranges::stable_partition(sorted, isOwned);
+  std::stable_partition(sorted.begin(), notOwned.begin(), [](const Honour& honour) { return honour.use == 1; });
   fillRows(list_, sorted, &HonourPanel::drawHonour);
 }
 
 void HonourPanel::drawHonour(Line& line, const Honour& honour) {
-  Row row = ConfigDataManager::find(what_ == TITLES ? ConfigData::TitleConfig : ConfigData::HeadFrameConfig, honour.id);
-  bool isHeld = honour.time != 0;  // set to 0 when it runs out, too
-  bool isWorn = isHeld && honour.use == 1;
+  Row row = ConfigDataManager::find(page_ == TITLES ? ConfigData::TitleConfig : ConfigData::HeadFrameConfig, honour.id);
+  bool isOwned = honour.time != 0;  // the model sets 0 once it has run out, too
+  bool isWorn = isOwned && honour.use == 1;
   line.honourId = honour.id;
 
   line.name.setText(row.text("title"));
-  if (what_ == TITLES) {
+  if (page_ == TITLES) {
     int quality = row.num("titleLv");
     line.name.setColor(ColorUtils::getColorByQuality(quality));
     const char* sign = "token";
@@ -55,24 +55,24 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
     UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id});
   }
 
-  line.icon.setVisible(what_ == FRAMES);
-  line.ribbon.setVisible(what_ == TITLES);
+  line.icon.setVisible(page_ == FRAMES);
+  line.ribbon.setVisible(page_ == TITLES);
   line.info.setText(row.text("titleInfo"));
 
   line.takeOff.setVisible(isWorn);
-  line.wear.setVisible(isHeld && !isWorn);
-  line.lacks.setVisible(!isHeld);
+  line.wear.setVisible(isOwned && !isWorn);
+  line.lacks.setVisible(!isOwned);
   NodeUtils::setEnable(line.lacks, false);
-  for (Button* button : {&line.wear, &line.takeOff}) onTap(*button, &HonourPanel::onPutOnOrOff, honour.id);
+  for (Button* button : {&line.wear, &line.takeOff}) onGuardedTap(*button, &HonourPanel::onPutOnOrOff, honour.id);
   drawTime(line);
 }
 
-// Frames that are held for more than a year are held for good.
+// A frame with more than a year left belongs to the player for good, so it shows no time.
 void HonourPanel::drawTime(Line& line) {
   constexpr int64_t year = 31536000;  // s
-  int64_t left = honours().getTimeLeft(line.honourId);
-  bool isShown = left > 0 && (what_ == TITLES || left <= year);
-  line.time.setText(isShown ? "(" + TimeUtils::getStandardFormatTimeString8(left) + ")" : "");
+  int64_t secondsLeft = honourProxy().getTimeLeft(line.honourId);
+  bool isShown = secondsLeft > 0 && (page_ == TITLES || secondsLeft <= year);
+  line.time.setText(isShown ? "(" + TimeUtils::getStandardFormatTimeString8(secondsLeft) + ")" : "");
   line.time.setX(line.name.x() + line.name.width() + 6);
 }
 
@@ -81,7 +81,7 @@ void HonourPanel::update() {
 }
 
 void HonourPanel::onPutOnOrOff(int id) {
-  if (what_ == TITLES) {
+  if (page_ == TITLES) {
     proxy<TitleProxy>().putOnOrOff(id);
   } else {
     proxy<FrameProxy>().putOnOrOff(id);

@@ -1,15 +1,16 @@
-// All titles, or all head frames: those that the player wears, those that he holds, and how the others are won.
+// All titles, or all head frames: first those that the player wears, then the others that he owns. The rest say how
+// they are won.
 #pragma once
 #include "component/screen/page_of.h"
 #include "game/proxy/player/honour_proxy.h"
 
 class HonourPanel : public BasicPanel {
  public:
-  enum What { TITLES, FRAMES };
+  enum Page { TITLES, FRAMES };
   void update() override;
 
  protected:
-  HonourPanel(const PanelPlace& place, What what);
+  HonourPanel(const PanelPlace& place, Page page);
 
  private:
   struct Line {
@@ -24,15 +25,15 @@ class HonourPanel : public BasicPanel {
     Button& lacks = root.find("lacksBtn");
     int honourId = 0;
   };
-  const HonourProxy& honours() const;
-  const std::map<int, Honour>& all() const;
+  const HonourProxy& honourProxy() const;
+  const std::map<int, Honour>& allHonours() const;
   void onShowHandler() override;
   void refresh();
   void drawHonour(Line& line, const Honour& honour);
   void drawTime(Line& line);
   void onPutOnOrOff(int id);
 
-  What what_;
+  Page page_;
   ListView& list_ = find("list");
 };
 

@@ -28,7 +28,8 @@ using PayType = BuildingProxy::PayType;
 
 BuildingPos posOf(const Building& building) { return {building->buildingType, building->index}; }
 
-// Whether a building can grow. A free queue is no condition: without one the player is offered another.
+// Whether the conditions for the next level are met. A free queue is none of them: without one, the player is offered
+// another queue.
 bool canUpgrade(const Building& building) {
   Row level = BuildingConfig::level(building->buildingType, building->level);
   return std::ranges::all_of(Requirement::forPlayer(level), &Requirement::isMet);
@@ -45,31 +46,32 @@ std::string fieldName(int slot) {
 }  // namespace
 
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
-  keepsPlace_ = true;  // the player who comes back from the city goes on in the list
+  keepsPlace_ = true;  // for a player who comes back from the city
 
   setText("foot/titleTxt", TextWords::get(5053));  // 自动升级
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
-  onTap(switchBtn_, &PersonInfoBuildPanel::onSwitch);
+  onGuardedTap(switchBtn_, &PersonInfoBuildPanel::switchAutoBuild);
 
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_MULT_UPDATE, &PersonInfoBuildPanel::refresh);
-  listen(AppEvent::PROXY_BUILDING_UPDATE, &PersonInfoBuildPanel::update);  // the legion's help may have saved time
-  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoBuildPanel::refresh);     // or ended the upgrade
+  // The legion's help saves time, and may end an upgrade.
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &PersonInfoBuildPanel::update);
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::BUILDING_SUCCESS_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::BUILDING_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
   listen(AppEvent::TIME_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
 }
 
 void PersonInfoBuildPanel::onShowHandler() {
-  if (module().isModuleRunAction()) return;  // a long list waits until the screen has slid in
+  if (module().isModuleRunAction()) return;  // the list is long, so it waits until the screen has slid in
   refresh();
 }
 
 void PersonInfoBuildPanel::refresh() {
   const auto& city = proxy<BuildingProxy>();
-  std::vector<Building> all = city.getPersonBuildingDetailInfos();
-  for (const Building& field : city.getBlankInfo()) all.push_back(field);
-  fillRows(list_, all, &PersonInfoBuildPanel::drawBuilding);
+  std::vector<Building> buildings = city.getPersonBuildingDetailInfos();
+  for (const Building& field : city.getBlankInfo()) buildings.push_back(field);
+  fillRows(list_, buildings, &PersonInfoBuildPanel::drawBuilding);
 
   // 建造队列
   queueTxt_.setText(TextWords::get(50200) + fmt::format("{}/{}", city.buildingLvNum().running, city.getBuildQueues()));
@@ -89,104 +91,108 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   line.level.setText(TextWords::get(Words::level, level));
   line.level.setX(line.name.x() + line.name.width() + 12);
   line.info.setText("");
-  line.time.setText(
+  line.upgradeTime.setText(
       TimeUtils::getStandardFormatTimeString6(proxy<BuildingProxy>().getBuildingUpLevelTime(type, level)));
 
-  for (Node* idle : std::initializer_list<Node*>{&line.clock, &line.time, &line.up}) idle->setVisible(!isUpgrading);
+  for (Node* idle : std::initializer_list<Node*>{&line.clock, &line.upgradeTime, &line.up})
+    idle->setVisible(!isUpgrading);
   for (Node* busy : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
     busy->setVisible(isUpgrading);
   line.up.setText(TextWords::get(Words::upgrade));
   NodeUtils::setEnable(line.up, canUpgrade(building));
-  drawWork(line);
+  drawProgress(line);
 
-  onHarmlessTap(line.root, &PersonInfoBuildPanel::onTip, building);
+  onTap(line.root, &PersonInfoBuildPanel::showBuildingTip, building);
   offerOn(line.up, this, &PersonInfoBuildPanel::upgradeOffer, posOf(building));
   offerOn(line.cancel, this, &PersonInfoBuildPanel::cancelOffer, RunningUpgrade{posOf(building), level});
-  onHarmlessTap(line.quick, &PersonInfoBuildPanel::onSpeedUp, building);
+  onTap(line.quick, &PersonInfoBuildPanel::speedUp, building);
 }
 
 void PersonInfoBuildPanel::drawField(Line& line) {
   line.name.setText(fieldName(line.building->index));
   line.level.setText("");
   line.info.setText(TextWords::get(50201));  // 可以建造新的建筑
-  for (Node* unused : std::initializer_list<Node*>{&line.clock, &line.time, &line.timeBar, &line.cancel, &line.quick})
+  for (Node* unused :
+       std::initializer_list<Node*>{&line.clock, &line.upgradeTime, &line.timeBar, &line.cancel, &line.quick})
     unused->setVisible(false);
 
   line.up.setVisible(true);
   line.up.setText(TextWords::get(595));  // 建造
   NodeUtils::setEnable(line.up, true);
-  onHarmlessTap(line.root, &PersonInfoBuildPanel::onField, line.building->index);
-  onHarmlessTap(line.up, &PersonInfoBuildPanel::onField, line.building->index);
+  onTap(line.root, &PersonInfoBuildPanel::chooseBuilding, line.building->index);
+  onTap(line.up, &PersonInfoBuildPanel::chooseBuilding, line.building->index);
 }
 
-void PersonInfoBuildPanel::drawWork(Line& line) {
+void PersonInfoBuildPanel::drawProgress(Line& line) {
   if (!line.building || line.building->levelTime <= 0) return;
 
   const auto& city = proxy<BuildingProxy>();
   auto [type, index] = posOf(line.building);
-  int left = city.getBuildingUpReTime(type, index);
-  int whole = city.getBuildingUpLevelTime(type, line.building->level);
-  line.left.setText(TimeUtils::getStandardFormatTimeString6(left));
-  line.bar.setProgress(whole - left, whole);
+  int secondsLeft = city.getBuildingUpReTime(type, index);
+  int fullSeconds = city.getBuildingUpLevelTime(type, line.building->level);
+  line.timeLeft.setText(TimeUtils::getStandardFormatTimeString6(secondsLeft));
+  line.bar.setProgress(fullSeconds - secondsLeft, fullSeconds);
   showSpeedUp(line.quick, nextSpeedUp(posOf(line.building)));
 }
 
 void PersonInfoBuildPanel::showAutoBuild() {
   const auto& city = proxy<BuildingProxy>();
-  int left = city.getAutoBuildReTime();
-  bool isOn = city.getAutoBuildState() && left > 0;
+  int secondsLeft = city.getAutoBuildReTime();
+  bool isOn = city.getAutoBuildState() && secondsLeft > 0;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
 
   std::string state = TextWords::get(521, GlobalConfig::autoBuildTime);  // 购买后自动升级建筑{}小时
   // 自动升级进行中 / 自动升级已停止
-  if (left > 0) state = TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left);
+  if (secondsLeft > 0)
+    state = TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(secondsLeft);
   autoTxt_.setText(state);
 
   goldTxt_.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));  // 拥有：
   goldTxt_.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
 
   switchBtn_.setText(TextWords::get(isOn ? 1411 : 1410));  // 关闭 / 开启
-  switchBtn_.setVisible(left > 0);
+  switchBtn_.setVisible(secondsLeft > 0);
   Node& buy = find("foot/buyBtn");
   offerOn(buy, this, &PersonInfoBuildPanel::moreTimeOffer);
   NodeUtils::setEnable(buy, !city.isComplete());  // a complete city has no use for the time
 }
 
 void PersonInfoBuildPanel::update() {
-  eachShown<Line>(list_, [this](Line& line) { drawWork(line); });
+  eachShown<Line>(list_, [this](Line& line) { drawProgress(line); });
   showAutoBuild();
 }
 
 // ---- taps
 
-void PersonInfoBuildPanel::onTip(const Building& building) { UIBuildingTip::showBuilding(posOf(building)); }
+void PersonInfoBuildPanel::showBuildingTip(const Building& building) { UIBuildingTip::showBuilding(posOf(building)); }
 
-std::optional<Offer> PersonInfoBuildPanel::upgradeOffer(BuildingPos at) const {
-  Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
-  if (!now || now->levelTime > 0) return {};
-  return Offer{.key = {at.buildingType, at.index},
-               .level = now->level,
-               .costs = Requirement::priceOf(BuildingConfig::level(at.buildingType, now->level)),
+std::optional<Offer> PersonInfoBuildPanel::upgradeOffer(BuildingPos pos) const {
+  Building building = proxy<BuildingProxy>().getBuildingInfo(pos.buildingType, pos.index);
+  if (!building || building->levelTime > 0) return {};
+  return Offer{.key = {pos.buildingType, pos.index},
+               .level = building->level,
+               .costs = Requirement::priceOf(BuildingConfig::level(pos.buildingType, building->level)),
                // 官邸升到{}级后将失去新手保护，请先布置城防。
-               .content = BuildingProxy::endsProtection(*now) ? TextWords::get(828, now->level + 1) : "",
-               .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
+               .content = BuildingProxy::endsProtection(*building) ? TextWords::get(828, building->level + 1) : "",
+               .onYes = handler([pos] { proxy<BuildingProxy>().upgrade(pos, PayType::RESOURCE); })};
 }
 
-void PersonInfoBuildPanel::onSpeedUp(const Building& building) {
+void PersonInfoBuildPanel::speedUp(const Building& building) {
   const bool wasFree = speedUpFree(posOf(building));
   if (!wasFree) module().show<UIAcceleration>(building);
 }
 
-// Leads to the city, which the map may cover, and back when the player has chosen.
-void PersonInfoBuildPanel::onField(int slot) {
+// Leads to the city, which the map may cover. When the player has chosen a building there, this page comes back.
+void PersonInfoBuildPanel::chooseBuilding(int slot) {
   goHome();
-  constexpr auto create = "BuildingCreatePanel";
+  constexpr auto choicePanel = "BuildingCreatePanel";
   GameUi::current().openModulePanel(Modules::MainSceneModule.name,
-                                    {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
+                                    {choicePanel, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
 
   if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name)) {
-    city->getPanel(create)->setCloseCallBack(
-        handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));
+    city->getPanel(choicePanel)->setCloseCallBack(handler([] {
+      ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME));
+    }));
   }
 }
 
@@ -199,6 +205,7 @@ std::optional<Offer> PersonInfoBuildPanel::moreTimeOffer() const {
                .onYes = handler([] { proxy<BuildingProxy>().buyAutoBuild(); })};
 }
 
-void PersonInfoBuildPanel::onSwitch() {
-  proxy<BuildingProxy>().switchAutoBuild(!proxy<BuildingProxy>().getAutoBuildState());
+void PersonInfoBuildPanel::switchAutoBuild() {
+  const bool isOn = proxy<BuildingProxy>().getAutoBuildState();
+  proxy<BuildingProxy>().switchAutoBuild(!isOn);
 }

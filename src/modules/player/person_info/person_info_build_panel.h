@@ -17,12 +17,12 @@ class PersonInfoBuildPanel : public BasicPanel {
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
     Text& level = root.find("lvTxt");
-    Text& time = root.find("timeTxt");  // how long the next upgrade takes
+    Text& upgradeTime = root.find("timeTxt");
     Text& info = root.find("infoTxt");
     Node& clock = root.find("clockImg");
     Node& timeBar = root.find("timeBar");
     ProgressBar& bar = root.find("timeBar/bar");
-    Text& left = root.find("timeBar/num");  // how long the running upgrade still takes
+    Text& timeLeft = root.find("timeBar/num");  // of the running upgrade
     Button& up = root.find("upBtn");
     Button& cancel = root.find("cancelBtn");
     Button& quick = root.find("quickBtn");
@@ -33,16 +33,16 @@ class PersonInfoBuildPanel : public BasicPanel {
   void refresh();
   void drawBuilding(Line& line, const Building& building);
   void drawField(Line& line);
-  void drawWork(Line& line);  // shows how far a running upgrade has come
+  void drawProgress(Line& line);  // shows how far a running upgrade has come
   void showAutoBuild();
 
-  void onTip(const Building& building);
-  void onSpeedUp(const Building& building);
-  void onField(int slot);
-  std::optional<Offer> upgradeOffer(BuildingPos at) const;
-  std::optional<Offer> cancelOffer(const RunningUpgrade& upgrade) const { return cancellingOffer(upgrade); }
+  void showBuildingTip(const Building& building);
+  void speedUp(const Building& building);
+  void chooseBuilding(int slot);
+  std::optional<Offer> upgradeOffer(BuildingPos pos) const;
+  std::optional<Offer> cancelOffer(const RunningUpgrade& upgrade) const { return cancelUpgradeOffer(upgrade); }
   std::optional<Offer> moreTimeOffer() const;  // offers hours of automatic upgrades
-  void onSwitch();
+  void switchAutoBuild();
 
   ListView& list_ = find("list");
   Text& queueTxt_ = find("top/queueTxt");

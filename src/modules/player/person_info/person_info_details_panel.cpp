@@ -30,6 +30,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+// What each row of the list shows.
 constexpr Promotion::Kind kKinds[] = {Promotion::MILITARY_RANK, Promotion::PROSPERITY, Promotion::COMMAND,
                                       Promotion::PRESTIGE};
 constexpr int kProsperityIcon = 10205, kCommandIcon = 10206, kPrestigeIcon = 10521;
@@ -42,10 +43,11 @@ Row commandRow(int commandLevel) {
   return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", commandLevel}});
 }
 
-int chanceAt(int commandLevel) { return commandRow(commandLevel).num("rate") / 10; }  // of a rise, in percent
+// The chance to rise above a level, in percent. The table counts in thousandths.
+int chanceAt(int commandLevel) { return commandRow(commandLevel).num("rate") / 10; }
 
-// All the soldiers that one team can hold, under the adviser who leads most.
-int64_t troops() {
+// How many soldiers one team can hold under the adviser who leads the most.
+int64_t mostTroops() {
   int64_t perPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
   return perPost * int64_t(proxy<TroopPowerProxy>().getTroopsOpenPosList().size());
 }
@@ -56,9 +58,9 @@ bool hasToken() { return tokens() > 0; }
 }  // namespace
 
 PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
-  onTap(levelUpBtn_, &PersonInfoDetailsPanel::onLevelUp);
-  for (Energy* energy : {&energy_, &crusade_}) onHarmlessTap(energy->root, &PersonInfoDetailsPanel::onEnergy);
+  onTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
+  onGuardedTap(levelUpBtn_, &PersonInfoDetailsPanel::onLevelUp);
+  for (Energy* energy : {&energy_, &crusade_}) onTap(energy->root, &PersonInfoDetailsPanel::onEnergy);
 
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoDetailsPanel::refresh);
@@ -81,7 +83,7 @@ void PersonInfoDetailsPanel::refresh() {
   nameTxt_.setText(proxy<RoleProxy>().getRoleName());
   vipTxt_.setText(fmt::format("VIP{}", attr(Power::POWER_vipLevel)));
   powerTxt_.setText(StringUtils::formatNumberByK3(double(attr(Power::POWER_highestCapacity))));
-  troopsTxt_.setText(std::to_string(troops()));
+  troopsTxt_.setText(std::to_string(mostTroops()));
   honourTxt_.setText(std::to_string(attr(Power::POWER_honour)));
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
@@ -95,13 +97,15 @@ void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
   head_.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
 
-  // A picture of the player's own has no figure, nor has a number below the first face: the usual one stands there.
-  constexpr int man = 101, woman = 201, firstFace = 101, ownPicture = 4;
+  // A picture that the player has uploaded has no figure, nor has an id below the first head's: the usual man or woman
+  // stands there instead.
+  constexpr int man = 101, woman = 201, firstHead = 101;
+  constexpr int ownPicture = 4;  // `type` in HeadPortraitConfig
   constexpr int female = 2;
-  int face = role.getHeadId();
-  int type = ConfigDataManager::find(ConfigData::HeadPortraitConfig, face).num("type");
-  if (type == ownPicture || face < firstFace) face = role.getSexByHeadId() == female ? woman : man;
-  TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png", face));
+  int figureId = role.getHeadId();
+  int type = ConfigDataManager::find(ConfigData::HeadPortraitConfig, figureId).num("type");
+  if (type == ownPicture || figureId < firstHead) figureId = role.getSexByHeadId() == female ? woman : man;
+  TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png", figureId));
 }
 
 void PersonInfoDetailsPanel::showLegion() {
@@ -112,27 +116,27 @@ void PersonInfoDetailsPanel::showLegion() {
 }
 
 void PersonInfoDetailsPanel::showExperience() {
-  int lv = level(Power::POWER_level);
+  int playerLevel = level(Power::POWER_level);
   int64_t exp = attr(Power::POWER_exp);
-  int64_t need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
+  int64_t neededExp = ConfigDataManager::find(ConfigData::CommanderConfig, playerLevel).num("exp");
 
-  levelTxt_.setText(TextWords::get(Words::level, lv));
-  expBar_.setProgress(exp, need);
+  levelTxt_.setText(TextWords::get(Words::level, playerLevel));
+  expBar_.setProgress(exp, neededExp);
   // Rounded down, or too little might look like enough.
-  expTxt_.setText(StringUtils::formatHeldAgainst(exp, need, StringUtils::formatNumberByK4) + "/" +
-                  StringUtils::formatNumberByK4(double(need)));
+  const std::string expText = StringUtils::formatHeldAgainst(exp, neededExp, StringUtils::formatNumberByK4);
+  expTxt_.setText(expText + "/" + StringUtils::formatNumberByK4(double(neededExp)));
 
   levelUpBtn_.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
-  NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: the table ends below this level
-  levelUpBtn_.dropPressIfChanged({.level = lv});
+  NodeUtils::setEnable(levelUpBtn_, neededExp > 0 && exp >= neededExp);  // 0: the table ends below this level
+  levelUpBtn_.dropPressIfChanged({.level = playerLevel});
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
-  int64_t held = attr(attribute);
-  int left = proxy<RoleProxy>().getRemainTimeByPower(attribute);
-  num.setText(fmt::format("{}/{}", held, most));
-  bar.setProgress(held, most);
-  time.setText(held < most && left > 0 ? inBrackets(left) : "");
+  int64_t points = attr(attribute);
+  int secondsLeft = proxy<RoleProxy>().getRemainTimeByPower(attribute);
+  num.setText(fmt::format("{}/{}", points, most));
+  bar.setProgress(points, most);
+  time.setText(points < most && secondsLeft > 0 ? inBrackets(secondsLeft) : "");
 }
 
 // ---- how far he has come
@@ -167,7 +171,7 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
       break;
     case Promotion::PROSPERITY:
       drawProsperity(line);
-      offerOn(line.up, this, &PersonInfoDetailsPanel::prosperityOffer);
+      offerOn(line.up, this, &PersonInfoDetailsPanel::buyProsperityOffer);
       break;
     case Promotion::COMMAND:
       drawCommand(line);
@@ -175,11 +179,11 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
       break;
     default:
       drawPrestige(line);
-      onHarmlessTap(line.up, &PersonInfoDetailsPanel::onGrants);
+      onTap(line.up, &PersonInfoDetailsPanel::openGrants);
   }
 
   line.level.setX(line.name.x() + line.name.width() + 12);
-  onHarmlessTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
+  onTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
 }
 
 void PersonInfoDetailsPanel::drawRank(Line& line) {
@@ -191,79 +195,81 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
 
-  const int levelNeeded = rank.num("captainLv");  // for the next rank, as is the silver
-  const int silver = rank.num("crysneed");
-  const bool hasSilver = attr(Power::POWER_tael) >= silver;
-  const bool isHighest = rank && levelNeeded == 0;
+  // The row of a rank says what the next rank needs.
+  const int neededLevel = rank.num("captainLv");
+  const int neededSilver = rank.num("crysneed");
+  const bool hasSilver = attr(Power::POWER_tael) >= neededSilver;
+  const bool isHighest = rank && neededLevel == 0;
   line.showButton({.text = isHighest ? 581 : 511,  // 已满级 / 晋升
-                   .isEnabled = levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver,
+                   .isEnabled = neededLevel > 0 && level(Power::POWER_level) >= neededLevel && hasSilver,
                    .glows = true});
 
-  line.showPrice(line.silver, StringUtils::formatNumberByK4(silver), hasSilver);
-  line.silver.setVisible(levelNeeded > 0);
+  line.showPrice(line.silver, StringUtils::formatNumberByK4(neededSilver), hasSilver);
+  line.silver.setVisible(neededLevel > 0);
 }
 
 void PersonInfoDetailsPanel::drawProsperity(Line& line) {
-  int lv = level(Power::POWER_boomLevel);
+  int prosperityLevel = level(Power::POWER_boomLevel);
   int64_t boom = attr(Power::POWER_boom);
   int64_t cap = attr(Power::POWER_boomUpLimit);
 
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, kProsperityIcon}, {.quality = 2, .isTouchable = false});
   line.name.setText(TextWords::get(513));  // 繁荣度
-  Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}});
-  // 每个位置带兵+{}
-  line.level.setText(TextWords::get(Words::level, lv) + (row ? "  " + TextWords::get(50013, row.num("command")) : ""));
+  Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", prosperityLevel}});
+  const std::string bonus = row ? "  " + TextWords::get(50013, row.num("command")) : "";  // 每个位置带兵+{}
+  line.level.setText(TextWords::get(Words::level, prosperityLevel) + bonus);
 
   line.showProgress(boom, cap);
   constexpr Color red = color(0xa8301f), ink = color(0x2a1a10);
   line.num.setColor(proxy<RoleProxy>().getBoomState().isLow ? red : ink);
   line.showButton({.text = 512, .isEnabled = boom < cap});  // 恢复
-  drawTime(line);
+  drawProsperityTime(line);
 }
 
-void PersonInfoDetailsPanel::drawTime(Line& line) {
+void PersonInfoDetailsPanel::drawProsperityTime(Line& line) {
   bool isFull = attr(Power::POWER_boom) >= attr(Power::POWER_boomUpLimit);
-  int64_t left = isFull ? 0 : proxy<RoleProxy>().getBoomRemainTime();
-  line.time.setText(left > 0 ? inBrackets(left) : "");
+  int64_t secondsLeft = isFull ? 0 : proxy<RoleProxy>().getBoomRemainTime();
+  line.time.setText(secondsLeft > 0 ? inBrackets(secondsLeft) : "");
 }
 
 void PersonInfoDetailsPanel::drawCommand(Line& line) {
-  int lv = level(Power::POWER_commandLevel);
+  int commandLevel = level(Power::POWER_commandLevel);
   int playerLevel = level(Power::POWER_level);
 
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, kCommandIcon}, {.quality = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));  // 统率
-  Row base = ConfigDataManager::find(ConfigData::CommanderConfig, playerLevel);
-  Row own = commandRow(lv);
-  const std::string soldiers = fmt::format("{}+{}", base.num("command"), own.num("command"));
-  // 每个位置带兵+{}
-  line.level.setText(TextWords::get(Words::level, lv) + (base && own ? "  " + TextWords::get(50013, soldiers) : ""));
-  line.showProgress(std::min(lv, playerLevel), std::min(playerLevel, GlobalConfig::commandMaxLv));
+  Row byPlayerLevel = ConfigDataManager::find(ConfigData::CommanderConfig, playerLevel);
+  Row byCommandLevel = commandRow(commandLevel);
+  const std::string soldiers = fmt::format("{}+{}", byPlayerLevel.num("command"), byCommandLevel.num("command"));
+  const bool areSoldiersKnown = byPlayerLevel && byCommandLevel;
+  const std::string bonus = areSoldiersKnown ? "  " + TextWords::get(50013, soldiers) : "";  // 每个位置带兵+{}
+  line.level.setText(TextWords::get(Words::level, commandLevel) + bonus);
+  line.showProgress(std::min(commandLevel, playerLevel), std::min(playerLevel, GlobalConfig::commandMaxLv));
 
-  const bool isHighest = !commandRow(lv + 1);
+  const bool isHighest = !commandRow(commandLevel + 1);
   line.showButton({.text = isHighest ? 581 : 580,  // 已满级 / 提升
-                   .isEnabled = lv < playerLevel && !isHighest,
+                   .isEnabled = commandLevel < playerLevel && !isHighest,
                    .glows = hasToken()});
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
   line.tokens.setVisible(!isHighest);
 
   // An attempt may fail, and costs a token or gold all the same.
-  if (const int chance = chanceAt(lv); chance < 100 && !isHighest)
+  if (const int chance = chanceAt(commandLevel); chance < 100 && !isHighest)
     line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));  // 成功率
   exposeToGuide("btn3", line.up);
 }
 
 void PersonInfoDetailsPanel::drawPrestige(Line& line) {
-  int lv = level(Power::POWER_prestigeLevel);
-  Row step = ConfigDataManager::find(ConfigData::PrestigeLvConfig, {{"prestigelv", lv}});
-  bool isHighest = lv >= GlobalConfig::prestigeMaxLv;
+  int prestigeLevel = level(Power::POWER_prestigeLevel);
+  Row step = ConfigDataManager::find(ConfigData::PrestigeLvConfig, {{"prestigelv", prestigeLevel}});
+  bool isHighest = prestigeLevel >= GlobalConfig::prestigeMaxLv;
 
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, kPrestigeIcon}, {.quality = 4, .isTouchable = false});
   line.name.setText(TextWords::get(514));  // 声望
-  line.level.setText(TextWords::get(Words::level, lv));
+  line.level.setText(TextWords::get(Words::level, prestigeLevel));
   line.info.setText(isHighest ? TextWords::get(Words::topLevel) : "");
-  line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
-                    isHighest ? 0 : step.num("prestigeneed"));
+  const int64_t gained = std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin"));
+  line.showProgress(gained, isHighest ? 0 : step.num("prestigeneed"));
 
   const bool isTakenToday = proxy<RoleProxy>().getPrestigeState() != 0;
   line.showButton({.text = 510, .glows = !isTakenToday});  // 受封
@@ -273,7 +279,7 @@ void PersonInfoDetailsPanel::update() {
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
   constexpr int prosperity = 1;  // its place in kKinds
-  if (Node* line = list_.item(prosperity)) drawTime(line->getOrAttach<Line>());
+  if (Node* line = list_.item(prosperity)) drawProsperityTime(line->getOrAttach<Line>());
 }
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
@@ -284,9 +290,10 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
         .setPosition(figure_.x(), find("stage")->height() / 2 + aboveMessage);
   }
 
-  auto at = std::ranges::find(kKinds, promotion.kind);
-  if (at == std::end(kKinds)) return;
-  Node* line = list_.item(int(at - std::begin(kKinds)));
+  auto kind = std::ranges::find(kKinds, promotion.kind);
+  if (kind == std::end(kKinds)) return;
+  const int row = int(kind - std::begin(kKinds));
+  Node* line = list_.item(row);
   if (!line) return;
 
   Node& icon = line->getOrAttach<Line>().icon;
@@ -301,16 +308,16 @@ void PersonInfoDetailsPanel::onHead() { GameUi::current().openModule(Modules::He
 void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(UIBuyEnergy::BUTTONS_TO_BUY); }
 
 void PersonInfoDetailsPanel::onLevelUp() {
-  const int lv = level(Power::POWER_level);
-  const bool isHighest = !ConfigDataManager::find(ConfigData::CommanderConfig, lv + 1);
+  const int playerLevel = level(Power::POWER_level);
+  const bool isHighest = !ConfigDataManager::find(ConfigData::CommanderConfig, playerLevel + 1);
   // 世界等级提升后可升级
-  if (lv >= proxy<RoleProxy>().getRoleMaxLevel()) return say(isHighest ? Words::topLevel : 50207);
+  if (playerLevel >= proxy<RoleProxy>().getRoleMaxLevel()) return say(isHighest ? Words::topLevel : 50207);
   proxy<PromotionProxy>().levelUp();
 }
 
 void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind); }
 
-void PersonInfoDetailsPanel::onGrants() { module().show<PersonInfoMRRewardPanel>(); }
+void PersonInfoDetailsPanel::openGrants() { module().show<PersonInfoMRRewardPanel>(); }
 
 // Each rank costs several times the last. With the rank in `key`, a tap that was meant for one doesn't pay for the next.
 std::optional<Offer> PersonInfoDetailsPanel::nextRankOffer() const {
@@ -321,7 +328,7 @@ std::optional<Offer> PersonInfoDetailsPanel::nextRankOffer() const {
 }
 
 // Offers to end the ruin, or else to fill the prosperity up.
-std::optional<Offer> PersonInfoDetailsPanel::prosperityOffer() const {
+std::optional<Offer> PersonInfoDetailsPanel::buyProsperityOffer() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
   auto [isLow, threshold] = proxy<RoleProxy>().getBoomState();
   return Offer{.key = {int(isLow)},
@@ -334,13 +341,13 @@ std::optional<Offer> PersonInfoDetailsPanel::prosperityOffer() const {
 
 // A player without a token pays gold.
 std::optional<Offer> PersonInfoDetailsPanel::nextCommandOffer() const {
-  int lv = level(Power::POWER_commandLevel);
-  int price = hasToken() ? 0 : commandRow(lv).num("price");
+  int commandLevel = level(Power::POWER_commandLevel);
+  int price = hasToken() ? 0 : commandRow(commandLevel).num("price");
   return Offer{.key = {"command"},
-               .level = lv,
+               .level = commandLevel,
                .gold = price,
                .costs = {{GamePowerConfig::Item, PromotionProxy::COMMAND_TOKEN, price > 0 ? 0 : 1}},
                // 统率令不足，是否花费{}元宝提升统率？\n成功率{}%
-               .content = price > 0 ? TextWords::get(531, price, chanceAt(lv)) : "",
+               .content = price > 0 ? TextWords::get(531, price, chanceAt(commandLevel)) : "",
                .onYes = handler([price] { proxy<PromotionProxy>().raiseCommand(price > 0); })};
 }

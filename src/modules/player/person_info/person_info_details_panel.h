@@ -1,4 +1,4 @@
-// Who the player is, what grows back to him, and what he can raise: rank, prosperity, command and prestige.
+// Who the player is, how much energy he has, and what he can raise: rank, prosperity, command and prestige.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -32,7 +32,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
       int text = 0;  // a number of TextWords
       bool isEnabled = true, glows = false;
     };
-    void showProgress(int64_t part, int64_t whole);  // a whole of 0 hides the bar
+    void showProgress(int64_t part, int64_t whole);  // without a whole, the bar is hidden
     void showButton(const Action& action);
     static void showPrice(Node& price, const std::string& text, bool isEnough);
   };
@@ -54,16 +54,16 @@ class PersonInfoDetailsPanel : public BasicPanel {
   void drawProsperity(Line& line);
   void drawCommand(Line& line);
   void drawPrestige(Line& line);
-  void drawTime(Line& line);  // the time until the prosperity is full
+  void drawProsperityTime(Line& line);  // the time until the prosperity is full
   void onPromoted(const Promotion& promotion);
 
   void onHead();
   void onLevelUp();
   void onEnergy();
   void onTip(Promotion::Kind kind);
-  void onGrants();
+  void openGrants();
   std::optional<Offer> nextRankOffer() const;
-  std::optional<Offer> prosperityOffer() const;
+  std::optional<Offer> buyProsperityOffer() const;
   std::optional<Offer> nextCommandOffer() const;
 
   UIHeadImg& head_ = UIHeadImg::on(find("stage/card/head"));

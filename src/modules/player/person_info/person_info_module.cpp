@@ -63,7 +63,7 @@ void PersonInfoPanel::updateLevelUpTip() {
   tabs_.strip().setLevelUp(tabs_.indexOf(PersonInfoSkillPanel::NAME), proxy<SkillProxy>().isEffectTip());
 }
 
-// Players comment on everything here but themselves.
+// Players can comment on what the other tabs show, but not on themselves.
 void PersonInfoPanel::onTab() { frame().setCommentVisible(tabs_.getCurPanelName() != PersonInfoDetailsPanel::NAME); }
 
 void PersonInfoPanel::onComment() {

@@ -27,7 +27,7 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
   const AttrCell& price = grant.cell<AttrCell>("price");
   bool isTaken = proxy<RoleProxy>().getPrestigeState() != 0;
 
-  constexpr int leastQuality = 2;  // the first grant's; each further one has a better frame
+  constexpr int leastQuality = 2;  // the frame of the first grant; each further one has a better frame
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, grant.num("icon")},
                                    {.quality = leastQuality + index, .isTouchable = false});
   line.name.setText(grant.text("name"));
@@ -37,11 +37,11 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
 
   line.take.setText(TextWords::get(isTaken ? 518 : 510));  // 已受封 / 受封
   NodeUtils::setEnable(line.take, !isTaken);
-  offerOn(line.take, this, &PersonInfoMRRewardPanel::takeOffer, grant.num("ID"));
+  offerOn(line.take, this, &PersonInfoMRRewardPanel::takeGrantOffer, grant.num("ID"));
 }
 
 // The player may take one grant a day.
-std::optional<Offer> PersonInfoMRRewardPanel::takeOffer(int id) const {
+std::optional<Offer> PersonInfoMRRewardPanel::takeGrantOffer(int id) const {
   const RoleProxy& role = proxy<RoleProxy>();
   if (role.getPrestigeState() != 0) return {};
 

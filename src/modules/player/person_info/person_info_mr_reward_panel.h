@@ -20,7 +20,7 @@ class PersonInfoMRRewardPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void drawGrant(Line& line, const Row& grant, int index);
-  std::optional<Offer> takeOffer(int id) const;
+  std::optional<Offer> takeGrantOffer(int id) const;
 
   ListView& list_ = find("list");
 };

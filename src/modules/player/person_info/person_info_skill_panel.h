@@ -1,4 +1,4 @@
-// The skills that the player has learnt for his soldiers. Each level costs books; gold stands in for those that lack.
+// The skills that the player has learnt for his soldiers. Each level costs books, and gold pays for missing ones.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -24,12 +24,13 @@ class PersonInfoSkillPanel : public BasicPanel {
   void refresh();
   void onShowHandler() override { refresh(); }
   void drawSkill(Line& line, const Row& skill, int index);
-  void onSkill(int raised);  // the skill that was raised; 0: all have changed
-  void onTip(const Row& skill);
-  UITip::Told skillTip(const Row& skill) const;
-  std::optional<Offer> nextLevelOffer(int skill) const;
+  void onSkillsChanged(int raisedId);  // 0: all of them
+  void showRaised(const Row& skill, Node* line);
+  void showSkillTip(const Row& skill);
+  UITip::Content skillTip(const Row& skill) const;
+  std::optional<Offer> nextLevelOffer(int skillId) const;
   std::optional<Offer> resetOffer() const;
-  void onBuy();
+  void openShop();
 
   ListView& list_ = find("list");
   Text& booksTxt_ = find("foot/numTxt");

@@ -19,16 +19,16 @@ int resetPrice() { return TalentProxy::getWarBookParameter(); }
 }  // namespace
 
 PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
+  onTap(find("foot/helpBtn"), &PersonInfoTalentPanel::showHelp);
   setText("foot/resetBtn/price/numTxt", std::to_string(resetPrice()));
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentPanel::refresh);
-  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentPanel::refresh);  // opens talents
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentPanel::refresh);  // a higher building opens talents
 }
 
 // Four talents of a class are spread evenly over the row. If there are fewer, they stand as if there were three.
-void PersonInfoTalentPanel::build() {
+void PersonInfoTalentPanel::buildTree() {
   std::map<int, std::vector<int>> classes;
   for (Row row : ConfigDataManager::table(ConfigData::WarBookTalent))
     classes[row.num("talentClass")].push_back(row.num("ID"));
@@ -56,46 +56,49 @@ bool PersonInfoTalentPanel::isAnyLearnt() const {
 }
 
 void PersonInfoTalentPanel::refresh() {
-  if (!tree_) build();
+  if (!tree_) buildTree();
   offerOn(find("foot/resetBtn"), this, &PersonInfoTalentPanel::resetOffer);
-  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // else the player would pay for nothing
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // without one, a reset would cost gold for nothing
 
-  for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
+  for (Node* joint : joints_) joint->removeFromParent();
+  joints_.clear();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));
-    draw(cell->getOrAttach<Cell>(), talent);
+    drawTalent(cell->getOrAttach<Cell>(), talent);
     for (const Talent::Need& need : talent.needs())
-      if (auto from = cells_.find(need.what); from != cells_.end()) join(*from->second, *cell, need.isMet());
+      if (auto from = cells_.find(need.id); from != cells_.end()) joinTalents(*from->second, *cell, need.isMet());
   }
   wasDrawn_ = true;
 }
 
-void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
+void PersonInfoTalentPanel::drawTalent(Cell& cell, const Talent& talent) {
   bool isReady = talent.isOpen && !talent.isClassFull;
 
   TextureManager::updateImageView(cell.icon, talent.picture());
-  TextureManager::updateImageView(cell.frame, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
-                                                                               : "images/personInfo/skillbg1.png");
+  const bool hasLargeFrame = talent.row.num("effectShow") > 0;
+  TextureManager::updateImageView(cell.frame,
+                                  hasLargeFrame ? "images/personInfo/skillbg2.png" : "images/personInfo/skillbg1.png");
   NodeUtils::setGray(cell.icon, !isReady);
   NodeUtils::setGray(cell.frame, !isReady);
 
   cell.name.setText(talent.name());
-  cell.level.setText(fmt::format("{}/{}", talent.level, talent.most));
+  cell.level.setText(fmt::format("{}/{}", talent.level, talent.highestLevel));
   Color readyColor = talent.next ? ColorUtils::wordColorDark03 : ColorUtils::wordWhiteColor;
   cell.level.setColor(isReady ? readyColor : ColorUtils::wordGrayColor);
   NodeUtils::alignNodeL2R({&cell.name, &cell.level}, 6);
   NodeUtils::centerNodes({&cell.name, &cell.level}, cell.root.width());
 
-  bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
+  bool hasComeIntoUse = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
   cell.used.setPlaying(talent.isInUse);
-  if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
+  if (hasComeIntoUse)
+    Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
 
-  onHarmlessTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
+  onTap(cell.root, &PersonInfoTalentPanel::showTalentTip, talent.id);
   exposeToGuide("talent" + std::to_string(talent.id), cell.root);
 }
 
 // The joint leads down from one talent, across, and down to the other.
-void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
+void PersonInfoTalentPanel::joinTalents(const Node& from, const Node& to, bool isLit) {
   constexpr float thickness = 5;
   Vec2 start = from.position() - Vec2{0, from.height() / 2};
   Vec2 end = to.position() + Vec2{0, to.height() / 2};
@@ -112,17 +115,18 @@ void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
   line({end.x, middle}, end);
 }
 
-void PersonInfoTalentPanel::onTalent(int id) { module().show<PersonInfoTalentTipPanel>(id); }
+void PersonInfoTalentPanel::showTalentTip(int id) { module().show<PersonInfoTalentTipPanel>(id); }
 
 std::optional<Offer> PersonInfoTalentPanel::resetOffer() const {
   if (!isAnyLearnt()) return {};
   int price = resetPrice();
   return Offer{.key = {"talents"},
-               .gold = price,                          // always asked: the player would lose all levels
+               .gold = price,                          // the question is always asked, as all levels are lost
                .content = TextWords::get(571, price),  // 是否花费{}元宝重置全部兵书？\n领悟所用的材料将会返还
                .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};
 }
 
-void PersonInfoTalentPanel::onHelp() {
-  UITip::show({{{TextWords::get(572), ColorUtils::tipSize20}}});  // · 逐层领悟兵法，提升部队的战斗力
+void PersonInfoTalentPanel::showHelp() {
+  const RichText rules(TextWords::get(572), ColorUtils::tipSize20);  // · 逐层领悟兵法，提升部队的战斗力
+  UITip::show({{rules}});
 }

@@ -23,17 +23,17 @@ class PersonInfoTalentPanel : public BasicPanel {
     wasDrawn_ = false;
     refresh();
   }
-  void build();
+  void buildTree();
   void refresh();
-  void draw(Cell& cell, const Talent& talent);
-  void join(const Node& from, const Node& to, bool isLit);
-  void onTalent(int id);
+  void drawTalent(Cell& cell, const Talent& talent);
+  void joinTalents(const Node& from, const Node& to, bool isLit);
+  void showTalentTip(int id);
   bool isAnyLearnt() const;
   std::optional<Offer> resetOffer() const;
-  void onHelp();
+  void showHelp();
 
   ListView& list_ = find("list");
-  Node* tree_ = nullptr;        // all the rows together: joints reach from row to row
+  Node* tree_ = nullptr;        // holds all rows, since joints reach from one to the next
   std::map<int, Node*> cells_;  // by the ids of the talents
   std::vector<Node*> joints_;
   // Whether the tree was drawn since the page was opened. A talent that comes into use from then on gets an effect.

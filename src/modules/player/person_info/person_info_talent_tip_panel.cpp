@@ -15,12 +15,12 @@
 #include "game/words.h"
 
 PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(useBtn_, &PersonInfoTalentTipPanel::onUse);
-  listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentTipPanel::onRisen);
+  onGuardedTap(useBtn_, &PersonInfoTalentTipPanel::putToUse);
+  listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentTipPanel::onLevelRaised);
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentTipPanel::refresh);
-  listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentTipPanel::onUsed);
+  listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentTipPanel::onPutToUse);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PersonInfoTalentTipPanel::refresh);
-  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentTipPanel::refresh);  // opens talents
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentTipPanel::refresh);  // a higher building opens talents
 }
 
 void PersonInfoTalentTipPanel::onShowHandler() {
@@ -32,28 +32,29 @@ void PersonInfoTalentTipPanel::refresh() {
   Talent talent(TalentProxy::getWarBookConfById(talentId_));
   setTitle(talent.name());
   TextureManager::updateImageView(icon_, talent.picture());
-  TextureManager::updateImageView(iconFrame_, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
-                                                                               : "images/personInfo/skillbg1.png");
+  const bool hasLargeFrame = talent.row.num("effectShow") > 0;
+  TextureManager::updateImageView(iconFrame_,
+                                  hasLargeFrame ? "images/personInfo/skillbg2.png" : "images/personInfo/skillbg1.png");
   showText(talent);
   showNeeds(talent);
   stamp_.setVisible(!talent.next);
 
   useBtn_.setVisible(talent.isFormation && talent.level > 0);
-  levelUpBtn_.setVisible(talent.canRise() || !useBtn_.isVisible());  // with nothing to raise it closes the popup
+  levelUpBtn_.setVisible(talent.canRise() || !useBtn_.isVisible());  // if nothing can be raised, it closes the popup
   levelUpBtn_.setText(TextWords::get(talent.canRise() ? Words::raise : Words::ok));
   if (talent.canRise()) {
     offerOn(levelUpBtn_, this, &PersonInfoTalentTipPanel::nextLevelOffer);
   } else {
-    onHarmlessTap(levelUpBtn_, &PersonInfoTalentTipPanel::onClose);
+    onTap(levelUpBtn_, &PersonInfoTalentTipPanel::close);
   }
   useBtn_.setText(TextWords::get(208));  // 启用
   NodeUtils::setGray(useBtn_, talent.isInUse);
 
-  bool isAlone = levelUpBtn_.isVisible() != useBtn_.isVisible();
+  bool isOneButton = levelUpBtn_.isVisible() != useBtn_.isVisible();
   float middle = getPanelRoot().width() / 2;
   float aside = 130;
-  useBtn_.setX(isAlone ? middle : middle - aside);
-  levelUpBtn_.setX(isAlone ? middle : middle + aside);
+  useBtn_.setX(isOneButton ? middle : middle - aside);
+  levelUpBtn_.setX(isOneButton ? middle : middle + aside);
 }
 
 void PersonInfoTalentTipPanel::showText(const Talent& talent) {
@@ -79,32 +80,36 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   costs_.showCentred(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
   if (!needsTxt_.isVisible()) return;
 
-  auto text = [](const std::string& name, int level, bool isMet) {
+  auto needText = [](const std::string& name, int level, bool isMet) {
     return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"),
                     isMet ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
   };
-  auto ofTalent = [&](const Talent::Need& need) {
-    return text(std::string(TalentProxy::getWarBookConfById(need.what).text("name")), need.level, need.isMet());
+  auto talentText = [&](const Talent::Need& need) {
+    const std::string name(TalentProxy::getWarBookConfById(need.id).text("name"));
+    return needText(name, need.level, need.isMet());
   };
 
   RichLabelLines lines;
   int number = 0;
-  // 条件{}：
-  for (const Talent::Need& need : talent.needs()) lines.push_back({{TextWords::get(576, ++number)}, ofTalent(need)});
+  for (const Talent::Need& need : talent.needs()) {
+    ++number;
+    lines.push_back({{TextWords::get(576, number)}, talentText(need)});  // 条件{}：
+  }
   // Where another talent will do instead, the table asks for only one: a single line names both.
   for (const Talent::Need& other : talent.others())
-    if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), ofTalent(other)});
+    if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), talentText(other)});
 
-  if (const Talent::Need& building = talent.building(); building.what > 0) {
-    lines.push_back({{TextWords::get(576, ++number)},  // 条件{}：
-                     text(BuildingConfig::name(building.what), building.level, talent.hasBuilding())});
+  if (const Talent::Need& building = talent.building(); building.id > 0) {
+    ++number;
+    lines.push_back({{TextWords::get(576, number)},  // 条件{}：
+                     needText(BuildingConfig::name(building.id), building.level, talent.hasBuilding())});
   }
   RichLabel::on(needsTxt_).setString(lines);
 }
 
-void PersonInfoTalentTipPanel::onRisen(int talent) {
+void PersonInfoTalentTipPanel::onLevelRaised(int talentId) {
   refresh();
-  if (talent != talentId_) return;
+  if (talentId != talentId_) return;
 
   bool isLarge = TalentProxy::getWarBookConfById(talentId_).num("effectShow") > 0;
   Effects::play(isLarge ? "rpg-zhanfashengjiyuan" : "rpg-zhanfashengjifenxing", getPanelRoot(), {.once = true})
@@ -121,7 +126,8 @@ std::optional<Offer> PersonInfoTalentTipPanel::nextLevelOffer() const {
                          talent.next.cells<RewardItem>("talentCost"), 593);  // {}不足，是否花费{}元宝购买{}并提升？
 }
 
-void PersonInfoTalentTipPanel::onUse() {
-  if (Talent(TalentProxy::getWarBookConfById(talentId_)).isInUse) return say(210);  // 该阵法正在使用
+void PersonInfoTalentTipPanel::putToUse() {
+  const Talent talent(TalentProxy::getWarBookConfById(talentId_));
+  if (talent.isInUse) return say(210);  // 该阵法正在使用
   proxy<TalentProxy>().use(talentId_);
 }

@@ -9,18 +9,18 @@ class PersonInfoTalentTipPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PersonInfoTalentTipPanel";
   explicit PersonInfoTalentTipPanel(const PanelPlace& place);
-  void setSubject(int talent) { talentId_ = talent; }
+  void setSubject(int talentId) { talentId_ = talentId; }
 
  private:
   void onShowHandler() override;
   void refresh();
   void showText(const Talent& talent);
   void showNeeds(const Talent& talent);
-  void onRisen(int talent);
+  void onLevelRaised(int talentId);
   std::optional<Offer> nextLevelOffer() const;
-  void onClose() { hide(); }
-  void onUse();
-  void onUsed() {
+  void close() { hide(); }
+  void putToUse();
+  void onPutToUse() {
     if (isOwnAnswer()) {
       hide();
     } else {

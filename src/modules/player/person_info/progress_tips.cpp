@@ -20,10 +20,10 @@ RichText word(Color colour, int text, const A&... values) {
   return {TextWords::get(text, values...), ColorUtils::tipSize20, colour};
 }
 
-Color need(bool isMet) { return isMet ? colours::Green : colours::Red; }
+Color needColor(bool isMet) { return isMet ? colours::Green : colours::Red; }
 int attr(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
 
-std::string name(Row row) { return std::string(row.text("name")); }
+std::string nameOf(Row row) { return std::string(row.text("name")); }
 
 int bonusOf(Row rank) {
   const auto& all = rank.cells<AttrCell>("activeadd");
@@ -36,8 +36,8 @@ RichLabelLines rankTip() {
   Row next = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank + 1);
 
   RichLabelLines lines{
-      {word(colours::FuBiaoTi, 50000), {name(now), ColorUtils::tipSize20, colours::White}},  // 当前军衔：
-      {word(colours::FuBiaoTi, 50001), word(colours::MiaoShu, 509, now.num("prestige"))},    // 每日声望：声望+{}
+      {word(colours::FuBiaoTi, 50000), {nameOf(now), ColorUtils::tipSize20, colours::White}},  // 当前军衔：
+      {word(colours::FuBiaoTi, 50001), word(colours::MiaoShu, 509, now.num("prestige"))},      // 每日声望：声望+{}
       {word(colours::FuBiaoTi, 50060), word(colours::MiaoShu, 50061, bonusOf(now))},  // 军衔加成：战功宝箱经验+{}%
   };
   if (!next) {
@@ -45,25 +45,27 @@ RichLabelLines rankTip() {
     return lines;
   }
 
-  int level = now.num("captainLv");  // each row says what the step up from it takes
-  int silver = now.num("crysneed");
-  bool hasLevel = attr(Power::POWER_level) >= level;
-  bool hasSilver = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_tael) >= silver;
+  // The row of a rank says what the next rank needs.
+  int neededLevel = now.num("captainLv");
+  int neededSilver = now.num("crysneed");
+  bool hasLevel = attr(Power::POWER_level) >= neededLevel;
+  bool hasSilver = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_tael) >= neededSilver;
 
   // 下一军衔：
-  lines.push_back({word(colours::FuBiaoTi, 50002), {name(next), ColorUtils::tipSize20, colours::White}});
+  lines.push_back({word(colours::FuBiaoTi, 50002), {nameOf(next), ColorUtils::tipSize20, colours::White}});
   // 每日声望：声望+{}
   lines.push_back({word(colours::FuBiaoTi, 50003), word(colours::MiaoShu, 509, next.num("prestige"))});
   // 军衔加成：战功宝箱经验+{}%
   lines.push_back({word(colours::FuBiaoTi, 50062), word(colours::MiaoShu, 50061, bonusOf(next))});
-  lines.push_back({word(colours::FuBiaoTi, 50004), word(need(hasLevel), 50005, level)});  // 晋升条件：主公等级达到{}级
-  lines.push_back({word(need(hasSilver), 50006, silver)});                                // 银两{}
+  lines.push_back(
+      {word(colours::FuBiaoTi, 50004), word(needColor(hasLevel), 50005, neededLevel)});  // 晋升条件：主公等级达到{}级
+  lines.push_back({word(needColor(hasSilver), 50006, neededSilver)});                    // 银两{}
   return lines;
 }
 
 RichLabelLines prosperityTip() {
   struct Part {
-    int heading, first, last;  // its text stands in lines that follow each other
+    int headingText, firstText, lastText;
   };
   constexpr int ruined = 50034;
   constexpr Part parts[] = {{50024, 50029, 50029},    // 繁荣度的上限
@@ -74,7 +76,7 @@ RichLabelLines prosperityTip() {
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
   RichLabelLines lines = boomTipLines();
   for (auto [heading, first, last] : parts) {
-    if (heading == ruined && isRuined) continue;  // boomTipLines() has told it
+    if (heading == ruined && isRuined) continue;  // boomTipLines() says the same
     lines.push_back({{TextWords::get(heading), ColorUtils::tipSize24, colours::FuBiaoTi}});
     for (int text = first; text <= last; ++text) lines.push_back({word(colours::MiaoShu, text)});
   }
@@ -92,19 +94,20 @@ RichLabelLines commandTip() {
     return lines;
   }
 
-  constexpr int perPercent = 10;         // the table counts in thousandths
-  int roleLevel = now.num("captainLv");  // for the next level, as is the chance
+  // The row of a level says what the next level needs, and the chance to reach it in thousandths.
+  constexpr int perPercent = 10;
+  int neededLevel = now.num("captainLv");
   int chance = now.num("rate") / perPercent;
   int tokens = proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN);
-  bool hasLevel = attr(Power::POWER_level) >= roleLevel;
+  bool hasLevel = attr(Power::POWER_level) >= neededLevel;
 
   lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50012, level + 1)});  // 下一等级：Lv.{}
   // 下级效果：每个位置带兵+{}
   lines.push_back({word(colours::FuBiaoTi, 50202), word(colours::MiaoShu, 50013, next.num("command"))});
   lines.push_back({word(colours::FuBiaoTi, 50010), word(colours::MiaoShu, 50014, chance)});  // 成功几率：{}%
   // 提升条件：主公等级达到{}级
-  lines.push_back({word(colours::FuBiaoTi, 50011), word(need(hasLevel), 50015, roleLevel)});
-  lines.push_back({word(need(tokens > 0), 50016, tokens)});  // 统率令1枚（拥有{}枚）
+  lines.push_back({word(colours::FuBiaoTi, 50011), word(needColor(hasLevel), 50015, neededLevel)});
+  lines.push_back({word(needColor(tokens > 0), 50016, tokens)});  // 统率令1枚（拥有{}枚）
   return lines;
 }
 
@@ -116,7 +119,7 @@ RichLabelLines prestigeTip() {
           {word(colours::MiaoShu, 50022)}};  // · 攻占名城，参加各种活动
 }
 
-UITip::Told progressTip(Promotion::Kind kind) {
+UITip::Content progressTip(Promotion::Kind kind) {
   switch (kind) {
     case Promotion::MILITARY_RANK:
       return {rankTip(), TextWords::get(Words::militaryRank)};

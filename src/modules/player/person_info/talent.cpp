@@ -8,36 +8,36 @@
 
 namespace {
 
-int levelOf(int talent) {
-  const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(talent);
+int levelOf(int talentId) {
+  const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(talentId);
   return learnt ? learnt->talentLv : 0;
 }
 
 // Whether no further talent of a class can be learnt.
 bool isFull(int talentClass) {
   auto isLearnt = [](Row talent) { return levelOf(talent.num("ID")) > 0; };
-  auto all = ConfigDataManager::filter(ConfigData::WarBookTalent, {{"talentClass", talentClass}});
-  return std::ranges::count_if(all, isLearnt) >= TalentProxy::getUnlockNumByClass(talentClass);
+  auto talents = ConfigDataManager::filter(ConfigData::WarBookTalent, {{"talentClass", talentClass}});
+  return std::ranges::count_if(talents, isLearnt) >= TalentProxy::getUnlockNumByClass(talentClass);
 }
 
 }  // namespace
 
-bool Talent::Need::isMet() const { return levelOf(what) >= level; }
+bool Talent::Need::isMet() const { return levelOf(id) >= level; }
 
 bool Talent::hasBuilding() const {
   const Need& needed = building();
-  return needed.what == 0 || proxy<BuildingProxy>().getBuildingMaxLvByType(needed.what).level >= needed.level;
+  return needed.id == 0 || proxy<BuildingProxy>().getBuildingMaxLvByType(needed.id).level >= needed.level;
 }
 
 Talent::Talent(Row talent)
     : row(talent),
       id(talent.num("ID")),
       level(levelOf(id)),
-      most(talent.num("levelLimit")),
+      highestLevel(talent.num("levelLimit")),
       isFormation(talent.num("talentActivate") == 1),
       next(TalentProxy::getWarBookUpgradeByIdLv(id, level + 1)) {
-  bool hasOtherTalents = std::ranges::all_of(needs(), &Need::isMet) || std::ranges::any_of(others(), &Need::isMet);
-  isOpen = hasOtherTalents && hasBuilding();
+  bool hasNeededTalents = std::ranges::all_of(needs(), &Need::isMet) || std::ranges::any_of(others(), &Need::isMet);
+  isOpen = hasNeededTalents && hasBuilding();
   isClassFull = level == 0 && isFull(talent.num("talentClass"));
   const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(id);
   isInUse = isFormation && learnt && learnt->talentState == TalentInfo::IN_USE;

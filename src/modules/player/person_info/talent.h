@@ -5,11 +5,12 @@
 struct Talent {
   explicit Talent(Row talent);
 
-  // Of WarBookTalent. An `effectShow` above 0, as formations have it, stands for another frame and effect.
+  // The row in WarBookTalent. With an `effectShow` above 0, as formations have it, the talent has a larger frame and
+  // effect.
   Row row;
   int id;
-  int level;                 // 0: the talent isn't learnt
-  int most;                  // the highest level
+  int level;  // 0: the talent isn't learnt
+  int highestLevel;
   bool isOpen = false;       // all that the talent needs has been learnt and built
   bool isClassFull = false;  // it isn't learnt, and no further one of its class can be
   bool isFormation;          // only formations are put to use, one at a time
@@ -21,8 +22,8 @@ struct Talent {
   std::string picture() const;
 
   struct Need {
-    int what = 0, level = 0;  // a talent, or a kind of building
-    FIELDS(what, level)
+    int id = 0, level = 0;  // the id of a talent, or a kind of building
+    FIELDS(id, level)
     bool isMet() const;  // only for talents; for the building, ask hasBuilding()
   };
   // The talent needs all of needs(), or one of others(); and the building.

@@ -19,7 +19,7 @@ namespace {
 enum RankType { POWER = 1, STARS = 3, HONOUR = 4, KILLS = 8, WAR_BOOKS = 12, POPULARITY = 13, POINTS = -1 };
 
 struct Ranking {
-  int type, title, valueText;
+  int type, titleText, valueText;
 };
 
 constexpr Ranking kRankings[] = {{POWER, 1951, 1916},       // 战力榜, 战力
@@ -28,7 +28,7 @@ constexpr Ranking kRankings[] = {{POWER, 1951, 1916},       // 战力榜, 战力
                                  {KILLS, 1958, 1925},       // 杀敌榜, 杀敌
                                  {POPULARITY, 1963, 1939},  // 人气榜, 人气
                                  {WAR_BOOKS, 1962, 1937}};  // 兵书榜, 兵书
-constexpr int kPointsTitle = 1949;                          // 资源榜
+constexpr int kPointsTitleText = 1949;                      // 资源榜
 
 // Every type but POINTS has one.
 const Ranking& rankingOf(int type) { return *std::ranges::find(kRankings, type, &Ranking::type); }
@@ -44,9 +44,8 @@ std::vector<int> shownTypes() {
   return types;
 }
 
-// Knows the player by his id, since a ranking may still have his old name, or by his name, since a server may leave out
-// the ids.
-bool isPlayer(Id id, const std::string& name) {
+// Whether an entry is the player's own. It may still have his old name, or no id.
+bool isOwnEntry(Id id, const std::string& name) {
   const auto& role = proxy<RoleProxy>();
   return id == role.getPlayerId() || name == role.getRoleName();
 }
@@ -56,7 +55,7 @@ bool isPlayer(Id id, const std::string& name) {
 RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
   for (int type : shownTypes()) {
-    Button& tab = tabs_.add(TextWords::get(type == POINTS ? kPointsTitle : rankingOf(type).title));
+    Button& tab = tabs_.add(TextWords::get(type == POINTS ? kPointsTitleText : rankingOf(type).titleText));
     exposeToGuide("tabBtn" + std::to_string(tabs_.count()), tab);
   }
   tabs_.select(0);
@@ -68,10 +67,10 @@ RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &RankPanel::refresh);
 }
 
-int RankPanel::type() const { return shownTypes()[size_t(std::max(0, tabs_.selected()))]; }
+int RankPanel::chosenType() const { return shownTypes()[size_t(std::max(0, tabs_.selected()))]; }
 
 void RankPanel::onShowHandler() {
-  seconds_ = 0;
+  openSeconds_ = 0;
   proxy<RankProxy>().askForRanks();
   proxy<RankProxy>().askForResRanks();
   refresh();
@@ -79,20 +78,21 @@ void RankPanel::onShowHandler() {
 
 void RankPanel::update() {
   constexpr int interval = 300;  // s; the other rankings are asked for only when the screen opens
-  if (++seconds_ % interval == 0) proxy<RankProxy>().askForResRanks();
+  ++openSeconds_;
+  if (openSeconds_ % interval == 0) proxy<RankProxy>().askForResRanks();
 }
 
 void RankPanel::refresh() {
-  int shown = type();
-  bool isPoints = shown == POINTS;
+  int type = chosenType();
+  bool isPoints = type == POINTS;
   for (const char* path : {"own", "heads", "list"}) find(path)->setVisible(!isPoints);
   for (const char* path : {"pointHeads", "points"}) find(path)->setVisible(isPoints);
   if (isPoints) return fillRows(points_, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
-  setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));  // 等级
-  setText("heads/valueTxt", TextWords::get(rankingOf(shown).valueText));
-  const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
-  showOwn(ranks);
+  setText("heads/thirdTxt", TextWords::get(type == POPULARITY ? Words::legion : 1915));  // 等级
+  setText("heads/valueTxt", TextWords::get(rankingOf(type).valueText));
+  const RankListInfo* ranks = proxy<RankProxy>().getRankList(type);
+  showOwnPlace(ranks);
 
   if (module().isModuleRunAction()) return;
   if (ranks) {
@@ -102,10 +102,11 @@ void RankPanel::refresh() {
   }
 }
 
-void RankPanel::showOwn(const RankListInfo* ranks) {
-  const PowerRankInfo own = asNow(ranks && ranks->myRank ? *ranks->myRank : PowerRankInfo());
-  int shown = type();
-  bool hasOnlyLeaders = shown == POPULARITY;  // of legions
+void RankPanel::showOwnPlace(const RankListInfo* ranks) {
+  const bool hasOwnEntry = ranks && ranks->myRank;
+  const PowerRankInfo own = withCurrentValues(hasOwnEntry ? *ranks->myRank : PowerRankInfo());
+  int type = chosenType();
+  bool hasOnlyLeaders = type == POPULARITY;  // of legions
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
 
   // 盟主方可参与人气排名 / 我的排名
@@ -115,34 +116,35 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
 
   std::string level = TextWords::get(1915) + " " + std::to_string(own.level) + "    ";  // 等级
-  std::string value = TextWords::get(rankingOf(shown).valueText) + " " + valueText(own.rankValue);
+  std::string value = TextWords::get(rankingOf(type).valueText) + " " + valueText(own.rankValue);
   factsTxt_.setText(hasOnlyLeaders ? value : level + value);
 }
 
-// Rankings may be minutes old. Of the player himself they show what the client knows to be true now.
-PowerRankInfo RankPanel::asNow(PowerRankInfo own) const {
+// Rankings may be minutes old, so the player's own entry takes its values from what the client knows by now.
+PowerRankInfo RankPanel::withCurrentValues(PowerRankInfo own) const {
   const auto& role = proxy<RoleProxy>();
   own.name = role.getRoleName();
   own.level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
-  if (type() == POWER) own.rankValue = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
-  if (type() == HONOUR) own.rankValue = role.getRoleAttrValue(PlayerPowerDefine::POWER_honour);
+  if (chosenType() == POWER) own.rankValue = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
+  if (chosenType() == HONOUR) own.rankValue = role.getRoleAttrValue(PlayerPowerDefine::POWER_honour);
   return own;
 }
 
 std::string RankPanel::valueText(int64_t value) const {
-  return type() == POWER || type() == KILLS ? StringUtils::formatNumberByK3(double(value)) : std::to_string(value);
+  const bool isLarge = chosenType() == POWER || chosenType() == KILLS;
+  return isLarge ? StringUtils::formatNumberByK3(double(value)) : std::to_string(value);
 }
 
-void RankPanel::drawPlayer(Line& line, const PowerRankInfo& ranked) {
-  const bool isOwn = isPlayer(ranked.playerId, ranked.name);
-  const PowerRankInfo info = isOwn ? asNow(ranked) : ranked;
+void RankPanel::drawPlayer(PlayerLine& line, const PowerRankInfo& ranked) {
+  const bool isOwn = isOwnEntry(ranked.playerId, ranked.name);
+  const PowerRankInfo info = isOwn ? withCurrentValues(ranked) : ranked;
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
   ComponentUtils::colorByPlace(line.name, info.rank);
-  line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
+  line.third.setText(chosenType() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
   line.own.setVisible(isOwn);
-  onHarmlessTap(line.root, &RankPanel::onPlayer, info.playerId);
+  onTap(line.root, &RankPanel::onPlayer, info.playerId);
 }
 
 void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
@@ -150,21 +152,22 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
   TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(row ? row.num("icon") : point.type));
   line.name.setText(row ? row.text("name") : TextWords::get(Words::level, point.lv));
 
-  size_t next = 0;
+  size_t shownHolders = 0;
   for (Text* holder : {&line.holder1, &line.holder2, &line.holder3}) {
-    bool isHeld = next < point.rankPlayerInfos.size();
-    holder->setVisible(isHeld);
-    if (!isHeld) continue;
+    bool isUsed = shownHolders < point.rankPlayerInfos.size();
+    holder->setVisible(isUsed);
+    if (!isUsed) continue;
 
-    const auto& player = point.rankPlayerInfos[next++];
-    const bool isOwn = isPlayer(player.playerId, player.name);
+    const auto& player = point.rankPlayerInfos[shownHolders];
+    ++shownHolders;
+    const bool isOwn = isOwnEntry(player.playerId, player.name);
     holder->setText(isOwn ? proxy<RoleProxy>().getRoleName() : player.name);
     holder->setColor(isOwn ? ColorUtils::wordGoodColor : ColorUtils::wordYellowColor03);
-    onHarmlessTap(*holder, &RankPanel::onPlayer, player.playerId);
+    onTap(*holder, &RankPanel::onPlayer, player.playerId);
   }
 }
 
 // Some places of a ranking have no player behind them.
-void RankPanel::onPlayer(Id player) {
-  if (!player.isNoPlayer()) module().getPanel<UIWatchPlayerInfo>().ask(player);
+void RankPanel::onPlayer(Id playerId) {
+  if (!playerId.isNoPlayer()) module().getPanel<UIWatchPlayerInfo>().ask(playerId);
 }

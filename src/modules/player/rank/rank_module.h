@@ -11,7 +11,7 @@ class RankPanel : public BasicPanel {
   void update() override;
 
  private:
-  struct Line {
+  struct PlayerLine {
     Node& root;
     Sprite& medal = root.find("medal");
     Text& rank = root.find("rankTxt");
@@ -32,13 +32,13 @@ class RankPanel : public BasicPanel {
   void onHideHandler() override { tabs_.select(0); }
   void onAfterActionHandler() override { refresh(); }
   void refresh();
-  void showOwn(const RankListInfo* ranks);
-  PowerRankInfo asNow(PowerRankInfo own) const;  // the player's own entry with what is true now
-  void drawPlayer(Line& line, const PowerRankInfo& ranked);
+  void showOwnPlace(const RankListInfo* ranks);
+  PowerRankInfo withCurrentValues(PowerRankInfo own) const;
+  void drawPlayer(PlayerLine& line, const PowerRankInfo& ranked);
   void drawPoint(PointLine& line, const WorldResRankInfo& point);
-  void onPlayer(Id player);
+  void onPlayer(Id playerId);
   std::string valueText(int64_t value) const;
-  int type() const;  // the type of the chosen ranking
+  int chosenType() const;  // the type of the ranking that the chosen tab shows
 
   TabStrip& tabs_ = TabStrip::on(find("tabs"));
   Text& placeTxt_ = find("own/rankTxt");
@@ -46,7 +46,7 @@ class RankPanel : public BasicPanel {
   Text& factsTxt_ = find("own/factsTxt");
   ListView& list_ = find("list");
   ListView& points_ = find("points");
-  int seconds_ = 0;  // since the rankings were opened
+  int openSeconds_ = 0;  // since the rankings were opened
 };
 
 using RankModule = ScreenOf<ModuleShowType::LEFT, RankPanel>;

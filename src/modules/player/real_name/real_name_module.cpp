@@ -8,7 +8,7 @@
 
 namespace {
 
-// Whoever looks over the player's shoulder needn't learn the number.
+// Hides all but a few digits of an identity number from whoever looks over the player's shoulder.
 std::string masked(std::string number) {
   constexpr size_t shownFirst = 3, shownLast = 4;
   if (number.size() > shownFirst + shownLast) std::fill(number.begin() + shownFirst, number.end() - shownLast, '*');
@@ -18,32 +18,34 @@ std::string masked(std::string number) {
 }  // namespace
 
 RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int nameRoom = 8, numberRoom = 18;  // of the boxes; onSubmit() allows only shorter names
-  nameBox_.setMaxLength(nameRoom);
-  numberBox_.setMaxLength(numberRoom);
+  // The box takes longer names than onSubmit() allows, so that the player is told when one is too long.
+  constexpr int nameBoxLength = 8, numberBoxLength = 18;
+  nameBox_.setMaxLength(nameBoxLength);
+  numberBox_.setMaxLength(numberBoxLength);
   nameBox_.setPlaceholder(TextWords::get(461012));    // 请输入姓名
   numberBox_.setPlaceholder(TextWords::get(461013));  // 请输入身份证号
-  onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
-  listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::onState);
+  onGuardedTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
+  listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::onInfo);
   listen(AppEvent::PROXY_REALNAME_REGISTERED, &RealNamePanel::leave);
 }
 
-// What is known of the player already stands in the form at once: the answer never replaces what he types.
+// The form shows at once what the client knows of the player. What the server answers fills it only if both boxes are
+// still empty, so it never replaces what he types.
 void RealNamePanel::onShowHandler() {
-  fill();
+  fillForm();
   showState();
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
   if (!known || known->state != RealNameInfo::ADULT) proxy<RealNameProxy>().askForState();
 }
 
-void RealNamePanel::fill() {
+void RealNamePanel::fillForm() {
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
   nameBox_.setText(known ? known->name : "");
   numberBox_.setText(known ? masked(known->idNum) : "");
 }
 
-void RealNamePanel::onState() {
-  if (nameBox_.text().empty() && numberBox_.text().empty()) fill();
+void RealNamePanel::onInfo() {
+  if (nameBox_.text().empty() && numberBox_.text().empty()) fillForm();
   showState();
 }
 
@@ -69,27 +71,28 @@ void RealNamePanel::showState() {
   if (!isMinor) return RichLabel::on(limitsTxt_).setString({{TextWords::get(461024)}});
 
   constexpr int hour = 3600;
-  RichLabel::on(limitsTxt_)
-      .setString({{{"1. " + TextWords::get(461019)},  // 今日已充值：
-                   {std::to_string(info.recharge), ColorUtils::wordGoodColor},
-                   {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}},
-                  // 今日已游戏{}小时，收益减少{}%
-                  {{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}}});
+  const RichLine rechargeLimit{{"1. " + TextWords::get(461019)},  // 今日已充值：
+                               {std::to_string(info.recharge), ColorUtils::wordGoodColor},
+                               {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}};
+  // 今日已游戏{}小时，收益减少{}%
+  const RichLine incomeLimit{{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}};
+  RichLabel::on(limitsTxt_).setString({rechargeLimit, incomeLimit});
 }
 
 void RealNamePanel::onSubmit() {
   constexpr int longestName = 4, numberLength = 18;
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
   const std::string name(StringUtils::trim(nameBox_.text()));
-  const std::string typed(StringUtils::trim(numberBox_.text()));
-  bool isKnown = known && typed == masked(known->idNum);
-  const std::string& number = isKnown ? known->idNum : typed;
+  const std::string typedNumber(StringUtils::trim(numberBox_.text()));
+  // The form shows a registered number masked. If the player has left it so, he means that number.
+  bool isRegisteredNumber = known && typedNumber == masked(known->idNum);
+  const std::string& number = isRegisteredNumber ? known->idNum : typedNumber;
 
   if (name.empty()) return say(461001);                                    // 请输入姓名
   if (number.empty()) return say(461002);                                  // 请输入身份证号
   if (StringUtils::utfstrlen(name) > longestName) return say(461009);      // 姓名须为1到4个字
   if (StringUtils::utfstrlen(number) != numberLength) return say(461010);  // 身份证号须为18位
 
-  if (isKnown && known->name == name) return leave();
+  if (isRegisteredNumber && known->name == name) return leave();
   proxy<RealNameProxy>().registerName(name, number);
 }

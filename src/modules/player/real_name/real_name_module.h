@@ -10,8 +10,8 @@ class RealNamePanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void fill();
-  void onState();
+  void fillForm();
+  void onInfo();
   void showState();
   void onSubmit();
   void leave() { module().hideSelf(); }

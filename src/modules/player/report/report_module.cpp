@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr int kOtherReason = 6;  // the player has to explain it
-constexpr int kWorldChannel = 1;
+constexpr int kOtherReason = 6;   // the player has to explain it
+constexpr int kWorldChannel = 1;  // ReportChatInfo::type
 constexpr float kFaceScale = 0.6f;
 
 }  // namespace
@@ -25,13 +25,13 @@ ReportModule::ReportModule() {
 }
 
 void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {
-  getPanel<ReportPanel>().begin(*extraMsg.get(Modules::ReportModule));
+  getPanel<ReportPanel>().prepare(*extraMsg.get(Modules::ReportModule));
 }
 
 ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestContext = 40;
   setTitle(TextWords::get(917));  // 举报玩家
-  frame().setHelpHandle(handler(this, &ReportPanel::onHelp));
+  frame().setHelpHandle(handler(this, &ReportPanel::showHelp));
   contextBox_.setMaxLength(longestContext);
   contextBox_.setPlaceholder(TextWords::get(918));  // 补充说明（最多40字）
   ComponentUtils::editBoxFilterWorld(contextBox_);
@@ -40,61 +40,61 @@ ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
   for (Reason& reason : reasons_) {
     ++number;
     reason.box.setTouchEnabled(false);
-    onTap(reason.root, &ReportPanel::onReason, number);
+    onGuardedTap(reason.root, &ReportPanel::chooseReason, number);
   }
 
-  onTap(find("sureBtn"), &ReportPanel::onSure);
-  listen(AppEvent::PROXY_CHAT_SAID, &ReportPanel::onLines);
+  onGuardedTap(find("sureBtn"), &ReportPanel::sendReport);
+  listen(AppEvent::PROXY_CHAT_SAID, &ReportPanel::onSaidLines);
 }
 
-void ReportPanel::begin(const ReportOpen& about) {
-  about_ = about;
-  setText("nameTxt", about.playerName);
+void ReportPanel::prepare(const ReportOpen& reported) {
+  reported_ = reported;
+  setText("nameTxt", reported.playerName);
   contextBox_.setText("");
-  onReason(kOtherReason);
+  chooseReason(kOtherReason);
 
   lines_.reset();
-  onLine(0);
-  proxy<ChatProxy>().askSaid(about.inWorldChat, about.playerId);
+  chooseLine(0);
+  proxy<ChatProxy>().askSaidLines(reported.inWorldChat, reported.playerId);
 }
 
-// The lines of a player who was looked at before may come late.
-void ReportPanel::onLines(const SaidLines& said) {
-  if (said.playerId != about_.playerId) return;
+// The answer may still be about the player for whom this was opened before.
+void ReportPanel::onSaidLines(const SaidLines& said) {
+  if (said.playerId != reported_.playerId) return;
   lines_ = said.lines;
-  onLine(0);
+  chooseLine(0);
   if (lines_->empty()) say(922);  // 该玩家近期没有发言
 }
 
 void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
-  line.box.setSelected(size_t(index) == chosen_);
+  line.box.setSelected(size_t(index) == chosenLine_);
   line.box.setTouchEnabled(false);
 
+  const std::string channel = TextWords::get(info.type == kWorldChannel ? 902 : 924);  // 世界 / 私聊
   RichLine said = ChatText::getChatItem(info.context, kFaceScale);
-  // 世界 / 私聊
-  said.insert(said.begin(),
-              {fmt::format("[{}]{}: ", TextWords::get(info.type == kWorldChannel ? 902 : 924), about_.playerName)});
+  said.insert(said.begin(), {fmt::format("[{}]{}: ", channel, reported_.playerName)});
   RichLabel::on(line.text).setString({said});
-  onTap(line.root, &ReportPanel::onLine, index);
+  onGuardedTap(line.root, &ReportPanel::chooseLine, index);
 }
 
-void ReportPanel::onReason(int reason) {
+void ReportPanel::chooseReason(int reason) {
   reason_ = reason;
   for (size_t i = 0; i < reasons_.size(); ++i) reasons_[i].box.setSelected(int(i) + 1 == reason);
 }
 
-void ReportPanel::onLine(int index) {
-  chosen_ = size_t(index);
+void ReportPanel::chooseLine(int index) {
+  chosenLine_ = size_t(index);
   fillRows(list_, lines_, &ReportPanel::drawLine);
 }
 
-void ReportPanel::onSure() {
+void ReportPanel::sendReport() {
   const std::string context(StringUtils::trim(contextBox_.text()));
   if (context.empty() && reason_ == kOtherReason) return say(919);  // 选择“其他”时，请填写补充说明
-  if (!lines_ || chosen_ >= lines_->size()) return say(920);        // 没有选中要举报的发言
-  proxy<ChatProxy>().report({reason_, context, {(*lines_)[chosen_]}});
+  if (!lines_ || chosenLine_ >= lines_->size()) return say(920);    // 没有选中要举报的发言
+  proxy<ChatProxy>().report({reason_, context, {(*lines_)[chosenLine_]}});
 }
 
-void ReportPanel::onHelp() {
-  UITip::show({{{TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}});  // 请如实举报违规发言。
+void ReportPanel::showHelp() {
+  const RichText rule(TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01);  // 请如实举报违规发言。
+  UITip::show({{rule}});
 }

@@ -1,4 +1,4 @@
-// Reports what another player has said: the reason, one of his lines, and a word of the player's own.
+// Reports what another player has said: with a reason, one of his lines, and a comment.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/social/chat_proxy.h"
@@ -16,7 +16,7 @@ class ReportPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ReportPanel";
   explicit ReportPanel(const PanelPlace& place);
-  void begin(const ReportOpen& about);
+  void prepare(const ReportOpen& reported);
 
  private:
   struct Reason {
@@ -29,16 +29,16 @@ class ReportPanel : public BasicPanel {
     Text& text = root.find("txt");
   };
   void drawLine(Line& line, const ReportChatInfo& info, int index);
-  void onLines(const SaidLines& said);
-  void onReason(int reason);
-  void onLine(int index);
-  void onSure();
-  void onHelp();
+  void onSaidLines(const SaidLines& said);
+  void chooseReason(int reason);
+  void chooseLine(int index);
+  void sendReport();
+  void showHelp();
 
-  ReportOpen about_;
+  ReportOpen reported_;  // the player whom the report is about
   int reason_ = 0;
-  size_t chosen_ = 0;  // the place of the chosen line in lines_
-  // What the other player has said. None until the server has told.
+  size_t chosenLine_ = 0;  // its index in lines_
+  // What the other player has said. None until the server has sent it.
   std::optional<std::vector<ReportChatInfo>> lines_;
   std::vector<Reason> reasons_ = findNumbered<Reason>("reason", 6);
   EditBox& contextBox_ = find("contextBox");

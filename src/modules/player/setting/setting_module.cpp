@@ -17,56 +17,57 @@
 namespace {
 
 // Until the server has told whether it asks for real names, the publisher's row decides.
-bool showsRealName() {
+bool isRealNameOffered() {
   int openLevel = ConfigDataManager::find(ConfigData::RealNameConfig, 1).num("openLevel");
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < openLevel) return false;
 
   const RunState& run = GameConfig::run();
   if (run.isOpenRealNameVerify) return *run.isOpenRealNameVerify;
-  int channel = std::max(0, run.platformChanleId);  // without a publisher, the row of 0 counts
-  Row publisher = ConfigDataManager::find(ConfigData::ServiceContactConfig, {{"platform", channel}});
-  if (!publisher) logger::error("当前渠道 ID:{} 无法获取相关数据", channel);
+  int publisherId = std::max(0, run.platformChanleId);  // without a publisher, the row of 0 counts
+  Row publisher = ConfigDataManager::find(ConfigData::ServiceContactConfig, {{"platform", publisherId}});
+  if (!publisher) logger::error("当前渠道 ID:{} 无法获取相关数据", publisherId);
   return publisher.num("trueBtnShow") == 1;
 }
 
-// All publishers share one customer service.
-Row contact() { return ConfigDataManager::find(ConfigData::ServiceContactConfig, 1); }
+// All publishers share the customer service of the first row.
+Row customerService() { return ConfigDataManager::find(ConfigData::ServiceContactConfig, 1); }
 
 }  // namespace
 
 SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("setting");
-  onHarmlessTap(find("menu/gameBtn"), &SettingPanel::onGame);
-  onHarmlessTap(find("menu/headBtn"), &SettingPanel::onHead);
-  onHarmlessTap(find("menu/contactBtn"), &SettingPanel::onContact);
-  onHarmlessTap(find("menu/realNameBtn"), &SettingPanel::onRealName);
-  onHarmlessTap(find("menu/helpBtn"), &SettingPanel::onHelp);
-  onTap(find("menu/accountBtn"), &SettingPanel::onAccount);
+  onTap(find("menu/gameBtn"), &SettingPanel::onGame);
+  onTap(find("menu/headBtn"), &SettingPanel::onHead);
+  onTap(find("menu/contactBtn"), &SettingPanel::onContact);
+  onTap(find("menu/realNameBtn"), &SettingPanel::onRealName);
+  onTap(find("menu/helpBtn"), &SettingPanel::onHelp);
+  onGuardedTap(find("menu/accountBtn"), &SettingPanel::logOut);
   setText("menu/contactBtn/nameTxt", TextWords::get(1405));  // 联系客服
   exposeToGuide("headBtn", find("menu/headBtn"));
 }
 
 void SettingPanel::onShowHandler() {
-  constexpr int withoutAccounts = 22;  // a publisher without accounts
-  find("menu/realNameBtn")->setVisible(showsRealName());
+  constexpr int publisherWithoutAccounts = 22;
+  find("menu/realNameBtn")->setVisible(isRealNameOffered());
   find("menu/helpBtn")->setVisible(SDKManager::hasWebPages());
-  find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != withoutAccounts);
+  find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != publisherWithoutAccounts);
 
   Panel& menu = find("menu");
   menu.arrange();
-  fillRest(menu);
+  fitLandscape(menu);
 }
 
 // A landscape fills the room between the menu and the foot of the screen.
-void SettingPanel::fillRest(const Node& menu) {
+void SettingPanel::fitLandscape(const Node& menu) {
   constexpr float gap = 16, leastHeight = 110;
-  const Node* last = nullptr;
+  const Node* lastRow = nullptr;
   for (const auto& row : menu.children())
-    if (row->isVisible()) last = row.get();
-  Node& rest = find("rest");
-  NodeUtils::adaptiveListView(rest, nullptr, last, gap);
-  rest.setVisible(rest.height() >= leastHeight);
-  rest.find<Sprite>("scene").coverParent();
+    if (row->isVisible()) lastRow = row.get();
+
+  Node& landscape = find("rest");
+  NodeUtils::adaptiveListView(landscape, nullptr, lastRow, gap);
+  landscape.setVisible(landscape.height() >= leastHeight);
+  landscape.find<Sprite>("scene").coverParent();
 }
 
 void SettingPanel::onGame() { module().show<GameSettingPanel>(); }
@@ -75,8 +76,8 @@ void SettingPanel::onContact() { module().show<ContactPanel>(); }
 void SettingPanel::onRealName() { GameUi::current().openModule(Modules::RealNameModule); }
 void SettingPanel::onHelp() { SDKManager::showWebHtmlView("html/help.html"); }
 
-// On iPhones the publisher's kit logs out, and then tells the client.
-void SettingPanel::onAccount() {
+// On iPhones, the publisher's kit logs out and then calls the client to do the same.
+void SettingPanel::logOut() {
   if (PhoneBridge::current().phone() == Phone::IOS) return SDKManager::sdkLogOut();
   MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
 }
@@ -86,8 +87,8 @@ GameSettingPanel::GameSettingPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void GameSettingPanel::onShowHandler() {
-  auto all = SettingProxy::getSettingData();
-  fillRows(find("list"), std::vector<SettingConf>(all.begin(), all.end()), &GameSettingPanel::drawSetting);
+  auto settings = SettingProxy::getSettingData();
+  fillRows(find("list"), std::vector<SettingConf>(settings.begin(), settings.end()), &GameSettingPanel::drawSetting);
 }
 
 void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
@@ -100,7 +101,7 @@ void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
   line.off.setText(TextWords::get(1411));  // 关闭
   line.on.setVisible(!isOn);
   line.off.setVisible(isOn);
-  for (Button* button : {&line.on, &line.off}) onTap(*button, &GameSettingPanel::onSwitch, setting);
+  for (Button* button : {&line.on, &line.off}) onGuardedTap(*button, &GameSettingPanel::onSwitch, setting);
 }
 
 void GameSettingPanel::onSwitch(const SettingConf& setting) {
@@ -110,22 +111,22 @@ void GameSettingPanel::onSwitch(const SettingConf& setting) {
 
 ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1405));  // 联系客服
-  onTap(find("contactBtn"), &ContactPanel::onContact);
+  onGuardedTap(find("contactBtn"), &ContactPanel::onContact);
 }
 
 void ContactPanel::onShowHandler() {
-  setText("infoTxt", contact().text("info"));
-  setText("contactBtn", contact().text("button"));
+  setText("infoTxt", customerService().text("info"));
+  setText("contactBtn", customerService().text("button"));
 
   constexpr float heightWithButton = 380, heightWithout = 290;
-  const bool isOffered = contact().num("buttonShow") == 1 && SDKManager::hasWebPages();
-  find("contactBtn")->setVisible(isOffered);
-  getPanelRoot().setSize(getPanelRoot().width(), isOffered ? heightWithButton : heightWithout);
+  const bool hasButton = customerService().num("buttonShow") == 1 && SDKManager::hasWebPages();
+  find("contactBtn")->setVisible(hasButton);
+  getPanelRoot().setSize(getPanelRoot().width(), hasButton ? heightWithButton : heightWithout);
 }
 
 void ContactPanel::onContact() {
-  std::string url(contact().text("url"));
-  if (contact().num("gmCenter") == 1) {
+  std::string url(customerService().text("url"));
+  if (customerService().num("gmCenter") == 1) {
     SDKManager::openGMCenter();
   } else if (!url.empty()) {
     SDKManager::showWebHtmlView(url);

@@ -10,13 +10,13 @@ class SettingPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void fillRest(const Node& menu);
+  void fitLandscape(const Node& menu);
   void onGame();
   void onHead();
   void onContact();
   void onRealName();
   void onHelp();
-  void onAccount();
+  void logOut();
 };
 
 class GameSettingPanel : public BasicPanel {

@@ -18,29 +18,32 @@ MainTaskPanel::MainTaskPanel(const PanelPlace& place) : BasicPanel(place) {
 // list, the second group is listed, and a third one isn't shown. If there are only branches, they are all listed.
 void MainTaskPanel::onShowHandler() {
   auto groups = proxy<TaskProxy>().getMainTaskList2();
-  bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
-  bool hasTop = !groups.empty() && !isOnlyBranch;
+  bool hasOnlyBranches = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
+  bool hasTop = !groups.empty() && !hasOnlyBranches;
   std::vector<TaskInfo> listed;
-  if (isOnlyBranch) listed = groups[0];
+  if (hasOnlyBranches) listed = groups[0];
   if (groups.size() > 1) listed = groups[1];
 
   top_.setVisible(hasTop);
   idleTxt_.setVisible(groups.empty());
   listHeading_.setVisible(hasTop && !listed.empty());
   landscape_.setVisible(hasTop && listed.empty());
-  // 支线任务 / 功勋任务
-  if (!listed.empty()) listTitleTxt_.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
-  list_.setSize(list_.width(), hasTop ? heightBelowTop_ : top_.y() + top_.height() - list_.y());
+  if (!listed.empty()) {
+    const bool areBranches = listed[0].line() == TaskInfo::BRANCH;
+    listTitleTxt_.setText(TextWords::get(areBranches ? 1341 : 1344));  // 支线任务 / 功勋任务
+  }
+  const float heightWithoutTop = top_.y() + top_.height() - list_.y();
+  list_.setSize(list_.width(), hasTop ? heightBelowTop_ : heightWithoutTop);
 
   hideFromGuide("rewardBtn1");
-  fillRows(list_, listed, &MainTaskPanel::draw);
+  fillRows(list_, listed, &MainTaskPanel::drawTask);
   if (!hasTop) return;
 
-  draw(top_.getOrAttach<Line>(), groups[0][0]);
+  drawTask(top_.getOrAttach<Line>(), groups[0][0]);
   ComponentUtils::renderRewards(rewards_, taskRewards(groups[0][0].conf));
 }
 
-void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
+void MainTaskPanel::drawTask(Line& line, const TaskInfo& task) {
   bool isFinished = task.state == TaskInfo::FINISHED;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   line.name.setText(task.conf.text("name"));
@@ -52,22 +55,22 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);
 
-  onHarmlessTap(line.root, &MainTaskPanel::onTask, task);
-  onTap(line.go, &MainTaskPanel::onGoBtn, task);
+  onTap(line.root, &MainTaskPanel::showReward, task);
+  onGuardedTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lockMs = 800;  // the game locks this button longer than others
-  onHarmlessTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
-  if (isFinished)
-    exposeToGuide("rewardBtn1", line.claim);  // if several are finished, the guide uses the one drawn last
+  onTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
+  // If several tasks are finished, the guide uses the button that was drawn last.
+  if (isFinished) exposeToGuide("rewardBtn1", line.claim);
 }
 
-void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel>(task); }
+void MainTaskPanel::showReward(const TaskInfo& task) { module().show<TaskRewardPanel>(task); }
 
 void MainTaskPanel::onGoBtn(const TaskInfo& task) {
   if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);  // 此任务无需前往，请耐心等待
-  proxy<TaskProxy>().lead(task);
-  if (isVisible()) module().hideSelf();  // not if the task has led to another page of this screen
+  proxy<TaskProxy>().leadTo(task);
+  if (isVisible()) module().hideSelf();  // stays open if the task has led to another page of it
 }
 
-void MainTaskPanel::onRewardBtn(int task) {
-  proxy<TaskProxy>().takeReward({.tableType = TaskInfo::MAIN, .typeId = task});
+void MainTaskPanel::onRewardBtn(int taskTypeId) {
+  proxy<TaskProxy>().takeReward({.tableType = TaskInfo::MAIN, .typeId = taskTypeId});
 }

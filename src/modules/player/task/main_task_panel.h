@@ -20,17 +20,17 @@ class MainTaskPanel : public BasicPanel {
     Button& claim = root.find("claimBtn");
   };
   void onShowHandler() override;
-  void draw(Line& line, const TaskInfo& task);
-  void onTask(const TaskInfo& task);
+  void drawTask(Line& line, const TaskInfo& task);
+  void showReward(const TaskInfo& task);
   void onGoBtn(const TaskInfo& task);
-  void onRewardBtn(int task);
+  void onRewardBtn(int taskTypeId);
 
   Node& top_ = find("top");
   Node& rewards_ = find("top/rewards");
   Node& listHeading_ = find("second");
   Node& idleTxt_ = find("idleTxt");
-  Node& landscape_ = find("land");  // in place of the list while it is empty
+  Node& landscape_ = find("land");  // stands in place of an empty list
   Text& listTitleTxt_ = find("second/titleTxt");
   ListView& list_ = find("list");
-  float heightBelowTop_ = list_.height();  // of the list, while top_ stands above it
+  float heightBelowTop_ = list_.height();  // the height of the list while top_ stands above it
 };

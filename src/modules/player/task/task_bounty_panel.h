@@ -23,18 +23,18 @@ class TaskBountyPanel : public BasicPanel {
   };
   void onShowHandler() override { refresh(); }
   void refresh();
-  void draw(Line& line, const TaskInfo& task);
-  void onAccept(int task);
+  void drawBounty(Line& line, const TaskInfo& task);
+  void acceptBounty(int typeId);
   void onGo(const Row& task) { goToTask(*this, task); }
-  void onClaim(int task);
-  std::optional<Offer> othersOffer() const;  // other bounties in place of all that are listed
-  std::optional<Offer> finishOffer() const;
-  std::optional<Offer> givingUpOffer() const;
+  void claimReward(int typeId);
+  std::optional<Offer> replaceBountiesOffer() const;  // to replace all listed bounties
+  std::optional<Offer> finishBountyOffer() const;
+  std::optional<Offer> giveUpBountyOffer() const;
 
   Text& doneTodayTxt_ = find("top/numTxt");
   ListView& list_ = find("list");
   Node& foot_ = find("foot");
-  Button& change_ = foot_.find("changeBtn");
-  Button& giveUp_ = foot_.find("giveUpBtn");
+  Button& changeBtn_ = foot_.find("changeBtn");
+  Button& giveUpBtn_ = foot_.find("giveUpBtn");
   Button& finishBtn_ = foot_.find("finishBtn");
 };

@@ -12,24 +12,27 @@
 
 namespace {
 
-int64_t points() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active); }
+int64_t pointsToday() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active); }
 
-int nextChest() { return proxy<TaskProxy>().getActiveID(); }  // chests are taken in their order
+int nextChestId() { return proxy<TaskProxy>().getActiveID(); }  // chests are taken in the order of their ids
 
-Claim claimOf(const Row& chest) {
-  return ::claimOf(points() >= chest.num("activeneed"), chest.num("ID") < nextChest());
+Claim chestClaim(const Row& chest) {
+  const bool isReached = pointsToday() >= chest.num("activeneed");
+  const bool isTaken = chest.num("ID") < nextChestId();
+  return claimOf(isReached, isTaken);
 }
 
-bool canTake(const Row& chest) { return claimOf(chest) == Claim::READY && chest.num("ID") == nextChest(); }
+bool canTake(const Row& chest) { return chestClaim(chest) == Claim::READY && chest.num("ID") == nextChestId(); }
 
 // How many of the day's points a task brings.
-int worth(const Row& task) {
+int pointsFor(const Row& task) {
   for (const RewardItem& reward : RewardManager::rewardGroupToArray(task.cells<int>("reward")))
     if (reward.typeid_ == PlayerPowerDefine::POWER_active) return int(reward.num);
   return 0;
 }
 
-bool leadsAnywhere(const Row& task) { return task.text("jumpmodule") != " "; }  // a blank: nowhere
+// A task that leads to no screen has a blank in this column.
+bool leadsAnywhere(const Row& task) { return task.text("jumpmodule") != " "; }
 
 }  // namespace
 
@@ -41,41 +44,45 @@ TaskDailyPanel::TaskDailyPanel(const PanelPlace& place) : BasicPanel(place) {
 void TaskDailyPanel::refresh() {
   std::vector<Row> chests;
   for (Row chest : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) chests.push_back(chest);
-  top_.draw(points(), chests.empty() ? 0 : chests.back().num("activeneed"));
+  const int mostPoints = chests.empty() ? 0 : chests.back().num("activeneed");
+  top_.draw(pointsToday(), mostPoints);
   fillRows(top_.chests, chests, &TaskDailyPanel::drawChest);
   fillRows(list_, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
 }
 
 void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
-  Row before = ConfigDataManager::find(ConfigData::ActiveRewardConfig, chest.num("ID") - 1);
-  cell.draw(claimOf(chest), chest.num("activeneed"), before ? before.num("activeneed") : 0, points());
-  onHarmlessTap(cell.root, &TaskDailyPanel::onChest, chest);
+  Row previous = ConfigDataManager::find(ConfigData::ActiveRewardConfig, chest.num("ID") - 1);
+  const int previousNeeded = previous ? previous.num("activeneed") : 0;
+  cell.draw(chestClaim(chest), chest.num("activeneed"), previousNeeded, pointsToday());
+  onTap(cell.root, &TaskDailyPanel::showChestRewards, chest);
 }
 
-void TaskDailyPanel::onChest(const Row& chest) {
-  auto offered = [this, chest] {
-    UIShowReward::Button button{.caption = textOf(claimOf(chest)), .isReady = canTake(chest), .title = "活跃宝箱"};
+void TaskDailyPanel::showChestRewards(const Row& chest) {
+  auto makeButton = [this, chest] {
+    UIShowReward::Button button{.caption = textOf(chestClaim(chest)), .isReady = canTake(chest), .title = "活跃宝箱"};
     // While an earlier chest waits, the button is grey, and a tap on it says why.
-    if (claimOf(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::onTake, chest.num("ID"));
+    if (chestClaim(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::takeChest, chest.num("ID"));
     return button;
   };
-  UIShowReward::show(RewardManager::rewardGroupToArray(chest.cells<int>("fixreward")), handler(this, offered));
+  UIShowReward::show(RewardManager::rewardGroupToArray(chest.cells<int>("fixreward")), handler(this, makeButton));
 }
 
-void TaskDailyPanel::onTake(int chest) {
-  constexpr int othersFirst = 1356;  // 请先领取前面的宝箱
-  if (chest == nextChest()) {
+void TaskDailyPanel::takeChest(int chestId) {
+  if (chestId == nextChestId()) {
     proxy<TaskProxy>().takeActiveBox();
+  } else if (chestId > nextChestId()) {
+    say(1356);  // 请先领取前面的宝箱
   } else {
-    say(chest > nextChest() ? othersFirst : Words::changedMeanwhile);
+    say(Words::changedMeanwhile);
   }
 }
 
 void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
   auto state = task.state == TaskInfo::RUNNING ? ExploitTask::OPEN : ExploitTask::DONE;
   if (!task.isOpen()) state = ExploitTask::LOCKED;
-  line.draw(task.conf, state, fmt::format("+{}活跃度", worth(task.conf)),
-            {{fmt::format("{}/{}", task.num, task.target())}});
+  const std::string reward = fmt::format("+{}活跃度", pointsFor(task.conf));
+  const std::string progress = fmt::format("{}/{}", task.num, task.target());
+  line.draw(task.conf, state, reward, {{progress}});
   line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));
-  onTap(line.go, &TaskDailyPanel::onGo, task.conf);
+  onGuardedTap(line.go, &TaskDailyPanel::onGo, task.conf);
 }

@@ -14,8 +14,8 @@ class TaskDailyPanel : public BasicPanel {
   void refresh();
   void drawChest(TaskChest& cell, const Row& chest);
   void drawTask(TaskPointsRow& line, const TaskInfo& task);
-  void onChest(const Row& chest);
-  void onTake(int chest);
+  void showChestRewards(const Row& chest);
+  void takeChest(int chestId);
   void onGo(const Row& task) { goToTask(*this, task); }
 
   TaskPoints top_{find("top")};

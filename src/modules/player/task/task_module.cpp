@@ -6,7 +6,7 @@
 
 namespace {
 
-enum Tab { MAIN, EXPLOITS, DAILY, BOUNTY };
+enum Tab { MAIN, EXPLOITS, DAILY, BOUNTY };  // in the order in which TaskPanel adds its tabs
 
 }  // namespace
 
@@ -19,7 +19,7 @@ TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.condition = handler(this, &TaskPanel::isUnlockedOrSay);
 
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // it changes the points, and a level opens tabs
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // it holds the points, and a new level opens tabs
 }
 
 bool TaskPanel::isUnlockedOrSay(std::string_view panel) const {
@@ -40,10 +40,10 @@ void TaskPanel::onShowHandler() {
 void TaskPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   auto groups = tasks.getMainTaskList2();  // the story, its branches, feats
-  bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
+  bool hasOnlyBranches = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
   bool hasExploits = proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS);
   tabs_.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
-  tabs_.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));  // 支线任务 / 主线任务
+  tabs_.strip().tab(MAIN).setText(TextWords::get(hasOnlyBranches ? 1341 : 1301));  // 支线任务 / 主线任务
 
   // How many rewards wait on each page; on the last two it is one at most. TaskProxy calls the tasks of the day active,
   // and the bounties daily.

@@ -12,17 +12,17 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-void TaskPoints::draw(int64_t value, int most) {
+void TaskPoints::draw(int64_t value, int mostPoints) {
   points.setText(std::to_string(value));
-  num.setText(fmt::format("{}/{}", value, most));
-  bar.setProgress(value, most);
+  num.setText(fmt::format("{}/{}", value, mostPoints));
+  bar.setProgress(value, mostPoints);
   spark.setX(bar.x() + bar.width() * (bar.percent() / 100 - 0.5f));  // where the bar's filled part ends
 }
 
-void TaskChest::draw(Claim claim, int needed, int before, int64_t points) {
+void TaskChest::draw(Claim claim, int needed, int previousNeeded, int64_t points) {
   need.setText(std::to_string(needed));
-  bar.setProgress(points - before, needed - before);
-  constexpr int pictures[] = {3, 2, 1};  // by Claim
+  bar.setProgress(points - previousNeeded, needed - previousNeeded);
+  constexpr int pictures[] = {3, 2, 1};  // for AHEAD, READY and TAKEN
   TextureManager::updateImageView(chest, fmt::format("images/newGui1/Icon_chest{}.png", pictures[int(claim)]));
   ready.setPlaying(claim == Claim::READY);
 }
@@ -33,7 +33,7 @@ void TaskPointsRow::draw(const Row& task, ExploitTask::State state, const std::s
   UIIcon::on(icon).updateData({GamePowerConfig::Other, task.num("icon")}, {.isTouchable = false});
   NodeUtils::setGray(icon, isLocked);
   name.setText(task.text("name"));
-  points.setText(isLocked ? opensAt(task) : reward);
+  points.setText(isLocked ? openingLevelText(task) : reward);
   points.setColor(isLocked ? ColorUtils::wordBadColor : ColorUtils::wordOrangeColor231);
   RichLabel::on(progress).setString({progressLine});
   lock.setVisible(isLocked);
@@ -46,4 +46,4 @@ void goToTask(BasicPanel& from, const Row& task) {
   from.module().hideSelf();
 }
 
-std::string opensAt(const Row& task) { return TextWords::get(Words::opensAtLordLevel, task.num("opencond")); }
+std::string openingLevelText(const Row& task) { return TextWords::get(Words::opensAtLordLevel, task.num("opencond")); }

@@ -16,7 +16,7 @@ struct TaskPoints {
   ProgressBar& bar = root.find("progress/bar");
   Node& spark = root.find("progress/spark");
   ListView& chests = root.find("chests");
-  void draw(int64_t points, int most);  // `most`: what the last chest needs
+  void draw(int64_t value, int mostPoints);  // mostPoints: what the last chest needs
 };
 
 struct TaskChest {
@@ -25,8 +25,8 @@ struct TaskChest {
   Effect& ready = root.find("ready");
   ProgressBar& bar = root.find("barBg/bar");
   Text& need = root.find("needTxt");
-  // `needed` are the points that open this chest, `before` those that open the chest before it.
-  void draw(Claim claim, int needed, int before, int64_t points);
+  // `needed` are the points that open this chest, `previousNeeded` those that open the chest before it.
+  void draw(Claim claim, int needed, int previousNeeded, int64_t points);
 };
 
 // The style "taskPointsRow": a task that earns points.
@@ -42,7 +42,7 @@ struct TaskPointsRow {
   void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
 };
 
-std::string opensAt(const Row& task);  // says which level opens a task
+std::string openingLevelText(const Row& task);
 
 // Leads to where the task is done, or tells the player why he can't go there. The task screen closes in both cases.
 void goToTask(BasicPanel& from, const Row& task);

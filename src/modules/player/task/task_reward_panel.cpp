@@ -9,19 +9,19 @@
 
 TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1343));  // 任务奖励
-  onHarmlessTap(getPanelRoot(), &TaskRewardPanel::onTouch);
+  onTap(getPanelRoot(), &TaskRewardPanel::onTouch);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
 }
 
 // The popup closes when its task is no longer in the list.
 void TaskRewardPanel::refresh() {
   for (const TaskInfo& task : proxy<TaskProxy>().getMainTaskList())
-    if (task.typeId == shown_) return setSubject(task);
+    if (task.typeId == taskTypeId_) return setSubject(task);
   hide();
 }
 
 void TaskRewardPanel::setSubject(const TaskInfo& task) {
-  shown_ = task.typeId;
+  taskTypeId_ = task.typeId;
   UIIcon::on(icon_).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   nameTxt_.setText(task.conf.text("name"));
   RichLabel::on(progressTxt_).setString({taskProgress(task)});

@@ -1,4 +1,4 @@
-// A task with what it gives, until the next tap.
+// A popup with a task and its rewards. Any tap closes it.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/player/task_proxy.h"
@@ -13,7 +13,7 @@ class TaskRewardPanel : public BasicPanel {
   void onTouch() { hide(); }
   void refresh();
 
-  int shown_ = 0;  // the type of the task
+  int taskTypeId_ = 0;
   Node& icon_ = find("icon");
   Node& rewards_ = find("rewards");
   Text& nameTxt_ = find("nameTxt");

@@ -31,7 +31,7 @@ std::vector<RewardItem> taskRewards(Row task) {
   return rewards;
 }
 
-std::vector<RewardItem> dailyRewards(Row task) {
+std::vector<RewardItem> bountyRewards(Row task) {
   std::vector<RewardItem> rewards = taskRewards(task);
   int level = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_level);
   rewards.push_back(experience(TaskProxy::dailyExperience(level, task.num("star"))));
@@ -45,8 +45,8 @@ std::vector<RewardItem> chestRewards(Row chest) {
   const RoleProxy& role = proxy<RoleProxy>();
 
   if (int resource = chest.num("restype")) {
-    constexpr int place = 1;  // of the residence, by whose level the chests give
-    Building building = proxy<BuildingProxy>().getBuildingInfo(chest.num("buildType"), place);
+    constexpr int residencePlace = 1;  // the residence's level decides how much a chest gives
+    Building building = proxy<BuildingProxy>().getBuildingInfo(chest.num("buildType"), residencePlace);
     Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, building ? building->level : 0);
     rewards.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
   }

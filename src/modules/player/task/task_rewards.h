@@ -6,5 +6,5 @@
 #include "game/game_power_config.h"
 
 std::vector<RewardItem> taskRewards(Row task);    // a row of MainMissionConfig
-std::vector<RewardItem> dailyRewards(Row task);   // a bounty: a row of DayMissionConfig
+std::vector<RewardItem> bountyRewards(Row task);  // a row of DayMissionConfig
 std::vector<RewardItem> chestRewards(Row chest);  // a row of ActiveMissionRewardConfig

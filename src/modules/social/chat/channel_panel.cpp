@@ -16,7 +16,7 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
   bar_.onSay = handler(this, &ChannelPanel::onSay);
   bar_.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
   lines_.onEnd = handler(this, &ChannelPanel::markRead);
-  onHarmlessTap(newBtn_, &ChannelPanel::toNewest);
+  onTap(newBtn_, &ChannelPanel::jumpToNewest);
 
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
   listen(AppEvent::PHONE_SPEECH, &ChannelPanel::onSpeech);
@@ -25,12 +25,12 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
 
 void ChannelPanel::onShowHandler() {
   refresh();
-  if (!wasShown_) toNewest();  // a new login leaves the player at the lines that he is reading
-  wasShown_ = true;
+  if (!isShown_) jumpToNewest();  // after a new login, the player stays at the lines that he is reading
+  isShown_ = true;
 }
 
 void ChannelPanel::onHideHandler() {
-  wasShown_ = false;
+  isShown_ = false;
   AudioManager::stopRecorderSound();
   module().getPanel<EmotionPanel>().hide();
 }
@@ -40,7 +40,7 @@ void ChannelPanel::refresh() {
   const auto& said = channel_ == ChatChannel::LEGION ? chat.getLegionChatList() : chat.getWorldChatList();
   lines_.show(said);
   emptyTxt_.setVisible(said.empty());
-  if (said.empty()) emptyTxt_.setText(whyEmpty());
+  if (said.empty()) emptyTxt_.setText(emptyHint());
 
   if (lines_.isAtEnd()) return markRead();
   int unread = chat.getNotReadChatNum(channel_);
@@ -48,7 +48,7 @@ void ChannelPanel::refresh() {
   newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 
-void ChannelPanel::toNewest() {
+void ChannelPanel::jumpToNewest() {
   lines_.jumpToEnd();
   markRead();
 }
@@ -59,10 +59,12 @@ void ChannelPanel::markRead() {
 }
 
 bool ChannelPanel::onSay(const std::string& text) {
-  if (runCommand(text)) return false;  // a command stays in the box
-  if (!proxy<ChatProxy>().say(channel_, text)) return false;
-  lines_.jumpToEnd();  // the new line comes in at the end
-  return true;
+  const bool isCommand = runCommand(text);
+  if (isCommand) return false;  // so that it stays in the box
+
+  const bool isSent = proxy<ChatProxy>().speak(channel_, text);
+  if (isSent) lines_.jumpToEnd();
+  return isSent;
 }
 
 void ChannelPanel::onRefused(const ChatRefusal& refusal) {
@@ -87,16 +89,16 @@ bool WorldChatPanel::maySpeakOrSay() const {
 
 // Commands for testers. They work in the released game, too.
 bool WorldChatPanel::runCommand(const std::string& text) const {
-  constexpr std::string_view versionOf = "serverVersion#", memory = "log my texture use";
-  if (text.starts_with(versionOf) && text.size() > versionOf.size()) {
-    proxy<SystemProxy>().askServerVersion(text.substr(versionOf.size()));
+  constexpr std::string_view askVersion = "serverVersion#", logTextures = "log my texture use";
+  if (text.starts_with(askVersion) && text.size() > askVersion.size()) {
+    proxy<SystemProxy>().askServerVersion(text.substr(askVersion.size()));
     return true;
   }
-  if (text == memory) TextureManager::writeCachedTextureInfo();
-  return text == memory;
+  if (text == logTextures) TextureManager::writeCachedTextureInfo();
+  return text == logTextures;
 }
 
-std::string WorldChatPanel::whyEmpty() const {
+std::string WorldChatPanel::emptyHint() const {
   return mayReachWorld() ? "天下一片寂静，主公来说第一句吧" : TextWords::get(925, GlobalConfig::chatMinLv());
 }
 
@@ -108,7 +110,7 @@ LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, 
 
 bool LegionChatPanel::maySpeakOrSay() const { return proxy<RoleProxy>().hasLegionOrSay(); }
 
-std::string LegionChatPanel::whyEmpty() const {
+std::string LegionChatPanel::emptyHint() const {
   return proxy<RoleProxy>().hasLegion() ? "盟友们还没有说话" : "加入同盟后，可在这里与盟友商议军情";
 }
 
@@ -117,5 +119,5 @@ bool LegionChatPanel::mayRecordOrSay() {
 }
 
 void LegionChatPanel::onVoice(const SpeechBar::Recording& recording) {
-  proxy<ChatProxy>().sayVoice(ChatChannel::LEGION, recording.sound, recording.seconds);
+  proxy<ChatProxy>().speakVoice(ChatChannel::LEGION, recording.sound, recording.seconds);
 }

@@ -13,7 +13,7 @@ class ChannelPanel : public BasicPanel {
   ChannelPanel(const PanelPlace& place, ChatChannel channel);
   virtual bool maySpeakOrSay() const = 0;
   virtual bool runCommand(const std::string& /*text*/) const { return false; }  // false: the text isn't one
-  virtual std::string whyEmpty() const = 0;
+  virtual std::string emptyHint() const = 0;
 
   SpeechBar& bar_ = SpeechBar::on(find("bar"));
 
@@ -22,11 +22,11 @@ class ChannelPanel : public BasicPanel {
   void onHideHandler() override;
   bool onSay(const std::string& text);
   void onSpeech(const std::string& text) { bar_.write(text); }  // the words that the phone has understood
-  void toNewest();
+  void jumpToNewest();
   void markRead();
 
   ChatChannel channel_;
-  bool wasShown_ = false;  // true until the panel is hidden
+  bool isShown_ = false;
   ChatList& lines_ = ChatList::on(find("lines"));
   Text& emptyTxt_ = find("emptyTxt");
   Button& newBtn_ = find("newBtn");
@@ -40,7 +40,7 @@ class WorldChatPanel : public ChannelPanel {
  private:
   bool maySpeakOrSay() const override;
   bool runCommand(const std::string& text) const override;
-  std::string whyEmpty() const override;
+  std::string emptyHint() const override;
 };
 
 class LegionChatPanel : public ChannelPanel {
@@ -50,7 +50,7 @@ class LegionChatPanel : public ChannelPanel {
 
  private:
   bool maySpeakOrSay() const override;
-  std::string whyEmpty() const override;
+  std::string emptyHint() const override;
   bool mayRecordOrSay();
   void onVoice(const SpeechBar::Recording& recording);
 };

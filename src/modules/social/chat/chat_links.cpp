@@ -78,7 +78,8 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
 }  // namespace
 
 void openChatLink(BasicModule& chat, const ChatInfo& line) {
-  (void)SchemaUse<250000, Way::S2C, Shared>::on;  // mentioned here, so that tests check the fields of Shared
+  constexpr int shareCommand = 250000;                  // the message that brings a shared thing
+  (void)SchemaUse<shareCommand, Way::S2C, Shared>::on;  // mentioned here, so that tests check the fields of Shared
   const ChatShare& share = *line.share;
   auto shared = share.shareInfo.as<Shared>();
 

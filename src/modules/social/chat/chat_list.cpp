@@ -26,10 +26,10 @@ constexpr float kBubbleTop = 32, kBelowBubble = 16, kLeastHeight = 104;  // meas
 constexpr float kBesideText = 42, kOverText = 24;  // by which a bubble is wider and higher than its text
 constexpr float kTail = 26;                        // of a bubble, towards the head
 constexpr float kOwnEdge = 524;                    // where the player's own bubbles end on the right
-constexpr float kOwnText = kOwnEdge - kTail;
-constexpr float kSlide = 90;  // how far a new line slides to its place
+constexpr float kOwnText = kOwnEdge - kTail;       // where the text in them ends
+constexpr float kSlide = 90;                       // how far a new line slides to its place
 
-UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
+UIWatchPlayerInfo::From originOf(ChatChannel channel) {
   if (channel == ChatChannel::PRIVATE) return UIWatchPlayerInfo::From::PRIVATE_CHAT;
   if (channel == ChatChannel::LEGION) return UIWatchPlayerInfo::From::LEGION_CHAT;
   return UIWatchPlayerInfo::From::WORLD_CHAT;
@@ -45,7 +45,7 @@ RichLine wordsOf(const ChatInfo& chat) {
   return pieces.empty() ? RichLine{{chat.context}} : pieces;
 }
 
-// What stands behind a name: to the legion the speaker's job in it, to all others the legion.
+// What stands behind a name: in the legion's channel the speaker's job, elsewhere his legion.
 std::string legionTagOf(const ChatInfo& chat) {
   if (chat.legionName.empty()) return "";
   const bool isAmongMembers = chat.type == ChatChannel::LEGION;
@@ -53,18 +53,18 @@ std::string legionTagOf(const ChatInfo& chat) {
   return tag.empty() ? "" : "[" + tag + "]";
 }
 
-// The id of the red packet that a notice leads to: one of its pieces bears it.
-int64_t packetIn(const RichLine& notice) {
+// The id of the red packet that a notice leads to, which one of its pieces bears. 0: none does.
+int64_t packetIdIn(const RichLine& notice) {
   for (const RichText& piece : notice)
     if (int64_t id = std::atoll(piece.meaning.c_str()); id != 0) return id;
   return 0;
 }
 
 RichLine titlesOf(const ChatInfo& chat) {
-  std::vector<int> design = chat.design;
-  std::ranges::sort(design);
+  std::vector<int> titleTypes = chat.design;
+  std::ranges::sort(titleTypes);
   RichLine line;
-  for (int type : design) {
+  for (int type : titleTypes) {
     if (Row title = ConfigDataManager::table(ConfigData::TitleConfig).find({{"type", type}})) {
       line.push_back({(line.empty() ? "" : " ") + std::string(title.text("title")),
                       ColorUtils::getColorByQuality(title.num("titleLv"))});
@@ -73,27 +73,28 @@ RichLine titlesOf(const ChatInfo& chat) {
   return line;
 }
 
-// The texts that aren't empty follow each other, away from the head. False when they need more room than there is.
+// Puts the visible texts side by side, the first one next to the head. False if they need more room than there is.
 bool alignFrom(bool fromRight, const std::vector<Text*>& texts) {
   constexpr float gap = 8;
-  const Text* before = nullptr;
+  const Text* previous = nullptr;
   for (Text* text : texts) {
     if (!text->isVisible()) continue;
-    if (before) {
-      Rect last = before->box();
+    if (previous) {
+      Rect last = previous->box();
       Rect box = text->box();
-      text->setX(text->x() + (fromRight ? last.x - gap - box.right() : last.right() + gap - box.x));
+      const float shift = fromRight ? last.x - gap - box.right() : last.right() + gap - box.x;
+      text->setX(text->x() + shift);
     }
-    before = text;
+    previous = text;
   }
-  if (!before) return true;
+  if (!previous) return true;
 
   constexpr float edge = 8;
-  Rect last = before->box();
-  return fromRight ? last.x >= edge : last.right() <= before->parent()->width() - edge;
+  Rect last = previous->box();
+  return fromRight ? last.x >= edge : last.right() <= previous->parent()->width() - edge;
 }
 
-void showText(Text& place, const std::string& text) {
+void setTextOrHide(Text& place, const std::string& text) {
   place.setVisible(!text.empty());
   place.setText(text);
 }
@@ -108,38 +109,40 @@ ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.as<ListView>()
 // ---- the list
 
 void ChatList::show(const std::deque<ChatInfo>& chats) {
-  if (std::ranges::equal(shown_, chats, {}, {}, &ChatInfo::number)) return;  // nothing new: the list doesn't move
+  // Without new lines, the list doesn't move.
+  if (std::ranges::equal(shownNumbers_, chats, {}, {}, &ChatInfo::number)) return;
 
-  const bool follows = isAtEnd();
-  const bool isFirst = shown_.empty();
-  const float below = -list_.inner().y();  // the height of the lines below those that are seen
-  dropOld(chats);
+  const bool wasAtEnd = isAtEnd();
+  const bool wasEmpty = shownNumbers_.empty();
+  const float heightBelow = -list_.inner().y();  // of the lines below those that are seen
+  removeMissing(chats);
   list_.layOut();
-  const float kept = list_.inner().height();
+  const float keptHeight = list_.inner().height();
 
   for (const ChatInfo& chat : chats) {
-    if (std::ranges::count(shown_, chat.number) > 0) continue;
-    slidesIn_ = !isFirst && follows;  // only while the player is looking at the newest lines
-    shown_.push_back(chat.number);
-    addLine(list_, chat, &ChatList::draw);
+    if (std::ranges::count(shownNumbers_, chat.number) > 0) continue;
+    slidesIn_ = !wasEmpty && wasAtEnd;  // only while the player is looking at the newest lines
+    shownNumbers_.push_back(chat.number);
+    addLine(list_, chat, &ChatList::drawLine);
   }
   list_.layOut();
 
-  const float added = list_.inner().height() - kept;
-  const float hidden = list_.inner().height() - list_.height();
-  if (follows) {
+  const float addedHeight = list_.inner().height() - keptHeight;
+  const float hiddenHeight = list_.inner().height() - list_.height();
+  if (wasAtEnd) {
     list_.jumpToBottom();
-  } else if (hidden > 0) {  // the player reads on where he is
-    list_.jumpTo(std::clamp((hidden - below - added) / hidden, 0.f, 1.f) * 100);
+  } else if (hiddenHeight > 0) {  // the player reads on where he is
+    const float partAbove = (hiddenHeight - heightBelow - addedHeight) / hiddenHeight;
+    list_.jumpTo(std::clamp(partAbove, 0.f, 1.f) * 100);
   }
-  restUnseen();
+  restHeadsOutOfSight();
 }
 
-void ChatList::dropOld(const std::deque<ChatInfo>& chats) {
-  for (size_t i = shown_.size(); i-- > 0;) {
-    if (std::ranges::find(chats, shown_[i], &ChatInfo::number) != chats.end()) continue;
+void ChatList::removeMissing(const std::deque<ChatInfo>& chats) {
+  for (size_t i = shownNumbers_.size(); i-- > 0;) {
+    if (std::ranges::find(chats, shownNumbers_[i], &ChatInfo::number) != chats.end()) continue;
     list_.remove(int(i));
-    shown_.erase(shown_.begin() + std::ptrdiff_t(i));
+    shownNumbers_.erase(shownNumbers_.begin() + std::ptrdiff_t(i));
   }
   std::erase_if(voices_, [](const Voice& voice) { return voice.icon.expired(); });
 }
@@ -154,16 +157,16 @@ void ChatList::jumpToEnd() {
   list_.layOut();
   list_.stopScrolling();
   list_.jumpToBottom();
-  restUnseen();
+  restHeadsOutOfSight();
 }
 
 void ChatList::onScroll(ScrollView::Event event) {
-  restUnseen();
+  restHeadsOutOfSight();
   if (event == ScrollView::ScrolledToBottom) onEnd();
 }
 
-// Rings and pendants stand still while nobody sees them.
-void ChatList::restUnseen() {
+// The rings and pendants of heads stand still while nobody sees them.
+void ChatList::restHeadsOutOfSight() {
   for (int i = 0; i < list_.count(); ++i) {
     Node& row = *list_.item(i);  // never null: chat lines stay built, even out of sight
     if (Node* head = row.lookUp("body/head")) UIHeadImg::on(*head).setResting(row.isCulled());
@@ -172,17 +175,18 @@ void ChatList::restUnseen() {
 
 // ---- a line
 
-float ChatList::draw(Line& line, const ChatInfo& chat) {
-  return chat.isSystem() ? drawNotice(line.root, chat)
-                         : drawSpeech(line.root, chat, chat.playerId == proxy<RoleProxy>().getPlayerId());
+float ChatList::drawLine(Line& line, const ChatInfo& chat) {
+  if (chat.isSystem()) return drawNotice(line.root, chat);
+  const bool isOwn = chat.playerId == proxy<RoleProxy>().getPlayerId();
+  return drawSpeech(line.root, chat, isOwn);
 }
 
-void ChatList::slideIn(Node& body, float way) const {
+void ChatList::slideIn(Node& body, float offset) const {
   constexpr float seconds = 0.25f;
   if (!slidesIn_) return;
 
   Vec2 home = body.position();
-  body.setPosition(home + Vec2{way, 0});
+  body.setPosition(home + Vec2{offset, 0});
   body.setOpacity(0);
   body.run(act::ease(act::Curve::SineOut, act::moveTo(seconds, home)));
   body.run(act::fadeIn(seconds));
@@ -199,7 +203,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   float height = ground.height() + kBelowBubble;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
-  if (isLink(chat)) onHarmlessTap(ground, &ChatList::onBubble, chat);
+  if (isLink(chat)) onTap(ground, &ChatList::onBubble, chat);
   slideIn(body, -kSlide);
   return height;
 }
@@ -211,7 +215,8 @@ float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
   drawHead(speech, chat);
   drawNames(speech, chat, isOwn);
 
-  float height = std::max(kLeastHeight, kBubbleTop + drawContent(speech, chat, isOwn) + kBelowBubble);
+  const float bubbleHeight = drawContent(speech, chat, isOwn);
+  float height = std::max(kLeastHeight, kBubbleTop + bubbleHeight + kBelowBubble);
   body.setAnchor(0, 1);
   body.setPosition(0, height);
   slideIn(body, isOwn ? kSlide : -kSlide);
@@ -225,30 +230,34 @@ void ChatList::drawHead(Speech& speech, const ChatInfo& chat) {
   head.runPendantAction();
   if (chat.vipLevel >= violetRing && chat.frameId == 0)
     Effects::play(chat.vipLevel >= goldRing ? "rgb-vippinzi-jin" : "rgb-vippinzi-zi", head.getVipEffectNode());
-  onHarmlessTap(head.getButton(), &ChatList::onHead, Speaker{chat.playerId, chat.type});
+  onTap(head.getButton(), &ChatList::onHead, Speaker{chat.playerId, chat.type});
 }
 
 void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
-  // 向导
-  showText(speech.name, chat.playerType > 0 ? fmt::format("【{}】{}", TextWords::get(908), chat.name) : chat.name);
-  showText(speech.vip, chat.vipLevel > 0 ? fmt::format("V{}", chat.vipLevel) : "");
-  showText(speech.legion, legionTagOf(chat));
+  const bool isGuide = chat.playerType > 0;
+  setTextOrHide(speech.name, isGuide ? fmt::format("【{}】{}", TextWords::get(908), chat.name) : chat.name);  // 向导
+  setTextOrHide(speech.vip, chat.vipLevel > 0 ? fmt::format("V{}", chat.vipLevel) : "");
+  setTextOrHide(speech.legion, legionTagOf(chat));
   if (chat.legionJob == LegionProxy::LEADER) speech.legion.setColor(ColorUtils::wordGreenColor);
 
   std::vector<Text*> parts{&speech.name, &speech.vip, &speech.title, &speech.legion};
   if (!isOwn) {
     parts.push_back(&speech.root.find<Text>("timeTxt"));
-    showText(*parts.back(), chat.time > 0 ? TimeUtils::setTimestampToString5(chat.time) : "");
+    setTextOrHide(*parts.back(), chat.time > 0 ? TimeUtils::setTimestampToString5(chat.time) : "");
   }
 
-  auto place = [&](const RichLine& titles) {
+  auto showTitles = [&](const RichLine& titles) {
     speech.title.setVisible(!titles.empty());
     if (!titles.empty()) RichLabel::on(speech.title).setString({titles});
     return alignFrom(isOwn, parts);
   };
   // Shows as many titles as leave room for the rest.
   RichLine titles = titlesOf(chat);
-  while (!place(titles) && !titles.empty()) titles.pop_back();
+  bool hasRoom = showTitles(titles);
+  while (!hasRoom && !titles.empty()) {
+    titles.pop_back();
+    hasRoom = showTitles(titles);
+  }
 }
 
 // Returns the height of the bubble, which fits the words.
@@ -256,7 +265,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   constexpr float speakerWidth = 36, leastWidth = 70, leastHeight = 52;
   if (chat.extendValue == ChatInfo::PLAYERS_PACKET) {
     Node& packet = drawPacket(speech, chat, isOwn);
-    onHarmlessTap(packet, &ChatList::onBubble, chat);
+    onTap(packet, &ChatList::onBubble, chat);
     return packet.height();
   }
 
@@ -267,15 +276,15 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
 
   RichLabel& words = RichLabel::on(speech.content);
   words.setString({wordsOf(chat)});
-  const float beside = chat.isVoice() ? speakerWidth : 0;
-  const float width = words.realWidth() + beside;
+  const float iconWidth = chat.isVoice() ? speakerWidth : 0;
+  const float width = words.realWidth() + iconWidth;
   speech.bubble.setSize(std::max(leastWidth, width + kBesideText),
                         std::max(leastHeight, speech.content.height() + kOverText));
-  speech.content.setX(isOwn ? kOwnText - width : speech.content.x() + beside);
+  speech.content.setX(isOwn ? kOwnText - width : speech.content.x() + iconWidth);
 
   speech.audio.setVisible(chat.isVoice());
   if (chat.isVoice()) voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
-  if (chat.isVoice() || isLink(chat)) onHarmlessTap(speech.bubble, &ChatList::onBubble, chat);
+  if (chat.isVoice() || isLink(chat)) onTap(speech.bubble, &ChatList::onBubble, chat);
   return speech.bubble.height();
 }
 
@@ -301,7 +310,7 @@ void ChatList::onHead(const Speaker& speaker) {
   if (speaker.playerId == proxy<RoleProxy>().getPlayerId()) {
     GameUi::current().openModule(Modules::HeadAndPendantModule);
   } else if (BasicModule* chat = BasicModule::of(list_)) {
-    chat->getPanel<UIWatchPlayerInfo>().ask(speaker.playerId, placeOf(speaker.channel));
+    chat->getPanel<UIWatchPlayerInfo>().ask(speaker.playerId, originOf(speaker.channel));
   }
 }
 
@@ -311,7 +320,7 @@ void ChatList::onBubble(const ChatInfo& chat) {
   if (chat.extendValue == ChatInfo::SERVERS_PACKET) {
     RichLine notice = ChatText::getNoticeParams(chat.context);
     std::string giver = notice.empty() ? "" : notice[0].text;
-    return proxy<RedBagProxy>().grabServersPacket(packetIn(notice), giver);
+    return proxy<RedBagProxy>().grabServersPacket(packetIdIn(notice), giver);
   }
   if (BasicModule* module = BasicModule::of(list_)) openChatLink(*module, chat);
 }

@@ -47,7 +47,7 @@ class ChatList : public BasicComponent {
   };
 
   // A float that is returned is the height of what was drawn.
-  float draw(Line& line, const ChatInfo& chat);
+  float drawLine(Line& line, const ChatInfo& chat);
   float drawNotice(Node& row, const ChatInfo& chat);
   float drawSpeech(Node& row, const ChatInfo& chat, bool isOwn);
   void drawHead(Speech& speech, const ChatInfo& chat);
@@ -55,16 +55,16 @@ class ChatList : public BasicComponent {
   float drawContent(Speech& speech, const ChatInfo& chat, bool isOwn);
   Node& drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn);
 
-  void slideIn(Node& body, float way) const;  // from the left if `way` is below 0
-  void dropOld(const std::deque<ChatInfo>& chats);
-  void restUnseen();  // heads out of sight don't move
+  void slideIn(Node& body, float offset) const;           // starts `offset` beside its place; below 0: on the left
+  void removeMissing(const std::deque<ChatInfo>& chats);  // removes the lines that `chats` no longer has
+  void restHeadsOutOfSight();
   void onScroll(ScrollView::Event event);
   void onHead(const Speaker& speaker);
   void onBubble(const ChatInfo& chat);
   void onVoicePlaying(const std::string& id);  // an empty id: none plays any more
 
   ListView& list_;
-  std::vector<int64_t> shown_;  // ChatInfo::number of each line
+  std::vector<int64_t> shownNumbers_;  // ChatInfo::number of each line
   std::vector<Voice> voices_;
   bool slidesIn_ = false;  // whether the line that is being drawn slides in
 };

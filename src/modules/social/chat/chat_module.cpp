@@ -19,8 +19,8 @@ ChatModule::ChatModule() {
 }
 
 void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (!hasAskedType_) proxy<ChatProxy>().askMyType();
-  hasAskedType_ = true;
+  if (!hasAskedPlayerType_) proxy<ChatProxy>().askMyType();
+  hasAskedPlayerType_ = true;
 
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   if (open && !open->partner.playerId.isZero()) {
@@ -43,21 +43,21 @@ void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 
 void ChatModule::talkTo(const PlayerBriefInfo& partner) {
-  getPanel<ChatPrivatePanel>().choose({partner.playerId, partner.name, partner.legion, partner.iconId});
+  getPanel<ChatPrivatePanel>().choosePartner({partner.playerId, partner.name, partner.legion, partner.iconId});
   if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }
 
-// A second packet doesn't cover the first one: the player is told of it as if the chat were closed.
-Winnings ChatModule::onServersPacket(const RedPackageView& view) {
-  if (getPanel<UIRetPacket>().isVisible()) return Winnings::NOT_SHOWN;
+// A second packet doesn't cover the first one. A message tells the player of it, as if the chat were closed.
+WinningsShown ChatModule::onServersPacket(const RedPackageView& view) {
+  if (getPanel<UIRetPacket>().isVisible()) return WinningsShown::NO;
   show<UIRetPacket>(view);
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
-Winnings ChatModule::onPlayersPacket(const PersonRedPacketView& view) {
-  if (getPanel<UIRetPacketNew>().isVisible()) return Winnings::NOT_SHOWN;
+WinningsShown ChatModule::onPlayersPacket(const PersonRedPacketView& view) {
+  if (getPanel<UIRetPacketNew>().isVisible()) return WinningsShown::NO;
   show<UIRetPacketNew>(view);
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -65,7 +65,7 @@ ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<WorldChatPanel>(TextWords::get(302));  // 世界
   tabs_.add<LegionChatPanel>(TextWords::get(Words::legion));
   tabs_.add<ChatPrivatePanel>(TextWords::get(250029));  // 私聊
-  onHarmlessTap(find("shieldBtn"), &ChatPanel::onShield);
+  onTap(find("shieldBtn"), &ChatPanel::openBlockedPlayers);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
 }
 
@@ -89,4 +89,4 @@ void ChatPanel::showUnread() {
   tabs_.setBadge<ChatPrivatePanel>(chat.getNotReadChatNum(ChatChannel::PRIVATE));
 }
 
-void ChatPanel::onShield() { module().show<ShieldChatPanel>(BlockedIn::CHAT); }
+void ChatPanel::openBlockedPlayers() { module().show<ShieldChatPanel>(BlockedIn::CHAT); }

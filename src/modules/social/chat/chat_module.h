@@ -14,10 +14,10 @@ class ChatModule : public BasicModule {
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void talkTo(const PlayerBriefInfo& partner);
-  Winnings onServersPacket(const RedPackageView& view);
-  Winnings onPlayersPacket(const PersonRedPacketView& view);
+  WinningsShown onServersPacket(const RedPackageView& view);
+  WinningsShown onPlayersPacket(const PersonRedPacketView& view);
 
-  bool hasAskedType_ = false;  // whether the server was asked if the player is a 向导
+  bool hasAskedPlayerType_ = false;  // whether the server was asked if the player is a 向导
 };
 
 class ChatPanel : public BasicPanel {
@@ -29,7 +29,7 @@ class ChatPanel : public BasicPanel {
 
  private:
   void onShowHandler() override { showUnread(); }
-  void onShield();
+  void openBlockedPlayers();
   void showUnread();
 
   UITabControl tabs_{*this};

@@ -15,40 +15,40 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   nameBox_.setPlaceholder(TextWords::get(926));  // 输入玩家名称
   nameBox_.setMaxLength(longestName);
   bar_.onSay = handler(this, &ChatPrivatePanel::onSay);
-  bar_.tellsEmpty = true;
+  bar_.warnsOfEmpty = true;
   lines_.onEnd = handler(this, &ChatPrivatePanel::markRead);
 
-  onHarmlessTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
-  onHarmlessTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
-  onHarmlessTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
-  onHarmlessTap(newBtn_, &ChatPrivatePanel::toNewest);
+  onTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
+  onTap(find("people/top/friendBtn"), &ChatPrivatePanel::openFriends);
+  onTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
+  onTap(newBtn_, &ChatPrivatePanel::jumpToNewest);
 
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
-  listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
+  listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onPlayerFound);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
 }
 
-void ChatPrivatePanel::choose(const ChatPartner& partner) {
-  if (writesTo_ != partner.playerId) bar_.write("");  // words for somebody else
-  writesTo_ = partner.playerId;
+void ChatPrivatePanel::choosePartner(const ChatPartner& partner) {
+  if (addresseeId_ != partner.playerId) bar_.write("");  // removes words that were meant for another player
+  addresseeId_ = partner.playerId;
   partner_ = partner;
-  isChosen_ = true;
+  isPartnerChosen_ = true;
 }
 
 void ChatPrivatePanel::talkTo(const ChatPartner& partner) {
-  choose(partner);
+  choosePartner(partner);
   show();
 }
 
 void ChatPrivatePanel::onShowHandler() {
-  isChosen_ = false;
+  isPartnerChosen_ = false;
   refresh();
-  if (!partner_.playerId.isZero()) toNewest();
+  if (!partner_.playerId.isZero()) jumpToNewest();
 }
 
 // When the tab is opened again, it begins with the contacts, unless somebody was chosen for it.
 void ChatPrivatePanel::onHideHandler() {
-  if (!isChosen_) partner_ = {};
+  if (!isPartnerChosen_) partner_ = {};
   module().getPanel<EmotionPanel>().hide();
 }
 
@@ -60,27 +60,28 @@ void ChatPrivatePanel::onReturn() {
 
 void ChatPrivatePanel::refresh() {
   bool isTalking = !partner_.playerId.isZero();
-  people_.setVisible(!isTalking);
-  talk_.setVisible(isTalking);
+  contactsPage_.setVisible(!isTalking);
+  talkPage_.setVisible(isTalking);
   if (isTalking) return showLines();
 
   auto chats = proxy<ChatProxy>().getPrivateChats();
-  fillRows(contacts_, std::move(chats), &ChatPrivatePanel::draw);
+  fillRows(contacts_, std::move(chats), &ChatPrivatePanel::drawContact);
 }
 
-// ---- with whom
+// ---- the contacts
 
-void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
+void ChatPrivatePanel::drawContact(Contact& row, const PrivateChat& chat) {
   UIHeadImg::on(row.head).updateData({.icon = chat.partner.iconId, .playerId = chat.partner.playerId});
   row.name.setText(chat.partner.name);
   row.legion.setText(chat.partner.legionName.empty() ? "" : "[" + chat.partner.legionName + "]");
   NodeUtils::alignNodeL2R({&row.name, &row.legion}, 8);
-  RichLabel::on(row.last).setString({chat.chats.empty() ? RichLine() : ChatPreview::wordsOf(chat.chats.back())});
+  const RichLine lastWords = chat.chats.empty() ? RichLine() : ChatPreview::wordsOf(chat.chats.back());
+  RichLabel::on(row.last).setString({lastWords});
   row.dot.setVisible(chat.unread > 0);
   row.unread.setText(std::to_string(chat.unread));
 
-  onHarmlessTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
-  onHarmlessTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
+  onTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
+  onTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
 }
 
 void ChatPrivatePanel::onFind() {
@@ -90,24 +91,24 @@ void ChatPrivatePanel::onFind() {
   proxy<ChatProxy>().enterPrivate(name);
 }
 
-// The player may have begun to talk to somebody else meanwhile.
-void ChatPrivatePanel::onFound(const PlayerBriefInfo& partner) {
+// If the player has begun to talk to somebody else meanwhile, that talk stays open.
+void ChatPrivatePanel::onPlayerFound(const PlayerBriefInfo& partner) {
   if (partner_.playerId.isZero()) talkTo({partner.playerId, partner.name, partner.legion, partner.iconId});
 }
 
-void ChatPrivatePanel::onFriends() { module().show<ChatFriendPanel>(); }
+void ChatPrivatePanel::openFriends() { module().show<ChatFriendPanel>(); }
 
 // ---- what was said
 
 void ChatPrivatePanel::showLines() {
-  static const std::deque<ChatInfo> none;
+  static const std::deque<ChatInfo> noLines;
   const PrivateChat* chat = proxy<ChatProxy>().getPrivateChatObj(partner_.playerId);
   setText("talk/top/partnerTxt", partner_.name);
 
-  const auto& said = chat ? chat->chats : none;
+  const auto& said = chat ? chat->chats : noLines;
   lines_.show(said);
   find("talk/emptyTxt")->setVisible(said.empty());
-  // After a new start the client knows with whom he has talked, but not what was said.
+  // After a new start, the client still knows with whom the player has talked, but not what was said.
   setText("talk/emptyTxt", chat ? "以前说过的话没有保存，接着聊吧" : "还没有说过话，先问候一声吧");
 
   if (lines_.isAtEnd()) return markRead();
@@ -116,7 +117,7 @@ void ChatPrivatePanel::showLines() {
   newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 
-void ChatPrivatePanel::toNewest() {
+void ChatPrivatePanel::jumpToNewest() {
   lines_.jumpToEnd();
   markRead();
 }
@@ -127,13 +128,13 @@ void ChatPrivatePanel::markRead() {
 }
 
 bool ChatPrivatePanel::onSay(const std::string& text) {
-  if (!proxy<ChatProxy>().say(partner_, text)) return false;
-  lines_.jumpToEnd();
-  return true;
+  const bool isSent = proxy<ChatProxy>().speak(partner_, text);
+  if (isSent) lines_.jumpToEnd();
+  return isSent;
 }
 
 void ChatPrivatePanel::onRefused(const ChatRefusal& refusal) {
-  if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == writesTo_) bar_.giveBack(refusal.text);
+  if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == addresseeId_) bar_.giveBack(refusal.text);
 }
 
 // ---- friends
@@ -144,15 +145,15 @@ ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void ChatFriendPanel::onShowHandler() {
-  fillRows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::draw);
+  fillRows(find("friends"), proxy<FriendProxy>().getFriends(), &ChatFriendPanel::drawFriend);
 }
 
-void ChatFriendPanel::draw(Line& row, const FriendInfo& person) {
+void ChatFriendPanel::drawFriend(Line& row, const FriendInfo& person) {
   UIHeadImg::on(row.head).updateData({.icon = person.iconId, .playerId = person.playerId});
   row.name.setText(fmt::format("Lv.{} {}", person.level, person.name));
   ChatPartner partner{person.playerId, person.name, {}, person.iconId};
-  onHarmlessTap(row.chat, &ChatFriendPanel::onFriend, partner);
-  onHarmlessTap(row.root, &ChatFriendPanel::onFriend, partner);
+  onTap(row.chat, &ChatFriendPanel::onFriend, partner);
+  onTap(row.root, &ChatFriendPanel::onFriend, partner);
 }
 
 void ChatFriendPanel::onFriend(const ChatPartner& partner) {

@@ -9,8 +9,8 @@ class ChatPrivatePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ChatPrivatePanel";
   explicit ChatPrivatePanel(const PanelPlace& place);
-  void choose(const ChatPartner& partner);  // the next show opens the talk with this player
-  void talkTo(const ChatPartner& partner);  // opens it at once
+  void choosePartner(const ChatPartner& partner);  // the next show opens the talk with this player
+  void talkTo(const ChatPartner& partner);         // opens it at once
 
  private:
   struct Contact {
@@ -26,23 +26,23 @@ class ChatPrivatePanel : public BasicPanel {
   void refresh();
   void onShowHandler() override;
   void onHideHandler() override;
-  void draw(Contact& row, const PrivateChat& chat);
+  void drawContact(Contact& row, const PrivateChat& chat);
   void showLines();
   void onFind();
-  void onFound(const PlayerBriefInfo& partner);
-  void onFriends();
+  void onPlayerFound(const PlayerBriefInfo& partner);
+  void openFriends();
   void onReturn();
-  void toNewest();
+  void jumpToNewest();
   void markRead();
   bool onSay(const std::string& text);
   void onRefused(const ChatRefusal& refusal);
 
-  ChatPartner partner_;    // without an id, the contacts are shown
-  bool isChosen_ = false;  // choose() has named him for the next show
-  // For whom the words in the bar are. They stay there while the contacts are shown.
-  Id writesTo_;
-  Node& people_ = find("people");
-  Node& talk_ = find("talk");
+  ChatPartner partner_;           // without an id, the contacts are shown
+  bool isPartnerChosen_ = false;  // whether choosePartner() has named him for the next show
+  // The player for whom the words in the bar are meant. They stay there while the contacts are shown.
+  Id addresseeId_;
+  Node& contactsPage_ = find("people");
+  Node& talkPage_ = find("talk");
   EditBox& nameBox_ = find("people/top/nameBox");
   ListView& contacts_ = find("people/contacts");
   ChatList& lines_ = ChatList::on(find("talk/lines"));
@@ -64,6 +64,6 @@ class ChatFriendPanel : public BasicPanel {
     Button& chat = root.find("clearBtn");  // 聊天
   };
   void onShowHandler() override;
-  void draw(Line& row, const FriendInfo& person);
+  void drawFriend(Line& row, const FriendInfo& person);
   void onFriend(const ChatPartner& partner);
 };

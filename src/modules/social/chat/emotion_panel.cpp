@@ -16,29 +16,30 @@ const char* dotOf(bool isOn) { return isOn ? "images/chat/pointBg" : "images/cha
 
 EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
   getPanelRoot().setZ(1);  // above the channels
-  std::map<int, std::vector<Row>> faces;
-  for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig)) faces[face.num("pagechange")].push_back(face);
+  std::map<int, std::vector<Row>> facesByPage;
+  for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig))
+    facesByPage[face.num("pagechange")].push_back(face);
 
-  for (const auto& [number, all] : faces) {
+  for (const auto& [pageNumber, faces] : facesByPage) {
     Node& page = pages_.append(std::make_shared<Node>());
     page.setSize(pages_.size());
-    for (int i = 0; i < int(all.size()); ++i) {
-      const Row& face = all[size_t(i)];
-      Node& picture =
-          page.addChild(TextureManager::createImageView(fmt::format("images/faceIcon/{}.png", face.num("iconID"))));
+    for (int i = 0; i < int(faces.size()); ++i) {
+      const Row& face = faces[size_t(i)];
+      const std::string path = fmt::format("images/faceIcon/{}.png", face.num("iconID"));
+      Node& picture = page.addChild(TextureManager::createImageView(path));
       picture.setPosition(kFirstX + kStepX * float(i % kFacesPerLine), kFirstY - kStepY * float(i / kFacesPerLine));
       picture.setTouchMargin(30, 16);
-      onTap(picture, &EmotionPanel::onFace, std::string(face.text("faceinstead")), {.lockMs = 0});
+      onGuardedTap(picture, &EmotionPanel::chooseFace, std::string(face.text("faceinstead")), {.lockMs = 0});
     }
     dots_.addChild(TextureManager::createImageView(dotOf(false)));
   }
 
   pages_.onTurned(handler(this, &EmotionPanel::showDots));
-  onHarmlessTap(find("mainPanel/button"), &EmotionPanel::onClose);
+  onTap(find("mainPanel/button"), &EmotionPanel::onClose);
   getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));
 }
 
-// A touch on the lines above the faces closes these: the player wants to read. The bar below can be used with them.
+// A touch on the chat above the faces closes them, as the player wants to read. They stay while he uses the bar below.
 FollowsFinger EmotionPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind == TouchEvent::Press && shelf_.toLocal(touch.at).y > shelf_.height()) hide();
   return false;
@@ -52,9 +53,10 @@ void EmotionPanel::onShowHandler() {
 
 void EmotionPanel::showDots(int page) {
   constexpr float gap = 24;
+  const float middle = float(dots_.children().size() - 1) / 2;
   for (int i = 0; i < int(dots_.children().size()); ++i) {
     auto& dot = dots_.children()[size_t(i)]->as<Sprite>();
     dot.setFrame(Pictures::find(dotOf(i == page)));
-    dot.setPosition((float(i) - float(dots_.children().size() - 1) / 2) * gap, 0);
+    dot.setPosition((float(i) - middle) * gap, 0);
   }
 }

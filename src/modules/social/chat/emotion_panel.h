@@ -13,7 +13,7 @@ class EmotionPanel : public BasicPanel {
   void onShowHandler() override;
   void onClose() { hide(); }
   FollowsFinger onTouch(const TouchEvent& touch);
-  void onFace(const std::string& code) { onFace_(code); }
+  void chooseFace(const std::string& code) { onFace_(code); }
   void showDots(int page);
 
   Node& shelf_ = find("mainPanel");

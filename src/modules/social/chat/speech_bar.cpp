@@ -20,7 +20,7 @@ namespace {
 constexpr int kMostFaces = 6;
 constexpr int kLongestRecording = 15'000;  // ms
 constexpr double kRecorderPause = 2;       // s between two starts
-constexpr double kLongestWork = 5;         // s that the recorder takes for a sound
+constexpr double kLongestWork = 5;         // s that the recorder may take to hand over a sound
 
 int countFaces(const RichLine& line) {
   return int(std::ranges::count_if(line, [](const RichText& piece) { return !piece.img.empty(); }));
@@ -38,12 +38,12 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   constexpr int longestText = 40;
   box_.setPlaceholder(TextWords::get(901));  // 说点什么吧
   box_.setMaxLength(longestText);
-  ComponentUtils::editBoxFilterWorld(box_, handler(this, &SpeechBar::onTyped));
+  ComponentUtils::editBoxFilterWorld(box_, handler(this, &SpeechBar::removeExcessFaces));
 
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
   if (!isPhone) box_.onReturnKey(handler(this, &SpeechBar::onSend));  // a phone's return key closes the keyboard
-  onTap(find("sendBtn"), &SpeechBar::onSend);
-  onHarmlessTap(find("emotionBtn"), &SpeechBar::onEmotion);
+  onGuardedTap(find("sendBtn"), &SpeechBar::onSend);
+  onTap(find("emotionBtn"), &SpeechBar::toggleFaces);
   NodeUtils::setEnable(voiceBtn_, false);
 }
 
@@ -55,11 +55,12 @@ void SpeechBar::onSend() {
   std::string text(StringUtils::trim(box_.text()));
   box_.setText(text);
   if (text.empty()) {
-    if (tellsEmpty) GameUi::current().showSysMessage("不可发送空消息！");
+    if (warnsOfEmpty) GameUi::current().showSysMessage("不可发送空消息！");
     return;
   }
   if (isHarmful(text)) return GameUi::current().showSysMessage("聊天信息中有敏感字符");
-  if (onSay(text)) box_.setText("");
+  const bool isSent = onSay(text);
+  if (isSent) box_.setText("");
 }
 
 void SpeechBar::giveBack(const std::string& text) {
@@ -68,7 +69,7 @@ void SpeechBar::giveBack(const std::string& text) {
 
 // ---- faces
 
-void SpeechBar::onTyped() {
+void SpeechBar::removeExcessFaces() {
   std::string allowed;
   int faces = 0;
   for (const RichText& piece : ChatText::getChatItem(box_.text())) {
@@ -79,18 +80,18 @@ void SpeechBar::onTyped() {
   if (faces > kMostFaces) box_.setText(allowed);
 }
 
-void SpeechBar::onEmotion() {
+void SpeechBar::toggleFaces() {
   BasicModule* module = BasicModule::of(getPanelRoot());
   if (!module) return;
   auto& faces = module->getPanel<EmotionPanel>();
   if (faces.isVisible()) {
     faces.hide();
   } else {
-    module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
+    module->show<EmotionPanel>(handler(this, &SpeechBar::addFace));
   }
 }
 
-void SpeechBar::onFace(const std::string& code) {
+void SpeechBar::addFace(const std::string& code) {
   if (countFaces(ChatText::getChatItem(box_.text())) < kMostFaces) box_.setText(box_.text() + code);
 }
 
@@ -104,36 +105,36 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
   NodeUtils::setEnable(voiceBtn_, true);
   // The recorder may go on during a call, which nobody else is to hear.
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &SpeechBar::cancelRecording));
-  onTap(voiceBtn_, &SpeechBar::endRecording, {},
-        {.lockMs = 0,
-         .onBegan = handler(this, &SpeechBar::startRecording),
-         .onCancelled = handler(this, &SpeechBar::cancelRecording)});
+  onGuardedTap(voiceBtn_, &SpeechBar::sendRecording, {},
+               {.lockMs = 0,
+                .onBegan = handler(this, &SpeechBar::startRecording),
+                .onCancelled = handler(this, &SpeechBar::cancelRecording)});
 }
 
 void SpeechBar::startRecording() {
-  const double passed = Clock::secondsAwake() - recordsSince_;
-  if (passed <= kRecorderPause || !mayRecord_()) return;
+  const double sinceLastStart = Clock::secondsAwake() - lastRecordingStart_;
+  if (sinceLastStart <= kRecorderPause || !mayRecord_()) return;
 
-  if (passed > awaitedSeconds_ + kLongestWork) awaitedSeconds_ = 0;  // the last recording has brought no sound
-  recordsSince_ = Clock::secondsAwake();
+  if (sinceLastStart > awaitedSeconds_ + kLongestWork) awaitedSeconds_ = 0;  // the last recording has brought no sound
+  lastRecordingStart_ = Clock::secondsAwake();
   isRecording_ = true;
 
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
   AudioManager::hushForRecorder();
   SDKManager::showASRDigitalDialog();
-  TimerManager::addOnce(kLongestRecording, handler(this, &SpeechBar::endRecording));
+  TimerManager::addOnce(kLongestRecording, handler(this, &SpeechBar::sendRecording));
 }
 
-void SpeechBar::endRecording() { stopRecording(true); }
+void SpeechBar::sendRecording() { stopRecording(true); }
 void SpeechBar::cancelRecording() { stopRecording(false); }
 
 void SpeechBar::stopRecording(bool isWanted) {
-  TimerManager::remove(handler(this, &SpeechBar::endRecording));
+  TimerManager::remove(handler(this, &SpeechBar::sendRecording));
   if (!isRecording_) return;
 
   isRecording_ = false;
   if (isWanted) {
-    awaitedSeconds_ = std::max(1, int(Clock::secondsAwake() - recordsSince_));
+    awaitedSeconds_ = std::max(1, int(Clock::secondsAwake() - lastRecordingStart_));
     SDKManager::hideASRDigitalDialog();
   } else {
     SDKManager::cancelASRDigitalDialog();
@@ -144,7 +145,7 @@ void SpeechBar::stopRecording(bool isWanted) {
 // The recorder needs a moment for each sound, and the player may be speaking again by then.
 void SpeechBar::onRecorded(const std::string& sound) {
   const bool hasEndedByItself = awaitedSeconds_ == 0;
-  if (hasEndedByItself) endRecording();  // which sets awaitedSeconds_
+  if (hasEndedByItself) sendRecording();  // sets awaitedSeconds_
   const int seconds = std::exchange(awaitedSeconds_, 0);
   if (seconds > 0) onVoice_({sound, seconds});
 }

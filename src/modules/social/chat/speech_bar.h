@@ -13,8 +13,8 @@ class SpeechBar : public BasicComponent {
   explicit SpeechBar(Node& layout);  // called by on()
 
   Handler<bool(const std::string&)> onSay;
-  Handler<bool()> maySpeakOrSay;           // asked before his words are looked at; none: he may
-  bool tellsEmpty = false;                 // tells the player that there is nothing to send
+  Handler<bool()> maySpeakOrSay;           // asked before his words are checked; without it, he may always speak
+  bool warnsOfEmpty = false;               // whether a message tells the player that there is nothing to send
   void giveBack(const std::string& text);  // puts refused words before what the player has written since
   void write(const std::string& text) { box_.setText(text); }  // in place of what stands there
   void setLongest(int characters) { box_.setMaxLength(characters); }
@@ -28,11 +28,11 @@ class SpeechBar : public BasicComponent {
 
  private:
   void onSend();
-  void onEmotion();
-  void onFace(const std::string& code);
-  void onTyped();
+  void toggleFaces();
+  void addFace(const std::string& code);
+  void removeExcessFaces();
   void startRecording();
-  void endRecording();
+  void sendRecording();
   void cancelRecording();
   void stopRecording(bool isWanted);
   void onRecorded(const std::string& sound);
@@ -41,7 +41,7 @@ class SpeechBar : public BasicComponent {
   Button& voiceBtn_ = find("voiceBtn");
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
-  double recordsSince_ = -1e9;  // when the last recording began: Clock::secondsAwake()
+  double lastRecordingStart_ = -1e9;  // in Clock::secondsAwake(); long ago, so that the first recording needn't wait
   // The length of a recording whose sound is still to come. 0: none is awaited.
   int awaitedSeconds_ = 0;
   bool isRecording_ = false;

@@ -20,62 +20,63 @@ std::string amountOf(const RedPacketReward& reward) { return std::to_string(rewa
 
 }  // namespace
 
-// ---- both
+// ---- what both kinds of packets share
 
-void BurstingPacket::begin(bool hasGot) {
+void BurstingPacket::showContent(bool isBursting) {
   content_.stopActions();
-  content_.setOpacity(hasGot ? 0 : 255);
-  if (hasGot)
-    Effects::play("shared/packetBurst", burst_, {.once = true, .onCue = handler(this, &BurstingPacket::open)});
+  content_.setOpacity(isBursting ? 0 : 255);
+  if (isBursting)
+    Effects::play("shared/packetBurst", burst_, {.once = true, .onCue = handler(this, &BurstingPacket::fadeContentIn)});
 }
 
-void BurstingPacket::open() { content_.run(act::fadeIn(0.3f)); }
+void BurstingPacket::fadeContentIn() { content_.run(act::fadeIn(0.3f)); }
 void BurstingPacket::onHideHandler() { burst_.removeChildren(); }
 
-// ---- of the server
+// ---- packets of the server
 
 UIRetPacket::UIRetPacket(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
 
 void UIRetPacket::setSubject(const RedPackageView& view) {
   bool hasGot = view.showNum > 0;
-  begin(hasGot);
+  showContent(hasGot);
   find("content/got")->setVisible(hasGot);
   find("content/missed")->setVisible(!hasGot);
   setText("content/lab_tips", hasGot ? TextWords::get(250012, view.showNum) : "");  // 抢到{}元红包
   setText("content/lab_target", view.name + TextWords::get(250014));                // 发的红包
-  fillRows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::draw);
+  fillRows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::drawGrab);
 }
 
-void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab) {
+void UIRetPacket::drawGrab(Line& row, const RedPackageView::Grab& grab) {
   row.name.setText(grab.name);
   row.info.setText(std::to_string(grab.num) + TextWords::get(250013));  // 元
 }
 
-// ---- of players
+// ---- packets of players
 
 UIRetPacketNew::UIRetPacketNew(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
 
 void UIRetPacketNew::setSubject(const PersonRedPacketView& view) {
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, view.line.redBag.typeId);
-  RewardItem all = kind.cell<RewardItem>("sum");
+  RewardItem sum = kind.cell<RewardItem>("sum");
   UIHeadImg::on(find("content/infoImg")).updateData({.icon = view.line.iconId, .playerId = view.line.playerId});
   setText("content/redFromLab", TextWords::get(391004, view.line.name));  // {}的红包
   setText("content/blessingLab", kind.text("describes"));
 
   bool hasGot = view.reward.num > 0;
-  begin(hasGot);
+  showContent(hasGot);
   setText("content/resultLab", hasGot ? TextWords::get(391006) : "");  // 恭喜主公抢到
   setText("content/getMoneyLab", hasGot ? amountOf(view.reward) : "");
-  int missed = view.errorCode == PersonRedPacketView::EMPTY ? 391012 : 391008;  // 手慢了，红包已被抢完 / 这次没有抢到
-  setText("content/redWordsLab", hasGot ? "" : TextWords::get(missed));
+  int missedText =
+      view.errorCode == PersonRedPacketView::EMPTY ? 391012 : 391008;  // 手慢了，红包已被抢完 / 这次没有抢到
+  setText("content/redWordsLab", hasGot ? "" : TextWords::get(missedText));
 
   // {}份红包，共{}{}
-  setText("content/redInfoLab", TextWords::get(391007, kind.num("numLimit"), all.num, unitOf(all.typeid_)));
+  setText("content/redInfoLab", TextWords::get(391007, kind.num("numLimit"), sum.num, unitOf(sum.typeid_)));
   bestHand_ = view.bestHand;
-  fillRows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);
+  fillRows(find("content/listview_info"), view.info, &UIRetPacketNew::drawGrab);
 }
 
-void UIRetPacketNew::draw(Line& row, const RedPacketGrabInfo& grab) {
+void UIRetPacketNew::drawGrab(Line& row, const RedPacketGrabInfo& grab) {
   UIHeadImg::on(row.head).updateData({.icon = grab.icon, .playerId = grab.playerId});
   row.name.setText(grab.name);
   row.time.setText(TimeUtils::setTimestampToString4(grab.time));

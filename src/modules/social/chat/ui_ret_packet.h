@@ -10,11 +10,11 @@
 class BurstingPacket : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
-  void begin(bool hasGot);  // true: the player has got something
+  void showContent(bool isBursting);
   void onHideHandler() override;
 
  private:
-  void open();
+  void fadeContentIn();
 
   Node& content_ = find("content");
   Node& burst_ = find("burst");
@@ -32,7 +32,7 @@ class UIRetPacket : public BurstingPacket {
     Text& name = root.find("lab_name");
     Text& info = root.find("lab_info");
   };
-  void draw(Line& row, const RedPackageView::Grab& grab);
+  void drawGrab(Line& row, const RedPackageView::Grab& grab);
 };
 
 class UIRetPacketNew : public BurstingPacket {
@@ -50,7 +50,7 @@ class UIRetPacketNew : public BurstingPacket {
     Text& time = root.find("timeLab");
     Text& num = root.find("numLab");
   };
-  void draw(Line& row, const RedPacketGrabInfo& grab);
+  void drawGrab(Line& row, const RedPacketGrabInfo& grab);
 
   Id bestHand_;  // the player who got the largest share
 };

@@ -20,7 +20,7 @@ void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("comment");
-  onHarmlessTap(find("commentBtn"), &CommentPanel::onWrite);
+  onTap(find("commentBtn"), &CommentPanel::onWrite);
   listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
 }
 
@@ -32,13 +32,13 @@ void CommentPanel::onShowHandler() {
 }
 
 void CommentPanel::updateCommentPanel() {
-  fillRows(find("listView"), proxy<CommentProxy>().getCommentData(module<CommentModule>().subject()),
-           &CommentPanel::draw);
+  const auto* comments = proxy<CommentProxy>().getCommentData(module<CommentModule>().subject());
+  fillRows(find("listView"), comments, &CommentPanel::drawComment);
 }
 
-void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
+void CommentPanel::drawComment(Line& row, const CommentInfo& comment, int index) {
   constexpr float besideMark = 62;
-  bool isBest = place < CommentProxy::bestNum();
+  bool isBest = index < CommentProxy::bestNum();
   row.content.setText(comment.content);
   row.writer.setText(comment.playerName);
   row.likes.setText(StringUtils::formatNumberByK4(double(comment.upNum)));
@@ -48,8 +48,8 @@ void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
   row.ground.setTint(isBest ? color(0xffffff) : color(0xdcd6cc));
 
   row.liked.setVisible(comment.isUp != 0);
-  row.like.setVisible(comment.isUp == 0);
-  onTap(row.like, &CommentPanel::onLike, comment.commentId);
+  row.notYetLiked.setVisible(comment.isUp == 0);
+  onGuardedTap(row.notYetLiked, &CommentPanel::onLike, comment.commentId);
 }
 
 void CommentPanel::onLike(int commentId) { proxy<CommentProxy>().like(module<CommentModule>().subject(), commentId); }
@@ -62,30 +62,31 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   box_.setMaxLength(CommentProxy::wordLimited());
   box_.setPlaceholder(TextWords::get(470002, CommentProxy::wordLimited()));  // 写下您的见解，最多{}字
   ComponentUtils::editBoxFilterWorld(box_);
-  onHarmlessTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
-  onTap(find("sendBtn"), &CommentBoardPanel::onSend);
+  onTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
+  onGuardedTap(find("sendBtn"), &CommentBoardPanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
 }
 
-// A lost link closes the panel, and the player writes on when he is back.
+// Keeps the text for the same board: a lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
-  if (about_.board() != subject.board()) {
+  if (textSubject_.board() != subject.board()) {
     box_.setText("");
-    sent_.reset();
+    sentText_.reset();
   }
-  about_ = subject;
+  textSubject_ = subject;
 }
 
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box_.text()));
   if (text.empty()) return say(470002, CommentProxy::wordLimited());  // 写下您的见解，最多{}字
-  if (proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box_.text();
+  const bool isSent = proxy<CommentProxy>().write(module<CommentModule>().subject(), text);
+  if (isSent) sentText_ = box_.text();
 }
 
 void CommentBoardPanel::onWritten() {
-  const bool isUnchanged = sent_ == box_.text();
-  sent_.reset();
+  const bool isUnchanged = sentText_ == box_.text();
+  sentText_.reset();
   if (isUnchanged) onClosePanelHandler();
 }
 

@@ -15,7 +15,7 @@ class CommentModule : public BasicModule {
   CommentOpen subject_;
 };
 
-// The board itself.
+// The board: all comments on one subject.
 class CommentPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CommentPanel";
@@ -29,17 +29,17 @@ class CommentPanel : public BasicPanel {
     Text& likes = root.find("likeNumTxt");
     Node& best = root.find("bestMarkIcon");
     Node& ground = root.find("midImg");
-    Node& like = root.find("unlikeImg");
+    Node& notYetLiked = root.find("unlikeImg");
     Node& liked = root.find("likeImg");
   };
   void updateCommentPanel();
   void onShowHandler() override;
-  void draw(Line& row, const CommentInfo& comment, int place);
+  void drawComment(Line& row, const CommentInfo& comment, int index);
   void onLike(int commentId);
   void onWrite();
 };
 
-// Where the player writes a comment.
+// Where the player writes a comment. The board itself is CommentPanel.
 class CommentBoardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CommentBoardPanel";
@@ -51,8 +51,8 @@ class CommentBoardPanel : public BasicPanel {
   void onWritten();
   void onClosePanelHandler() override;
 
-  CommentOpen about_;  // the board that the text in the box is for
+  CommentOpen textSubject_;  // what the text in the box is about
   // The text that was sent. When the server takes it, the panel closes, unless the player has written on.
-  std::optional<std::string> sent_;
+  std::optional<std::string> sentText_;
   EditBox& box_ = find("inputBox");
 };

@@ -11,20 +11,22 @@
 
 namespace {
 
-constexpr int kTagTexts = 1122;  // the number before the text of the first tag, 好友
+constexpr int kTagTexts = 1122;  // the texts of the tags, which count from 1, follow this number: 1123 is 好友
 
 void toggle(std::vector<int>& tags, int tag) {
-  if (std::erase(tags, tag) > 0) return;
+  const bool wasOn = std::erase(tags, tag) > 0;
+  if (wasOn) return;
+
   tags.push_back(tag);
   std::ranges::sort(tags);
 }
 
-bool has(const std::vector<int>& tags, int tag) { return std::ranges::count(tags, tag) > 0; }
+bool contains(const std::vector<int>& tags, int tag) { return std::ranges::count(tags, tag) > 0; }
 std::string buttonOf(int tag) { return "tag" + std::to_string(tag); }
 std::string tagText(int tag) { return stateText(kTagTexts, tag); }
 
 // A city is shown by its player's head, another place by its picture.
-void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
+void showPicture(Node& head, Node& icon, const WorldCollectionInfo& info) {
   bool isCity = info.isPerson == WorldCollectionInfo::CITY;
   head.setVisible(isCity);
   icon.setVisible(!isCity);
@@ -36,8 +38,8 @@ void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
 }
 
 std::string nameOf(const WorldCollectionInfo& info) {
-  return info.isPerson == WorldCollectionInfo::CITY ? TextWords::get(Words::level, info.level) + " " + info.name
-                                                    : info.name;
+  if (info.isPerson != WorldCollectionInfo::CITY) return info.name;
+  return TextWords::get(Words::level, info.level) + " " + info.name;
 }
 
 }  // namespace
@@ -45,60 +47,61 @@ std::string nameOf(const WorldCollectionInfo& info) {
 CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     setText(buttonOf(tag), tagText(tag));
-    onHarmlessTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
+    onTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
 
-// Marks that were changed or removed here are stored now, all at once.
+// The marks that the player has changed or removed here are stored all at once.
 void CollectionPanel::onHideHandler() {
-  chosen_.clear();
+  chosenTags_.clear();
   proxy<FriendProxy>().synWorldCollectionInfo();
 }
 
 void CollectionPanel::onTag(int tag) {
-  toggle(chosen_, tag);
+  toggle(chosenTags_, tag);
   showTags();
   find<ListView>("collectionView").jumpToTop();
 }
 
 void CollectionPanel::showTags() {
-  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) find(buttonOf(tag) + "/on")->setVisible(has(chosen_, tag));
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
+    find(buttonOf(tag) + "/on")->setVisible(contains(chosenTags_, tag));
   renderListByType();
 }
 
 void CollectionPanel::renderListByType() {
-  auto marked = proxy<FriendProxy>().getWorldCollectBySelect(chosen_);
-  setText("emptyTxt", chosen_.empty() ? "还没有收藏，可在世界地图上收藏城池与资源点" : "没有带这些标签的收藏");
-  fillRows(find("collectionView"), std::move(marked), &CollectionPanel::draw);
+  auto marked = proxy<FriendProxy>().getWorldCollectBySelect(chosenTags_);
+  setText("emptyTxt", chosenTags_.empty() ? "还没有收藏，可在世界地图上收藏城池与资源点" : "没有带这些标签的收藏");
+  fillRows(find("collectionView"), std::move(marked), &CollectionPanel::drawPlace);
 }
 
-void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
-  showWhat(line.head, line.icon, info);
+void CollectionPanel::drawPlace(Line& line, const WorldCollectionInfo& info) {
+  showPicture(line.head, line.icon, info);
   line.name.setText(nameOf(info));
   line.pos.setText(TextWords::get(Words::place, info.tileX, info.tileY));
   std::string tags;
   for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + tagText(tag);
   line.tags.setText(tags);
 
-  onTap(line.toMap, &CollectionPanel::toMap, WorldTile{info.tileX, info.tileY});
-  onHarmlessTap(line.details, &CollectionPanel::onDetails, info);
+  onGuardedTap(line.toMap, &CollectionPanel::showOnMap, WorldTile{info.tileX, info.tileY});
+  onTap(line.details, &CollectionPanel::onDetails, info);
 }
 
-void CollectionPanel::toMap(WorldTile tile) { ModuleJumpManager::showTile(tile); }
+void CollectionPanel::showOnMap(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 void CollectionPanel::onDetails(const WorldCollectionInfo& info) { module().show<CollectionDetailPanel>(info); }
 
 CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1121));  // 收藏详情
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     setText(buttonOf(tag), tagText(tag));
-    onTap(find(buttonOf(tag)), &CollectionDetailPanel::onTag, tag);
+    onGuardedTap(find(buttonOf(tag)), &CollectionDetailPanel::onTag, tag);
   }
-  onTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);
+  onGuardedTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);
 }
 
 void CollectionDetailPanel::setSubject(const WorldCollectionInfo& info) {
   info_ = info;
-  showWhat(find("head"), find("icon"), info);
+  showPicture(find("head"), find("icon"), info);
   setText("nameTxt", nameOf(info));
 
   bool isCity = info.isPerson == WorldCollectionInfo::CITY;
@@ -110,7 +113,7 @@ void CollectionDetailPanel::setSubject(const WorldCollectionInfo& info) {
 
 void CollectionDetailPanel::showTags() {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
-    find(buttonOf(tag) + "/on")->setVisible(has(info_.tags, tag));
+    find(buttonOf(tag) + "/on")->setVisible(contains(info_.tags, tag));
 }
 
 void CollectionDetailPanel::onTag(int tag) {
@@ -119,9 +122,9 @@ void CollectionDetailPanel::onTag(int tag) {
   showTags();
 }
 
-void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPanel::removalOffer); }
+void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPanel::removeMarkOffer); }
 
-std::optional<Offer> CollectionDetailPanel::removalOffer() {
+std::optional<Offer> CollectionDetailPanel::removeMarkOffer() {
   if (!proxy<FriendProxy>().findMark(info_)) return {};
   return Offer{.key = {info_.tileX, info_.tileY},
                .content = TextWords::get(1114, info_.name),  // 是否删除收藏{}？

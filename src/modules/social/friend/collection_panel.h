@@ -26,11 +26,11 @@ class CollectionPanel : public BasicPanel {
   void onHideHandler() override;
   void onTag(int tag);
   void showTags();
-  void draw(Line& line, const WorldCollectionInfo& info);
-  void toMap(WorldTile tile);
+  void drawPlace(Line& line, const WorldCollectionInfo& info);
+  void showOnMap(WorldTile tile);
   void onDetails(const WorldCollectionInfo& info);
 
-  std::vector<int> chosen_;  // tags; none: all places are listed
+  std::vector<int> chosenTags_;  // if empty, all places are listed
 };
 
 class CollectionDetailPanel : public BasicPanel {
@@ -44,7 +44,7 @@ class CollectionDetailPanel : public BasicPanel {
   void showTags();
   void onTag(int tag);
   void onDelete();
-  std::optional<Offer> removalOffer();
+  std::optional<Offer> removeMarkOffer();
   void remove();
 
   WorldCollectionInfo info_;

@@ -12,7 +12,7 @@
 namespace {
 
 template <class Line, class Person>
-void showWho(Line& row, const Person& person) {
+void showPerson(Line& row, const Person& person) {
   UIHeadImg::on(row.head).updateData({.icon = person.iconId, .pendant = person.pendantId, .playerId = person.playerId});
   row.name.setText(person.name);
   row.level.setText("Lv." + std::to_string(person.level));
@@ -26,10 +26,10 @@ FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 10;
   nameBox_.setPlaceholder(TextWords::get(1104));  // 输入玩家名称
   nameBox_.setMaxLength(longestName);
-  nameBox_.onFilledOrEmptied(handler(this, &FriendListPanel::showSearch));
+  nameBox_.onFilledOrEmptied(handler(this, &FriendListPanel::updateSearchBtn));
 
-  onHarmlessTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
-  onHarmlessTap(blessAllBtn_, &FriendListPanel::onBlessAll);
+  onTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
+  onTap(blessAllBtn_, &FriendListPanel::blessAll);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);
   listen(AppEvent::PROXY_FRIEND_SEARCH, &FriendListPanel::onFound);
 }
@@ -45,14 +45,14 @@ void FriendListPanel::onHideHandler() {
 }
 
 void FriendListPanel::showAll() {
-  only_.reset();
+  onlyListed_.reset();
   refresh();
   find<ListView>("friendListView").jumpToTop();
 }
 
 // A new friend is shown alone. The next change in the list, even a blessing, brings all friends back.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
-  only_ = added;
+  onlyListed_ = added;
   refresh();
 }
 
@@ -61,38 +61,42 @@ void FriendListPanel::onFound(const FriendInfo& found) {
   // last tap counts here, not the time of sending as in isOwnAnswer().
   const bool hasLeftSince = Answering::lastAsked() < openedAt_;
   if (hasLeftSince) return;  // he sees all his friends again
-  only_ = found;
+  onlyListed_ = found;
   refresh();
 }
 
 void FriendListPanel::refresh() {
-  auto shown = proxy<FriendProxy>().getFriends();
-  setText("downPanel/numTxt", std::to_string(shown.size()));
-  if (only_) std::erase_if(shown, [this](const FriendInfo& person) { return person.playerId != only_->playerId; });
-  if (only_ && shown.empty()) shown.push_back(*only_);
-  fillRows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
+  auto listed = proxy<FriendProxy>().getFriends();
+  setText("downPanel/numTxt", std::to_string(listed.size()));
+  if (onlyListed_) {
+    std::erase_if(listed, [this](const FriendInfo& person) { return person.playerId != onlyListed_->playerId; });
+    if (listed.empty()) listed.push_back(*onlyListed_);  // he isn't a friend
+  }
+  fillRows(find("friendListView"), std::move(listed), &FriendListPanel::drawPerson);
 
   NodeUtils::setEnable(blessAllBtn_, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
-  showSearch();
+  updateSearchBtn();
 }
 
-void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox_.isFilled() || only_); }
+void FriendListPanel::updateSearchBtn() {
+  NodeUtils::setEnable(find("downPanel/searchBtn"), nameBox_.isFilled() || onlyListed_);
+}
 
-void FriendListPanel::draw(Line& row, const FriendInfo& person) {
+void FriendListPanel::drawPerson(Line& row, const FriendInfo& person) {
   bool isFriend = proxy<FriendProxy>().isFriend(person.playerId);
   bool canBless = person.blessState == FriendInfo::NOT_BLESSED;
   bool isOwn = person.playerId == proxy<RoleProxy>().getPlayerId();
 
-  showWho(row, person);
+  showPerson(row, person);
   row.bless.setVisible(isFriend);
   row.bless.setText(TextWords::get(canBless ? 1107 : 1108));  // 祝福 / 已祝福
   NodeUtils::setEnable(row.bless, canBless);
   row.add.setVisible(!isFriend && !isOwn);
   row.add.setText(TextWords::get(1105));  // 加为好友
 
-  onHarmlessTap(row.bless, &FriendListPanel::onBless, std::vector{person.playerId});
-  onTap(row.add, &FriendListPanel::onAdd, person.playerId);
-  onHarmlessTap(row.root, &FriendListPanel::onWho, person.playerId);
+  onTap(row.bless, &FriendListPanel::blessFriends, std::vector{person.playerId});
+  onGuardedTap(row.add, &FriendListPanel::onAdd, person.playerId);
+  onTap(row.root, &FriendListPanel::onPlayer, person.playerId);
   row.root.setTouchEnabled(!isOwn);
 }
 
@@ -107,43 +111,44 @@ void FriendListPanel::onSearch() {
   }
 }
 
-void FriendListPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
+void FriendListPanel::onPlayer(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
 void FriendListPanel::onAdd(Id playerId) { proxy<FriendProxy>().addFriendReq(playerId); }
-void FriendListPanel::onBless(const std::vector<Id>& friends) { proxy<FriendProxy>().blessFriendReq(friends); }
+void FriendListPanel::blessFriends(const std::vector<Id>& friendIds) { proxy<FriendProxy>().blessFriendReq(friendIds); }
 
-void FriendListPanel::onBlessAll() {
-  auto all = proxy<FriendProxy>().getCanBlessPlayerIdList();
-  if (!all.empty()) proxy<FriendProxy>().blessFriendReq(all);
+void FriendListPanel::blessAll() {
+  auto friendIds = proxy<FriendProxy>().getCanBlessPlayerIdList();
+  if (!friendIds.empty()) proxy<FriendProxy>().blessFriendReq(friendIds);
 }
 
 // ---- blessings
 
 FriendBlessPanel::FriendBlessPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
+  onTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::takeAllBlessings);
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendBlessPanel::refresh);
 }
 
 void FriendBlessPanel::refresh() {
   const auto& friends = proxy<FriendProxy>();
-  auto all = friends.getBlessInfos();
-  fillRows(find("blessListView"), std::move(all), &FriendBlessPanel::draw);
-  int most = GlobalConfig::BlessEnergyMaxCount;
-  setText("downPanel/numTxt", fmt::format("{}/{}", std::min(friends.getGetBlessNum(), most), most));
+  auto blessings = friends.getBlessInfos();
+  fillRows(find("blessListView"), std::move(blessings), &FriendBlessPanel::drawBlessing);
+  int mostTaken = GlobalConfig::BlessEnergyMaxCount;
+  int taken = std::min(friends.getGetBlessNum(), mostTaken);
+  setText("downPanel/numTxt", fmt::format("{}/{}", taken, mostTaken));
   NodeUtils::setEnable(find("downPanel/autoGetBtn"), !friends.getCanGetBlessPlayerIdList().empty());
 }
 
-void FriendBlessPanel::draw(Line& row, const BlessInfo& blessing) {
-  bool waits = blessing.getState == BlessInfo::WAITING;
-  showWho(row, blessing);
-  showClaim(row.get, waits ? Claim::READY : Claim::TAKEN);
-  onHarmlessTap(row.get, &FriendBlessPanel::onGet, std::vector{blessing.playerId});
-  onHarmlessTap(row.root, &FriendBlessPanel::onWho, blessing.playerId);
+void FriendBlessPanel::drawBlessing(Line& row, const BlessInfo& blessing) {
+  bool isWaiting = blessing.getState == BlessInfo::WAITING;
+  showPerson(row, blessing);
+  showClaim(row.get, isWaiting ? Claim::READY : Claim::TAKEN);
+  onTap(row.get, &FriendBlessPanel::takeBlessings, std::vector{blessing.playerId});
+  onTap(row.root, &FriendBlessPanel::onPlayer, blessing.playerId);
 }
 
-void FriendBlessPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
-void FriendBlessPanel::onGet(const std::vector<Id>& from) { proxy<FriendProxy>().getBlessReq(from); }
+void FriendBlessPanel::onPlayer(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
+void FriendBlessPanel::takeBlessings(const std::vector<Id>& friendIds) { proxy<FriendProxy>().getBlessReq(friendIds); }
 
-void FriendBlessPanel::onGetAll() {
-  auto all = proxy<FriendProxy>().getCanGetBlessPlayerIdList();
-  if (!all.empty()) proxy<FriendProxy>().getBlessReq(all);
+void FriendBlessPanel::takeAllBlessings() {
+  auto friendIds = proxy<FriendProxy>().getCanGetBlessPlayerIdList();
+  if (!friendIds.empty()) proxy<FriendProxy>().getBlessReq(friendIds);
 }

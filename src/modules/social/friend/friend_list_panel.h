@@ -24,16 +24,16 @@ class FriendListPanel : public BasicPanel {
   void onFriends(const std::optional<FriendInfo>& added);
   void onFound(const FriendInfo& found);
   void refresh();
-  void draw(Line& row, const FriendInfo& person);
+  void drawPerson(Line& row, const FriendInfo& person);
   void onSearch();
-  void showSearch();  // the button is dark while the box is empty and all friends are shown
-  void onWho(Id playerId);
+  void updateSearchBtn();  // the button is dark if the box is empty and all friends are listed
+  void onPlayer(Id playerId);
   void onAdd(Id playerId);
-  void onBless(const std::vector<Id>& friends);
-  void onBlessAll();
+  void blessFriends(const std::vector<Id>& friendIds);
+  void blessAll();
 
   // The only player in the list: he was searched for, or has just become a friend. None: all friends are listed.
-  std::optional<FriendInfo> only_;
+  std::optional<FriendInfo> onlyListed_;
   EditBox& nameBox_ = find("downPanel/inputBox");
   Node& blessAllBtn_ = find("downPanel/autoBlessBtn");
 };
@@ -53,8 +53,8 @@ class FriendBlessPanel : public BasicPanel {
   };
   void onShowHandler() override { refresh(); }
   void refresh();
-  void draw(Line& row, const BlessInfo& blessing);
-  void onWho(Id playerId);
-  void onGet(const std::vector<Id>& from);
-  void onGetAll();
+  void drawBlessing(Line& row, const BlessInfo& blessing);
+  void onPlayer(Id playerId);
+  void takeBlessings(const std::vector<Id>& friendIds);
+  void takeAllBlessings();
 };

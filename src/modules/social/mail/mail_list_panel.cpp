@@ -12,19 +12,19 @@
 #include "modules/social/mail/mail_text.h"
 #include "platform/scene/effect.h"
 
-std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {
+std::vector<MailListPanel::Kind> MailListPanel::kindsOn(Page page) {
   using Mail = MailShortInfo;
   using Report = MailReportInfos;
-  if (of == Of::REPORTS) {
+  if (page == Page::REPORTS) {
     return {{"进攻", Mail::REPORT, Report::ATTACK},
             {"防守", Mail::REPORT, Report::DEFENCE},
             {"侦察", Mail::REPORT, Report::SPY}};
   }
-  if (of == Of::LETTERS) return {{"收件", Mail::RECEIVED}, {"发件", Mail::SENT}, {"系统", Mail::SYSTEM}};
+  if (page == Page::LETTERS) return {{"收件", Mail::RECEIVED}, {"发件", Mail::SENT}, {"系统", Mail::SYSTEM}};
   return {};
 }
 
-// The picture of a report says what it tells of, that of a letter whether it is open.
+// The picture of a report stands for what has happened, that of a letter shows whether it was read.
 static std::string pictureOf(const MailShortInfo& mail) {
   if (mail.type != MailShortInfo::REPORT) return mail.isRead() ? "images/mail/opened.png" : "images/mail/closed.png";
   if (mail.mailType == MailReportInfos::SPY) return "images/ui/thing_eye.png";
@@ -33,7 +33,8 @@ static std::string pictureOf(const MailShortInfo& mail) {
   return mail.targetType == MailShortInfo::TOWN ? "images/ui/thing_banner.png" : "images/ui/thing_swords.png";
 }
 
-MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place, "MailListPanel"), kinds_(kindsOf(of)) {
+MailListPanel::MailListPanel(const PanelPlace& place, Page page)
+    : BasicPanel(place, "MailListPanel"), kinds_(kindsOn(page)) {
   for (const Kind& kind : kinds_) {
     Node& tab = tabs_.add(std::string(kind.title));
     exposeToGuide("tabBtn_" + std::to_string(tabs_.count()), tab);
@@ -43,39 +44,39 @@ MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place,
   find("kinds")->setVisible(!kinds_.empty());
   find("collectedTxt")->setVisible(kinds_.empty());
 
-  onTap(find("down/littleBtn"), &MailListPanel::onDelete);
-  onHarmlessTap(find("down/writeBtn"), &MailListPanel::onWrite);
-  onHarmlessTap(find("down/badBtn"), &MailListPanel::onBlocked);
-  onTap(find("down/readAllBtn"), &MailListPanel::onReadAll);
-  onHarmlessTap(find("down/getAllBtn"), &MailListPanel::onTakeAll);
+  onGuardedTap(find("down/littleBtn"), &MailListPanel::onDelete);
+  onTap(find("down/writeBtn"), &MailListPanel::onWrite);
+  onTap(find("down/badBtn"), &MailListPanel::openBlockedPlayers);
+  onGuardedTap(find("down/readAllBtn"), &MailListPanel::onReadAll);
+  onTap(find("down/getAllBtn"), &MailListPanel::onTakeAll);
 }
 
 void MailListPanel::onShowHandler() {
   if (startsAnew_ && !kinds_.empty()) {
     auto waits = [](const Kind& kind) { return proxy<MailProxy>().countWaiting(kind.type, kind.mailType) > 0; };
-    auto first = std::ranges::find_if(kinds_, waits);
-    int last = std::max(0, tabs_.selected());  // the kind that he read last
-    tabs_.select(first == kinds_.end() ? last : int(first - kinds_.begin()));
+    auto waiting = std::ranges::find_if(kinds_, waits);
+    int latestTab = std::max(0, tabs_.selected());  // the tab that the player has seen last
+    tabs_.select(waiting == kinds_.end() ? latestTab : int(waiting - kinds_.begin()));
   }
   startsAnew_ = false;
   refresh();
 }
 
 void MailListPanel::onKind() {
-  module<MailModule>().forgetAsked();
+  module<MailModule>().forgetAwaited();
   refresh();
 }
 
-std::vector<MailShortInfo> MailListPanel::mails() const {
+std::vector<MailShortInfo> MailListPanel::listedMails() const {
   if (kinds_.empty()) return proxy<MailProxy>().getCollectData();
   const Kind& kind = kinds_[size_t(std::max(0, tabs_.selected()))];
   return proxy<MailProxy>().getMails(kind.type, kind.mailType);
 }
 
-std::vector<Id> MailListPanel::idsOf(bool (*which)(const MailShortInfo&)) const {
+std::vector<Id> MailListPanel::idsWhere(bool (*condition)(const MailShortInfo&)) const {
   std::vector<Id> ids;
-  for (const MailShortInfo& mail : mails())
-    if (which(mail)) ids.push_back(mail.id);
+  for (const MailShortInfo& mail : listedMails())
+    if (condition(mail)) ids.push_back(mail.id);
   return ids;
 }
 
@@ -83,20 +84,21 @@ void MailListPanel::refresh() {
   for (size_t i = 0; i < kinds_.size(); ++i)
     tabs_.setItemCount(int(i), proxy<MailProxy>().countWaiting(kinds_[i].type, kinds_[i].mailType));
 
-  auto all = mails();
-  bool hasGifts = std::ranges::any_of(all, &MailShortInfo::hasGifts);
-  setText("collectedTxt", fmt::format("已收藏 {}/{}", all.size(), MailProxy::mostCollected));
-  setText("down/total", std::to_string(all.size()));
-  const auto unread = all.size() - size_t(std::ranges::count_if(all, &MailShortInfo::isRead));
-  setText("down/notRead", std::to_string(unread));
-  NodeUtils::setEnable(find("down/readAllBtn"), unread > 0);
+  auto mails = listedMails();
+  bool hasGifts = std::ranges::any_of(mails, &MailShortInfo::hasGifts);
+  setText("collectedTxt", fmt::format("已收藏 {}/{}", mails.size(), MailProxy::mostCollected));
+  setText("down/total", std::to_string(mails.size()));
+  const auto readCount = size_t(std::ranges::count_if(mails, &MailShortInfo::isRead));
+  const auto unreadCount = mails.size() - readCount;
+  setText("down/notRead", std::to_string(unreadCount));
+  NodeUtils::setEnable(find("down/readAllBtn"), unreadCount > 0);
   find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
 
-  fillRows(list_, std::move(all), &MailListPanel::draw);
+  fillRows(list_, std::move(mails), &MailListPanel::drawMail);
   find<Effect>("awaited").load("");
 }
 
-void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
+void MailListPanel::drawMail(Line& line, const MailShortInfo& mail) {
   TextureManager::updateImageView(line.picture, pictureOf(mail));
   line.news.setVisible(!mail.isRead());
   line.time.setText(TimeUtils::setTimestampToString(mail.createTime));
@@ -118,33 +120,34 @@ void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
 
   line.mark.setVisible(!mark.empty());
   if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
-  onHarmlessTap(line.root, &MailListPanel::onRead, mail.id);
+  onTap(line.root, &MailListPanel::openMail, mail.id);
 }
 
-void MailListPanel::onRead(Id id) {
+void MailListPanel::openMail(Id id) {
   module<MailModule>().read(id);
   find<Effect>("awaited").load(module<MailModule>().isWaiting() ? "shared/awaited" : "");
 }
 
 // ---- what is done with the whole list
 
-// Letters whose gifts still wait are not thrown away, nor what comes while the player is asked.
+// Keeps letters whose gifts still wait, and letters that come while the player is asked.
 void MailListPanel::onDelete() {
-  auto ids = idsOf([](const MailShortInfo& mail) { return !mail.hasGifts(); });
+  auto hasNoGifts = [](const MailShortInfo& mail) { return !mail.hasGifts(); };
+  auto ids = idsWhere(hasNoGifts);
   if (ids.empty()) {
     say(1201);  // 没有可以删除的邮件
   } else {
-    Question::ask(this, &MailListPanel::removalOffer, ids);
+    Question::ask(this, &MailListPanel::deleteMailsOffer, ids);
   }
 }
 
-std::optional<Offer> MailListPanel::removalOffer(const std::vector<Id>& ids) const {
-  std::vector<Id> left = ids;
-  std::erase_if(left, [](Id id) { return !proxy<MailProxy>().find(id); });
-  if (left.empty()) return {};
-  return Offer{.key = {ids[0]},                  // stays the same question while some of the letters go
+std::optional<Offer> MailListPanel::deleteMailsOffer(const std::vector<Id>& ids) const {
+  std::vector<Id> existing = ids;
+  std::erase_if(existing, [](Id id) { return !proxy<MailProxy>().find(id); });
+  if (existing.empty()) return {};
+  return Offer{.key = {ids[0]},                  // the question stays the same if some of the letters go
                .content = TextWords::get(1205),  // 是否删除列表中的邮件？附件未领取的邮件会保留。
-               .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
+               .onYes = handler([existing] { proxy<MailProxy>().remove(existing); })};
 }
 
 void MailListPanel::onWrite() {
@@ -152,12 +155,14 @@ void MailListPanel::onWrite() {
     GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});
 }
 
-void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(BlockedIn::MAIL); }
+void MailListPanel::openBlockedPlayers() { module().show<ShieldChatPanel>(BlockedIn::MAIL); }
 
 void MailListPanel::onReadAll() {
-  proxy<MailProxy>().readAll(idsOf([](const MailShortInfo& mail) { return !mail.isRead(); }));
+  auto isUnread = [](const MailShortInfo& mail) { return !mail.isRead(); };
+  proxy<MailProxy>().readAll(idsWhere(isUnread));
 }
 
 void MailListPanel::onTakeAll() {
-  proxy<MailProxy>().takeAll(idsOf([](const MailShortInfo& mail) { return mail.hasGifts(); }));
+  auto hasGifts = [](const MailShortInfo& mail) { return mail.hasGifts(); };
+  proxy<MailProxy>().takeAll(idsWhere(hasGifts));
 }

@@ -10,11 +10,11 @@
 
 class MailListPanel : public BasicPanel {
  public:
-  enum class Of { REPORTS, LETTERS, COLLECTION };
-  void startAnew() { startsAnew_ = true; }  // the next show begins where something waits
+  enum class Page { REPORTS, LETTERS, COLLECTION };
+  void startAnew() { startsAnew_ = true; }  // the next show begins with the first tab where mail waits
 
  protected:
-  MailListPanel(const PanelPlace& place, Of of);
+  MailListPanel(const PanelPlace& place, Page page);
 
  private:
   struct Kind {
@@ -30,27 +30,27 @@ class MailListPanel : public BasicPanel {
     Text& info = root.find("infoTxt");
     Text& time = root.find("timeTxt");
   };
-  static std::vector<Kind> kindsOf(Of of);
+  static std::vector<Kind> kindsOn(Page page);
   void onShowHandler() override;
   void onKind();
   void refresh();
-  std::vector<MailShortInfo> mails() const;
-  std::vector<Id> idsOf(bool (*which)(const MailShortInfo&)) const;
-  void draw(Line& line, const MailShortInfo& mail);
-  void onRead(Id id);
+  std::vector<MailShortInfo> listedMails() const;
+  std::vector<Id> idsWhere(bool (*condition)(const MailShortInfo&)) const;
+  void drawMail(Line& line, const MailShortInfo& mail);
+  void openMail(Id id);
   void onDelete();
-  std::optional<Offer> removalOffer(const std::vector<Id>& ids) const;
+  std::optional<Offer> deleteMailsOffer(const std::vector<Id>& ids) const;
   void onWrite();
-  void onBlocked();
+  void openBlockedPlayers();
   void onReadAll();
   void onTakeAll();
 
-  std::vector<Kind> kinds_;  // one for each tab; none for the collection
+  std::vector<Kind> kinds_;  // one for each tab; the collection has no tabs
   bool startsAnew_ = true;
   TabStrip& tabs_ = TabStrip::on(find("kinds"));
   ListView& list_ = find("list");
 };
 
-using MailReportPanel = PageOf<MailListPanel, "MailReportPanel", MailListPanel::Of::REPORTS>;
-using MailAllPanel = PageOf<MailListPanel, "MailAllPanel", MailListPanel::Of::LETTERS>;
-using MailCollectPanel = PageOf<MailListPanel, "MailCollectPanel", MailListPanel::Of::COLLECTION>;
+using MailReportPanel = PageOf<MailListPanel, "MailReportPanel", MailListPanel::Page::REPORTS>;
+using MailAllPanel = PageOf<MailListPanel, "MailAllPanel", MailListPanel::Page::LETTERS>;
+using MailCollectPanel = PageOf<MailListPanel, "MailCollectPanel", MailListPanel::Page::COLLECTION>;

@@ -16,14 +16,14 @@ MailModule::MailModule() {
 }
 
 void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
-  asked_ = {};
+  awaitedId_ = {};
   for (BasicPanel* panel : builtPanels())
     if (auto* list = dynamic_cast<MailListPanel*>(panel)) list->startAnew();
   getPanel<MailPanel>().chooseTab();
 
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   isVisit_ = goal != nullptr;
-  if (goal) goTo(*goal, Receivers::FIXED);
+  if (goal) showGoal(*goal, Receivers::FIXED);
 }
 
 // The HUD then also counts the mail that has come meanwhile.
@@ -31,38 +31,39 @@ void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
 
 void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
-  if (goal && goal->sharedIn) {  // the way back leads to the chat beneath
+  // When the player closes a report that was shared in a chat, the mail closes as well, and he is back in the chat.
+  if (goal && goal->sharedIn) {
     isVisit_ = true;
     for (BasicPanel* sheet : sheets()) sheet->hide();
   }
 
   if (goal) {
-    goTo(*goal, Receivers::FREE);
+    showGoal(*goal, Receivers::FREE);
   } else {
     showAskedPanel(extraMsg);
   }
 }
 
-void MailModule::goTo(const MailOpen& goal, Receivers receivers) {
+void MailModule::showGoal(const MailOpen& goal, Receivers receivers) {
   if (goal.writeTo) {
     const bool isFixed = receivers == Receivers::FIXED;
     show<MailWritePanel>(*goal.writeTo, isFixed, goal.toLegion);
   } else if (goal.report && goal.report->infos) {
     show<MailReportInfoPanel>(*goal.report, goal.sharedIn);
   } else if (!goal.readId.isZero()) {
-    ask(goal.readId);
+    openOrAsk(goal.readId);
   }
 }
 
-// Called from the lists: the mail leads back there, even if the module was opened for one thing alone.
+// Called from the lists, to which the mail leads back, even if the module was opened only for another mail.
 void MailModule::read(Id id) {
   isVisit_ = false;
-  ask(id);
+  openOrAsk(id);
 }
 
-void MailModule::ask(Id id) {
+void MailModule::openOrAsk(Id id) {
   const MailShortInfo* summary = proxy<MailProxy>().find(id);
-  asked_ = id;
+  awaitedId_ = id;
   isSealed_ = summary && !summary->isRead();
 
   if (const MailDetailInfo* known = proxy<MailProxy>().getDetail(id)) return onMail(*known);
@@ -70,12 +71,12 @@ void MailModule::ask(Id id) {
 }
 
 void MailModule::onMail(const MailDetailInfo& mail) {
-  if (mail.id != asked_) return;
-  asked_ = {};
-  if (sheets().empty()) open(mail);
+  if (mail.id != awaitedId_) return;
+  awaitedId_ = {};
+  if (sheets().empty()) showMail(mail);
 }
 
-void MailModule::open(const MailDetailInfo& mail) {
+void MailModule::showMail(const MailDetailInfo& mail) {
   if (mail.infos) {
     show<MailReportInfoPanel>(mail);
   } else {
@@ -110,37 +111,37 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<MailAllPanel>(TextWords::get(1219));     // 邮件
   tabs_.add<MailCollectPanel>(TextWords::get(Words::favourites));
   tabs_.changed = handler(this, &MailPanel::onTab);
-  listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMails);
-  MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onWritten));
+  listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMailsChanged);
+  MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onLetterSent));
 }
 
-void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
+void MailPanel::onTab() { module<MailModule>().forgetAwaited(); }
 
 // Unread letters of players, also the player's own, come before reports, and these before the system's letters. When
 // nothing waits, the letters are opened if the player has written one since the last report, else the reports.
 void MailPanel::chooseTab() {
   const auto& mails = proxy<MailProxy>();
   auto waits = [&mails](int type) { return mails.countWaiting(type) > 0; };
-  bool ofPlayers = waits(MailShortInfo::RECEIVED) || waits(MailShortInfo::SENT);
-  bool fromSystem = waits(MailShortInfo::SYSTEM);
-  bool isReport = waits(MailShortInfo::REPORT);
+  bool hasPlayersLetters = waits(MailShortInfo::RECEIVED) || waits(MailShortInfo::SENT);
+  bool hasSystemLetters = waits(MailShortInfo::SYSTEM);
+  bool hasReports = waits(MailShortInfo::REPORT);
 
-  if (ofPlayers || (!isReport && (fromSystem || hasWritten_))) {
+  if (hasPlayersLetters || (!hasReports && (hasSystemLetters || hasWritten_))) {
     tabs_.setDefault<MailAllPanel>();
   } else {
     tabs_.setDefault<MailReportPanel>();
   }
 
-  if (isReport) hasWritten_ = false;
-  letters_ = mails.countWaiting(MailShortInfo::RECEIVED);
+  if (hasReports) hasWritten_ = false;
+  waitingLetters_ = mails.countWaiting(MailShortInfo::RECEIVED);
 }
 
 // A new letter of a player is shown even while he looks through his reports.
-void MailPanel::onMails() {
+void MailPanel::onMailsChanged() {
   showCounts();
   int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);
-  bool isNew = letters > letters_;
-  letters_ = letters;
+  bool isNew = letters > waitingLetters_;
+  waitingLetters_ = letters;
 
   bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAnyBoxOpen();
   if (isNew && tabs_.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);

@@ -20,12 +20,12 @@
 static constexpr float kGap = 10;  // between the parts of a letter
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
-  onTap(collectBtn_, &MailReadingPanel::onCollect);
+  onGuardedTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
+  onGuardedTap(collectBtn_, &MailReadingPanel::onCollect);
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
 }
 
-void MailReadingPanel::begin(const MailDetailInfo& mail, bool isShared) {
+void MailReadingPanel::setMail(const MailDetailInfo& mail, bool isShared) {
   mail_ = mail;
   isListed_ = !isShared && proxy<MailProxy>().find(mail.id) != nullptr;
   onMailInfo();
@@ -49,25 +49,26 @@ void MailReadingPanel::onMailInfo() {
   collectBtn_.dropPressIfChanged({.key = {isCollected}});
 }
 
-// Collecting keeps a copy of a mail. Once the mail itself is gone, dropping the copy deletes the last one: the player is
+// Collecting keeps a copy of a mail. If the mail itself is gone, dropping the copy deletes the last one. So the player is
 // asked first if gifts would be lost with it.
 void MailReadingPanel::onCollect() {
   auto& mails = proxy<MailProxy>();
   const MailShortInfo* copy = lookUp(mails.getCollectData(), mail_.id, &MailShortInfo::id);
-  if (copy && !mails.find(copy->collectId)) return onDelete();  // collectId: the mail itself
+  const bool isLastCopy = copy && !mails.find(copy->collectId);  // a copy's collectId is the id of the mail itself
+  if (isLastCopy) return onDelete();
   mails.changeCollected(mail_.id);
 }
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
   if (mail && mail->hasGifts()) {
-    Question::ask(this, &MailReadingPanel::removalOffer, mail_.id);
+    Question::ask(this, &MailReadingPanel::deleteMailOffer, mail_.id);
   } else {
     proxy<MailProxy>().remove({mail_.id});
   }
 }
 
-std::optional<Offer> MailReadingPanel::removalOffer(Id id) const {
+std::optional<Offer> MailReadingPanel::deleteMailOffer(Id id) const {
   const MailShortInfo* mail = proxy<MailProxy>().find(id);
   if (!mail || id != mail_.id) return {};
   return Offer{.key = {id, mail->extracted},
@@ -81,17 +82,17 @@ void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this)
 
 MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("youjian");
-  onHarmlessTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
-  onHarmlessTap(find("down/contactBtn"), &MailDetailPanel::onContact);
-  onHarmlessTap(takeBtn_, &MailDetailPanel::onTake);
+  onTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
+  onTap(find("down/contactBtn"), &MailDetailPanel::onContact);
+  onTap(takeBtn_, &MailDetailPanel::onTake);
 }
 
 void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
   bool isOwn = letter.type == MailShortInfo::SENT;
-  begin(letter);
+  setMail(letter);
   setText("paper/titleTxt", letter.title);
-  // 收件人： / 发件人：
-  setText("paper/nameTxt", letter.name.empty() ? "" : TextWords::get(isOwn ? 200018 : 200017) + letter.name);
+  const std::string caption = TextWords::get(isOwn ? 200018 : 200017);  // 收件人： / 发件人：
+  setText("paper/nameTxt", letter.name.empty() ? "" : caption + letter.name);
   setText("paper/timeTxt", TimeUtils::setTimestampToString(letter.createTime));
 
   find("down/wBackBtn")->setVisible(letter.senderType == MailDetailInfo::BY_PLAYER);
@@ -106,36 +107,36 @@ void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
 
 // The gifts take up to half of the sheet.
 float MailDetailPanel::placeGifts() {
-  constexpr float caption = 38, edge = 20;
+  constexpr float captionHeight = 38, edge = 20;
   Panel& paper = find("paper");
   Panel& giftPlace = find("paper/gifts");
   giftPlace.setVisible(!mail().reward.empty());
 
   size_t rowsOfTwo = (mail().reward.size() + 1) / 2;
   float heightOfGifts = float(rowsOfTwo) * (gifts_.model()->height() + gifts_.margin());
-  giftPlace.setSize(giftPlace.width(), std::min(heightOfGifts + caption, paper.height() / 2));
-  gifts_.setSize(gifts_.width(), giftPlace.height() - caption);
-  find("paper/gifts/giftsTxt")->setY(giftPlace.height() - caption / 2);
+  giftPlace.setSize(giftPlace.width(), std::min(heightOfGifts + captionHeight, paper.height() / 2));
+  gifts_.setSize(gifts_.width(), giftPlace.height() - captionHeight);
+  find("paper/gifts/giftsTxt")->setY(giftPlace.height() - captionHeight / 2);
   return giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + kGap : edge;
 }
 
 // The text gets the room that the gifts and the warning leave.
 void MailDetailPanel::showText() {
-  constexpr float head = 124;
+  constexpr float headHeight = 124;
   Panel& paper = find("paper");
-  const std::string warns = warning();
-  setText("paper/careTipTxt", warns);
-  float foot = placeGifts();
+  const std::string warningText = warning();
+  setText("paper/careTipTxt", warningText);
+  float textBottom = placeGifts();
   Node& tip = find("paper/careTipTxt");
-  tip.setY(foot + tip.height() / 2);
-  if (!warns.empty()) foot += tip.height() + kGap;
+  tip.setY(textBottom + tip.height() / 2);
+  if (!warningText.empty()) textBottom += tip.height() + kGap;
 
   ScrollView& view = find("paper/textView");
-  view.setSize(view.width(), paper.height() - head - foot);
-  view.setPosition(view.x(), foot);
+  view.setSize(view.width(), paper.height() - headHeight - textBottom);
+  view.setPosition(view.x(), textBottom);
 
   Text& text = find("paper/textView/contextTxt");
-  // Players' letters are shown word for word: the marks of a notice have a meaning only in the system's.
+  // Players' letters are shown word for word, as only the system's letters contain the marks of notices.
   RichLine pieces = mail().type == MailShortInfo::SYSTEM ? ChatText::getNoticeParams(mail().context) : RichLine{};
   RichLabel::on(text).setString({pieces.empty() ? RichLine{{mail().context}} : pieces});
 
@@ -146,16 +147,18 @@ void MailDetailPanel::showText() {
 
 std::string MailDetailPanel::warning() const {
   const MailDetailInfo& letter = mail();
-  auto says = [&letter](std::string_view word) {
+  auto mentions = [&letter](std::string_view word) {
     return !word.empty() && (letter.context + "\n" + letter.title).find(word) != std::string::npos;
   };
 
-  // 充值
-  if (letter.type == MailShortInfo::SYSTEM) return says(TextWords::get(1500)) ? "如对充值有疑问，请联系客服" : "";
+  if (letter.type == MailShortInfo::SYSTEM) {
+    const bool isAboutRecharge = mentions(TextWords::get(1500));  // 充值
+    return isAboutRecharge ? "如对充值有疑问，请联系客服" : "";
+  }
   if (letter.type == MailShortInfo::SENT) return "";
 
   const auto& words = ConfigDataManager::table(ConfigData::EmailSensitiveConfig);
-  bool isSuspect = std::ranges::any_of(words, [&says](Row row) { return says(row.text("sensitive")); });
+  bool isSuspect = std::ranges::any_of(words, [&mentions](Row row) { return mentions(row.text("sensitive")); });
   return isSuspect ? TextWords::get(1262) : "";  // 邮件涉及交易或站外联系，请谨防受骗
 }
 
@@ -164,9 +167,9 @@ void MailDetailPanel::drawGift(Gift& cell, const RewardItem& gift) { ComponentUt
 void MailDetailPanel::onMailInfo() {
   MailReadingPanel::onMailInfo();
   const MailShortInfo* summary = proxy<MailProxy>().find(mail().id);
-  bool waits = summary && summary->hasGifts();
+  bool hasGifts = summary && summary->hasGifts();
   takeBtn_.setVisible(!mail().reward.empty());
-  showClaim(takeBtn_, waits ? Claim::READY : Claim::TAKEN);
+  showClaim(takeBtn_, hasGifts ? Claim::READY : Claim::TAKEN);
 }
 
 void MailDetailPanel::onReply() {

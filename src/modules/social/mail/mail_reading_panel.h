@@ -1,5 +1,5 @@
-// What the player reads: a letter with what has come with it, or a battle report. It can be collected. When it is
-// deleted, the page closes.
+// A mail that the player reads: a letter with its gifts, or a battle report. He can collect it. When it is deleted, the
+// page closes.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -8,16 +8,16 @@
 class MailReadingPanel : public BasicPanel {
  protected:
   explicit MailReadingPanel(const PanelPlace& place);
-  void begin(const MailDetailInfo& mail, bool isShared = false);
+  void setMail(const MailDetailInfo& mail, bool isShared = false);
   const MailDetailInfo& mail() const { return mail_; }
-  void placeButtons();        // centres the buttons that are shown
-  virtual void onMailInfo();  // something about the mail may have changed
+  void placeButtons();        // centres the visible buttons
+  virtual void onMailInfo();  // called when the summaries of mails have changed
   void onClosePanelHandler() override;
 
  private:
   void onCollect();
   void onDelete();
-  std::optional<Offer> removalOffer(Id id) const;
+  std::optional<Offer> deleteMailOffer(Id id) const;
 
   MailDetailInfo mail_;
   bool isListed_ = false;  // whether the mail is in the player's own lists
@@ -36,7 +36,7 @@ class MailDetailPanel : public MailReadingPanel {
     Node& root;
   };
   void onMailInfo() override;
-  float placeGifts();  // returns where the room above them begins
+  float placeGifts();  // returns the height at which the room above the gifts begins
   void showText();
   std::string warning() const;
   void drawGift(Gift& cell, const RewardItem& gift);

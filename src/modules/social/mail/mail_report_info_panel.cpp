@@ -13,16 +13,16 @@
 
 MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("baogao");
-  onHarmlessTap(find("down/againBtn"), &MailReportInfoPanel::onAgain);
-  onTap(find("down/findBtn"), &MailReportInfoPanel::onFind);
-  onHarmlessTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
-  onHarmlessTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
-  onHarmlessTap(find("shareBtn"), &MailReportInfoPanel::onShare);
+  onTap(find("down/againBtn"), &MailReportInfoPanel::watchAgain);
+  onGuardedTap(find("down/findBtn"), &MailReportInfoPanel::showPlace);
+  onTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
+  onTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
+  onTap(find("shareBtn"), &MailReportInfoPanel::onShare);
   listen(AppEvent::PROXY_WORLD_TILES, &MailReportInfoPanel::onTiles);
 }
 
 template <class Page>
-Page& MailReportInfoPanel::page(const std::string& style) {
+Page& MailReportInfoPanel::showPage(const std::string& style) {
   for (const auto& other : body_.children()) other->setVisible(false);
   Node* found = body_.child(style);
   if (!found) {
@@ -37,17 +37,17 @@ Page& MailReportInfoPanel::page(const std::string& style) {
 
 void MailReportInfoPanel::setSubject(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {
   sharedIn_ = sharedIn;
-  goal_.reset();
-  begin(report, sharedIn.has_value());
+  attackTile_.reset();
+  setMail(report, sharedIn.has_value());
 
-  ReportView seen{mail(), sharedIn};
+  ReportView view{mail(), sharedIn};
   bool hasFought = infos().mailType != MailReportInfos::SPY && infos().InfoPanel.result != ReportHead::NO_FIGHT;
   if (hasFought && infos().townBattleReport) {
-    page<TownReportPage>("townReport").show(seen);
+    showPage<TownReportPage>("townReport").show(view);
   } else if (hasFought) {
-    page<FightReportPage>("mailFight").show(seen);
+    showPage<FightReportPage>("mailFight").show(view);
   } else {
-    page<ScoutReportPage>("mailScout").show(seen);
+    showPage<ScoutReportPage>("mailScout").show(view);
   }
 
   showButtons();
@@ -59,23 +59,23 @@ void MailReportInfoPanel::showButtons() {
   const ReportHead& head = infos().InfoPanel;
   bool isSpy = infos().mailType == MailReportInfos::SPY;
   bool isTown = infos().isPerson == MailReportInfos::TOWN;
-  bool isPlaceTold = ReportView{mail(), sharedIn_}.place().has_value();
+  bool isPlaceKnown = ReportView{mail(), sharedIn_}.place().has_value();
   bool isOwn = !sharedIn_;
   bool isOfPlayer = infos().isPerson == MailReportInfos::PLAYER && !head.aim.empty();
 
   find("down/deleteBtn")->setVisible(isOwn);
-  find("down/findBtn")->setVisible(isPlaceTold);
+  find("down/findBtn")->setVisible(isPlaceKnown);
   find("down/writeBtn")->setVisible(isOwn && !isSpy && isOfPlayer);
   find("down/againBtn")->setVisible(!isSpy && !isTown && (!isOwn || infos().haveBattle != 0));
-  find("down/attackBtn")->setVisible(isSpy && isPlaceTold);
+  find("down/attackBtn")->setVisible(isSpy && isPlaceKnown);
   find("shareBtn")->setVisible(isOwn && !isSpy && !isTown && head.result != ReportHead::NO_FIGHT);
 
   placeButtons();
 }
 
-void MailReportInfoPanel::onAgain() { proxy<BattleProxy>().watchStored(infos().battleId); }
+void MailReportInfoPanel::watchAgain() { proxy<BattleProxy>().watchStored(infos().battleId); }
 
-void MailReportInfoPanel::onFind() {
+void MailReportInfoPanel::showPlace() {
   if (auto place = ReportView{mail(), sharedIn_}.place()) ModuleJumpManager::showTile(*place);
 }
 
@@ -91,14 +91,14 @@ void MailReportInfoPanel::onShare() {
 // A spy may have been there long ago, so the map is asked first who is there now.
 void MailReportInfoPanel::onAttack() {
   if (!MapAttack::mayLeaveCityOrSay()) return;
-  goal_ = {infos().InfoPanel.posX, infos().InfoPanel.posY};
-  proxy<WorldProxy>().requestTiles(*goal_);
+  attackTile_ = {infos().InfoPanel.posX, infos().InfoPanel.posY};
+  proxy<WorldProxy>().requestTiles(*attackTile_);
 }
 
-void MailReportInfoPanel::onTiles(WorldTile around) {
-  if (goal_ != around || GameUi::current().hasPlayerMovedOn()) return;
-  goal_.reset();
-  attack(proxy<WorldProxy>().tile(around.x, around.y));
+void MailReportInfoPanel::onTiles(WorldTile tile) {
+  if (attackTile_ != tile || GameUi::current().hasPlayerMovedOn()) return;
+  attackTile_.reset();
+  attack(proxy<WorldProxy>().tile(tile.x, tile.y));
 }
 
 void MailReportInfoPanel::attack(const WorldTileInfo& place) {
@@ -118,5 +118,5 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   if (infos().isOfPlayersPoint() && place.isPlayerRes && place.legionName == head.legionName)
     target.otherCityStr = head.aim;
   if (MapAttack::isInReachOrSay(place.resInfo.level) && MapAttack::hasEnergyOrSay())
-    MapAttack::go(target, handler(&module(), &BasicModule::hideSelf));
+    MapAttack::chooseTeam(target, handler(&module(), &BasicModule::hideSelf));
 }

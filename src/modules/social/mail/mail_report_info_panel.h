@@ -1,4 +1,4 @@
-// A battle report: the player's own, or one that others have shown in a chat, which tells less of places.
+// A battle report: the player's own, or one that was shared in a chat, which may leave out the place.
 #pragma once
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -12,19 +12,19 @@ class MailReportInfoPanel : public MailReadingPanel {
 
  private:
   template <class Page>
-  Page& page(const std::string& style);  // shows this page; builds it when it is first needed
+  Page& showPage(const std::string& style);  // builds the page when it is first needed
   void showButtons();
-  void onAgain();
-  void onFind();
+  void watchAgain();
+  void showPlace();
   void onWrite();
   void onAttack();
-  void onTiles(WorldTile around);
+  void onTiles(WorldTile tile);
   void attack(const WorldTileInfo& place);
   void onShare();
 
   const MailReportInfos& infos() const { return *mail().infos; }  // a report always has them
 
   std::optional<ChatChannel> sharedIn_;  // none: the report is the player's own
-  std::optional<WorldTile> goal_;        // of an attack, until the map has told who is there
+  std::optional<WorldTile> attackTile_;  // to be attacked, once the map has told who is there
   Node& body_ = find("body");
 };

@@ -8,20 +8,20 @@
 namespace {
 
 RichText words(int text) { return RichText(TextWords::get(text)); }
-RichText place(const std::string& name, int loyalty) { return {name, WorldProxy::getColorValueByLoyalty(loyalty)}; }
+RichText placeName(const std::string& name, int loyalty) { return {name, WorldProxy::getColorValueByLoyalty(loyalty)}; }
 std::string withLevel(const std::string& name, int level) { return fmt::format("{} Lv.{}", name, level); }
 
 }  // namespace
 
 RichLine MailText::title(const MailShortInfo& report) {
   using Mail = MailShortInfo;
-  RichText point = place(report.name, report.loyaltyCount);
+  RichText point = placeName(report.name, report.loyaltyCount);
   bool isSpy = report.mailType == MailReportInfos::SPY;
 
   if (report.targetType == Mail::TOWN && !isSpy)
     return {{report.name, ColorUtils::wordGreenColor}, words(471027)};  // … 攻城战
   if (report.mailType == MailReportInfos::DEFENCE) {
-    // Elsewhere the first text stands between names, with spaces around it.
+    // The text has spaces around it, as other lines put it between two names.
     const std::string meets(StringUtils::trim(TextWords::get(3504)));  // 遭遇
     return {{meets + " "}, {report.name}, words(1237)};                // 遭遇 … 的进攻
   }
@@ -49,20 +49,20 @@ RichLine MailText::title(const MailShortInfo& report) {
 MailText::Outcome MailText::outcome(const MailShortInfo& report) {
   constexpr int won = 0, lost = 1;
   const bool isWon = report.typeState == won;
-  auto fight = [isWon](int good, int bad) {
+  auto fightOutcome = [isWon](int good, int bad) {
     return Outcome{.text = isWon ? good : bad, .isGood = isWon, .hasStamp = true};
   };
 
-  if (report.mailType == MailReportInfos::DEFENCE) return fight(1213, 1214);  // 防守成功 / 防守失败
-  if (report.mailType == MailReportInfos::SPY) return {1234};                 // 侦察成功
-  if (report.typeState == MailShortInfo::GATHERED) return {1249};             // 采集结束
+  if (report.mailType == MailReportInfos::DEFENCE) return fightOutcome(1213, 1214);  // 防守成功 / 防守失败
+  if (report.mailType == MailReportInfos::SPY) return {1234};                        // 侦察成功
+  if (report.typeState == MailShortInfo::GATHERED) return {1249};                    // 采集结束
   if (report.typeState > lost) return {};
-  return fight(1215, 1216);  // 进攻胜利 / 进攻失败
+  return fightOutcome(1215, 1216);  // 进攻胜利 / 进攻失败
 }
 
 RichLine MailText::title(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
-  RichText point = place(head.name, report.loyaltyCount);
+  RichText point = placeName(head.name, report.loyaltyCount);
   RichText player{withLevel(head.aim, head.level)};
 
   if (report.mailType == MailReportInfos::DEFENCE) {
@@ -76,7 +76,7 @@ RichLine MailText::title(const MailReportInfos& report) {
 
 RichLine MailText::goal(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
-  RichText point = place(head.name, report.loyaltyCount);
+  RichText point = placeName(head.name, report.loyaltyCount);
 
   if (head.result == ReportHead::NO_FIGHT) return {words(1255), point, words(1256)};    // 采集 … 归来
   if (report.isPerson != MailReportInfos::PLAYER) return {words(1252), point};          // 侦察 …

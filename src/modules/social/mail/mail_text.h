@@ -1,4 +1,4 @@
-// What a battle report is called: in the lists by its summary, at its head by what happened.
+// The titles of battle reports: those in the lists, which are made from summaries, and those at the head of a report.
 #pragma once
 #include "game/proxy/social/mail_proxy.h"
 #include "platform/core/rich_text.h"
@@ -6,7 +6,7 @@
 namespace MailText {
 
 struct Outcome {
-  int text = 0;  // a number of TextWords; 0: there is nothing to tell
+  int text = 0;  // a number of TextWords; 0: none
   bool isGood = true, hasStamp = false;
 };
 

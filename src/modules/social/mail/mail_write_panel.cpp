@@ -14,9 +14,9 @@ constexpr auto kSeparator = ";";
 bool isBlank(const std::string& text) { return StringUtils::trim(text).empty(); }
 
 std::string joined(const std::vector<std::string>& names) {
-  std::string all;
-  for (const std::string& name : names) all += (all.empty() ? "" : kSeparator) + name;
-  return all;
+  std::string text;
+  for (const std::string& name : names) text += (text.empty() ? "" : kSeparator) + name;
+  return text;
 }
 
 }  // namespace
@@ -25,59 +25,61 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
   titleBox_.setPlaceholder(TextWords::get(1233));  // 请输入主题
   ComponentUtils::editBoxFilterWorld(titleBox_);
-  ComponentUtils::editBoxFilterWorld(textBox_, handler(this, &MailWritePanel::makeRoom));
-  textBox_.onTyped(handler(this, &MailWritePanel::makeRoom));
-  onHarmlessTap(find("paper/addBtn"), &MailWritePanel::onAdd);
-  onTap(find("sendBtn"), &MailWritePanel::onSend);
+  ComponentUtils::editBoxFilterWorld(textBox_, handler(this, &MailWritePanel::fitSheet));
+  textBox_.onTyped(handler(this, &MailWritePanel::fitSheet));
+  onTap(find("paper/addBtn"), &MailWritePanel::openPlayerPicker);
+  onGuardedTap(find("sendBtn"), &MailWritePanel::onSend);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
 }
 
-void MailWritePanel::setSubject(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
-  sent_.reset();
+void MailWritePanel::setSubject(const std::vector<std::string>& names, bool isFixed, bool toLegion) {
+  sentLetter_.reset();
   Node& legionTxt = find("paper/legionTxt");
   // A letter to the legion stays the same when its members change, and goes to those who are in it now.
-  bool isSame = to.empty() || joined(to) == nameBox_.text() || (toLegion && legionTxt.isVisible());
-  const bool goesOn = isWriting_ && isSame;
+  bool isSame = names.empty() || joined(names) == nameBox_.text() || (toLegion && legionTxt.isVisible());
+  const bool continuesLetter = isWriting_ && isSame;
   isWriting_ = true;
 
-  if (!goesOn) {
+  if (!continuesLetter) {
     titleBox_.setText("");
     textBox_.setText("");
   }
-  if (!goesOn || toLegion) onChosen(to);
+  if (!continuesLetter || toLegion) setReceivers(names);
 
   nameBox_.setTouchEnabled(!isFixed);
   nameBox_.setVisible(!toLegion);
   legionTxt.setVisible(toLegion);
   find("paper/addBtn")->setVisible(!isFixed && !toLegion);
-  makeRoom();
+  fitSheet();
 }
 
-// The sheet grows with the letter, and the line that is being written is seen.
-void MailWritePanel::makeRoom() {
+// The sheet grows with the letter, and scrolls to the line that is being written.
+void MailWritePanel::fitSheet() {
   textBox_.setSize(view_.width(), std::max(view_.height(), textBox_.wholeHeight()));
   view_.setInnerSize(textBox_.size());
 
-  const float hidden = view_.inner().height() - view_.height();
-  const float below = -view_.inner().y();  // how much of the letter lies below what is seen
+  const float hiddenHeight = view_.inner().height() - view_.height();
+  const float hiddenBelow = -view_.inner().y();  // how much of the letter lies below what is seen
   const Rect line = textBox_.caretLine();
-  const float wanted = std::clamp(below, line.top() - view_.height(), line.y);
-  if (textBox_.isOpen() && hidden > 0 && wanted != below) view_.jumpTo((1 - wanted / hidden) * 100);
+  const float wantedBelow = std::clamp(hiddenBelow, line.top() - view_.height(), line.y);
+  if (!textBox_.isOpen() || hiddenHeight <= 0 || wantedBelow == hiddenBelow) return;
+  view_.jumpTo((1 - wantedBelow / hiddenHeight) * 100);
 }
 
-void MailWritePanel::onAdd() {
-  module().show<UIPlayerPicker>(PlayerAsk{.isSeveral = true, .onChosen = handler(this, &MailWritePanel::onChosen)});
+void MailWritePanel::openPlayerPicker() {
+  module().show<UIPlayerPicker>(
+      PlayerChoice{.isSeveral = true, .onChosen = handler(this, &MailWritePanel::setReceivers)});
 }
 
-void MailWritePanel::onChosen(const std::vector<std::string>& names) {
-  chosen_ = names;
-  nameBox_.setText(joined(chosen_));
+void MailWritePanel::setReceivers(const std::vector<std::string>& names) {
+  chosenNames_ = names;
+  nameBox_.setText(joined(chosenNames_));
 }
 
-// Chosen names aren't split, as older ones may contain a semicolon. Between names that the player types, a Chinese
-// keyboard writes a wide one.
+// Chosen names aren't split, as older ones may contain a semicolon. Typed names may also be separated by the wide
+// semicolon of a Chinese keyboard.
 std::vector<std::string> MailWritePanel::receivers() const {
-  if (nameBox_.text() == joined(chosen_)) return chosen_;
+  if (nameBox_.text() == joined(chosenNames_)) return chosenNames_;
 
   std::string typed;
   for (std::string_view sign : StringUtils::separate(nameBox_.text())) typed += sign == "；" ? kSeparator : sign;
@@ -97,12 +99,13 @@ void MailWritePanel::onSend() {
   if (names.empty()) return say(1203);                                 // 请选择收件人
   if (isBlank(title)) return say(1259);                                // 请输入主题
   if (isBlank(words)) return say(1204);                                // 请输入邮件内容
-  if (proxy<MailProxy>().write(names, title, words)) sent_ = written();
+  const bool isSent = proxy<MailProxy>().write(names, title, words);
+  if (isSent) sentLetter_ = currentLetter();
 }
 
 void MailWritePanel::onSent() {
-  const bool isUnchanged = sent_ == written();
-  sent_.reset();
+  const bool isUnchanged = sentLetter_ == currentLetter();
+  sentLetter_.reset();
   if (isUnchanged) onClosePanelHandler();
 }
 

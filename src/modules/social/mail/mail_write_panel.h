@@ -9,25 +9,26 @@ class MailWritePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MailWritePanel";
   explicit MailWritePanel(const PanelPlace& place);
-  // `isFixed`: the receiver was chosen elsewhere. A letter `toLegion` goes to all of its members, who aren't named.
-  void setSubject(const std::vector<std::string>& to, bool isFixed, bool toLegion);
+  // `names` are the receivers. If they are fixed, the player can't change them. A letter `toLegion` goes to all members of
+  // the legion, and the page doesn't name them.
+  void setSubject(const std::vector<std::string>& names, bool isFixed, bool toLegion);
 
  private:
   void onClosePanelHandler() override;
-  void onAdd();
-  void onChosen(const std::vector<std::string>& names);
+  void openPlayerPicker();
+  void setReceivers(const std::vector<std::string>& names);
   std::vector<std::string> receivers() const;
-  void makeRoom();
+  void fitSheet();
   void onSend();
   void onSent();
 
   using Letter = std::array<std::string, 3>;  // the texts of the three boxes
-  Letter written() const { return {nameBox_.text(), titleBox_.text(), textBox_.text()}; }
+  Letter currentLetter() const { return {nameBox_.text(), titleBox_.text(), textBox_.text()}; }
 
-  std::vector<std::string> chosen_;  // the receivers, unless the player has typed others
+  std::vector<std::string> chosenNames_;  // of the receivers, unless the player has typed others
   // The letter that was sent. When the server takes it, the page closes, unless the player has written on.
-  std::optional<Letter> sent_;
-  // True until the player closes the page. A lost link or another screen doesn't end it: he finds his words again.
+  std::optional<Letter> sentLetter_;
+  // True until the player closes the page. After a lost link or another screen, he finds his words again.
   bool isWriting_ = false;
   EditBox& nameBox_ = find("paper/namePanel");
   EditBox& titleBox_ = find("paper/titlePanel");

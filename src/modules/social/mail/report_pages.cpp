@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr auto kStandInCity = "images/common/building54.png";  // for a city whose picture is missing
+constexpr auto kDefaultCity = "images/common/building54.png";  // for a city whose picture is missing
 
 Color bySign(int64_t number) {
   if (number < 0) return ColorUtils::wordRedColor;
@@ -38,16 +38,16 @@ void writeChange(Text& place, int64_t number) {
   place.setColor(bySign(number));
 }
 
-// Fills the style "mailAmounts": with what a spy has seen, or with what a fight has changed.
+// Fills the style "mailAmounts" with the resources that a spy has seen, or that a fight has changed.
 void showAmounts(Node& place, const MailReportInfos& infos, int honour = 0) {
-  constexpr size_t kinds = 5;
+  constexpr size_t resourceKinds = 5;
   const bool isSpy = infos.mailType == MailReportInfos::SPY;
   const auto write = isSpy ? writeStock : writeChange;
   const std::vector<int64_t>& amounts = infos.resourcePanel->info.posCount;
   place.find<Text>("captionTxt").setText(TextWords::get(isSpy ? 1258 : 1257));  // 拥有资源 / 资源变化
 
   int64_t sum = 0;
-  for (size_t i = 0; i < kinds; ++i) {
+  for (size_t i = 0; i < resourceKinds; ++i) {
     int64_t amount = i < amounts.size() ? amounts[i] : 0;
     sum += amount;
     write(place.find("item" + std::to_string(i + 1) + "/count"), amount);
@@ -60,15 +60,16 @@ void showAmounts(Node& place, const MailReportInfos& infos, int honour = 0) {
 }
 
 void showStamp(Sprite& stamp, bool isWon) {
-  constexpr float wait = 0.35f, fallTime = 0.14f;
+  constexpr float fallDelay = 0.35f, fallTime = 0.14f;
   TextureManager::updateImageView(stamp, isWon ? "images/mail/stampWon.png" : "images/mail/stampLost.png");
   stamp.stopActions();
   stamp.setScale(2.6f);
   stamp.setOpacity(0);
-  stamp.run(act::sequence(act::delay(wait), act::together(act::fadeIn(fallTime), act::scaleTo(fallTime, 0.92f)),
+  stamp.run(act::sequence(act::delay(fallDelay), act::together(act::fadeIn(fallTime), act::scaleTo(fallTime, 0.92f)),
                           act::scaleTo(0.1f, 1)));
 }
 
+// The height that the other parts of a report leave for this one.
 float roomBeside(const ListView& list, const Node& part) {
   float room = list.height();
   for (int i = 0; i < list.count(); ++i) {
@@ -78,9 +79,9 @@ float roomBeside(const ListView& list, const Node& part) {
   return room;
 }
 
-// Gives one part of a report the room that the others leave. Its scene fills it.
-void fillList(ListView& list, Node& part, float least) {
-  part.setSize(part.width(), std::max(least, roomBeside(list, part)));
+// Stretches one part of a report, and the scene in it, over the height that the others leave.
+void fillRemainingRoom(ListView& list, Node& part, float leastHeight) {
+  part.setSize(part.width(), std::max(leastHeight, roomBeside(list, part)));
   part.find<Sprite>("scene").coverParent();
   list.layOutLater();
 }
@@ -99,13 +100,14 @@ std::string pictureOf(const MailReportInfos& infos, int icon) {
 std::optional<WorldTile> ReportView::place() const {
   const MailReportInfos& report = infos();
   const auto& town = report.townBattleReport;  // a report on a town has no head
-  WorldTile at = town ? WorldTile{town->x, town->y} : WorldTile{report.InfoPanel.posX, report.InfoPanel.posY};
+  WorldTile tile = town ? WorldTile{town->x, town->y} : WorldTile{report.InfoPanel.posX, report.InfoPanel.posY};
   bool isPoint = report.resourcePanel && report.resourcePanel->cityIcon < ReportCities::firstCity;
   bool isDefence = report.mailType == MailReportInfos::DEFENCE;
-  // The world is told no place at all; the legion no resource point, unless the player has defended it.
-  bool isTold = !sharedIn || (*sharedIn != ChatChannel::WORLD && (isDefence || !isPoint));
-  if (!isTold || (at.x < 0 && at.y < 0)) return {};
-  return at;
+  // A report that is shared with the world shows no place. One that is shared with the legion shows no resource point,
+  // unless the player has defended it.
+  bool isShown = !sharedIn || (*sharedIn != ChatChannel::WORLD && (isDefence || !isPoint));
+  if (!isShown || (tile.x < 0 && tile.y < 0)) return {};
+  return tile;
 }
 
 // ---- a fight
@@ -123,7 +125,7 @@ void FightReportPage::show(const ReportView& report) {
   showRewards(infos);
 
   constexpr float leastHeight = 530;
-  fillList(list_, find("teams"), leastHeight);
+  fillRemainingRoom(list_, find("teams"), leastHeight);
   for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).scaleMen();
   list_.jumpToTop();
 }
@@ -139,23 +141,29 @@ void FightReportPage::showHead(const ReportView& report) {
 void FightReportPage::showCities(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
-  constexpr int nobody = -1, attacker = 0, defender = 1;            // who struck first
+  constexpr int nobody = -1, attacker = 0, defender = 1;            // ReportTeams::firstHand
   const bool isAttack = infos.mailType == MailReportInfos::ATTACK;  // the player is the attacker, on the left
   const ReportTeams teams = infos.lostSerPanel.value_or(ReportTeams{.firstHand = nobody});
-  auto leader = [&](const ReportSide& side, bool isOwn, int hand) {
+  auto leader = [&](const ReportSide& side, bool isOwn, int attackerOrDefender) {
     return ReportLeader{.name = isOwn ? cities.myName : cities.oName,
                         .legion = side.ftTeam,
                         .power = side.teamCapacity,
-                        .isFirst = teams.firstHand == hand};
+                        .struckFirst = teams.firstHand == attackerOrDefender};
   };
   ReportTeam::showFacts(find("cities/left/facts"), leader(teams.attackItem, isAttack, attacker));
   ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, defender));
 
   bool isCity = cities.defentIcon >= ReportCities::firstCity;
-  showCity("left", {ImagePaths::getWorldBuildingUrl(cities.attackIcon), cities.attackCurrBoom, cities.attackAddBoom,
-                    cities.attackTotalBoom, tileOf(report, isAttack)});
-  showCity("right", {pictureOf(infos, cities.defentIcon), isCity ? cities.defentCurrBoom : std::nullopt,
-                     cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, !isAttack)});
+  showCity("left", {.picture = ImagePaths::getWorldBuildingUrl(cities.attackIcon),
+                    .prosperity = cities.attackCurrBoom,
+                    .prosperityChange = cities.attackAddBoom,
+                    .mostProsperity = cities.attackTotalBoom,
+                    .tile = tileOf(report, isAttack)});
+  showCity("right", {.picture = pictureOf(infos, cities.defentIcon),
+                     .prosperity = isCity ? cities.defentCurrBoom : std::nullopt,
+                     .prosperityChange = cities.defentAddBoom,
+                     .mostProsperity = cities.defentTotalBoom,
+                     .tile = tileOf(report, !isAttack)});
 }
 
 // The player's own side leads to his city or point. The other one leads to the report's place, even if it is the
@@ -173,27 +181,27 @@ std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool 
 void FightReportPage::showCity(std::string_view side, const City& city) {
   Node& place = find("cities/" + std::string(side));
   Sprite& picture = place.find("targetBtn/picture");
-  TextureManager::updateImageView(picture, city.picture, kStandInCity);
+  TextureManager::updateImageView(picture, city.picture, kDefaultCity);
   Node& button = place.find("targetBtn");
   button.find("goTxt")->setVisible(city.tile.has_value());
   button.setTouchEnabled(city.tile.has_value());
-  if (city.tile) onHarmlessTap(button, &FightReportPage::onCity, *city.tile);
+  if (city.tile) onTap(button, &FightReportPage::onCity, *city.tile);
 
-  const bool isTold = city.before.has_value() && city.most > 0;
-  for (const char* part : {"boomCaption", "changeTxt", "boom"}) place.find(part)->setVisible(isTold);
-  if (!isTold) return;
+  const bool hasProsperity = city.prosperity.has_value() && city.mostProsperity > 0;
+  for (const char* part : {"boomCaption", "changeTxt", "boom"}) place.find(part)->setVisible(hasProsperity);
+  if (!hasProsperity) return;
 
-  const int room = std::max(0, city.most - *city.before);
-  const int change = std::clamp(city.change, -city.most, room);
-  const int now = std::clamp(*city.before + change, 0, city.most);
+  const int mostGain = std::max(0, city.mostProsperity - *city.prosperity);
+  const int change = std::clamp(city.prosperityChange, -city.mostProsperity, mostGain);
+  const int prosperityAfter = std::clamp(*city.prosperity + change, 0, city.mostProsperity);
 
   Text& changed = place.find("changeTxt");
   Text& figures = place.find("boom/num");
   changed.setText((change >= 0 ? "+" : "") + std::to_string(change));
   changed.setColor(change >= 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordRedColor);
-  figures.setText(fmt::format("{}/{}", now, city.most));
+  figures.setText(fmt::format("{}/{}", prosperityAfter, city.mostProsperity));
   ProgressBar& bar = place.find("boom/bar");
-  bar.setProgress(now, city.most);
+  bar.setProgress(prosperityAfter, city.mostProsperity);
 }
 
 void FightReportPage::onCity(WorldTile tile) { ModuleJumpManager::showTile(tile); }
@@ -207,16 +215,16 @@ void FightReportPage::showTeams(const ReportTeams& teams) {
 }
 
 void FightReportPage::showRewards(const MailReportInfos& infos) {
-  bool ofRebels = infos.isPerson == MailReportInfos::REBELS;
-  find("rewards")->setVisible(!infos.reward.empty() || ofRebels);
-  // Only a few victories over rebels are paid. After them the player can still fight, to help others.
-  int nothing = infos.InfoPanel.result == ReportHead::WON ? 1265   // 叛军已击溃，这次没有奖励
-                                                          : 1264;  // 未能击溃叛军，没有获得奖励
-  setText("rewards/labRebelsTip", infos.reward.empty() ? TextWords::get(nothing) : "");
+  bool areRebels = infos.isPerson == MailReportInfos::REBELS;
+  find("rewards")->setVisible(!infos.reward.empty() || areRebels);
+  // Only a few victories over rebels are rewarded. After them the player can still fight, to help others.
+  const bool isWon = infos.InfoPanel.result == ReportHead::WON;
+  int noRewardText = isWon ? 1265 : 1264;  // 叛军已击溃，这次没有奖励 / 未能击溃叛军，没有获得奖励
+  setText("rewards/labRebelsTip", infos.reward.empty() ? TextWords::get(noRewardText) : "");
   ComponentUtils::renderRewards(find("rewards"), infos.reward);
 }
 
-// ---- who met nobody, or only looked
+// ---- troops that met nobody, and spies
 
 void ScoutReportPage::showHead(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
@@ -241,45 +249,47 @@ void ScoutReportPage::showHead(const ReportView& report) {
 void ScoutReportPage::show(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   showHead(report);
-  std::string place = pictureOf(infos, infos.resourcePanel ? infos.resourcePanel->cityIcon : 0);
-  for (const char* picture : {"head/placeImg", "scene/placeImg"})
-    TextureManager::updateImageView(find(picture), place, kStandInCity);
+  std::string placePicture = pictureOf(infos, infos.resourcePanel ? infos.resourcePanel->cityIcon : 0);
+  for (const char* path : {"head/placeImg", "scene/placeImg"})
+    TextureManager::updateImageView(find(path), placePicture, kDefaultCity);
 
   bool isSpy = infos.mailType == MailReportInfos::SPY;
   bool isPoint = isSpy && infos.resourcePanel && infos.resourcePanel->type == ReportResources::POINT;
   find("gather")->setVisible(isPoint);
   if (isPoint) showGathering(infos);
-  find("amounts")->setVisible(infos.resourcePanel && !isPoint);
-  if (infos.resourcePanel && !isPoint) showAmounts(find("amounts"), infos);
+  bool hasAmounts = infos.resourcePanel && !isPoint;
+  find("amounts")->setVisible(hasAmounts);
+  if (hasAmounts) showAmounts(find("amounts"), infos);
   find("target")->setVisible(isSpy);
   if (isSpy) showTarget(report);
-  find("troops")->setVisible(isSpy && infos.watchSerPanel);
-  if (isSpy && infos.watchSerPanel) showTroops(*infos.watchSerPanel);
+  bool hasTroops = isSpy && infos.watchSerPanel;
+  find("troops")->setVisible(hasTroops);
+  if (hasTroops) showTroops(*infos.watchSerPanel);
 
   constexpr float leastHeight = 320;
   Node& scene = find("scene");
-  scene.setVisible(!isSpy || roomBeside(list_, scene) >= leastHeight);  // what a spy has seen comes first
-  fillList(list_, scene, leastHeight);
+  scene.setVisible(!isSpy || roomBeside(list_, scene) >= leastHeight);  // a spy's findings need the room first
+  fillRemainingRoom(list_, scene, leastHeight);
   list_.jumpToTop();
 }
 
 void ScoutReportPage::showGathering(const MailReportInfos& infos) {
   constexpr int hour = 3600;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, infos.resourcePanel->resourceId);
-  // The report tells how fast the player himself would gather there. If it doesn't, the speed is worked out, and his
-  // VIP level adds to it.
+  // How fast the player himself would gather there, in an hour. If the report doesn't say it, the speed is worked out
+  // from the point's riches and his VIP level.
   double factor = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
-  int64_t told = infos.resourcePanel->speed;
-  double speed = told > 0 ? double(told) : point.num("product") * factor * hour;
+  int64_t reportedSpeed = infos.resourcePanel->speed;
+  double speed = reportedSpeed > 0 ? double(reportedSpeed) : point.num("product") * factor * hour;
 
   setText("gather/getTxt", StringUtils::formatNumberByK(double(infos.resourcePanel->get)));
   RichText name(std::string(point.text("name")),
                 ColorUtils::getRichColorByQuality(WorldProxy::getColorByLoyalty(infos.loyaltyCount)));
-  RichLabel::on(find("gather/rateTxt"))
-      .setString({{{StringUtils::formatNumberByK(speed), ColorUtils::wordGreenColor},
-                   {TextWords::get(1263) + " ("},  // /小时
-                   name,
-                   {")"}}});
+  const RichLine rate{{StringUtils::formatNumberByK(speed), ColorUtils::wordGreenColor},
+                      {TextWords::get(1263) + " ("},  // /小时
+                      name,
+                      {")"}};
+  RichLabel::on(find("gather/rateTxt")).setString({rate});
 }
 
 void ScoutReportPage::showTarget(const ReportView& report) {
@@ -300,23 +310,23 @@ void ScoutReportPage::showTarget(const ReportView& report) {
 
 void ScoutReportPage::showTroops(const SpiedTroops& troops) {
   ReportArmy army;
-  int64_t men = 0;
+  int64_t soldierCount = 0;
   for (const SpiedTroops::Slot& slot : troops.info) {
     if (slot.post == SpiedTroops::Slot::ADVISER) {
       if (slot.num > 0) army.adviser = {slot.typeid_, slot.lv};
       continue;
     }
-    men += slot.num;
+    soldierCount += slot.num;
     army.posts.push_back(
         {.post = slot.post, .typeId = slot.typeid_, .allNum = slot.num, .heroTypeId = slot.heroTypeId});
   }
-  setText("troops/allNumTxt", std::to_string(men));
+  setText("troops/allNumTxt", std::to_string(soldierCount));
   ReportTeam::on(find("troops/team")).show(army, ReportTeam::Count::MEN);
 }
 
 // ---- a war over a town
 
-// The last teams of the town's lists have fought last, and are shown first.
+// The report lists teams in the order in which they have fought. The page shows the latest ones first.
 void TownReportPage::show(const ReportView& report) {
   TownBattleReport town = *report.infos().townBattleReport;
   std::ranges::reverse(town.attackTeamList);

@@ -1,4 +1,4 @@
-// The pages of battle reports: of a fight, of a war over a town, and of those who met nobody or only looked.
+// The pages of battle reports: on a fight, on a war over a town, and on spies and troops that met nobody.
 #pragma once
 #include "component/screen/basic_component.h"
 #include "component/widget/war/town_report_view.h"
@@ -10,7 +10,7 @@ struct ReportView {
   std::optional<ChatChannel> sharedIn = {};  // none: it is the player's own
 
   const MailReportInfos& infos() const { return *mail.infos; }
-  std::optional<WorldTile> place() const;  // none: it isn't told, perhaps as the report is shared
+  std::optional<WorldTile> place() const;  // none: unknown, or not shown to those with whom the report is shared
 };
 
 // Each page has a layout of its own: the styles "mailFight", "mailScout" and "townReport".
@@ -22,13 +22,13 @@ class FightReportPage : public BasicComponent {
  private:
   struct City {
     std::string picture = {};
-    std::optional<int> before = {};      // its prosperity before the fight; none: it isn't told
-    int change = 0, most = 0;            // of the prosperity
+    std::optional<int> prosperity = {};  // before the fight; none: the report doesn't tell it
+    int prosperityChange = 0, mostProsperity = 0;
     std::optional<WorldTile> tile = {};  // where a tap leads; none: nowhere
   };
   void showHead(const ReportView& report);
   void showCities(const ReportView& report);
-  void showCity(std::string_view side, const City& city);
+  void showCity(std::string_view side, const City& city);  // side: "left" or "right"
   std::optional<WorldTile> tileOf(const ReportView& report, bool isOwn) const;
   void showTeams(const ReportTeams& teams);
   void showRewards(const MailReportInfos& infos);

@@ -19,33 +19,36 @@ namespace {
 std::string pickFrom(std::string_view list) {
   auto names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", list}});
   if (names.empty()) return {};
-  return std::string(names[size_t(Chance::pick(0, int(names.size()) - 1))].text("name"));
+  const int index = Chance::pick(0, int(names.size()) - 1);
+  return std::string(names[size_t(index)].text("name"));
 }
 
 std::string getRandomFullName(int sex) {
   constexpr int man = 1;
-  return sex == man ? pickFrom("manSurname") + pickFrom("manName") : pickFrom("womanSurname") + pickFrom("womanName");
+  if (sex == man) return pickFrom("manSurname") + pickFrom("manName");
+  return pickFrom("womanSurname") + pickFrom("womanName");
 }
 
 }  // namespace
 
 CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int i = 0; i < int(cards_.size()); ++i) onTap(cards_[size_t(i)].root, &CreateRolePanel::onSelectSex, i + 1);
+  for (int i = 0; i < int(cards_.size()); ++i)
+    onGuardedTap(cards_[size_t(i)].root, &CreateRolePanel::onSelectSex, i + 1);
   Button& create = find("createBtn");
-  onTap(create, &CreateRolePanel::onCreateBtnTouch, {}, {.onBegan = handler(this, &CreateRolePanel::endRoll)});
-  onHarmlessTap(dice_, &CreateRolePanel::reSetRandomName);
+  onGuardedTap(create, &CreateRolePanel::onCreateBtnTouch, {}, {.onBegan = handler(this, &CreateRolePanel::endRoll)});
+  onTap(dice_, &CreateRolePanel::reSetRandomName);
 
   exposeToGuide("createBtn", create);
   name_.setPlaceholder(TextWords::get(203));  // 请输入名字
   suggestName();
 }
 
-// While the role is being created, the screen goes on showing what was asked for.
+// While the server creates the role, the screen keeps the sex and the name that were sent.
 bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isRequesting(); }
 
 void CreateRolePanel::suggestName() {
-  suggested_ = getRandomFullName(sex_);
-  name_.setText(suggested_);
+  suggestedName_ = getRandomFullName(sex_);
+  name_.setText(suggestedName_);
 }
 
 void CreateRolePanel::onSelectSex(int sex) {
@@ -53,15 +56,16 @@ void CreateRolePanel::onSelectSex(int sex) {
   sex_ = sex;
   for (int i = 0; i < int(cards_.size()); ++i) {
     cards_[size_t(i)].selected.setVisible(i + 1 == sex_);
-    cards_[size_t(i)].other.setVisible(i + 1 != sex_);
+    cards_[size_t(i)].unselected.setVisible(i + 1 != sex_);
   }
-  if (name_.text() == suggested_) suggestName();  // a woman gets no man's name; one that the player has typed stays
+  if (name_.text() == suggestedName_) suggestName();  // a woman gets no man's name; one that the player has typed stays
 }
 
 // The die rolls through some names before it rests.
 void CreateRolePanel::reSetRandomName() {
   if (isCreating()) return;
-  constexpr int rolls = 5, pause = 90;  // ms
+  constexpr int rolls = 5;
+  constexpr int pause = 90;  // ms between two names
   rollsLeft_ = rolls;
   dice_.setVisible(false);
   Effects::play("rbg-shazi", *dice_.parent(), {.once = true}).setPosition(dice_.position());
@@ -90,8 +94,8 @@ CreateRoleModule::CreateRoleModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
   hideRemoveEvent = false;  // a login after a lost link closes all screens, but this one has to hear of it
   addPanels<CreateRolePanel>();
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &CreateRoleModule::onRole);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onRole);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &CreateRoleModule::beginStoryIfNamed);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::beginStoryIfNamed);
 }
 
 // The world map has to lie below when the story is over. Building it takes a moment, so this screen is shown first.
@@ -99,17 +103,17 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   constexpr int delay = 200;  // ms
   constexpr int aboveOthers = 1000;
   setLocalZOrder(aboveOthers);
-  TimerManager::addOnce(delay, handler(this, &CreateRoleModule::openMap));
+  TimerManager::addOnce(delay, handler(this, &CreateRoleModule::prepareStory));
 }
 
-// The story's ground is read here already: until a slow phone has it, the map would be seen in its place.
-void CreateRoleModule::openMap() {
+// Loads the story's background, too: on a slow phone, the map would be seen until the background is there.
+void CreateRoleModule::prepareStory() {
   if (!GameUi::current().isModuleShow(Modules::MapModule)) GameUi::current().openAtOnce(Modules::MapModule);
   TextureManager::preLoadImage({"bg/drama/dramaBg", "bg/drama/dramaMask"}, {}, {});
 }
 
-// Called with all news of the role. The story begins once he has his name, which comes with the server's answer or, if
-// that was lost with the link, with the next login.
-void CreateRoleModule::onRole() {
+// Called whenever the role's data change. The story begins once he has his name, which comes with the server's answer
+// or, if that was lost with the link, with the next login.
+void CreateRoleModule::beginStoryIfNamed() {
   if (GuideManager::beginStory()) finalizeSelf();
 }

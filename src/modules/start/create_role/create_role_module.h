@@ -14,13 +14,13 @@ class CreateRolePanel : public BasicPanel {
   struct Card {
     Node& root;
     Node& selected = root.find("selectImg");
-    Node& other = root.find("noSelectImg");
+    Node& unselected = root.find("noSelectImg");
   };
   bool isCreating() const;  // the server has yet to answer
   void onSelectSex(int sex);
   void suggestName();
-  void reSetRandomName();  // rolls through several names
-  void setRandomName();    // one of them
+  void reSetRandomName();  // starts the die, which rolls through several names
+  void setRandomName();    // shows the next of them
   void endRoll();
   void onCreateBtnTouch();
 
@@ -29,7 +29,7 @@ class CreateRolePanel : public BasicPanel {
   Button& dice_ = find("randomBtn");
   int sex_ = 1;  // 1: a man, 2: a woman; numbered like the cards
   int rollsLeft_ = 0;
-  std::string suggested_;  // the last name that the die has brought
+  std::string suggestedName_;
 };
 
 class CreateRoleModule : public BasicModule {
@@ -38,6 +38,6 @@ class CreateRoleModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void openMap();
-  void onRole();
+  void prepareStory();
+  void beginStoryIfNamed();
 };

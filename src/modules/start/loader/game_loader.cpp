@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr int kAskPause = 3000, kRetryPause = 2700;   // ms
+constexpr int kVersionPause = 3000;                   // ms between two requests for the version record
+constexpr int kRetryPause = 2700;                     // ms after a failed update
 constexpr bool kSameFiles = false, kNewFiles = true;  // for onReady
 
 bool isDamage(PackageError error) { return error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE; }
@@ -27,7 +28,7 @@ const char* reasonOf(PackageError error) {
 }  // namespace
 
 void GameLoader::start() {
-  if (Downloads::packedFiles().empty()) return startCheckVersion();
+  if (Downloads::archiveToUnpack().empty()) return startCheckVersion();
   AudioManager::playMusic("BGM_login");
   unpack();
 }
@@ -35,10 +36,10 @@ void GameLoader::start() {
 // ---- the installed files
 
 void GameLoader::unpack() {
-  unzip_ = std::make_unique<Unzip>(
-      Downloads::packedFiles(), Downloads::folder(Downloads::PACKED),
-      Unzip::Events{handler(this, &GameLoader::onUnpacking), handler(this, &GameLoader::onUnpacked),
-                    handler(this, &GameLoader::onDamaged)});
+  const Unzip::Events events{.onProgress = handler(this, &GameLoader::onUnpacking),
+                             .onSuccess = handler(this, &GameLoader::onUnpacked),
+                             .onError = handler(this, &GameLoader::onDamaged)};
+  unzip_ = std::make_unique<Unzip>(Downloads::archiveToUnpack(), Downloads::folder(Downloads::PACKED), events);
 }
 
 void GameLoader::onUnpacking(int percent) {
@@ -68,10 +69,10 @@ void GameLoader::startCheckVersion() {
   GameConfig::run().clientVersion =
       fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
   getServerVersion();
-  TimerManager::add(kAskPause, handler(this, &GameLoader::countDown));
+  TimerManager::add(kVersionPause, handler(this, &GameLoader::countDown));
 }
 
-// Whether the server is silent or answers with errors: it is asked at this pace, and the first good answer counts.
+// Called every kVersionPause until a good answer has come, whether the server is silent or answers with errors.
 void GameLoader::countDown() {
   GameUi::current().showSysMessage("正在努力获取版本信息，请主公稍安片刻！");
   getServerVersion();
@@ -79,15 +80,17 @@ void GameLoader::countDown() {
 
 void GameLoader::getServerVersion() {
   constexpr int mostRequests = 4;  // at a time: on a slow network, more would hold each other up
-  if (requests_ == mostRequests) return;
-  ++requests_;
+  if (openRequests_ == mostRequests) return;
+  ++openRequests_;
   Http::get(GameConfig::build().version_url, {}, handler(this, &GameLoader::onServerVersion));
 }
 
 void GameLoader::onServerVersion(const HttpAnswer& answer) {
-  --requests_;
+  --openRequests_;
   if (hasServerVersion_) return;
-  if (!answer.isOk() || !VersionManager::loadServerVersion(answer.body, GameConfig::build().version_url)) {
+  const bool isLoaded =
+      answer.isOk() && VersionManager::loadServerVersion(answer.body, GameConfig::build().version_url);
+  if (!isLoaded) {
     logger::error("获取版本信息异常：{} {}", answer.status, answer.error);
     return GameUi::current().showSysMessage(fmt::format("获取版本信息异常，重新获取版本{}", answer.status));
   }
@@ -96,10 +99,10 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
   TimerManager::remove(handler(this, &GameLoader::countDown));
   GameConfig::run().version = VersionManager::getServerSrcVersion();
 
-  int installed = GameConfig::build().mainVersion;
-  int wanted = VersionManager::getMainVersion();
-  if (installed > wanted) return enter(kSameFiles);
-  if (installed == wanted) return handlerVersionPackage();
+  const int installedVersion = GameConfig::build().mainVersion;
+  const int serverVersion = VersionManager::getMainVersion();
+  if (installedVersion > serverVersion) return enter(kSameFiles);
+  if (installedVersion == serverVersion) return handlerVersionPackage();
   askForNewPackage();
 }
 
@@ -117,9 +120,9 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
-  // If the installed patch is newer than the server's, this names the server's whole patch, and dropForeign() removes
-  // the newer one if that can be fetched. Afterwards the name could be that of a smaller package, which the server may
-  // lack.
+  // The name is taken before dropForeign() changes the installed version. If the installed patch is newer than the
+  // server's, this is the name of the server's whole patch, and dropForeign() removes the newer one if the whole one
+  // can be fetched. Taken afterwards, the name could be that of a smaller package, which the server may lack.
   const std::string name = VersionManager::packageName(Downloads::getVersion(Downloads::PATCH));
   const bool isChanged = Downloads::dropForeign(Downloads::PATCH);
   if (VersionManager::getSubVersion() > Downloads::getVersion(Downloads::PATCH)) {
@@ -141,27 +144,35 @@ void GameLoader::enter(bool isChanged) {
 void GameLoader::onPreviewVersion(bool isChanged, const HttpAnswer& answer) {
   const BuildSettings& build = GameConfig::build();
   constexpr int notFound = 404;
-  const bool isTold = answer.isOk() && VersionManager::loadPreviewVersion(answer.body, build.pre_version_url);
-  if (!isTold && answer.status != notFound) return events_.onReady(isChanged);
+  bool hasRecord = false;
+  if (answer.isOk()) hasRecord = VersionManager::loadPreviewVersion(answer.body, build.pre_version_url);
+  if (!hasRecord && answer.status != notFound) return events_.onReady(isChanged);
 
-  const bool isKnown = isTold && VersionManager::getMainVersion() == build.mainVersion;
-  isChanged |= !isKnown || Downloads::dropForeign(Downloads::PRE_PATCH);
-  if (!isKnown) Downloads::dropPreview();
+  const bool isOfThisPackage = hasRecord && VersionManager::getMainVersion() == build.mainVersion;
+  if (isOfThisPackage) {
+    const bool hasDropped = Downloads::dropForeign(Downloads::PRE_PATCH);
+    isChanged = isChanged || hasDropped;
+  } else {
+    Downloads::dropPreview();
+    isChanged = true;
+  }
   VersionManager::endPreview();
   events_.onReady(isChanged);
 }
 
 // ---- the patch
 
-void GameLoader::update(const std::string& name, const PackageInfo& package) {
-  downloadName_ = name;
+void GameLoader::update(const std::string& packageName, const PackageInfo& package) {
+  downloadName_ = packageName;
   events_.onPackage(package);
 
-  download_ = std::make_unique<PackageDownload>(
-      GameConfig::build().version_url, Downloads::folder(Downloads::PATCH),
-      PackageDownload::Events{events_.onProgress, handler(this, &GameLoader::onSuccess),
-                              handler(this, &GameLoader::onError), handler(this, &GameLoader::checkVersionFile),
-                              handler(this, &GameLoader::onUnpacking)});
+  const PackageDownload::Events events{.onProgress = events_.onProgress,
+                                       .onSuccess = handler(this, &GameLoader::onSuccess),
+                                       .onError = handler(this, &GameLoader::onError),
+                                       .isWhole = handler(this, &GameLoader::checkVersionFile),
+                                       .onUnpacking = handler(this, &GameLoader::onUnpacking)};
+  download_ =
+      std::make_unique<PackageDownload>(GameConfig::build().version_url, Downloads::folder(Downloads::PATCH), events);
 
   download_->setPackage(package.url, VersionManager::getSubVersion());
   download_->update();
@@ -177,7 +188,8 @@ void GameLoader::onSuccess() {
 }
 
 void GameLoader::onError(PackageError error) {
-  if (error == PackageError::NO_NEW_VERSION) {  // the last client was ended before it could note the version
+  // The client was ended after the last update, before it could note the new version.
+  if (error == PackageError::NO_NEW_VERSION) {
     Downloads::setVersion(Downloads::PATCH, VersionManager::getSubVersion());
     return events_.onReady(kSameFiles);
   }
@@ -188,10 +200,10 @@ void GameLoader::onError(PackageError error) {
   if (isDamage(error)) Downloads::remove(Downloads::PATCH);
 
   const bool cantWrite = error == PackageError::CREATE_FILE;
-  auto again = handler(this, &GameLoader::checkVersionLater);
+  auto tryAgain = handler(this, &GameLoader::checkVersionLater);
   GameUi::current().showMessageBox({.content = cantWrite ? "更新异常，请检查手机的存储空间" : "更新异常，请检测网络",
-                                    .onOk = again,
-                                    .onCancel = again});
+                                    .onOk = tryAgain,
+                                    .onCancel = tryAgain});
 }
 
 void GameLoader::checkVersionLater() {

@@ -16,9 +16,9 @@ struct HttpAnswer;
 class GameLoader : public Owner {
  public:
   struct Events {
-    Handler<void(PackageInfo)> onPackage;  // this package is being fetched from now on
+    Handler<void(PackageInfo)> onPackage;  // called when the loader begins to fetch this package
     Handler<void(int)> onProgress;         // how many percent have been fetched or unpacked
-    Handler<void(std::string)> onState;    // a text for the player says what goes on
+    Handler<void(std::string)> onState;    // a text that tells the player what the loader is doing
     Handler<void(bool)> onReady;           // true: files have changed, so the client has to start again
   };
   explicit GameLoader(const Events& events) : events_(events) {}
@@ -48,7 +48,7 @@ class GameLoader : public Owner {
 
   Events events_;
   bool hasServerVersion_ = false;
-  int requests_ = 0;          // for the version record that have no answer yet
+  int openRequests_ = 0;      // for the version record, without an answer yet
   std::string downloadName_;  // of the patch
   std::unique_ptr<PackageDownload> download_;
   std::unique_ptr<Unzip> unzip_;

@@ -17,7 +17,8 @@ LoaderPanel::LoaderPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void LoaderPanel::showPercent(float percent) {
   bar_.setPercent(percent);
-  glow_.setX(bar_.x() + (percent / 100 - 0.5f) * bar_.width());
+  const float fromMiddle = percent / 100 - 0.5f;
+  glow_.setX(bar_.x() + fromMiddle * bar_.width());
 
   // {} 更新包{:.2f}MB，已下载{}%
   constexpr double megabyte = 1024 * 1024;
@@ -39,7 +40,7 @@ void LoaderPanel::setProgress(const LoaderProgress& progress) {
 }
 
 void LoaderPanel::setStateLabel(const std::string& text) {
-  fileSize_ = 0;  // ends the text that counts what has been fetched
+  fileSize_ = 0;  // so that showPercent() doesn't replace this text
   state_.setText(text);
 }
 
@@ -50,7 +51,7 @@ void LoaderPanel::setUpdateFileSize(double bytes) {
 }
 
 LoaderModule::LoaderModule()
-    : update_({handler(this, &LoaderModule::onPackage), handler(this, &LoaderModule::onProgress),
+    : loader_({handler(this, &LoaderModule::onPackage), handler(this, &LoaderModule::onProgress),
                handler(this, &LoaderModule::onState), handler(this, &LoaderModule::enterGame)}) {
   isFullScreen = false;
   bool isInScene = GameUi::current().getState() == GameStates::Scene;
@@ -60,7 +61,7 @@ LoaderModule::LoaderModule()
 
 void LoaderModule::onOpenModule(const ExtraMsg&) {
   constexpr int frontmost = 2001;
-  constexpr int delay = 30;  // ms, so that the screen is seen before the work begins
+  constexpr int delay = 30;  // ms, so that the screen is seen before the update begins
   if (GameUi::current().getState() == GameStates::Scene) return setLocalZOrder(frontmost);
   TimerManager::addOnce(delay, handler(this, &LoaderModule::startUpdate));
 }
@@ -76,8 +77,9 @@ void LoaderModule::onProgress(int percent) {
 void LoaderModule::onState(const std::string& text) { callIfShown(&LoaderPanel::setStateLabel, text); }
 
 void LoaderModule::enterGame(bool isChanged) {
-  bool isDamaged = !isChanged && !isInstallationWhole();
-  if (isChanged || (isDamaged && Downloads::dropDamaged())) return GameBaseState::current().reLoadGame();
+  const bool isDamaged = !isChanged && !isInstallationWhole();
+  const bool canBeReplaced = isDamaged && Downloads::dropDamaged();
+  if (isChanged || canBeReplaced) return GameBaseState::current().reLoadGame();
   if (isDamaged) {
     GameUi::current().showMessageBox(
         {.content = "游戏文件已损坏，请重新安装游戏。", .onButton = handler(&SDKManager::exitApp), .okText = "知道了"});

@@ -26,10 +26,10 @@ class LoaderModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void startUpdate() { update_.start(); }
+  void startUpdate() { loader_.start(); }
   void onPackage(const PackageInfo& package);
   void onProgress(int percent);
   void onState(const std::string& text);
   void enterGame(bool isChanged);  // true: files have changed, so the client has to start again
-  GameLoader update_;
+  GameLoader loader_;
 };

@@ -24,10 +24,10 @@
 
 namespace {
 
-constexpr int kAskPause = 1000;  // ms
+constexpr int kServerListPause = 1000;  // ms until the list is asked for again
 
 constexpr auto GLOBAL = LocalDBManager::GLOBAL;
-std::string stored(std::string_view key) { return LocalDBManager::getValueForKey(key, GLOBAL).value_or(""); }
+std::string storedValue(std::string_view key) { return LocalDBManager::getValueForKey(key, GLOBAL).value_or(""); }
 void rememberAccount() { LocalDBManager::setValueForKey("lastLoginAccount", GameConfig::run().accountName, GLOBAL); }
 
 }  // namespace
@@ -40,19 +40,19 @@ LoginModule::LoginModule() {
   listen(AppEvent::NET_SUCCESS_CONNECT, &LoginModule::onNetSucConnectHandler);
   listen(AppEvent::NET_FAIL_CONNECT, &LoginModule::onNetFailConnectHandler);
   listen(AppEvent::PROXY_SYSTEM_LOGINGATE, &LoginModule::onLoginGateResp);
-  listen(AppEvent::PHONE_SDK_LOGOUT, &LoginModule::giveUp);
+  listen(AppEvent::PHONE_SDK_LOGOUT, &LoginModule::cancelLogin);
 }
 
 void LoginModule::onOpenModule(const ExtraMsg&) {
   RunState& run = GameConfig::run();
   if (run.showLoginViewTime == 0) run.showLoginViewTime = Clock::now();
-  if (PublisherAccount::isTyped() && run.accountName.empty()) run.accountName = stored("lastLoginAccount");
+  if (PublisherAccount::isTyped() && run.accountName.empty()) run.accountName = storedValue("lastLoginAccount");
   getServerListInfo();
   FunctionWebManager::init();
   account_.start();
 }
 
-// The module begins anew when the window has another shape.
+// Keeps what the player has typed: when the window gets another shape, this screen is built anew.
 void LoginModule::onHideModule() {
   if (PublisherAccount::isTyped()) GameConfig::run().accountName = getPanel<LoginPanel>().getUserName();
 }
@@ -62,7 +62,7 @@ void LoginModule::onHideModule() {
 void LoginModule::getServerListInfo() { ServerInfo::askForList(handler(this, &LoginModule::onGetServerList)); }
 
 void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
-  if (servers.empty()) return TimerManager::addOnce(kAskPause, handler(this, &LoginModule::getServerListInfo));
+  if (servers.empty()) return TimerManager::addOnce(kServerListPause, handler(this, &LoginModule::getServerListInfo));
   servers_ = servers;
 
   constexpr int lastForPlayers = 9000;  // a single server with a higher number is what a store's reviewers see
@@ -70,17 +70,17 @@ void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
   if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());  // shows or hides the publisher's button
 
-  const int chosen = GameConfig::run().serverId;
-  const std::string id = chosen ? std::to_string(chosen) : stored("lastLoginServer");
-  auto last = std::ranges::find(servers_, id, &ServerInfo::serverId);
-  selectServer(last == servers_.end() ? servers_.front() : *last);
+  const int chosenId = GameConfig::run().serverId;
+  const std::string lastId = chosenId ? std::to_string(chosenId) : storedValue("lastLoginServer");
+  auto lastServer = std::ranges::find(servers_, lastId, &ServerInfo::serverId);
+  selectServer(lastServer == servers_.end() ? servers_.front() : *lastServer);
 
   callIfShown(&ServerListPanel::updateServers);
   autoLogin();
 }
 
 void LoginModule::selectServer(const ServerInfo& server) {
-  if (selected_ && selected_->serverId != server.serverId) giveUp();
+  if (selected_ && selected_->serverId != server.serverId) cancelLogin();
   selected_ = server;
 
   RunState& run = GameConfig::run();
@@ -95,42 +95,45 @@ void LoginModule::selectServer(const ServerInfo& server) {
 // ---- the files that the server plays with
 
 void LoginModule::onLoginVersionCheck() {
-  // The next start chooses this server again, even if its files don't come today.
+  // The next start chooses this server again, even if its files can't be fetched now.
   LocalDBManager::setValueForKey("lastLoginServer", GameConfig::run().serverId, GLOBAL);
   if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // a desktop plays with its own files
 
   bool isPre = selected_->isPre;
-  Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);  // screens of the other build
+  Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);  // the screens of the build that isn't played
   if (isPre) {
     if (!preDownloading_) preDownloading_.emplace();
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
   }
 
   VersionManager::endPreview();
-  if (Downloads::hasPreview()) {  // its files would count on this server, too, even if only half have come
+  if (Downloads::hasPreview()) {  // even an incomplete preview's files would be used on this server
     Downloads::remove(Downloads::PRE_PATCH);
     return changeVersion();
   }
 
-  constexpr int freshTime = 60;  // s: until then the client plays with what it has found at its start
-  if (Clock::now() - GameConfig::run().startGameTime < freshTime) return onLoginReq();
+  constexpr int freshTime = 60;  // s after its start, during which the client doesn't look for an update again
+  const bool hasJustStarted = Clock::now() - GameConfig::run().startGameTime < freshTime;
+  if (hasJustStarted) return onLoginReq();
   askForUpdate();
 }
 
-// An update may have come while the player waited at the login, or played before he came back there. Without an answer
-// he gets in all the same.
+// An update may have come out while the player waited on this screen, or while he played before he came back to it. If
+// the server doesn't answer, he gets in all the same.
 void LoginModule::askForUpdate() {
-  constexpr double patience = 5;  // s
-  if (isPending_) return;
-  setPending(true);
-  ++lastRequest_;
-  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, lastRequest_), patience);
+  constexpr double timeOut = 5;  // s
+  if (isLoginPending_) return;
+  setLoginPending(true);
+  ++lastUpdateRequest_;
+  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, lastUpdateRequest_),
+            timeOut);
 }
 
-void LoginModule::onServerVersion(int request, const HttpAnswer& answer) {
-  if (!isPending_ || request != lastRequest_) return;  // he has chosen another server
-  setPending(false);
-  onVersionChecked(answer.isOk() && VersionManager::isOther(answer.body));
+void LoginModule::onServerVersion(int requestNumber, const HttpAnswer& answer) {
+  if (!isLoginPending_ || requestNumber != lastUpdateRequest_) return;  // the player has chosen another server
+  setLoginPending(false);
+  const bool isChanged = answer.isOk() && VersionManager::hasOtherFiles(answer.body);
+  onVersionChecked(isChanged);
 }
 
 void LoginModule::onVersionChecked(bool isChanged) {
@@ -153,20 +156,21 @@ void LoginModule::changeVersion() {
 }
 
 void LoginModule::onLoggedIn() {
-  giveUp();  // the gate may have heard of another account
+  cancelLogin();  // it may have been for another account
   autoLogin();
 }
 
 void LoginModule::autoLogin() {
   const std::string& account = GameConfig::run().accountName;
-  if (stored("isAutoLogin") != "1" || account.empty() || account != stored("lastLoginAccount")) return;
-  if (selected_ && selected_->serverId == stored("lastLoginServer")) onLoginReq();
+  if (storedValue("isAutoLogin") != "1") return;
+  if (account.empty() || account != storedValue("lastLoginAccount")) return;
+  if (selected_ && selected_->serverId == storedValue("lastLoginServer")) onLoginReq();
 }
 
 // ---- the login
 
 void LoginModule::onLoginReq() {
-  if (isPending_) return;
+  if (isLoginPending_) return;
   RunState& run = GameConfig::run();
   if (PublisherAccount::isTyped()) run.accountName = getPanel<LoginPanel>().getUserName();
   MRTLog::selectServerLog();
@@ -182,44 +186,48 @@ void LoginModule::onLoginReq() {
 
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberAccount();
-  setPending(true);
+  setLoginPending(true);
   // The screen shakes before the link is made.
   NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
 
 void LoginModule::connect() {
-  if (isPending_) NetChannel::lanuch();
+  if (isLoginPending_) NetChannel::lanuch();
 }
 
-void LoginModule::setPending(bool isPending) {
-  isPending_ = isPending;
-  getPanel<LoginPanel>().showPending(isPending);
+void LoginModule::setLoginPending(bool isPending) {
+  isLoginPending_ = isPending;
+  getPanel<LoginPanel>().showLoginPending(isPending);
 }
 
-// A login ends when the player chooses another server, also while its files are looked for, or leaves his account.
-void LoginModule::giveUp() {
+// Called when the player chooses another server, also while the files of the last one are looked for, and when he logs
+// out of his account.
+void LoginModule::cancelLogin() {
   preDownloading_.reset();
-  GameUi::current().hideLoading();                                     // it would cover the screen for good
-  if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();  // calls onNetFailConnectHandler()
+  GameUi::current().hideLoading();  // nothing else would end the sign that the client waits
+  const bool wasPending = isLoginPending_;
+  isLoginPending_ = false;
+  if (wasPending) NetChannel::onHandCloseNet();  // calls onNetFailConnectHandler()
 }
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
 
 void LoginModule::onNetFailConnectHandler() {
   getServerListInfo();  // the server may have opened, closed or moved since, also while the player was away
-  setPending(false);
+  setLoginPending(false);
   TimerManager::remove(handler(this, &LoginModule::toSceneState));  // without a link nothing would load there
 }
 
 void LoginModule::onLoginGateResp(const GateAnswer& answer) {
   if (answer.rs != 0) return NetChannel::onHandCloseNet();  // the player was told why, and may try again
-  // The state doesn't change from within the message, which the next state listens to as well.
+  // The state changes only after this event, which the next state would hear as well.
   TimerManager::addOnce(0, handler(this, &LoginModule::toSceneState));
 }
 
 void LoginModule::toSceneState() {
   const RunState& run = GameConfig::run();
-  SDKManager::setPushTags(
-      {fmt::format("S{}", run.serverId), fmt::format("P{}", run.platformChanleId), "V" + run.version});
+  const std::string serverTag = fmt::format("S{}", run.serverId);
+  const std::string platformTag = fmt::format("P{}", run.platformChanleId);
+  SDKManager::setPushTags({serverTag, platformTag, "V" + run.version});
   GameUi::current().changeState(GameStates::Scene);
 }

@@ -1,4 +1,5 @@
-// The road from the first screen to the game world: the servers, the account, the link, the gate.
+// Leads from the first screen to the game world: fetches the list of servers, has the player log in to his account,
+// connects to the chosen server and passes its gate.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/start/system_proxy.h"
@@ -23,13 +24,13 @@ class LoginModule : public BasicModule {
   void onLoggedIn();
   void autoLogin();
   void askForUpdate();
-  void onServerVersion(int request, const HttpAnswer& answer);
+  void onServerVersion(int requestNumber, const HttpAnswer& answer);
   void onVersionChecked(bool isChanged);  // true: the server plays with other files than the client has
   void changeVersion();
   void onLoginReq();  // logs in with the player's account, or asks for it
   void connect();
-  void setPending(bool isPending);
-  void giveUp();  // ends a login that is on its way
+  void setLoginPending(bool isPending);
+  void cancelLogin();
   void onNetSucConnectHandler();
   void onNetFailConnectHandler();
   void onLoginGateResp(const GateAnswer& answer);
@@ -39,6 +40,6 @@ class LoginModule : public BasicModule {
   std::optional<ServerInfo> selected_;
   PublisherAccount account_{handler(this, &LoginModule::onLoggedIn)};
   std::optional<UIPreDownloading> preDownloading_;
-  bool isPending_ = false;  // a login is on its way
-  int lastRequest_ = 0;     // the number of the last question for an update: only its answer counts
+  bool isLoginPending_ = false;  // from the tap on the button until the game world loads or the login fails
+  int lastUpdateRequest_ = 0;    // the number of the last request by askForUpdate(): only its answer counts
 };

@@ -24,19 +24,19 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
 
   Button& login = find("loginBtn");
   Node& server = find("serverInfoBtn");
-  onTap(login, &LoginPanel::onLoginBtn);
-  onHarmlessTap(server, &LoginPanel::onServerBtn);
-  Taps::wire(ground_, handler(&testSwitch_, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true, .isHarmless = true});
+  onGuardedTap(login, &LoginPanel::onLoginBtn);
+  onTap(server, &LoginPanel::onServerBtn);
+  Taps::wire(background_, handler(&testSwitch_, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true, .isHarmless = true});
   exposeToGuide("loginBtn", login);
   exposeToGuide("serverInfoBtn", server);
 }
 
 void LoginPanel::showServer(const ServerInfo& server) {
-  selected_.setText(server.name);
-  showServerState(state_, server.state);
+  serverName_.setText(server.name);
+  showServerState(serverState_, server.state);
 }
 
-void LoginPanel::showPending(bool isPending) { NodeUtils::setGray(find("loginBtn"), isPending); }
+void LoginPanel::showLoginPending(bool isPending) { NodeUtils::setGray(find("loginBtn"), isPending); }
 
 void LoginPanel::onServerBtn() {
   if (module<LoginModule>().getSelectedServer()) module().show<ServerListPanel>();
@@ -44,9 +44,9 @@ void LoginPanel::onServerBtn() {
 
 void LoginPanel::onLoginBtn() {
   const ServerInfo* server = module<LoginModule>().getSelectedServer();
-  auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
-  auto refuseForNow = [&](const std::string& why) {
-    refuse(why);
+  auto refuse = [](const std::string& reason) { GameUi::current().showSysMessage(reason); };
+  auto refuseForNow = [&](const std::string& reason) {
+    refuse(reason);
     module<LoginModule>().getServerListInfo();  // the server may have opened since
   };
 

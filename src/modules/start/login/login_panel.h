@@ -11,17 +11,17 @@ class LoginPanel : public BasicPanel {
   explicit LoginPanel(const PanelPlace& place);
   void showServer(const ServerInfo& server);
   // Greys the button while a login is on its way. The player may still choose another server.
-  void showPending(bool isPending);
+  void showLoginPending(bool isPending);
   const std::string& getUserName() const { return account_.text(); }
 
  private:
   void onServerBtn();
   void onLoginBtn();
   void onTestServers();
-  Node& ground_ = find("ground");
-  Text& selected_ = find("serverInfoBtn/selectTxt");
-  Text& state_ = find("serverInfoBtn/stateTxt");
+  Node& background_ = find("ground");
+  Text& serverName_ = find("serverInfoBtn/selectTxt");
+  Text& serverState_ = find("serverInfoBtn/stateTxt");
   CheckBox& agreement_ = find("pkPanel/checkBox");
   EditBox& account_ = find("inputPanel/editBox");
-  TestSwitch testSwitch_{ground_, handler(this, &LoginPanel::onTestServers)};
+  TestSwitch testSwitch_{background_, handler(this, &LoginPanel::onTestServers)};
 };

@@ -14,8 +14,9 @@
 #include "platform/core/phone_bridge.h"
 
 namespace {
-constexpr int kKitPause = 500, kViewPause = 1500;  // ms
-}
+constexpr int kKitPause = 500;    // ms until waitForKit() looks again
+constexpr int kViewPause = 1500;  // ms before the publisher's view shows again
+}  // namespace
 
 bool PublisherAccount::isTyped() {
   return PhoneBridge::current().phone() == Phone::NONE || GameConfig::run().autoLoginDebug;
@@ -61,7 +62,10 @@ void PublisherAccount::onLogin(const std::string& json) {
 
 // Some kits also log out before they show the view that the client has asked for.
 void PublisherAccount::onLogout() {
-  if (!std::exchange(GameConfig::run().accountName, {}).empty()) SDKManager::showReLogionView();
+  std::string& account = GameConfig::run().accountName;
+  const bool wasLoggedIn = !account.empty();
+  account.clear();
+  if (wasLoggedIn) SDKManager::showReLogionView();
 }
 
 // Some phones close the publisher's view when the player looks at something else.
@@ -72,7 +76,7 @@ void PublisherAccount::onEnterBackground() {
 void PublisherAccount::reLogin() {
   if (isTyped() || isViewDue_) return;
   isViewDue_ = true;
-  TimerManager::addOnce(kViewPause, handler(this, &PublisherAccount::showAgain));
+  TimerManager::addOnce(kViewPause, handler(this, &PublisherAccount::showView));
 }
 
 void PublisherAccount::reLoginAndSay() {
@@ -81,7 +85,7 @@ void PublisherAccount::reLoginAndSay() {
   reLogin();
 }
 
-void PublisherAccount::showAgain() {
+void PublisherAccount::showView() {
   isViewDue_ = false;
   if (GameConfig::run().accountName.empty()) SDKManager::showReLogionView();
 }

@@ -19,8 +19,8 @@ class PublisherAccount : public Owner {
   void onLogin(const std::string& json);
   void onLogout();
   void onEnterBackground();
-  void showAgain();
+  void showView();
 
   Handler<void()> onLoggedIn_;
-  bool isViewDue_ = false;  // the publisher's view is about to show
+  bool isViewDue_ = false;  // showView() is going to be called
 };

@@ -11,32 +11,32 @@
 #include "platform/core/http.h"
 #include "platform/scene/text.h"
 
-void ServerInfo::askForList(const Handler<void(const std::vector<ServerInfo>&)>& told) {
+void ServerInfo::askForList(const Handler<void(const std::vector<ServerInfo>&)>& onList) {
   const BuildSettings& build = GameConfig::build();
   const RunState& run = GameConfig::run();
   auto mac = PhoneInfo::getPhoneInfo().find("mac");
 
-  Http::get(build.server_list_url,
-            {{"game_id", std::to_string(build.gameId)},
-             {"os", run.osName},
-             {"plat_id", std::to_string(run.platformChanleId)},
-             {"channel_id", std::to_string(run.channelId)},
-             {"client_version", fmt::format("{}.{}", build.mainVersion, run.localVersion)},
-             {"client_version_real", run.clientVersion},
-             {"service", "Server.GetServerList"},
-             {"test", std::to_string(run.isTest)},
-             {"mac", mac == PhoneInfo::getPhoneInfo().end() ? "" : mac->second.text()}},
-            handler([told](const HttpAnswer& answer) {
-              told(answer.isOk() ? parseList(answer.body) : std::vector<ServerInfo>());
-            }));
+  const Http::Parameters parameters{{"game_id", std::to_string(build.gameId)},
+                                    {"os", run.osName},
+                                    {"plat_id", std::to_string(run.platformChanleId)},
+                                    {"channel_id", std::to_string(run.channelId)},
+                                    {"client_version", fmt::format("{}.{}", build.mainVersion, run.localVersion)},
+                                    {"client_version_real", run.clientVersion},
+                                    {"service", "Server.GetServerList"},
+                                    {"test", std::to_string(run.isTest)},
+                                    {"mac", mac == PhoneInfo::getPhoneInfo().end() ? "" : mac->second.text()}};
+  auto onAnswer = handler([onList](const HttpAnswer& answer) {
+    onList(answer.isOk() ? parseList(answer.body) : std::vector<ServerInfo>());
+  });
+  Http::get(build.server_list_url, parameters, onAnswer);
 }
 
 std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
   std::vector<ServerInfo> servers;
   for (const std::string& record : StringUtils::splitString(text, ";")) {
     auto fields = StringUtils::splitString(record, ",");
-    constexpr size_t count = 8;
-    fields.resize(std::max(fields.size(), count));
+    constexpr size_t fieldCount = 8;
+    fields.resize(std::max(fields.size(), fieldCount));
     for (std::string& field : fields) field = StringUtils::cutIfEndless(std::move(field));
 
     // A record that was cut short on its way lacks port or id, as does a page of another service.
@@ -57,7 +57,7 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
 }
 
 void showServerState(Text& label, int state) {
-  constexpr int unknown = 280;  // 未知; the texts of the states follow it
+  constexpr int unknown = 280;  // 未知; 281 to 284 are the texts of the states, in the order of ServerState
   const bool isKnown = state >= SMOOTH && state <= NOT_OPEN;
   label.setText(TextWords::get(isKnown ? unknown + state : unknown));
   label.setColor(ColorUtils::getColorByState(state));

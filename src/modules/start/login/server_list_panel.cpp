@@ -6,10 +6,9 @@
 #include "modules/start/login/login_module.h"
 
 ServerListPanel::ServerListPanel(const PanelPlace& place)
-    : BasicPanel(place), last_(module<LoginModule>().getSelectedServer()->serverId) {
+    : BasicPanel(place), lastServerId_(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));  // 选择服务器
-  for (int i = 1; i <= PAGES; ++i)
-    onHarmlessTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
+  for (int i = 1; i <= PAGES; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
 
 void ServerListPanel::updateServers() {
@@ -21,12 +20,12 @@ void ServerListPanel::updateServers() {
   }
 
   renderServerPanel(find("newServerPanel"), &servers.front());
-  renderServerPanel(find("lastServerPanel"), lookUp(servers, last_, &ServerInfo::serverId));
+  renderServerPanel(find("lastServerPanel"), lookUp(servers, lastServerId_, &ServerInfo::serverId));
   updateListView();
 }
 
-void ServerListPanel::onTab(int to) {
-  page_ = to;
+void ServerListPanel::onTab(int page) {
+  page_ = page;
   list_.jumpToTop();
   updateListView();
 }
@@ -40,8 +39,9 @@ void ServerListPanel::updateListView() {
 
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;
+  const bool isLastPage = page_ == PAGES - 1;
   const size_t first = size_t(page_ * MAX_PAGE_SEVER_NUM);
-  const size_t end = page_ == PAGES - 1 ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
+  const size_t end = isLastPage ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
   for (size_t i = first; i < end; i += 2)
     pairs.emplace_back(servers.begin() + long(i), servers.begin() + long(std::min(i + 2, end)));
 
@@ -57,10 +57,11 @@ void ServerListPanel::renderServerPanel(Node& widget, const ServerInfo* server) 
   widget.setVisible(server != nullptr);
   if (!server) return;
   auto& parts = widget.getOrAttach<Server>();
+  const bool isChosen = module<LoginModule>().getSelectedServer()->serverId == server->serverId;
   parts.name.setText(server->name);
   showServerState(parts.state, server->state);
-  parts.chosen.setVisible(module<LoginModule>().getSelectedServer()->serverId == server->serverId);
-  onTap(widget, &ServerListPanel::onServer, *server);
+  parts.chosen.setVisible(isChosen);
+  onGuardedTap(widget, &ServerListPanel::onServer, *server);
 }
 
 void ServerListPanel::onServer(const ServerInfo& server) {

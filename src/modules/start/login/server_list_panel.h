@@ -1,4 +1,4 @@
-// All servers, some on each page. The newest one and the one that was chosen before stand above them.
+// All servers, on several pages. Above them stand the newest server and the one that was chosen before.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "modules/start/login/server_info.h"
@@ -33,6 +33,6 @@ class ServerListPanel : public BasicPanel {
   void onServer(const ServerInfo& server);
 
   ListView& list_ = find("serverListView");
-  const std::string last_;  // the id of the server that was chosen when the list was first opened
+  const std::string lastServerId_;  // of the server that was chosen when the list was first opened
   int page_ = 0;
 };

@@ -10,8 +10,8 @@ namespace {
 constexpr int kForTesters = 1, kReleased = 2;  // values of packageInfo: only the first shows the frame rate
 }
 
-// The sequence turns the switch when nothing follows it for a second. Swiped twice, it leads to other test servers, and
-// shows the frame rate.
+// The client switches when no swipe follows the sequence for a second. The sequence swiped twice leads to other test
+// servers, and shows the frame rate.
 void TestSwitch::onSwipe(const Tap& tap) {
   constexpr int sequenceLength = 10, mostSwipes = 30;
   constexpr int pause = 1000;  // ms
@@ -19,28 +19,28 @@ void TestSwitch::onSwipe(const Tap& tap) {
   TimerManager::remove(handler(this, &TestSwitch::toChangePackageInfo));
 
   swipes_ += tap.direction > 0 ? "→" : "←";  // a mere tap counts as a swipe to the left
-  ++count_;
-  if (count_ == 2 * sequenceLength)
-    GlobalConfig::chatMinLv() = 1;  // whatever the arrows: testers chat from the first level on
+  ++swipeCount_;
+  // Testers may chat from the first level on, even if the swipes don't match the sequence.
+  if (swipeCount_ == 2 * sequenceLength) GlobalConfig::chatMinLv() = 1;
 
-  bool isOnce = count_ == sequenceLength && swipes_ == sequence;
-  bool isTwice = count_ == 2 * sequenceLength && swipes_ == sequence + sequence;
+  bool isOnce = swipeCount_ == sequenceLength && swipes_ == sequence;
+  bool isTwice = swipeCount_ == 2 * sequenceLength && swipes_ == sequence + sequence;
   if (isOnce || isTwice) {
     packageInfo_ = isOnce ? kReleased : kForTesters;
     isTest_ = isOnce ? 3 : 1;  // the web service knows which servers these numbers stand for
     TimerManager::addOnce(pause, handler(this, &TestSwitch::toChangePackageInfo));
   }
 
-  if (count_ >= mostSwipes) {
-    count_ = 0;
+  if (swipeCount_ >= mostSwipes) {
+    swipeCount_ = 0;
     swipes_.clear();
   }
 }
 
 void TestSwitch::toChangePackageInfo() {
-  ground_.run(act::sequence(act::scaleTo(0.5f, 2), act::scaleTo(0.5f, 1)));
+  background_.run(act::sequence(act::scaleTo(0.5f, 2), act::scaleTo(0.5f, 1)));
   GameConfig::run().packageInfo = packageInfo_;
   GameConfig::run().isTest = isTest_;
   if (packageInfo_ == kForTesters) Director::showStatistics(true);
-  onTurned_();
+  onSwitched_();
 }

@@ -1,4 +1,4 @@
-// Testers turn the client to the test servers by swipes on the login screen.
+// By a sequence of swipes on the login screen, testers switch the client to the test servers.
 #pragma once
 #include <string>
 
@@ -6,14 +6,14 @@
 
 class TestSwitch : public Owner {
  public:
-  TestSwitch(Node& ground, const Handler<void()>& onTurned) : ground_(ground), onTurned_(onTurned) {}
+  TestSwitch(Node& background, const Handler<void()>& onSwitched) : background_(background), onSwitched_(onSwitched) {}
   void onSwipe(const Tap& tap);
 
  private:
   void toChangePackageInfo();
-  Node& ground_;
-  Handler<void()> onTurned_;
+  Node& background_;
+  Handler<void()> onSwitched_;
   std::string swipes_;  // an arrow for each swipe
-  int count_ = 0;
+  int swipeCount_ = 0;
   int packageInfo_ = 0, isTest_ = 0;  // what toChangePackageInfo() sets
 };

@@ -20,25 +20,30 @@ void UIPreDownloading::checkPreServerVersion(const Handler<void(bool)>& done) {
 
 // From here on the preview build's record answers all questions about versions.
 void UIPreDownloading::onServerVersion(const HttpAnswer& answer) {
-  if (answer.isOk() && VersionManager::loadPreviewVersion(answer.body, GameConfig::build().pre_version_url))
-    return checkPreVersion();
+  const bool isLoaded =
+      answer.isOk() && VersionManager::loadPreviewVersion(answer.body, GameConfig::build().pre_version_url);
+  if (isLoaded) return checkPreVersion();
+
   logger::error("预览服版本信息获取失败：{} {}", answer.status, answer.error);
   GameUi::current().showSysMessage("获取版本信息异常，请重新登录");
 }
 
 void UIPreDownloading::checkPreVersion() {
-  int installed = GameConfig::build().mainVersion;
-  int wanted = VersionManager::getMainVersion();
-  if (wanted > installed) {
+  const int installedMain = GameConfig::build().mainVersion;
+  const int serverMain = VersionManager::getMainVersion();
+  if (serverMain > installedMain) {
     GameUi::current().showMessageBox(
         {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});
     return;
   }
 
   constexpr bool sameFiles = false;
-  if (wanted < installed) return done_(sameFiles);
-  if (VersionManager::getSubVersion() <= installedVersion()) return done_(Downloads::dropForeign(Downloads::PRE_PATCH));
-  Question::ask(this, &UIPreDownloading::newVersionOffer);
+  if (serverMain < installedMain) return done_(sameFiles);
+  if (VersionManager::getSubVersion() > installedVersion())
+    return Question::ask(this, &UIPreDownloading::newVersionOffer);
+
+  const bool isChanged = Downloads::dropForeign(Downloads::PRE_PATCH);
+  done_(isChanged);
 }
 
 std::optional<Offer> UIPreDownloading::newVersionOffer() {
@@ -52,12 +57,13 @@ void UIPreDownloading::update() {
   if (auto package = VersionManager::getPackageInfo(name))
     return loading_.load(package->url, VersionManager::getSubVersion(), handler(this, &UIPreDownloading::onLoaded));
   logger::error("服务器没有更新包：{}", name);
-  done_(Downloads::dropForeign(Downloads::PRE_PATCH));
+  const bool isChanged = Downloads::dropForeign(Downloads::PRE_PATCH);
+  done_(isChanged);
 }
 
-// Called when the new files are there, in place of a check whether they are whole. The old ones go only now: the player
-// needs them if the new ones don't come.
-bool UIPreDownloading::makeRoom(const std::string&) {
+// Called when the new files have been fetched, in place of a check whether they are whole. The old ones are deleted
+// only now, since the player needs them if the new ones can't be fetched.
+bool UIPreDownloading::dropOldFiles(const std::string&) {
   Downloads::dropForeign(Downloads::PRE_PATCH);
   return true;
 }

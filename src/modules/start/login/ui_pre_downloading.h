@@ -17,9 +17,9 @@ class UIPreDownloading : public Owner {
   void checkPreVersion();
   std::optional<Offer> newVersionOffer();
   void update();
-  bool makeRoom(const std::string& folder);
+  bool dropOldFiles(const std::string& folder);
   void onLoaded(bool isNew);
 
-  PackageLoading loading_{Downloads::PRE_PATCH, handler(this, &UIPreDownloading::makeRoom)};
+  PackageLoading loading_{Downloads::PRE_PATCH, handler(this, &UIPreDownloading::dropOldFiles)};
   Handler<void(bool)> done_;
 };

@@ -24,7 +24,7 @@ std::string pictureOf(const GiftBagInfo& bag) {
 
 int64_t amountOf(const std::vector<RewardItem>& gold) { return gold.empty() ? 0 : gold[0].num; }
 
-std::string numeral(int number) {  // as it stands before 次
+std::string numeral(int number) {  // in the form that is used before 次
   constexpr const char* words[] = {"一", "两", "三", "四", "五", "六", "七", "八", "九", "十"};
   return number >= 1 && number <= 10 ? words[number - 1] : std::to_string(number);
 }
@@ -33,27 +33,28 @@ std::string numeral(int number) {  // as it stands before 次
 
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tipTxt", TextWords::get(480003));  // 左右滑动查看更多礼包
-  onHarmlessTap(left_, &GiftBagPanel::turn, -1);
-  onHarmlessTap(right_, &GiftBagPanel::turn, 1);
-  swipe_.watchTouches(handler(this, &GiftBagPanel::onSwipe));
-  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
+  onTap(leftBtn_, &GiftBagPanel::showNeighbour, -1);
+  onTap(rightBtn_, &GiftBagPanel::showNeighbour, 1);
+  swipeArea_.watchTouches(handler(this, &GiftBagPanel::onSwipe));
+  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::updateBags);
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::onGranted);
 }
 
-// The pack in front stays there while it is for sale, whatever comes before it, also until the next opening.
-void GiftBagPanel::onBags() {
+// The pack that is shown stays the same while it is for sale, even if the list has changed or the popup was closed
+// meanwhile.
+void GiftBagPanel::updateBags() {
   bags_ = proxy<GiftBagProxy>().getGiftBagFilterInfos();
   if (bags_.empty()) return module().hideSelf();
-  auto same = std::ranges::find(bags_, shownId_, &GiftBagInfo::activityDbId);
-  place_ = same == bags_.end() ? std::min(place_, bags_.size() - 1) : size_t(same - bags_.begin());
-  draw();
+  auto same = std::ranges::find(bags_, shownDbId_, &GiftBagInfo::activityDbId);
+  shownIndex_ = same == bags_.end() ? std::min(shownIndex_, bags_.size() - 1) : size_t(same - bags_.begin());
+  drawBag();
 }
 
-const GiftBagInfo* GiftBagPanel::shown() const { return place_ < bags_.size() ? &bags_[place_] : nullptr; }
+const GiftBagInfo* GiftBagPanel::shownBag() const { return shownIndex_ < bags_.size() ? &bags_[shownIndex_] : nullptr; }
 
-void GiftBagPanel::draw() {
-  const GiftBagInfo& bag = bags_[place_];
-  shownId_ = bag.activityDbId;
+void GiftBagPanel::drawBag() {
+  const GiftBagInfo& bag = bags_[shownIndex_];
+  shownDbId_ = bag.activityDbId;
 
   TextureManager::updateImageViewFile(picture_, pictureOf(bag));
   TextureManager::updateImageViewFile(nameImg_, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
@@ -69,23 +70,23 @@ void GiftBagPanel::draw() {
     find(std::string("card/") + part)->setVisible(amountOf(bag.extraRewardList) > 0);
 
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));  // ￥{} 购买
-  onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
+  onGuardedTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
   ComponentUtils::renderAllGoods(goods_, bag.itemRewardList);
 
   drawDots();
   drawTime();
-  preload();
+  loadNeighbourPictures();
 }
 
 void GiftBagPanel::drawDots() {
   bool isMany = bags_.size() > 1;
   for (const char* node : {"dots", "leftBtn", "rightBtn", "tipTxt"}) find(node)->setVisible(isMany);
-  const auto shown = NodeUtils::showRow(dots_, "dot", bags_.size());
-  if (place_ < shown.size()) current_.setX(shown[place_]->x());
+  const auto shownDots = NodeUtils::showRow(dots_, "dot", bags_.size());
+  if (shownIndex_ < shownDots.size()) currentDot_.setX(shownDots[shownIndex_]->x());
 }
 
 void GiftBagPanel::drawTime() {
-  const GiftBagInfo* bag = shown();
+  const GiftBagInfo* bag = shownBag();
   bool isShown = bag && bag->showsTime();
   time_.setVisible(isShown);
   clock_.setVisible(isShown);
@@ -95,20 +96,21 @@ void GiftBagPanel::drawTime() {
   time_.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
 }
 
-// The pictures of the neighbours are large, and may be needed next.
-void GiftBagPanel::preload() {
-  neighbours_.clear();
-  for (size_t by : {size_t(1), bags_.size() - 1})  // one pack further, and all but one: the pack before
-    neighbours_.push_back(Pictures::find(pictureOf(bags_[(place_ + by) % bags_.size()])));
+// These pictures are large, so they are loaded before the player turns to them.
+void GiftBagPanel::loadNeighbourPictures() {
+  const size_t next = (shownIndex_ + 1) % bags_.size();
+  const size_t previous = (shownIndex_ + bags_.size() - 1) % bags_.size();
+  neighbourPictures_.clear();
+  for (size_t index : {next, previous}) neighbourPictures_.push_back(Pictures::find(pictureOf(bags_[index])));
 }
 
-void GiftBagPanel::turn(int by) {
+void GiftBagPanel::showNeighbour(int step) {
   constexpr int faintOpacity = 80;
   constexpr float fadeTime = 0.3f;
   if (bags_.size() < 2) return;
 
-  place_ = (place_ + bags_.size() + size_t(by)) % bags_.size();
-  draw();
+  shownIndex_ = (shownIndex_ + bags_.size() + size_t(step)) % bags_.size();
+  drawBag();
   goods_.jumpToTop();
 
   for (Node* node : std::initializer_list<Node*>{&picture_, &goods_}) {
@@ -117,23 +119,23 @@ void GiftBagPanel::turn(int by) {
     node->run(act::fadeIn(fadeTime));
   }
 
-  for (const char* gold : {"card/baseImg", "card/extraImg"}) {
-    Node& icon = find(gold);
+  for (const char* goldIcon : {"card/baseImg", "card/extraImg"}) {
+    Node& icon = find(goldIcon);
     Effects::play("rgb-rmlb-yuanbao", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   }
 }
 
-// The area for swipes lies over the card, whose icons hear the finger, too. A tap that slips a little turns nothing:
-// the button beneath it would be another pack's.
+// The area for swipes lies over the card, whose icons get the touches, too. A tap that slips a little mustn't change
+// the pack: the button beneath the finger would then buy another one.
 FollowsFinger GiftBagPanel::onSwipe(const TouchEvent& event) {
   constexpr float swipeLength = 90;  // more than the width of an icon
-  const int way = event.swiped(swipeLength);
-  if (event.kind == TouchEvent::Release && way != 0) turn(-way);
-  return swipe_.hitTest(event.start);
+  const int direction = event.swipeDirection(swipeLength);
+  if (event.kind == TouchEvent::Release && direction != 0) showNeighbour(-direction);
+  return swipeArea_.hitTest(event.start);
 }
 
-void GiftBagPanel::onBuy(int id) {
-  const GiftBagInfo* bag = lookUp(bags_, id, &GiftBagInfo::activityDbId);
+void GiftBagPanel::onBuy(int activityDbId) {
+  const GiftBagInfo* bag = lookUp(bags_, activityDbId, &GiftBagInfo::activityDbId);
   if (bag) {
     proxy<GiftBagProxy>().buy(*bag);
   } else {
@@ -141,14 +143,15 @@ void GiftBagPanel::onBuy(int id) {
   }
 }
 
-// What the phone asks the player to pay is what he has read, here or in the question.
+// If the price has changed since the player read it, he is asked first, so that the phone never charges another one.
 void GiftBagPanel::onGranted(const GiftBagGrant& grant) {
-  const GiftBagOrder now{grant.order.giftType, grant.price};
-  if (grant.price != grant.order.priceLimit) return Question::ask(this, &GiftBagPanel::atOtherPriceOffer, now);
-  SDKManager::charge(now.priceLimit, now.giftType);
+  const GiftBagOrder order{grant.order.giftType, grant.price};
+  const bool hasPriceChanged = grant.price != grant.order.priceLimit;
+  if (hasPriceChanged) return Question::ask(this, &GiftBagPanel::changedPriceOffer, order);
+  SDKManager::charge(order.priceLimit, order.giftType);
 }
 
-std::optional<Offer> GiftBagPanel::atOtherPriceOffer(const GiftBagOrder& order) const {
+std::optional<Offer> GiftBagPanel::changedPriceOffer(const GiftBagOrder& order) const {
   if (!lookUp(bags_, order.giftType, &GiftBagInfo::type)) return {};  // it is sold out or over by now
   return Offer{.key = {order.giftType, order.priceLimit},
                .content = fmt::format("价格已变为￥{}，是否仍要购买？", order.priceLimit),

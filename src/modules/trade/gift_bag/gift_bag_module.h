@@ -1,4 +1,4 @@
-// Packs for money, one at a time: a card that is turned by a swipe or the arrows.
+// Gift packs for money. One card shows them one at a time; a swipe or the arrows lead to the next.
 #pragma once
 #include "component/screen/screen_of.h"
 #include "component/widget/question.h"
@@ -12,34 +12,34 @@ class GiftBagPanel final : public BasicPanel {
   explicit GiftBagPanel(const PanelPlace& place);
 
  private:
-  void onBags();
+  void updateBags();
   void onGranted(const GiftBagGrant& grant);
-  std::optional<Offer> atOtherPriceOffer(const GiftBagOrder& order) const;
-  void onShowHandler() override { onBags(); }
+  std::optional<Offer> changedPriceOffer(const GiftBagOrder& order) const;
+  void onShowHandler() override { updateBags(); }
   void update() override { drawTime(); }
-  void draw();
+  void drawBag();
   void drawDots();
   void drawTime();
-  void preload();
-  void turn(int by);  // 1: to the next pack, -1: to the one before
+  void loadNeighbourPictures();
+  void showNeighbour(int step);  // 1: the next pack, -1: the one before
   FollowsFinger onSwipe(const TouchEvent& event);
-  void onBuy(int id);
-  const GiftBagInfo* shown() const;
+  void onBuy(int activityDbId);
+  const GiftBagInfo* shownBag() const;
 
   std::vector<GiftBagInfo> bags_;
-  int shownId_ = 0;                // the activityDbId of the pack in front
-  size_t place_ = 0;               // where that pack stands in bags_
-  std::vector<Frame> neighbours_;  // keeps the pictures of the packs on both sides loaded
+  int shownDbId_ = 0;                     // the activityDbId of the pack that is shown
+  size_t shownIndex_ = 0;                 // of that pack in bags_
+  std::vector<Frame> neighbourPictures_;  // keeps the pictures of the packs on both sides loaded
   Sprite& picture_ = find("card/picture");
   Sprite& nameImg_ = find("top/plate/titleImg");
-  Sprite& current_ = find("dots/current");
+  Sprite& currentDot_ = find("dots/current");
   Text& time_ = find("card/timeTxt");
   Node& clock_ = find("card/clock");
   Node& dots_ = find("dots");
-  Node& swipe_ = find("swipe");
+  Node& swipeArea_ = find("swipe");
   ListView& goods_ = find("card/goods");
-  Button& left_ = find("leftBtn");
-  Button& right_ = find("rightBtn");
+  Button& leftBtn_ = find("leftBtn");
+  Button& rightBtn_ = find("rightBtn");
 };
 
 using GiftBagModule = PopupOf<GiftBagPanel>;

@@ -24,12 +24,12 @@ namespace {
 
 constexpr int kGoldPerYuan = ChargeGoods::goldPerYuan;
 
-// For players whom the server limits (getIsPunish): without a real name they can't pay, and children have to stay below
-// a daily sum.
+// The server limits some players (getIsPunish): without a real name they can't pay, and minors have to stay below a
+// daily sum.
 bool isAllowedOrSay(int yuan) {
-  const auto& names = proxy<RealNameProxy>();
-  const auto& info = names.getRealNameInfo();
-  const bool isLimited = GameConfig::run().isOpenRealNameVerify.value_or(false) && names.getIsPunish();
+  const auto& realName = proxy<RealNameProxy>();
+  const auto& info = realName.getRealNameInfo();
+  const bool isLimited = GameConfig::run().isOpenRealNameVerify.value_or(false) && realName.getIsPunish();
   if (!isLimited || !info) return true;
 
   if (info->state == RealNameInfo::NOT_REGISTERED) {
@@ -37,8 +37,9 @@ bool isAllowedOrSay(int yuan) {
     return false;
   }
 
-  int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / kGoldPerYuan;
-  if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) {
+  const int64_t goldToday = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge);
+  const int64_t yuanToday = goldToday / kGoldPerYuan;
+  if (info->state == RealNameInfo::MINOR && yuan + yuanToday >= realName.getMaxDailyCharge()) {
     say(461020);  // 今日可充值额度不足，未成年人请适度消费
     return false;
   }
@@ -50,11 +51,11 @@ bool isAllowedOrSay(int yuan) {
 RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("recharge");
   setText("vip/vipBtn", TextWords::get(1505));  // VIP特权
-  onHarmlessTap(find("vip/vipBtn"), &RechargePanel::onVip);
+  onTap(find("vip/vipBtn"), &RechargePanel::onVip);
   find("vip/vipBtn")->setVisible(SDKManager::hasWebPages());
 
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
-  ComponentUtils::renderRewards(first_, gifts);
+  ComponentUtils::renderRewards(firstGift_, gifts);
 
   listen(AppEvent::PROXY_UPDATE_RECHARGE_INFO, &RechargePanel::draw);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RechargePanel::onRole);
@@ -68,10 +69,11 @@ void RechargePanel::onRole(const RoleInfoChange& change) {
 
 void RechargePanel::draw() {
   // The gift is shown here only to players without a VIP level, even if the activity still offers it.
-  bool isFirst = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
-  first_.setVisible(isFirst);
+  bool offersFirstGift = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
+  firstGift_.setVisible(offersFirstGift);
   constexpr float gap = 10;
-  NodeUtils::adaptiveListView(list_, nullptr, isFirst ? &first_ : &vip_, gap);  // down to the screen's edge
+  Node* partAbove = offersFirstGift ? &firstGift_ : &vipPart_;
+  NodeUtils::adaptiveListView(list_, nullptr, partAbove, gap);  // down to the screen's edge
 
   drawVip();
   std::vector<Row> tiers;
@@ -81,7 +83,7 @@ void RechargePanel::draw() {
 }
 
 void RechargePanel::drawVip() {
-  constexpr Color gold = color(0xeebb11);
+  constexpr Color goldColor = color(0xeebb11);
   int level = proxy<VipProxy>().getVipLevel();
   bool isHighest = level >= VipProxy::getMaxVIPLv();
   int64_t experience = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
@@ -95,11 +97,12 @@ void RechargePanel::drawVip() {
   bar.setProgress(experience, needed);
   setText("vip/bar/num", fmt::format("{}/{}", experience, needed));
 
-  RichLabel::on(find("vip/infoTxt"))
-      .setString({{{TextWords::get(1514)},  // 再充值
-                   {std::to_string(std::max<int64_t>(0, needed - experience)), gold},
-                   {TextWords::get(1515)},                      // 元宝即可成为
-                   {TextWords::get(1516, level + 1), gold}}});  // VIP{}
+  const int64_t missing = std::max<int64_t>(0, needed - experience);
+  const RichLine info{{TextWords::get(1514)},  // 再充值
+                      {std::to_string(missing), goldColor},
+                      {TextWords::get(1515)},                         // 元宝即可成为
+                      {TextWords::get(1516, level + 1), goldColor}};  // VIP{}
+  RichLabel::on(find("vip/infoTxt")).setString({info});
 }
 
 void RechargePanel::drawTier(Cell& cell, const Row& tier) {
@@ -108,13 +111,13 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
   bool isDouble = proxy<RoleProxy>().isDoubleByLimit(yuan);
 
   TextureManager::updateImageView(cell.picture, fmt::format("images/recharge/{}.png", tier.num("icon")));
-  cell.twice.setVisible(isDouble);
+  cell.doubleMark.setVisible(isDouble);
   cell.gold.setText(fmt::format("{}{}", gold, TextWords::get(Words::gold)));
   cell.bonus.setText(TextWords::get(1517, isDouble ? gold : tier.num("restore")));  // 赠{}元宝
   cell.price.setText(fmt::format("￥{}", yuan));
 
-  onTap(cell.root, &RechargePanel::onTier, yuan);
-  onTap(cell.price, &RechargePanel::onTier, yuan);
+  onGuardedTap(cell.root, &RechargePanel::onTier, yuan);
+  onGuardedTap(cell.price, &RechargePanel::onTier, yuan);
   for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price})
     part->dropPressIfChanged({.key = {isDouble}});
 }

@@ -14,7 +14,7 @@ class RechargePanel final : public BasicPanel {
   struct Cell {
     Node& root;
     Sprite& picture = root.find("picture");
-    Node& twice = root.find("doubleImg");
+    Node& doubleMark = root.find("doubleImg");
     Text& gold = root.find("goldTxt");
     Text& bonus = root.find("bonusTxt");
     Button& price = root.find("priceBtn");
@@ -27,7 +27,7 @@ class RechargePanel final : public BasicPanel {
   void onVip();
   void onTier(int yuan);
 
-  Node& first_ = find("first");  // the gift for the first payment
-  Node& vip_ = find("vip");
+  Node& firstGift_ = find("first");  // for the first payment
+  Node& vipPart_ = find("vip");
   ListView& list_ = find("list");
 };

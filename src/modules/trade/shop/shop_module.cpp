@@ -17,7 +17,7 @@ ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(place, "ShopGoodsPanel"), type_(type) {
-  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ShopGoodsPanel::draw);  // it lowers some prices
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ShopGoodsPanel::draw);  // the world's level lowers some prices
 }
 
 void ShopGoodsPanel::draw() {
@@ -33,7 +33,7 @@ void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
   icon.writeName(cell.name);
   cell.info.setText(ConfigDataManager::find(ConfigData::ItemConfig, itemId).text("info"));
   cell.price.setText(std::to_string(ItemPrices::now(itemId, goods.num("goldprice"))));
-  onTap(cell.buyBtn, &ShopGoodsPanel::onBuy, goods);
+  onGuardedTap(cell.buyBtn, &ShopGoodsPanel::onBuy, goods);
 }
 
 void ShopGoodsPanel::onBuy(const Row& goods) {

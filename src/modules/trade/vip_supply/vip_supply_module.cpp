@@ -14,24 +14,23 @@
 
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("activity");
-  for (int day = 1; day <= VipSupplyProxy::DAYS; ++day)
-    onHarmlessTap(days_[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
-  onTap(payBtn_, &VipSupplyPanel::onPay);
-  onTap(takeBtn_, &VipSupplyPanel::onTake);
+  for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) onTap(days_[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
+  onGuardedTap(payBtn_, &VipSupplyPanel::onPay);
+  onGuardedTap(takeBtn_, &VipSupplyPanel::onTake);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipSupplyPanel::onRole);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &VipSupplyPanel::draw);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC, &VipSupplyPanel::onEnd);
 }
 
-// Begins with the first gift that waits, or else the last that was taken.
+// Begins with the first gift that can be taken. If there is none, it begins with the last one that was taken.
 void VipSupplyPanel::onShowHandler() {
-  if (chosen_ != 0) return draw();
+  if (chosenDay_ != 0) return draw();
   const auto& supply = proxy<VipSupplyProxy>();
 
-  chosen_ = 1;
+  chosenDay_ = 1;
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) {
     if (supply.getState(day) == VipSupplyInfo::AHEAD) continue;
-    chosen_ = day;
+    chosenDay_ = day;
     if (supply.getState(day) == VipSupplyInfo::READY) break;
   }
   draw();
@@ -50,24 +49,24 @@ void VipSupplyPanel::draw() {
     Day& day = days_[size_t(i - 1)];
     int state = supply.getState(i);
     day.chest.setTint(state == VipSupplyInfo::TAKEN ? grey : white);
-    day.mark.setVisible(i == chosen_);
+    day.chosenMark.setVisible(i == chosenDay_);
     day.glow.setVisible(state == VipSupplyInfo::READY);
     day.state.setVisible(state != VipSupplyInfo::AHEAD);
     if (state != VipSupplyInfo::AHEAD) {
-      TextureManager::updateImageView(
-          day.state, state == VipSupplyInfo::READY ? "images/vipSupply/14.png" : "images/vipSupply/15.png");
+      const char* picture = state == VipSupplyInfo::READY ? "images/vipSupply/14.png" : "images/vipSupply/15.png";
+      TextureManager::updateImageView(day.state, picture);
     }
   }
 
-  Row chosen = ConfigDataManager::find(ConfigData::SupplyRewardConfig, chosen_);
-  ComponentUtils::renderRewards(gifts_, chosen.cells<RewardItem>("reward"));
+  Row supplyRow = ConfigDataManager::find(ConfigData::SupplyRewardConfig, chosenDay_);
+  ComponentUtils::renderRewards(gifts_, supplyRow.cells<RewardItem>("reward"));
 
   bool isVip = proxy<VipProxy>().getVipLevel() > 0;
-  offer_.setVisible(!isVip);
+  rechargeHint_.setVisible(!isVip);
   payBtn_.setVisible(!isVip);
   takeBtn_.setVisible(isVip);
 
-  int state = supply.getState(chosen_);
+  int state = supply.getState(chosenDay_);
   takeBtn_.setText(textOf(state == VipSupplyInfo::TAKEN ? Claim::TAKEN : Claim::READY));
   NodeUtils::setGray(takeBtn_, state != VipSupplyInfo::READY);  // a tap still says why not
   drawTime();
@@ -83,24 +82,27 @@ void VipSupplyPanel::onEnd() {
 }
 
 void VipSupplyPanel::onDay(int day) {
-  chosen_ = day;
+  chosenDay_ = day;
   draw();
 }
 
 void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 
-// The gift costs nothing. The game asks players of the lowest VIP levels all the same.
+// The gift costs nothing, but players of the lowest VIP levels are asked all the same.
 void VipSupplyPanel::onTake() {
   constexpr int notAskedFrom = 3;  // VIP level
-  int state = proxy<VipSupplyProxy>().getState(chosen_);
-  if (state == VipSupplyInfo::TAKEN) return say(230142);           // 这一日的补给已领取
-  if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);  // 第{}日的补给尚未到领取时间
+  int state = proxy<VipSupplyProxy>().getState(chosenDay_);
+  if (state == VipSupplyInfo::TAKEN) return say(230142);              // 这一日的补给已领取
+  if (state == VipSupplyInfo::AHEAD) return say(230145, chosenDay_);  // 第{}日的补给尚未到领取时间
 
-  if (proxy<VipProxy>().getVipLevel() >= notAskedFrom) return void(proxy<VipSupplyProxy>().take(chosen_));
-  Question::ask(this, &VipSupplyPanel::giftOffer, chosen_);
+  if (proxy<VipProxy>().getVipLevel() >= notAskedFrom) {
+    proxy<VipSupplyProxy>().take(chosenDay_);
+  } else {
+    Question::ask(this, &VipSupplyPanel::takeGiftOffer, chosenDay_);
+  }
 }
 
-std::optional<Offer> VipSupplyPanel::giftOffer(int day) const {
+std::optional<Offer> VipSupplyPanel::takeGiftOffer(int day) const {
   if (proxy<VipSupplyProxy>().getState(day) != VipSupplyInfo::READY) return {};
   return Offer{.key = {day},
                .content = TextWords::get(230140, proxy<VipProxy>().getVipLevel()),  // 主公已是VIP{}，是否现在领取补给？

@@ -1,4 +1,4 @@
-// The VIP supply: five days with a gift each, for players with a VIP level, and a way to one for the others.
+// The VIP supply: a gift on each of five days for players with a VIP level. The others are led to the recharge screen.
 #pragma once
 #include "component/screen/screen_of.h"
 #include "component/widget/question.h"
@@ -13,26 +13,26 @@ class VipSupplyPanel final : public BasicPanel {
   struct Day {
     Node& root;
     Sprite& chest = root.find("chest");
-    Node& mark = root.find("mark");
+    Node& chosenMark = root.find("mark");
     Node& glow = root.find("glow");
     Sprite& state = root.find("state");
   };
   void draw();
   void onEnd();
   void onShowHandler() override;
-  void onHideHandler() override { chosen_ = 0; }
+  void onHideHandler() override { chosenDay_ = 0; }
   void update() override { drawTime(); }
   void drawTime();
   void onRole(const RoleInfoChange& change);
   void onDay(int day);
   void onPay();
   void onTake();
-  std::optional<Offer> giftOffer(int day) const;  // none when it can't be taken any more
+  std::optional<Offer> takeGiftOffer(int day) const;  // none when it can't be taken any more
 
-  int chosen_ = 0;  // the day whose gift is shown; 0: none has been chosen yet
+  int chosenDay_ = 0;  // the day whose gift is shown; 0: none has been chosen yet
   std::vector<Day> days_ = findNumbered<Day>("day", VipSupplyProxy::DAYS);
   Node& gifts_ = find("gifts");
-  Node& offer_ = find("offer");
+  Node& rechargeHint_ = find("offer");
   Text& time_ = find("offer/timeTxt");
   Button& payBtn_ = find("payBtn");
   Button& takeBtn_ = find("takeBtn");

@@ -22,51 +22,51 @@ bool isOwn(const ArenaRivalInfo& rival) { return rival.name == proxy<RoleProxy>(
 }  // namespace
 
 ArenaMainPanel::ArenaMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("top/helpBtn"), &ArenaMainPanel::onHelp);
-  onHarmlessTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
-  onHarmlessTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
-  onHarmlessTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
+  onTap(find("top/helpBtn"), &ArenaMainPanel::onHelp);
+  onTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
+  onTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
+  onTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
 }
 
-// The rivals that were known last are there at once, until the answer comes.
+// Until the answer comes, the last known rivals are shown.
 void ArenaMainPanel::onShowHandler() {
   refresh();
   proxy<ArenaProxy>().askInfo();
 }
 
 void ArenaMainPanel::refresh() {
-  const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
-  for (Rival& row : rivals_) row.root.setVisible(false);
+  const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
+  for (RivalRow& row : rivals_) row.root.setVisible(false);
   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFightsOffer);
   showScore();
   update();
-  if (!known) return;
+  if (!info) return;
 
-  auto rivals = known->fightInfos;
+  auto rivals = info->fightInfos;
   std::ranges::sort(rivals, {}, &ArenaRivalInfo::rank);
-  for (size_t i = 0; i < std::min(rivals.size(), rivals_.size()); ++i) draw(rivals_[i], rivals[i]);
+  for (size_t i = 0; i < std::min(rivals.size(), rivals_.size()); ++i) drawRival(rivals_[i], rivals[i]);
 
-  setText("top/count", std::to_string(known->challengetimes));
-  setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
-  writeRank(rewTxt_, *known);
-  find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
+  setText("top/count", std::to_string(info->challengetimes));
+  setText("down/hisBtn/hisTxt", std::to_string(info->wintimes));
+  showRewardedRank(rewTxt_, *info);
+  find("down/rewBtn/dotBg")->setVisible(info->lastReward == ArenaInfo::READY);
 }
 
 void ArenaMainPanel::showScore() {
-  setText("down/scoreBtn/scoreTxt",
-          std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_arenaGrade)));
+  const int64_t score = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_arenaGrade);
+  setText("down/scoreBtn/scoreTxt", std::to_string(score));
 }
 
 void ArenaMainPanel::update() {
-  int64_t left = pauseLeft();
-  coldTime_.setVisible(left > 0);
-  coldTime_.setText(TextWords::get(319, TimeUtils::getStandardFormatTimeString(left)));  // 休整中 {}
+  int64_t secondsLeft = pauseLeft();
+  coldTime_.setVisible(secondsLeft > 0);
+  coldTime_.setText(TextWords::get(319, TimeUtils::getStandardFormatTimeString(secondsLeft)));  // 休整中 {}
 }
 
-void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
+void ArenaMainPanel::drawRival(RivalRow& row, const ArenaRivalInfo& rival) {
   row.root.setVisible(true);
   ComponentUtils::renderPlace(row.medal, row.rank, rival.rank);
   row.name.setText(rival.name);
@@ -75,7 +75,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   row.attack.setVisible(!isOwn(rival));
   row.own.setVisible(isOwn(rival));
   offerOn(row.attack, this, &ArenaMainPanel::attackOffer, Seat{rival.rank, rival.name});
-  onHarmlessTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
+  onTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
 }
 
 void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
@@ -86,14 +86,14 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 
 std::optional<Offer> ArenaMainPanel::attackOffer(const Seat& seat) const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
-  auto holdsIt = [&seat](const ArenaRivalInfo& rival) { return rival.rank == seat.rank && rival.name == seat.name; };
-  if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return {};
+  auto hasSeat = [&seat](const ArenaRivalInfo& rival) { return rival.rank == seat.rank && rival.name == seat.name; };
+  if (!info || std::ranges::none_of(info->fightInfos, hasSeat)) return {};
 
-  if (!proxy<TeamProxy>().hasMen(SavedTeam::ARENA))  // nothing is paid for a fight that can't be
-    return Offer{.key = {"team"}, .onYes = handler(this, &ArenaMainPanel::toTeam)};
+  if (!proxy<TeamProxy>().hasMen(SavedTeam::ARENA))  // checked first, as the next offers cost gold
+    return Offer{.key = {"team"}, .onYes = handler(this, &ArenaMainPanel::openTeamTab)};
   if (info->challengetimes <= 0) return moreFightsOffer();
   const int64_t seconds = pauseLeft();
-  if (seconds > 0) return endOfPauseOffer(seat, seconds);
+  if (seconds > 0) return endPauseOffer(seat, seconds);
   return Offer{.key = {seat.rank, seat.name},
                .onYes = handler([rank = seat.rank] { proxy<ArenaProxy>().challenge(rank); })};
 }
@@ -101,17 +101,17 @@ std::optional<Offer> ArenaMainPanel::attackOffer(const Seat& seat) const {
 std::optional<Offer> ArenaMainPanel::moreFightsOffer() const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return {};
-  return Offer{.key = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
+  return Offer{.key = {info->challengetimes > 0},  // a new day brings new challenges; then the question closes
                .gold = info->money,
                // 是否花费…元宝购买一次挑战机会？
                .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 }
 
-Offer ArenaMainPanel::endOfPauseOffer(const Seat& seat, int64_t seconds) const {
+Offer ArenaMainPanel::endPauseOffer(const Seat& seat, int64_t seconds) const {
   int64_t price = TimeUtils::getTimeCost(seconds);
-  // If the pause ends while the player reads this, attackOffer() offers the fight itself under the same `key`. The question
-  // then closes with the text of `sayWhenFree`; the fight needs another tap.
+  // If the pause ends while the player reads this, attackOffer() offers the fight itself under the same `key`. The
+  // question then closes with the text of `sayWhenFree`; the fight needs another tap.
   return Offer{.key = {seat.rank, seat.name},
                .gold = price,
                // 是否花费…元宝结束等待？
@@ -122,8 +122,8 @@ Offer ArenaMainPanel::endOfPauseOffer(const Seat& seat, int64_t seconds) const {
 
 // ---- the ways from here
 
-// The soldiers of the saved team aren't there any more.
-void ArenaMainPanel::toTeam() const {
+// Called when the saved team has no soldiers left.
+void ArenaMainPanel::openTeamTab() const {
   say(19009);  // 演武场的防守阵容已无士兵，请重新布阵
   module().getPanel<ArenaPanel>().selectTab(ArenaSqurePanel::NAME);
 }

@@ -10,7 +10,7 @@ class ArenaMainPanel : public BasicPanel {
   void update() override;
 
  private:
-  struct Rival {
+  struct RivalRow {
     Node& root;
     Text& rank = root.find("score");
     Sprite& medal = root.find("imgNum");
@@ -23,23 +23,23 @@ class ArenaMainPanel : public BasicPanel {
   void refresh();
   void showScore();
   void onShowHandler() override;
-  void draw(Rival& row, const ArenaRivalInfo& rival);
+  void drawRival(RivalRow& row, const ArenaRivalInfo& rival);
   void onRival(const ArenaRivalInfo& rival);
   struct Seat {
     int rank = 0;
-    std::string name = {};  // who holds it
+    std::string name = {};  // of the player who has this rank
     bool operator==(const Seat&) const = default;
   };
   std::optional<Offer> attackOffer(const Seat& seat) const;
   std::optional<Offer> moreFightsOffer() const;
-  Offer endOfPauseOffer(const Seat& seat, int64_t seconds) const;
-  void toTeam() const;
+  Offer endPauseOffer(const Seat& seat, int64_t seconds) const;
+  void openTeamTab() const;
   void onHelp();
   void onHistory();
   void onShop();
   void onReward();
 
-  std::vector<Rival> rivals_ = findNumbered<Rival>("rivals/team", 6);
+  std::vector<RivalRow> rivals_ = findNumbered<RivalRow>("rivals/team", 6);
   Text& coldTime_ = find("top/coldTime");
   Text& rewTxt_ = find("down/rewBtn/rewTxt");
 };

@@ -17,37 +17,40 @@ namespace {
 bool hasTeam() { return proxy<ArenaProxy>().onGetIsSquire(); }
 }  // namespace
 
-void writeRank(Text& place, const ArenaInfo& info) {
-  place.setText(info.isRanked() ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
-  place.setColor(info.isRanked() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+void showRewardedRank(Text& text, const ArenaInfo& info) {
+  text.setText(info.isRanked() ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
+  text.setColor(info.isRanked() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
 }
 
 ArenaModule::ArenaModule() {
   showActionType = ModuleShowType::LEFT;
   addPanels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaModule::onInfo);
-  listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::onRefreshTime);
+  listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::scheduleRefresh);
   listen(AppEvent::PROXY_BATTLE_END, &ArenaModule::refresh);  // the fight has cost a challenge, and may have won a rank
 }
 
 void ArenaModule::onOpenModule(const ExtraMsg&) {
-  isLocked_ = !hasTeam();
+  waitsForTeam_ = !hasTeam();
   getPanel<ArenaPanel>().chooseUsualTab();
 }
 
 void ArenaModule::onHideModule() { TimerManager::remove(handler(this, &ArenaModule::refresh)); }
 
-// The server tells of the arena only once the player has a team.
+// The server sends the arena's state only to players who have a team.
 void ArenaModule::onInfo() {
-  if (std::exchange(isLocked_, false)) getPanel<ArenaPanel>().selectTab(ArenaMainPanel::NAME);
+  if (!waitsForTeam_) return;
+  waitsForTeam_ = false;
+  getPanel<ArenaPanel>().selectTab(ArenaMainPanel::NAME);
 }
 
-void ArenaModule::onRefreshTime() {
+void ArenaModule::scheduleRefresh() {
   constexpr int64_t leastPause = 10;       // s
   constexpr int64_t mostPause = 3 * 3600;  // if new rivals come later than this, no timer is set
-  int64_t left = proxy<ArenaProxy>().getRemainTime(ArenaProxy::NEW_RIVALS);
-  if (left <= mostPause)
-    TimerManager::addOnce(1000 * double(std::max(left, leastPause)), handler(this, &ArenaModule::refresh));
+  int64_t secondsLeft = proxy<ArenaProxy>().getRemainTime(ArenaProxy::NEW_RIVALS);
+  if (secondsLeft > mostPause) return;
+  const int64_t pause = std::max(secondsLeft, leastPause);
+  TimerManager::addOnce(1000 * double(pause), handler(this, &ArenaModule::refresh));
 }
 
 void ArenaModule::watchRival(Id playerId) {
@@ -63,13 +66,14 @@ ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<ArenaMainPanel>(TextWords::get(1806));   // 挑战
   tabs_.add<ArenaSqurePanel>(TextWords::get(1807));  // 防守阵容
   tabs_.condition = handler(this, &ArenaPanel::onTab);
-  listen(AppEvent::PROXY_DEFTEAM_UPDATE, &ArenaPanel::showStronger);
+  listen(AppEvent::PROXY_DEFTEAM_UPDATE, &ArenaPanel::markStrongerTeam);
 }
 
-// The tab says if a stronger team is possible: the saved one stays as it is while soldiers and heroes grow.
-void ArenaPanel::showStronger() {
+// The saved team stays as it is while the player's soldiers and heroes grow. When a stronger one is possible, the
+// team's tab is marked.
+void ArenaPanel::markStrongerTeam() {
   Team saved(proxy<TeamProxy>().getTeam(SavedTeam::ARENA));
-  tabs_.strip().setLevelUp(tabs_.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
+  tabs_.strip().setLevelUp(tabs_.indexOf(ArenaSqurePanel::NAME), fightOfStrongerTeam(saved).has_value());
 }
 
 void ArenaPanel::chooseUsualTab() {

@@ -4,8 +4,8 @@
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/war/arena_proxy.h"
 
-// Writes the rank for which the player was last rewarded.
-void writeRank(Text& place, const ArenaInfo& info);
+// Shows the rank for which the player was last rewarded.
+void showRewardedRank(Text& text, const ArenaInfo& info);
 
 class ArenaModule : public BasicModule {
  public:
@@ -16,22 +16,21 @@ class ArenaModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onInfo();
-  void onRefreshTime();
+  void scheduleRefresh();  // for when the server chooses new rivals
   void refresh() { proxy<ArenaProxy>().askInfo(); }
 
-  // The player has no team yet. As soon as he has one, the rivals are shown.
-  bool isLocked_ = false;
+  bool waitsForTeam_ = false;  // the player has none yet; as soon as he has one, the rivals are shown
 };
 
 class ArenaPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ArenaPanel";
   explicit ArenaPanel(const PanelPlace& place);
-  void chooseUsualTab();
+  void chooseUsualTab();  // the rivals, or the team if the player has none yet
 
  private:
-  void onShowHandler() override { showStronger(); }
-  void showStronger();
-  bool onTab(std::string_view panel);
+  void onShowHandler() override { markStrongerTeam(); }
+  void markStrongerTeam();
+  bool onTab(std::string_view panel);  // called before a tab opens; false keeps it closed
   UITabControl tabs_{*this};
 };

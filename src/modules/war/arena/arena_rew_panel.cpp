@@ -9,7 +9,7 @@
 ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(19006));  // 排名奖励
   fillRows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
-  onHarmlessTap(getBtn_, &ArenaRewPanel::onTake);
+  onTap(getBtn_, &ArenaRewPanel::onTake);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
 }
@@ -23,6 +23,6 @@ void ArenaRewPanel::drawBand(Band& band, const Row& row) {
 void ArenaRewPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   ArenaInfo info = known ? *known : ArenaInfo();
-  writeRank(count_, info);
+  showRewardedRank(rankTxt_, info);
   showClaim(getBtn_, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
 }

@@ -9,7 +9,7 @@ class ArenaRewPanel : public BasicPanel {
   explicit ArenaRewPanel(const PanelPlace& place);
 
  private:
-  struct Band {
+  struct Band {  // ranks that win the same
     Node& root;
     Text& title = root.find("titleTxt");
   };
@@ -18,6 +18,6 @@ class ArenaRewPanel : public BasicPanel {
   void drawBand(Band& band, const Row& row);
   void onTake() { proxy<ArenaProxy>().takeReward(); }
 
-  Text& count_ = find("count");
+  Text& rankTxt_ = find("count");
   Button& getBtn_ = find("getRewBtn");
 };

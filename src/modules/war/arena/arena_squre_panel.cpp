@@ -6,9 +6,9 @@
 
 ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));  // 战斗记录
-  onHarmlessTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
+  onTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
-  // A page that was closed and opened again before this answer still shows the old team.
+  // If the page was closed and opened again before the new team was stored, it still shows the old one.
   listen(AppEvent::PROXY_TEAM_SAVED, &ArenaSqurePanel::onShowHandler);
 }
 
@@ -27,7 +27,8 @@ void ArenaSqurePanel::refresh() {
   const bool hasTeam = arena.onGetIsSquire();
   find("arenaTxt")->setVisible(!hasTeam);
   find("winPanel")->setVisible(hasTeam);
-  setText("winPanel/winTxt", std::to_string(arena.getAllInfos() ? arena.getAllInfos()->wintimes : 0));
+  const ArenaInfo* info = arena.getAllInfos();
+  setText("winPanel/winTxt", std::to_string(info ? info->wintimes : 0));
 }
 
 void ArenaSqurePanel::onSave(const TeamSlots& team) {

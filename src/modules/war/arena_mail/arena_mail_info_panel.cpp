@@ -10,15 +10,16 @@
 
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchangReport");
-  onHarmlessTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
-  onTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);
-  onHarmlessTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
+  onTap(find("down/againBtn"), &ArenaMailInfoPanel::onReplay);
+  onGuardedTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);
+  onTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
 }
 
 void ArenaMailInfoPanel::setSubject(const ArenaReportDetail& report, From from) {
   report_ = report;
-  from_ = from;
-  // A report that was shared in a chat may be the player's own. Deleting somebody else's only closes the panel.
+  openedFrom_ = from;
+  // A report that was shared in a chat may be the player's own, so it has these buttons, too. Deleting somebody else's
+  // report only closes the panel.
   for (const char* button : {"down/deleteBtn", "down/shareBtn"}) find(button)->setVisible(from != From::ALL);
   drawHead();
 
@@ -26,10 +27,10 @@ void ArenaMailInfoPanel::setSubject(const ArenaReportDetail& report, From from) 
   drawSide("left", report.attack, hasAttackerBegun);
   drawSide("right", report.protect, !hasAttackerBegun);
 
-  bool pays = report.type != ArenaReportDetail::OF_OTHERS && !report.reward.empty();
-  find("panelRew")->setVisible(pays);
-  if (pays) ComponentUtils::renderRewards(find("panelRew"), report.reward);
-  const float rewardsHeight = pays ? find("panelRew")->height() : 0;
+  bool hasRewards = report.type != ArenaReportDetail::OF_OTHERS && !report.reward.empty();
+  find("panelRew")->setVisible(hasRewards);
+  if (hasRewards) ComponentUtils::renderRewards(find("panelRew"), report.reward);
+  const float rewardsHeight = hasRewards ? find("panelRew")->height() : 0;
   for (const char* team : {"field/left", "field/right"}) ReportTeam::on(find(team)).scaleMen(rewardsHeight);
 }
 
@@ -45,21 +46,21 @@ void ArenaMailInfoPanel::drawHead() {
   if (isDefence) title = TextWords::get(200006) + attacker + TextWords::get(200007);         // 遭到 / 的挑战
 
   setText("head/name", title);
-  TextureManager::updateImageView(find("head/result"),
-                                  isVictory ? "images/component/win.png" : "images/component/fail.png");
+  const char* picture = isVictory ? "images/component/win.png" : "images/component/fail.png";
+  TextureManager::updateImageView(find("head/result"), picture);
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report_.time));
 }
 
 void ArenaMailInfoPanel::drawSide(const std::string& place, const ArenaReportSide& side, bool isFirst) {
   ReportTeam::showFacts(find(place + "Facts"),
-                        {.name = side.name, .legion = side.team, .power = side.teamCapacit, .isFirst = isFirst});
+                        {.name = side.name, .legion = side.team, .power = side.teamCapacit, .struckFirst = isFirst});
   ReportTeam::on(find("field/" + place))
       .show({.posts = side.lostInfo, .adviser = {side.typeid_, side.level}, .warBook = side.warBookFight});
 }
 
 // ---- what can be done with it
 
-void ArenaMailInfoPanel::onAgain() { proxy<BattleProxy>().watchStored(report_.battleId); }
+void ArenaMailInfoPanel::onReplay() { proxy<BattleProxy>().watchStored(report_.battleId); }
 
 void ArenaMailInfoPanel::onDelete() {
   if (proxy<ArenaProxy>().deleteReports({report_.id})) onClosePanelHandler();
@@ -71,5 +72,5 @@ void ArenaMailInfoPanel::onShare() {
 
 void ArenaMailInfoPanel::onClosePanelHandler() {
   hide();
-  if (from_ == From::CHAT) module().hideSelf();
+  if (openedFrom_ == From::CHAT) module().hideSelf();
 }

@@ -5,7 +5,7 @@
 class ArenaMailInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ArenaMailInfoPanel";
-  enum class From { OWN, ALL, CHAT };
+  enum class From { OWN, ALL, CHAT };  // the list or the chat in which the player has opened the report
   explicit ArenaMailInfoPanel(const PanelPlace& place);
   void setSubject(const ArenaReportDetail& report, From from);
 
@@ -13,10 +13,10 @@ class ArenaMailInfoPanel : public BasicPanel {
   void onClosePanelHandler() override;
   void drawHead();
   void drawSide(const std::string& place, const ArenaReportSide& side, bool isFirst);
-  void onAgain();
+  void onReplay();
   void onDelete();
   void onShare();
 
   ArenaReportDetail report_;
-  From from_{};
+  From openedFrom_{};
 };

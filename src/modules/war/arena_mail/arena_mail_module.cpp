@@ -19,8 +19,8 @@ void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
     show<ArenaMailInfoPanel>(*shared, ArenaMailInfoPanel::From::CHAT);
 }
 
-void ArenaMailModule::read(ArenaProxy::Reports whose, int64_t id) {
-  askedWhose_ = whose;
+void ArenaMailModule::openReport(ArenaProxy::Reports whose, int64_t id) {
+  askedList_ = whose;
   askedId_ = id;
   proxy<ArenaProxy>().askReport(whose, id);
 }
@@ -28,8 +28,8 @@ void ArenaMailModule::read(ArenaProxy::Reports whose, int64_t id) {
 void ArenaMailModule::onReport(const ArenaReportDetail& report) {
   if (report.id != askedId_) return;
   askedId_ = 0;
-  show<ArenaMailInfoPanel>(
-      report, askedWhose_ == ArenaProxy::Reports::OWN ? ArenaMailInfoPanel::From::OWN : ArenaMailInfoPanel::From::ALL);
+  using From = ArenaMailInfoPanel::From;
+  show<ArenaMailInfoPanel>(report, askedList_ == ArenaProxy::Reports::OWN ? From::OWN : From::ALL);
 }
 
 ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -44,23 +44,25 @@ ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Report
   find("down/deleteBtn")->setVisible(whose == ArenaProxy::Reports::OWN);
 }
 
-// The reports are asked for at login only if the player has a team, so they may be missing here.
+// At login, the client asks for the reports only if the player has a team. So they may be missing here.
 void ArenaReportsPanel::onShowHandler() {
   const auto* reports = proxy<ArenaProxy>().getReports(whose_);
   if (!reports) proxy<ArenaProxy>().askReports();
-  fillRows(list_, reports, &ArenaReportsPanel::draw);
+  fillRows(list_, reports, &ArenaReportsPanel::drawReport);
 
-  auto unread = [&] { return std::ranges::count(*reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead); };
+  auto countUnread = [reports] {
+    return std::ranges::count(*reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead);
+  };
   setText("down/total", reports ? std::to_string(reports->size()) : "");
-  setText("down/notRead", reports ? std::to_string(unread()) : "");
+  setText("down/notRead", reports ? std::to_string(countUnread()) : "");
 
-  std::vector<int64_t> shown;
-  if (reports) std::ranges::transform(*reports, std::back_inserter(shown), &ArenaReportInfo::id);
-  NodeUtils::setEnable(find("down/deleteBtn"), !shown.empty());
-  onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll, shown);
+  std::vector<int64_t> shownIds;
+  if (reports) std::ranges::transform(*reports, std::back_inserter(shownIds), &ArenaReportInfo::id);
+  NodeUtils::setEnable(find("down/deleteBtn"), !shownIds.empty());
+  onGuardedTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll, shownIds);
 }
 
-void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
+void ArenaReportsPanel::drawReport(ReportRow& row, const ArenaReportInfo& report) {
   if (whose_ == ArenaProxy::Reports::ALL) {
     row.name.setText(report.attack + " " + TextWords::get(200002) + " " + report.protect);  // 挑战
   } else if (report.type == ArenaReportInfo::HAS_ATTACKED) {
@@ -70,22 +72,23 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   }
 
   row.time.setText(TimeUtils::setTimestampToString(report.time));
-  TextureManager::updateImageView(row.result, report.result == ArenaReportInfo::WON ? "images/newGui2/font_victory.png"
-                                                                                    : "images/newGui2/font_fail.png");
+  const bool isWon = report.result == ArenaReportInfo::WON;
+  const char* picture = isWon ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png";
+  TextureManager::updateImageView(row.result, picture);
   row.read.setVisible(report.isRead == ArenaReportInfo::READ);
   row.unread.setVisible(report.isRead != ArenaReportInfo::READ);
-  onHarmlessTap(row.root, &ArenaReportsPanel::onRead, report.id);
+  onTap(row.root, &ArenaReportsPanel::onReport, report.id);
 }
 
-// Deletes the reports that the player sees, none that has come since the list was drawn.
-void ArenaReportsPanel::onDeleteAll(const std::vector<int64_t>& shown) {
-  if (!shown.empty()) Question::ask(this, &ArenaReportsPanel::deletionOffer, shown);
+// Deletes only the reports that the player sees: others may have come since the list was drawn.
+void ArenaReportsPanel::onDeleteAll(const std::vector<int64_t>& shownIds) {
+  if (!shownIds.empty()) Question::ask(this, &ArenaReportsPanel::deleteReportsOffer, shownIds);
 }
 
-std::optional<Offer> ArenaReportsPanel::deletionOffer(const std::vector<int64_t>& ids) const {
+std::optional<Offer> ArenaReportsPanel::deleteReportsOffer(const std::vector<int64_t>& ids) const {
   const auto* reports = proxy<ArenaProxy>().getReports(whose_);
-  auto isThere = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };
-  if (!reports || std::ranges::none_of(ids, isThere)) return {};
+  auto exists = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };
+  if (!reports || std::ranges::none_of(ids, exists)) return {};
   return Offer{.key = {"all"},
                .content = TextWords::get(200014),  // 是否删除全部战报？
                .onYes = handler([ids] { proxy<ArenaProxy>().deleteReports(ids); })};

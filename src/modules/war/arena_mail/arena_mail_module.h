@@ -10,14 +10,14 @@
 class ArenaMailModule : public BasicModule {
  public:
   ArenaMailModule();
-  void read(ArenaProxy::Reports whose, int64_t id);
+  void openReport(ArenaProxy::Reports whose, int64_t id);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onReport(const ArenaReportDetail& report);
 
-  ArenaProxy::Reports askedWhose_{};
-  int64_t askedId_ = 0;  // the report that the player waits for, or 0
+  ArenaProxy::Reports askedList_{};  // the list that holds the report with askedId_
+  int64_t askedId_ = 0;              // the report that the player waits for, or 0
 };
 
 class ArenaMailPanel : public BasicPanel {
@@ -34,7 +34,7 @@ class ArenaReportsPanel : public BasicPanel {
   ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports whose);
 
  private:
-  struct Report {
+  struct ReportRow {
     Node& root;
     Node& unread = root.find("bg");
     Sprite& result = root.find("imgResult");
@@ -43,10 +43,10 @@ class ArenaReportsPanel : public BasicPanel {
     Node& read = root.find("readTxt");
   };
   void onShowHandler() override;
-  void draw(Report& row, const ArenaReportInfo& report);
-  void onRead(int64_t id) { module<ArenaMailModule>().read(whose_, id); }
-  void onDeleteAll(const std::vector<int64_t>& shown);
-  std::optional<Offer> deletionOffer(const std::vector<int64_t>& ids) const;
+  void drawReport(ReportRow& row, const ArenaReportInfo& report);
+  void onReport(int64_t id) { module<ArenaMailModule>().openReport(whose_, id); }
+  void onDeleteAll(const std::vector<int64_t>& shownIds);
+  std::optional<Offer> deleteReportsOffer(const std::vector<int64_t>& ids) const;
 
   ArenaProxy::Reports whose_;
   ListView& list_ = find("bgListView");

@@ -29,21 +29,22 @@ ArenaGoodsPanel::ArenaGoodsPanel(const PanelPlace& place, int page)
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaGoodsPanel::onShowHandler);  // the score decides what can be bought
 }
 
-// Drawn anew, the list keeps its place.
+// When the list is drawn anew, it stays where the player has scrolled it.
 void ArenaGoodsPanel::onShowHandler() {
-  fillRows(list_, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
+  fillRows(list_, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}),
+           &ArenaGoodsPanel::drawGoods);
 }
 
 static RewardItem priceOf(const Row& goods) {
   return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")};
 }
 
-void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
-  offerOn(row.buyBtn, this, &ArenaGoodsPanel::saleOffer, goods);
+void ArenaGoodsPanel::drawGoods(ShopRow& row, const Row& goods) {
+  offerOn(row.buyBtn, this, &ArenaGoodsPanel::purchaseOffer, goods);
   row.show({.goods = ShopOffer::goodsOf(goods), .price = priceOf(goods)});
 }
 
-std::optional<Offer> ArenaGoodsPanel::saleOffer(const Row& goods) const {
+std::optional<Offer> ArenaGoodsPanel::purchaseOffer(const Row& goods) const {
   auto buy = [goods] {
     if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<ArenaProxy>().buyGoods(goods.num("ID"));
   };

@@ -24,8 +24,8 @@ class ArenaGoodsPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(ShopRow& row, const Row& goods);
-  std::optional<Offer> saleOffer(const Row& goods) const;
+  void drawGoods(ShopRow& row, const Row& goods);
+  std::optional<Offer> purchaseOffer(const Row& goods) const;
 
   int page_;  // of ArenaShopConfig
   ListView& list_ = find("listView");

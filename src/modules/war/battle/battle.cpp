@@ -44,7 +44,7 @@ void Battle::shake() {
                    handler(this, [this] { isShaking_ = false; }));
 }
 
-// Where a boss stands alone for his side, only what he loses counts.
+// Against a boss, the health of the right camp is the boss's alone: what other troops there lose doesn't count.
 void Battle::cutCampHealth(int slot, int64_t damage) {
   if (field_.countsForHealth(slot)) field_.cutHpByCamp(damage, campOf(slot));
 }
@@ -53,23 +53,25 @@ void Battle::cutCampHealth(int slot, int64_t damage) {
 
 void Battle::start() {
   if (!report_->isWatched()) return end();
-  constexpr double highSpeed = 1.6;  // until the player chooses between 1 and 2 by the button
+  constexpr double highSpeed = 1.6;  // at first; the button below the field switches between 1 and 2
   Scheduler::setTimeScale(proxy<BattleProxy>().isAaccelerate() ? highSpeed : 1);
-  bringNext();
+  addNextTroop();
 }
 
-// Brings one troop a frame, so that no frame takes long, and with each loads a picture that the first blows need.
-void Battle::bringNext() {
+// Puts one troop on the field each frame, so that no frame takes long. With each troop, it loads one of the pictures
+// that the first blows need.
+void Battle::addNextTroop() {
   static constexpr const char* pictures[] = {"ui/images/fonts/num_attack_2", "ui/images/fonts/num_attack_1",
                                              "images/battle/bg_eff",         "images/battle/bao_eff",
                                              "images/battle/ji_eff",         "images/battle/kz_eff",
                                              "images/battle/image19",        "ui/images/fonts/num_attack_3"};
-  const auto& all = report_->battle.puppets;
-  if (brought_ >= all.size()) return enter();
-  if (brought_ < std::size(pictures)) Pictures::find(pictures[brought_]);
+  const auto& troops = report_->battle.puppets;
+  if (nextTroop_ >= troops.size()) return showOpening();
+  if (nextTroop_ < std::size(pictures)) Pictures::find(pictures[nextTroop_]);
 
-  const BattlePuppet::Attr& attr = all[brought_++].attr;
-  BattleSlot* place = field_.slot(attr.index);
+  const BattlePuppet::Attr& attr = troops[nextTroop_].attr;
+  ++nextTroop_;
+  BattlePlace* place = field_.place(attr.index);
   if (attr.num == 0 || !place) {
     logger::error("出现数量为0的佣兵数据···attr：index={}、name={}、num={}", attr.index, attr.name, attr.num);
   } else {
@@ -77,37 +79,38 @@ void Battle::bringNext() {
     FightShow::prepare(puppets_[attr.index]->model());
   }
 
-  after(0.003f, handler(this, &Battle::bringNext));
+  after(0.003f, handler(this, &Battle::addNextTroop));
 }
 
-void Battle::enter() {
+void Battle::showOpening() {
   Node& root = field_.getPanelRoot();
-  // A player who skips his fights comes here only to see one again. That begins without the sign of the duel.
+  // A player who skips his fights comes here only to see one again. Such a replay begins without the sign of the duel.
   const bool skipsFights = report_->saveTraffic == 1;
   if (!skipsFights)
     Effects::play("rgb-duijue", root, {.once = true}).setPosition(root.width() / 2 + 20, root.height() / 2 + 45);
   field_.showControls();
   AudioManager::playEffect("battle_start");
   AudioManager::playDungeonMusic();
-  after(0.06f, handler(this, &Battle::march));
+  after(0.06f, handler(this, &Battle::marchIn));
 }
 
-void Battle::march() {
-  marching_ = puppets_.size() + 1;  // one more, until all have set out
+void Battle::marchIn() {
+  marchingTroops_ = puppets_.size() + 1;  // one more, which is taken off when all have set out
   for (auto& [slot, puppet] : puppets_) puppet->birthMove(handler(this, &Battle::onArrived));
   onArrived();
 }
 
 void Battle::onArrived() {
-  if (--marching_ == 0) after(0.33f, handler(this, &Battle::showOpeningBuffs));
+  --marchingTroops_;
+  if (marchingTroops_ == 0) after(0.33f, handler(this, &Battle::showOpeningBuffs));
 }
 
 void Battle::showOpeningBuffs() {
   for (auto& [slot, puppet] : puppets_) puppet->playBirthBuffEffect();
-  after(1, handler(this, &Battle::makeReady));
+  after(1, handler(this, &Battle::standReady));
 }
 
-void Battle::makeReady() {
+void Battle::standReady() {
   for (auto& [slot, puppet] : puppets_) puppet->loop("wait");
   after(0.3f, handler(this, &Battle::startRound));
 }
@@ -117,15 +120,17 @@ void Battle::makeReady() {
 void Battle::startRound() {
   if (isOver_) return;
   const auto& rounds = report_->battle.rounds;
-  if (nextRound_ >= rounds.size()) return finish();
-  round_ = std::make_unique<RoundPlay>(rounds[nextRound_++], *this);
+  if (nextRound_ >= rounds.size()) return playLosersFall();
+  const BattleRound& round = rounds[nextRound_];
+  ++nextRound_;
+  round_ = std::make_unique<RoundPlay>(round, *this);
   field_.onUpdateRound(int(nextRound_));
   round_->start();
 }
 
-void Battle::finish() {
+void Battle::playLosersFall() {
   BattleCamp loser = report_->rc == BattleReport::LEFT_WON ? Right : Left;
-  Puppet* adviser = report_->hasResult() ? puppet(adviserOf(loser)) : nullptr;
+  Puppet* adviser = report_->hasResult() ? puppet(adviserSlot(loser)) : nullptr;
   if (!adviser) return end();
   adviser->play("die", handler(this, [this, adviser] {
                   adviser->setVisible(false);

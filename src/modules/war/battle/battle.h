@@ -1,5 +1,5 @@
 // The replay of a battle: the armies march in, the rounds of the report follow one another, the loser's adviser falls.
-// Everything that waits is an action on the field, so that it keeps to the speed of the battle and ends with it.
+// Whatever waits is an action on the field, so that it keeps to the speed of the battle and ends with it.
 #pragma once
 #include <map>
 
@@ -24,17 +24,18 @@ class Battle : public Owner {
   void after(float seconds, const Handler<void()>& call);
   void shake();
   void onRoundOver() { startRound(); }
-  void cutCampHealth(int slot, int64_t damage);  // of the slot's camp; a damage below 0 heals
+  void cutCampHealth(int slot, int64_t damage);  // of the camp that has this slot; a damage below 0 heals
 
  private:
-  void bringNext();
-  void enter();
-  void march();
+  // The steps of the replay, one after the other.
+  void addNextTroop();
+  void showOpening();
+  void marchIn();
   void onArrived();
   void showOpeningBuffs();
-  void makeReady();
+  void standReady();
   void startRound();
-  void finish();
+  void playLosersFall();
   void end();
 
   BattlePanel& field_;
@@ -42,9 +43,9 @@ class Battle : public Owner {
   Handler<void()> onOver_;
   std::map<int, std::unique_ptr<Puppet>> puppets_;
   std::unique_ptr<RoundPlay> round_;
-  size_t brought_ = 0;    // troops of the report that have been put on the field
-  size_t marching_ = 0;   // troops that are still on their way to their places
-  size_t nextRound_ = 0;  // counted from 0
+  size_t nextTroop_ = 0;       // of the report, to be put on the field; counted from 0
+  size_t marchingTroops_ = 0;  // how many are still on their way to their places
+  size_t nextRound_ = 0;       // of the report, counted from 0
   bool isOver_ = false, isShaking_ = false;
-  Node* sparks_;
+  Node* sparks_;  // fly over the whole field
 };

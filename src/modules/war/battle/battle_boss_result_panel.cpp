@@ -5,7 +5,7 @@
 #include "platform/scene/action.h"
 
 void BattleBossResultPanel::setSubject(const BattleReport& report) {
-  showReplay(report);
+  showReplayButton(report);
   showRewards(report.battle.reward.rewardInfo);
   labHurtNum_.setText(std::to_string(report.damage));
   NodeUtils::alignNodeL2R({&labHurt_, &labHurtNum_}, 8);
@@ -24,14 +24,14 @@ void BattleBossResultPanel::setSubject(const BattleReport& report) {
 void BattleBossResultPanel::playEffects() {
   for (Node* button : std::initializer_list<Node*>{&replayBtn_, &exitBtn_}) button->run(act::fadeIn(0.5f));
 
-  auto add = [this](std::string_view name, float up, int z) {
+  auto addEffect = [this](std::string_view name, float aboveMiddle, int z) {
     Effect& effect = Effects::play(name, mainPanel_);
-    effect.setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + up);
+    effect.setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + aboveMiddle);
     effect.setZ(z);
     return effect.weak_from_this();
   };
 
-  if (glow_.expired()) glow_ = add("rgb-tfzj-guang", 12, -1);
-  if (auto before = title_.lock()) before->removeFromParent();
-  title_ = add("rgb-tfzj-zi", 190, 100);
+  if (glow_.expired()) glow_ = addEffect("rgb-tfzj-guang", 12, -1);
+  if (auto lastTitle = title_.lock()) lastTitle->removeFromParent();  // of an earlier fight
+  title_ = addEffect("rgb-tfzj-zi", 190, 100);
 }

@@ -4,21 +4,21 @@
 
 namespace BattleConst {
 
-// A place's number, its slot, is ten times the camp and the post: 11 to 16 and 19 on the left, 21 to 26 and 29 on the
-// right.
+// A slot is the number of a place on the field, the camp before the post: 11 to 16 and 19 on the left, 21 to 26 and 29
+// on the right.
 enum BattleCamp { Left = 1, Right = 2 };
 inline constexpr int troopPosts = 6;  // posts 1 to 6 are the troops'
 inline constexpr int adviserPost = 9;
 constexpr BattleCamp campOf(int slot) { return slot < 20 ? Left : Right; }
-constexpr int adviserOf(BattleCamp camp) { return camp * 10 + adviserPost; }
-constexpr bool isAdviser(int slot) { return slot % 10 == adviserPost; }
+constexpr int adviserSlot(BattleCamp camp) { return camp * 10 + adviserPost; }
+constexpr bool isAdviserSlot(int slot) { return slot % 10 == adviserPost; }
 
 // Figures and blows are drawn facing left; a scale below 0 turns them.
 constexpr float facingOf(BattleCamp camp) { return camp == Left ? -1.f : 1.f; }
 
-inline constexpr int mostFigures = 7;  // of a troop: formations have no more places
+inline constexpr int mostFigures = 7;  // that a troop shows: no formation has more places
 
-// Positions within a troop's slot.
+// Positions within a troop's place.
 inline constexpr Vec2 middleOfTroop{50, 80};
 inline constexpr Vec2 effectPlace{50, 50};
 

@@ -9,17 +9,17 @@ using namespace BattleConst;
 
 void BattleEnterPanel::setSubject(const BattleLineup& lineup) {
   onSeen_ = lineup.onSeen;
-  auto fighter = [&lineup](int index) -> const Fighter* {
+  auto fighterAt = [&lineup](int slot) -> const Fighter* {
     for (const BattlePuppet& puppet : lineup.battle.puppets)
-      if (puppet.attr.index == index) return &puppet.attr;
+      if (puppet.attr.index == slot) return &puppet.attr;
     return nullptr;
   };
 
   for (auto [camp, name] : {std::pair{Left, "mainPanel/PanelL"}, std::pair{Right, "mainPanel/PanelR"}}) {
     Node& side = find(name);
     for (int post = 1; post <= troopPosts; ++post)
-      renderHeroIcon(side.find("icon" + std::to_string(post)), fighter(camp * 10 + post));
-    renderCounsellorIcon(side.find("captain"), fighter(camp * 10 + adviserPost));
+      renderHeroIcon(side.find("icon" + std::to_string(post)), fighterAt(camp * 10 + post));
+    renderCounsellorIcon(side.find("captain"), fighterAt(adviserSlot(camp)));
   }
 }
 

@@ -1,5 +1,5 @@
-// Both sides of a fight before it begins, drawn up against each other. The panel closes by itself.
-// No battle shows it yet.
+// Both sides of a fight before it begins, drawn up against each other. The panel closes by itself. No battle shows it
+// yet.
 //
 //   module().show<BattleEnterPanel>(BattleLineup{report.battle, handler(this, &X::onSeen)});
 #pragma once

@@ -19,13 +19,14 @@ BattleModule::BattleModule() {
   showActionType = ModuleShowType::Animation;
   addPanels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
   needsPayload(Modules::BattleModule);
-  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteHeldDuringFight));
-  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::noteHeldDuringFight));
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::rememberHeldDuringFight));
+  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::rememberHeldDuringFight));
 }
 
 BattleModule::~BattleModule() = default;
 
-// While the clouds draw together the ground is read already, or a slow phone would show a black field between them.
+// The ground's picture is read while the clouds draw together. Read later, it would leave a black field between them on
+// a slow phone.
 void BattleModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   BattlePanel::loadGround(*extraMsg.get(Modules::BattleModule)->battleData);
   BasicModule::showModule(extraMsg, atOnce);
@@ -50,11 +51,12 @@ void BattleModule::onBattleOver() {
   }
 }
 
-// The player gets what a fight has won when he has seen its end. If the link breaks before that, or the phone ends the
-// client, he gets it with the next login. The difference to what he holds now is shown to him then.
-void BattleModule::noteHeldDuringFight() {
+// What a fight has won is given to the player when he has seen its end. If the link breaks before, or the phone ends
+// the client, he gets it with the next login. What he owns now is remembered, so that he is shown then what came in
+// addition.
+void BattleModule::rememberHeldDuringFight() {
   if (battle_ && !getPanel<BattleResultPanel>().isVisible() && !getPanel<BattleBossResultPanel>().isVisible())
-    rememberHeld();
+    rememberHoldings();
 }
 
 void BattleModule::onHideModule() {

@@ -16,7 +16,7 @@ class BattleModule final : public BasicModule {
   void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void noteHeldDuringFight();
+  void rememberHeldDuringFight();
   void onBattleOver();
 
   std::shared_ptr<const BattleReport> report_;

@@ -22,12 +22,13 @@ constexpr int kBossSlot = 25;
 // Troops further away are smaller.
 float getScaleByY(float y) { return 1.2f - 0.0006f * y; }
 
-bool isAgainstBoss(int type) { return type == BattleType::world_boss || type == BattleType::lord_boss; }
+bool isBossFight(int type) { return type == BattleType::world_boss || type == BattleType::lord_boss; }
 
 std::string groundOf(const BattleRecord& battle) {
-  constexpr int first = 101, last = 105;  // folders in bg/battle
-  int field = battle.bgIcon < first || battle.bgIcon > last ? first : battle.bgIcon;
-  return "bg/battle/" + std::to_string(field) + "/bg.webp";
+  constexpr int firstFolder = 101, lastFolder = 105;  // in bg/battle
+  const bool hasFolder = battle.bgIcon >= firstFolder && battle.bgIcon <= lastFolder;
+  const int folder = hasFolder ? battle.bgIcon : firstFolder;
+  return "bg/battle/" + std::to_string(folder) + "/bg.webp";
 }
 
 }  // namespace
@@ -35,46 +36,46 @@ std::string groundOf(const BattleRecord& battle) {
 BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
   for (int camp : {Left, Right}) {
     for (int post : {1, 2, 3, 4, 5, 6, adviserPost}) {
-      int index = camp * 10 + post;
-      BattleSlot& slot = find("field/mapPanel/indexPanel" + std::to_string(index)).getOrAttach<BattleSlot>();
-      slots_[index] = &slot;
-      prepare(slot, index);
+      int slot = camp * 10 + post;
+      BattlePlace& battlePlace = find("field/mapPanel/indexPanel" + std::to_string(slot)).getOrAttach<BattlePlace>();
+      places_[slot] = &battlePlace;
+      preparePlace(battlePlace, slot);
     }
   }
 
   headPanel_.setVisible(false);
   downPanel_.setVisible(false);
 
-  onHarmlessTap(skipBtn_, &BattlePanel::onSkip);
-  onHarmlessTap(accelerateBtn_, &BattlePanel::onAccelerate);
-  onHarmlessTap(watchNameBtn_, &BattlePanel::onWatchName);
+  onTap(skipBtn_, &BattlePanel::onSkip);
+  onTap(accelerateBtn_, &BattlePanel::onAccelerate);
+  onTap(watchNameBtn_, &BattlePanel::onSwitchNames);
   exposeToGuide("skipBtn", skipBtn_);
 }
 
-void BattlePanel::prepare(BattleSlot& slot, int index) {
+void BattlePanel::preparePlace(BattlePlace& place, int slot) {
   constexpr int aboveTroops = 2000, frontZ = 960, advisersFrontZ = 1280;
   constexpr float numberScale = 0.75f;  // so that numbers of five digits fit on the screen
 
-  slot.root.setScale(getScaleByY(slot.home.y));
-  slot.root.setZ((isAdviser(index) ? advisersFrontZ : frontZ) - int(slot.home.y));
-  slot.root.setVisible(false);
-  if (isAdviser(index)) return;
+  place.root.setScale(getScaleByY(place.home.y));
+  place.root.setZ((isAdviserSlot(slot) ? advisersFrontZ : frontZ) - int(place.home.y));
+  place.root.setVisible(false);
+  if (isAdviserSlot(slot)) return;
 
-  slot.numbers = &mapPanel_.add<Node>();
-  slot.numbers->setPosition(slot.home + Vec2{12, 16});
-  slot.numbers->setScale(slot.root.scale() * numberScale);
-  slot.numbers->setZ(slot.root.z() + aboveTroops);
+  place.numbers = &mapPanel_.add<Node>();
+  place.numbers->setPosition(place.home + Vec2{12, 16});
+  place.numbers->setScale(place.root.scale() * numberScale);
+  place.numbers->setZ(place.root.z() + aboveTroops);
 }
 
-BattlePanel::Header BattlePanel::header(int camp) {
+BattlePanel::Header BattlePanel::findHeader(Camp camp) {
   auto path = [camp](const char* name) { return "headPanel/" + (name + std::to_string(camp)); };
   return {find(path("nameTxt")),        find(path("first")),       find(path("hpTxt")),       find(path("hpBar")),
           find(path("hpBar") + "_red"), find(path("headIconImg")), find(path("panelWarBook"))};
 }
 
-BattleSlot* BattlePanel::slot(int index) const {
-  auto found = slots_.find(index);
-  return found == slots_.end() ? nullptr : found->second;
+BattlePlace* BattlePanel::place(int slot) const {
+  auto found = places_.find(slot);
+  return found == places_.end() ? nullptr : found->second;
 }
 
 // ---- a battle begins and ends
@@ -84,40 +85,40 @@ void BattlePanel::loadGround(const BattleReport& report) { TextureCache::preload
 void BattlePanel::begin(Battle& battle, const BattleReport& report) {
   const BattleRecord& record = report.battle;
   battle_ = &battle;
-  isAgainstBoss_ = isAgainstBoss(record.type);
+  isAgainstBoss_ = isBossFight(record.type);
   TextureManager::updateImageViewFile(ground_, groundOf(record));
   ground_.cover(Screen::layoutSize());
   onUpdateRound(0);
 
-  int64_t health[2] = {};
+  int64_t health[2] = {};  // of the left and the right camp
   for (const BattlePuppet& puppet : record.puppets) {
     int slot = puppet.attr.index;
-    int64_t& sum = health[campOf(slot) - 1];
-    bool isBossAgain = isAgainstBoss_ && slot == kBossSlot && sum != 0;  // he may be listed twice
-    if (countsForHealth(slot) && !isBossAgain) sum += puppet.attr.hp;
+    int64_t& campHealth = health[campOf(slot) - 1];
+    bool isBossAgain = isAgainstBoss_ && slot == kBossSlot && campHealth != 0;  // he may be listed twice
+    if (countsForHealth(slot) && !isBossAgain) campHealth += puppet.attr.hp;
   }
 
-  // If the report leaves out the head of the player's side, it is the player's own.
+  // If the report names no head for the left side, that side is the player himself.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
   showHeader(headers_[0], record.leftName, record.firstL, health[0]);
   showHeader(headers_[1], record.rightName, record.firstR, health[1]);
-  showHead(headers_[0].head, ownHead, record.headIdL);
-  showHead(headers_[1].head, record.headIconR, record.headIdR);
+  showPortrait(headers_[0].portrait, ownHead, record.headIdL);
+  showPortrait(headers_[1].portrait, record.headIconR, record.headIdR);
   setWarBook(record);
 }
 
-void BattlePanel::showHeader(Header& header, const std::string& name, int first, int64_t health) {
+void BattlePanel::showHeader(Header& header, const std::string& name, int firstAttack, int64_t health) {
   header.name.setText(name);
-  header.first.setText(std::to_string(first));
+  header.firstAttack.setText(std::to_string(firstAttack));
   header.fullHealth = header.health = health;
   header.trail.stopActions();
   drawHealth(header);
   header.trail.setPercent(header.bar.percent());
 }
 
-void BattlePanel::showHead(Node& place, int icon, Id playerId) {
-  place.setVisible(icon != 0);
-  UIHeadImg& head = UIHeadImg::on(place);
+void BattlePanel::showPortrait(Node& portrait, int icon, Id playerId) {
+  portrait.setVisible(icon != 0);
+  UIHeadImg& head = UIHeadImg::on(portrait);
   head.updateData({.icon = icon, .playerId = playerId, .kind = HeadData::ANY});
   head.setHeadTransparency();  // without its plate and rim
 }
@@ -127,16 +128,16 @@ void BattlePanel::showControls() {
   downPanel_.setVisible(true);
   showsNames_ = false;
   watchNameBtn_.setText("显示武将");
-  labelSpeed();
+  labelSpeedButton();
 }
 
 void BattlePanel::reset() {
   battle_ = nullptr;
   headPanel_.setVisible(false);
   downPanel_.setVisible(false);
-  for (auto& [index, slot] : slots_) {
-    slot->root.setVisible(false);
-    slot->root.setPosition(slot->home);
+  for (auto& [slot, place] : places_) {
+    place->root.setVisible(false);
+    place->root.setPosition(place->home);
   }
 }
 
@@ -159,18 +160,18 @@ void BattlePanel::drawHealth(Header& header) {
 }
 
 void BattlePanel::setWarBook(const BattleRecord& battle) {
-  auto show = [](Node& place, const std::optional<WarBookFight>& book) {
-    if (!book) return place.setVisible(false);
+  auto showBook = [](Node& holder, const std::optional<WarBookFight>& book) {
+    if (!book) return holder.setVisible(false);
     int icon = ConfigDataManager::find(ConfigData::WarBookSequence, book->talentActivateId).num("firstIcon");
-    UIWarBookFight::on(place).updateUI({.warBookFightId = book->warBookFightId,
-                                        .skillLevel = {book->skillLevel1, book->skillLevel2},
-                                        .sequenceIcon = icon,
-                                        .isShowFirstAtkUI = true});
+    UIWarBookFight::on(holder).updateUI({.warBookFightId = book->warBookFightId,
+                                         .skillLevel = {book->skillLevel1, book->skillLevel2},
+                                         .sequenceIcon = icon,
+                                         .isShowFirstAtkUI = true});
   };
 
   Row rule = ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", battle.type}});
-  show(headers_[0].warBook, battle.warBookFightL);
-  show(headers_[1].warBook, rule.num("formationShow") == 1 ? battle.warBookFightR : std::nullopt);
+  showBook(headers_[0].warBook, battle.warBookFightL);
+  showBook(headers_[1].warBook, rule.num("formationShow") == 1 ? battle.warBookFightR : std::nullopt);
 }
 
 // ---- buttons
@@ -179,18 +180,18 @@ void BattlePanel::onSkip() {
   if (battle_) battle_->skip();
 }
 
-// The button for the speed says what the next tap does.
-void BattlePanel::labelSpeed() { accelerateBtn_.setText(Scheduler::timeScale() > 1 ? "正常" : "X2"); }
+// The button for the speed names the speed that the next tap sets.
+void BattlePanel::labelSpeedButton() { accelerateBtn_.setText(Scheduler::timeScale() > 1 ? "正常" : "X2"); }
 
 void BattlePanel::onAccelerate() {
   if (!battle_ || battle_->isOver()) return;
   bool isFast = Scheduler::timeScale() > 1;
   proxy<BattleProxy>().setAaccelerate(!isFast);
   Scheduler::setTimeScale(isFast ? 1 : 2);
-  labelSpeed();
+  labelSpeedButton();
 }
 
-void BattlePanel::onWatchName() {
+void BattlePanel::onSwitchNames() {
   if (!battle_) return;
   showsNames_ = !showsNames_;
   watchNameBtn_.setText(showsNames_ ? "显示兵数" : "显示武将");

@@ -9,14 +9,14 @@
 
 class Battle;
 
-// A place on the field, with what is said of the troop that stands there.
-struct BattleSlot {
+// A place on the field, with the labels of the troop that stands there.
+struct BattlePlace {
   Node& root;
   Node& info = root.find("infoPanel");
   Node& plate = root.find("infoPanel/bgImg");
   Text& soldiers = root.find("infoPanel/hpTxt");  // how many are left
   Text& name = root.find("infoPanel/nameTxt");
-  Sprite& hero = root.find("infoPanel/heroImg");
+  Sprite& hero = root.find("infoPanel/heroImg");  // an adviser's label has a star there
   Text& star = root.find("infoPanel/starNum");
   Vec2 home = root.position();
   Node* numbers = nullptr;  // where damage shows, above all troops
@@ -33,12 +33,12 @@ class BattlePanel final : public BasicPanel {
   void begin(Battle& battle, const BattleReport& report);
   void showControls();
   void hideButtons() { downPanel_.setVisible(false); }
-  void reset();                       // clears the field for the next battle
-  BattleSlot* slot(int index) const;  // null if the field has no such place
+  void reset();                        // clears the field for the next battle
+  BattlePlace* place(int slot) const;  // null if the field has no such place
   Node& map() const { return mapPanel_; }
 
   void onUpdateRound(int round) { roundTxt_.setText(std::to_string(round)); }
-  // Whether the camp's bar includes this troop. A boss's bar shows him alone.
+  // Whether the bar of the slot's camp includes the troop there. A boss's bar shows him alone.
   bool countsForHealth(int slot) const;
   void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);  // a damage below 0 heals
 
@@ -46,25 +46,25 @@ class BattlePanel final : public BasicPanel {
   using Camp = BattleConst::BattleCamp;
   struct Header {
     Text& name;
-    Text& first;  // first-attack value
+    Text& firstAttack;
     Text& hp;
     ProgressBar& bar;
     ProgressBar& trail;  // follows the bar slowly
-    Node& head;
+    Node& portrait;
     Node& warBook;
     int64_t fullHealth = 0, health = 0;
   };
-  Header header(int camp);
-  void prepare(BattleSlot& slot, int index);
-  void showHeader(Header& header, const std::string& name, int first, int64_t health);
-  static void showHead(Node& place, int icon, Id playerId);
+  Header findHeader(Camp camp);
+  void preparePlace(BattlePlace& place, int slot);
+  void showHeader(Header& header, const std::string& name, int firstAttack, int64_t health);
+  static void showPortrait(Node& portrait, int icon, Id playerId);
   void drawHealth(Header& header);
   void setWarBook(const BattleRecord& battle);
 
   void onSkip();
   void onAccelerate();
-  void onWatchName();
-  void labelSpeed();
+  void onSwitchNames();  // between the heroes' names and the number of soldiers
+  void labelSpeedButton();
 
   Node& headPanel_ = find("headPanel");
   Node& downPanel_ = find("downPanel");
@@ -74,8 +74,8 @@ class BattlePanel final : public BasicPanel {
   Button& skipBtn_ = find("downPanel/skipBtn");
   Button& accelerateBtn_ = find("downPanel/accelerateBtn");
   Button& watchNameBtn_ = find("downPanel/watchNameBtn");
-  Header headers_[2] = {header(1), header(2)};
-  std::map<int, BattleSlot*> slots_;
+  Header headers_[2] = {findHeader(BattleConst::Left), findHeader(BattleConst::Right)};
+  std::map<int, BattlePlace*> places_;  // by slot
   Battle* battle_ = nullptr;
   bool showsNames_ = false, isAgainstBoss_ = false;
 };

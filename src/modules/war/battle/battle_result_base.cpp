@@ -6,13 +6,13 @@
 #include "game/proxy/war/battle_proxy.h"
 
 BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(exitBtn_, &BattleResultBase::onExitBattleTouch);
-  onHarmlessTap(replayBtn_, &BattleResultBase::onReplayReq);
+  onTap(exitBtn_, &BattleResultBase::onExitBattleTouch);
+  onTap(replayBtn_, &BattleResultBase::onReplayReq);
 }
 
-void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
+void BattleResultBase::showReplayButton(const BattleReport& report, bool isAllowed) {
   battleId_ = report.battle.id;
-  replayBtn_.setVisible(isAllowed && report.isWatched());  // a fight that was skipped would be skipped again
+  replayBtn_.setVisible(isAllowed && report.isWatched());  // the replay of a skipped fight would be skipped as well
   exitBtn_.setX(replayBtn_.isVisible() ? exitX_ : exitBtn_.parent()->width() / 2);
 }
 
@@ -25,7 +25,7 @@ void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
   }
 }
 
-// A guide's press closes at once. After his own tap the player first sees the button give way.
+// Under a guide, a tap closes the module at once. Otherwise the player first sees the button being pressed.
 void BattleResultBase::onExitBattleTouch(const Tap& tap) {
   constexpr double pressTime = 40;  // ms
   if (tap.guide) {

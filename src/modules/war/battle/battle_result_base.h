@@ -8,7 +8,7 @@ class BattleResultBase : public BasicPanel {
  protected:
   explicit BattleResultBase(const PanelPlace& place);
 
-  void showReplay(const BattleReport& report, bool isAllowed = true);  // the button to watch the battle again
+  void showReplayButton(const BattleReport& report, bool isAllowed = true);
   void showRewards(const std::vector<RewardItem>& rewards);
 
   Button& replayBtn_ = find("mainPanel/replayBtn");
@@ -20,5 +20,5 @@ class BattleResultBase : public BasicPanel {
   void hideModule() { module().hideSelf(); }
   void onReplayReq();
   int64_t battleId_ = 0;
-  const float exitX_ = exitBtn_.x();  // its place beside replayBtn_
+  const float exitX_ = exitBtn_.x();  // where exitBtn_ lies when replayBtn_ is seen, too
 };

@@ -24,9 +24,9 @@
 namespace {
 
 constexpr float kStatisticsY = 330, kStatisticsYAboveRewards = 418;
-constexpr float kStatisticsDelay = 1.5f, kStarsDelay = 0.8f, kStarPause = 0.2f, kLightDelay = 0.1f;
+constexpr float kStatisticsDelay = 1.5f, kStarsDelay = 0.8f, kStarPause = 0.2f, kLightDelay = 0.1f;  // s
 
-// A defeat shows advice, but in a few kinds of fights the statistics, as a victory does.
+// A defeat shows advice. Only in a few kinds of fights does it show the statistics, as a victory does.
 bool givesAdvice(int type) {
   constexpr int withStatistics[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::qunxiong};
   return std::ranges::count(withStatistics, type) == 0;
@@ -35,8 +35,8 @@ bool givesAdvice(int type) {
 }  // namespace
 
 BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase(place) {
-  onHarmlessTap(newLostShow_.find("wineBtn"), &BattleResultPanel::onWine);
-  onHarmlessTap(newLostShow_.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
+  onTap(newLostShow_.find("wineBtn"), &BattleResultPanel::openTavern);
+  onTap(newLostShow_.find("soiderClubBtn"), &BattleResultPanel::openBarracks);
 }
 
 void BattleResultPanel::setSubject(const BattleReport& report) {
@@ -46,7 +46,7 @@ void BattleResultPanel::setSubject(const BattleReport& report) {
   bool advises = !won && givesAdvice(battle.type);
 
   const bool isInFirstGuide = proxy<RoleProxy>().getRoleName().empty() || GameConfig::run().isNewPlayer;
-  showReplay(report, !isInFirstGuide);
+  showReplayButton(report, !isInFirstGuide);
   AudioManager::playEffect(won ? "battle_win" : "battle_lose");
 
   victory_.setVisible(won);
@@ -57,21 +57,21 @@ void BattleResultPanel::setSubject(const BattleReport& report) {
   newLostShow_.setVisible(advises);
   encouragement_.setVisible(!isArmyGone);
 
-  auto rewards = BattleProxy::getWon(report);
+  auto rewards = BattleProxy::getWinnings(report);
   showRewards(rewards);
   statistics_.setY(rewards.empty() ? kStatisticsY : kStatisticsYAboveRewards);
 
   if (advises) flushNewLose();
-  for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide leads the player elsewhere
-    newLostShow_.find(way)->setVisible(!GameUi::current().isStartGuide());
+  for (const char* button : {"wineBtn", "soiderClubBtn"})  // hidden under a guide, which leads the player elsewhere
+    newLostShow_.find(button)->setVisible(!GameUi::current().isStartGuide());
 
-  countStatistics(battle);
+  rollStatistics(battle);
   victory_.stopActions();
   if (won) playStars(battle.reward.star);
   playAction(won ? "battle_win" : "battle_lose");
 }
 
-void BattleResultPanel::countStatistics(const BattleRecord& battle) {
+void BattleResultPanel::rollStatistics(const BattleRecord& battle) {
   struct {
     Text& text;
     int target;
@@ -85,8 +85,8 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
   for (auto& count : counts) {
     count.text.setText(std::string("0") + count.unit);
     auto roll = handler(this, [&text = count.text, target = count.target, unit = std::string(count.unit)] {
-      StringUtils::rollToTargetNum(handler(&text, [&text, unit](const std::string& now) { text.setText(now + unit); }),
-                                   target);
+      auto showNumber = handler(&text, [&text, unit](const std::string& number) { text.setText(number + unit); });
+      StringUtils::rollToTargetNum(showNumber, target);
     });
     statistics_.run(act::after(kStatisticsDelay, roll));
   }
@@ -97,11 +97,11 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
 void BattleResultPanel::playStars(int count) {
   for (int star = 1; star <= 3; ++star) {
     victory_.find("starImg" + std::to_string(star))->setVisible(false);
-    if (star <= count) {
-      victory_.run(act::sequence(act::delay(kStarsDelay + kStarPause * float(star - 1)),
-                                 act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(kLightDelay),
-                                 act::call(handler(this, &BattleResultPanel::setStarLight, star))));
-    }
+    if (star > count) continue;
+    const float delay = kStarsDelay + kStarPause * float(star - 1);
+    victory_.run(act::sequence(act::delay(delay), act::call(handler(this, &BattleResultPanel::playStar, star)),
+                               act::delay(kLightDelay),
+                               act::call(handler(this, &BattleResultPanel::setStarLight, star))));
   }
 }
 
@@ -118,8 +118,8 @@ void BattleResultPanel::setStarLight(int star) {
 
 // ---- advice
 
-double BattleResultPanel::advise(Advice& advice, int id) {
-  Row row = ConfigDataManager::find(ConfigData::FightvalueConfig, id);
+double BattleResultPanel::fillAdvice(Advice& advice, int fightValueId) {
+  Row row = ConfigDataManager::find(ConfigData::FightvalueConfig, fightValueId);
   double percent = Strength::percent(row.num("type"));
   advice.name.setText(row.text("name"));
   advice.have.setText(Strength::advice(row));
@@ -130,41 +130,42 @@ double BattleResultPanel::advise(Advice& advice, int id) {
 }
 
 void BattleResultPanel::flushNewLose() {
-  enum { COMMAND_ROW = 1, SKILL_ROW = 2, SCIENCE_ROW = 6, TROOPS_ROW = 7 };
-  auto showBooks = [](Advice& advice, int book) {
+  enum { COMMAND_ROW = 1, SKILL_ROW = 2, SCIENCE_ROW = 6, TROOPS_ROW = 7 };  // of FightvalueConfig
+  auto showOwned = [](Advice& advice, int itemId) {
     advice.num.setVisible(true);
-    advice.num.setText(std::to_string(proxy<ItemProxy>().getItemNumByType(book)));
+    advice.num.setText(std::to_string(proxy<ItemProxy>().getItemNumByType(itemId)));
     NodeUtils::alignNodeL2R({&advice.have, &advice.num});
   };
 
-  advise(advices_[0], COMMAND_ROW);
-  showBooks(advices_[0], PromotionProxy::COMMAND_TOKEN);
+  fillAdvice(advices_[0], COMMAND_ROW);
+  showOwned(advices_[0], PromotionProxy::COMMAND_TOKEN);
 
-  if (advise(advices_[1], TROOPS_ROW) >= 100) {
+  const double troopsPercent = fillAdvice(advices_[1], TROOPS_ROW);
+  if (troopsPercent >= 100) {
     advices_[1].have.setText(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3"));
   } else {
-    auto soldiers = Strength::strongest();
+    auto soldiers = Strength::strongestSoldiers();
     advices_[1].have.setText("最强制造兵:");
     advices_[1].num.setVisible(true);
     advices_[1].num.setText(fmt::format("{} 还缺{}", soldiers.name, soldiers.most - soldiers.num));
     NodeUtils::alignNodeL2R({&advices_[1].have, &advices_[1].num});
   }
 
-  advise(advices_[2], SKILL_ROW);
-  showBooks(advices_[2], SkillProxy::BOOK);
-  advise(advices_[3], SCIENCE_ROW);
+  fillAdvice(advices_[2], SKILL_ROW);
+  showOwned(advices_[2], SkillProxy::BOOK);
+  fillAdvice(advices_[3], SCIENCE_ROW);
 
   encouragement_.stopActions();
   encouragement_.setOpacity(255);
   encouragement_.run(act::forever(act::sequence(act::fadeTo(0.5f, 50), act::fadeTo(0.5f, 255))));
 }
 
-void BattleResultPanel::onWine() {
+void BattleResultPanel::openTavern() {
   module().hideSelf();
   GameUi::current().openModule(Modules::PubModule);
 }
 
-void BattleResultPanel::onBarrack() {
+void BattleResultPanel::openBarracks() {
   module().hideSelf();
   ModuleJumpManager::jump(Strength::barracks, "BarrackRecruitPanel");
 }

@@ -17,15 +17,15 @@ class BattleResultPanel final : public BattleResultBase {
     ProgressBar& bar = root.find("ProgressBar");
     Text& percent = root.find("perLab");
   };
-  void countStatistics(const BattleRecord& battle);
+  void rollStatistics(const BattleRecord& battle);  // their numbers count up from 0
   void playStars(int count);
   void playStar(int star);
   void setStarLight(int star);
-  void flushNewLose();  // tells after a defeat what would make the player stronger
+  void flushNewLose();  // shows after a defeat what would make the player stronger
   // Fills one piece of advice from its row of FightvalueConfig. Returns the percentage that the player has reached.
-  double advise(Advice& advice, int id);
-  void onWine();
-  void onBarrack();
+  double fillAdvice(Advice& advice, int fightValueId);
+  void openTavern();
+  void openBarracks();
 
   Node& victory_ = find("mainPanel/vBg_bg");
   Node& defeat_ = find("mainPanel/fBg_bg");

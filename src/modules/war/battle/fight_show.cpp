@@ -9,10 +9,10 @@ FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::Figh
   constexpr int mostSteps = 30;
   const auto& cells = row.cells<Value>("bullet");
   if (!row) logger::error("没有这个技能的表现：{}", skillId);
+  // ["bullet", "images" or "spine", picture, speed, steps, frames, death delay, hurt delay]; the delays may be missing.
   if (cells.size() < 6) return;
 
-  // A row may leave out how long its victims stand before they fall or flinch.
-  auto seconds = [&cells](size_t at, float usual) { return at < cells.size() ? float(cells[at].num()) : usual; };
+  auto seconds = [&cells](size_t i, float usual) { return i < cells.size() ? float(cells[i].num()) : usual; };
   bullet.isSkeleton = cells[1].text() == "spine";
   bullet.picture = cells[2].text();
   if (double speed = cells[3].num(); speed > 0) bullet.speed = float(speed);
@@ -26,8 +26,8 @@ void FightShow::prepare(int skillId) {
   FightShow show(skillId);
   // No skill of the tables shoots a skeleton yet. One would be loaded by the first shot.
   if (!show.bullet.isSkeleton) Pictures::find("bg/bullet/" + show.bullet.picture);
-  for (const char* list : {"preattackaction", "attackaction", "hurtaction", "atkaction"}) {
-    for (const ShowStep& step : show.steps(list))
+  for (const char* column : {"preattackaction", "attackaction", "hurtaction", "atkaction"}) {
+    for (const ShowStep& step : show.steps(column))
       if (step.kind == "effect") SkeletonData::load("effect/skeleton/" + step.name());
   }
 }

@@ -1,4 +1,4 @@
-// How a troop strikes, as its row of FightShowConfig tells: what is seen and heard of it, and what flies at the enemy.
+// How a troop's strike is shown, as a row of FightShowConfig says: what is seen and heard, and what flies at the enemy.
 #pragma once
 #include <string>
 #include <vector>
@@ -22,7 +22,7 @@ struct ShowStep {
 
   std::string name() const { return a.text(); }
   Vec2 offset() const { return {float(b.num()), float(c.num())}; }
-  float delay() const { return float((kind == "sound" ? b : d).num()) / 1000; }  // s, as all that follows
+  float delay() const { return float((kind == "sound" ? b : d).num()) / 1000; }  // s, as all times that follow
   int area() const { return e.as<int>(); }
   int formation() const { return a.as<int>(); }
   float formationTime() const { return float(b.num()) / 1000; }
@@ -31,7 +31,8 @@ struct ShowStep {
   int opacity() const { return f.as<int>(); }
 };
 
-// When a troop's loss and reaction show, from the moment a blow lands. Buffs use these values; skills have their own.
+// When a troop's loss and its reaction are shown, counted from the moment that a blow lands. Buffs use these values,
+// skills have their own.
 struct HurtTiming {
   int steps = 6;                                       // how many numbers count up to the damage
   std::vector<int> frames = {25, 30, 35, 40, 45, 50};  // when each number shows, in steps of GameConfig::frequency
@@ -51,5 +52,5 @@ struct FightShow {
 
   explicit FightShow(int skillId);   // a skill without a row shows nothing but the plainest of blows
   static void prepare(int skillId);  // loads the skill's pictures and effects before they are needed
-  const std::vector<ShowStep>& steps(std::string_view list) const { return row.cells<ShowStep>(list); }
+  const std::vector<ShowStep>& steps(std::string_view column) const { return row.cells<ShowStep>(column); }
 };

@@ -27,7 +27,7 @@ void pop(Node& node, float seconds, float scale) {
   node.run(act::sequence(act::scaleTo(seconds / 4, 0.9f * scale), act::scaleTo(seconds * 3 / 4, scale)));
 }
 
-// Something flares up and settles.
+// The node grows and fades a little, then returns to its size and opacity.
 struct Flare {
   float delay = 0, fadeTime = 0, scaleTime = 0;  // seconds
   int opacity = 150;

@@ -1,4 +1,4 @@
-// The number that tells what a blow has done, in the look of its kind. It counts up in several showings.
+// The number that shows what a blow has done, in the look of its kind. It counts up in several steps, each a Showing.
 #pragma once
 #include "game/proxy/war/battle_report.h"
 #include "platform/scene/node.h"

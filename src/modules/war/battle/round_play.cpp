@@ -11,9 +11,9 @@ namespace {
 
 constexpr float kRest = 0.1f, kLatestLaunch = 1, kRecoverTime = 0.2f;  // s
 
-// Whether a great blow that is aimed at one post strikes `post`, too. It is seen in the middle of all that it strikes.
+// Whether the blow of a high-grade troop strikes `post` when it is aimed at another one.
 bool isStruck(int area, int post, int aimed) {
-  enum { ROW = 1, ONE, FILE, ALL };
+  enum { ROW = 1, ONE, FILE, ALL };  // as ShowStep::area() tells
   switch (area) {
     case ROW:
       return (post - 1) / 3 == (aimed - 1) / 3;
@@ -33,46 +33,47 @@ RoundPlay::RoundPlay(const BattleRound& round, Battle& battle)
     : round_(round),
       battle_(battle),
       striker_(battle.puppet(round.index)),
-      show_(striker_ ? striker_->skill(round.skillId) : round.skillId) {}
+      show_(striker_ ? striker_->shownSkill(round.skillId) : round.skillId) {}
 
-void RoundPlay::next(Phase phase) { battle_.after(kRest, handler(this, phase)); }
+void RoundPlay::restBefore(Phase phase) { battle_.after(kRest, handler(this, phase)); }
 
 void RoundPlay::start() {
   showBuffs(round_.startRoleBuffs);
   if (round_.skillId == 0) return end();
-  if (striker_ && striker_->stands()) return makeReady();
-  striker_ = nullptr;  // the one who strikes is gone, but what he did is seen all the same
-  parts_ = 1;          // the launch itself, until all blows are counted
-  launch();
+  if (striker_ && striker_->isStanding()) return makeReady();
+  striker_ = nullptr;  // whoever strikes is gone, but his blows are seen all the same
+  pendingParts_ = 1;   // stands for the launch itself, until all blows are counted
+  launchBlows();
   onPartDone();
 }
 
 void RoundPlay::makeReady() {
   const auto& steps = show_.steps("readyaction");
   bool changesFormation = std::ranges::find(steps, "formationtab", &ShowStep::kind) != steps.end();
-  playSteps("readyaction", *striker_, handler(this, &RoundPlay::next, Phase(&RoundPlay::charge)));
-  if (!changesFormation) next(&RoundPlay::charge);
+  playSteps("readyaction", *striker_, handler(this, &RoundPlay::restBefore, Phase(&RoundPlay::charge)));
+  if (!changesFormation) restBefore(&RoundPlay::charge);
 }
 
 void RoundPlay::charge() {
-  next(&RoundPlay::strike);
+  restBefore(&RoundPlay::strike);
   playSteps("preattackaction", *striker_);
 }
 
 void RoundPlay::strike() {
-  parts_ = 1;  // the striker's movement
-  battle_.after(kLatestLaunch, handler(this, &RoundPlay::launch));
+  pendingParts_ = 1;  // the striker's movement
+  battle_.after(kLatestLaunch, handler(this, &RoundPlay::launchBlows));
 
   for (const Value& sound : show_.row.cells<Value>("animationSound")) {
-    if (sound.at(0).text() != "attack") continue;  // what follows is a step, played with that animation
+    if (sound.at(0).text() != "attack") continue;
+    // Behind the animation's name stands the step that is played with it.
     playStep({.kind = sound.at(1).text(), .a = sound.at(2), .b = sound.at(3)}, *striker_, {});
     break;
   }
 
-  if (Puppet* adviser = battle_.puppet(adviserOf(striker_->camp())); adviser && adviser != striker_)
+  if (Puppet* adviser = battle_.puppet(adviserSlot(striker_->camp())); adviser && adviser != striker_)
     adviser->play("attack", handler(adviser, [adviser] { adviser->loop("wait"); }));
 
-  const Handler<void()> onHit = handler(this, &RoundPlay::launch);
+  const Handler<void()> onHit = handler(this, &RoundPlay::launchBlows);
   const Handler<void()> onDone = handler(this, [this] {
     striker_->loop("wait");
     onPartDone();
@@ -80,31 +81,32 @@ void RoundPlay::strike() {
   striker_->play("attack", onDone, onHit);
 }
 
-void RoundPlay::launch() {
+void RoundPlay::launchBlows() {
   if (std::exchange(isLaunched_, true)) return;
   showBuffs(round_.hitRoleBuffs);
 
-  parts_ += round_.targets.size();
+  pendingParts_ += round_.targets.size();
   for (const BattleTarget& blow : round_.targets) {
     Puppet* target = battle_.puppet(blow.index);
     if (striker_ && target) {
-      flyTo(*target, blow);
+      shootAt(*target, blow);
     } else {
-      land(blow);
+      landBlow(blow);
     }
   }
 
   if (!striker_) return;
   playSteps("attackaction", *striker_);
-  // A soldier's model ends in his grade. Models above 500 are war oxen and advisers.
+  // The number of a soldier's model ends in his grade. Models above 500 are war oxen and advisers.
   constexpr int usualGrades = 5, lastSoldier = 500;
-  if (striker_->model() % 100 > usualGrades || striker_->model() > lastSoldier) playHighGrade();
+  const bool isHighGrade = striker_->model() % 100 > usualGrades || striker_->model() > lastSoldier;
+  if (isHighGrade) playHighGradeBlow();
 }
 
-void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
+void RoundPlay::shootAt(Puppet& target, const BattleTarget& blow) {
   Node& map = battle_.field().map();
   Vec2 from = striker_->centre();
-  Vec2 way = target.centre() - from;
+  Vec2 path = target.centre() - from;
   const Bullet& bullet = show_.bullet;
 
   std::shared_ptr<Node> shot;
@@ -118,29 +120,31 @@ void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
 
   constexpr float degreesPerRadian = 57.29578f;
   shot->setPosition(from);
-  shot->setScale(way.x > 0 ? -1.f : 1.f, 1);  // the picture is drawn flying to the left
-  shot->setRotation(-std::atan(way.x == 0 ? 0 : way.y / way.x) * degreesPerRadian);
-  shot->run(act::sequence(act::moveBy(way.length() / bullet.speed, way),
-                          act::call(handler(this, [this, &blow] { land(blow); })), act::removeSelf()));
+  shot->setScale(path.x > 0 ? -1.f : 1.f, 1);  // the picture is drawn flying to the left
+  const float slope = path.x == 0 ? 0 : path.y / path.x;
+  shot->setRotation(-std::atan(slope) * degreesPerRadian);
+  const Handler<void()> onArrived = handler(this, [this, &blow] { landBlow(blow); });
+  shot->run(act::sequence(act::moveBy(path.length() / bullet.speed, path), act::call(onArrived), act::removeSelf()));
   map.addChild(shot, 1000);
 }
 
-void RoundPlay::land(const BattleTarget& blow) {
+void RoundPlay::landBlow(const BattleTarget& blow) {
   Puppet* target = battle_.puppet(blow.index);
   if (!target) return onPartDone();
-  const bool isHeard = !hasLanded_;  // only the first of several blows
+  const bool isHeard = !hasLanded_;  // of several blows, only the first is heard
   hasLanded_ = true;
   playSteps("hurtaction", *target, {}, isHeard);
   target->beHurt(blow.bloods, blow.num, show_.bullet.timing, handler(this, &RoundPlay::onPartDone));
 }
 
 void RoundPlay::onPartDone() {
-  if (--parts_ == 0) next(&RoundPlay::recover);
+  --pendingParts_;
+  if (pendingParts_ == 0) restBefore(&RoundPlay::recover);
 }
 
 void RoundPlay::recover() {
   if (!striker_) return end();
-  striker_->restoreZhenfa(kRecoverTime, handler(this, &RoundPlay::next, Phase(&RoundPlay::end)));
+  striker_->restoreZhenfa(kRecoverTime, handler(this, &RoundPlay::restBefore, Phase(&RoundPlay::end)));
 }
 
 void RoundPlay::end() {
@@ -148,24 +152,24 @@ void RoundPlay::end() {
   battle_.after(kRest, handler(&battle_, &Battle::onRoundOver));
 }
 
-void RoundPlay::showBuffs(const std::vector<RoleBuffs>& all) {
-  for (const RoleBuffs& role : all) {
+void RoundPlay::showBuffs(const std::vector<RoleBuffs>& buffsOfRoles) {
+  for (const RoleBuffs& role : buffsOfRoles) {
     Puppet* puppet = battle_.puppet(role.index);
     if (!puppet) continue;
     puppet->updateBuffs(role.buffs);
     for (const RoleBuffs::Change& change : role.attrMaps)
-      if (change.key == RoleBuffs::Change::HP) puppet->addHealth(change.delta, change.num);
+      if (change.key == RoleBuffs::Change::HP) puppet->changeHealth(change.delta, change.num);
   }
 }
 
 // ---- what is seen and heard
 
-void RoundPlay::playSteps(std::string_view list, Puppet& on, const Handler<void()>& onFormed, bool sounds) {
-  for (const ShowStep& step : show_.steps(list))
-    if (sounds || step.kind != "sound") playStep(step, on, onFormed);
+void RoundPlay::playSteps(std::string_view column, Puppet& puppet, const Handler<void()>& onFormed, bool withSounds) {
+  for (const ShowStep& step : show_.steps(column))
+    if (withSounds || step.kind != "sound") playStep(step, puppet, onFormed);
 }
 
-void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>& onFormed) {
+void RoundPlay::playStep(const ShowStep& step, Puppet& puppet, const Handler<void()>& onFormed) {
   auto afterDelay = [this, &step](const Handler<void()>& call) {
     if (step.delay() > 0) {
       battle_.after(step.delay(), call);
@@ -175,15 +179,17 @@ void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>
   };
 
   if (step.kind == "effect") {
-    afterDelay(handler(&on, [&on, name = step.name(), at = step.offset()] { on.playEffect(name, at.x, at.y); }));
+    afterDelay(handler(&puppet, [&puppet, name = step.name(), offset = step.offset()] {
+      puppet.playEffect(name, offset.x, offset.y);
+    }));
   } else if (step.kind == "sound") {
     afterDelay(handler(this, [name = step.name()] { AudioManager::playEffect(name); }));
   } else if (step.kind == "characterColor") {
-    on.characterColor(step.color());
+    puppet.characterColor(step.color());
   } else if (step.kind == "backgroundColor") {
     tintField(step);
   } else if (step.kind == "formationtab") {
-    on.changeZhenfa(step.formation(), step.formationTime(), onFormed);
+    puppet.changeZhenfa(step.formation(), step.formationTime(), onFormed);
   }
 }
 
@@ -194,13 +200,13 @@ void RoundPlay::tintField(const ShowStep& step) {
                          act::together(act::tintTo(seconds, {}), act::fadeTo(seconds, 255))));
 }
 
-// The blows of high-grade troops cover the ground that they strike.
-void RoundPlay::playHighGrade() {
+// The blow of a high-grade troop is shown once, in the middle of all posts that it strikes.
+void RoundPlay::playHighGradeBlow() {
   if (round_.targets.empty()) return;
-  int slot = round_.targets[0].index;
-  int aimed = slot % 10;
-  BattleCamp camp = campOf(slot);
-  if (aimed < 1 || aimed > troopPosts) return;
+  int targetSlot = round_.targets[0].index;
+  int aimedPost = targetSlot % 10;
+  BattleCamp camp = campOf(targetSlot);
+  if (aimedPost < 1 || aimedPost > troopPosts) return;
 
   for (const ShowStep& step : show_.steps("atkaction")) {
     if (step.kind != "effect") {
@@ -208,19 +214,20 @@ void RoundPlay::playHighGrade() {
       continue;
     }
 
-    Vec2 middle;
-    int struck = 0;
+    Vec2 sum;  // of the struck places' positions
+    int struckPosts = 0;
     for (int post = 1; post <= troopPosts; ++post) {
-      if (isStruck(step.area(), post, aimed)) {
-        middle = middle + battle_.field().slot(camp * 10 + post)->home;
-        ++struck;
+      if (isStruck(step.area(), post, aimedPost)) {
+        sum = sum + battle_.field().place(camp * 10 + post)->home;
+        ++struckPosts;
       }
     }
-    if (struck == 0) continue;
+    if (struckPosts == 0) continue;
 
-    Vec2 at = middle * (1 / float(struck)) + (effectPlace + step.offset());
-    battle_.after(step.delay(), handler(this, [this, at, camp, &step] {
-                    playBlow(battle_.field().map(), step.name(), at, facingOf(camp));
+    Vec2 middle = sum * (1 / float(struckPosts));
+    Vec2 position = middle + (effectPlace + step.offset());
+    battle_.after(step.delay(), handler(this, [this, position, camp, &step] {
+                    playBlow(battle_.field().map(), step.name(), position, facingOf(camp));
                   }));
   }
 }

@@ -1,5 +1,5 @@
-// One round: a troop closes up, strikes, and goes back to its order, with all that this does to others. The report has
-// decided all of it. Nobody waits for troops that are gone.
+// One round: a troop closes up, strikes, and goes back to its formation, and its blows land on others. All of it
+// follows the report. Nobody waits for troops that are gone.
 #pragma once
 #include "modules/war/battle/battle.h"
 #include "modules/war/battle/fight_show.h"
@@ -11,28 +11,32 @@ class RoundPlay : public Owner {
 
  private:
   using Phase = void (RoundPlay::*)();
-  void next(Phase phase);  // begins that phase after a moment's rest
+  void restBefore(Phase phase);  // begins the phase after a moment's rest
+  // The phases, one after the other.
   void makeReady();
   void charge();
   void strike();
-  void launch();
-  void flyTo(Puppet& target, const BattleTarget& blow);
-  void land(const BattleTarget& blow);
-  void onPartDone();
   void recover();
   void end();
 
-  void showBuffs(const std::vector<RoleBuffs>& all);
+  // Parts of the strike.
+  void launchBlows();
+  void shootAt(Puppet& target, const BattleTarget& blow);
+  void landBlow(const BattleTarget& blow);
+  void onPartDone();
+
+  void showBuffs(const std::vector<RoleBuffs>& buffsOfRoles);
   // Plays what a column of FightShowConfig lists. `onFormed` is called when a step has changed the troop's formation.
-  void playSteps(std::string_view list, Puppet& on, const Handler<void()>& onFormed = {}, bool sounds = true);
-  void playStep(const ShowStep& step, Puppet& on, const Handler<void()>& onFormed);
-  void playHighGrade();
+  void playSteps(std::string_view column, Puppet& puppet, const Handler<void()>& onFormed = {}, bool withSounds = true);
+  void playStep(const ShowStep& step, Puppet& puppet, const Handler<void()>& onFormed);
+  void playHighGradeBlow();
   void tintField(const ShowStep& step);
 
   const BattleRound& round_;
   Battle& battle_;
   Puppet* striker_;  // null if he is gone: then only his blows are shown
   FightShow show_;
-  size_t parts_ = 0;  // parts of the strike that are still under way
-  bool isLaunched_ = false, hasLanded_ = false;
+  size_t pendingParts_ = 0;  // how many parts of the strike are still under way
+  bool isLaunched_ = false;
+  bool hasLanded_ = false;  // at least one blow
 };

@@ -20,42 +20,43 @@
 
 namespace {
 
-constexpr int kAttackTag = 32, kArmyZ = 999;
+constexpr int kAttackTag = 32;  // marks the attack's action on the map, so that it can be stopped
+constexpr int kArmyZ = 999;
 
 }  // namespace
 
 DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();  // leads straight back to the city
   exposeToGuide("exitBtn", frame().getCloseBtn());
-  onTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
+  onGuardedTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
   award_.onStamped = handler(this, &DungeonMapPanel::liftFog);
 
-  for (int i = 1; i <= int(boxNodes_.size()); ++i) {
-    Box& box = boxNodes_[size_t(i - 1)];
+  for (int i = 1; i <= int(boxes_.size()); ++i) {
+    Box& box = boxes_[size_t(i - 1)];
     box.glow = &Effects::play("rgb-gk-xiang", box.root);
     box.glow->setPosition(box.btn.position());
-    onHarmlessTap(box.btn, &DungeonMapPanel::onBox, i);
+    onTap(box.btn, &DungeonMapPanel::onBox, i);
     exposeToGuide("boxBtn" + std::to_string(i), box.btn);
   }
 
-  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonMapPanel::onInfo);
+  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonMapPanel::onDetails);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonMapPanel::showBoxes);
-  listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showCount);
-  listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &DungeonMapPanel::onTimes);
+  listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showEnergyOrTries);
+  listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &DungeonMapPanel::onTriesAnswer);
   listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::onRole);
-  listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showCount);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::onRoleChanged);
+  listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showEnergyOrTries);
 }
 
-float DungeonMapPanel::percentFor(int place) const {
+float DungeonMapPanel::roadPercent(int place) const {
   constexpr float percents[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
-  return map_.nearestShowing(map_.city(std::clamp(place, 1, CITIES)), nth(percents, place));
+  return map_.nearestPercentShowing(map_.city(std::clamp(place, 1, CITIES)), nth(percents, place));
 }
 
 // ---- the stages
 
 void DungeonMapPanel::onShowHandler() {
-  if (!campaign().known()) proxy<DungeonProxy>().askDungeon(campaign().target().id);
+  if (!campaign().details()) proxy<DungeonProxy>().askDungeon(campaign().target().id);
   showDungeon();
 }
 
@@ -66,38 +67,42 @@ void DungeonMapPanel::showDungeon() {
   setTitle(std::string(dungeon.text("name")));
   setText("facts/kindTxt", TextWords::get(isChapter ? 200103 : 200104));  // 体力 / 次数
   map_.setGround(std::max(1, dungeon.num("bgicon")));
-  map_.point(nullptr);
+  map_.pointAt(nullptr);
   for (int place = 1; place <= CITIES; ++place) map_.city(place).setVisible(false);
 
-  showCount();
-  const DungeonDetailInfo* info = campaign().known();
+  showEnergyOrTries();
+  const DungeonDetailInfo* info = campaign().details();
   find("strip")->setVisible(info);
   find<Effect>("awaited").load(info ? "" : "shared/awaited");
   if (!info) return setText("facts/progressTxt", "");
 
   openStages_ = std::min(int(info->eventInfo.size()), CITIES);
-  int justWon = award_.find(*info, openStages_);  // its stars have yet to be shown, and the next stage opens after them
-  int won = 0;
+  // The place of the stage whose stars have yet to be shown, or 0. The next stage opens after them.
+  const int justWon = award_.findNewVictory(*info, openStages_);
+  int wonStages = 0;
   for (int place = 1; place <= openStages_; ++place) {
     const auto& [id, star] = info->eventInfo[size_t(place - 1)];
-    won += star > 0;
-    drawCity({ConfigDataManager::find(stages(), id), star}, place, justWon == 0 || place <= justWon);
+    if (star > 0) ++wonStages;
+    const bool isOpen = justWon == 0 || place <= justWon;
+    drawCity({ConfigDataManager::find(stageTable(), id), star}, place, isOpen);
   }
-  for (Row stage : ConfigDataManager::filter(stages(), {{"chapter", info->dungeoId}}))
-    if (int place = stage.num("sort"); place > openStages_) drawCity({stage}, place, false);
-  setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
+  for (Row stage : ConfigDataManager::filter(stageTable(), {{"chapter", info->dungeoId}})) {
+    const int place = stage.num("sort");
+    if (place > openStages_) drawCity({stage}, place, false);
+  }
+  setText("facts/progressTxt", std::to_string(wonStages) + "/" + std::to_string(CITIES));
 
-  if (justWon == 0) showNext(openStages_);
-  map_.jumpTo(percentFor(justWon ? justWon : openStages_));
+  if (justWon == 0) pointAtNext(openStages_);
+  map_.jumpTo(roadPercent(justWon ? justWon : openStages_));
   showBoxes();
-  if (justWon != 0) award_.begin();  // its stars fly from where the town lies now
+  if (justWon != 0) award_.playInTurn();  // after the jump, as the stars fly from where the city lies on the screen
 }
 
-// The server also tells of dungeons that are not on the screen. An award that is being shown goes on.
-void DungeonMapPanel::onInfo(const DungeonDetailInfo& info) {
+// The server also sends details of dungeons that are not on the screen. An award that is being shown goes on.
+void DungeonMapPanel::onDetails(const DungeonDetailInfo& info) {
   if (info.dungeoId != campaign().target().id) return;
   if (!award_.isPlaying(campaign().target().id)) return showDungeon();
-  showCount();
+  showEnergyOrTries();
   showBoxes();
 }
 
@@ -106,13 +111,13 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   Node& city = map_.city(place);
 
   city.setVisible(true);
-  StageMap::write(city, stage.row.text("name"), stage.row.num("icon"));
+  StageMap::showName(city, stage.row.text("name"), stage.row.num("icon"));
   StageMap::setFog(city, !isOpen);
   city.find("stars")->setVisible(stage.star > 0);
   ComponentUtils::renderStar(city.find("stars"), stage.star, DungeonDetailInfo::STARS);
   drawDrop(city, stage);
 
-  onHarmlessTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
+  onTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);
 
   std::string name = "city" + std::to_string(place);
@@ -123,10 +128,10 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   }
 }
 
-// Shows what a stage brings: something special the first time.
+// Shows what a victory brings. In a chapter, the first one may bring something special.
 void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
-  bool isFirst = stage.star == 0 && campaign().target().isChapter() && stage.row.has("firstDropID");
-  const auto& item = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");  // kind, id, number
+  bool hasFirstDrop = stage.star == 0 && campaign().target().isChapter() && stage.row.has("firstDropID");
+  const auto& item = stage.row.cells<int>(hasFirstDrop ? "firstDropID" : "regularDropID");  // kind, id, number
   Node& drop = city.find("drop");
   drop.setVisible(item.size() == 3);
   city.setZ(drop.isVisible() ? 1 : 0);  // the drop's name may reach into a neighbour's fog
@@ -137,11 +142,12 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   icon.writeName(drop.find("nameTxt"));
 }
 
-void DungeonMapPanel::showNext(int place) {
-  const DungeonDetailInfo* info = campaign().known();
+void DungeonMapPanel::pointAtNext(int place) {
+  const DungeonDetailInfo* info = campaign().details();
   bool isKnown = info && place >= 1 && place <= int(info->eventInfo.size());
   bool isNext = isKnown && info->eventInfo[size_t(place - 1)].star == 0;
-  map_.point(isNext && !GameUi::current().isStartGuide() ? &map_.city(place) : nullptr);
+  bool isPointedAt = isNext && !GameUi::current().isStartGuide();
+  map_.pointAt(isPointedAt ? &map_.city(place) : nullptr);
 }
 
 // Called when the stars that were won are on the map: the next stage can be fought for.
@@ -150,33 +156,36 @@ void DungeonMapPanel::liftFog() {
   StageMap::setFog(next, false);
   next.setTouchEnabled(true);
   exposeToGuide("city" + std::to_string(openStages_), next);
-  showNext(openStages_);
-  if (isOpen()) map_.scrollTo(percentFor(openStages_));
+  pointAtNext(openStages_);
+  if (isOpen()) map_.scrollTo(roadPercent(openStages_));
 }
 
 void DungeonMapPanel::leave() {
-  endShows();
-  map_.leave();
+  endAnimations();
+  map_.forgetPosition();
 }
 
-void DungeonMapPanel::endShows() {
+void DungeonMapPanel::endAnimations() {
   award_.end();
   map_.getPanelRoot().stopActions(kAttackTag);
-  if (std::exchange(isAttacking_, false)) GameUi::current().setMask(false);
+  if (!isAttacking_) return;
+  isAttacking_ = false;
+  GameUi::current().setMask(false);
 }
 
 // ---- energy and challenges
 
-void DungeonMapPanel::showCount() {
+void DungeonMapPanel::showEnergyOrTries() {
   const auto& dungeons = proxy<DungeonProxy>();
-  setText("facts/countTxt",
-          fmt::format("{}/{}", dungeons.getTimes(campaign().target()), dungeons.getMostTimes(campaign().target())));
+  const DungeonTarget& target = campaign().target();
+  setText("facts/countTxt", fmt::format("{}/{}", dungeons.getTimes(target), dungeons.getMaxTimes(target)));
 }
 
-// The first guide shows no marker. It ends with a gift, which changes the role: from then on the marker shows the way.
-void DungeonMapPanel::onRole() {
-  showCount();
-  if (!award_.isWaiting() && !map_.isPointing()) showNext(openStages_);
+// Under the first guide, no marker points at the next stage. The guide ends with a gift, which changes the role: from
+// then on the marker is shown.
+void DungeonMapPanel::onRoleChanged() {
+  showEnergyOrTries();
+  if (!award_.hasAward() && !map_.isPointing()) pointAtNext(openStages_);
 }
 
 void DungeonMapPanel::onBuy() {
@@ -187,11 +196,11 @@ void DungeonMapPanel::onBuy() {
   }
 }
 
-void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;  // the team's panel has asked
+void DungeonMapPanel::onTriesAnswer(const ChallengeTimesAnswer& answer) {
+  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;  // that panel has asked
   if (answer.dungeoId != campaign().target().id) return;  // the player has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
-  showCount();
+  showEnergyOrTries();
   say(Words::bought);
 }
 
@@ -200,17 +209,17 @@ void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
 void DungeonMapPanel::showBoxes() {
   constexpr const char* pictures[] = {"images/newGui1/Icon_chest3.png", "images/newGui1/Icon_chest1.png",
                                       "images/newGui1/Icon_chest2.png"};  // by StarBox::State
-  const DungeonDetailInfo* info = campaign().known();
+  const DungeonDetailInfo* info = campaign().details();
   int mostStars = 1;
 
-  for (const StarBox& box : campaign().boxes()) {
-    Box& shown = boxNodes_[size_t(box.number - 1)];
-    mostStars = std::max(mostStars, box.needed);
-    shown.root.setVisible(box.needed > 0);
-    shown.root.find<Text>("numTxt").setText(std::to_string(box.needed));
-    TextureManager::updateButtonNormal(shown.btn, pictures[box.state]);
-    shown.btn.setOpacity(box.state == StarBox::FULL ? 0 : 255);  // the glow shows the chest itself
-    shown.glow->setPlaying(box.state == StarBox::FULL);
+  for (const StarBox& starBox : campaign().starBoxes()) {
+    Box& box = boxes_[size_t(starBox.number - 1)];
+    mostStars = std::max(mostStars, starBox.neededStars);
+    box.root.setVisible(starBox.neededStars > 0);
+    box.root.find<Text>("numTxt").setText(std::to_string(starBox.neededStars));
+    TextureManager::updateButtonNormal(box.btn, pictures[starBox.state]);
+    box.btn.setOpacity(starBox.state == StarBox::FULL ? 0 : 255);  // the glow shows the chest itself
+    box.glow->setPlaying(starBox.state == StarBox::FULL);
   }
 
   int stars = info ? info->star : 0;
@@ -226,8 +235,10 @@ void DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
   tappedPlace_ = stage.row.num("sort");
   const bool isChapter = campaign().target().isChapter();
-  const bool hasInfo = !isChapter || stage.row.num("showwinds") != 0;  // all adventures have it
-  if (!hasInfo || (isChapter && tap.guide)) {
+  // What a stage brings is shown first, unless the guide taps in a chapter. All stages of adventures show it.
+  const bool hasInfo = !isChapter || stage.row.num("showwinds") != 0;
+  const bool isGuideInChapter = isChapter && tap.guide;
+  if (!hasInfo || isGuideInChapter) {
     module<DungeonModule>().openSortie(stage);
     if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();
   } else {
@@ -235,25 +246,26 @@ void DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   }
 }
 
-// No finger may disturb the attack. The battle that covers it takes the mask away.
-void DungeonMapPanel::attack(const Handler<void()>& start) {
+// A mask blocks all taps during the attack. The battle that covers it takes the mask away.
+void DungeonMapPanel::playAttack(const Handler<void()>& onArrived) {
   isAttacking_ = true;
   GameUi::current().setMask(true);
   Node& city = map_.city(tappedPlace_);
   const bool isWon = city.find("stars")->isVisible();
-  if (isWon) return start();  // armies only run up before the first victory
+  if (isWon) return onArrived();  // armies are only seen running up before the first victory
 
   const std::vector<Value> usual{"rgb-guanka-youshang", 0, 0, 1};  // effect, x, y, direction
-  auto look = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tappedPlace_}}).cells<Value>("name");
-  for (size_t i = look.size(); i < usual.size(); ++i) look.push_back(usual[i]);
+  Row row = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tappedPlace_}});
+  auto look = row.cells<Value>("name");
+  for (size_t i = look.size(); i < usual.size(); ++i) look.push_back(usual[i]);  // what the table leaves out
   Effect& army = Effects::play(look[0].text(), city, {.once = true});
   army.setPosition(float(look[1].num()), float(look[2].num()));
   army.setScale(look[3].num() < 0 ? -1 : 1, 1);
   army.setZ(kArmyZ);
-  map_.getPanelRoot().run(act::after(1.6f, start), kAttackTag);
+  map_.getPanelRoot().run(act::after(1.6f, onArrived), kAttackTag);
 }
 
-// Called the first time that a chapter is won to its end.
+// Called when a chapter's last stage is won for the first time.
 void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
   if (push.rs != 0) return;
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
@@ -263,10 +275,10 @@ void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
   if (!isOpen()) return;  // the player has left the campaign meanwhile; the turn ends by itself
   // 本章已通关！是否前往下一章？
   GameUi::current().showMessageBox(
-      {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .turn = turn});
+      {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::openHub), .effectTurn = turn});
 }
 
-void DungeonMapPanel::toHub() {
+void DungeonMapPanel::openHub() {
   GameUi::current().openModule(Modules::RegionModule);
   module().hideSelf();  // behind the clouds that bring the hub
 }

@@ -10,7 +10,7 @@ class DungeonMapPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonMapPanel";
   static constexpr int CITIES = 12;
   explicit DungeonMapPanel(const PanelPlace& place);
-  void attack(const Handler<void()>& start);  // calls `start` when armies have run up to the stage
+  void playAttack(const Handler<void()>& onArrived);  // called when armies have run up to the stage
   void leave();
 
  private:
@@ -20,34 +20,34 @@ class DungeonMapPanel : public BasicPanel {
     Effect* glow = nullptr;
   };
   const DungeonModule& campaign() const { return module<DungeonModule>(); }
-  TableName stages() const {
+  TableName stageTable() const {
     return campaign().target().isChapter() ? ConfigData::EventConfig : ConfigData::AdventureEventConfig;
   }
-  void showDungeon();  // as DungeonProxy knows it now
-  void onInfo(const DungeonDetailInfo& info);
+  void showDungeon();
+  void onDetails(const DungeonDetailInfo& info);
   void showBoxes();
-  void showCount();  // the energy, or the challenges left today
-  void onTimes(const ChallengeTimesAnswer& answer);
+  void showEnergyOrTries();  // chapters cost energy, adventures have a number of tries a day
+  void onTriesAnswer(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);
-  void onRole();
-  float percentFor(int place) const;  // the place of the road that shows that stage
+  void onRoleChanged();
+  float roadPercent(int place) const;  // how far the road is scrolled to show the stage at this place, in percent
   void onShowHandler() override;
-  void onHideHandler() override { endShows(); }
-  void endShows();
+  void onHideHandler() override { endAnimations(); }
+  void endAnimations();
   void drawCity(const CampaignStage& stage, int place, bool isOpen);
   void drawDrop(Node& city, const CampaignStage& stage);
-  void showNext(int place);
+  void pointAtNext(int place);
   void liftFog();
   void onCity(CampaignStage stage, const Tap& tap);
   void onBox(int number);
   void onBuy();
   void askForNextChapter(const EffectTurn& turn);
-  void toHub();
+  void openHub();
 
   StageMap& map_ = StageMap::on(find("map"));
-  std::vector<Box> boxNodes_ = findNumbered<Box>("strip/box", 3);
+  std::vector<Box> boxes_ = findNumbered<Box>("strip/box", 3);
   StageAward award_{map_, find("strip")};
   int openStages_ = 0;
   int tappedPlace_ = 0;       // of the stage that the player is about to fight for
-  bool isAttacking_ = false;  // armies run up to the stage
+  bool isAttacking_ = false;  // armies are running up to the stage
 };

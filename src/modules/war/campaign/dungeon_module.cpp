@@ -12,7 +12,7 @@
 DungeonModule::DungeonModule() {
   showActionType = ModuleShowType::Animation;
   addPanels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
-  listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onRefused);
+  listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onFightRefused);
 }
 
 Row DungeonModule::dungeon() const {
@@ -20,24 +20,24 @@ Row DungeonModule::dungeon() const {
                                  target_.id);
 }
 
-const DungeonDetailInfo* DungeonModule::known() const { return proxy<DungeonProxy>().getDungeonById(target_.id); }
+const DungeonDetailInfo* DungeonModule::details() const { return proxy<DungeonProxy>().getDungeonById(target_.id); }
 
-std::vector<StarBox> DungeonModule::boxes() const {
+std::vector<StarBox> DungeonModule::starBoxes() const {
   Row row = dungeon();
-  const DungeonDetailInfo* info = known();
-  std::vector<StarBox> all;
+  const DungeonDetailInfo* info = details();
+  std::vector<StarBox> allBoxes;
 
-  for (const char* needed : {"starOne", "starTwo", "starThree"}) {
-    StarBox box{.number = int(all.size()) + 1, .needed = row.num(needed)};
+  for (const char* column : {"starOne", "starTwo", "starThree"}) {
+    StarBox box{.number = int(allBoxes.size()) + 1, .neededStars = row.num(column)};
     box.rewards = row.cells<int>("rewardId" + std::to_string(box.number));
     if (info && std::ranges::find(info->boxes, box.number) != info->boxes.end()) {
       box.state = StarBox::FULL;
-    } else if (info && info->star >= box.needed) {
+    } else if (info && info->star >= box.neededStars) {
       box.state = StarBox::TAKEN;
     }
-    all.push_back(box);
+    allBoxes.push_back(box);
   }
-  return all;
+  return allBoxes;
 }
 
 // Opened by its bare name, the module shows the campaign that it showed last, or else the newest chapter.
@@ -68,8 +68,8 @@ void DungeonModule::onHideModule() {
   }
 }
 
-// The attack on the map keeps every finger off until the battle covers it.
-void DungeonModule::onRefused() { GameUi::current().setMask(false); }
+// The attack on the map blocks all taps until the battle covers it. If the server refuses the fight, they work again.
+void DungeonModule::onFightRefused() { GameUi::current().setMask(false); }
 
 void DungeonModule::openSortie(const CampaignStage& stage, bool sweeps) {
   showInstead<DungeonCityPanel>(getPanel<DungeonMapPanel>(), stage, sweeps);

@@ -16,7 +16,7 @@ struct CampaignStage {
 struct StarBox {
   enum State { LOCKED, TAKEN, FULL };
   int number = 0;  // counted from 1
-  int needed = 0;
+  int neededStars = 0;
   State state = LOCKED;
   std::vector<int> rewards = {};  // rows of FixRewardConfig
 };
@@ -25,9 +25,9 @@ class DungeonModule : public BasicModule {
  public:
   DungeonModule();
   const DungeonTarget& target() const { return target_; }
-  Row dungeon() const;                     // the target's row in its table
-  const DungeonDetailInfo* known() const;  // null until the server has told of it
-  std::vector<StarBox> boxes() const;
+  Row dungeon() const;                       // the target's row in its table
+  const DungeonDetailInfo* details() const;  // null until the server has sent them
+  std::vector<StarBox> starBoxes() const;
   // A sweep fights again for a stage that was won before. Nobody watches the fight.
   void openSortie(const CampaignStage& stage, bool sweeps = false);
 
@@ -35,7 +35,7 @@ class DungeonModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onRefused();
+  void onFightRefused();
 
   DungeonTarget target_;
 };

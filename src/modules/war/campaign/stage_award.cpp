@@ -10,24 +10,25 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int kTag = 31;
+constexpr int kTag = 31;  // marks the award's actions, so that they can be stopped
 }
 
-int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
-  int& next = nextStage_[dungeon.dungeoId];
-  int wasNext = std::exchange(next, 0);
-  for (int place = 1; place <= shown; ++place) {
+int StageAward::findNewVictory(const DungeonDetailInfo& dungeon, int shownStages) {
+  int& nextStage = nextStage_[dungeon.dungeoId];
+  const int lastNextStage = nextStage;
+  nextStage = 0;
+  for (int place = 1; place <= shownStages; ++place) {
     const auto& [id, star] = dungeon.eventInfo[size_t(place - 1)];
-    if (star == 0) next = id;
-    if (star > 0 && id == wasNext) award_ = Award{dungeon.dungeoId, id, place, star};
+    if (star == 0) nextStage = id;
+    if (star > 0 && id == lastNextStage) award_ = Award{dungeon.dungeoId, id, place, star};
   }
   return award_ ? award_->place : 0;
 }
 
-void StageAward::begin() {
+// The next stage opens after the stars, so these are shown before all other effects that wait for their turn. Only a
+// guide or a battle, which would cover them, comes first.
+void StageAward::playInTurn() {
   map_.city(award_->place).find("stars")->setVisible(false);
-  // The next stage opens after the stars, so these are shown at once, before all other shows, unless a guide or a battle
-  // still covers them.
   const GameUi& ui = GameUi::current();
   if (ui.isStartGuide() || ui.isModuleShow(Modules::BattleModule)) {
     award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
@@ -42,7 +43,7 @@ void StageAward::play() {
   Node& city = map_.city(award_->place);
   city.find("stars")->setVisible(true);
   for (int star = 1; star <= award_->star; ++star) playStar(city, star);
-  city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &StageAward::tellStamped)), act::delay(1.2f),
+  city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &StageAward::notifyStamped)), act::delay(1.2f),
                          act::call(handler(this, &StageAward::end))),
            kTag);
 }
@@ -63,9 +64,10 @@ void StageAward::playStar(Node& city, int star) {
   Vec2 to = counter.position();
   flying->setPosition(from);
   flying->setOpacity(0);
-  flying->run(act::sequence(act::delay(start + 0.2f), act::fadeIn(0.2f),
-                            act::ease(act::Curve::SineInOut, act::bezierTo(0.8f, from + Vec2{90, 130},
-                                                                           {(from.x + to.x) / 2, from.y + 60}, to)),
+  const Vec2 firstBend = from + Vec2{90, 130};
+  const Vec2 secondBend{(from.x + to.x) / 2, from.y + 60};
+  auto flight = act::ease(act::Curve::SineInOut, act::bezierTo(0.8f, firstBend, secondBend, to));
+  flying->run(act::sequence(act::delay(start + 0.2f), act::fadeIn(0.2f), std::move(flight),
                             act::call(handler(this, &StageAward::landStar)), act::removeSelf()));
   strip_.addChild(std::move(flying), 10);
 }
@@ -75,13 +77,15 @@ void StageAward::landStar() {
   Effects::play("rgb-gk-xing", counter, {.once = true}).setPosition(counter.width() / 2, counter.height() / 2);
 }
 
-void StageAward::tellStamped() {
-  if (!std::exchange(award_->isStamped, true)) onStamped();
+void StageAward::notifyStamped() {
+  if (award_->isStamped) return;
+  award_->isStamped = true;
+  onStamped();
 }
 
 void StageAward::end() {
   if (!award_) return;
-  tellStamped();
+  notifyStamped();
   Award award = *award_;
   award_.reset();
 
@@ -95,5 +99,5 @@ void StageAward::end() {
   }
 
   award.turn.end();
-  if (!award.isPlaying) nextStage_[award.dungeon] = award.stage;
+  if (!award.isPlaying) nextStage_[award.dungeon] = award.stage;  // so that it is found again
 }

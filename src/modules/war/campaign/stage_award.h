@@ -1,8 +1,8 @@
-// Stars that were won while nobody looked at the map are shown when it comes back: stamped on their town, with a light
-// that flies to where stars are counted. Until then the next town lies in fog.
+// Stars that were won while the map was covered are shown when it comes back: stamped on their city, with a light that
+// flies to where stars are counted. Until then the next city lies in fog.
 //
-//   int place = award.find(dungeon, 12);   // draw the towns, those behind this place in fog
-//   if (place) award.begin();             // at once; under a guide or a battle, in its turn among other shows
+//   int place = award.findNewVictory(dungeon, 12);   // draw the cities, those behind this place in fog
+//   if (place) award.playInTurn();
 #pragma once
 #include "game/effect_turn.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -14,14 +14,14 @@ class StageMap;
 class StageAward : public Owner {
  public:
   StageAward(StageMap& map, Node& strip) : map_(map), strip_(strip) {}
-  Handler<void()> onStamped;  // called when the stars are on the town, so that its fog may lift
+  Handler<void()> onStamped;  // called when the stars are on their city, so that the next city's fog may lift
 
-  // Looks among the first `shown` stages for one that was won since the last call. Returns its place, or 0.
-  int find(const DungeonDetailInfo& dungeon, int shown);
-  void begin();
+  // Looks among the first `shownStages` for one that was won since the last call. Returns its place, or 0.
+  int findNewVictory(const DungeonDetailInfo& dungeon, int shownStages);
+  void playInTurn();  // at once; under a guide or a battle, after them
   // Shows the rest of the award at once. One that has not begun will be found again.
   void end();
-  bool isWaiting() const { return award_.has_value(); }  // true while it plays, too
+  bool hasAward() const { return award_.has_value(); }  // true while it plays, too
   bool isPlaying(int dungeon) const { return award_ && award_->isPlaying && award_->dungeon == dungeon; }
 
  private:
@@ -33,7 +33,7 @@ class StageAward : public Owner {
   void play();
   void playStar(Node& city, int star);
   void landStar();
-  void tellStamped();
+  void notifyStamped();
 
   StageMap& map_;
   Node& strip_;

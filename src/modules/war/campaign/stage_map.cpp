@@ -15,7 +15,7 @@ struct Fog {
 };
 }  // namespace
 
-// A taller screen sees the same piece of land, larger. The towns grow only a little with it.
+// A taller screen shows the same piece of land, but larger. The cities grow only half as much.
 StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.as<ScrollView>()) {
   float scale = view_.height() / world_.height();
   world_.setScale(scale);
@@ -39,30 +39,30 @@ void StageMap::setGround(int number) {
   }
 }
 
-void StageMap::write(Node& city, std::string_view name, int badge) {
+void StageMap::showName(Node& city, std::string_view name, int badge) {
   city.find<Text>("plate/name").setText(name);
   Sprite& icon = city.find("plate/nameIcon");
   icon.setVisible(badge == 1 || badge == 2);
   if (icon.isVisible()) TextureManager::updateImageView(icon, fmt::format("images/newGui1/Icon_dungeon{}.png", badge));
 }
 
-// Fog is an effect that stands still until it lifts, and goes when it has lifted.
+// Fog is an effect that is paused until the fog lifts. When it has played to its end, it is gone.
 void StageMap::setFog(Node& city, bool on) {
   std::weak_ptr<Node>& fog = city.getOrAttach<Fog>().effect;
   auto effect = std::static_pointer_cast<Effect>(fog.lock());
   if (on && !effect) {
-    Effect& made = Effects::play("rgb-zhanzheng-miwu", city, {.once = true});
-    made.setPosition(city.width() / 2, city.height() / 2);
-    made.setZ(kFogZ);
-    made.pauseAll();
-    fog = made.weak_from_this();
+    Effect& newFog = Effects::play("rgb-zhanzheng-miwu", city, {.once = true});
+    newFog.setPosition(city.width() / 2, city.height() / 2);
+    newFog.setZ(kFogZ);
+    newFog.pauseAll();
+    fog = newFog.weak_from_this();
   } else if (!on && effect) {
     effect->resumeAll();
     fog.reset();
   }
 }
 
-void StageMap::point(Node* city) {
+void StageMap::pointAt(Node* city) {
   marker_->setPlaying(city);
   if (!city) return;
   constexpr float aboveMiddle = 12;
@@ -72,30 +72,32 @@ void StageMap::point(Node* city) {
 bool StageMap::isPointing() const { return marker_->isVisible(); }
 
 void StageMap::jumpTo(float percent) {
-  if (shown_ == percent) return;
-  shown_ = percent;
+  if (shownPercent_ == percent) return;
+  shownPercent_ = percent;
   view_.jumpTo(percent);
 }
 
-float StageMap::nearestShowing(const Node& city, float percent) const {
-  constexpr float halfTown = 120, whole = 100;
-  float way = view_.inner().width() - view_.width();
+float StageMap::nearestPercentShowing(const Node& city, float percent) const {
+  constexpr float halfCity = 120, whole = 100;
+  float scrollWidth = view_.inner().width() - view_.width();
   float x = city.x() * world_.scaleX();
-  if (way <= 0) return percent;
+  if (scrollWidth <= 0) return percent;
 
-  float first = whole * (x + halfTown - view_.width()) / way;
-  float last = whole * (x - halfTown) / way;
-  return std::clamp(std::clamp(percent, first, last), 0.f, whole);
+  float first = whole * (x + halfCity - view_.width()) / scrollWidth;
+  float last = whole * (x - halfCity) / scrollWidth;
+  float nearest = std::clamp(percent, first, last);
+  return std::clamp(nearest, 0.f, whole);
 }
 
 void StageMap::jumpToStart() {
   constexpr float besideMarker = 100, whole = 100;
-  float target = isPointing() ? marker_->x() * world_.scaleX() : 0;
-  float beyond = target + besideMarker - view_.width();
-  jumpTo(std::clamp(whole * beyond / (view_.inner().width() - view_.width()), 0.f, whole));
+  float markerX = isPointing() ? marker_->x() * world_.scaleX() : 0;
+  float hiddenWidth = markerX + besideMarker - view_.width();  // of the piece from the start to behind the marker
+  float scrollWidth = view_.inner().width() - view_.width();
+  jumpTo(std::clamp(whole * hiddenWidth / scrollWidth, 0.f, whole));
 }
 
 void StageMap::scrollTo(float percent) {
-  shown_ = percent;
+  shownPercent_ = percent;
   view_.scrollTo(percent, 0.6f);
 }

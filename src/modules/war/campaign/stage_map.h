@@ -1,9 +1,9 @@
-// The map of a campaign: a long road with its towns, which a finger moves. Those that can't be fought for yet lie in
-// fog. On a layout's "stageMap map", whose "world" holds the ground and the towns "city1", "city2" ...
+// The map of a campaign: a long road with its cities, which the player scrolls. Those that can't be fought for yet lie
+// in fog. On a layout's "stageMap map", whose "world" holds the ground and the cities "city1", "city2" ...
 //
 //   StageMap& map = StageMap::on(find("map"));
-//   map.write(map.city(3), name, badge);
-//   map.setFog(map.city(3), false);        // lifts, if there was any
+//   map.showName(map.city(3), name, badge);
+//   map.setFog(map.city(3), false);        // the fog lifts, if there was any
 #pragma once
 #include "component/screen/basic_component.h"
 
@@ -18,26 +18,26 @@ class StageMap : public BasicComponent {
   void setGround(int number);  // the number of a picture in bg/dungeon
   Node& city(int place) const { return world_.find("city" + std::to_string(place)); }
   // `badge`: 1 elite, 2 commander, anything else none.
-  static void write(Node& city, std::string_view name, int badge);
+  static void showName(Node& city, std::string_view name, int badge);
   static void setFog(Node& city, bool on);
 
-  void point(Node* city);  // points at the town to be fought for next; null: at none
+  void pointAt(Node* city);  // the city to be fought for next; null: none
   bool isPointing() const;
 
-  // Both show a place of the road, in percent. The same jump again does nothing: the player may have moved the map
-  // since.
+  // Both scroll to a place of the road, in percent. The same jump again does nothing: the player may have scrolled the
+  // map since.
   void jumpTo(float percent);
   void scrollTo(float percent);
-  // The place nearest to `percent` that shows the whole town.
-  float nearestShowing(const Node& city, float percent) const;
-  // Shows the start of the road, or so much further on that the town pointed at is seen.
+  // The place nearest to `percent` from which the whole city is seen.
+  float nearestPercentShowing(const Node& city, float percent) const;
+  // Shows the start of the road, or as much further on as is needed to see the city that is pointed at.
   void jumpToStart();
-  void leave() { shown_.reset(); }  // the next jump moves the map in any case
+  void forgetPosition() { shownPercent_.reset(); }  // so that the next jump scrolls in any case
 
  private:
   ScrollView& view_;
   Node& world_ = view_.content().find("world");
   Effect* marker_;
   int ground_ = 0;
-  std::optional<float> shown_;  // the place that jumpTo() or scrollTo() has shown last
+  std::optional<float> shownPercent_;  // where jumpTo() or scrollTo() has scrolled last
 };

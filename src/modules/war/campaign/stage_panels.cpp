@@ -16,12 +16,12 @@ using Prize = UICityInfoPanel::Prize;
 
 DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   info_.onGo = handler(this, &DungeonCityInfoPanel::onGo);
-  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonCityInfoPanel::follow);
+  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonCityInfoPanel::onDetails);
 }
 
-// The news of a victory may come only when the player looks at the stage again.
-void DungeonCityInfoPanel::follow(const DungeonDetailInfo& dungeon) {
-  for (auto [id, star] : dungeon.eventInfo)
+// The server may report a victory only after the player has opened the stage again.
+void DungeonCityInfoPanel::onDetails(const DungeonDetailInfo& details) {
+  for (auto [id, star] : details.eventInfo)
     if (id == stage_.row.num("ID") && star != stage_.star) return setSubject({stage_.row, star});
 }
 
@@ -37,28 +37,30 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
         {.item = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, .isCertain = true});
   }
 
-  std::vector<Prize> first;
+  std::vector<Prize> firstPrizes;
   if (stage.star == 0) {
     using Chance = UICityInfoPanel::Chance;
     // The game marks an adventure's first prizes as possible, though the player is sure to get them.
-    first = isChapter ? UICityInfoPanel::prizesOf(row.cells<int>("firstfixdrop"), Chance::CERTAIN)
-                      : UICityInfoPanel::prizesOf(row.cells<int>("fixdrop"), Chance::POSSIBLE);
+    firstPrizes = isChapter ? UICityInfoPanel::prizesOf(row.cells<int>("firstfixdrop"), Chance::CERTAIN)
+                            : UICityInfoPanel::prizesOf(row.cells<int>("fixdrop"), Chance::POSSIBLE);
   }
-  std::ranges::copy(first, std::back_inserter(prizes));
+  std::ranges::copy(firstPrizes, std::back_inserter(prizes));
   std::ranges::copy(UICityInfoPanel::prizesOf(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
 
   info_.updateData({.monsterGroup = row.num("monstergroup"),
                     .star = stage.star,
                     .rewards = prizes,
-                    .hasFirstPrizes = !first.empty()});
+                    .hasFirstPrizes = !firstPrizes.empty()});
 }
 
 void DungeonCityInfoPanel::onGo(bool sweeps) {
   hideAtOnce();
-  int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;  // the story is told before the first victory
-  if (story == 0 || !GuideManager::trigger(story, GuideManager::IfSeen::REPEAT,
-                                           handler(this, &DungeonCityInfoPanel::openSortie, sweeps)))
-    openSortie(sweeps);
+  // Until the first victory, the stage's story is told before the fight.
+  const int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;
+  const Handler<void()> afterStory = handler(this, &DungeonCityInfoPanel::openSortie, sweeps);
+  bool isStoryTold = false;
+  if (story != 0) isStoryTold = GuideManager::trigger(story, GuideManager::IfSeen::REPEAT, afterStory);
+  if (!isStoryTold) openSortie(sweeps);
 }
 
 void DungeonCityInfoPanel::openSortie(bool sweeps) {
@@ -70,7 +72,7 @@ void DungeonCityInfoPanel::openSortie(bool sweeps) {
 DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
-  sortie_.opener.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
+  sortie_.opener.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::playAttack);
 }
 
 void DungeonCityPanel::setSubject(const CampaignStage& stage, bool sweeps) {
@@ -92,20 +94,20 @@ void DungeonCityPanel::setSubject(const CampaignStage& stage, bool sweeps) {
 
 DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(200108));  // 星级宝箱
-  onHarmlessTap(takeBtn_, &DungeonRewardPanel::onTake);
+  onTap(takeBtn_, &DungeonRewardPanel::onTake);
   exposeToGuide("rewardBtn", takeBtn_);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonRewardPanel::draw);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonRewardPanel::draw);
 }
 
-void DungeonRewardPanel::setSubject(int number) {
-  number_ = number;
+void DungeonRewardPanel::setSubject(int boxNumber) {
+  boxNumber_ = boxNumber;
   draw();
 }
 
 void DungeonRewardPanel::draw() {
-  const StarBox box = module<DungeonModule>().boxes()[size_t(number_ - 1)];
-  setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));  // 需要星数：
+  const StarBox box = module<DungeonModule>().starBoxes()[size_t(boxNumber_ - 1)];
+  setText("neededTxt", TextWords::get(1202) + std::to_string(box.neededStars));  // 需要星数：
   const auto prizes = RewardManager::getFirstOfEach(box.rewards);
   const auto places = NodeUtils::showRow(icons_, "icon", prizes.size());
   for (size_t i = 0; i < places.size(); ++i) UIIcon::on(*places[i]).updateData(prizes[i], {.showName = true});
@@ -113,5 +115,5 @@ void DungeonRewardPanel::draw() {
 }
 
 void DungeonRewardPanel::onTake() {
-  if (proxy<DungeonProxy>().takeBox(number_, module<DungeonModule>().target().id)) hide();
+  if (proxy<DungeonProxy>().takeBox(boxNumber_, module<DungeonModule>().target().id)) hide();
 }

@@ -11,7 +11,7 @@ class DungeonCityInfoPanel : public BasicPanel {
   void setSubject(const CampaignStage& stage);
 
  private:
-  void follow(const DungeonDetailInfo& dungeon);
+  void onDetails(const DungeonDetailInfo& details);
   void onGo(bool sweeps);
   void openSortie(bool sweeps);
   CampaignStage stage_;
@@ -33,12 +33,12 @@ class DungeonRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonRewardPanel";
   explicit DungeonRewardPanel(const PanelPlace& place);
-  void setSubject(int number);  // counted from 1
+  void setSubject(int boxNumber);  // counted from 1
 
  private:
   void draw();
   void onTake();
-  int number_ = 0;
+  int boxNumber_ = 0;
   Node& icons_ = find("icons");
   Button& takeBtn_ = find("takeBtn");
 };

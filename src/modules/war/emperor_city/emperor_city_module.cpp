@@ -17,7 +17,7 @@
 
 namespace {
 
-Claim claimOf(EmperorReward state) { return ::claimOf(state == EmperorReward::WAITS, state == EmperorReward::TAKEN); }
+Claim rewardClaim(EmperorReward state) { return claimOf(state == EmperorReward::WAITS, state == EmperorReward::TAKEN); }
 
 }  // namespace
 
@@ -26,7 +26,8 @@ EmperorCityModule::EmperorCityModule() {
   addPanels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
 }
 
-// With the map open the server tells of the imperial cities anyway; without it, their scene is entered here.
+// The server sends news of the imperial cities to players in their scene or on the map. So without the map, the scene
+// is entered here.
 void EmperorCityModule::onOpenModule(const ExtraMsg&) {
   proxy<EmperorCityProxy>().askCities();
   proxy<EmperorCityProxy>().askRanks();  // a reward may wait behind that tab
@@ -58,17 +59,17 @@ void EmperorCityPanel::setTabRedPoint() {
 EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityInfoPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT, &EmperorCityInfoPanel::openReports);
-  onHarmlessTap(find("down/reportBtn"), &EmperorCityInfoPanel::askReports);
-  onHarmlessTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
+  onTap(find("down/reportBtn"), &EmperorCityInfoPanel::askReports);
+  onTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
 }
 
 void EmperorCityInfoPanel::redraw() {
   auto cities = proxy<EmperorCityProxy>().getCityStateInfoList();
   std::ranges::sort(cities, std::greater(), [](const EmperorCityStateInfo& city) { return city.cityInfo.cityId; });
-  fillRows(list_, std::move(cities), &EmperorCityInfoPanel::draw);
+  fillRows(list_, std::move(cities), &EmperorCityInfoPanel::drawCity);
 }
 
-void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
+void EmperorCityInfoPanel::drawCity(CityRow& row, const EmperorCityStateInfo& info) {
   const EmperorCityInfo& city = info.cityInfo;
   Row config = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
   TextureManager::updateImageView(row.icon, fmt::format("images/emperorCityIcon/icon_city{}.png", config.num("type")));
@@ -77,39 +78,38 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   bool isOwn = isOwnLegion(city.legionName);
   bool isHeld = city.cityStatus == EmperorCityInfo::HELD;
   bool isOwnHeld = isHeld && isOwn;
-  std::string state = std::to_string(city.cityStatus);
-  if (isOwn && (isHeld || city.cityStatus == EmperorCityInfo::GATHERING))
-    state += state;  // the pictures for the own legion are font_status22 and font_status33
+  std::string picture = std::to_string(city.cityStatus);
+  // The player's own legion has other pictures, with the number twice: font_status22 and font_status33.
+  if (isOwn && (isHeld || city.cityStatus == EmperorCityInfo::GATHERING)) picture += picture;
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
-    TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
+    TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + picture + ".png");
 
   row.holder.setText(city.legionName.empty() ? TextWords::get(Words::none) : city.legionName);
-  // The city makes the offices of its holders' advisers worth this much more.
+  // Legions that hold the city get this much more from the offices of their advisers.
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
-  // Camps yield nothing by the hour, so they have no button, unless the server tells of a reward all the same.
-  bool isYielding = row.yields[0].root.isVisible();
+  // Camps yield nothing by the hour, so they have no button, unless the server reports a reward all the same.
+  bool isYielding = row.yields[0].root.isVisible();  // as showYields() has found
   bool hasReward = isOwnHeld && (isYielding || info.rewardState != EmperorReward::NONE);
   row.get.setVisible(hasReward);
   row.next.setVisible(hasReward);
   row.next.setText(fmt::format("下次 {}:00", EmperorCityProxy::getNextRewardHour()));
-  showClaim(row.get, claimOf(info.rewardState), UIRankToRewardPanel::texts);
+  showClaim(row.get, rewardClaim(info.rewardState), UIRankToRewardPanel::claimTexts);
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
 
   row.go.setVisible(city.cityStatus != EmperorCityInfo::AT_WAR);
   row.attack.setVisible(city.cityStatus == EmperorCityInfo::AT_WAR);
   row.attack.setText(isOwn ? "防守" : "进攻");
 
-  onHarmlessTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
-  onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
-  onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
+  onTap(row.get, &EmperorCityInfoPanel::takeReward, city.cityId);
+  onGuardedTap(row.go, &EmperorCityInfoPanel::showOnMap, city.cityId);
+  onGuardedTap(row.attack, &EmperorCityInfoPanel::showOnMap, city.cityId);
 }
 
-// Camps yield no resources: they strengthen their legion in two ways. The map tells both, this list only the first.
-void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
-  constexpr int beforeFirst = PlayerPowerDefine::POWER_tael - 1;  // silver is IconRes1
+// Camps yield no resources, but strengthen their legion in two ways. The map names both, this list only the first.
+void EmperorCityInfoPanel::showYields(CityRow& row, const Row& config) {
   const auto& buffs = config.cells<int>("occupyBuff");
   Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buffs.empty() ? 0 : buffs[0]);
   auto output = EmperorCityProxy::getYields(buff);
@@ -117,16 +117,16 @@ void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
   if (output.empty()) row.buff.setText(buff.text("buffInfo"));
 
   for (size_t i = 0; i < std::size(row.yields); ++i) {
-    Yield& yield = row.yields[i];
+    YieldView& yield = row.yields[i];
     yield.root.setVisible(i < output.size());
     if (i >= output.size()) continue;
-    TextureManager::updateImageView(yield.icon,
-                                    fmt::format("images/newGui1/IconRes{}.png", output[i].typeid_ - beforeFirst));
+    const int picture = output[i].typeid_ - PlayerPowerDefine::POWER_tael + 1;  // silver is IconRes1
+    TextureManager::updateImageView(yield.icon, fmt::format("images/newGui1/IconRes{}.png", picture));
     yield.num.setText(StringUtils::formatNumberByK3(double(output[i].num)) + "/H");
   }
 }
 
-void EmperorCityInfoPanel::onGo(int cityId) {
+void EmperorCityInfoPanel::showOnMap(int cityId) {
   Row config = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId);
   ModuleJumpManager::showTile({config.num("dataX"), config.num("dataY")});
 }
@@ -146,11 +146,11 @@ void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能�
 // ---- the ranking
 
 EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  sides_.add(TextWords::get(Words::lord));
-  sides_.add(TextWords::get(Words::legion));
-  sides_.onSelected = handler(this, &EmperorCityRankPanel::showSide);
-  sides_.select(int(RankOf::PLAYERS));
-  onHarmlessTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
+  tabs_.add(TextWords::get(Words::lord));
+  tabs_.add(TextWords::get(Words::legion));
+  tabs_.onSelected = handler(this, &EmperorCityRankPanel::showTab);
+  tabs_.select(int(RankOf::PLAYERS));
+  onTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
 }
@@ -164,8 +164,8 @@ void EmperorCityRankPanel::update() {
   news_.everyTenSeconds([] { proxy<EmperorCityProxy>().askRanks(); });
 }
 
-void EmperorCityRankPanel::showSide() {
-  bool ofLegions = shown() == RankOf::LEGIONS;
+void EmperorCityRankPanel::showTab() {
+  bool ofLegions = shownRanking() == RankOf::LEGIONS;
   find("rewardBtn")->setVisible(!ofLegions);
   setText("heading2", TextWords::get(ofLegions ? Words::legion : Words::lord));
   setText("heading3", TextWords::get(ofLegions ? 144 : 370088));  // 总战力 / 战力
@@ -174,70 +174,70 @@ void EmperorCityRankPanel::showSide() {
 
 void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
-  auto ranks = shown() == RankOf::LEGIONS ? cities.getLegionRankList() : cities.getPersonRankList();
+  auto ranks = shownRanking() == RankOf::LEGIONS ? cities.getLegionRankList() : cities.getPersonRankList();
   if (ranks) std::ranges::sort(*ranks, {}, &EmperorRankInfo::rank);
-  fillRows(list_, ranks, &EmperorCityRankPanel::draw);
+  fillRows(list_, ranks, &EmperorCityRankPanel::drawRank);
   showReward();
 }
 
-void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
-  // This ranking has two figures: the first column stays empty.
+void EmperorCityRankPanel::drawRank(WarRankRow& row, const EmperorRankInfo& info) {
+  // This ranking has only two numbers, so the first of the row's three columns stays empty.
   row.show({.place = info.rank,
             .name = info.name,
-            .of = shown(),
+            .of = shownRanking(),
             .columns = {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)}});
 }
 
 void EmperorCityRankPanel::showReward() {
   EmperorReward state = proxy<EmperorCityProxy>().getRewardState();
   find("rewardBtn/dotBg")->setVisible(state == EmperorReward::WAITS);
-  module().callIfShown(&UIRankToRewardPanel::showClaim, claimOf(state));
+  module().callIfShown(&UIRankToRewardPanel::showClaim, rewardClaim(state));
 }
 
 void EmperorCityRankPanel::onRewards() {
-  constexpr int ranking = 25;
-  module().getPanel<UIRankToRewardPanel>().onTake = handler(this, &EmperorCityRankPanel::take);
-  module().show<UIRankToRewardPanel>(
-      ConfigDataManager::find(ConfigData::CurrentRankingConfig, ranking).num("rankingreward"));
+  constexpr int emperorRanking = 25;  // its row in CurrentRankingConfig
+  module().getPanel<UIRankToRewardPanel>().onTake = handler(this, &EmperorCityRankPanel::takeRankReward);
+  Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, emperorRanking);
+  module().show<UIRankToRewardPanel>(ranking.num("rankingreward"));
   showReward();
 }
 
-// ---- how it is fought
+// ---- how the war is fought
 
 EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int firstTitle = 550013;  // 群雄集结
   constexpr int firstLine = 550017;   // 皇城争霸开启后，4级以上的同盟均可出兵。
   constexpr int linesOfPage[] = {2, 3, 3, 2};
   int line = firstLine;
-  for (int page = 0; page < pages; ++page) {
-    std::string at = "ring/page" + std::to_string(page + 1);
+  for (int page = 0; page < pageCount; ++page) {
+    std::string path = "ring/page" + std::to_string(page + 1);
     std::string text;
     for (int i = 0; i < linesOfPage[page]; ++i, ++line) {
       if (i > 0) text += "\n";
       text += TextWords::get(line);
     }
-    setText(at + "/titleTxt", TextWords::get(firstTitle + page));
-    setText(at + "/txt", text);
+    setText(path + "/titleTxt", TextWords::get(firstTitle + page));
+    setText(path + "/txt", text);
   }
 
   std::vector<Row> rules;  // the whole table is about this war
   for (Row rule : ConfigDataManager::table(ConfigData::HelpInfoConfig)) rules.push_back(rule);
   fillRows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
 
-  sides_.add("规则");
-  exposeToGuide("pagesBtn", sides_.add("图解"));
-  sides_.onSelected = handler(this, &EmperorCityHelpPanel::showSide);
-  sides_.select(0);
+  tabs_.add("规则");
+  exposeToGuide("pagesBtn", tabs_.add("图解"));
+  tabs_.onSelected = handler(this, &EmperorCityHelpPanel::showTab);
+  tabs_.select(0);
 
   find("ring")->onTouch(handler(this, &EmperorCityHelpPanel::onDrag));
-  find("ring")->setTapSafe(true);
+  find("ring")->setTapHarmless(true);
   placePages(0);
 }
 
-void EmperorCityHelpPanel::showSide() {
+void EmperorCityHelpPanel::showTab() {
   enum { RULES, PICTURES };
-  for (const char* part : {"paper", "list"}) find(part)->setVisible(sides_.selected() == RULES);
-  find("ring")->setVisible(sides_.selected() == PICTURES);
+  for (const char* part : {"paper", "list"}) find(part)->setVisible(tabs_.selected() == RULES);
+  find("ring")->setVisible(tabs_.selected() == PICTURES);
 }
 
 void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
@@ -247,16 +247,17 @@ void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
 }
 
 // The page before the current one lies to its left, the others follow to its right.
-float EmperorCityHelpPanel::placeOf(int page) const {
-  int after = (page - currentPage_ + pages) % pages;
-  return find("ring")->width() * float(after == pages - 1 ? -1 : after);
+float EmperorCityHelpPanel::pageX(int page) const {
+  int pagesAhead = (page - currentPage_ + pageCount) % pageCount;
+  if (pagesAhead == pageCount - 1) pagesAhead = -1;
+  return find("ring")->width() * float(pagesAhead);
 }
 
 void EmperorCityHelpPanel::placePages(float dragged) {
-  for (int page = 0; page < pages; ++page) {
+  for (int page = 0; page < pageCount; ++page) {
     Node& picture = find("ring/page" + std::to_string(page + 1));
     picture.stopActions();
-    picture.setX(placeOf(page) + dragged);
+    picture.setX(pageX(page) + dragged);
     find("ring/dot" + std::to_string(page + 1))->setOpacity(page == currentPage_ ? 255 : 90);
   }
 }
@@ -266,23 +267,23 @@ void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) return;
   if (event.kind == TouchEvent::Move) return placePages(ring.toLocal(event.at).x - ring.toLocal(event.start).x);
   constexpr float shortestSwipe = 10;
-  const int turned = -event.swiped(shortestSwipe);  // a swipe to the left turns to the next page
-  currentPage_ = (currentPage_ + turned + pages) % pages;
-  slide();
+  const int step = -event.swipeDirection(shortestSwipe);  // a swipe to the left leads to the next page
+  currentPage_ = (currentPage_ + step + pageCount) % pageCount;
+  slidePages();
 }
 
-void EmperorCityHelpPanel::slide() {
+void EmperorCityHelpPanel::slidePages() {
   constexpr float time = 0.15f;
-  std::vector<float> from;
-  for (int page = 0; page < pages; ++page) from.push_back(find("ring/page" + std::to_string(page + 1))->x());
+  std::vector<float> startX;
+  for (int page = 0; page < pageCount; ++page) startX.push_back(find("ring/page" + std::to_string(page + 1))->x());
   placePages(0);
 
-  for (int page = 0; page < pages; ++page) {
+  for (int page = 0; page < pageCount; ++page) {
     Node& picture = find("ring/page" + std::to_string(page + 1));
-    // A page that goes round behind the others doesn't slide.
-    if (std::abs(from[size_t(page)] - picture.x()) > picture.width()) continue;
+    // A page that changes from one end of the ring to the other doesn't slide.
+    if (std::abs(startX[size_t(page)] - picture.x()) > picture.width()) continue;
     Vec2 home = picture.position();
-    picture.setX(from[size_t(page)]);
+    picture.setX(startX[size_t(page)]);
     picture.run(act::moveTo(time, home));
   }
 }

@@ -34,12 +34,12 @@ class EmperorCityInfoPanel : public BasicPanel {
   explicit EmperorCityInfoPanel(const PanelPlace& place);
 
  private:
-  struct Yield {
+  struct YieldView {
     Node& root;
     Sprite& icon = root.find("icon");
     Text& num = root.find("numTxt");
   };
-  struct City {
+  struct CityRow {
     Node& root;
     Sprite& icon = root.find("icon");
     Sprite& name = root.find("nameImg");
@@ -52,14 +52,14 @@ class EmperorCityInfoPanel : public BasicPanel {
     Button& attack = root.find("attackBtn");
     Node& badge = root.find("getBtn/dotBg");
     Node& go = root.find("goBtn");
-    Yield yields[3] = {{root.find("yield1")}, {root.find("yield2")}, {root.find("yield3")}};
+    YieldView yields[3] = {{root.find("yield1")}, {root.find("yield2")}, {root.find("yield3")}};
   };
   void onShowHandler() override { redraw(); }
   void redraw();
-  void draw(City& row, const EmperorCityStateInfo& info);
-  static void showYields(City& row, const Row& config);
-  void onGet(int cityId) { proxy<EmperorCityProxy>().takeCityReward(cityId); }
-  void onGo(int cityId);
+  void drawCity(CityRow& row, const EmperorCityStateInfo& info);
+  static void showYields(CityRow& row, const Row& config);
+  void takeReward(int cityId) { proxy<EmperorCityProxy>().takeCityReward(cityId); }
+  void showOnMap(int cityId);
   void askReports();
   void openReports();
   void onPower();
@@ -74,19 +74,19 @@ class EmperorCityRankPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void update() override;
-  void showSide();
-  RankOf shown() const { return RankOf(sides_.selected()); }
+  void showTab();
+  RankOf shownRanking() const { return RankOf(tabs_.selected()); }  // the tabs stand in RankOf's order
   void redraw();
-  void draw(WarRankRow& row, const EmperorRankInfo& info);
+  void drawRank(WarRankRow& row, const EmperorRankInfo& info);
   void onRewards();
   void showReward();
-  void take() { proxy<EmperorCityProxy>().takeRankReward(); }
-  TabStrip& sides_ = TabStrip::on(find("sides"));
+  void takeRankReward() { proxy<EmperorCityProxy>().takeRankReward(); }
+  TabStrip& tabs_ = TabStrip::on(find("sides"));
   ListView& list_ = find("list");
   RankingNews news_;
 };
 
-// Rules, and four pictures that a finger turns in a ring.
+// Rules, and four pages with pictures, which the player swipes round in a ring.
 class EmperorCityHelpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EmperorCityHelpPanel";
@@ -97,13 +97,13 @@ class EmperorCityHelpPanel : public BasicPanel {
     Node& root;
     Text& text = root.find("txt");
   };
-  static constexpr int pages = 4;  // counted from 0
-  void showSide();
+  static constexpr int pageCount = 4;
+  void showTab();
   void drawRule(Rule& row, const Row& rule);
   void onDrag(const TouchEvent& event);
-  float placeOf(int page) const;  // where the page lies in the ring, on the x axis
+  float pageX(int page) const;  // where the page lies while nobody drags the ring
   void placePages(float dragged);
-  void slide();
-  TabStrip& sides_ = TabStrip::on(find("sides"));
-  int currentPage_ = 0;
+  void slidePages();
+  TabStrip& tabs_ = TabStrip::on(find("sides"));
+  int currentPage_ = 0;  // counted from 0
 };

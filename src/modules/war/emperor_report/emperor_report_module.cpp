@@ -16,15 +16,15 @@ EmperorReportPanel::EmperorReportPanel(const PanelPlace& place) : BasicPanel(pla
 
 void EmperorReportList::onShowHandler() {
   auto fights = proxy<EmperorCityProxy>().getCityFightInfoList();
-  const std::string& own = proxy<RoleProxy>().getRoleName();
-  if (shown_ == Fights::OWN)
-    std::erase_if(fights, [&own](const EmperorFightInfo& fight) { return fight.ourSideName != own; });
+  const std::string& ownName = proxy<RoleProxy>().getRoleName();
+  if (fights_ == Fights::OWN)
+    std::erase_if(fights, [&ownName](const EmperorFightInfo& fight) { return fight.ourSideName != ownName; });
   std::ranges::sort(fights, std::greater(),
                     [](const EmperorFightInfo& fight) { return std::pair(fight.fightTime, fight.battleId); });
-  fillRows(find("list"), std::move(fights), &EmperorReportList::draw);
+  fillRows(find("list"), std::move(fights), &EmperorReportList::drawFight);
 }
 
-void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
+void EmperorReportList::drawFight(Line& line, const EmperorFightInfo& fight) {
   enum Result { LOST, WON };
   const RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);  // 击败
   const RichText by(TextWords::get(3513), ColorUtils::commonColor::BiaoTi);       // 被
@@ -33,11 +33,11 @@ void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   RichLine sentence;
   if (fight.result == WON) sentence = {{fight.ourSideName}, beats, {fight.enemyName}, legion};
   if (fight.result == LOST) sentence = {{fight.ourSideName}, by, {fight.enemyName}, legion, beats};
-  RichLabel::on(line.what).setString({sentence});
+  RichLabel::on(line.sentence).setString({sentence});
 
   line.place.setText(fight.positionName);
   line.time.setText(TimeUtils::setTimestampToString4(fight.fightTime));
-  onHarmlessTap(line.watch, &EmperorReportList::onWatch, fight.battleId);
+  onTap(line.watch, &EmperorReportList::onWatch, fight.battleId);
 }
 
 void EmperorReportList::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -1,4 +1,4 @@
-// The fights of the imperial war: all that the server tells of, whoever fought, and the player's own among them.
+// The fights of the imperial war: all that the server reports, and the player's own among them.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/screen/screen_of.h"
@@ -20,20 +20,20 @@ class EmperorReportList : public BasicPanel {
   enum class Fights { ALL, OWN };
 
  protected:
-  EmperorReportList(const PanelPlace& place, Fights shown) : BasicPanel(place, "EmperorReportList"), shown_(shown) {}
+  EmperorReportList(const PanelPlace& place, Fights fights) : BasicPanel(place, "EmperorReportList"), fights_(fights) {}
 
  private:
   struct Line {
     Node& root;
-    Text& what = root.find("txt");
+    Text& sentence = root.find("txt");
     Text& place = root.find("placeTxt");
     Text& time = root.find("timeTxt");
     Node& watch = root.find("watchBtn");
   };
   void onShowHandler() override;
-  void draw(Line& line, const EmperorFightInfo& fight);
+  void drawFight(Line& line, const EmperorFightInfo& fight);
   void onWatch(int battleId);
-  Fights shown_;
+  Fights fights_;
 };
 using EmperorLegionPanel = PageOf<EmperorReportList, "EmperorLegionPanel", EmperorReportList::Fights::ALL>;
 using EmperorPersonPanel = PageOf<EmperorReportList, "EmperorPersonPanel", EmperorReportList::Fights::OWN>;

@@ -32,26 +32,26 @@ LimitExpModule::LimitExpModule() {
   addPanels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
             LimitExpSweepRewardPanel>();
   listen(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
-  listen(AppEvent::PROXY_BATTLE_END, &LimitExpModule::ask);
-  listen(AppEvent::PROXY_BATTLE_REFUSED, &LimitExpModule::ask);
+  listen(AppEvent::PROXY_BATTLE_END, &LimitExpModule::askForState);
+  listen(AppEvent::PROXY_BATTLE_REFUSED, &LimitExpModule::askForState);
 }
 
-void LimitExpModule::onOpenModule(const ExtraMsg&) { ask(); }
+void LimitExpModule::onOpenModule(const ExtraMsg&) { askForState(); }
 
-Winnings LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
+WinningsShown LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
   show<LimitExpSweepRewardPanel>(rewards);
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }
 
 // ---- the stage
 
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("limitExp");
-  onHarmlessTap(fightBtn_, &LimitExpPanel::onFight);
-  onHarmlessTap(find("indexBtn"), &LimitExpPanel::onRanks);
-  onHarmlessTap(find("againBtn"), &LimitExpPanel::onReplays);
-  onHarmlessTap(find("rewBtn"), &LimitExpPanel::onRewards);
-  onHarmlessTap(find("tipBtn"), &LimitExpPanel::onTip);
+  onTap(fightBtn_, &LimitExpPanel::onFight);
+  onTap(find("indexBtn"), &LimitExpPanel::onRanks);
+  onTap(find("againBtn"), &LimitExpPanel::onReplays);
+  onTap(find("rewBtn"), &LimitExpPanel::onRewards);
+  onTap(find("tipBtn"), &LimitExpPanel::onTip);
   exposeToGuide("fightBtn", fightBtn_);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
 }
@@ -64,7 +64,7 @@ void LimitExpPanel::refresh() {
 
   for (const char* button : {"indexBtn", "againBtn", "clearBtn"}) NodeUtils::setEnable(find(button), info);
   NodeUtils::setEnable(fightBtn_, info && info->fightCount > 0);
-  offerOn(setBackBtn_, this, &LimitExpPanel::wayBackOffer);
+  offerOn(setBackBtn_, this, &LimitExpPanel::goBackOffer);
   NodeUtils::setEnable(setBackBtn_, info && info->backCount > 0);
   showSweep();
   if (!info) return;
@@ -74,18 +74,19 @@ void LimitExpPanel::refresh() {
   int icon = stage.num("icon");
   bool isTroop = stage.num("eventype") == 1;  // otherwise a building
   int bestStage = stageOf(info->maxId).num("sort");
-  int stages =
-      int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
+  const auto allStages =
+      ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}});
+  int stageCount = int(allStages.size());
 
   setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));  // 第{}关　{}
-  TextureManager::updateImageView(
-      find("stage/scene/stand/curTarget"),
-      isTroop ? fmt::format("images/barrackIcon/{}.png", icon) : fmt::format("images/map/building{}.png", icon));
+  const std::string picture =
+      isTroop ? fmt::format("images/barrackIcon/{}.png", icon) : fmt::format("images/map/building{}.png", icon);
+  TextureManager::updateImageView(find("stage/scene/stand/curTarget"), picture);
   setText("stage/passTxt", stage.text("passinfo"));
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
 
-  setText("stage/way/num", fmt::format("{}/{}", bestStage, stages));
-  find<ProgressBar>("stage/way/bar").setProgress(bestStage, stages);
+  setText("stage/way/num", fmt::format("{}/{}", bestStage, stageCount));
+  find<ProgressBar>("stage/way/bar").setProgress(bestStage, stageCount);
   setText("fightCount", std::to_string(info->fightCount));
   setText("backCount", std::to_string(info->backCount));
 }
@@ -96,11 +97,11 @@ void LimitExpPanel::showSweep() {
   setText("clearBtn", TextWords::get(sweeps ? 4008 : Words::sweep));  // 停止扫荡
   offerOn(clearBtn_, this, &LimitExpPanel::sweepOffer);
   find("time")->setVisible(sweeps);
-  int64_t left = proxy<LimitExpProxy>().getMopRemainTime();
-  if (sweeps) setText("time", TimeUtils::getStandardFormatTimeString8(left));
+  int64_t secondsLeft = proxy<LimitExpProxy>().getMopRemainTime();
+  if (sweeps) setText("time", TimeUtils::getStandardFormatTimeString8(secondsLeft));
 }
 
-// A sweep wins a stage every half a minute: then there is something new to show.
+// A sweep wins a stage every half a minute. Each time, the server is asked for the new state.
 void LimitExpPanel::update() {
   const auto& expedition = proxy<LimitExpProxy>();
   const LimitExpInfo* info = expedition.getExinfos();
@@ -108,11 +109,11 @@ void LimitExpPanel::update() {
   showSweep();
 
   constexpr int64_t stageTime = LimitExpProxy::SECONDS_A_STAGE;
-  std::optional<int64_t> left;  // stages
-  if (info->isSweeping()) left = (expedition.getMopRemainTime() + stageTime - 1) / stageTime;
-  const bool hasWon = left && left < stagesLeft_;
-  stagesLeft_ = left;
-  if (hasWon) expedition.ask();
+  std::optional<int64_t> stagesLeft;
+  if (info->isSweeping()) stagesLeft = (expedition.getMopRemainTime() + stageTime - 1) / stageTime;
+  const bool hasWon = stagesLeft && stagesLeft < stagesLeft_;
+  stagesLeft_ = stagesLeft;
+  if (hasWon) expedition.askState();
 }
 
 void LimitExpPanel::onFight() {
@@ -132,23 +133,24 @@ std::optional<Offer> LimitExpPanel::sweepOffer() const {
   }
 
   bool canSweep = info->maxId != 0 && info->id <= info->maxId && info->atEnd != 1;
-  int from = stageOf(info->id).num("sort");  // beyond `to` when there is nothing to sweep
-  int to = stageOf(info->maxId).num("sort");
-  return Offer{.key = {"start", info->id},
-               .content = TextWords::get(4004, std::min(from, to), to),  // 是否从第{}关扫荡到第{}关？
-               .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),
-               .whyNot = canSweep ? 0 : 4009};  // 没有可以扫荡的关卡
+  int nextStage = stageOf(info->id).num("sort");  // beyond the best one if there is nothing to sweep
+  int bestStage = stageOf(info->maxId).num("sort");
+  return Offer{
+      .key = {"start", info->id},
+      .content = TextWords::get(4004, std::min(nextStage, bestStage), bestStage),  // 是否从第{}关扫荡到第{}关？
+      .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),
+      .whyNot = canSweep ? 0 : 4009};  // 没有可以扫荡的关卡
 }
 
-std::optional<Offer> LimitExpPanel::wayBackOffer() const {
+std::optional<Offer> LimitExpPanel::goBackOffer() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info || info->backCount <= 0) return {};
   Offer back{.key = {info->id, info->backCount},
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
 
   if (info->isSweeping()) {
-    constexpr int goingBack = 60101, sweeps = -3;
-    back.onYes = handler([] { NetChannel::errorCodeHandler(goingBack, sweeps); });  // 扫荡中，无法退回
+    constexpr int goBackCommand = 60101, whileSweeping = -3;  // shows what the server would answer
+    back.onYes = handler([] { NetChannel::errorCodeHandler(goBackCommand, whileSweeping); });  // 扫荡中，无法退回
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
     back.onYes = handler([] { UICommand::showWaysToMore(CommandKind::ENERGY); });
   } else {
@@ -189,7 +191,7 @@ limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 void limitExpCityPanel::setSubject(const Row& stage) {
-  stage_ = stage.num("ID");
+  stageId_ = stage.num("ID");
   sortie_.show({.battleType = BattleType::explore,
                 .id = stage.num("ID"),
                 .monsterGroup = stage.num("monstergroup"),
@@ -201,12 +203,12 @@ void limitExpCityPanel::setSubject(const Row& stage) {
 // Closes the panel if the expedition has left the stage: the player may have ordered a way back or a sweep just before.
 void limitExpCityPanel::closeIfGone() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  if (info && info->id == stage_ && !info->isSweeping()) return;
+  if (info && info->id == stageId_ && !info->isSweeping()) return;
   say(Words::changedMeanwhile);
   onClosePanelHandler();
 }
 
-// The stage may be another one after the fight: until the server has told, nothing can be pressed.
+// The fight may lead on to another stage. Until the server has said so, nothing can be pressed.
 void limitExpCityPanel::onAccepted(const Handler<void()>& start) {
   start();
   onClosePanelHandler();

@@ -12,8 +12,8 @@ class LimitExpModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void ask() { proxy<LimitExpProxy>().ask(); }
-  Winnings onSweepRewards(const std::vector<RewardItem>& rewards);
+  void askForState() { proxy<LimitExpProxy>().askState(); }
+  WinningsShown onSweepRewards(const std::vector<RewardItem>& rewards);
 };
 
 class LimitExpPanel : public BasicPanel {
@@ -28,17 +28,17 @@ class LimitExpPanel : public BasicPanel {
   void showSweep();
   void onFight();
   std::optional<Offer> sweepOffer() const;  // the offer to begin a sweep, or to end it
-  std::optional<Offer> wayBackOffer() const;
+  std::optional<Offer> goBackOffer() const;
   void onRanks();
   void onReplays();
   void onRewards();
   void onTip();
   void refresh();
 
-  std::optional<int64_t> stagesLeft_;  // of the sweep, at the last update()
+  std::optional<int64_t> stagesLeft_;  // that the sweep still had to win at the last update()
   Node& fightBtn_ = find("fightBtn");
-  Node& setBackBtn_ = find("setBackBtn");
-  Node& clearBtn_ = find("clearBtn");
+  Node& setBackBtn_ = find("setBackBtn");  // leads back to the first stage
+  Node& clearBtn_ = find("clearBtn");      // begins or ends a sweep
 };
 
 class limitExpCityPanel : public BasicPanel {
@@ -50,6 +50,6 @@ class limitExpCityPanel : public BasicPanel {
  private:
   void closeIfGone();
   void onAccepted(const Handler<void()>& start);
-  int stage_ = 0;
+  int stageId_ = 0;
   UITeamDetailPanel sortie_{*this, find("sortie")};
 };

@@ -18,8 +18,9 @@ LimitExpRankPanel::LimitExpRankPanel(const PanelPlace& place) : BasicPanel(place
 
 void LimitExpRankPanel::setSubject(const LimitExpInfo& info) {
   constexpr int lastPlace = 100;
-  int own = info.myIndexInfo.index;
-  setText("own/myIndex", own < 1 || own > lastPlace ? TextWords::get(Words::notRanked) : std::to_string(own));
+  int ownPlace = info.myIndexInfo.index;
+  const bool isRanked = ownPlace >= 1 && ownPlace <= lastPlace;
+  setText("own/myIndex", isRanked ? std::to_string(ownPlace) : TextWords::get(Words::notRanked));
   setText("own/myGrade", std::to_string(info.myIndexInfo.grade));
   fillRows(list_, info.allIndexInfo, &LimitExpRankPanel::drawRank);
 }
@@ -42,22 +43,24 @@ LimitExpReplayPanel::LimitExpReplayPanel(const PanelPlace& place) : BasicPanel(p
 void LimitExpReplayPanel::setSubject(const LimitExpInfo& info) {
   constexpr size_t latestPasses = 3;
   showPass(find("first"), info.firstPass);
-  for (size_t i = 0; i < latestPasses; ++i)
-    showPass(find("near" + std::to_string(i + 1)), i < info.nearPass.size() ? info.nearPass[i] : LimitExpInfo::Pass{});
+  for (size_t i = 0; i < latestPasses; ++i) {
+    const auto pass = i < info.nearPass.size() ? info.nearPass[i] : LimitExpInfo::Pass{};
+    showPass(find("near" + std::to_string(i + 1)), pass);
+  }
 }
 
 void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
-  bool isThere = pass.lv > 0;
+  bool hasPassed = pass.lv > 0;  // otherwise nobody has passed the stage yet
   Text& name = row.find("nameLv");
   Text& level = row.find("labLv");
-  name.setText(isThere ? pass.name : TextWords::get(4103));  // 虚位以待
-  level.setText(isThere ? "Lv." + std::to_string(pass.lv) : "");
+  name.setText(hasPassed ? pass.name : TextWords::get(4103));  // 虚位以待
+  level.setText(hasPassed ? "Lv." + std::to_string(pass.lv) : "");
   NodeUtils::alignNodeL2R({&name, &level}, 12);
-  row.find<Text>("time").setText(isThere ? pass.time : TextWords::get(4104));  // 暂无
+  row.find<Text>("time").setText(hasPassed ? pass.time : TextWords::get(4104));  // 暂无
 
   Node& button = row.find("repeatBtn");
-  NodeUtils::setEnable(button, isThere);
-  onHarmlessTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
+  NodeUtils::setEnable(button, hasPassed);
+  onTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
 }
 
 void LimitExpReplayPanel::onReplay(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

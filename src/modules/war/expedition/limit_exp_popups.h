@@ -1,4 +1,4 @@
-// Of the expedition: who got how far, fights to be seen again, what there is to win, and what a sweep has brought.
+// The expedition's popups: who got how far, fights to be watched again, what can be won, and what a sweep has brought.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "framework/table.h"

@@ -8,7 +8,7 @@
 DungeonXModule::DungeonXModule() {
   showActionType = ModuleShowType::Animation;
   addPanels<DungeonXMapPanel, DungeonXCityInfoPanel, DungeonXCityPanel>();
-  listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXModule::onBox);
+  listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXModule::onBoxOpened);
 }
 
 void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -29,7 +29,7 @@ void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   }
 }
 
-void DungeonXModule::onBox() { proxy<LegionProxy>().askMineInfo(); }
+void DungeonXModule::onBoxOpened() { proxy<LegionProxy>().askMineInfo(); }
 
 void DungeonXModule::openSortie(const LegionDungeonEventInfo& stronghold) {
   showInstead<DungeonXCityPanel>(getPanel<DungeonXMapPanel>(), stronghold);

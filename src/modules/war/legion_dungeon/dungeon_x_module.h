@@ -13,7 +13,7 @@ class DungeonXModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  void onBox();
+  void onBoxOpened();
 
   int chapter_ = 0;
 };

@@ -17,14 +17,15 @@ namespace {
 
 constexpr int kStrongholds = LegionDungeonState::STRONGHOLDS;
 
-Row rowOf(int stronghold) { return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold); }
+Row rowOf(int strongholdId) { return ConfigDataManager::find(ConfigData::LegionEventConfig, strongholdId); }
 
-int priceOf(int stronghold) {                                     // what its box costs, in contribution to the legion
-  const auto& price = rowOf(stronghold).cells<int>("openprice");  // kind, id, number
+// The price is paid in contribution to the legion.
+int boxPriceOf(int strongholdId) {
+  const auto& price = rowOf(strongholdId).cells<int>("openprice");  // kind, id, number
   return price.size() < 3 ? 0 : price[2];
 }
 
-struct Stronghold {
+struct StrongholdNodes {
   Node& root;
   Node& targetIcon = root.find("targetIcon");
   Node& progressBG = root.find("progressBG");
@@ -33,8 +34,9 @@ struct Stronghold {
   Effect& glow = root.find("glow");  // a full chest
 };
 
-// The stronghold has fallen, or with a new day it stands behind others again.
-void sayWhyNot(const LegionDungeonEventInfo* stronghold) {
+// Says why the stronghold can't be fought for any more: it has fallen, or a new day has begun and others come first
+// again.
+void sayWhyClosed(const LegionDungeonEventInfo* stronghold) {
   say(stronghold && stronghold->isLocked() ? 3706 : 3704);  // 此据点尚未开放 / 此处已被攻克
 }
 
@@ -46,31 +48,34 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
   frame().setCloseMultiBtn();  // leads straight back to the city
   map_.setGround(1);           // one picture for all chapters
   for (int i = 1; i <= kStrongholds; ++i) exposeToGuide("city" + std::to_string(i), map_.city(i));
-  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
+  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::followProgress);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);  // the number of fights left has changed
 }
 
 // Back from the team, the player finds the map as he left it.
 void DungeonXMapPanel::onShowHandler() {
-  if (seenNext_ != 0) return follow();
+  if (shownNextPlace_ != 0) return followProgress();
   draw();
-  seenNext_ = nextPlace();
+  shownNextPlace_ = nextPlace();
   map_.jumpToStart();
 }
 
-void DungeonXMapPanel::follow() {
+void DungeonXMapPanel::followProgress() {
   constexpr float places[kStrongholds] = {0, 15, 50, 80, 100};  // of the strongholds on the road, in percent
   draw();
-  const int before = std::exchange(seenNext_, nextPlace());
-  if (seenNext_ == before) return;
-  const int fought = std::min(seenNext_, kStrongholds);  // the last one when all have fallen
-  map_.jumpTo(map_.nearestShowing(map_.city(fought), places[fought - 1]));
+  const int next = nextPlace();
+  if (shownNextPlace_ == next) return;
+  shownNextPlace_ = next;
+  const int place = std::min(next, kStrongholds);  // the last one when all have fallen
+  map_.jumpTo(map_.nearestPercentShowing(map_.city(place), places[place - 1]));
 }
 
 // The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
 int DungeonXMapPanel::nextPlace() const {
-  return int(std::ranges::find_if_not(shown(), &LegionDungeonEventInfo::isCleared) - shown().begin()) + 1;
+  const auto& all = strongholds();
+  const auto next = std::ranges::find_if_not(all, &LegionDungeonEventInfo::isCleared);
+  return int(next - all.begin()) + 1;
 }
 
 void DungeonXMapPanel::draw() {
@@ -79,62 +84,63 @@ void DungeonXMapPanel::draw() {
   setTitle(std::string(chapter.text("name")));
 
   const LegionDungeonState& state = dungeon.getAllDungeonData();
-  Text& left = find("facts/countTxt");
-  left.setText(std::to_string(state.curCount));
-  left.setColor(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
+  Text& fightsLeft = find("facts/countTxt");
+  fightsLeft.setText(std::to_string(state.curCount));
+  fightsLeft.setColor(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
   setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
 
-  for (int place = 1; place <= kStrongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
-  const bool isFought = std::ranges::any_of(shown(), &LegionDungeonEventInfo::isOpen);
-  map_.point(isFought ? &map_.city(nextPlace()) : nullptr);
+  for (int place = 1; place <= kStrongholds; ++place) drawCity(strongholds()[size_t(place - 1)], place);
+  const bool isFought = std::ranges::any_of(strongholds(), &LegionDungeonEventInfo::isOpen);
+  map_.pointAt(isFought ? &map_.city(nextPlace()) : nullptr);
 }
 
 void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {
   Node& city = map_.city(place);
   Row row = rowOf(stronghold.id);
   bool isCleared = stronghold.isCleared();
-  StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
+  StageMap::showName(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
 
-  // There is no fog before the furthest stronghold that the legion has ever taken. That stronghold itself lies in fog
-  // until it can be fought for again.
+  // No fog covers the strongholds before the furthest one that the legion has ever taken. The furthest one itself lies
+  // in fog until it can be fought for again.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
 
-  const TapOptions darkens{.tint = true};
+  const TapOptions darkening{.tint = true};
   if (isCleared) {
-    offerOn(city, this, handler(this, &DungeonXMapPanel::boxOffer, stronghold.id), darkens);
+    offerOn(city, this, handler(this, &DungeonXMapPanel::buyBoxOffer, stronghold.id), darkening);
   } else {
-    onHarmlessTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
+    onTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkening);
   }
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = isCleared && stronghold.haveBox == 1;
-  auto& parts = city.getOrAttach<Stronghold>();
-  parts.targetIcon.setVisible(!isCleared);
-  parts.progressBG.setVisible(stronghold.isOpen());
-  parts.bar.setPercent(float(stronghold.curProgress) / 100);
-  parts.chest.setVisible(isCleared && !isFull);
-  NodeUtils::setGray(parts.chest, true);
-  parts.glow.setPlaying(isFull);
+  auto& nodes = city.getOrAttach<StrongholdNodes>();
+  nodes.targetIcon.setVisible(!isCleared);
+  nodes.progressBG.setVisible(stronghold.isOpen());
+  nodes.bar.setPercent(float(stronghold.curProgress) / 100);  // from hundredths of a percent
+  nodes.chest.setVisible(isCleared && !isFull);
+  NodeUtils::setGray(nodes.chest, true);
+  nodes.glow.setPlaying(isFull);
 }
 
-void DungeonXMapPanel::onStronghold(int id) {
-  if (const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id)) module().show<DungeonXCityInfoPanel>(*now);
+void DungeonXMapPanel::onStronghold(int strongholdId) {
+  const LegionDungeonEventInfo* stronghold = proxy<DungeonXProxy>().findStronghold(strongholdId);
+  if (stronghold) module().show<DungeonXCityInfoPanel>(*stronghold);
 }
 
-std::optional<Offer> DungeonXMapPanel::boxOffer(int stronghold) {
-  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold);
-  if (!now || !now->isCleared()) return {};
-  int price = priceOf(stronghold);
-  return Offer{.key = {stronghold},
+std::optional<Offer> DungeonXMapPanel::buyBoxOffer(int strongholdId) {
+  const LegionDungeonEventInfo* stronghold = proxy<DungeonXProxy>().findStronghold(strongholdId);
+  if (!stronghold || !stronghold->isCleared()) return {};
+  int price = boxPriceOf(strongholdId);
+  return Offer{.key = {strongholdId},
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, price}},
                .content = price > 0 ? TextWords::get(3703, price) : std::string(),  // 是否消耗{}点同盟贡献开启宝箱？
-               .onYes = handler(this, &DungeonXMapPanel::buyBox, stronghold),
-               .whyNot = now->haveBox == 0 ? 3704 : 0};  // 此处已被攻克
+               .onYes = handler(this, &DungeonXMapPanel::buyBox, strongholdId),
+               .whyNot = stronghold->haveBox == 0 ? 3704 : 0};  // 此处已被攻克
 }
 
-void DungeonXMapPanel::buyBox(int stronghold) {
-  if (proxy<LegionProxy>().getMineContribute() < priceOf(stronghold)) return say(3705);  // 同盟贡献不足
-  proxy<DungeonXProxy>().openBox(stronghold);
+void DungeonXMapPanel::buyBox(int strongholdId) {
+  if (proxy<LegionProxy>().getMineContribute() < boxPriceOf(strongholdId)) return say(3705);  // 同盟贡献不足
+  proxy<DungeonXProxy>().openBox(strongholdId);
 }
 
 // ---- a stronghold
@@ -147,16 +153,16 @@ DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPan
 
 // The whole legion wears the stronghold down while the player looks at it.
 void DungeonXCityInfoPanel::redrawOrClose() {
-  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold_.id);
-  if (now && now->isOpen()) return setSubject(LegionDungeonEventInfo(*now));
-  sayWhyNot(now);
+  const LegionDungeonEventInfo* current = proxy<DungeonXProxy>().findStronghold(stronghold_.id);
+  if (current && current->isOpen()) return setSubject(LegionDungeonEventInfo(*current));
+  sayWhyClosed(current);
   hide();
 }
 
 void DungeonXCityInfoPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   stronghold_ = stronghold;
   Row row = rowOf(stronghold.id);
-  // Something for every fight, and more for the one in which the stronghold falls.
+  // Every fight brings something, and the one in which the stronghold falls brings more.
   using Chance = UICityInfoPanel::Chance;
   auto prizes = UICityInfoPanel::prizesOf(row.cells<int>("fixchandrop"), Chance::CERTAIN);
   std::ranges::copy(UICityInfoPanel::prizesOf(row.cells<int>("fixkilldrop"), Chance::POSSIBLE),
@@ -178,13 +184,13 @@ DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
-  TeamSlots left;  // stays empty if the server tells no numbers: then the stronghold is shown in full strength
+  TeamSlots troopsLeft;  // stays empty if the server sends no numbers: then the stronghold is shown in full strength
   for (const auto& monster : stronghold.monsterInfos)
-    if (monster.num > 0) left.push_back({monster.post, monster.id, monster.num});
+    if (monster.num > 0) troopsLeft.push_back({monster.post, monster.id, monster.num});
   return {.battleType = BattleType::legion,
           .id = stronghold.id,
           .monsterGroup = rowOf(stronghold.id).num("monstergroup"),
-          .posInfos = left,
+          .posInfos = troopsLeft,
           .force = stronghold.force,
           .isShowLost = false};  // a fight there costs no soldiers
 }
@@ -196,8 +202,8 @@ void DungeonXCityPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
 }
 
 void DungeonXCityPanel::redrawOrClose() {
-  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(strongholdId_);
-  if (now && now->isOpen()) return sortie_.showEnemy(targetOf(*now));
-  sayWhyNot(now);
+  const LegionDungeonEventInfo* current = proxy<DungeonXProxy>().findStronghold(strongholdId_);
+  if (current && current->isOpen()) return sortie_.showEnemy(targetOf(*current));
+  sayWhyClosed(current);
   onClosePanelHandler();
 }

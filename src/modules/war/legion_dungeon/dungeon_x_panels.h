@@ -13,25 +13,24 @@ class DungeonXMapPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonXMapPanel";
   explicit DungeonXMapPanel(const PanelPlace& place);
   void beginAnew() {  // the next show begins at the start of the road
-    seenNext_ = 0;
-    map_.leave();
+    shownNextPlace_ = 0;
+    map_.forgetPosition();
   }
 
  private:
   void onShowHandler() override;
-  const DungeonXProxy::Strongholds& shown() const {
+  const DungeonXProxy::Strongholds& strongholds() const {
     return proxy<DungeonXProxy>().getOneChapterEventsInfoByID(module<DungeonXModule>().chapter());
   }
   void draw();
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
-  void onStronghold(int id);
-  std::optional<Offer> boxOffer(int stronghold);
-  void buyBox(int stronghold);
-  // Draws what the legion has done, and moves on to where it fights now.
-  void follow();
+  void onStronghold(int strongholdId);
+  std::optional<Offer> buyBoxOffer(int strongholdId);
+  void buyBox(int strongholdId);
+  void followProgress();  // draws what the legion has done, and scrolls to where it fights now
   int nextPlace() const;
 
-  int seenNext_ = 0;  // nextPlace() when the map was last shown or moved; 0: it begins anew
+  int shownNextPlace_ = 0;  // nextPlace() when the map was last shown or scrolled; 0: it begins anew
   StageMap& map_ = StageMap::on(find("map"));
 };
 

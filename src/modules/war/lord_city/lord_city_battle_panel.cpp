@@ -31,12 +31,12 @@ LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(p
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
 
-  onHarmlessTap(find("chat"), &LordCityBattlePanel::onChat);
-  onHarmlessTap(find("city"), &LordCityBattlePanel::onAct, {}, {.tint = true});
-  onHarmlessTap(find("down/actBtn"), &LordCityBattlePanel::onAct);
-  onHarmlessTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
-  onHarmlessTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
-  onHarmlessTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
+  onTap(find("chat"), &LordCityBattlePanel::onChat);
+  onTap(find("city"), &LordCityBattlePanel::openDefenders, {}, {.tint = true});
+  onTap(find("down/actBtn"), &LordCityBattlePanel::openDefenders);
+  onTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
+  onTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
+  onTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
 
   listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityBattlePanel::onCityInfoUpdate);
   listen(AppEvent::PROXY_LORDCITY_TEAMDIE, &LordCityBattlePanel::onDefTeamDie);
@@ -45,29 +45,30 @@ LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(p
 void LordCityBattlePanel::onShowHandler() {
   returnTo(module().getPanel<LordCityMainPanel>());
   cityId_ = module<LordCityModule>().cityId();
-  news_.clear();
+  shownNews_.clear();
   if (cityId_ != 0 && !proxy<LordCityProxy>().getCityHostById(cityId_)) {  // unknown, as after the link was lost
     proxy<LordCityProxy>().askCity(cityId_);
     proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   }
-  drawCity();
-  draw();
+  drawPictures();
+  drawState();
 }
 
 void LordCityBattlePanel::onHideHandler() { newsPanel_.setVisible(false); }
 
-// In a large war there is news many times a second: the screen is drawn once a frame.
+// In a large war, the city changes many times a second. The screen is drawn only once a frame.
 void LordCityBattlePanel::onCityInfoUpdate(int cityId) {
-  if (cityId != cityId_ || std::exchange(isStale_, true)) return;
-  Director::beforeDraw(handler(this, &LordCityBattlePanel::draw));
+  if (cityId != cityId_ || isRedrawPlanned_) return;
+  isRedrawPlanned_ = true;
+  Director::beforeDraw(handler(this, &LordCityBattlePanel::drawState));
 }
 
 void LordCityBattlePanel::update() {
-  showTime();
-  showNews();
+  updateSituation();
+  updateNews();
 }
 
-void LordCityBattlePanel::drawCity() {
+void LordCityBattlePanel::drawPictures() {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
   if (!config || drawnCityId_ == cityId_) return;
   drawnCityId_ = cityId_;
@@ -76,11 +77,11 @@ void LordCityBattlePanel::drawCity() {
   TextureManager::updateImageView(numImg_, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
 }
 
-void LordCityBattlePanel::draw() {
-  isStale_ = false;
+void LordCityBattlePanel::drawState() {
+  isRedrawPlanned_ = false;
   showHealth();
-  showTime();
-  showNews();
+  updateSituation();
+  updateNews();
 }
 
 // ---- what is worn down
@@ -94,8 +95,8 @@ void LordCityBattlePanel::showHealth() {
   int64_t health = 0, fullHealth = 0;
   if (host->bossNowHp > 0) {
     // The boss has a row for each strength, all with the same name.
-    name =
-        monsterOf(ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", config.num("bossID")}})).text("name");
+    Row boss = ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", config.num("bossID")}});
+    name = monsterOf(boss).text("name");
     health = host->bossNowHp;
     fullHealth = host->bossMaxHp;
   } else if (host->wallNowHp > 0) {
@@ -110,20 +111,21 @@ void LordCityBattlePanel::showHealth() {
   if (fullHealth > 0) {
     bar_.setProgress(health, fullHealth);
   } else {
-    bar_.setPercent(0);  // nothing of its guards is left
+    bar_.setPercent(0);  // neither the boss nor the wall is left
   }
 
-  auto [before, isNew] = shownHealth_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
-  bool isHit = !isNew && (host->bossNowHp < before->second.boss || host->wallNowHp < before->second.wall);
-  before->second = {host->bossNowHp, host->wallNowHp};
-  if (isHit && blow_.expired()) {
-    Effect& blow = Effects::play("rgb-zcz-diaoxue", bar_, {.once = true});
-    blow.setPosition(bar_.width() * bar_.percent() / 100, bar_.height() / 2);
-    blow_ = blow.weak_from_this();
+  const auto [entry, isFirst] = shownHealth_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
+  Health& lastHealth = entry->second;
+  bool isHit = !isFirst && (host->bossNowHp < lastHealth.boss || host->wallNowHp < lastHealth.wall);
+  lastHealth = {host->bossNowHp, host->wallNowHp};
+  if (isHit && hitEffect_.expired()) {
+    Effect& effect = Effects::play("rgb-zcz-diaoxue", bar_, {.once = true});
+    effect.setPosition(bar_.width() * bar_.percent() / 100, bar_.height() / 2);
+    hitEffect_ = effect.weak_from_this();
   }
 }
 
-// ---- how far it is, and on which side the player stands
+// ---- how far the war is, and on which side the player stands
 
 LordCityBattlePanel::Phase LordCityBattlePanel::phase() const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
@@ -131,28 +133,32 @@ LordCityBattlePanel::Phase LordCityBattlePanel::phase() const {
   return proxy<LordCityProxy>().getBattleReadyRemainTime(cityId_) > 0 ? Phase::READY : Phase::BATTLE;
 }
 
-void LordCityBattlePanel::showTime() {
+void LordCityBattlePanel::updateSituation() {
   const auto& cities = proxy<LordCityProxy>();
   const auto& battles = proxy<LordCityBattleProxy>();
-  Phase now = phase();
+  Phase current = phase();
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
 
-  auto showLeft = [this](int text, int64_t seconds) {
+  auto showTimeLeft = [this](int text, int64_t seconds) {
     timeTxt_.setText(TextWords::get(text, TimeUtils::getStandardFormatTimeString(seconds)));
   };
-  if (now == Phase::TRUCE) timeTxt_.setText(TextWords::get(370067));                    // 休战中
-  if (now == Phase::READY) showLeft(370059, cities.getBattleReadyRemainTime(cityId_));  // 距开战 {}
-  if (now == Phase::BATTLE) showLeft(370008, cities.getBattleRemainTime(cityId_));      // 距结束 {}
+  if (current == Phase::TRUCE) timeTxt_.setText(TextWords::get(370067));                        // 休战中
+  if (current == Phase::READY) showTimeLeft(370059, cities.getBattleReadyRemainTime(cityId_));  // 距开战 {}
+  if (current == Phase::BATTLE) showTimeLeft(370008, cities.getBattleRemainTime(cityId_));      // 距结束 {}
 
-  // Who takes part may be known only now.
-  if (now != Phase::TRUCE && watchedWars_.insert(cityId_).second) proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
+  // The server may have decided only now which legions take part.
+  if (current != Phase::TRUCE && !watchedWars_.contains(cityId_)) {
+    watchedWars_.insert(cityId_);
+    proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
+  }
   setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));  // 防守郡城 / 进攻郡城
 
-  enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
+  enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };  // from 1 the numbers of the pictures Img_state_1 to _4
+  // Each of these lines outweighs those before it.
   int side = isOwn ? DEFENDS : ATTACKS;
-  if (now == Phase::READY) side = PREPARES;
+  if (current == Phase::READY) side = PREPARES;
   if (!battles.takesPart(cityId_)) side = WATCHES;
-  if (now == Phase::TRUCE || !battles.getPlayerInfo(cityId_)) side = NONE;
+  if (current == Phase::TRUCE || !battles.getPlayerInfo(cityId_)) side = NONE;
 
   if (shownSide_ != side) {
     shownSide_ = side;
@@ -161,8 +167,8 @@ void LordCityBattlePanel::showTime() {
       TextureManager::updateImageView(sideImg_, fmt::format("images/newOriginal/Img_state_{}.png", side));
   }
 
-  knife_.setPlaying(now == Phase::BATTLE);
-  armies_.setPlaying(now == Phase::BATTLE);
+  knife_.setPlaying(current == Phase::BATTLE);
+  armies_.setPlaying(current == Phase::BATTLE);
 
   // After the city has changed hands nobody may attack it for a while.
   bool mayAttack = side == ATTACKS && cities.getChangeRemainTime(cityId_) == 0 &&
@@ -175,9 +181,9 @@ void LordCityBattlePanel::showTime() {
   }
 }
 
-// ---- who holds it
+// ---- who holds the city
 
-std::string LordCityBattlePanel::news() const {
+std::string LordCityBattlePanel::newsText() const {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId_);
   std::string name(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_).text("name"));
@@ -194,27 +200,28 @@ std::string LordCityBattlePanel::news() const {
   return TextWords::get(370040) + host->hostLegion + TextWords::get(370041) + name + TextWords::get(370042);
 }
 
-void LordCityBattlePanel::showNews() {
+void LordCityBattlePanel::updateNews() {
   const auto& cities = proxy<LordCityProxy>();
-  int64_t rest = cities.getChangeRemainTime(cityId_);
-  find("news/rest")->setVisible(rest > 0);
-  setText("news/rest/txt", TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(rest));  // 换防休整
+  int64_t restLeft = cities.getChangeRemainTime(cityId_);  // after the city has changed hands
+  find("news/rest")->setVisible(restLeft > 0);
+  setText("news/rest/txt", TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(restLeft));  // 换防休整
 
-  std::string now = news();
-  if (now != news_) {
-    news_ = now;
-    newsPanel_.setVisible(!now.empty());
-    newsTxt_.setText(now);
-    if (!now.empty()) playAction("unroll");
-    if (rest > 0 && cities.isHeldByOwnLegion(cityId_)) cheer();
+  std::string news = newsText();
+  if (news != shownNews_) {
+    shownNews_ = news;
+    newsPanel_.setVisible(!news.empty());
+    newsTxt_.setText(news);
+    if (!news.empty()) playAction("unroll");
+    if (restLeft > 0 && cities.isHeldByOwnLegion(cityId_)) playVictoryEffect();
   }
 
+  // At the end of a war that the player has watched, his legion cheers if it holds the city.
   if (phase() != Phase::TRUCE || !watchedWars_.contains(cityId_)) return;
   watchedWars_.erase(cityId_);
-  if (cities.isHeldByOwnLegion(cityId_)) cheer();
+  if (cities.isHeldByOwnLegion(cityId_)) playVictoryEffect();
 }
 
-void LordCityBattlePanel::cheer() { Effects::play("rgb-zcz-shengli", find("city/sky"), {.once = true}); }
+void LordCityBattlePanel::playVictoryEffect() { Effects::play("rgb-zcz-shengli", find("city/sky"), {.once = true}); }
 
 void LordCityBattlePanel::onDefTeamDie(int cityId) {
   constexpr int times = 3;
@@ -223,10 +230,10 @@ void LordCityBattlePanel::onDefTeamDie(int cityId) {
 
 // ---- the ways from here
 
-void LordCityBattlePanel::onAct() {
+void LordCityBattlePanel::openDefenders() {
   proxy<LordCityBattleProxy>().askDefenders(cityId_);
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
-  module().show<LordCityDefeatPanel>();  // the defenders
+  module().show<LordCityDefeatPanel>();  // lists the defenders
 }
 
 void LordCityBattlePanel::onBuff() {

@@ -20,32 +20,32 @@ class LordCityBattlePanel : public BasicPanel {
   void onDefTeamDie(int cityId);
   void onShowHandler() override;
   void onHideHandler() override;
-  void drawCity();
-  void draw();
+  void drawPictures();
+  void drawState();
   void showHealth();
-  void showTime();
-  void showNews();
-  void cheer();
-  std::string news() const;
+  void updateSituation();  // the time left, the player's side, and a hint at what he can do now
+  void updateNews();
+  void playVictoryEffect();
+  std::string newsText() const;
   Phase phase() const;
 
-  void onAct();
+  void openDefenders();
   void onBuff();
   void onRecord();
   void onRank();
   void onChat();
 
   int cityId_ = 0;
-  int drawnCityId_ = 0;   // the city whose pictures are on the screen
-  bool isStale_ = false;  // draw() is called before the next frame
-  std::string news_;      // what newsTxt_ says
-  int shownSide_ = -1;    // the player's side as sideImg_ shows it; -1: it hasn't been drawn yet
-  std::weak_ptr<Node> blow_;
+  int drawnCityId_ = 0;           // the city whose pictures are on the screen
+  bool isRedrawPlanned_ = false;  // drawState() is called before the next frame
+  std::string shownNews_;
+  int shownSide_ = -1;  // the player's side as sideImg_ shows it; -1: it hasn't been drawn yet
+  std::weak_ptr<Node> hitEffect_;
   struct Health {
     int64_t boss = 0, wall = 0;
   };
   std::map<int, Health> shownHealth_;  // by city
-  std::set<int> watchedWars_;          // cities whose war the player has looked at, until it ends
+  std::set<int> watchedWars_;          // the cities whose war the player has looked at and that are still at war
   Sprite& cityImg_ = find("city/town/cityImg");
   Sprite& nameImg_ = find("city/nameImg");
   Sprite& numImg_ = find("city/numImg");

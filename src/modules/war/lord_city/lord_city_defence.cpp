@@ -14,16 +14,17 @@
 
 namespace {
 
-Row config(int cityId) { return ConfigDataManager::find(ConfigData::CityBattleConfig, cityId); }
+Row cityRow(int cityId) { return ConfigDataManager::find(ConfigData::CityBattleConfig, cityId); }
 
-struct Guard {  // who stands for a boss or a wall
+struct Guard {  // as the list shows a defender
   int icon = 0, level = 0;
   std::string name;
 };
 
-Guard guardOf(const LordCityDefender& who) {
-  Row row = ConfigDataManager::find(
-      who.type == LordCityDefender::BOSS ? ConfigData::CityBossConfig : ConfigData::CityWallConfig, int(who.id));
+// The monster that stands for a boss or a wall.
+Guard guardOf(const LordCityDefender& defender) {
+  const bool isBoss = defender.type == LordCityDefender::BOSS;
+  Row row = ConfigDataManager::find(isBoss ? ConfigData::CityBossConfig : ConfigData::CityWallConfig, int(defender.id));
   Row monster = ConfigDataManager::find(ConfigData::MonsterGroupConfig, row.num("mongroup"));
   return {row.num("icon"), monster.num("lv"), std::string(monster.text("name"))};
 }
@@ -39,7 +40,7 @@ LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityDefeatPanel::draw);
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityDefeatPanel::draw);
   listen(AppEvent::PROXY_LORDCITY_PLAYERINFOMap, &LordCityDefeatPanel::showInfo);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityDefeatPanel::onCity);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityDefeatPanel::onCityUpdate);
 }
 
 void LordCityDefeatPanel::onShowHandler() {
@@ -47,7 +48,7 @@ void LordCityDefeatPanel::onShowHandler() {
   draw();
 }
 
-void LordCityDefeatPanel::onCity() {
+void LordCityDefeatPanel::onCityUpdate() {
   if (isOwn_ == proxy<LordCityProxy>().isHeldByOwnLegion(cityId_)) {
     showWall();
   } else {
@@ -63,18 +64,18 @@ void LordCityDefeatPanel::draw() {
   showInfo();
 }
 
-void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& who) {
-  bool isPlayer = who.type == LordCityDefender::PLAYER;
-  Guard guard = isPlayer ? Guard{who.icon, who.level, who.name} : guardOf(who);
+void LordCityDefeatPanel::drawDefender(DefenderRow& row, const LordCityDefender& defender) {
+  bool isPlayer = defender.type == LordCityDefender::PLAYER;
+  Guard guard = isPlayer ? Guard{defender.icon, defender.level, defender.name} : guardOf(defender);
   UIHeadImg::on(row.head).updateData({.icon = guard.icon,
-                                      .playerId = isPlayer ? Id{uint64_t(who.id)} : Id{},
+                                      .playerId = isPlayer ? Id{uint64_t(defender.id)} : Id{},
                                       .kind = isPlayer ? HeadData::PLAYER : HeadData::MONSTER});
 
   row.name.setText(guard.name);
   row.level.setText("Lv." + std::to_string(guard.level));
-  row.power.setText(StringUtils::formatNumberByK3(double(who.capacity)));
+  row.power.setText(StringUtils::formatNumberByK3(double(defender.capacity)));
   row.fight.setVisible(!isOwn_);
-  offerOn(row.fight, this, &LordCityDefeatPanel::attackOffer, who);
+  offerOn(row.fight, this, &LordCityDefeatPanel::attackOffer, defender);
 }
 
 // ---- what the player has there
@@ -82,8 +83,8 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
 void LordCityDefeatPanel::showInfo() {
   const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
   setText("info/scoreTxt", std::to_string(own ? own->score : 0));
-  // 撤回部队 / 设置部队
-  setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
+  const bool hasTeam = proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_);
+  setText("info/teamBtn", TextWords::get(hasTeam ? 370049 : 370053));  // 撤回部队 / 设置部队
   offerOn(find("info/teamBtn"), this, &LordCityDefeatPanel::defenceOffer);
   showWall();
   update();
@@ -91,44 +92,45 @@ void LordCityDefeatPanel::showInfo() {
 
 void LordCityDefeatPanel::showWall() {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  bool isReached = host && host->bossNowHp <= 0;
+  bool isWallOpen = host && host->bossNowHp <= 0;  // the boss has fallen, so the wall is attacked
   Node& info = find("info");
   Node& wall = info.find("wallTxt");
 
-  wall.setVisible(isReached);
+  wall.setVisible(isWallOpen);
   for (const char* name : {"scoreCaption", "scoreTxt"})  // above the wall, or in the middle
-    info.find(name)->setY(isReached ? info.height() - wall.y() : info.height() / 2);
+    info.find(name)->setY(isWallOpen ? info.height() - wall.y() : info.height() / 2);
 
-  if (!isReached) return;
-  const int whole = ConfigDataManager::find(ConfigData::CityWallConfig, config(cityId_).num("wallID")).num("wallHp");
-  const int most = host->wallNowHp > 0 ? whole : 0;  // a fallen wall reads 0/0
+  if (!isWallOpen) return;
+  Row wallRow = ConfigDataManager::find(ConfigData::CityWallConfig, cityRow(cityId_).num("wallID"));
+  const int most = host->wallNowHp > 0 ? wallRow.num("wallHp") : 0;  // a fallen wall reads 0/0
   setText("info/wallTxt", fmt::format("{}{}/{}", TextWords::get(370075), host->wallNowHp, most));  // 城墙耐久
 }
 
 void LordCityDefeatPanel::update() {
   int64_t rest = proxy<LordCityBattleProxy>().getRestRemainTime(isOwn_ ? Rest::DEFENCE : Rest::ATTACK, cityId_);
-  int64_t price = rest * config(cityId_).num("restCost");
+  int64_t price = rest * cityRow(cityId_).num("restCost");
   find("info/rest")->setVisible(rest > 0);
   setText("info/rest/timeTxt", std::to_string(rest) + "s");
   setText("info/rest/priceTxt", std::to_string(price));
 }
 
-// ---- what he does
+// ---- what the player does there
 
 int LordCityDefeatPanel::whyNoPart() const {
   return proxy<LordCityProxy>().isAtWar(cityId_) ? whyExcluded(cityId_) : 370083;  // 郡城休战中，开战后才能出战
 }
 
-std::optional<Offer> LordCityDefeatPanel::attackOffer(const LordCityDefender& whom) {
+std::optional<Offer> LordCityDefeatPanel::attackOffer(const LordCityDefender& target) {
   const auto& cities = proxy<LordCityProxy>();
-  std::optional<Offer> offer = endOfRestOffer(Rest::ATTACK);
-  if (!offer)
-    offer =
-        Offer{.key = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
+  std::optional<Offer> offer = endRestOffer(Rest::ATTACK);
+  if (!offer) {
+    offer = Offer{.key = {cityId_, target.id},
+                  .onYes = handler(this, &LordCityDefeatPanel::openTeamPanel, std::optional(target))};
+  }
 
-  // The attack is the same offer with and without a rest. So a player who reads what it costs to end the rest is told
-  // when it is over.
-  offer->key = {cityId_, whom.id};
+  // With and without a rest, the offer has the same key. So a player who is being asked to pay for the end of the rest
+  // is told when the rest is over.
+  offer->key = {cityId_, target.id};
   offer->sayWhenFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot != 0) return offer;
@@ -139,34 +141,35 @@ std::optional<Offer> LordCityDefeatPanel::attackOffer(const LordCityDefender& wh
 }
 
 std::optional<Offer> LordCityDefeatPanel::defenceOffer() {
-  std::optional<Offer> offer = endOfRestOffer(Rest::DEFENCE);
-  if (!offer) offer = withdrawalOffer();
+  std::optional<Offer> offer = endRestOffer(Rest::DEFENCE);
+  if (!offer) offer = withdrawTeamOffer();
   if (!offer) {
     offer = Offer{.key = {cityId_},
-                  .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional<LordCityDefender>())};
+                  .onYes = handler(this, &LordCityDefeatPanel::openTeamPanel, std::optional<LordCityDefender>())};
   }
   offer->whyNot = whyNoPart();
   return offer;
 }
 
-void LordCityDefeatPanel::setTeam(const std::optional<LordCityDefender>& whom) {
+void LordCityDefeatPanel::openTeamPanel(const std::optional<LordCityDefender>& target) {
   hide();
-  module().show<LordCityTeamSetPanel>(cityId_, whom);
+  module().show<LordCityTeamSetPanel>(cityId_, target);
 }
 
-std::optional<Offer> LordCityDefeatPanel::withdrawalOffer() const {
+std::optional<Offer> LordCityDefeatPanel::withdrawTeamOffer() const {
   if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};
   return Offer{.key = {cityId_, "withdrawal"},
                .content = TextWords::get(370054),  // 确定撤回驻防的部队吗？撤回后需要休整一段时间。
                .onYes = handler([city = cityId_] { proxy<LordCityBattleProxy>().withdrawDefenceTeam(city); })};
 }
 
-std::optional<Offer> LordCityDefeatPanel::endOfRestOffer(Rest rest) const {
+std::optional<Offer> LordCityDefeatPanel::endRestOffer(Rest rest) const {
   const auto& battles = proxy<LordCityBattleProxy>();
-  int64_t price = battles.getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
+  int64_t price = battles.getRestRemainTime(rest, cityId_) * cityRow(cityId_).num("restCost");
   if (price <= 0) return {};
 
-  // With a team there the button says that it withdraws the team: before it takes gold, the player is always asked.
+  // If the player has a team there, the button says that it withdraws the team. So he can't turn off the question that
+  // names the price.
   bool canBeTurnedOff = rest == Rest::ATTACK || !battles.getIsHaveTeam(cityId_);
   return Offer{
       .key = {cityId_, int(rest)},
@@ -184,46 +187,46 @@ LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::hideOnAnswer);
   listen(AppEvent::PROXY_LORDCITY_ATTACK, &LordCityTeamSetPanel::hideOnAnswer);
-  listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::onDefenders);
+  listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::closeIfTargetGone);
 }
 
-void LordCityTeamSetPanel::setSubject(int cityId, const std::optional<LordCityDefender>& whom) {
+void LordCityTeamSetPanel::setSubject(int cityId, const std::optional<LordCityDefender>& target) {
   cityId_ = cityId;
-  whom_ = whom;
+  target_ = target;
   TeamTask task{.team = TeamProxy::setCheckExample(proxy<TeamProxy>().getLordCityAttackTeam()),
-                .target = std::string(config(cityId).text("name")),
+                .target = std::string(cityRow(cityId).text("name")),
                 .offersMaxLoad = false};
 
-  if (!whom) {
+  if (!target) {
     task.saveText = TextWords::get(121);  // 驻防
-    task.onSave = handler(this, &LordCityTeamSetPanel::onProtect);
+    task.onSave = handler(this, &LordCityTeamSetPanel::sendDefenceTeam);
   } else {
-    task.target = whom->type == LordCityDefender::PLAYER ? whom->name : guardOf(*whom).name;
+    task.target = target->type == LordCityDefender::PLAYER ? target->name : guardOf(*target).name;
     task.lordCity = cityId;
     task.battleType = BattleType::lord_city;
-    task.onFight = handler(this, &LordCityTeamSetPanel::onFight);
+    task.onFight = handler(this, &LordCityTeamSetPanel::sendAttackTeam);
   }
 
   form_.show(task);
 }
 
-void LordCityTeamSetPanel::onDefenders() {
+void LordCityTeamSetPanel::closeIfTargetGone() {
   const auto& battles = proxy<LordCityBattleProxy>();
   const auto& defenders = battles.getDefenderInfoMap(cityId_);
-  if (!whom_ || !defenders || std::ranges::count(*defenders, *whom_) > 0) return;
+  if (!target_ || !defenders || std::ranges::count(*defenders, *target_) > 0) return;
   if (battles.isRequesting()) return;  // the player's own team may have beaten the defender
-  say(Words::changedMeanwhile);        // somebody else has
+  say(Words::changedMeanwhile);        // somebody else has beaten him
   hide();
 }
 
 // The panel stays until the server has taken the team.
-void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
+void LordCityTeamSetPanel::sendDefenceTeam(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().setDefenceTeam(cityId_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }
 
-// Only offered with somebody to attack, so there is a whom_.
-void LordCityTeamSetPanel::onFight(const TeamSlots& team) {
-  if (proxy<LordCityBattleProxy>().attack(cityId_, *whom_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
+// The form offers an attack only if there is a target_.
+void LordCityTeamSetPanel::sendAttackTeam(const TeamSlots& team) {
+  if (proxy<LordCityBattleProxy>().attack(cityId_, *target_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }
 
 // ---- skills
@@ -235,10 +238,10 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
 
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
-  fillRows(find("list"), proxy<LordCityAffairsProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
+  fillRows(find("list"), proxy<LordCityAffairsProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::drawBuff);
 }
 
-void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
+void LordCityBuffPanel::drawBuff(InspireRow& row, const LordCityInspireBuff& buff) {
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, buff.id);
   bool isHighest = buff.level >= inspire.num("maxlv");
   row.show(inspire, buff.level);
@@ -279,11 +282,11 @@ void LordCityPowerPanel::onShowHandler() {
 }
 
 void LordCityPowerPanel::refresh() {
-  fillRows(find("list"), proxy<LordCityAffairsProxy>().getPowerInfos(), &LordCityPowerPanel::draw);
+  fillRows(find("list"), proxy<LordCityAffairsProxy>().getPowerInfos(), &LordCityPowerPanel::drawLegion);
 }
 
-void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {
-  // This ranking has two figures: the first column stays empty.
+void LordCityPowerPanel::drawLegion(WarRankRow& row, const LordCityPowerInfo& legion) {
+  // This ranking has only two numbers, so the first of the row's three columns stays empty.
   row.show({.place = legion.rank,
             .name = legion.legionName,
             .of = RankOf::LEGIONS,

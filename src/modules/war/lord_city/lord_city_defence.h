@@ -1,5 +1,5 @@
 // What the player does in the battle for a lord city: the list of its defenders, whom he attacks one by one or joins,
-// the team for that, skills bought for the time of the war, and who may take part at all.
+// the team that he sends, skills bought for the time of the war, and the list of those who may take part at all.
 #pragma once
 #include "component/widget/army/ui_team_mi_panel.h"
 #include "component/widget/question.h"
@@ -9,7 +9,7 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "modules/war/lord_city/lord_city_module.h"
 
-// The defenders: attackers fight them, and members of the legion that holds the city join them.
+// The list of the city's defenders: attackers fight them, and members of the legion that holds the city join them.
 class LordCityDefeatPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityDefeatPanel";
@@ -17,7 +17,7 @@ class LordCityDefeatPanel : public BasicPanel {
 
  private:
   using Rest = LordCityBattleProxy::Rest;
-  struct Defender {
+  struct DefenderRow {
     Node& root;
     Node& head = root.find("head");
     Text& name = root.find("nameTxt");
@@ -27,19 +27,19 @@ class LordCityDefeatPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void update() override;
-  void onCity();
+  void onCityUpdate();
   void draw();
-  void drawDefender(Defender& row, const LordCityDefender& who);
+  void drawDefender(DefenderRow& row, const LordCityDefender& defender);
   void showWall();
   void showInfo();
 
-  int whyNoPart() const;  // the text that says why, or 0
-  std::optional<Offer> attackOffer(const LordCityDefender& whom);
+  int whyNoPart() const;  // the text that says why the player can't take part, or 0
+  std::optional<Offer> attackOffer(const LordCityDefender& target);
   std::optional<Offer> defenceOffer();
-  // Opens the panel for the team that attacks `whom` or, if there is none, defends the city.
-  void setTeam(const std::optional<LordCityDefender>& whom);
-  std::optional<Offer> withdrawalOffer() const;
-  std::optional<Offer> endOfRestOffer(Rest rest) const;
+  // Opens the panel for the team that attacks `target` or, if there is none, defends the city.
+  void openTeamPanel(const std::optional<LordCityDefender>& target);
+  std::optional<Offer> withdrawTeamOffer() const;
+  std::optional<Offer> endRestOffer(Rest rest) const;
 
   int cityId_ = 0;
   bool isOwn_ = false;  // the player's legion holds the city
@@ -50,15 +50,15 @@ class LordCityTeamSetPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityTeamSetPanel";
   explicit LordCityTeamSetPanel(const PanelPlace& place);
-  // The team is to attack `whom` or, if there is none, to defend the city.
-  void setSubject(int cityId, const std::optional<LordCityDefender>& whom);
+  // The team is to attack `target` or, if there is none, to defend the city.
+  void setSubject(int cityId, const std::optional<LordCityDefender>& target);
 
  private:
-  void onProtect(const TeamSlots& team);
-  void onFight(const TeamSlots& team);
-  void onDefenders();
+  void sendDefenceTeam(const TeamSlots& team);
+  void sendAttackTeam(const TeamSlots& team);
+  void closeIfTargetGone();
   int cityId_ = 0;
-  std::optional<LordCityDefender> whom_;
+  std::optional<LordCityDefender> target_;
   UITeamMiPanel form_{*this, find("form")};
 };
 
@@ -69,7 +69,7 @@ class LordCityBuffPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(InspireRow& row, const LordCityInspireBuff& buff);
+  void drawBuff(InspireRow& row, const LordCityInspireBuff& buff);
   std::optional<Offer> nextLevelOffer(int inspireId) const;
   int cityId_ = 0;
 };
@@ -82,5 +82,5 @@ class LordCityPowerPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void refresh();
-  void draw(WarRankRow& row, const LordCityPowerInfo& legion);
+  void drawLegion(WarRankRow& row, const LordCityPowerInfo& legion);
 };

@@ -1,5 +1,4 @@
-// What the rankings and the reports of a lord city's war have in common: they are about the city that they are opened
-// for.
+// What the rankings and the reports of a lord city's war have in common: both are opened for one city.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/war/lord_city_proxy.h"

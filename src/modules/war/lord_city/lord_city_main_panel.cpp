@@ -15,17 +15,17 @@
 #include "game/words.h"
 #include "modules/war/lord_city/lord_city_defence.h"
 
-// When the city is fought for, as the table has it: "每周一、四 20:50". A server that has other hours tells the next one.
+// When the city is fought for, as the table says: "每周一、四 20:50". If the server has other hours, its next one is shown.
 static RichLine openingOf(const LordCityInfo& city) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, city.cityId);
-  const int opens = config.num("prepareTime");  // 2050: at 20:50
-  const std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
+  const int openingTime = config.num("prepareTime");  // 2050: at 20:50
+  const std::string hour = fmt::format("{:02}:{:02}", openingTime / 100, openingTime % 100);
   const std::string next = TimeUtils::setTimestampToString4(city.startTime);
-  if (double(city.startTime) > GameConfig::run().serverTime && !next.ends_with(hour))
-    return {{TextWords::get(370020)}, {next, ColorUtils::wordGreenColor}};  // 下次开战：
-  // Such as 每周一、四 {}
-  const int days = 370000 + config.num("timeID");
-  return {{TextWords::get(370078)}, {TextWords::get(days, hour), ColorUtils::wordGreenColor}};  // 开战：
+  const bool isAtOtherHour = double(city.startTime) > GameConfig::run().serverTime && !next.ends_with(hour);
+  if (isAtOtherHour) return {{TextWords::get(370020)}, {next, ColorUtils::wordGreenColor}};  // 下次开战：
+
+  const int daysText = 370000 + config.num("timeID");  // such as 每周一、四 {}
+  return {{TextWords::get(370078)}, {TextWords::get(daysText, hour), ColorUtils::wordGreenColor}};  // 开战：
 }
 
 LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -35,13 +35,13 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
 
   ChatPreview::on(find("chat/chatTxt"));
   UIChatBarrage::on(find("barrage"));
-  onHarmlessTap(find("chat"), &LordCityMainPanel::onChat);
-  onHarmlessTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
+  onTap(find("chat"), &LordCityMainPanel::onChat);
+  onTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
 
-  for (int id = 1; id <= int(slots_.size()); ++id) {
-    build(slots_[size_t(id - 1)], id);
-    onHarmlessTap(slots_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
-    onHarmlessTap(slots_[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
+  for (int id = 1; id <= int(cityViews_.size()); ++id) {
+    drawFixedParts(cityViews_[size_t(id - 1)], id);
+    onTap(cityViews_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
+    onTap(cityViews_[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
 
   listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
@@ -49,13 +49,13 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityMainPanel::showQualify);
 }
 
-// What is always true of a city stands there at once; the rest comes with the server's answer.
-void LordCityMainPanel::build(Slot& slot, int cityId) {
+// Pictures and names of the cities are shown at once, the rest when the server has answered.
+void LordCityMainPanel::drawFixedParts(CityView& view, int cityId) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
   if (!config) return;
-  showLordCity(slot.cityImg, config);
-  TextureManager::updateImageView(slot.nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId));
-  TextureManager::updateImageView(slot.numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId));
+  showLordCity(view.cityImg, config);
+  TextureManager::updateImageView(view.nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId));
+  TextureManager::updateImageView(view.numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId));
 }
 
 void LordCityMainPanel::onShowHandler() {
@@ -67,73 +67,74 @@ void LordCityMainPanel::onShowHandler() {
 
 void LordCityMainPanel::drawCities() {
   const auto& cities = proxy<LordCityProxy>().getCityInfoMap();
-  for (int id = 1; id <= int(slots_.size()); ++id) {
-    bool isThere = cities.empty() || cities.contains(id);  // a server may have fewer of them
-    slots_[size_t(id - 1)].root.setVisible(isThere && ConfigDataManager::find(ConfigData::CityBattleConfig, id));
+  for (int id = 1; id <= int(cityViews_.size()); ++id) {
+    bool exists = cities.empty() || cities.contains(id);  // a server may have fewer cities
+    cityViews_[size_t(id - 1)].root.setVisible(exists && ConfigDataManager::find(ConfigData::CityBattleConfig, id));
   }
   for (const auto& [id, city] : cities) drawCity(city);
 }
 
 void LordCityMainPanel::drawCity(const LordCityInfo& city) {
-  if (city.cityId < 1 || city.cityId > int(slots_.size())) return;
-  Slot& slot = slots_[size_t(city.cityId - 1)];
+  if (city.cityId < 1 || city.cityId > int(cityViews_.size())) return;
+  CityView& view = cityViews_[size_t(city.cityId - 1)];
 
-  RichLabel::on(slot.opens).setString({openingOf(city)});
+  RichLabel::on(view.opens).setString({openingOf(city)});
   bool isFree = city.legionName.empty();
-  RichLabel::on(slot.legion)
-      .setString({{{TextWords::get(370079)},                            // 占领：
-                   {isFree ? TextWords::get(370000) : city.legionName,  // 无人占领
-                    isFree ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
+  const RichText holder = isFree ? RichText(TextWords::get(370000), ColorUtils::wordGreenColor)  // 无人占领
+                                 : RichText(city.legionName, ColorUtils::wordColorDark04);
+  RichLabel::on(view.legion).setString({{{TextWords::get(370079)}, holder}});  // 占领：
 
-  slot.box.setVisible(city.rewardState != LordCityInfo::NONE);
-  TextureManager::updateButtonNormal(slot.box, city.rewardState == LordCityInfo::TAKEN
-                                                   ? "images/lordCity/boxOpened.png"
-                                                   : "images/lordCity/boxClose.png");
-  showState(slot, city.cityId);
+  view.box.setVisible(city.rewardState != LordCityInfo::NONE);
+  const bool isTaken = city.rewardState == LordCityInfo::TAKEN;
+  const char* boxPicture = isTaken ? "images/lordCity/boxOpened.png" : "images/lordCity/boxClose.png";
+  TextureManager::updateButtonNormal(view.box, boxPicture);
+  showState(view, city.cityId);
 }
 
 // ---- how far the wars are
 
 void LordCityMainPanel::update() {
   for (const auto& [id, city] : proxy<LordCityProxy>().getCityInfoMap())
-    if (id >= 1 && id <= int(slots_.size())) showState(slots_[size_t(id - 1)], id);
+    if (id >= 1 && id <= int(cityViews_.size())) showState(cityViews_[size_t(id - 1)], id);
 }
 
-void LordCityMainPanel::showState(Slot& slot, int cityId) {
+void LordCityMainPanel::showState(CityView& view, int cityId) {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId);
   const LordCityInfo* city = cities.getCityInfoById(cityId);
   // The client asks for the host of each city at war. So if there is none, the city is at truce.
   bool isWar = host && !host->isAtTruce() && city && city->cityState != LordCityInfo::TRUCE;
-  int64_t ready = cities.getBattleReadyRemainTime(cityId);
+  int64_t readyTime = cities.getBattleReadyRemainTime(cityId);  // seconds until the armies may attack
 
-  slot.time.setVisible(isWar);
-  if (isWar)
-    slot.time.setText(TimeUtils::getStandardFormatTimeString(ready > 0 ? ready : cities.getBattleRemainTime(cityId)));
+  view.time.setVisible(isWar);
+  if (isWar) {
+    const int64_t secondsLeft = readyTime > 0 ? readyTime : cities.getBattleRemainTime(cityId);
+    view.time.setText(TimeUtils::getStandardFormatTimeString(secondsLeft));
+  }
 
   std::string mark = "images/lordCity/iconTruce.png";
   int state = 370082;  // 休战中
   if (isWar) {
     bool canFight = proxy<LordCityAffairsProxy>().getMyQualify();
     mark = canFight ? "images/lordCity/iconJoinFight.png" : "images/lordCity/iconWatchFight.png";
-    state = ready > 0 ? 370080 : 370081;  // 备战中 / 交战中
+    state = readyTime > 0 ? 370080 : 370081;  // 备战中 / 交战中
   }
-  slot.state.setText(TextWords::get(state));
+  view.state.setText(TextWords::get(state));
 
-  if (slot.markShown == mark) return;
-  slot.markShown = mark;
-  TextureManager::updateImageView(slot.mark, mark);
-  slot.knife.setPlaying(isWar);
-  slot.frame.setPlaying(isWar);
+  if (view.shownMark == mark) return;
+  view.shownMark = mark;
+  TextureManager::updateImageView(view.mark, mark);
+  view.knife.setPlaying(isWar);
+  view.frame.setPlaying(isWar);
 }
 
 void LordCityMainPanel::showQualify() {
   bool canFight = proxy<LordCityAffairsProxy>().getMyQualify();
   find("facts/qualifyTxt")->setVisible(proxy<LordCityAffairsProxy>().getPowerInfos().has_value());
-  RichLabel::on(find("facts/qualifyTxt"))
-      .setString({{{TextWords::get(370091)},                     // 参战资格：
-                   {TextWords::get(canFight ? 370093 : 370092),  // 可以参战 / 只能观战
-                    canFight ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
+  const RichText answer = canFight ? RichText(TextWords::get(370093), ColorUtils::wordGreenColor)    // 可以参战
+                                   : RichText(TextWords::get(370092), ColorUtils::wordColorDark04);  // 只能观战
+  const RichText question(TextWords::get(370091));                                                   // 参战资格：
+  RichLabel::on(find("facts/qualifyTxt")).setString({{question, answer}});
   update();
 }
 
@@ -142,7 +143,7 @@ void LordCityMainPanel::showQualify() {
 void LordCityMainPanel::onCity(int cityId) {
   proxy<LordCityProxy>().askCity(cityId);
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId);
-  module<LordCityModule>().lookAt(cityId);
+  module<LordCityModule>().openCityInfo(cityId);
 }
 
 void LordCityMainPanel::onBox(int cityId) {

@@ -12,7 +12,7 @@ class LordCityMainPanel : public BasicPanel {
   void update() override;
 
  private:
-  struct Slot {
+  struct CityView {
     Node& root;
     Sprite& cityImg = root.find("town/cityImg");
     Sprite& nameImg = root.find("nameImg");
@@ -25,18 +25,18 @@ class LordCityMainPanel : public BasicPanel {
     Text& opens = root.find("openTxt");
     Text& state = root.find("strip/stateTxt");
     Text& time = root.find("strip/timeTxt");
-    std::string markShown = {};
+    std::string shownMark = {};
   };
-  void build(Slot& slot, int cityId);
+  void drawFixedParts(CityView& view, int cityId);
   void drawCities();
   void drawCity(const LordCityInfo& city);
   void showQualify();
   void onShowHandler() override;
-  void showState(Slot& slot, int cityId);
+  void showState(CityView& view, int cityId);
   void onCity(int cityId);
   void onBox(int cityId);
   void onPower();
   void onChat();
 
-  std::vector<Slot> slots_ = findNumbered<Slot>("cities/city", 4);
+  std::vector<CityView> cityViews_ = findNumbered<CityView>("cities/city", 4);
 };

@@ -26,16 +26,16 @@ void LordCityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   showAskedPanel(extraMsg);
 }
 
-void LordCityModule::lookAt(int cityId) {
+void LordCityModule::openCityInfo(int cityId) {
   cityId_ = cityId;
   show<UILordCityInfo>(cityId);
 }
 
-// When the state of the city changes, the panels close that were about the old one.
+// When the city's state changes, the panels that are about the old one close.
 void LordCityModule::onStateChange(int cityId) {
   if (cityId != cityId_) return;
-  const std::set<std::string_view> over = {UILordCityInfo::NAME, UILordCityReward::NAME, LordCityDefeatPanel::NAME,
-                                           LordCityTeamSetPanel::NAME};
+  const std::set<std::string_view> outdated = {UILordCityInfo::NAME, UILordCityReward::NAME, LordCityDefeatPanel::NAME,
+                                               LordCityTeamSetPanel::NAME};
   for (BasicPanel* panel : builtPanels())
-    if (over.contains(panel->getName())) panel->hide();
+    if (outdated.contains(panel->getName())) panel->hide();
 }

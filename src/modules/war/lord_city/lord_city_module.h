@@ -6,7 +6,7 @@ class LordCityModule : public BasicModule {
  public:
   LordCityModule();
   int cityId() const { return cityId_; }  // the city that was looked at last
-  void lookAt(int cityId);
+  void openCityInfo(int cityId);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

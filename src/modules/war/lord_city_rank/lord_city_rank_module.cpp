@@ -14,36 +14,35 @@ LordCityRankList::LordCityRankList(const PanelPlace& place, RankOf ranked)
     : BasicPanel(place, "LordCityRankList"), ranked_(ranked) {
   listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
   setText("heading5", TextWords::get(371005));  // 战绩
-  sides_.add("本盟");
-  sides_.add(TextWords::get(499));  // 全部
-  sides_.onSelected = handler(this, &LordCityRankList::onSide);
-  sides_.select(0);
+  tabs_.add("本盟");
+  tabs_.add(TextWords::get(499));  // 全部
+  tabs_.onSelected = handler(this, &LordCityRankList::onTab);
+  tabs_.select(OWN_LEGION);
   find("sides")->setVisible(ranked == RankOf::PLAYERS);
   find("rewards")->setVisible(ranked == RankOf::LEGIONS);
-  onHarmlessTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
+  onTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
 }
 
 void LordCityRankList::onShowHandler() {
-  ask();
+  askRanking();
   draw();
 }
 
 void LordCityRankList::update() {
-  news_.everyTenSeconds([this] { ask(); });
+  news_.everyTenSeconds([this] { askRanking(); });
 }
 
-void LordCityRankList::onSide() {
+void LordCityRankList::onTab() {
   if (isVisible()) onShowHandler();
 }
 
-LordCityAffairsProxy::Rank LordCityRankList::shown() const {
-  constexpr int ownLegion = 0;
+LordCityAffairsProxy::Rank LordCityRankList::shownRanking() const {
   if (ranked_ == RankOf::LEGIONS) return Rank::LEGIONS;
-  return sides_.selected() == ownLegion ? Rank::MEMBERS : Rank::PLAYERS;
+  return tabs_.selected() == OWN_LEGION ? Rank::MEMBERS : Rank::PLAYERS;
 }
 
 void LordCityRankList::draw() {
-  const auto* ranks = proxy<LordCityAffairsProxy>().getRankMap(shown(), cityId());
+  const auto* ranks = proxy<LordCityAffairsProxy>().getRankMap(shownRanking(), cityId());
   if (!ranks) return list_.showWaiting();
   std::vector<LordCityRankEntry> entries;
   for (const auto& [rank, entry] : *ranks) entries.push_back(entry);

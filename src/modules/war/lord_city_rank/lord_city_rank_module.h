@@ -22,20 +22,21 @@ class LordCityRankList : public BasicPanel {
 
  private:
   using Rank = LordCityAffairsProxy::Rank;
+  enum Tab { OWN_LEGION, ALL };  // of the ranking of players
   void onShowHandler() override;
-  void onHideHandler() override { sides_.select(0); }
+  void onHideHandler() override { tabs_.select(OWN_LEGION); }
   void update() override;
-  void onSide();
-  Rank shown() const;  // the ranking that ranked_ and the selected side stand for
+  void onTab();
+  Rank shownRanking() const;
   int cityId() const { return module<LordCityLists>().cityId(); }
-  void ask() const { proxy<LordCityAffairsProxy>().askRank(shown(), cityId()); }
+  void askRanking() const { proxy<LordCityAffairsProxy>().askRank(shownRanking(), cityId()); }
   void draw();
   void drawRow(WarRankRow& row, const LordCityRankEntry& entry);
   void onReward();
 
   RankOf ranked_;
   RankingNews news_;
-  TabStrip& sides_ = TabStrip::on(find("sides"));
+  TabStrip& tabs_ = TabStrip::on(find("sides"));
   ListView& list_ = find("list");
 };
 using LordCityRankSinglePanel = PageOf<LordCityRankList, "LordCityRankSinglePanel", RankOf::PLAYERS>;

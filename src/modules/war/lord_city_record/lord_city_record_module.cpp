@@ -26,14 +26,14 @@ void LordCityRecords::draw() {
 }
 
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
-  constexpr int lost = 1;  // by the player in his own reports, by the attacker in the others
+  constexpr int lost = 1;  // in the player's own reports by him, in the others by the attacker
   row.show({.attacker = report.attackerName,
             .attackerLegion = report.attackerLegionName,
             .defender = report.defenderName,
             .defenderLegion = report.defenderLegionName,
             .time = report.time,
             .hasWon = report.result != lost});
-  onHarmlessTap(row.watch, &LordCityRecords::onWatch, report.battleId);
+  onTap(row.watch, &LordCityRecords::onWatch, report.battleId);
 }
 
 void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -14,10 +14,10 @@
 
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(70103));  // 民心所向
-  onHarmlessTap(find("tipImage"), &PopularSupportPanel::onTips);
+  onTap(find("tipImage"), &PopularSupportPanel::onTips);
   listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
-  listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
-  listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onTaken);
+  listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onNewGifts);
+  listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onGiftTaken);
 }
 
 void PopularSupportPanel::onShowHandler() {
@@ -27,7 +27,7 @@ void PopularSupportPanel::onShowHandler() {
     card.root.stopActions();
     card.root.setPosition(card.home);
     card.root.setOpacity(255);
-    draw(i);
+    drawCard(i);
   }
 }
 
@@ -37,73 +37,73 @@ void PopularSupportPanel::updateNums() {
   const auto& role = proxy<RoleProxy>();
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
 
-  Text& now = find("counter/currentNumLab");
-  now.setText(std::to_string(support));
-  now.setColor(support > 0 ? enough : none);
+  Text& supportLab = find("counter/currentNumLab");
+  supportLab.setText(std::to_string(support));
+  supportLab.setColor(support > 0 ? enough : none);
   setText("counter/maxNumLab", "/" + std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit)));
-  NodeUtils::alignNodeL2R({&find<Node>("counter/labPopular"), &now, &find<Node>("counter/maxNumLab")}, 4);
+  NodeUtils::alignNodeL2R({&find<Node>("counter/labPopular"), &supportLab, &find<Node>("counter/maxNumLab")}, 4);
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
-  offerOn(refreshBtn_, this, &PopularSupportPanel::newOffers);
+  offerOn(refreshBtn_, this, &PopularSupportPanel::refreshOffer);
   // 今日免费刷新：{}次 / 刷新需要{}元宝
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
   setText("describLab", times.offerPrice);  // 每份献礼需要{}点{}
 }
 
-void PopularSupportPanel::draw(int place) {
+void PopularSupportPanel::drawCard(int index) {
   static constexpr const char* grades[] = {"jia", "yi", "bing"};
-  const auto& offers = proxy<PopularSupportProxy>().getInfos();
-  Card& card = cards_[size_t(place)];
-  card.root.setVisible(place < int(offers.size()));
-  if (place >= int(offers.size())) return;
+  const auto& gifts = proxy<PopularSupportProxy>().getInfos();
+  Card& card = cards_[size_t(index)];
+  card.root.setVisible(index < int(gifts.size()));
+  if (index >= int(gifts.size())) return;
 
-  const SupportReward& offer = offers[size_t(place)];
-  offerOn(card.get, this, &PopularSupportPanel::giftOffer, offer.id);
-  int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
+  const SupportReward& gift = gifts[size_t(index)];
+  offerOn(card.get, this, &PopularSupportPanel::takeGiftOffer, gift.id);
+  int grade = gift.quality >= 1 && gift.quality <= 3 ? gift.quality : 1;
   TextureManager::updateImageView(card.grade, "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
 
-  UIIcon::on(card.icon).updateData(offer.infos);
-  auto thing = RewardManager::getConfigByPowerAndID(offer.infos.power, offer.infos.typeid_);
-  RichLabel::on(card.name).setString(
-      {{{thing.name, ColorUtils::getColorByQuality(thing.color)}, {"*" + std::to_string(offer.infos.num)}}});
+  UIIcon::on(card.icon).updateData(gift.infos);
+  auto item = RewardManager::getConfigByPowerAndID(gift.infos.power, gift.infos.typeid_);
+  const RichText name(item.name, ColorUtils::getColorByQuality(item.color));
+  RichLabel::on(card.name).setString({{name, {"*" + std::to_string(gift.infos.num)}}});
 }
 
 // ---- what changes
 
-void PopularSupportPanel::change(int place, float delay) {
+void PopularSupportPanel::replaceCard(int index, float delay) {
   using namespace POPULARSUPPORT;
-  constexpr float way = 600;
-  Card& card = cards_[size_t(place)];
+  constexpr float distance = 600;
+  Card& card = cards_[size_t(index)];
   card.root.stopActions();
   card.root.setPosition(card.home);
   card.root.setOpacity(255);
   card.root.run(act::sequence(
-      act::delay(delay), act::together(act::moveBy(MISS_TIME, {way, 0}), act::fadeOut(MISS_TIME)),
-      act::call(handler(this, &PopularSupportPanel::draw, place)), act::place(card.home), act::fadeIn(FADE_TIME)));
+      act::delay(delay), act::together(act::moveBy(MISS_TIME, {distance, 0}), act::fadeOut(MISS_TIME)),
+      act::call(handler(this, &PopularSupportPanel::drawCard, index)), act::place(card.home), act::fadeIn(FADE_TIME)));
 }
 
-void PopularSupportPanel::onTaken(int place) {
+void PopularSupportPanel::onGiftTaken(int index) {
   updateNums();
-  change(place, 0);
+  replaceCard(index, 0);
 }
 
-void PopularSupportPanel::onOffers() {
+void PopularSupportPanel::onNewGifts() {
   constexpr float firstDelay = 0.03f;
   updateNums();
-  for (int i = 0; i < int(cards_.size()); ++i) change(i, firstDelay + float(i) * POPULARSUPPORT::INTERVAL_TIME);
+  for (int i = 0; i < int(cards_.size()); ++i) replaceCard(i, firstDelay + float(i) * POPULARSUPPORT::INTERVAL_TIME);
 }
 
 // ---- what the player does
 
-// A card may still show a gift that is no longer on offer: take() does nothing then.
-std::optional<Offer> PopularSupportPanel::giftOffer(int offer) const {
-  bool isSupported = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) > 0;
-  return Offer{.key = {offer},
-               .onYes = handler([offer] { proxy<PopularSupportProxy>().take(offer); }),
-               .whyNot = isSupported ? 0 : 70102};  // 民心不足
+// A card may still show a gift that is gone. Then take() does nothing.
+std::optional<Offer> PopularSupportPanel::takeGiftOffer(int giftId) const {
+  bool hasSupport = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) > 0;
+  return Offer{.key = {giftId},
+               .onYes = handler([giftId] { proxy<PopularSupportProxy>().take(giftId); }),
+               .whyNot = hasSupport ? 0 : 70102};  // 民心不足
 }
 
-std::optional<Offer> PopularSupportPanel::newOffers() {
+std::optional<Offer> PopularSupportPanel::refreshOffer() {
   const int price = proxy<PopularSupportProxy>().getRefreshTimes().cost();
   return Offer{.key = {"offers"},
                .gold = price,

@@ -19,14 +19,14 @@ class PopularSupportPanel : public BasicPanel {
     Vec2 home = root.position();
   };
   void updateNums();
-  void onOffers();
-  void onTaken(int place);
+  void onNewGifts();
+  void onGiftTaken(int index);
   void onShowHandler() override;
-  void draw(int place);
-  // After `delay` seconds the card leaves, and another one comes.
-  void change(int place, float delay);
-  std::optional<Offer> giftOffer(int offer) const;
-  std::optional<Offer> newOffers();
+  void drawCard(int index);
+  // After `delay` seconds the card leaves, and a card with another gift comes.
+  void replaceCard(int index, float delay);
+  std::optional<Offer> takeGiftOffer(int giftId) const;
+  std::optional<Offer> refreshOffer();
   void refresh();
   void onTips();
 

@@ -20,7 +20,7 @@
 
 namespace {
 
-int level() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level); }
+int lordLevel() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level); }
 
 }  // namespace
 
@@ -40,7 +40,7 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("Region");
   tabs_.add<CenterRegionPanel>(TextWords::get(619));  // 战役
   tabs_.add<TravelPanel>(TextWords::get(620));        // 远征
-  onHarmlessTap(find("heartBtn"), &RegionPanel::onHeart);
+  onTap(find("heartBtn"), &RegionPanel::openSupport);
   exposeToGuide("heartBtn", find("heartBtn"));
   listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &RegionPanel::refreshBadges);
@@ -49,14 +49,15 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RegionPanel::refreshBadges() {
   const auto& role = proxy<RoleProxy>();
-  tabs_.setBadge<TravelPanel>(asCount(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
+  const int64_t triesLeft = int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp();
+  tabs_.setBadge<TravelPanel>(asCount(triesLeft));
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
   find("heartBtn/dot")->setVisible(support > 0 && role.isOpen(FunctionId::SUPPORT));
   setText("heartBtn/dot/num", std::to_string(support));
-  proxy<RedPointProxy>().check(RedPointType::DUNGEON);
+  proxy<RedPointProxy>().recount(RedPointType::DUNGEON);
 }
 
-void RegionPanel::onHeart() {
+void RegionPanel::openSupport() {
   if (proxy<RoleProxy>().isOpenOrSay(FunctionId::SUPPORT)) GameUi::current().openModule(Modules::PopularSupportModule);
 }
 
@@ -68,16 +69,16 @@ RegionItem::RegionItem(Node& row)
       knife(Effects::play("rgb-ditu-pishou", row.find("knifePlace"))) {}
 
 void RegionItem::showLoss(Row dungeon) {
-  int wounded = dungeon.num("repairShow");
+  int wounded = dungeon.num("repairShow");  // in hundredths of a percent, as the next one
   int lost = dungeon.num("lostShow");
-  // 伤兵 {}% / 损兵 {}%
-  root.find<Text>("lossTxt").setText(wounded > 0 ? TextWords::get(624, wounded / 100)
-                                                 : TextWords::get(623, lost / 100));
+  const std::string loss = wounded > 0 ? TextWords::get(624, wounded / 100)  // 伤兵 {}%
+                                       : TextWords::get(623, lost / 100);    // 损兵 {}%
+  root.find<Text>("lossTxt").setText(loss);
 }
 
-void RegionItem::showHead(Row dungeon) {
-  TextureManager::updateImageViewFile(root.find("head"),
-                                      fmt::format("bg/region/itemHead/{}.pvr.ccz", dungeon.num("heroID", 10)));
+void RegionItem::showPortrait(Row dungeon) {
+  const int heroId = dungeon.num("heroID", 10);
+  TextureManager::updateImageViewFile(root.find("head"), fmt::format("bg/region/itemHead/{}.pvr.ccz", heroId));
 }
 
 void RegionItem::setLocked(bool locked) {
@@ -103,7 +104,7 @@ void CenterRegionPanel::refresh() {
   list_.jumpToRow(std::max(0, open - 1));
 }
 
-void CenterRegionPanel::showChapter(int id) {
+void CenterRegionPanel::scrollToChapter(int id) {
   list_.jumpToRow(ConfigDataManager::find(ConfigData::ChapterConfig, id).num("sort") - 1);
 }
 
@@ -113,7 +114,7 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
 
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBg{}.png", chapter.num("panelIcon", 1)));
   TextureManager::updateImageView(item.root.find("nameImg"), fmt::format("images/region/Txt{}.png", chapter.num("ID")));
-  item.showHead(chapter);
+  item.showPortrait(chapter);
   RichLabel::on(item.root.find("infoTxt")).setString(chapter.cells<RichLine>("describe"));
   item.showLoss(chapter);
 
@@ -127,7 +128,7 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
   item.knife.setPlaying(chapter.num("sort") == int(chapters.size()) && !isPassed);
   item.setLocked(chapter.num("sort") > int(chapters.size()));
 
-  onHarmlessTap(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
+  onTap(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
   exposeToGuide(fmt::format("panel1{:02}", index + 1), item.root);
 }
 
@@ -140,8 +141,8 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
 
   if (!DungeonProxy::hasRankFor(chapter)) {
     auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
-    const std::string rank(
-        ConfigDataManager::find(ConfigData::MilitaryRankConfig, chapter.num("rankneed")).text("name"));
+    Row rankRow = ConfigDataManager::find(ConfigData::MilitaryRankConfig, chapter.num("rankneed"));
+    const std::string rank(rankRow.text("name"));
     // 军衔达到“ / ”才能进入，是否前往提升？
     GameUi::current().showMessageBox({.content = TextWords::get(610) + rank + TextWords::get(611), .onOk = toProfile});
     return TapAnswer::Shut;
@@ -153,31 +154,31 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
 
 // ---- adventures
 
-// A sweep of the expedition goes on by itself.
+// During a sweep, the expedition goes on from stage to stage by itself.
 void TravelPanel::update() {
-  if (stage_ != proxy<LimitExpProxy>().getStage()) refresh();
+  if (shownStage_ != proxy<LimitExpProxy>().getStage()) refresh();
 }
 
 void TravelPanel::refresh() {
-  stage_ = proxy<LimitExpProxy>().getStage();
+  shownStage_ = proxy<LimitExpProxy>().getStage();
   std::vector<Row> adventures;
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) adventures.push_back(adventure);
   std::ranges::stable_sort(adventures, {}, [](Row adventure) { return adventure.num("level"); });
   fillRows(list_, adventures, &TravelPanel::drawAdventure);
-  if (!proxy<LimitExpProxy>().getExinfos()) proxy<LimitExpProxy>().ask();
+  if (!proxy<LimitExpProxy>().getExinfos()) proxy<LimitExpProxy>().askState();
 }
 
 void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   const auto& dungeons = proxy<DungeonProxy>();
   int id = adventure.num("ID");
   bool isExpedition = id == LimitExpProxy::ADVENTURE;
-  bool isLocked = level() < adventure.num("level");
+  bool isLocked = lordLevel() < adventure.num("level");
   const DungeonExploreInfo* info = lookUp(dungeons.getDungeonListInfo().dungeoExplore, id, &DungeonExploreInfo::id);
 
   TextureManager::updateImageView(item.ground,
                                   fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon", 1)));
   item.root.find<Text>("nameTxt").setText(adventure.text("name"));
-  item.showHead(adventure);
+  item.showPortrait(adventure);
   item.showLoss(adventure);
 
   constexpr int size = 22;
@@ -185,35 +186,38 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   if (isLocked) {
     line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), size, ColorUtils::wordBadColor)};
   } else if (isExpedition) {
-    if (proxy<LimitExpProxy>().getExinfos()) {  // else its stage hasn't been told yet
+    if (proxy<LimitExpProxy>().getExinfos()) {  // otherwise its stage isn't known yet
       line = {RichText(TextWords::get(621), size, ColorUtils::wordYellowColor02),  // 当前关卡：
               RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), size, ColorUtils::wordWhiteColor)};
     }
   } else {
+    int timesLeft = info ? info->count : 0;
+    // Once the server has sent the details, they are never older than the list.
     const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
-    int left = info ? info->count : 0;
-    // The details are never older than the list.
-    if (detail) left = detail->times;
+    if (detail) timesLeft = detail->times;
     line = {RichText(TextWords::get(622), size, ColorUtils::wordYellowColor02),  // 剩余次数：
-            RichText(fmt::format("{}/{}", std::max(0, left), adventure.num("time")), size, ColorUtils::wordWhiteColor)};
+            RichText(fmt::format("{}/{}", std::max(0, timesLeft), adventure.num("time")), size,
+                     ColorUtils::wordWhiteColor)};
   }
   RichLabel::on(item.root.find("infoTxt")).setString({line});
 
   bool hasStars = adventure.num("starThree") > 0;
+  int star = info ? info->star : 0;
+  int most = info ? info->totalStar : adventure.num("starThree");
   item.star.setVisible(hasStars);
   item.root.find("starIcon")->setVisible(hasStars);
-  item.star.setText(fmt::format("{}/{}", info ? info->star : 0, info ? info->totalStar : adventure.num("starThree")));
-  item.root.find("passed")->setVisible(hasStars && info && info->star == info->totalStar);
+  item.star.setText(fmt::format("{}/{}", star, most));
+  item.root.find("passed")->setVisible(hasStars && info && star == most);
   item.box.setPlaying(info && info->haveBox == 1);
   item.knife.setPlaying(false);
   item.setLocked(isLocked);
 
-  onHarmlessTap(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
+  onTap(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
   exposeToGuide("asiaPanel" + std::to_string(id), item.root);
 }
 
 void TravelPanel::onAdventure(Row adventure) {
-  if (level() < adventure.num("level")) {
+  if (lordLevel() < adventure.num("level")) {
     return GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(adventure.num("level")) +
                                             TextWords::get(Words::levelOpens));
   }

@@ -24,7 +24,7 @@ class RegionPanel : public BasicPanel {
 
  private:
   void onShowHandler() override { refreshBadges(); }
-  void onHeart();  // opens the gifts of the people who support the player
+  void openSupport();  // the gifts of the people who support the player
   void refreshBadges();
   UITabControl tabs_{*this};
 };
@@ -33,14 +33,14 @@ class RegionPanel : public BasicPanel {
 struct RegionItem {
   explicit RegionItem(Node& row);
   void showLoss(Row dungeon);
-  void showHead(Row dungeon);
+  void showPortrait(Row dungeon);
   void setLocked(bool locked);
 
   Node& root;
   Sprite& ground = root.find("ground");
   Text& star = root.find("starTxt");
-  Effect& box;    // a star box waits
-  Effect& knife;  // it is fought for now
+  Effect& box;    // shown while a star box can be opened
+  Effect& knife;  // shown at the chapter that is being fought for
 };
 
 class CenterRegionPanel : public BasicPanel {
@@ -49,14 +49,14 @@ class CenterRegionPanel : public BasicPanel {
   explicit CenterRegionPanel(const PanelPlace& place) : BasicPanel(place, "RegionListPanel") {
     listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &CenterRegionPanel::refresh);
   }
-  void showChapter(int id);
+  void scrollToChapter(int id);
 
  private:
   void onShowHandler() override;
   void drawChapter(RegionItem& item, const Row& chapter, int index);
   void refresh();
-  TapAnswer onChapter(Row chapter);  // the answer tells the new-player guide whether the player is let in
-  int openChapters_ = 0;
+  TapAnswer onChapter(Row chapter);  // the answer says to the new-player guide whether the chapter has opened
+  int openChapters_ = 0;  // how many were open when the list last jumped to the newest one; 0: it jumps again
   ListView& list_ = find("list");
 };
 
@@ -76,6 +76,6 @@ class TravelPanel : public BasicPanel {
   void drawAdventure(RegionItem& item, const Row& adventure);
   void onAdventure(Row adventure);
   void refresh();
-  int stage_ = 0;  // of the expedition
+  int shownStage_ = 0;  // of the expedition
   ListView& list_ = find("list");
 };

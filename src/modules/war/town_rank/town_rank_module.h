@@ -1,4 +1,4 @@
-// Which legions hold most land, with their kings. The map opens it when the server has told.
+// The legions that hold most land, with their kings. The map opens the screen when the server has sent the ranking.
 #pragma once
 #include "component/screen/screen_of.h"
 #include "game/proxy/war/city_war_proxy.h"
@@ -10,7 +10,7 @@ class TownRankPanel : public BasicPanel {
   explicit TownRankPanel(const PanelPlace& place);
 
  private:
-  struct Legion {
+  struct LegionRow {
     Node& root;
     Node& own = root.find("own");
     Text& rank = root.find("rankTxt");
@@ -21,7 +21,7 @@ class TownRankPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void setVice(int number, const TownKingInfo* vice);
-  void draw(Legion& row, const TownRankInfo& info, int index);
+  void drawLegion(LegionRow& row, const TownRankInfo& info, int index);
 };
 
 using TownRankModule = ScreenOf<ModuleShowType::LEFT, TownRankPanel>;

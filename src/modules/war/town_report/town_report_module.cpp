@@ -28,28 +28,28 @@ bool TownReportModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
 
 void TownReportModule::onOpenModule(const ExtraMsg& extraMsg) {
   report_ = *proxy<CityWarProxy>().getBattleReportInfo(*extraMsg.get(Modules::TownReportModule));
-  findOwn();
+  findOwnFights();
 }
 
-// Finds the player's own fights once for all that is shown of them: a battle may have hundreds.
-void TownReportModule::findOwn() {
-  const std::string& own = proxy<RoleProxy>().getRoleName();
-  std::set<int64_t> teams;
+// The player's own fights are found once and then kept, as a battle may have hundreds of fights.
+void TownReportModule::findOwnFights() {
+  const std::string& ownName = proxy<RoleProxy>().getRoleName();
+  std::set<int64_t> ownTeamIds;
   ownFights_.clear();
 
   for (const TownFightInfo& fight : report_.townFightInfoList) {
     for (const TownFightTeam* team : {&fight.attackTeam, &fight.defendTeam}) {
-      if (team->playerName == own) {
+      if (team->playerName == ownName) {
         ownFights_.push_back(fight);
-        teams.insert(team->teamId);
+        ownTeamIds.insert(team->teamId);
         break;
       }
     }
   }
 
-  ownTeams_ = int(teams.size());
-  for (const auto* idle : {&report_.attackIdleTeamList, &report_.defendIdleTeamList})
-    ownTeams_ += int(std::ranges::count(*idle, own, &TownIdleTeam::playerName));
+  ownTeamCount_ = int(ownTeamIds.size());
+  for (const auto* idleTeams : {&report_.attackIdleTeamList, &report_.defendIdleTeamList})
+    ownTeamCount_ += int(std::ranges::count(*idleTeams, ownName, &TownIdleTeam::playerName));
 }
 
 TownReportPanel::TownReportPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -66,23 +66,24 @@ void TownAllReportPanel::onShowHandler() {
 // ---- the fights
 
 TownLegionReportPanel::TownLegionReportPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("down/ownBtn"), &TownLegionReportPanel::onOwn);
+  onTap(find("down/ownBtn"), &TownLegionReportPanel::onOwnFights);
 }
 
 void TownLegionReportPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().report().townFightInfoList;
-  setText("down/numTxt", std::to_string(module<TownReportModule>().ownTeams()));
-  fillRows(find("list"), fights, &TownLegionReportPanel::draw);
+  setText("down/numTxt", std::to_string(module<TownReportModule>().ownTeamCount()));
+  fillRows(find("list"), fights, &TownLegionReportPanel::drawFight);
 }
 
-void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight) {
+void TownLegionReportPanel::drawFight(FightLine& row, const TownFightInfo& fight) {
   row.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
   row.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
-  TextureManager::updateImageView(
-      row.result, fight.wins == kAttackerWon ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
+  const bool hasAttackerWon = fight.wins == kAttackerWon;
+  const char* picture = hasAttackerWon ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png";
+  TextureManager::updateImageView(row.result, picture);
 }
 
-void TownLegionReportPanel::onOwn() { module().show<TownMyTeamPanel>(); }
+void TownLegionReportPanel::onOwnFights() { module().show<TownMyTeamPanel>(); }
 
 TownMyTeamPanel::TownMyTeamPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
   setTitle(TextWords::get(Words::ownReports));
@@ -91,17 +92,17 @@ TownMyTeamPanel::TownMyTeamPanel(const PanelPlace& place) : BasicPanel(place, "O
 void TownMyTeamPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().ownFights();
   setText("numTxt", std::to_string(fights.size()));
-  fillRows(find("list"), fights, &TownMyTeamPanel::draw);
+  fillRows(find("list"), fights, &TownMyTeamPanel::drawFight);
 }
 
-void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
+void TownMyTeamPanel::drawFight(FightRow& row, const TownFightInfo& fight) {
   bool isAttacker = fight.attackTeam.playerName == proxy<RoleProxy>().getRoleName();
   row.show({.attacker = fight.attackTeam.playerName,
             .attackerLegion = fight.attackTeam.legionName,
             .defender = fight.defendTeam.playerName,
             .defenderLegion = fight.defendTeam.legionName,
             .hasWon = (fight.wins == kAttackerWon) == isAttacker});
-  onHarmlessTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
+  onTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
 }
 
 void TownMyTeamPanel::onWatch(int battleId) {

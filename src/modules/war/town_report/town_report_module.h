@@ -12,15 +12,15 @@ class TownReportModule : public BasicModule {
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   const TownBattleReport& report() const { return report_; }
   const std::vector<TownFightInfo>& ownFights() const { return ownFights_; }
-  int ownTeams() const { return ownTeams_; }  // the player's teams that fought or stood ready
+  int ownTeamCount() const { return ownTeamCount_; }  // the player's teams that fought or stood ready
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void findOwn();
+  void findOwnFights();
 
   TownBattleReport report_;
   std::vector<TownFightInfo> ownFights_;
-  int ownTeams_ = 0;
+  int ownTeamCount_ = 0;
 };
 
 class TownReportPanel : public BasicPanel {
@@ -49,14 +49,14 @@ class TownLegionReportPanel : public BasicPanel {
   explicit TownLegionReportPanel(const PanelPlace& place);
 
  private:
-  struct Fight {
+  struct FightLine {
     Node& root;
     WarSide left{root.find("left")}, right{root.find("right")};
     Sprite& result = root.find("result");
   };
   void onShowHandler() override;
-  void draw(Fight& row, const TownFightInfo& fight);
-  void onOwn();
+  void drawFight(FightLine& row, const TownFightInfo& fight);
+  void onOwnFights();
 };
 
 // The player's own fights, to be watched.
@@ -67,6 +67,6 @@ class TownMyTeamPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(FightRow& row, const TownFightInfo& fight);
+  void drawFight(FightRow& row, const TownFightInfo& fight);
   void onWatch(int battleId);
 };

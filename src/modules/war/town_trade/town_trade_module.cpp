@@ -17,8 +17,8 @@
 
 namespace {
 
-struct Good {
-  int power = 0, typeid_ = 0;
+struct Resource {
+  int power = 0, typeid_ = 0;  // kind and id
   FIELDS(power, typeid_)
 };
 
@@ -28,7 +28,7 @@ TownTradeModule::TownTradeModule() {
   showActionType = ModuleShowType::LEFT;
   addPanels<TownTradePanel, TownTradeResPanel>();
   needsPayload(Modules::TownTradeModule);
-  listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::onTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::closeIfTownLost);
 }
 
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -36,12 +36,12 @@ void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 // The town may fall to others while the player trades there.
-void TownTradeModule::onTiles() {
-  constexpr int trading = 470009, notOwn = -2;
+void TownTradeModule::closeIfTownLost() {
+  constexpr int tradeCommand = 470009, notOwnTown = -2;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, townId_);
-  const auto onMap = proxy<WorldProxy>().tile(town.num("dataX"), town.num("dataY")).townInfo;
-  if (!onMap || isOwnLegion(onMap->legionName)) return;
-  NetChannel::errorCodeHandler(trading, notOwn);  // says what the server would answer to a trade now
+  const auto townInfo = proxy<WorldProxy>().tile(town.num("dataX"), town.num("dataY")).townInfo;
+  if (!townInfo || isOwnLegion(townInfo->legionName)) return;
+  NetChannel::errorCodeHandler(tradeCommand, notOwnTown);  // says what the server would answer to a trade now
   hideSelf();
 }
 
@@ -63,20 +63,20 @@ Row TownTradeResPanel::town() const {
 
 Row TownTradeResPanel::trade() const { return ConfigDataManager::find(ConfigData::TradeConfig, town().num("tradeId")); }
 
-RewardItem TownTradeResPanel::paid() const {
-  const Good& good = trade().cell<Good>("resource");
-  return {good.power, good.typeid_, int64_t(trade().num("tradeNum")) * proxy<RoleProxy>().getLegionLevel()};
+RewardItem TownTradeResPanel::paidItem() const {
+  const Resource& resource = trade().cell<Resource>("resource");
+  return {resource.power, resource.typeid_, int64_t(trade().num("tradeNum")) * proxy<RoleProxy>().getLegionLevel()};
 }
 
-RewardItem TownTradeResPanel::got(int offer) const {
-  const auto& goods = trade().cells<Good>("tradeResource" + std::to_string(offer));
-  if (goods.empty()) return {};
-  return {goods[0].power, goods[0].typeid_, paid().num * rateOf(offer) / 100};
+RewardItem TownTradeResPanel::gainedItem(int choice) const {
+  const auto& resources = trade().cells<Resource>("tradeResource" + std::to_string(choice));
+  if (resources.empty()) return {};
+  return {resources[0].power, resources[0].typeid_, paidItem().num * rateOf(choice) / 100};
 }
 
-int TownTradeResPanel::rateOf(int offer) const {
+int TownTradeResPanel::rateOf(int choice) const {
   const auto& ratios = proxy<CityWarProxy>().getExchangeRatios(module<TownTradeModule>().townId());
-  return offer <= int(ratios.size()) ? ratios[size_t(offer - 1)] : 0;
+  return choice <= int(ratios.size()) ? ratios[size_t(choice - 1)] : 0;
 }
 
 void TownTradeResPanel::onShowHandler() {
@@ -87,50 +87,50 @@ void TownTradeResPanel::onShowHandler() {
 
 void TownTradeResPanel::refresh() {
   setTradeTxt();
-  showOffers();
+  drawChoices();
 }
 
 void TownTradeResPanel::setTradeTxt() {
-  constexpr int price = 1;
+  constexpr int price = 1;  // in tokens
   const TownTrades& trades = proxy<CityWarProxy>().getTrades(module<TownTradeModule>().townId());
   setText("info/leftTxt", std::to_string(trades.maxTownTradeNum - trades.curTownTradeNum));
-  setText("info/tokenTxt", fmt::format("{}/{}", CityWarProxy::getTradeNum(), price));  // tokens that the player has
+  setText("info/tokenTxt", fmt::format("{}/{}", CityWarProxy::getTradeNum(), price));  // the player's tokens / price
 }
 
-void TownTradeResPanel::showOffers() {
-  auto show = [this](const char* place, const RewardItem& item) {
+void TownTradeResPanel::drawChoices() {
+  auto showItem = [this](const char* place, const RewardItem& item) {
     UIIcon::on(find(place)).updateData(item, {.showName = true});
   };
-  show("scales/paid", paid());
-  show("scales/got", got(chosenOffer_));
+  showItem("scales/paid", paidItem());
+  showItem("scales/got", gainedItem(currentChoice_));
   offerOn(find("tradeBtn"), this, &TownTradeResPanel::exchangeOffer);
-  fillRows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
+  fillRows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::drawRate);
 }
 
 std::optional<Offer> TownTradeResPanel::exchangeOffer() const {
-  return Offer{.key = {paid().num, chosenOffer_},
-               .level = got(chosenOffer_).num,
-               .costs = {paid(), {GamePowerConfig::Item, CityWarProxy::tradeToken, 1}},
-               .onYes = handler([town = module<TownTradeModule>().townId(), offer = chosenOffer_] {
-                 proxy<CityWarProxy>().trade(town, offer);
+  return Offer{.key = {paidItem().num, currentChoice_},
+               .level = gainedItem(currentChoice_).num,
+               .costs = {paidItem(), {GamePowerConfig::Item, CityWarProxy::tradeToken, 1}},
+               .onYes = handler([town = module<TownTradeModule>().townId(), choice = currentChoice_] {
+                 proxy<CityWarProxy>().trade(town, choice);
                })};
 }
 
-void TownTradeResPanel::draw(Rate& row, const int& offer) {
-  constexpr int beforeFirst = PlayerPowerDefine::POWER_tael - 1;  // silver is IconRes1
-  auto show = [](Sprite& picture, Text& name, const RewardItem& item) {
-    TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", item.typeid_ - beforeFirst));
+void TownTradeResPanel::drawRate(RateRow& row, const int& choice) {
+  auto showItem = [](Sprite& picture, Text& name, const RewardItem& item) {
+    const int number = item.typeid_ - PlayerPowerDefine::POWER_tael + 1;  // silver is IconRes1
+    TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", number));
     name.setText(ItemLook::of(item).name);
   };
-  show(row.paid, row.paidName, paid());
-  show(row.got, row.gotName, got(offer));
-  row.rate.setText(fmt::format("1：{:g}", rateOf(offer) / 100.));
-  row.chosen.setVisible(offer == chosenOffer_);
-  onTap(row.root, &TownTradeResPanel::onChoose, offer);
+  showItem(row.paid, row.paidName, paidItem());
+  showItem(row.gained, row.gainedName, gainedItem(choice));
+  row.rate.setText(fmt::format("1：{:g}", rateOf(choice) / 100.));
+  row.chosen.setVisible(choice == currentChoice_);
+  onGuardedTap(row.root, &TownTradeResPanel::onChoose, choice);
 }
 
-void TownTradeResPanel::onChoose(int offer) {
-  if (chosenOffer_ == offer) return;
-  chosenOffer_ = offer;
-  showOffers();
+void TownTradeResPanel::onChoose(int choice) {
+  if (currentChoice_ == choice) return;
+  currentChoice_ = choice;
+  drawChoices();
 }

@@ -1,4 +1,4 @@
-// Members of the legion that holds a town change resources there, a token each time.
+// Members of the legion that holds a town exchange resources there. Each exchange costs a token.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
@@ -13,7 +13,7 @@ class TownTradeModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onTiles();
+  void closeIfTownLost();
   int townId_ = 0;
 };
 
@@ -32,28 +32,28 @@ class TownTradeResPanel : public BasicPanel {
   explicit TownTradeResPanel(const PanelPlace& place);
 
  private:
-  struct Rate {
+  struct RateRow {
     Node& root;
     Sprite& paid = root.find("paidImg");
-    Sprite& got = root.find("gotImg");
+    Sprite& gained = root.find("gotImg");
     Text& paidName = root.find("paidTxt");
-    Text& gotName = root.find("gotTxt");
+    Text& gainedName = root.find("gotTxt");
     Text& rate = root.find("rateTxt");
     Node& chosen = root.find("chosen");
   };
   void refresh();
   void setTradeTxt();
   void onShowHandler() override;
-  // The choice is reset here, not when the panel is shown: that also happens after a new login.
-  void onHideHandler() override { chosenOffer_ = 1; }
+  // The choice is reset here, as the panel is also shown again after a new login, which keeps the choice.
+  void onHideHandler() override { currentChoice_ = 1; }
   Row town() const;
   Row trade() const;
-  RewardItem paid() const;
-  RewardItem got(int offer) const;  // offers count from 1
-  int rateOf(int offer) const;      // percent
-  void showOffers();
-  void draw(Rate& row, const int& offer);
-  void onChoose(int offer);
+  RewardItem paidItem() const;
+  RewardItem gainedItem(int choice) const;  // choice: the number of the resource in the list, from 1
+  int rateOf(int choice) const;             // percent
+  void drawChoices();
+  void drawRate(RateRow& row, const int& choice);
+  void onChoose(int choice);
   std::optional<Offer> exchangeOffer() const;
-  int chosenOffer_ = 1;
+  int currentChoice_ = 1;
 };

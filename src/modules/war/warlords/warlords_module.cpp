@@ -17,19 +17,19 @@
 WarlordsModule::WarlordsModule() {
   addPanels<WarlordsPanel, WarlordsSignPanel, WarlordsTeamPanel, WarlordsTeamInfoPanel, WarlordsLegionJoinPanel>();
   listen(AppEvent::PROXY_GETMYLEGIONLISTS, &WarlordsModule::onMembers);
-  listen(AppEvent::PROXY_SETSIGNSUCCEED, &WarlordsModule::onSigned);
-  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WarlordsModule::onWorldState);
+  listen(AppEvent::PROXY_SETSIGNSUCCEED, &WarlordsModule::onSignedUp);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WarlordsModule::askStatusIfChanged);
 }
 
 void WarlordsModule::onOpenModule(const ExtraMsg&) { proxy<SystemProxy>().enterScene(GlobalConfig::WARLORDS); }
 
 void WarlordsModule::onHideModule() {
-  proxy<LegionWarProxy>().onRemoveFun();  // it no longer asks how far the war is
+  proxy<LegionWarProxy>().onRemoveFun();  // from now on, the model no longer asks how far the war is
   proxy<SystemProxy>().leaveScene(GlobalConfig::WARLORDS);
 }
 
-void WarlordsModule::onMembers(bool opens) {
-  if (opens) {
+void WarlordsModule::onMembers(bool opensPanel) {
+  if (opensPanel) {
     showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
     GameUi::current().closeModule(Modules::WarlordsFieldModule);  // the player may have asked from there
   } else {
@@ -37,28 +37,29 @@ void WarlordsModule::onMembers(bool opens) {
   }
 }
 
-// The list of members is asked for anew: the player is in it now.
-void WarlordsModule::onSigned() {
+// The list of members is asked for anew, as it includes the player now.
+void WarlordsModule::onSignedUp() {
   if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
   callIfShown(&WarlordsSignPanel::onGetMylegionsList);
   proxy<LegionWarProxy>().askMembers();
 }
 
-// The battle doesn't end at a fixed hour, so the world's state tells when to ask.
-void WarlordsModule::onWorldState() {
+// The battle has no fixed end. Every player is sent the war's new state, and only then the client asks for the details.
+void WarlordsModule::askStatusIfChanged() {
   const auto& war = proxy<LegionWarProxy>();
-  if (proxy<BattleActivityProxy>().onGetWarlordsWorldState() != war.onGetWorloardsStatus().state) war.askStatus();
+  const int currentState = proxy<BattleActivityProxy>().onGetWarlordsWorldState();
+  if (currentState != war.onGetWorloardsStatus().state) war.askStatus();
 }
 
-// ---- how far it is
+// ---- how far the war is
 
 WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("warlords");
   frame().setBgType(ModulePanelBgType::WARLORDS);
   frame().setCloseMultiBtn();  // leads straight back to the city
-  onHarmlessTap(find("down/signBtn"), &WarlordsPanel::onSign);
-  onHarmlessTap(find("down/fieldBtn"), &WarlordsPanel::onField);
-  onHarmlessTap(find("down/rankBtn"), &WarlordsPanel::onRank);
+  onTap(find("down/signBtn"), &WarlordsPanel::onMembers);
+  onTap(find("down/fieldBtn"), &WarlordsPanel::onField);
+  onTap(find("down/rankBtn"), &WarlordsPanel::onRank);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
 }
 
@@ -66,31 +67,32 @@ void WarlordsPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
   int state = war.onGetWorloardsStatus().state;
   bool countsDown = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
-  bool isOld = proxy<BattleActivityProxy>().onGetWarlordsWorldState() != state;
-  if (isOld || (countsDown && war.getNextStateTime() == 0)) war.askStatus();  // the countdown went with a lost link
+  bool isOutdated = proxy<BattleActivityProxy>().onGetWarlordsWorldState() != state;
+  bool lacksCountdown = countsDown && war.getNextStateTime() == 0;  // as after the link was lost
+  if (isOutdated || lacksCountdown) war.askStatus();
   onWarlordsOpen();
 }
 
 void WarlordsPanel::onWarlordsOpen() {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  const bool hasFailed = war.stateReason == 1;
-  const bool isOpen = war.state != LegionMeleeInfo::NONE;
+  const LegionMeleeInfo& status = proxy<LegionWarProxy>().onGetWorloardsStatus();
+  const bool hasFailed = status.stateReason == 1;
+  const bool isOpen = status.state != LegionMeleeInfo::NONE;
 
-  find("signedImg")->setVisible(war.isSigned() && isOpen);
-  find("down/signBtn")->setVisible(war.state == LegionMeleeInfo::SIGN_UP);
-  setText("down/signBtn", war.isSigned() ? "查看报名" : "报名");
-  find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
+  find("signedImg")->setVisible(status.isSigned() && isOpen);
+  find("down/signBtn")->setVisible(status.state == LegionMeleeInfo::SIGN_UP);
+  setText("down/signBtn", status.isSigned() ? "查看报名" : "报名");
+  find("down/fieldBtn")->setVisible(status.state != LegionMeleeInfo::SIGN_UP);
   setText("down/fieldBtn", isOpen ? "进入战场" : "上次战况");
 
-  std::string state;
-  if (war.state == LegionMeleeInfo::NONE) state = "混战尚未开启";
-  if (war.state == LegionMeleeInfo::BATTLE) state = "混战进行中";
+  std::string stateText;
+  if (status.state == LegionMeleeInfo::NONE) stateText = "混战尚未开启";
+  if (status.state == LegionMeleeInfo::BATTLE) stateText = "混战进行中";
   find("info/failedTxt")->setVisible(hasFailed);
-  setText("info/runningTxt", hasFailed ? "" : state);
+  setText("info/runningTxt", hasFailed ? "" : stateText);
 
-  const std::string next = war.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(war.nextDate) : "";
+  const std::string next = status.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(status.nextDate) : "";
   // 已有{}位主公报名
-  const std::string signedUp = war.legionEnrollNum > 0 ? TextWords::get(330004, war.legionEnrollNum) : "";
+  const std::string signedUp = status.legionEnrollNum > 0 ? TextWords::get(330004, status.legionEnrollNum) : "";
   setText("info/noteTxt", hasFailed || !isOpen ? next : signedUp);
   update();
 }
@@ -98,14 +100,14 @@ void WarlordsPanel::onWarlordsOpen() {
 void WarlordsPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   int state = war.onGetWorloardsStatus().state;
-  int64_t left = war.getNextStateTime();
-  bool countsDown = left > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
+  int64_t secondsLeft = war.getNextStateTime();
+  bool countsDown = secondsLeft > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
   find("info/time")->setVisible(countsDown);
-  find("info/failedTxt")->setY(countsDown ? 70 : 104);  // the next war may count down already
+  find("info/failedTxt")->setY(countsDown ? 70 : 104);  // leaves room for the countdown to the next war
   if (!countsDown) return;
   // 距报名结束 / 距开战
   setText("info/time/caption", TextWords::get(state == LegionMeleeInfo::SIGN_UP ? 330002 : 330003));
-  setText("info/time/txt", TimeUtils::getStandardFormatTimeString(left));
+  setText("info/time/txt", TimeUtils::getStandardFormatTimeString(secondsLeft));
 }
 
 void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRankModule); }
@@ -115,12 +117,12 @@ void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRan
 WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("sign");
   frame().setHelpHandle(handler(this, &WarlordsSignPanel::onHelp));
-  onHarmlessTap(signBtn_, &WarlordsSignPanel::onSign);
-  onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
-  onHarmlessTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
-  onHarmlessTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
+  onTap(signBtn_, &WarlordsSignPanel::openTeamForm);
+  onGuardedTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
+  onTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
+  onTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
-  listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
+  listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::showOwnTeam);
 }
 
 void WarlordsSignPanel::onGetMylegionsList() {
@@ -134,11 +136,11 @@ void WarlordsSignPanel::onGetMylegionsList() {
   find("down/teamBtn")->setVisible(canCancel);
   setText("info/stateTxt", isSigned ? "已报名" : "未报名");
   setText("info/numTxt", fmt::format("{}/{}", members.memberInfos.size(), members.allMemberNum));
-  fillRows(find("list"), members.memberInfos, &WarlordsSignPanel::draw);
+  fillRows(find("list"), members.memberInfos, &WarlordsSignPanel::drawMember);
   update();
 }
 
-void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
+void WarlordsSignPanel::drawMember(MemberRow& row, const LegionWarMemberInfo& member) {
   row.own.setVisible(member.name == proxy<RoleProxy>().getRoleName());
   row.time.setText(TimeUtils::setTimestampToString5(member.enrollTime));
   row.name.setText(member.name);
@@ -146,29 +148,30 @@ void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
   row.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
 }
 
-// After signing off he has to wait before he can sign up again.
+// Whoever has signed off has to wait before he can sign up again.
 void WarlordsSignPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionMeleeInfo& status = war.onGetWorloardsStatus();
-  int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && !status.isSigned() ? war.getEnrollCoolTime() : 0;
+  const bool isSignUpTime = status.state == LegionMeleeInfo::SIGN_UP;
+  int64_t waitingTime = isSignUpTime && !status.isSigned() ? war.getEnrollCoolTime() : 0;
   std::string label = status.isSigned() ? "已报名" : "报名";
-  if (rest > 0) label = "冷却 " + TimeUtils::getStandardFormatTimeString(rest);
+  if (waitingTime > 0) label = "冷却 " + TimeUtils::getStandardFormatTimeString(waitingTime);
   signBtn_.setText(label);
-  NodeUtils::setEnable(signBtn_, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
+  NodeUtils::setEnable(signBtn_, isSignUpTime && waitingTime == 0);
 }
 
-void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
-void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOffOffer); }
+void WarlordsSignPanel::openTeamForm() { module().show<WarlordsTeamPanel>(); }
+void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signOffOffer); }
 
-std::optional<Offer> WarlordsSignPanel::signingOffOffer() const {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  if (!war.isSigned() || war.state != LegionMeleeInfo::SIGN_UP) return {};
+std::optional<Offer> WarlordsSignPanel::signOffOffer() const {
+  const LegionMeleeInfo& status = proxy<LegionWarProxy>().onGetWorloardsStatus();
+  if (!status.isSigned() || status.state != LegionMeleeInfo::SIGN_UP) return {};
   return Offer{.key = {"off"},
                .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
                .onYes = handler([] { proxy<LegionWarProxy>().cancelSignUp(); })};
 }
 
-void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
+void WarlordsSignPanel::showOwnTeam() { module().show<WarlordsTeamInfoPanel>(); }
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
 
 void WarlordsSignPanel::onHelp() {
@@ -197,18 +200,18 @@ void WarlordsTeamPanel::onWarlordsOpen() {
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
     return GameUi::current().showSysMessage("冷却时间内无法再次报名！");
-  Question::ask(this, &WarlordsTeamPanel::signingUpOffer, team);
+  Question::ask(this, &WarlordsTeamPanel::signUpOffer, team);
 }
 
-std::optional<Offer> WarlordsTeamPanel::signingUpOffer(const TeamSlots& team) {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  if (war.state != LegionMeleeInfo::SIGN_UP || !form_.hasTeam(team)) return {};
-  return Offer{.key = {war.isEnroll},  // the question ends if he is signed up meanwhile
+std::optional<Offer> WarlordsTeamPanel::signUpOffer(const TeamSlots& team) {
+  const LegionMeleeInfo& status = proxy<LegionWarProxy>().onGetWorloardsStatus();
+  if (status.state != LegionMeleeInfo::SIGN_UP || !form_.hasTeam(team)) return {};
+  return Offer{.key = {status.isEnroll},  // if the player is signed up meanwhile, the question closes
                .content = "你确定要报名吗？",
-               .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
+               .onYes = handler(this, &WarlordsTeamPanel::signUp, team)};
 }
 
-void WarlordsTeamPanel::sign(const TeamSlots& team) {
+void WarlordsTeamPanel::signUp(const TeamSlots& team) {
   Team::Sums sums = Team(team).sums();
   proxy<LegionWarProxy>().signUp(team,
                                  {.count = sums.men, .total = sums.maxMen, .fight = toWhole<int64_t>(sums.fight)});
@@ -222,13 +225,14 @@ WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPan
 void WarlordsTeamInfoPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
   const TeamSlots& team = war.onGetFightInfos();
-  LegionWarProxy::SignUp told = war.getSignUp();
+  LegionWarProxy::SignUp signUp = war.getSignUp();
   Team::Sums sums = Team(team).sums();
-  if (told.fight == 0)  // he signed up before this login: how many men he had room for isn't known
-    told = {.count = sums.men, .total = sums.men, .fight = toWhole<int64_t>(sums.fight)};
-  board_.look(team);
-  TeamFacts{.fight = told.fight, .men = told.count, .maxMen = told.total, .firstAttack = sums.firstAttack}.write(
-      find("facts"));
+  if (signUp.fight == 0)  // after a new login it isn't known for how many soldiers the team had room
+    signUp = {.count = sums.men, .total = sums.men, .fight = toWhole<int64_t>(sums.fight)};
+  board_.showFixed(team);
+  const TeamFacts facts{
+      .fight = signUp.fight, .men = signUp.count, .maxMen = signUp.total, .firstAttack = sums.firstAttack};
+  facts.write(find("facts"));
 }
 
 // ---- the legions that take part
@@ -249,7 +253,7 @@ void WarlordsLegionJoinPanel::draw() {
   fillRows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
 }
 
-void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion) {
+void WarlordsLegionJoinPanel::drawLegion(LegionRow& row, const LegionWarLegionInfo& legion) {
   row.own.setVisible(isOwnLegion(legion.name));
   row.name.setText(legion.name);
   row.level.setText("Lv." + std::to_string(legion.level));

@@ -1,5 +1,5 @@
 // The war of the legions: how far it is, the player's sign-up for it with one of his teams, and the ways to the
-// battlefield and to the rankings. LegionWarProxy::open is the way here.
+// battlefield and to the rankings. LegionWarProxy::open() opens this screen.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/army/ui_team_mi_panel.h"
@@ -14,9 +14,9 @@ class WarlordsModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onMembers(bool opens);  // opens: the player waits for the panel with the members
-  void onSigned();
-  void onWorldState();
+  void onMembers(bool opensPanel);  // true if the player waits for the panel with the members
+  void onSignedUp();
+  void askStatusIfChanged();
 };
 
 class WarlordsPanel : public BasicPanel {
@@ -27,10 +27,10 @@ class WarlordsPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onSign() { proxy<LegionWarProxy>().openSignUp(); }
+  void onMembers() { proxy<LegionWarProxy>().openMembers(); }
   void onField() { proxy<LegionWarProxy>().enterField(); }
   void onRank();
-  void onWarlordsOpen();  // draws the news of the war
+  void onWarlordsOpen();  // draws how far the war is
 };
 
 // The members of the own legion who have signed up.
@@ -42,7 +42,7 @@ class WarlordsSignPanel : public BasicPanel {
   void update() override;
 
  private:
-  struct Member {
+  struct MemberRow {
     Node& root;
     Node& own = root.find("own");
     Text& time = root.find("timeTxt");
@@ -50,19 +50,19 @@ class WarlordsSignPanel : public BasicPanel {
     Text& level = root.find("lvTxt");
     Text& power = root.find("fightTxt");
   };
-  void onFightInfos();
+  void showOwnTeam();
   void onShowHandler() override { onGetMylegionsList(); }
-  void draw(Member& row, const LegionWarMemberInfo& member);
-  void onSign();
+  void drawMember(MemberRow& row, const LegionWarMemberInfo& member);
+  void openTeamForm();
   void onCancel();
-  std::optional<Offer> signingOffOffer() const;
+  std::optional<Offer> signOffOffer() const;
   void onTeam() { proxy<LegionWarProxy>().askTeam(); }
   void onLegions();
   void onHelp();
   Button& signBtn_ = find("down/signBtn");
 };
 
-// The team with which the player signs up.
+// Where the player arranges a team and signs up with it.
 class WarlordsTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsTeamPanel";
@@ -72,12 +72,13 @@ class WarlordsTeamPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { form_.forget(); }
   void onSignHandle(const TeamSlots& team);
-  std::optional<Offer> signingUpOffer(const TeamSlots& team);
-  void sign(const TeamSlots& team);
-  void onWarlordsOpen();  // called on news of the war
+  std::optional<Offer> signUpOffer(const TeamSlots& team);
+  void signUp(const TeamSlots& team);
+  void onWarlordsOpen();  // called when the war has gone on
   UITeamMiPanel form_{*this, find("form")};
 };
 
+// The team with which the player has signed up.
 class WarlordsTeamInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsTeamInfoPanel";
@@ -88,13 +89,14 @@ class WarlordsTeamInfoPanel : public BasicPanel {
   TeamBoard board_{*this, find("board")};
 };
 
+// The legions that take part.
 class WarlordsLegionJoinPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsLegionJoinPanel";
   explicit WarlordsLegionJoinPanel(const PanelPlace& place);
 
  private:
-  struct Legion {
+  struct LegionRow {
     Node& root;
     Node& own = root.find("own");
     Text& name = root.find("nameTxt");
@@ -104,5 +106,5 @@ class WarlordsLegionJoinPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void draw();
-  void drawLegion(Legion& row, const LegionWarLegionInfo& legion);
+  void drawLegion(LegionRow& row, const LegionWarLegionInfo& legion);
 };

@@ -25,8 +25,8 @@ RichLine sentenceOf(const LegionWarWinnerInfo& info) {
           {TextWords::get(380003)}};  // 名
 }
 
-// Whether the mark of a fight stands beside its defender. It marks the player, or else the member of his legion.
-bool meansDefender(const LegionWarFightInfo& fight) {
+// A fight's mark stands beside the player or, if he wasn't in the fight, beside the member of his legion.
+bool isDefenderMarked(const LegionWarFightInfo& fight) {
   const auto& role = proxy<RoleProxy>();
   if (fight.defendTeam.playerId == role.getPlayerId()) return true;
   if (fight.attackTeam.playerId == role.getPlayerId()) return false;
@@ -55,7 +55,7 @@ UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports whose)
     : BasicPanel(place, "UIFightInfosPanel"), whose_(whose) {
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::redraw);
   setText("down/btn", whose == Reports::OWN ? "战斗回放" : "报名情况");
-  onHarmlessTap(find("down/btn"), &UIFightInfosPanel::onButton);
+  onTap(find("down/btn"), &UIFightInfosPanel::openReplaysOrMembers);
 }
 
 void UIFightInfosPanel::onShowHandler() {
@@ -63,20 +63,20 @@ void UIFightInfosPanel::onShowHandler() {
   update();
 }
 
-// New reports come in above the others. While the player reads older ones they wait, or these would move away from him.
+// New reports are added above the others. While the player reads older ones, the list isn't drawn anew, or what he
+// reads would move away.
 void UIFightInfosPanel::redraw() {
-  constexpr float halfRow = 50;  // scrolled by less, he still looks at the newest report
-  const float scrolled = list_.inner().y() + list_.inner().height() - list_.height();
-  isOutdated_ = scrolled > halfRow;
-  if (isOutdated_) return;
+  constexpr float halfRow = 50;  // if he has scrolled by less, he still looks at the newest report
+  isRedrawDelayed_ = list_.scrolledLength() > halfRow;
+  if (isRedrawDelayed_) return;
   auto lines = proxy<LegionWarProxy>().onGetFightReports(whose_);
-  if (whose_ == Reports::OWN)  // the list of all fights tells who has won the war
+  if (whose_ == Reports::OWN)  // who has won the war stands in the list of all fights
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
-  fillRows(list_, std::move(lines), &UIFightInfosPanel::draw);
+  fillRows(list_, std::move(lines), &UIFightInfosPanel::drawEntry);
 }
 
 void UIFightInfosPanel::update() {
-  if (isOutdated_) redraw();
+  if (isRedrawDelayed_) redraw();
   const auto& war = proxy<LegionWarProxy>();
   const LegionWarCombatProgress& progress = war.onGetCombatProgress();
 
@@ -90,7 +90,7 @@ void UIFightInfosPanel::update() {
   setText("down/progressTxt", whose_ == Reports::ALL ? text : "");
 }
 
-void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
+void UIFightInfosPanel::drawEntry(Line& line, const WarlordsReportEntry& entry) {
   constexpr float beforeName = 30;
   const auto* fight = std::get_if<LegionWarFightInfo>(&entry.fightInfo);
   line.fight.setVisible(fight != nullptr);
@@ -98,21 +98,21 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
 
   line.mark.setVisible(entry.actorType != LegionWarActor::OTHERS);
   if (entry.actorType != LegionWarActor::OTHERS) {
-    TextureManager::updateImageView(line.mark, entry.actorType == LegionWarActor::SELF
-                                                   ? "images/common/iconMark_self.png"
-                                                   : "images/common/iconMark_legion.png");
+    const bool isSelf = entry.actorType == LegionWarActor::SELF;
+    const char* picture = isSelf ? "images/common/iconMark_self.png" : "images/common/iconMark_legion.png";
+    TextureManager::updateImageView(line.mark, picture);
   }
-  const WarSide& marked = fight && meansDefender(*fight) ? line.right : line.left;
+  const WarSide& marked = fight && isDefenderMarked(*fight) ? line.right : line.left;
   line.mark.setX(marked.root.x() - beforeName);
 
   if (fight) return drawFight(line, *fight);
-  auto tell = [&line](const auto& news) {
+  auto showNews = [&line](const auto& news) {
     RichLine sentence = sentenceOf(news);
     sentence.push_back({"    " + TimeUtils::setTimestampToString5(news.time), ColorUtils::commonColor::Green});
     RichLabel::on(line.text).setString({sentence});
   };
-  if (const auto* loser = std::get_if<LegionWarEliminateInfo>(&entry.fightInfo)) tell(*loser);
-  if (const auto* winner = std::get_if<LegionWarWinnerInfo>(&entry.fightInfo)) tell(*winner);
+  if (const auto* loser = std::get_if<LegionWarEliminateInfo>(&entry.fightInfo)) showNews(*loser);
+  if (const auto* winner = std::get_if<LegionWarWinnerInfo>(&entry.fightInfo)) showNews(*winner);
 }
 
 // `wins` are those of the side that is marked, or the attacker's if none is.
@@ -122,16 +122,16 @@ void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
   line.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
   line.time.setText(TimeUtils::setTimestampToString5(fight.time));
   line.result.setVisible(!isStreak);
-  TextureManager::updateImageView(line.result,
-                                  fight.wins > 0 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
+  const char* picture = fight.wins > 0 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png";
+  TextureManager::updateImageView(line.result, picture);
   line.wins.setText(isStreak ? std::to_string(fight.wins) + "连胜" : "");
 }
 
-void UIFightInfosPanel::onButton() {
+void UIFightInfosPanel::openReplaysOrMembers() {
   if (whose_ == Reports::OWN) {
     module().show<WarlordsFieldPerFightPanel>();
   } else {
-    proxy<LegionWarProxy>().openSignUp();
+    proxy<LegionWarProxy>().openMembers();
   }
 }
 
@@ -147,16 +147,16 @@ void WarlordsFieldPerFightPanel::onShowHandler() {
   for (const WarlordsReportEntry& line : proxy<LegionWarProxy>().onGetFightReports(LegionWarProxy::Reports::OWN))
     if (const auto* fight = std::get_if<LegionWarFightInfo>(&line.fightInfo)) fights.push_back(*fight);
   setText("numTxt", std::to_string(fights.size()));
-  fillRows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);
+  fillRows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::drawFight);
 }
 
-void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& fight) {
-  auto named = [](const LegionWarTeam& team) { return fmt::format("{}({}%)", team.playerName, team.percent); };
-  row.show({.attacker = named(fight.attackTeam),
+void WarlordsFieldPerFightPanel::drawFight(FightRow& row, const LegionWarFightInfo& fight) {
+  auto nameAndPercent = [](const LegionWarTeam& team) { return fmt::format("{}({}%)", team.playerName, team.percent); };
+  row.show({.attacker = nameAndPercent(fight.attackTeam),
             .attackerLegion = fight.attackTeam.legionName,
-            .defender = named(fight.defendTeam),
+            .defender = nameAndPercent(fight.defendTeam),
             .defenderLegion = fight.defendTeam.legionName,
             .time = fight.time,
-            .hasWon = fight.wins > 0});  // the player, on whichever side he fought
-  onHarmlessTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
+            .hasWon = fight.wins > 0});  // the player's wins, on whichever side he fought
+  onTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
 }

@@ -38,12 +38,12 @@ class UIFightInfosPanel : public BasicPanel {
   void onShowHandler() override;
   void update() override;
   void redraw();
-  void draw(Line& line, const WarlordsReportEntry& entry);
+  void drawEntry(Line& line, const WarlordsReportEntry& entry);
   void drawFight(Line& line, const LegionWarFightInfo& fight);
-  void onButton();
+  void openReplaysOrMembers();
 
   Reports whose_;
-  bool isOutdated_ = false;  // the list lacks new reports
+  bool isRedrawDelayed_ = false;  // until the player looks at the newest report again
   ListView& list_ = find("list");
 };
 using WarlordsFieldAllPanel = PageOf<UIFightInfosPanel, "WarlordsFieldAllPanel", LegionWarProxy::Reports::ALL>;
@@ -59,7 +59,7 @@ class WarlordsFieldPerFightPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(FightRow& row, const LegionWarFightInfo& fight);
+  void drawFight(FightRow& row, const LegionWarFightInfo& fight);
   void onWatch(int battleId) { proxy<LegionWarProxy>().watch(battleId); }
 };
 

@@ -18,19 +18,19 @@ class WarlordsRankPanel : public BasicPanel {
 
 class WarlordsRankList : public BasicPanel {
  protected:
-  WarlordsRankList(const PanelPlace& place, RankOf ranked);
+  WarlordsRankList(const PanelPlace& place, RankOf whose);
 
  private:
   void onShowHandler() override;
   void update() override;
-  void ask() const;
+  void askRanking() const;
   void draw();
   void drawRow(WarRankRow& row, const LegionWarRankInfo& info);
-  const std::optional<LegionWarRanks>& ranks() const;
-  int valueOf(const LegionWarRankInfo& info) const { return ranked_ == RankOf::LEGIONS ? info.memberNum : info.wins; }
+  const std::optional<LegionWarRanks>& ranking() const;
+  int valueOf(const LegionWarRankInfo& info) const { return whose_ == RankOf::LEGIONS ? info.memberNum : info.wins; }
   void onReward();
 
-  RankOf ranked_;
+  RankOf whose_;
   RankingNews news_;
 };
 using WarlordsRankPerPanel = PageOf<WarlordsRankList, "WarlordsRankPerPanel", RankOf::PLAYERS>;

@@ -30,30 +30,30 @@ void BossAttacks::startAction(std::vector<BossHitInfo> infos, bool showsOwn) {
   }
 }
 
-void BossAttacks::commonShowAction(const BossHitInfo& by) {
-  constexpr float steps[] = {0.01f, 0, -0.01f};  // not all armies end in one spot
-  if (!showsOwn_ && by.name == proxy<RoleProxy>().getRoleName()) return;
-  auto free = std::ranges::find(lanes_, false, &Lane::isTaken);
-  if (free != lanes_.end()) march(*free, by, steps[free - lanes_.begin()]);
+void BossAttacks::commonShowAction(const BossHitInfo& hit) {
+  constexpr float rises[] = {0.01f, 0, -0.01f};  // by lane, so that the armies don't all end in one spot
+  if (!showsOwn_ && hit.name == proxy<RoleProxy>().getRoleName()) return;
+  auto freeLane = std::ranges::find(lanes_, false, &Lane::isTaken);
+  if (freeLane != lanes_.end()) march(*freeLane, hit, rises[freeLane - lanes_.begin()]);
 }
 
-void BossAttacks::attack(const BossHitInfo& own) {
+void BossAttacks::showOwnAttack(const BossHitInfo& own) {
   proxy<BattleProxy>().startWorldBossAttack();  // holds the battle back until showBattle()
   battleWaits_ = true;
-  march(own_, own, -0.01f);
+  march(ownLane_, own, -0.01f);
 }
 
 void BossAttacks::onAnswer(bool granted) {
   constexpr double rest = 2500;  // ms
-  if (!granted) return reset(own_);
-  TimerManager::addOnce(rest, handler(this, &BossAttacks::freeOwn));
+  if (!granted) return resetLane(ownLane_);
+  TimerManager::addOnce(rest, handler(this, &BossAttacks::freeOwnLane));
 }
 
-void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
+void BossAttacks::march(Lane& lane, const BossHitInfo& hit, float rise) {
   constexpr float speed = 200;          // units a second
   constexpr float excitedShare = 0.4f;  // of the marches show a sign of excitement
   if (!boss_.isThere()) {
-    if (&lane == &own_) showBattle();
+    if (&lane == &ownLane_) showBattle();
     return;
   }
 
@@ -61,9 +61,9 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.root.setPosition(lane.home);
   lane.root.setVisible(true);
   lane.isTaken = true;
-  lane.model = std::make_unique<SoldiersFactory>(lane.team, by.icon);
+  lane.model = std::make_unique<SoldiersFactory>(lane.team, hit.icon);
   lane.model->runAction("run", true);
-  lane.name.setText(by.name);
+  lane.name.setText(hit.name);
   lane.plate.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.plate.height() * 0.6f);
 
   lane.state.stopActions();
@@ -73,15 +73,14 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.state.run(pulse());
 
   Vec2 target = boss_.position() + Vec2{-0.9f * boss_.size().width, rise * boss_.size().height};
-  Vec2 way = target - lane.home;
-  float seconds = std::hypot(way.x, way.y) / speed;
-  lane.root.run(
-      act::sequence(act::ease(act::Curve::SineIn, act::moveTo(seconds, target)),
-                    act::call(handler(this, [this, lane = &lane, damage = by.damage] { arrive(lane, damage); }))));
+  Vec2 path = target - lane.home;
+  float seconds = std::hypot(path.x, path.y) / speed;
+  const Handler<void()> arrive = handler(this, [this, lane = &lane, damage = hit.damage] { onArrived(lane, damage); });
+  lane.root.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(seconds, target)), act::call(arrive)));
 }
 
-void BossAttacks::arrive(Lane* lane, int64_t damage) {
-  bool isOwn = lane == &own_;
+void BossAttacks::onArrived(Lane* lane, int64_t damage) {
+  bool isOwn = lane == &ownLane_;
   boss_.beHit();
   lane->root.setVisible(false);
   lane->root.setPosition(lane->home);
@@ -91,13 +90,15 @@ void BossAttacks::arrive(Lane* lane, int64_t damage) {
   boss_.showDamage(damage);
 }
 
-// The battle is shown when the army has arrived, or is stopped: the report must not wait for ever. A refused attack has
-// no report, and nothing opens.
+// Called when the player's army has arrived, but also when it is stopped, or the report would wait for ever. A refused
+// attack has no report, so nothing opens.
 void BossAttacks::showBattle() {
-  if (std::exchange(battleWaits_, false)) proxy<BattleProxy>().getWorldBossBattle();
+  if (!battleWaits_) return;
+  battleWaits_ = false;
+  proxy<BattleProxy>().getWorldBossBattle();
 }
 
-void BossAttacks::reset(Lane& lane) {
+void BossAttacks::resetLane(Lane& lane) {
   lane.root.stopActions();
   lane.root.setPosition(lane.home);
   lane.root.setVisible(false);
@@ -105,12 +106,12 @@ void BossAttacks::reset(Lane& lane) {
   lane.state.setScale(1);
   lane.model.reset();
   lane.isTaken = false;
-  if (&lane == &own_) showBattle();
+  if (&lane == &ownLane_) showBattle();
 }
 
 void BossAttacks::reset() {
-  for (Lane& lane : lanes_) reset(lane);
-  reset(own_);
+  for (Lane& lane : lanes_) resetLane(lane);
+  resetLane(ownLane_);
 }
 
 void BossAttacks::stop() {

@@ -14,18 +14,18 @@ class BossAttacks : public BasicComponent {
  public:
   BossAttacks(Node& scene, BossFigure& boss);
 
-  // Shows everybody's attacks. `showsOwn`: the player's army marches here, too, since his team attacks by itself. The
-  // attacks that he orders march in attack(). In either case his damage may be seen among the others'.
+  // Shows everybody's attacks. `showsOwn`: the player's army marches among them, as his team attacks by itself. An
+  // attack that he orders is shown by showOwnAttack() instead. In either case his damage may be seen among the others'.
   void startAction(std::vector<BossHitInfo> infos, bool showsOwn);
 
-  // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.
-  void attack(const BossHitInfo& own);
-  bool isAttacking() const { return own_.isTaken || battleWaits_; }  // if so, the next attack has to wait
+  // The player's army runs at the boss. The battle follows when it has arrived, or is stopped on its way.
+  void showOwnAttack(const BossHitInfo& own);
+  bool isAttacking() const { return ownLane_.isTaken || battleWaits_; }  // if so, the next attack has to wait
   // The next attack may follow after a short rest, or at once if this one was refused.
   void onAnswer(bool granted);
 
   void reset();  // takes all armies off the field
-  void stop();   // forgets the attacks that have yet to be shown, too
+  void stop();   // does the same, and drops the attacks that have yet to be shown
 
  private:
   struct Lane {
@@ -39,18 +39,19 @@ class BossAttacks : public BasicComponent {
     bool isTaken = false;
     std::unique_ptr<SoldiersFactory> model = {};
   };
-  // The army ends its way above the boss's place, by `rise` of his height.
-  void march(Lane& lane, const BossHitInfo& by, float rise);
-  void arrive(Lane* lane, int64_t damage);
-  void reset(Lane& lane);
-  void commonShowAction(const BossHitInfo& by);
-  void freeOwn() { own_.isTaken = false; }
+  // The army ends its way above the boss's feet, by `rise` times his height.
+  void march(Lane& lane, const BossHitInfo& hit, float rise);
+  void onArrived(Lane* lane, int64_t damage);
+  void resetLane(Lane& lane);
+  void commonShowAction(const BossHitInfo& hit);  // shows one of everybody's attacks, if a lane is free
+  void freeOwnLane() { ownLane_.isTaken = false; }
   void showBattle();
 
   BossFigure& boss_;
   std::vector<Lane> lanes_ = findNumbered<Lane>("Panel_", 3);
-  Lane own_{find("Panel_My")};
-  bool showsOwn_ = false, battleWaits_ = false;
-  static constexpr size_t mostWaiting = 10;  // more would tell of attacks long past
+  Lane ownLane_{find("Panel_My")};
+  bool showsOwn_ = false;
+  bool battleWaits_ = false;                 // for the player's army to arrive
+  static constexpr size_t mostWaiting = 10;  // with more, attacks would be shown long after they have happened
   FrameQueue numbers_{0.3, mostWaiting}, marches_{0.2, mostWaiting};
 };

@@ -42,15 +42,17 @@ Size BossFigure::size() const {
   return model_ ? Size{model_->width() * kModelScale, model_->height() * kModelScale} : Size{};
 }
 
-float BossFigure::edge() const {
+float BossFigure::rightEdge() const {
   const Node& scene = *getPanelRoot().parent();
   return scene.width() / 2 * (1 + 1 / scene.scaleX());
 }
 
-void BossFigure::run(float part) {
-  constexpr float longestWay = 200, reach = 0.7f;  // of his width: horns and all, he stays in sight
-  float way = std::clamp(edge() - home_.x - reach * size().width, 0.f, longestWay);
-  getPanelRoot().setX(home_.x + way * std::clamp(part, 0.f, 1.f));
+void BossFigure::setProgress(float progress) {
+  constexpr float longestWay = 200;
+  constexpr float reach = 0.7f;  // how far his figure reaches before his feet, in widths; his horns stay in sight, too
+  const float spaceAhead = rightEdge() - home_.x - reach * size().width;
+  const float wayLength = std::clamp(spaceAhead, 0.f, longestWay);
+  getPanelRoot().setX(home_.x + wayLength * std::clamp(progress, 0.f, 1.f));
 }
 
 void BossFigure::setTalking(bool on) {
@@ -62,7 +64,7 @@ void BossFigure::setTalking(bool on) {
 }
 
 void BossFigure::talk() {
-  constexpr int firstText = 280170, texts = 3;
+  constexpr int firstText = 280170, texts = 3;  // what he shouts
   constexpr float talkTime = 2;
   setText("talkImg/textLab", TextWords::get(firstText + Chance::pick(0, texts - 1)));
   talkImg_.stopActions();
@@ -79,8 +81,8 @@ void BossFigure::beHit() {
 
 void BossFigure::showDamage(int64_t damage) {
   constexpr Size digit{34, 46};
-  constexpr float line = 50, margin = 14;
-  constexpr int drift = 50;
+  constexpr float lineHeight = 50, margin = 14;
+  constexpr int mostDrift = 50;  // to either side
   constexpr float rise = 180, time = 0.7f;
   if (!model_ || !getPanelRoot().isVisible()) return;
 
@@ -88,23 +90,24 @@ void BossFigure::showDamage(int64_t damage) {
       getPanelRoot().add<DigitLabel>(Pictures::find("ui/images/fonts/num_attack_2"), digit, std::to_string(damage));
   number.setZ(1);  // behind what he shouts
 
-  // The number begins low, so that most of its way is below the header, and below the last one while that is near.
-  auto before = damage_.lock();
-  float start = size().height * 0.6f;
-  // A long one keeps its distance from the edge, towards which the boss runs.
-  const float farthest = edge() - margin - getPanelRoot().x() - number.width() / 2;
-  number.setPosition(std::min(0.f, farthest), before ? std::min(start, before->y() - line) : start);
-  damage_ = number.weak_from_this();
+  // The number begins low, so that most of its way is below the header. While the last number is near, the new one
+  // begins below it.
+  float startY = size().height * 0.6f;
+  if (auto lastNumber = lastNumber_.lock()) startY = std::min(startY, lastNumber->y() - lineHeight);
+  // The boss runs towards the screen's right edge, from which a long number keeps its distance.
+  const float farthestX = rightEdge() - margin - getPanelRoot().x() - number.width() / 2;
+  number.setPosition(std::min(0.f, farthestX), startY);
+  lastNumber_ = number.weak_from_this();
 
-  const float aside = std::min(float(Chance::pick(-drift, drift)), farthest);
-  number.run(act::sequence(act::moveBy(time, {aside - number.x(), rise}), act::removeSelf()));
+  const float endX = std::min(float(Chance::pick(-mostDrift, mostDrift)), farthestX);
+  number.run(act::sequence(act::moveBy(time, {endX - number.x(), rise}), act::removeSelf()));
 }
 
-void BossFigure::die(const Handler<void()>& done) {
+void BossFigure::die(const Handler<void()>& onDone) {
   setTalking(false);
-  if (!model_) return done();
+  if (!model_) return onDone();
   model_->play("die");
-  model_->onEvent(handler(this, [done](const SkeletonEvent& event) {
-    if (event.name == "complete") done();
+  model_->onEvent(handler(this, [onDone](const SkeletonEvent& event) {
+    if (event.name == "complete") onDone();
   }));
 }

@@ -14,21 +14,21 @@ class BossFigure : public BasicComponent {
   bool isThere() const { return model_ != nullptr; }
   Size size() const;
   Vec2 position() const { return getPanelRoot().position(); }
-  void run(float part);  // moves him to that part of his way, from 0 to 1
+  void setProgress(float progress);  // puts him at this part of his way, from 0 to 1
 
   void setTalking(bool on);
   void setSmoking(bool on) { smoke_.setVisible(on); }
   void beHit();
   void showDamage(int64_t damage);
-  void die(const Handler<void()>& done);
+  void die(const Handler<void()>& onDone);
 
  private:
-  // The right edge of what is seen. A tall screen enlarges the scene and cuts off its sides.
-  float edge() const;
+  // The right edge of the scene's visible part: a tall screen enlarges the scene and cuts off its sides.
+  float rightEdge() const;
   void talk();
 
   Skeleton* model_ = nullptr;
-  std::weak_ptr<Node> damage_;  // the latest number of his damage
+  std::weak_ptr<Node> lastNumber_;  // the latest one that shows his damage
   Vec2 home_ = getPanelRoot().position();
   Node& teamImg_ = find("teamImg");
   Node& talkImg_ = find("talkImg");

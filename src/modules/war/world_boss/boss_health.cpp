@@ -16,7 +16,8 @@ BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
   double share = totalHp > 0 ? double(nowHp) / double(totalHp) : 0;
   if (share < leastShare) return {};
   int left = toWhole(std::ceil(share * kBars), 1, kBars);
-  return {left, std::clamp((share * kBars - (left - 1)) * 100, 0., 100.)};
+  double lastBar = share * kBars - (left - 1);  // how much is left of the bar that he is losing, from 0 to 1
+  return {left, std::clamp(lastBar * 100, 0., 100.)};
 }
 
 BossBars BossHealth::show(const WorldBossInfo& boss) {
@@ -29,12 +30,13 @@ BossBars BossHealth::show(const WorldBossInfo& boss) {
   setText("count", "×" + std::to_string(bars.left));
   setText("HpBgImg/percentLab", bars.left ? fmt::format("{:.2f}%", bars.percent) : "0%");
 
-  const size_t top = size_t(kBars - bars.left) % 3;  // the bars take turns on three widgets
-  const float beneath = bars.left > 1 ? 100 : 0;
-  for (size_t below = 0; below < 3; ++below) {
-    ProgressBar& bar = *bars_[(top + below) % 3];
-    bar.setZ(2 - int(below));
-    bar.setPercent(below == 0 ? float(bars.percent) : beneath);
+  // The six bars take turns on three widgets, which lie over each other.
+  const size_t topWidget = size_t(kBars - bars.left) % 3;
+  const float percentBeneath = bars.left > 1 ? 100 : 0;
+  for (size_t depth = 0; depth < 3; ++depth) {
+    ProgressBar& bar = *bars_[(topWidget + depth) % 3];
+    bar.setZ(2 - int(depth));
+    bar.setPercent(depth == 0 ? float(bars.percent) : percentBeneath);
   }
 
   alarm_.setVisible(bars.left > 0 && bars.percent <= lowPercent);

@@ -1,4 +1,4 @@
-// The world boss's head, name and health: six bars, of which the one that he is losing lies over the next.
+// The world boss's head, name and health. He has six bars, and the one that he is losing lies over the next one.
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/war/world_boss_proxy.h"
@@ -16,7 +16,7 @@ class BossHealth : public BasicComponent {
   BossBars show(const WorldBossInfo& boss);
 
  private:
-  ProgressBar& bar(int number) const { return find("HpBgImg/HpBar" + std::to_string(number)); }
-  std::array<ProgressBar*, 3> bars_ = {&bar(1), &bar(2), &bar(3)};
+  ProgressBar& findBar(int number) const { return find("HpBgImg/HpBar" + std::to_string(number)); }
+  std::array<ProgressBar*, 3> bars_ = {&findBar(1), &findBar(2), &findBar(3)};
   Node& alarm_ = find("headBgImg/alarm");
 };

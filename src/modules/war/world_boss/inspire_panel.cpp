@@ -11,8 +11,8 @@ InspirePanel::InspirePanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, &InspirePanel::onBossGone);
 }
 
-int InspirePanel::levelOf(int skill) const {
-  return proxy<WorldBossProxy>().getInspireLevelByType(module<WorldBossModule>().activityId(), skill);
+int InspirePanel::levelOf(int inspireId) const {
+  return proxy<WorldBossProxy>().getInspireLevelByType(module<WorldBossModule>().activityId(), inspireId);
 }
 
 void InspirePanel::onShowHandler() {
@@ -23,22 +23,22 @@ void InspirePanel::onShowHandler() {
 }
 
 void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
-  int id = inspire.num("ID");
-  line.show(inspire, levelOf(id));
-  offerOn(line.levelUp, this, &InspirePanel::nextLevelOffer, id);
+  int inspireId = inspire.num("ID");
+  line.show(inspire, levelOf(inspireId));
+  offerOn(line.levelUp, this, &InspirePanel::nextLevelOffer, inspireId);
 }
 
-std::optional<Offer> InspirePanel::nextLevelOffer(int id) const {
-  int activity = module<WorldBossModule>().activityId();
-  int level = levelOf(id);
-  if (proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER) return {};
-  Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, id);
+std::optional<Offer> InspirePanel::nextLevelOffer(int inspireId) const {
+  int activityId = module<WorldBossModule>().activityId();
+  int level = levelOf(inspireId);
+  if (proxy<WorldBossProxy>().getStateById(activityId) == WorldBossInfo::OVER) return {};
+  Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
   int price = InspireRow::priceOf(inspire, level);
-  return Offer{.key = {activity, id},
+  return Offer{.key = {activityId, inspireId},
                .level = level,
                .gold = price,
                .content = TextWords::get(280102, price),  // 是否花费{}元宝提升一级？
-               .onYes = handler([id] { proxy<WorldBossProxy>().buyInspire(id); }),
+               .onYes = handler([inspireId] { proxy<WorldBossProxy>().buyInspire(inspireId); }),
                .whyNot = level >= inspire.num("maxlv") ? 280101 : 0};  // 该鼓舞已达最高等级
 }
 

@@ -12,8 +12,8 @@ class InspirePanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void drawLine(InspireRow& line, const Row& inspire);
-  int levelOf(int skill) const;
-  std::optional<Offer> nextLevelOffer(int id) const;
+  int levelOf(int inspireId) const;
+  std::optional<Offer> nextLevelOffer(int inspireId) const;
   void updateView();  // after a level was bought
   void onBossGone() { hide(); }
 };

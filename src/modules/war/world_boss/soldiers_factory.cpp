@@ -10,9 +10,10 @@ SoldiersFactory::SoldiersFactory(Node& parent, int group) {
   if (!row) return;
 
   auto data = SkeletonData::load("model/" + std::to_string(group));
-  for (int eye = 1; eye <= std::min(row.num("num"), BattleConst::mostFigures); ++eye) {  // a place in the formation
+  const int count = std::min(row.num("num"), BattleConst::mostFigures);
+  for (int number = 1; number <= count; ++number) {
     Row place = ConfigDataManager::find(ConfigData::ZhenfaConfig,
-                                        {{"type", row.num("formationID")}, {"eye", eye}, {"camp", attackers}});
+                                        {{"type", row.num("formationID")}, {"eye", number}, {"camp", attackers}});
     auto& figure = parent.add<Skeleton>(data);
     figure.setPosition(float(place.num("x")), float(place.num("y")));
     figure.setZ(frontZ - place.num("y"));

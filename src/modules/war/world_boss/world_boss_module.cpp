@@ -19,7 +19,7 @@ void WorldBossModule::findActivity() {
   isActivityOpen_ = activity && activity->state == ServerActivityInfo::OPEN;
 }
 
-// The next boss comes while the player still looks at how the last one ended.
+// While the player still looks at how the last fight has ended, the next boss may come.
 void WorldBossModule::onActivities() {
   bool wasOpen = isActivityOpen_;
   findActivity();

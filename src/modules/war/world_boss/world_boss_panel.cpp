@@ -33,15 +33,15 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();                       // leads straight back to the city
   setText("down/autoLab", TextWords::get(280173));  // 自动讨伐
 
-  onHarmlessTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
-  onHarmlessTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
-  onHarmlessTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
-  onHarmlessTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
+  onTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
+  onTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
+  onTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
+  onTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
   autoCB_.onChange(handler(this, &WorldBossPanel::autoBattle));
   exposeToGuide("attackBtn", find("down/attackBtn"));
 
-  showOver();
-  descPanel_.setVisible(false);  // until the server has told how it ended
+  showFightOver();
+  descPanel_.setVisible(false);  // until the server has sent how the last fight ended
 
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);
@@ -57,13 +57,13 @@ const WorldBossInfo* WorldBossPanel::currentBoss() const {
 }
 
 void WorldBossPanel::watchBoss() {
-  isTold_ = false;
+  isBossKnown_ = false;
   attacks_.stop();
   coolLab_.setVisible(false);
   find<Effect>("awaited").load(currentBoss() ? "" : "shared/awaited");
   proxy<SystemProxy>().enterScene(GlobalConfig::WORLD_BOSS);
   proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
-  proxy<WorldBossProxy>().watch(true);  // this, and not enterScene(), makes the server tell of everybody's attacks
+  proxy<WorldBossProxy>().watch(true);  // this, and not enterScene(), makes the server send everybody's attacks
 }
 
 void WorldBossPanel::hideModuleHandler() {
@@ -81,7 +81,7 @@ void WorldBossPanel::showView(const ResultAnswer& answer) {
   find<Effect>("awaited").load("");
   if (answer.rs == 0) return initView();
   // There is no boss.
-  showOver();
+  showFightOver();
   setKillInfo({});
   setText("down/numLab", "0");
 }
@@ -89,19 +89,19 @@ void WorldBossPanel::showView(const ResultAnswer& answer) {
 void WorldBossPanel::initView() {
   const WorldBossInfo* boss = currentBoss();
   if (!boss) return;
-  isTold_ = true;
-  showOwn(*boss);
+  isBossKnown_ = true;
+  updateOwnResult(*boss);
   updateAutoBattleState();
   if (boss->state == WorldBossInfo::OVER) {
-    showOver();
+    showFightOver();
     setKillInfo(boss->killerName);
   } else {
-    showRunning(*boss);
+    showBoss(*boss);
   }
   update();
 }
 
-void WorldBossPanel::showOver() {
+void WorldBossPanel::showFightOver() {
   descPanel_.setVisible(true);
   infoPanel_.setVisible(false);
   sparks_.setVisible(false);
@@ -111,7 +111,7 @@ void WorldBossPanel::showOver() {
   for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), false);
 }
 
-void WorldBossPanel::showRunning(const WorldBossInfo& boss) {
+void WorldBossPanel::showBoss(const WorldBossInfo& boss) {
   bool isFighting = boss.state == WorldBossInfo::FIGHTING;
   descPanel_.setVisible(false);
   infoPanel_.setVisible(true);
@@ -137,58 +137,60 @@ void WorldBossPanel::moveGround(bool on) {
   }
 }
 
-void WorldBossPanel::showOwn(const WorldBossInfo& boss) {
+void WorldBossPanel::updateOwnResult(const WorldBossInfo& boss) {
   offerOn(find("down/attackBtn"), this, &WorldBossPanel::attackOffer);
   setText("down/numLab", StringUtils::formatNumberByK(double(boss.myDamage)));
   // 排名：{}
-  setText("down/descLab", boss.myRank > 0 ? TextWords::get(280140, boss.myRank) : TextWords::get(Words::notRanked));
+  const std::string rank = boss.myRank > 0 ? TextWords::get(280140, boss.myRank) : TextWords::get(Words::notRanked);
+  setText("down/descLab", rank);
 }
 
-void WorldBossPanel::setKillInfo(const std::vector<std::string>& names) {
+// Names the player who has emptied each of the boss's health bars.
+void WorldBossPanel::setKillInfo(const std::vector<std::string>& killers) {
   static constexpr const char* bars[] = {"一", "二", "三", "四", "五", "头目"};
   for (size_t i = 0; i < kills_.size(); ++i) {
-    kills_[i].what.setText(fmt::format("击杀敌军{}：", bars[i]));
-    kills_[i].who.setText(i < names.size() ? names[i] : "未被击杀");
+    kills_[i].bar.setText(fmt::format("击杀敌军{}：", bars[i]));
+    kills_[i].killer.setText(i < killers.size() ? killers[i] : "未被击杀");
   }
 }
 
 void WorldBossPanel::update() {
   const WorldBossInfo* boss = currentBoss();
-  if (!isTold_ || !boss) return;
+  if (!isBossKnown_ || !boss) return;
 
   const auto& bosses = proxy<WorldBossProxy>();
   bool isFighting = boss->state == WorldBossInfo::FIGHTING;
-  int64_t left = isFighting ? bosses.getEndTime(boss->activityId) : bosses.getStartTime(boss->activityId);
-  timeLab_.setVisible(left > 0);
-  timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));  // 剩余{} / {}后开战
+  int64_t secondsLeft = isFighting ? bosses.getEndTime(boss->activityId) : bosses.getStartTime(boss->activityId);
+  timeLab_.setVisible(secondsLeft > 0);
+  timeLab_.setText(timeText(isFighting ? 280132 : 280131, secondsLeft));  // 剩余{} / {}后开战
 
-  // The boss gets away while the fight lasts.
-  const int fightTime = boss->endActivityTime;  // s that the whole fight takes
-  if (isFighting && fightTime > 0 && left > 0) {
-    figure_.run(1 - float(left) / float(fightTime));
+  // The boss runs on while the fight lasts.
+  const int fightTime = boss->endActivityTime;  // of the whole fight, in seconds
+  if (isFighting && fightTime > 0 && secondsLeft > 0) {
+    figure_.setProgress(1 - float(secondsLeft) / float(fightTime));
   } else {
-    figure_.run(0);
+    figure_.setProgress(0);
   }
 
-  int64_t pause = bosses.getColdDown(boss->activityId);
-  coolLab_.setVisible(pause > 0);
-  coolLab_.setText(timeText(280133, pause));  // 休整{}
+  int64_t restLeft = bosses.getColdDown(boss->activityId);
+  coolLab_.setVisible(restLeft > 0);
+  coolLab_.setText(timeText(280133, restLeft));  // 休整{}
 }
 
 // ---- attacks
 
 void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
   const WorldBossInfo* boss = currentBoss();
-  if (!isTold_ || !boss) return;
-  showOwn(*boss);
+  if (!isBossKnown_ || !boss) return;
+  updateOwnResult(*boss);
   if (boss->state == WorldBossInfo::OVER) return;
   showHealth(*boss);
-  const bool showsOwn = boss->autoFight == 1;  // sendAttackReq has shown those that the player orders himself
+  const bool showsOwn = boss->autoFight == 1;  // attacks that the player orders himself are shown by sendAttackReq()
   attacks_.startAction(hits, showsOwn);
 }
 
 bool WorldBossPanel::canActOrSay() const {
-  if (isTold_ && currentBoss()) return WorldBossProxy::isOpenOrSay();
+  if (isBossKnown_ && currentBoss()) return WorldBossProxy::isOpenOrSay();
   say(280179);  // 魔王尚未到来，请稍候
   return false;
 }
@@ -200,16 +202,17 @@ int WorldBossPanel::whyNoAttack(const WorldBossInfo& boss) const {
   return proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS) ? 0 : 280126;  // 讨伐部队没有士兵，请先设置
 }
 
-// An attack, or the end of the rest after the last one.
+// Offers an attack or, during the rest after the last one, the end of that rest.
 std::optional<Offer> WorldBossPanel::attackOffer() {
   const WorldBossInfo* boss = currentBoss();
   if (!boss || boss->state == WorldBossInfo::OVER) return {};
 
   Offer offer{
       .key = {boss->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*boss)};
-  if (const int64_t left = proxy<WorldBossProxy>().getColdDown(boss->activityId); left > 0) {
-    offer.gold = TimeUtils::getTimeCost(left);
-    offer.content = TextWords::get(280128, left, offer.gold);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
+  const int64_t restLeft = proxy<WorldBossProxy>().getColdDown(boss->activityId);
+  if (restLeft > 0) {
+    offer.gold = TimeUtils::getTimeCost(restLeft);
+    offer.content = TextWords::get(280128, restLeft, offer.gold);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
     offer.onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); });
     offer.sayWhenFree = Words::restOver;
   }
@@ -218,41 +221,41 @@ std::optional<Offer> WorldBossPanel::attackOffer() {
 
 void WorldBossPanel::sendAttackReq() {
   if (canActOrSay() && proxy<WorldBossProxy>().attack())
-    attacks_.attack({.icon = currentBoss()->teamIcon, .name = proxy<RoleProxy>().getRoleName()});
+    attacks_.showOwnAttack({.icon = currentBoss()->teamIcon, .name = proxy<RoleProxy>().getRoleName()});
 }
 
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   attacks_.onAnswer(answer.rs == 0);
-  if (const WorldBossInfo* boss = currentBoss()) showOwn(*boss);
+  if (const WorldBossInfo* boss = currentBoss()) updateOwnResult(*boss);
   update();
 }
 
-// The check box shows what the server has granted or, until it answers, what it was asked for.
+// The check box shows what the server has granted. Until it answers, it shows what the server was asked for.
 void WorldBossPanel::autoBattle(bool on) {
   constexpr int leastVip = 6;
   updateAutoBattleState();
   if (!canActOrSay()) return;
 
-  // VIP6可开启自动讨伐
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
+  const int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
+  if (vipLevel < leastVip) return say(280125);                                      // VIP6可开启自动讨伐
   if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);  // 讨伐部队没有士兵，请先设置
 
   if (on) {
-    setAutoBattle(true);
+    askForAutoBattle(true);
   } else {
-    Question::ask(this, &WorldBossPanel::endOfAutoBattleOffer);
+    Question::ask(this, &WorldBossPanel::stopAutoBattleOffer);
   }
 }
 
-std::optional<Offer> WorldBossPanel::endOfAutoBattleOffer() {
+std::optional<Offer> WorldBossPanel::stopAutoBattleOffer() {
   const WorldBossInfo* boss = currentBoss();
   if (!boss || boss->autoFight != 1) return {};
   return Offer{.key = {boss->activityId},
                .content = TextWords::get(280124),  // 是否停止自动讨伐？
-               .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
+               .onYes = handler(this, &WorldBossPanel::askForAutoBattle, false)};
 }
 
-void WorldBossPanel::setAutoBattle(bool on) {
+void WorldBossPanel::askForAutoBattle(bool on) {
   if (proxy<WorldBossProxy>().setAutoBattle(on)) {
     autoCB_.setSelected(on);
   } else {
@@ -272,10 +275,10 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   attacks_.stop();
   updateAutoBattleState();
 
-  if (module().getPanel<UIRankPanel>().isVisible()) sendRankInfoReq();  // the places are final
+  if (module().getPanel<UIRankPanel>().isVisible()) sendRankInfoReq();  // for the final ranks
   if (const WorldBossInfo* boss = currentBoss()) health_.show(*boss);
 
-  if (end.isKill && !figure_.isThere()) return;  // the screen shows already how it ended
+  if (end.isKill && !figure_.isThere()) return;  // the screen already shows how the fight has ended
   if (end.isKill) {
     figure_.die(handler(this, &WorldBossPanel::initView));
   } else {
@@ -287,8 +290,8 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
 
 void WorldBossPanel::showRankPanel() {
   constexpr double pause = 300'000;  // ms
-  if (!isTold_) return;
-  ranksWanted_ = true;
+  if (!isBossKnown_) return;
+  opensRanks_ = true;
   sendRankInfoReq();
   TimerManager::add(pause, handler(this, &WorldBossPanel::sendRankInfoReq));
 }
@@ -306,7 +309,9 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
         {.rank = player.rank, .name = player.name, .level = player.level, .rankValue = player.damage});
   }
 
-  if (std::exchange(ranksWanted_, false)) {
+  const bool opensPanel = opensRanks_;
+  opensRanks_ = false;
+  if (opensPanel) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));
   } else {
@@ -315,7 +320,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
 }
 
 void WorldBossPanel::closeRanks() {
-  ranksWanted_ = false;
+  opensRanks_ = false;
   TimerManager::remove(handler(this, &WorldBossPanel::sendRankInfoReq));
 }
 

@@ -10,8 +10,7 @@ class WorldBossPanel : public BasicPanel {
   static constexpr auto NAME = "WorldBossPanel";
   explicit WorldBossPanel(const PanelPlace& place);
 
-  // Has to be called again after the link was lost, since the server has forgotten who watches.
-  void watchBoss();
+  void watchBoss();  // to be called again after the link was lost, as the server has forgotten who watches
   void updateAutoBattleState();
   void update() override;
   void hideModuleHandler();
@@ -19,8 +18,8 @@ class WorldBossPanel : public BasicPanel {
  private:
   struct KillLine {
     Node& root;
-    Text& what = root.find("bossinfo");
-    Text& who = root.find("playerinfo");
+    Text& bar = root.find("bossinfo");
+    Text& killer = root.find("playerinfo");
   };
   void showView(const ResultAnswer& answer);              // shows the boss, or that there is none
   void updateView(const std::vector<BossHitInfo>& hits);  // shows everybody's latest attacks
@@ -28,13 +27,13 @@ class WorldBossPanel : public BasicPanel {
   void updateRankView(const BossRanks& ranks);
   void bossDied(const AppEvent::BossEnd& end);  // also called when his time is over
   void onShowHandler() override { watchBoss(); }
-  const WorldBossInfo* currentBoss() const;  // null until the server has told of him
+  const WorldBossInfo* currentBoss() const;  // null until the server has sent him
   void initView();                           // draws all that is known of the boss
-  void showOver();
-  void showRunning(const WorldBossInfo& boss);
-  void showOwn(const WorldBossInfo& boss);
+  void showFightOver();
+  void showBoss(const WorldBossInfo& boss);
+  void updateOwnResult(const WorldBossInfo& boss);  // the player's damage and rank, and what he may do now
   void showHealth(const WorldBossInfo& boss);
-  void setKillInfo(const std::vector<std::string>& names);
+  void setKillInfo(const std::vector<std::string>& killers);
   void moveGround(bool on);
 
   // Whether there is a boss whom the player may meet. If not, the player is told why.
@@ -42,10 +41,10 @@ class WorldBossPanel : public BasicPanel {
   int whyNoAttack(const WorldBossInfo& boss) const;  // the text that says why, or 0
   std::optional<Offer> attackOffer();
   void sendAttackReq();
-  void autoBattle(bool on);
-  std::optional<Offer> endOfAutoBattleOffer();
-  void setAutoBattle(bool on);
-  void sendInspireReq();
+  void autoBattle(bool on);  // called when the player taps the check box
+  std::optional<Offer> stopAutoBattleOffer();
+  void askForAutoBattle(bool on);
+  void sendInspireReq();  // opens the panel that strengthens the player's team
   void showTeamPanel();
   void showRankPanel();
   void sendRankInfoReq() { proxy<WorldBossProxy>().askRanks(); }
@@ -62,6 +61,6 @@ class WorldBossPanel : public BasicPanel {
   BossHealth& health_ = find("infoPanel").getOrAttach<BossHealth>();
   BossFigure& figure_ = find("scene/bossPanel").getOrAttach<BossFigure>();
   BossAttacks attacks_{find("scene"), figure_};
-  bool isTold_ = false;       // the server has told of the boss
-  bool ranksWanted_ = false;  // the next answer with the ranking opens it
+  bool isBossKnown_ = false;  // the server has answered watchBoss()
+  bool opensRanks_ = false;   // the next answer with the ranking opens its panel
 };

@@ -6,17 +6,17 @@
 #include "game/words.h"
 #include "modules/world/map/map_module.h"
 
-static bool isThereOrSay(const BanditDungeonInfo& camp) {
-  const BanditDungeonInfo* now = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
-  // A beaten camp is followed by another.
-  if (now && now->id == camp.id && now->eventId == camp.eventId) return true;
+static bool isStillThereOrSay(const BanditDungeonInfo& camp) {
+  const BanditDungeonInfo* current = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
+  // When a camp is beaten, another can follow on the same tile.
+  if (current && current->id == camp.id && current->eventId == camp.eventId) return true;
   say(352);  // 流寇已经离去
   return false;
 }
 
 BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   info_.onGo = handler(this, &BanditCityInfoPanel::onGo);
-  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditCityInfoPanel::onCamps);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditCityInfoPanel::closeIfCampGone);
 }
 
 void BanditCityInfoPanel::setSubject(const BanditDungeonInfo& camp) {
@@ -30,8 +30,8 @@ void BanditCityInfoPanel::setSubject(const BanditDungeonInfo& camp) {
   info_.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
 }
 
-void BanditCityInfoPanel::onCamps() {
-  if (!isThereOrSay(camp_)) hide();
+void BanditCityInfoPanel::closeIfCampGone() {
+  if (!isStillThereOrSay(camp_)) hide();
 }
 
 void BanditCityInfoPanel::onGo() {
@@ -42,7 +42,7 @@ void BanditCityInfoPanel::onGo() {
 BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {
   sortie_.onFight = handler(this, &BanditPanel::onFight);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, &BanditPanel::onApproved);
-  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditPanel::onCamps);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditPanel::closeIfCampGone);
 }
 
 void BanditPanel::setSubject(const BanditDungeonInfo& camp) {
@@ -51,8 +51,8 @@ void BanditPanel::setSubject(const BanditDungeonInfo& camp) {
   prepare({.battleType = BattleType::kill, .id = camp.id, .monsterGroup = event.num("monstergroup")});
 }
 
-void BanditPanel::onCamps() {
-  if (!isThereOrSay(camp_)) hide();
+void BanditPanel::closeIfCampGone() {
+  if (!isStillThereOrSay(camp_)) hide();
 }
 
 // The panel goes when the server has approved the fight.

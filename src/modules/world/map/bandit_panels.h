@@ -13,7 +13,7 @@ class BanditCityInfoPanel : public BasicPanel {
 
  private:
   void onGo();
-  void onCamps();  // closes the panel if the camp is gone
+  void closeIfCampGone();
   BanditDungeonInfo camp_;
   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::BANDITS};
 };
@@ -30,6 +30,6 @@ class BanditPanel : public MapSortiePanel {
   void onApproved(int campId) {
     if (campId == camp_.id) hideAtOnce();
   }
-  void onCamps();
+  void closeIfCampGone();
   BanditDungeonInfo camp_;
 };

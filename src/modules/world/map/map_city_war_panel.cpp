@@ -22,7 +22,7 @@
 namespace {
 using enum TownInfo::Status;
 
-void append(std::string& lines, std::string_view line) {
+void appendLine(std::string& lines, std::string_view line) {
   if (!lines.empty()) lines += '\n';
   lines += line;
 }
@@ -30,12 +30,12 @@ void append(std::string& lines, std::string_view line) {
 
 MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_townWar.html");
-  onTap(warOnBtn_, &MapCityWarPanel::onWarOn);
-  onHarmlessTap(attackBtn_, &MapCityWarPanel::onAttack);
-  onHarmlessTap(defenseBtn_, &MapCityWarPanel::onDefend);
-  onHarmlessTap(tradeBtn_, &MapCityWarPanel::onTrade);
-  onHarmlessTap(find("reportBtn"), &MapCityWarPanel::onReport);
-  listen(AppEvent::PROXY_WARCITY_TOWN_MINE, &MapCityWarPanel::showTimes);
+  onGuardedTap(warOnBtn_, &MapCityWarPanel::onWarOn);
+  onTap(attackBtn_, &MapCityWarPanel::onAttack);
+  onTap(defenseBtn_, &MapCityWarPanel::onDefend);
+  onTap(tradeBtn_, &MapCityWarPanel::onTrade);
+  onTap(find("reportBtn"), &MapCityWarPanel::onReport);
+  listen(AppEvent::PROXY_WARCITY_TOWN_MINE, &MapCityWarPanel::showDeclarationsLeft);
   listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
 }
@@ -108,14 +108,14 @@ void MapCityWarPanel::showPeace(const TownState& town) {
   std::string lines = TextWords::get(471035, config().num("legionLevel"), config().num("playerLevel"));
   // 出战部队战力不低于{}
   if (town.minAttackCapacity > 0)
-    append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
+    appendLine(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
   // 宣战所需战力：{}
   if (town.minWarOnCapacity > 0)
-    append(lines, TextWords::get(471038, StringUtils::formatNumberByK(double(town.minWarOnCapacity))));
+    appendLine(lines, TextWords::get(471038, StringUtils::formatNumberByK(double(town.minWarOnCapacity))));
 
   for (int group : town.buffIdList) {
     for (Row buff : ConfigDataManager::table(ConfigData::TownWarBuffConfig))
-      if (buff.num("buffGroundId") == group) append(lines, buff.text("buffInfo"));
+      if (buff.num("buffGroundId") == group) appendLine(lines, buff.text("buffInfo"));
   }
 
   int legionLevel = std::max(1, proxy<RoleProxy>().getLegionLevel());  // without a legion: the level of a new one
@@ -123,38 +123,45 @@ void MapCityWarPanel::showPeace(const TownState& town) {
   for (Row reward : ConfigDataManager::table(ConfigData::TownWarPointRewardConfig)) {
     if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || !isInRange(reward, "legionLv", legionLevel))
       continue;
-    for (const RewardItem& item : reward.cells<RewardItem>("pointReward"))
-      rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" + std::to_string(item.num);
+    for (const RewardItem& item : reward.cells<RewardItem>("pointReward")) {
+      if (!rewards.empty()) rewards += "，";
+      rewards += ItemLook::of(item).name + "×" + std::to_string(item.num);
+    }
     break;
   }
 
-  append(lines, TextWords::get(471036) + rewards);  // 占领奖励：
-  append(lines, TextWords::get(471033));            // 占领的城镇计入同盟的封疆榜排名
-  append(lines, TextWords::get(471034));            // 占领期间同盟成员可派兵驻守
+  appendLine(lines, TextWords::get(471036) + rewards);  // 占领奖励：
+  appendLine(lines, TextWords::get(471033));            // 占领的城镇计入同盟的封疆榜排名
+  appendLine(lines, TextWords::get(471034));            // 占领期间同盟成员可派兵驻守
   setText("infoTxt", lines);
 }
 
 void MapCityWarPanel::showWar(const TownState& town) {
   std::string legions;
-  for (const TownLegion& legion : town.townLegionList) legions += (legions.empty() ? "" : "、") + legion.legionName;
+  for (const TownLegion& legion : town.townLegionList) {
+    if (!legions.empty()) legions += "、";
+    legions += legion.legionName;
+  }
   std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::none) : legions);  // 宣战同盟：{}
   if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
-    append(lines, nerf.text("info"));
+    appendLine(lines, nerf.text("info"));
 
   constexpr int attackers = 1;
-  bool attacks = town.teamInfo.type == attackers;
-  append(lines, TextWords::get(471040, town.teamInfo.selfTeamNum));                      // 我的部队：{}
-  append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));  // 攻方部队：{} / 守方部队：{}
+  bool isAttacker = town.teamInfo.type == attackers;
+  const int teamsText = isAttacker ? 471017 : 471019;  // 攻方部队：{} / 守方部队：{}
+  const int powerText = isAttacker ? 471018 : 471020;  // 攻方战力：{} / 守方战力：{}
   const std::string power = StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity));
-  append(lines, TextWords::get(attacks ? 471018 : 471020, power));  // 攻方战力：{} / 守方战力：{}
+  appendLine(lines, TextWords::get(471040, town.teamInfo.selfTeamNum));  // 我的部队：{}
+  appendLine(lines, TextWords::get(teamsText, town.teamInfo.totalTeamNum));
+  appendLine(lines, TextWords::get(powerText, power));
 
   // 出战部队战力不低于{}
   if (town.minAttackCapacity > 0)
-    append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
+    appendLine(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
   for (int id : config().cells<int>(isHeldByOwnLegion() ? "defFightBuff" : "actFightBuff")) {
     std::string buff(ConfigDataManager::find(ConfigData::TownWarFightBuffConfig, id).text("buffInfo"));
     bool isOn = std::ranges::count(town.fightBuffIdList, id) > 0;
-    append(lines, isOn ? buff + TextWords::get(471042) : buff);  // （已激活）
+    appendLine(lines, isOn ? buff + TextWords::get(471042) : buff);  // （已激活）
   }
 
   setText("infoTxt", lines);
@@ -164,30 +171,32 @@ void MapCityWarPanel::setBtnShow(int status) {
   bool isOwn = isHeldByOwnLegion();
   bool hasDeclaredWar = isInWarOnLegion();
   attackBtn_.setVisible(!isOwn && hasDeclaredWar && status == AT_WAR);
-  warOnBtn_.setVisible(
-      !isOwn && (status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !hasDeclaredWar)));
+  const bool canDeclareWar =
+      status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !hasDeclaredWar);
+  warOnBtn_.setVisible(!isOwn && canDeclareWar);
   NodeUtils::setEnable(warOnBtn_, status == OPEN || status == AT_WAR);
   defenseBtn_.setVisible(isOwn);
   tradeBtn_.setVisible(isOwn && config().num("tradeOpen") != 0);
   const float middle = warOnBtn_.x();
+  // Opposite the trade button, or alone in the middle.
   defenseBtn_.setX(tradeBtn_.isVisible() ? 2 * middle - tradeBtn_.x() : middle);
-  showTimes();
+  showDeclarationsLeft();
 }
 
 // Each declaration of war takes one of the few that the legion has in a day.
-void MapCityWarPanel::showTimes() {
+void MapCityWarPanel::showDeclarationsLeft() {
   const TownTimes& times = proxy<CityWarProxy>().getWarOnTimes();
-  bool isTold = times.maxTimes > 0 && warOnBtn_.isVisible() && proxy<RoleProxy>().hasLegion();
+  bool isShown = times.maxTimes > 0 && warOnBtn_.isVisible() && proxy<RoleProxy>().hasLegion();
   // 今日可宣战：
-  setText("timesTxt", isTold ? fmt::format("{}{}/{}", TextWords::get(550035), times.remainTimes, times.maxTimes) : "");
+  setText("timesTxt", isShown ? fmt::format("{}{}/{}", TextWords::get(550035), times.remainTimes, times.maxTimes) : "");
 }
 
 void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
 
 void MapCityWarPanel::onAttack() {
-  int leastLevel = config().num("playerLevel");
+  int minLevel = config().num("playerLevel");
   // 主公达到{}级才能攻打城镇
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < leastLevel) return say(471030, leastLevel);
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < minLevel) return say(471030, minLevel);
 
   const int marchTime = proxy<CityWarProxy>().getTown()->marchTime;
   if (proxy<CityWarProxy>().getNextStateTime() < marchTime) return say(Words::tooFarForBattle);
@@ -210,9 +219,9 @@ void MapCityWarPanel::prepareTeam(int marchTime) {
   module<MapModule>().actions.chooseTeamFor(target);
 }
 
-void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("ID")); }
+void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTradeOffers(config().num("ID")); }
 
-// The player may look at another town by now.
+// The report may be about a town that the player looked at before.
 void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
   const TownInfo& town = proxy<CityWarProxy>().getTown()->townInfo;
   if (tile != WorldTile{town.x, town.y} || GameUi::current().hasPlayerMovedOn()) return;

@@ -1,4 +1,4 @@
-// A town: who holds it, what it gives, and the war over it, which legions declare. The panel follows the news.
+// A town: who holds it, what it gives, and the war over it, which legions declare. The panel shows each change at once.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/city_war_proxy.h"
@@ -26,7 +26,7 @@ class MapCityWarPanel : public BasicPanel {
   void showPeace(const TownState& town);
   void showWar(const TownState& town);
   void setBtnShow(int status);  // shows the buttons that fit the town's status
-  void showTimes();             // how often the legion may still declare war today
+  void showDeclarationsLeft();  // how often the legion may still declare war today
 
   void onWarOn();  // declares war
   void onAttack();

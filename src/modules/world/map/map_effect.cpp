@@ -8,16 +8,16 @@ void MapEffect::show(std::string_view effect) {
   if (name_ == effect) return;
   name_ = effect;
   if (auto before = playing_.lock()) before->removeFromParent();
-  if (!name_.empty()) playing_ = Effects::play(name_, at_, {}, Modules::MapModule.name).weak_from_this();
+  if (!name_.empty()) playing_ = Effects::play(name_, parent_, {}, Modules::MapModule.name).weak_from_this();
 }
 
-void MapEffect::change(std::string_view effect, float seconds) {
+void MapEffect::fadeTo(std::string_view effect, float seconds) {
   if (name_ == effect) return;
   if (auto before = playing_.lock()) before->run(act::sequence(act::fadeOut(seconds), act::removeSelf()));
   playing_.reset();
   show(effect);
-  if (auto now = playing_.lock(); now && at_.isRunning()) {
-    now->setOpacity(0);
-    now->run(act::fadeIn(seconds));
+  if (auto next = playing_.lock(); next && parent_.isRunning()) {
+    next->setOpacity(0);
+    next->run(act::fadeIn(seconds));
   }
 }

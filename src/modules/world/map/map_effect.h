@@ -7,14 +7,14 @@
 
 class MapEffect {
  public:
-  explicit MapEffect(Node& at) : at_(at) {}
-  // Plays an effect in place of the one before; an empty name only ends that. The same effect just goes on.
+  explicit MapEffect(Node& parent) : parent_(parent) {}
+  // Plays an effect in place of the one before. An empty name only ends that one, the same name lets it go on.
   void show(std::string_view effect);
-  // Like show(), but the effect before fades out while the other fades in.
-  void change(std::string_view effect, float seconds);
+  // Like show(), but the effect before fades out while the new one fades in.
+  void fadeTo(std::string_view effect, float seconds);
 
  private:
-  Node& at_;
+  Node& parent_;
   std::string name_;
   std::weak_ptr<Node> playing_;
 };

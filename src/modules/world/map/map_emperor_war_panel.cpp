@@ -21,8 +21,8 @@
 
 namespace {
 
-// What holding a city brings: a camp strengthens its legion, which the table says in words; the others yield resources,
-// which are told by their pictures.
+// What holding a city brings. A camp strengthens its legion, as the table says in words. Other cities yield resources,
+// which are shown by their pictures.
 RichLabelLines earningsOf(Row city) {
   RichLabelLines lines;
   for (int id : city.cells<int>("occupyBuff")) {
@@ -39,11 +39,11 @@ RichLabelLines earningsOf(Row city) {
 }  // namespace
 
 MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
-  onHarmlessTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
+  onTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
+  onTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
   frame().setHelpHandle(handler(this, &MapEmperorWarPanel::onHelp));
   listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &MapEmperorWarPanel::askAnew);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapEmperorWarPanel::askCityAgain);
 }
 
 Row MapEmperorWarPanel::config() {
@@ -53,7 +53,7 @@ Row MapEmperorWarPanel::config() {
 void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   if (!city) return;
-  bool isFought = city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR;
+  bool isAtWar = city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR;
 
   setTitle(std::string(config().text("cityName")));
   TextureManager::updateImageView(find("cityImg"),
@@ -68,9 +68,9 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   setText("posTxt", TextWords::get(Words::place, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));
 
-  find("peace")->setVisible(!isFought);
-  find("war")->setVisible(isFought);
-  if (isFought) {
+  find("peace")->setVisible(!isAtWar);
+  find("war")->setVisible(isAtWar);
+  if (isAtWar) {
     showOccupation();
     return showDefenders();
   }
@@ -96,37 +96,38 @@ void MapEmperorWarPanel::showDefenders() {
   fillRows(teams_, lines, &MapEmperorWarPanel::drawTeams);
 }
 
-void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& teams) {
-  for (size_t i = 0; i < std::size(line.places); ++i) {
-    Defender& place = line.places[i];
-    place.root.setVisible(i < teams.size());
+void MapEmperorWarPanel::drawTeams(TeamLine& line, const std::vector<EmperorTeamInfo>& teams) {
+  for (size_t i = 0; i < std::size(line.defenders); ++i) {
+    Defender& defender = line.defenders[i];
+    defender.root.setVisible(i < teams.size());
     if (i >= teams.size()) continue;
-    UIHeadImg::on(place.root.find("head"))
+    UIHeadImg::on(defender.root.find("head"))
         .updateData({.icon = teams[i].headId, .playerId = teams[i].playerId, .kind = HeadData::ANY});
-    place.nameTxt.setText(teams[i].name);
+    defender.nameTxt.setText(teams[i].name);
   }
 }
 
 void MapEmperorWarPanel::showOccupation() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
-  int held = proxy<EmperorCityProxy>().getOccupyNum();
-  int whole = std::max(1, config().num("occupyNum"));
+  int occupied = proxy<EmperorCityProxy>().getOccupyNum();
+  int total = std::max(1, config().num("occupyNum"));
   int speed = city->integralSpeed;
-  bar_.setProgress(held, whole);
+  bar_.setProgress(occupied, total);
   TextureManager::updateImageView(bar_, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
 
   const std::string& holder = city->cityInfo.legionName;
   const bool isCamp = config().num("type") == UIShowEarnPanel::CAMP;
-  glow_.setPlaying(isCamp && held == whole && isOwnLegion(holder));  // the camp strengthens the player's legion now
+  glow_.setPlaying(isCamp && occupied == total && isOwnLegion(holder));  // the camp strengthens the player's legion now
 
   std::string text;
   if (speed == 0) {
     text = holder.empty() ? "" : TextWords::get(Words::firmlyHeld);
-  } else if (speed > 0 && held == whole) {
+  } else if (speed > 0 && occupied == total) {
     text = TextWords::get(550033);  // 已完全占领
   } else {
-    int toGo = speed > 0 ? whole - held : held;
-    text = TextWords::get(550012, TimeUtils::getStandardFormatTimeString8(toGo / std::abs(speed)));  // 剩余时间：{}
+    int remaining = speed > 0 ? total - occupied : occupied;
+    int seconds = remaining / std::abs(speed);
+    text = TextWords::get(550012, TimeUtils::getStandardFormatTimeString8(seconds));  // 剩余时间：{}
   }
 
   setText("war/occupied/num", text);
@@ -141,22 +142,21 @@ bool MapEmperorWarPanel::isContestOver() {
   return cities.getOccupyNum() == config().num("occupyNum") && city->defLegionName != city->cityInfo.legionName;
 }
 
-// When the city is all occupied or all free, or its state is over, the server is asked what follows: once in a while,
-// not every second.
+// When the city is all occupied or all free, or its state is over, the server is asked every few seconds what follows.
 void MapEmperorWarPanel::update() {
-  constexpr int patience = 5;  // s
+  constexpr int pause = 5;  // s
   auto& cities = proxy<EmperorCityProxy>();
   const auto& city = cities.getCity();
   if (!city) return;
   if (city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR) showOccupation();
 
   const bool isOver = isContestOver() || cities.isStateOver();
-  if (!isOver || Clock::now() - askedAt_ < patience) return;
+  if (!isOver || Clock::now() - askedAt_ < pause) return;
   askedAt_ = Clock::now();
-  askAnew();
+  askCityAgain();
 }
 
-void MapEmperorWarPanel::askAnew() {
+void MapEmperorWarPanel::askCityAgain() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   if (!city) return;
   proxy<EmperorCityProxy>().askCity(city->cityInfo.cityId);
@@ -175,12 +175,14 @@ void MapEmperorWarPanel::onAttack() {
   const RoleProxy& role = proxy<RoleProxy>();
   const auto& city = proxy<EmperorCityProxy>().getCity();
 
-  if (int leastLevel = config().num("playerLevel"); role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < leastLevel)
-    return say(550029, leastLevel);  // 主公达到{}级才能参战
-  if (int leastLevel = config().num("legionLevel"); (role.hasLegion() ? role.getLegionLevel() : 0) < leastLevel)
-    return say(550030, leastLevel);  // 加入同盟，且同盟达到{}级才能参战
-  if (std::ranges::count(city->defTeamList, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
-    return say(550031);  // 已达到驻守部队上限
+  const int minLevel = config().num("playerLevel");
+  if (role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < minLevel)
+    return say(550029, minLevel);  // 主公达到{}级才能参战
+  const int minLegionLevel = config().num("legionLevel");
+  const int legionLevel = role.hasLegion() ? role.getLegionLevel() : 0;
+  if (legionLevel < minLegionLevel) return say(550030, minLegionLevel);  // 加入同盟，且同盟达到{}级才能参战
+  const auto ownTeams = std::ranges::count(city->defTeamList, role.getRoleName(), &EmperorTeamInfo::name);
+  if (ownTeams >= config().num("troopsNum")) return say(550031);  // 已达到驻守部队上限
   if (city->nextStateTime > 0 && proxy<EmperorCityProxy>().getStateRemainTime() < city->marchTime)
     return say(Words::tooFarForBattle);
 

@@ -20,19 +20,19 @@ class MapEmperorWarPanel : public BasicPanel {
     Node& root;
     Text& nameTxt = root.find("nameTxt");
   };
-  struct Teams {  // a line of the list
+  struct TeamLine {  // a line of the list
     Node& root;
-    Defender places[4] = {
+    Defender defenders[4] = {
         {root.find("headPanel1")}, {root.find("headPanel2")}, {root.find("headPanel3")}, {root.find("headPanel4")}};
   };
   void onShowHandler() override { onUpdataEmperorWarPanel(); }
   // The city is EmperorCityProxy::getCity(), which is known before the panel opens.
   static Row config();          // the city's row in EmperorWarConfig
   static bool isContestOver();  // whether it has been wholly occupied, or wholly freed
-  void askAnew();
+  void askCityAgain();
   void showOccupation();
   void showDefenders();
-  void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& teams);
+  void drawTeams(TeamLine& line, const std::vector<EmperorTeamInfo>& teams);
   void onEarn();
   void onHelp();
   void onAttack();
@@ -40,5 +40,5 @@ class MapEmperorWarPanel : public BasicPanel {
   ProgressBar& bar_ = find("war/occupied/bar");
   ListView& teams_ = find("war/teams");
   Effect& glow_ = find("war/earnBtn/glow");
-  int64_t askedAt_ = 0;  // when update() last asked the server what follows
+  int64_t askedAt_ = 0;  // in Unix seconds: when update() last asked the server what follows
 };

@@ -21,17 +21,17 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   setText("goal/fightCaption", TextWords::get(290062));  // 守军战力：
   setText("goal/richTipTxt", TextWords::get(8788));      // 占领富饶的资源点，采集更快
 
-  onHarmlessTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
-  onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
-  onHarmlessTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
-  onHarmlessTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
-  onHarmlessTap(shareBtn_, &MapGoalInfoPanel::onShare);
-  onHarmlessTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
-  onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
+  onTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
+  onGuardedTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
+  onTap(find("goal/collectBtn"), &MapGoalInfoPanel::showPage, Page::MARK);
+  onTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
+  onTap(shareBtn_, &MapGoalInfoPanel::onShare);
+  onTap(find("mark/backBtn"), &MapGoalInfoPanel::showPage, Page::GOAL);
+  onGuardedTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
-    onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
+    onGuardedTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
 
-  listen(AppEvent::PROXY_WORLD_TILES, &MapGoalInfoPanel::onTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapGoalInfoPanel::onTilesChanged);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapGoalInfoPanel::refreshGoal);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapGoalInfoPanel::refreshGoal);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapGoalInfoPanel::refreshGoal);
@@ -41,35 +41,35 @@ void MapGoalInfoPanel::refreshGoal() {
   if (find("goal")->isVisible()) showGoal();
 }
 
-// A resource point changes its holder and its riches; a player's city may be gone.
-void MapGoalInfoPanel::onTiles() {
-  WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
+// The holder and the riches of a resource point can change, and a player's city can be gone.
+void MapGoalInfoPanel::onTilesChanged() {
+  WorldTileInfo current = proxy<WorldProxy>().tile(tile_.x, tile_.y);
   if (owner_) {
-    if (now.buildingInfo && now.buildingInfo->playerId == owner_->playerId) return;
+    if (current.buildingInfo && current.buildingInfo->playerId == owner_->playerId) return;
     say(Words::cityMoved);
     return hide();
   }
-  if (now.tileType != WorldTileType::Resource) return hide();
-  if (now == tile_) return;
-  tile_ = now;
+  if (current.tileType != WorldTileType::Resource) return hide();
+  if (current == tile_) return;
+  tile_ = current;
   refreshGoal();
 }
 
-void MapGoalInfoPanel::setSubject(const WorldTileInfo& tile, Face face) {
+void MapGoalInfoPanel::setSubject(const WorldTileInfo& tile, Page page) {
   tile_ = tile;
   owner_.reset();
-  showFace(face);
+  showPage(page);
 }
 
 void MapGoalInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
   tile_ = tile;
   owner_ = owner;
-  showFace(Face::MARK);
+  showPage(Page::MARK);
 }
 
-void MapGoalInfoPanel::showFace(Face face) {
-  find("goal")->setVisible(face == Face::GOAL);
-  find("mark")->setVisible(face == Face::MARK);
+void MapGoalInfoPanel::showPage(Page page) {
+  find("goal")->setVisible(page == Page::GOAL);
+  find("mark")->setVisible(page == Page::MARK);
 
   Node& back = find("mark/backBtn");
   Node& save = find("mark/saveBtn");
@@ -77,7 +77,7 @@ void MapGoalInfoPanel::showFace(Face face) {
   save.setX(owner_ ? find("mark")->width() / 2 : find("mark")->width() - back.x());
 
   showMarkedTags();
-  setText("nameTxt", mark().name);
+  setText("nameTxt", currentMark().name);
   showNameColor();
   setText("posTxt", TextWords::get(Words::place, tile_.x, tile_.y));
 
@@ -90,7 +90,7 @@ void MapGoalInfoPanel::showFace(Face face) {
                                     ImagePaths::getWorldResourceUrl(point ? point.num("icon") : tile_.resInfo.restype));
   }
 
-  if (face == Face::GOAL) showGoal();
+  if (page == Page::GOAL) showGoal();
 }
 
 void MapGoalInfoPanel::showGoal() {
@@ -110,7 +110,7 @@ void MapGoalInfoPanel::showGoal() {
   showNameColor();
 }
 
-// Each level of riches owns an equal part of the bar, however many points it spans.
+// Each level of riches has an equal part of the bar, however many points it spans.
 void MapGoalInfoPanel::showRiches(int loyalty) {
   struct Bounds {
     int least = 0, most = 0;
@@ -118,12 +118,12 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   };
 
   int levels = 0, reachedLevel = 0;
-  float partReached = 0;  // of the level's own riches
-  Row now = WorldProxy::getLoyaltyConfigInfo(loyalty);
+  float partReached = 0;  // how far the point has come within that level, from 0 to 1
+  Row currentLevel = WorldProxy::getLoyaltyConfigInfo(loyalty);
   for (Row level : ConfigDataManager::table(ConfigData::WorldHeavyResConfig)) {
     const auto& bounds = level.cell<Bounds>("loyaltyNeed");
     ++levels;
-    if (level == now) {
+    if (level == currentLevel) {
       reachedLevel = levels;
       partReached = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
     }
@@ -133,14 +133,17 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   }
 
   ProgressBar& bar = find("goal/richBar/bar");
-  bar.setPercent(reachedLevel ? 100 * (float(reachedLevel - 1) + partReached) / float(std::max(1, levels)) : 0);
+  const float reachedLevels = float(reachedLevel - 1) + partReached;
+  bar.setPercent(reachedLevel ? 100 * reachedLevels / float(std::max(1, levels)) : 0);
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
 
   Text& riches = find("goal/richTxt");
   constexpr int beforeLevels = 8700;  // 8701: 富饶1级，采集效率
-  riches.setText(now ? fmt::format("{}{}%", TextWords::get(beforeLevels + reachedLevel), now.num("collectAdd") + 100)
-                     : "富饶度");
-  riches.setColor(ColorUtils::getColorByQuality(now.num("type")));
+  std::string caption = "富饶度";
+  if (currentLevel)
+    caption = fmt::format("{}{}%", TextWords::get(beforeLevels + reachedLevel), currentLevel.num("collectAdd") + 100);
+  riches.setText(caption);
+  riches.setColor(ColorUtils::getColorByQuality(currentLevel.num("type")));
 }
 
 void MapGoalInfoPanel::showNameColor() {
@@ -151,9 +154,9 @@ void MapGoalInfoPanel::showNameColor() {
 
 // A place that is marked already keeps its tags unless the player changes them.
 void MapGoalInfoPanel::showMarkedTags() {
-  const WorldCollectionInfo* before = proxy<FriendProxy>().findMark(mark());
+  const WorldCollectionInfo* savedMark = proxy<FriendProxy>().findMark(currentMark());
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    tags_[tag - 1] = before && std::ranges::count(before->tags, tag) > 0;
+    tags_[tag - 1] = savedMark && std::ranges::count(savedMark->tags, tag) > 0;
     showTag(tag);
   }
 }
@@ -165,7 +168,7 @@ void MapGoalInfoPanel::onTag(int tag) {
 
 void MapGoalInfoPanel::showTag(int tag) { find("mark/tag" + std::to_string(tag) + "/on")->setVisible(tags_[tag - 1]); }
 
-WorldCollectionInfo MapGoalInfoPanel::mark() const {
+WorldCollectionInfo MapGoalInfoPanel::currentMark() const {
   WorldCollectionInfo place{.tileX = tile_.x, .tileY = tile_.y};
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     if (tags_[tag - 1]) place.tags.push_back(tag);
@@ -208,7 +211,7 @@ void MapGoalInfoPanel::onShare() {
 }
 
 void MapGoalInfoPanel::onSave() {
-  proxy<FriendProxy>().saveWorldCollectionInfo(mark());
+  proxy<FriendProxy>().saveWorldCollectionInfo(currentMark());
   hide();
 }
 

@@ -9,22 +9,22 @@
 class MapGoalInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapGoalInfoPanel";
-  enum class Face { GOAL, MARK };  // the point itself, or the tags to mark it with
+  enum class Page { GOAL, MARK };  // the point itself, or the tags to mark it with
   explicit MapGoalInfoPanel(const PanelPlace& place);
-  void setSubject(const WorldTileInfo& tile, Face face);
+  void setSubject(const WorldTileInfo& tile, Page page);
   void setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks the owner's city
 
  private:
-  void onTiles();
+  void onTilesChanged();
   void refreshGoal();
-  void showFace(Face face);
+  void showPage(Page page);
   void showGoal();
   void showRiches(int loyalty);  // tables and messages call a point's riches its loyalty
   void showNameColor();
   void showMarkedTags();
   void onTag(int tag);
   void showTag(int tag);
-  WorldCollectionInfo mark() const;  // the place with the tags that are chosen now
+  WorldCollectionInfo currentMark() const;  // the place, with the tags that are chosen now
   void onAttack();
   void onSpy();
   void onShare();

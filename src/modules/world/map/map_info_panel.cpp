@@ -31,20 +31,20 @@
 #include "platform/scene/screen.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
-  onHarmlessTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
-  onHarmlessTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
-  onHarmlessTap(find("doors/home/btn"), &MapInfoPanel::onHome);
-  onHarmlessTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
-  onHarmlessTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
-  onHarmlessTap(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
-  onHarmlessTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
-  onHarmlessTap(find("top/energy"), &MapInfoPanel::onEnergy);
-  onHarmlessTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
-  onHarmlessTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
-  onHarmlessTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
-  onHarmlessTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
-  onHarmlessTap(way_, &MapInfoPanel::onHome);
+  onTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
+  onTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
+  onTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
+  onTap(find("doors/home/btn"), &MapInfoPanel::onHome);
+  onTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
+  onTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
+  onTap(find("doors/miniMap/btn"), &MapInfoPanel::onMiniMap);
+  onTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
+  onTap(find("top/energy"), &MapInfoPanel::onEnergy);
+  onTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
+  onTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
+  onTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
+  onTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
+  onTap(homeArrow_, &MapInfoPanel::onHome);
 
   exposeToGuide("searchBtn", find("doors/search/btn"));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
@@ -54,8 +54,8 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void MapInfoPanel::onShowHandler() {
   WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
-  typeX(shown.x);
-  typeY(shown.y);
+  setTileX(shown.x);
+  setTileY(shown.y);
   onRoleInfoUpdateResp();
   updateMyTownRedPoint();
   update();
@@ -67,7 +67,7 @@ void MapInfoPanel::update() {
   setText("notice/text", next);
   find("towns")->setVisible(WorldSchedule::isShowCityWarBtns());
   showEmperorCityState();
-  pointHome();  // the city may have moved
+  updateHomeArrow();  // the city may have moved
 }
 
 void MapInfoPanel::updateMyTownRedPoint() {
@@ -96,32 +96,34 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
   bar.setProgress(energy, GlobalConfig::maxCrusadeEnergy);
 }
 
-// While the map moves, the arrow is turned ten times a second, and once more after the last move.
+// While the map moves, the arrow is updated ten times a second, and once more after the last move.
 void MapInfoPanel::onMapMoved() {
   constexpr double pause = 0.1;
-  if (Clock::seconds() - pointedAt_ < pause)
-    return TimerManager::addOnce(pause * 1000, handler(this, &MapInfoPanel::pointHome));
-  pointedAt_ = Clock::seconds();
-  pointHome();
+  if (Clock::seconds() - arrowUpdatedAt_ < pause)
+    return TimerManager::addOnce(pause * 1000, handler(this, &MapInfoPanel::updateHomeArrow));
+  arrowUpdatedAt_ = Clock::seconds();
+  updateHomeArrow();
 }
 
 // An arrow at the edge of the view shows the way to the own city while that is far away.
-void MapInfoPanel::pointHome() {
+void MapInfoPanel::updateHomeArrow() {
   constexpr float shortWay = 500, sideMargin = 140, topMargin = 310, bottomMargin = 250;
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
   Vec2 toHome = MapDef::worldTileToScreen(home.x, home.y) - module().getPanel<MapPanel>().getMap().getCentre();
-  Size room = getPanelRoot().size();
+  Size viewSize = getPanelRoot().size();
 
   // The taller the screen, the further up and down the city is still seen.
-  way_.setVisible(std::hypot(toHome.x, toHome.y * Screen::canvas.height / room.height) > shortWay);
-  if (!way_.isVisible()) return;
+  const float distance = std::hypot(toHome.x, toHome.y * Screen::canvas.height / viewSize.height);
+  homeArrow_.setVisible(distance > shortWay);
+  if (!homeArrow_.isVisible()) return;
 
-  Vec2 middle{room.width / 2, (room.height - topMargin + bottomMargin) / 2};
+  Vec2 middle{viewSize.width / 2, (viewSize.height - topMargin + bottomMargin) / 2};
   float toSide = middle.x - sideMargin;
-  float toTop = (room.height - topMargin - bottomMargin) / 2;
-  // The part of the way at whose end the arrow stands, near an edge of the view.
-  float part = std::min(toSide / std::max(1.f, std::abs(toHome.x)), toTop / std::max(1.f, std::abs(toHome.y)));
-  way_.setPosition(middle + toHome * part);
+  float toTop = (viewSize.height - topMargin - bottomMargin) / 2;
+  // The arrow stands on the way home, where that reaches the side or the upper or lower edge.
+  float partToSide = toSide / std::max(1.f, std::abs(toHome.x));
+  float partToTop = toTop / std::max(1.f, std::abs(toHome.y));
+  homeArrow_.setPosition(middle + toHome * std::min(partToSide, partToTop));
 
   constexpr float halfTurn = 180;
   find("way/arrow")->setRotation(-std::atan2(toHome.y, toHome.x) / float(M_PI) * halfTurn);
@@ -130,8 +132,8 @@ void MapInfoPanel::pointHome() {
 
 void MapInfoPanel::showPos(WorldTile tile) {
   constexpr float fadeTime = 2;
-  typeX(tile.x);
-  typeY(tile.y);
+  setTileX(tile.x);
+  setTileY(tile.y);
 
   Node& place = find("posBg");
   setText("posBg/posTxt", TextWords::get(Words::place, tile.x, tile.y));
@@ -143,14 +145,14 @@ void MapInfoPanel::showPos(WorldTile tile) {
 
 void MapInfoPanel::onCoordinate(Axis axis) {
   constexpr int largest = 999;
-  UINumKeyBoard::show(largest,
-                      axis == Axis::X ? handler(this, &MapInfoPanel::typeX) : handler(this, &MapInfoPanel::typeY));
+  auto onTyped = axis == Axis::X ? handler(this, &MapInfoPanel::setTileX) : handler(this, &MapInfoPanel::setTileY);
+  UINumKeyBoard::show(largest, onTyped);
 }
 
-void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
-  std::optional<int>& shown = axis == Axis::X ? x_ : y_;
-  if (shown == number) return;
-  shown = number;
+void MapInfoPanel::setCoordinate(Axis axis, std::optional<int> number) {
+  std::optional<int>& coordinate = axis == Axis::X ? x_ : y_;
+  if (coordinate == number) return;
+  coordinate = number;
   setText(axis == Axis::X ? "coordinates/xBtn" : "coordinates/yBtn", number ? std::to_string(*number) : "");
   NodeUtils::setEnable(find("coordinates/goBtn"), x_ && y_);
 }
@@ -161,7 +163,7 @@ void MapInfoPanel::onGo() {
 
 void MapInfoPanel::onHome() { module().getPanel<MapPanel>().showTile(proxy<RoleProxy>().getWorldTilePos()); }
 void MapInfoPanel::onSearch() { module().show<MapSearchPanel>(); }
-void MapInfoPanel::onMap() { module().show<MiniMapPanel>(); }
+void MapInfoPanel::onMiniMap() { module().show<MiniMapPanel>(); }
 void MapInfoPanel::onHelp() { GameUi::current().openModule(Modules::WorldHelpModule); }
 void MapInfoPanel::onMarks() { GameUi::current().openModule(Modules::FriendModule, {}, "CollectionPanel"); }
 void MapInfoPanel::onEnergy() { UIBuyEnergy::show(); }
@@ -170,16 +172,16 @@ void MapInfoPanel::onTownRank() { proxy<CityWarProxy>().askRanks(); }
 
 // Energy for the war over the imperial cities has a price list of its own.
 void MapInfoPanel::onBuyCommand() {
-  if (!proxy<EmperorCityProxy>().mayRequestOrSay()) return;  // a purchase without an answer will change the price
+  if (!proxy<EmperorCityProxy>().mayRequestOrSay()) return;  // the last purchase, still unanswered, changes the price
   std::vector<SaleStep> steps;
   for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
     steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});
 
-  auto bought = [] {
+  auto boughtTimes = [] {
     const auto& war = proxy<EmperorCityProxy>();
     return war.isGatheringOrAtWar() ? std::optional(war.getBoughtTimes()) : std::nullopt;
   };
-  UIBuySaleCommand::show(steps, handler(this, bought), handler(this, &MapInfoPanel::buyCommandCallback));
+  UIBuySaleCommand::show(steps, handler(this, boughtTimes), handler(this, &MapInfoPanel::buyCommandCallback));
 }
 
 bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {

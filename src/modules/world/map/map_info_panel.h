@@ -11,36 +11,36 @@ class MapInfoPanel : public BasicPanel {
   static constexpr auto NAME = "MapInfoPanel";
   explicit MapInfoPanel(const PanelPlace& place);
 
-  void update() override;        // tells what comes next in the world
-  void onMapMoved();             // turns the arrow that points home
-  void showPos(WorldTile tile);  // names the tile in the middle for a moment
+  void update() override;
+  void onMapMoved();
+  void showPos(WorldTile tile);  // shows the coordinates of the tile in the middle
 
  private:
   enum class Axis { X, Y };
   void onRoleInfoUpdateResp();
   void updateMyTownRedPoint();
-  void pointHome();
+  void updateHomeArrow();
   void showEmperorCityState();  // the war for the imperial cities, while there is one
   void onShowHandler() override;
   void onCoordinate(Axis axis);
-  void onTyped(Axis axis, std::optional<int> number);
-  void typeX(std::optional<int> number) { onTyped(Axis::X, number); }
-  void typeY(std::optional<int> number) { onTyped(Axis::Y, number); }
+  void setCoordinate(Axis axis, std::optional<int> number);
+  void setTileX(std::optional<int> number) { setCoordinate(Axis::X, number); }
+  void setTileY(std::optional<int> number) { setCoordinate(Axis::Y, number); }
   void onGo();
   void onHome();
   void onSearch();
-  void onMap();
+  void onMiniMap();
   void onHelp();
   void onMarks();
   void onEnergy();
   void onWarehouse();
-  void onTownMsg();
-  void onTownRank();
+  void onTownMsg();   // lists the towns of the player's legion
+  void onTownRank();  // asks for the ranks of the legions
   void onBuyCommand();
   bool buyCommandCallback(const SaleChoice& choice);
 
   std::optional<int> x_, y_;  // the typed coordinates; none while a field is empty
   ResourceFigures& resources_ = find("top/warehouseBtn")->getOrAttach<ResourceFigures>();
-  Node& way_ = find("way");  // the arrow that points home, and how far it is
-  double pointedAt_ = -1;    // when onMapMoved() last turned the arrow
+  Node& homeArrow_ = find("way");  // the arrow that points home, and how far it is
+  double arrowUpdatedAt_ = -1;     // in Clock::seconds(): when onMapMoved() last updated the arrow
 };

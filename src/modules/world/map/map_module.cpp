@@ -20,13 +20,13 @@ namespace {
 
 constexpr int kScenePause = 1000;  // ms between the two messages
 
-// The server tells those who look at the map what moves there. The imperial cities are a scene of their own, which is
-// entered and left a second later. `tell`: enterScene or leaveScene.
-void tellScenes(void (SystemProxy::*tell)(int scene)) {
+// Tells the server whether the player looks at the map, since it sends what moves there only to those who do. `change`
+// is enterScene or leaveScene. The imperial cities are a scene of their own, which follows a second later.
+void changeScenes(void (SystemProxy::*change)(int scene)) {
   auto& system = proxy<SystemProxy>();
-  (system.*tell)(GlobalConfig::WORLD_MAP);
+  (system.*change)(GlobalConfig::WORLD_MAP);
   TimerManager::addOnce(kScenePause,
-                        handler(&system, [&system, tell] { (system.*tell)(GlobalConfig::IMPERIAL_CITY); }));
+                        handler(&system, [&system, change] { (system.*change)(GlobalConfig::IMPERIAL_CITY); }));
 }
 
 }  // namespace
@@ -44,8 +44,8 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_WORLD_SPY_OFFER, &MapModule::onSpyOffer);
   listen(AppEvent::PROXY_WORLD_SPIED, &MapModule::onSpied);
   listen(AppEvent::PROXY_WARCITY_TOWN_RANK, &MapModule::onTownRanks);
-  listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTown);
-  listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCity);
+  listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTownChanged);
+  listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCityReceived);
   listen(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, &MapModule::onEmperorCityChanged);
 }
 
@@ -58,40 +58,40 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<MapPanel>().getMap().open();
   getPanel<MapInfoPanel>().show();
   AudioManager::playWorldMusic();
-  enter();
+  enterScenes();
   noteFirstEntry();
 }
 
-void MapModule::enter() {
+void MapModule::enterScenes() {
   proxy<RoadProxy>().requestMarches();
   proxy<EmperorCityProxy>().askWarState();
-  tellScenes(&SystemProxy::enterScene);
+  changeScenes(&SystemProxy::enterScene);
 }
 
 // A player who is being guided stays on the map when the link breaks. The server has forgotten that, so he enters anew.
 void MapModule::onLinkRenewed() {
-  enter();
-  getPanel<MapPanel>().askAnew();
+  enterScenes();
+  getPanel<MapPanel>().askTilesAnew();
 }
 
-// If the popup of a town is open, it shows the news. If not, they are the answer to a tap on the town.
-void MapModule::onTown() {
-  if (!callIfShown(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
+// If the popup of a town is open, it shows what has changed. If not, this is the answer to a tap on the town.
+void MapModule::onTownChanged() {
+  if (!callIfShown(&MapCityWarPanel::updateCityWarInfo)) actions.onTownAnswer();
 }
 
 void MapModule::onTownRanks() {
   if (TileActions::isInFront()) GameUi::current().openModule(Modules::TownRankModule);
 }
 
-void MapModule::onEmperorCity() {
-  if (!callIfShown(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
+void MapModule::onEmperorCityReceived() {
+  if (!callIfShown(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCityAnswer();
 }
 
 void MapModule::onEmperorCityChanged(WorldTile tile) {
   if (getPanel<MapPanel>().getMap().getTiles().find(tile)) proxy<WorldProxy>().requestTiles(tile);
 }
 
-// The server keeps a note that the player has been on the map without being led there.
+// The server remembers whether the player has been on the map without being led there.
 void MapModule::noteFirstEntry() {
   auto& system = proxy<SystemProxy>();
   const bool isNew = proxy<RoleProxy>().getRoleName().empty();  // the guide asks for his name later
@@ -103,6 +103,6 @@ void MapModule::noteFirstEntry() {
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();
   GameUi::current().openModule(Modules::RoleInfoModule);
-  tellScenes(&SystemProxy::leaveScene);
-  actions.forget();
+  changeScenes(&SystemProxy::leaveScene);
+  actions.forgetRequests();
 }

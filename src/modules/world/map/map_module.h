@@ -12,14 +12,14 @@ class MapModule : public BasicModule {
   void onPlayerInfo(const PlayerBriefInfo& info) { actions.onPlayerInfo(info); }
   void onSpyOffer(const SpyOffer& offer) { actions.onSpyOffer(offer); }
   void onSpied(const MailOpen& report) { actions.onSpied(report); }
-  void onTown();
+  void onTownChanged();
   void onTownRanks();
-  void onEmperorCity();
+  void onEmperorCityReceived();
   void onEmperorCityChanged(WorldTile tile);
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg&) override {}  // the map has moved already, see WorldProxy::showTile
   void onHideModule() override;
-  void enter();  // tells the server that the player looks at the map
+  void enterScenes();  // tells the server that the player looks at the map now
   void onLinkRenewed();
   void noteFirstEntry();
 };

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Towns at war come first. One that isn't open yet, or whose state only a newer client knows, counts as open.
-auto rankOf(const TownInfo& town) {
+// Towns at war come first. A town that isn't open yet, or whose state this client doesn't know, counts as open.
+auto sortRank(const TownInfo& town) {
   using enum TownInfo::Status;
   constexpr std::array order{AT_WAR, IN_BATTLE, OPEN, RESTS, PROTECTED};
   const bool isKnown = town.townStatus >= OPEN && town.townStatus <= PROTECTED;
@@ -23,7 +23,7 @@ auto rankOf(const TownInfo& town) {
 
 MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
-  MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWars));
+  MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWarsChanged));
   if (proxy<RoleProxy>().hasLegion()) {
     listView_.showWaiting();
   } else {
@@ -34,8 +34,8 @@ MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBes
   showBadge();
 }
 
-// A war has begun, or ended: the towns may be others now.
-void MapMyTownPanel::onWars() {
+// When a war has begun or ended, the legion may hold other towns.
+void MapMyTownPanel::onWarsChanged() {
   showBadge();
   proxy<CityWarProxy>().askOwnTowns();
 }
@@ -51,19 +51,19 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
   const TownTimes& times = wars.getWarOnTimes();
   Text& tip = find("countTipTxt");
   Text& remain = find("remainTxt");
-  Text& most = find("maxTxt");
+  Text& maximum = find("maxTxt");
   tip.setText(TextWords::get(550035));  // 今日可宣战：
   remain.setText(std::to_string(times.remainTimes));
   remain.setColor(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor);
-  most.setText("/" + std::to_string(times.maxTimes));
-  NodeUtils::alignNodeL2R({&tip, &remain, &most}, 4);
+  maximum.setText("/" + std::to_string(times.maxTimes));
+  NodeUtils::alignNodeL2R({&tip, &remain, &maximum}, 4);
 
   auto towns = wars.getTownInfoList();
-  std::ranges::sort(towns, {}, [](const TownInfo& town) { return std::pair(rankOf(town), town.townId); });
+  std::ranges::sort(towns, {}, [](const TownInfo& town) { return std::pair(sortRank(town), town.townId); });
   fillRows(listView_, towns, &MapMyTownPanel::drawTown);
 }
 
-void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {
+void MapMyTownPanel::drawTown(TownRow& row, const TownInfo& town) {
   Row place = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
   row.nameTxt.setText(place.text("stateName"));
   row.posTxt.setText(TextWords::get(Words::place, town.x, town.y));
@@ -71,7 +71,7 @@ void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {
                                   "images/miniMapIcon/btnCityNormal" + std::to_string(place.num("cityIcon")) + ".png");
   TextureManager::updateImageView(row.stateImg,
                                   "images/map/font_town_state" + std::to_string(town.townStatus) + ".png");
-  onHarmlessTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
+  onTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
 }
 
 void MapMyTownPanel::onItemImg(WorldTile tile) {

@@ -13,17 +13,17 @@ class MapMyTownPanel : public TipPopup {
   explicit MapMyTownPanel(Node& layout);
 
  private:
-  struct Town {
+  struct TownRow {
     Node& root;
     Text& nameTxt = root.find("nameTxt");
     Text& posTxt = root.find("posTxt");
     Sprite& townImg = root.find("townImg");
     Sprite& stateImg = root.find("stateImg");
   };
-  void onWars();
+  void onWarsChanged();
   void showBadge();
   void onUpdateMyTownPanel();
-  void drawTown(Town& row, const TownInfo& town);
+  void drawTown(TownRow& row, const TownInfo& town);
   void onItemImg(WorldTile tile);
 
   ListView& listView_ = find("listView");

@@ -9,10 +9,10 @@ MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map_(getPanelRo
   map_.setName("map");
   map_.onTile = handler(this, &MapPanel::onTile);
   map_.onMoved = handler(this, &MapPanel::onMoved);
-  map_.setOnShown(handler(this, &MapPanel::onShown));
+  map_.setOnShown(handler(this, &MapPanel::onTileShown));
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
-  listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askAnew);
+  listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askTilesAnew);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
@@ -26,33 +26,33 @@ static bool isOwnCity(const WorldTileInfo& tile) {
 
 void MapPanel::onCityMoved(WorldTile to) {
   const TileNode* there = map_.getTiles().find(to);
-  if (!there || !isOwnCity(there->info())) landing_ = to;
+  if (!there || !isOwnCity(there->info())) landingTile_ = to;
   map_.follow(to);
 }
 
-// The guide presses the player's own city, and a camp of bandits.
-void MapPanel::onShown(TileNode* node) {
+// Exposes the player's own city and a camp of bandits to the guide. A city that has moved lands on its new tile.
+void MapPanel::onTileShown(TileNode* node) {
   const WorldTileInfo& tile = node->info();
   if (isOwnCity(tile)) {
-    publishTile("selfBuilding", *node);
-    if (landing_ == WorldTile{tile.x, tile.y}) {
-      landing_.reset();
+    exposeTile("selfBuilding", *node);
+    if (landingTile_ == WorldTile{tile.x, tile.y}) {
+      landingTile_.reset();
       node->land();
     }
   }
   if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
-    publishTile("banditDungeon", *node);
+    exposeTile("banditDungeon", *node);
 }
 
-// When a camp is gone, the guide needs another one. That has to be published here, since its tile has not changed.
+// When a camp is gone, the guide needs another one. Its tile hasn't changed, so it has to be exposed from here.
 void MapPanel::refreshTiles() {
   map_.refreshTiles();
   std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();
   if (!camp) return;
-  if (TileNode* node = map_.getTiles().find(*camp)) onShown(node);
+  if (TileNode* node = map_.getTiles().find(*camp)) onTileShown(node);
 }
 
-void MapPanel::publishTile(const char* field, TileNode& node) {
+void MapPanel::exposeTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
   node.body().setTouchEnabled(false);  // only the guide presses it: fingers belong to the map
   exposeToGuide(field, node.body());

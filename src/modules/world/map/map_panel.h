@@ -11,20 +11,20 @@ class MapPanel : public BasicPanel {
   WorldMap& getMap() const { return map_; }
   void showTile(WorldTile tile) { map_.showTile(tile); }
   void refreshTiles();
-  void askAnew() { map_.askAnew(); }
-  void updateMarks() { map_.updateMarks(); }  // they show where the player's teams go
+  void askTilesAnew() { map_.askTilesAnew(); }
+  void updateMarks() { map_.updateMarks(); }  // the marks show where the player's teams go
   void updateSeason() { map_.updateSeason(); }
   void update() override { map_.everySecond(); }
   WorldTile getCurTilePos() const { return map_.getCurTilePos(); }
 
  private:
-  void onShown(TileNode* node);
-  void publishTile(const char* field, TileNode& node);  // for the guide
-  void onTile(const WorldTileInfo& tile);               // the tile was tapped
+  void onTileShown(TileNode* node);
+  void exposeTile(const char* field, TileNode& node);  // to the guide
+  void onTile(const WorldTileInfo& tile);              // the tile was tapped
   void onMoved();
   // The player's own city has moved. This is called twice if he has moved it himself.
   void onCityMoved(WorldTile to);
 
   WorldMap& map_;
-  std::optional<WorldTile> landing_;  // where the own city has moved to, until the map shows it there
+  std::optional<WorldTile> landingTile_;  // where the own city has moved to, until the map shows it there
 };

@@ -29,25 +29,25 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   tabs_.add(find("actions"), TextWords::get(291001));  // 操作
   tabs_.add(find("skills"), TextWords::get(291002));   // 城主技能
 
-  onHarmlessTap(attackBtn_, &MapPlayerInfoPanel::onAttack);
-  onHarmlessTap(helpBtn_, &MapPlayerInfoPanel::onHelp);
-  onTap(friendBtn_, &MapPlayerInfoPanel::onFriend);
-  onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
-  onHarmlessTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
-  onTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
-  onTap(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
-  onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
-  onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
-  onHarmlessTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
+  onTap(attackBtn_, &MapPlayerInfoPanel::onAttack);
+  onTap(helpBtn_, &MapPlayerInfoPanel::onHelp);
+  onGuardedTap(friendBtn_, &MapPlayerInfoPanel::onFriend);
+  onGuardedTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
+  onTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onMark);
+  onGuardedTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
+  onGuardedTap(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
+  onGuardedTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
+  onGuardedTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
+  onTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
 
-  listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::updateOrClose);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
-  listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &MapPlayerInfoPanel::showBonds);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapPlayerInfoPanel::showBonds);
+  listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &MapPlayerInfoPanel::showRelation);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapPlayerInfoPanel::showRelation);
 }
 
 bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
-bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(owner_.legion); }
+bool MapPlayerInfoPanel::isLegionMate() const { return isOwnLegion(owner_.legion); }
 
 void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
   tile_ = tile;
@@ -70,25 +70,25 @@ void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBrief
 
   find("actions/own")->setVisible(isOwn());
   find("actions/others")->setVisible(!isOwn());
-  showBonds();
+  showRelation();
   showSkills();
 }
 
 // Help takes the place of attack when both players have come into one legion. It is a button of its own, so that a tap
 // that was meant to attack doesn't help.
-void MapPlayerInfoPanel::showBonds() {
+void MapPlayerInfoPanel::showRelation() {
   NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
-  attackBtn_.setVisible(!isMate());
-  helpBtn_.setVisible(isMate());
+  attackBtn_.setVisible(!isLegionMate());
+  helpBtn_.setVisible(isLegionMate());
   // 删除好友 / 加为好友
   friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(owner_.playerId) ? 1109 : 1105));
 }
 
-// A truce of the city may have begun or ended.
-void MapPlayerInfoPanel::onTiles() {
-  WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
-  if (now.buildingInfo && now.buildingInfo->playerId == tile_.buildingInfo->playerId) {
-    tile_ = now;
+// The city's truce may have begun or ended, or the city may have moved.
+void MapPlayerInfoPanel::updateOrClose() {
+  WorldTileInfo current = proxy<WorldProxy>().tile(tile_.x, tile_.y);
+  if (current.buildingInfo && current.buildingInfo->playerId == tile_.buildingInfo->playerId) {
+    tile_ = current;
     return;
   }
 
@@ -105,14 +105,14 @@ void MapPlayerInfoPanel::showSkills() {
 
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
-  const std::string left = TextWords::get(291006, skill.leesNum);  // 剩余{}次
+  const std::string timesLeft = TextWords::get(291006, skill.leesNum);  // 剩余{}次
   UIIcon::on(row.icon).updateData(
       {GamePowerConfig::CitySkill, config.num("icon"), skill.leesNum},
-      {.name = std::string(config.text("name")), .dec = std::string(config.text("describe")), .tipNum = left});
+      {.name = std::string(config.text("name")), .dec = std::string(config.text("describe")), .tipNum = timesLeft});
   row.name.setText(config.text("name"));
-  row.info.setText(left);
+  row.info.setText(timesLeft);
   NodeUtils::setEnable(row.use, skill.leesNum > 0);
-  onHarmlessTap(row.use, &MapPlayerInfoPanel::onUse, skill);
+  onTap(row.use, &MapPlayerInfoPanel::onUse, skill);
 }
 
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
@@ -122,7 +122,7 @@ void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
 
 void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) {
   Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used.typeId);
-  if (skill && used.on == owner_.playerId)                      // the player may look at somebody else by now
+  if (skill && used.target == owner_.playerId)                  // the player may look at somebody else by now
     say(291011, owner_.name, std::string(skill.text("name")));  // 已对{}使用{}
   showSkills();
 }
@@ -142,7 +142,7 @@ void MapPlayerInfoPanel::onSpy() {
   module<MapModule>().actions.spy(tile_);
 }
 
-void MapPlayerInfoPanel::onCollect() {
+void MapPlayerInfoPanel::onMark() {
   hide();
   module().show<MapGoalInfoPanel>(tile_, owner_);
 }
@@ -179,16 +179,16 @@ void MapPlayerInfoPanel::onLegion() {
 
 MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::notice));
-  onTap(find("yesBtn"), &MapUseCitySkillPanel::onYes);
-  onTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
+  onGuardedTap(find("yesBtn"), &MapUseCitySkillPanel::onYes);
+  onGuardedTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::redrawOrClose);
 }
 
 void MapUseCitySkillPanel::redrawOrClose() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
-  auto now = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
-  if (now == skills.end() || now->leesNum <= 0) return hide();
-  setText("lessNum", TextWords::get(291007, now->leesNum));  // 剩余使用次数：{}
+  auto current = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
+  if (current == skills.end() || current->leesNum <= 0) return hide();
+  setText("lessNum", TextWords::get(291007, current->leesNum));  // 剩余使用次数：{}
 }
 
 void MapUseCitySkillPanel::setSubject(const LordCitySkillInfo& skill, Id target) {

@@ -21,17 +21,17 @@ class MapPlayerInfoPanel : public BasicPanel {
     Text& info = root.find("infoTxt");
     Button& use = root.find("useBtn");
   };
-  void onTiles();  // closes the panel if the city has moved
+  void updateOrClose();
   void onSkillInfoUpdate(const AppEvent::CitySkillUsed& used);
   bool isOwn() const;
-  bool isMate() const;  // the owner belongs to the player's legion
-  void showBonds();     // draws what depends on whether the owner is a mate or a friend
+  bool isLegionMate() const;  // the owner belongs to the player's legion
+  void showRelation();        // draws what depends on whether the owner is a legion mate or a friend
   void showSkills();
   void drawSkill(SkillRow& row, const LordCitySkillInfo& skill);
   void onAttack();
   void onHelp();
   void onSpy();
-  void onCollect();  // leads on to marking the city
+  void onMark();  // leads on to marking the city
   void onFriend();
   void onWrite();
   void onPrivateChat();

@@ -15,8 +15,8 @@ namespace {
 
 // The rebels on a tile. If they are gone, the player is told so.
 std::optional<WorldTileInfo> rebelsAtOrSay(WorldTile tile) {
-  WorldTileInfo now = proxy<WorldProxy>().tile(tile.x, tile.y);
-  if (now.tileType == WorldTileType::Rebels && now.rebelInfo) return now;
+  WorldTileInfo current = proxy<WorldProxy>().tile(tile.x, tile.y);
+  if (current.tileType == WorldTileType::Rebels && current.rebelInfo) return current;
   say(401004);  // 叛军已退去
   return {};
 }
@@ -33,28 +33,28 @@ SortieTarget targetOf(const WorldTileInfo& tile) {
 
 std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& rebels) {
   int group = RebelsProxy::kindOf(rebels.rebelArmyType).num("monsterGround");
-  for (Row band : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", group}}))
-    if (isInRange(band, "monsterFightInterval", rebels.capacity)) return band.cells<RewardItem>("goRewardShow");
+  for (Row row : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", group}}))
+    if (isInRange(row, "monsterFightInterval", rebels.capacity)) return row.cells<RewardItem>("goRewardShow");
   return {};
 }
 
 MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(401200));  // 叛军
-  onHarmlessTap(find("btnFight"), &MapRebelsPanel::onFight);
-  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
-  listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
+  onTap(find("btnFight"), &MapRebelsPanel::onFight);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::updateOrClose);
+  listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::showMarchTime);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapRebelsPanel::askMarchTime);
 }
 
 void MapRebelsPanel::setSubject(const WorldTileInfo& tile) {
   setText("labTime", "");
-  draw(tile);
+  drawRebels(tile);
   askMarchTime();
 }
 
 void MapRebelsPanel::askMarchTime() { proxy<MarchProxy>().askMarchTime({tile_.x, tile_.y}); }
 
-void MapRebelsPanel::draw(const WorldTileInfo& tile) {
+void MapRebelsPanel::drawRebels(const WorldTileInfo& tile) {
   tile_ = tile;
   const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
   TextureManager::updateImageView(find("imgHead"), "images/map/rebels" + std::to_string(rebels.rebelArmyType) + ".png");
@@ -66,15 +66,15 @@ void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   ComponentUtils::renderRewards(find("rewards"), rewardsFor(rebels));
 }
 
-void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
+void MapRebelsPanel::showMarchTime(const MarchTime& answer) {
   if (answer.target == WorldTile{tile_.x, tile_.y})
     setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }
 
-void MapRebelsPanel::onTiles() {
-  auto now = rebelsAtOrSay({tile_.x, tile_.y});
-  if (!now) return hide();
-  if (*now != tile_) draw(*now);  // others fight the rebels, too
+void MapRebelsPanel::updateOrClose() {
+  auto current = rebelsAtOrSay({tile_.x, tile_.y});
+  if (!current) return hide();
+  if (*current != tile_) drawRebels(*current);  // others fight the rebels, too
 }
 
 void MapRebelsPanel::onFight() {
@@ -84,7 +84,7 @@ void MapRebelsPanel::onFight() {
 
 MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePanel(place) {
   sortie_.onFight = handler(this, &MapRebelsFightPanel::onFight);
-  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsFightPanel::onTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsFightPanel::updateOrClose);
   listen(AppEvent::MARCH_ATTACKS, &MapRebelsFightPanel::onAttacking);
 }
 
@@ -93,10 +93,10 @@ void MapRebelsFightPanel::setSubject(const WorldTileInfo& tile) {
   prepare(targetOf(tile));
 }
 
-void MapRebelsFightPanel::onTiles() {
-  auto now = rebelsAtOrSay(tile_);
-  if (now) {
-    sortie_.showEnemy(targetOf(*now));
+void MapRebelsFightPanel::updateOrClose() {
+  auto current = rebelsAtOrSay(tile_);
+  if (current) {
+    sortie_.showEnemy(targetOf(*current));
   } else {
     hide();
   }

@@ -11,15 +11,15 @@ class MapRebelsPanel : public BasicPanel {
   explicit MapRebelsPanel(const PanelPlace& place);
   void setSubject(const WorldTileInfo& tile);
 
-  // What an attack on these rebels may bring, by their fighting power; nothing if the table has no row for that.
+  // What an attack on these rebels may bring. It depends on their fighting power.
   static std::vector<RewardItem> rewardsFor(const WorldTileInfo::Rebels& rebels);
 
  private:
-  void draw(const WorldTileInfo& tile);
+  void drawRebels(const WorldTileInfo& tile);
   void onFight();
-  void onTiles();  // closes the panel if the rebels are gone
+  void updateOrClose();
   void askMarchTime();
-  void setMarchTime(const MarchTime& answer);
+  void showMarchTime(const MarchTime& answer);
   WorldTileInfo tile_;
 };
 
@@ -32,6 +32,6 @@ class MapRebelsFightPanel : public MapSortiePanel {
  private:
   void onFight(const TeamSlots& team);
   void onAttacking();
-  void onTiles();
+  void updateOrClose();
   WorldTile tile_;
 };

@@ -22,27 +22,27 @@ MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add(TextWords::get(322));  // 资源点
   tabs_.select(0);
   tabs_.onSelected = handler(this, &MapSearchPanel::showList);
-  onHarmlessTap(find("changeBtn"), &MapSearchPanel::onChange);
+  onTap(find("changeBtn"), &MapSearchPanel::onSearchOthers);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
 }
 
 void MapSearchPanel::onShowHandler() {
-  around_ = module().getPanel<MapPanel>().getCurTilePos();
-  found_.reset();  // was found near another place
+  searchCentre_ = module().getPanel<MapPanel>().getCurTilePos();
+  found_.reset();  // what was found near another place
   showList();
-  proxy<ScoutProxy>().search(around_);
+  proxy<ScoutProxy>().search(searchCentre_);
 }
 
-void MapSearchPanel::onChange() { proxy<ScoutProxy>().searchOthers(around_); }
+void MapSearchPanel::onSearchOthers() { proxy<ScoutProxy>().searchOthers(searchCentre_); }
 
 void MapSearchPanel::updateTileInfos(const WorldFound& found) {
-  if (found.around != around_) return;  // the answer to an earlier search
+  if (found.around != searchCentre_) return;  // the answer to an earlier search
   found_ = found.infos;
   showList();
 }
 
 void MapSearchPanel::showList() {
-  int type = std::max(0, tabs_.selected());
+  int type = std::max(0, tabs_.selected());  // the tabs have the order of WorldSearchInfo's types
   if (!found_) return list_.showWaiting();
 
   std::vector<WorldSearchInfo> shown;
@@ -50,31 +50,31 @@ void MapSearchPanel::showList() {
   if (type == WorldSearchInfo::RESOURCE)
     std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
 
-  fillRows(list_, std::move(shown), &MapSearchPanel::draw);
+  fillRows(list_, std::move(shown), &MapSearchPanel::drawResult);
   list_.jumpToTop();
 }
 
-void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
+void MapSearchPanel::drawResult(ResultRow& row, const WorldSearchInfo& info) {
   bool isCity = info.type == WorldSearchInfo::CITY;
-  line.head.setVisible(isCity);
-  line.boom.setVisible(isCity);
-  line.picture.setVisible(!isCity);
+  row.head.setVisible(isCity);
+  row.boom.setVisible(isCity);
+  row.picture.setVisible(!isCity);
 
   if (isCity) {
-    UIHeadImg::on(line.head).updateData({.icon = info.iconId, .playerId = info.playerId});
-    ProgressBar& bar = line.boom.find("bar");
+    UIHeadImg::on(row.head).updateData({.icon = info.iconId, .playerId = info.playerId});
+    ProgressBar& bar = row.boom.find("bar");
     bar.setProgress(info.devValue, info.devLimit);
-    Text& num = line.boom.find("num");
+    Text& num = row.boom.find("num");
     num.setText(std::to_string(info.devValue) + "/" + std::to_string(info.devLimit));
   } else {
-    TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
+    TextureManager::updateImageView(row.picture, ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
   }
 
-  line.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
-  line.levelOrPlace.setText(isCity ? TextWords::get(Words::level, info.level)
-                                   : TextWords::get(Words::place, info.x, info.y));
-  line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
-  onHarmlessTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
+  row.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
+  row.levelOrPlace.setText(isCity ? TextWords::get(Words::level, info.level)
+                                  : TextWords::get(Words::place, info.x, info.y));
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
+  onTap(row.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
 }
 
 void MapSearchPanel::onWatch(WorldTile tile) {

@@ -10,7 +10,7 @@ class MapSearchPanel : public BasicPanel {
   explicit MapSearchPanel(const PanelPlace& place);
 
  private:
-  struct Line {
+  struct ResultRow {
     Node& root;
     Node& head = root.find("head");
     Node& boom = root.find("boom");
@@ -23,11 +23,11 @@ class MapSearchPanel : public BasicPanel {
   void updateTileInfos(const WorldFound& found);
   void onShowHandler() override;
   void showList();
-  void draw(Line& line, const WorldSearchInfo& info);
-  void onChange();  // looks for others nearby
+  void drawResult(ResultRow& row, const WorldSearchInfo& info);
+  void onSearchOthers();
   void onWatch(WorldTile tile);
 
-  WorldTile around_;
+  WorldTile searchCentre_;
   std::optional<std::vector<WorldSearchInfo>> found_;  // none until the server has answered
   ListView& list_ = find("list");
   TabStrip& tabs_ = TabStrip::on(find("tabs"));

@@ -6,27 +6,28 @@
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 
-bool MapSeason::isShown() { return PhoneBridge::current().phone() != Phone::ANDROID; }
+bool MapSeason::hasSeasons() { return PhoneBridge::current().phone() != Phone::ANDROID; }
 
-int MapSeason::ofGround() {
-  int season = isShown() ? proxy<SeasonsProxy>().getCurSeason() : 0;
+int MapSeason::groundSeason() {
+  int season = hasSeasons() ? proxy<SeasonsProxy>().getCurSeason() : 0;
   return season == 0 ? SeasonInfo::SPRING : season;
 }
 
 int MapSeason::background() {
-  Row row = ConfigDataManager::find(ConfigData::MapBgConfig, {{"season", ofGround()}});
+  Row row = ConfigDataManager::find(ConfigData::MapBgConfig, {{"season", groundSeason()}});
   return row ? row.num("mapBg") : 1;
 }
 
-int MapSeason::ofWeather() {
-  if (!isShown()) return 0;
+int MapSeason::weatherSeason() {
+  if (!hasSeasons()) return 0;
   auto& seasons = proxy<SeasonsProxy>();
-  return seasons.isWorldSeasonOpen() ? seasons.getCurSeason() : SeasonInfo::SUMMER;  // the sun shines until then
+  if (!seasons.isWorldSeasonOpen()) return SeasonInfo::SUMMER;  // the sun shines until there are seasons
+  return seasons.getCurSeason();
 }
 
 void MapSeason::fadeFrom(const Frame& before, Sprite& picture) {
-  Frame now = picture.frame();
-  bool isSame = before.texture == now.texture && before.pixels == now.pixels;
+  Frame current = picture.frame();
+  bool isSame = before.texture == current.texture && before.pixels == current.pixels;
   if (isSame || !picture.isRunning()) return;
   Sprite& old = picture.add<Sprite>(before);
   old.setPosition(picture.width() / 2, picture.height() / 2);

@@ -7,12 +7,12 @@ struct Frame;
 
 class MapSeason {
  public:
-  static bool isShown();
-  static int ofGround();    // one of SeasonInfo's; spring where no season is shown or known
-  static int background();  // the number of the ground's picture, for WorldMapFloor
-  static int ofWeather();   // 0: no weather
+  static bool hasSeasons();    // whether this phone shows them
+  static int groundSeason();   // one of SeasonInfo's; spring where no season is shown or known
+  static int background();     // the number of the ground's picture, for WorldMapFloor
+  static int weatherSeason();  // 0: no weather
 
   static constexpr float changeTime = 2.5f;  // s from one season to the next
-  // Lets what a picture showed before fade away over the new season that it shows already.
+  // The picture already shows the new season. What it showed before lies over it and fades away.
   static void fadeFrom(const Frame& before, Sprite& picture);
 };

@@ -12,15 +12,15 @@ MapSky::MapSky() : band_(add<Sprite>()), middle_(add<Node>()) {
 }
 
 void MapSky::show(int season) {
-  const GlobalConfig::MapSeasonEffect now = GlobalConfig::getMapSeasonEffectConf(season);
-  weather_.change(now.effectName, MapSeason::changeTime);
-  band_.setVisible(!now.effectBg.empty());
-  if (now.effectBg.empty()) return;
+  const GlobalConfig::MapSeasonEffect effect = GlobalConfig::getMapSeasonEffectConf(season);
+  weather_.fadeTo(effect.effectName, MapSeason::changeTime);
+  band_.setVisible(!effect.effectBg.empty());
+  if (effect.effectBg.empty()) return;
 
-  TextureManager::updateImageView(band_, std::string(now.effectBg), TextureManager::missingImage,
+  TextureManager::updateImageView(band_, std::string(effect.effectBg), TextureManager::missingImage,
                                   Modules::MapModule.name);
-  band_.setCaps({float(now.S9Rect[0]), 0, float(now.S9Rect[2]), 0});
-  setSize(size());
+  band_.setCaps({float(effect.S9Rect[0]), 0, float(effect.S9Rect[2]), 0});
+  setSize(size());  // gives the band its place
 }
 
 void MapSky::setSize(Size size) {

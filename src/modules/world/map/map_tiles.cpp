@@ -6,7 +6,7 @@
 
 namespace {
 
-// How far the picture and the name of a tile reach beyond its middle. Tiles within that distance of the view are laid.
+// How far the picture and the name of a tile reach beyond its middle. Tiles within that distance of the view are shown.
 constexpr float kReachAside = 150, kReachUp = 200, kReachDown = 120;
 constexpr double kNewsPause = 5;  // s between two requests for the next state of a tile, when its last one has ended
 
@@ -16,7 +16,7 @@ using Appears = TileNode::Appears;
 
 MapTiles::MapTiles(WorldMapFloor& floor) : floor_(floor) {}
 
-void MapTiles::lay(const Rect& seen) {
+void MapTiles::layTiles(const Rect& seen) {
   constexpr Vec2 origin = MapDef::worldTileToScreen(0, 0);
   constexpr float columnWidth = MapDef::tileWidth / 2;
   constexpr float rowHeight = MapDef::tileHeight / 2;
@@ -26,13 +26,14 @@ void MapTiles::lay(const Rect& seen) {
                 int(std::floor((seen.top() + kReachDown - origin.y) / rowHeight))};
   if (window == window_) return;
 
-  Window before = std::exchange(window_, window);
-  for (auto it = laid_.begin(); it != laid_.end();) {
+  const Window before = window_;
+  window_ = window;
+  for (auto it = nodes_.begin(); it != nodes_.end();) {
     if (window.holds(it->first)) {
       ++it;
     } else {
-      park(std::move(it->second));
-      it = laid_.erase(it);
+      setAside(std::move(it->second));
+      it = nodes_.erase(it);
     }
   }
 
@@ -45,26 +46,27 @@ void MapTiles::lay(const Rect& seen) {
   }
 }
 
-void MapTiles::show(WorldTile at, Appears how) {
-  WorldTileInfo info = proxy<WorldProxy>().tile(at.x, at.y);
-  std::unique_ptr<TileNode>& node = laid_[at];
+void MapTiles::show(WorldTile tile, Appears appears) {
+  WorldTileInfo info = proxy<WorldProxy>().tile(tile.x, tile.y);
+  std::unique_ptr<TileNode>& node = nodes_[tile];
   if (node && node->info() == info) return;
 
-  bool isOther = !node || node->info().tileType != info.tileType;
-  if (node && isOther) park(std::move(node));
-  if (auto& parked = parked_[info.tileType]; !node && !parked.empty()) {
-    node = std::move(parked.back());
-    parked.pop_back();
+  bool isNewKind = !node || node->info().tileType != info.tileType;
+  if (node && isNewKind) setAside(std::move(node));
+  auto& spareNodes = spareNodes_[info.tileType];
+  if (!node && !spareNodes.empty()) {
+    node = std::move(spareNodes.back());
+    spareNodes.pop_back();
   }
   if (!node) node = TileNode::make(info.tileType, floor_);
 
-  node->show(info, isOther ? how : Appears::AT_ONCE);
+  node->show(info, isNewKind ? appears : Appears::AT_ONCE);
   onShown(node.get());
 }
 
-void MapTiles::park(std::unique_ptr<TileNode> node) {
-  node->park();
-  parked_[node->info().tileType].push_back(std::move(node));
+void MapTiles::setAside(std::unique_ptr<TileNode> node) {
+  node->hide();
+  spareNodes_[node->info().tileType].push_back(std::move(node));
 }
 
 void MapTiles::refresh() {
@@ -73,18 +75,18 @@ void MapTiles::refresh() {
     legion_ = legion;
     redraw(WorldTileType::Building);
   }
-  for (const auto& [tile, node] : laid_) show(tile, Appears::GENTLY);
+  for (const auto& [tile, node] : nodes_) show(tile, Appears::GENTLY);
 }
 
 void MapTiles::redraw(WorldTileType kind) {
-  for (auto& [tile, node] : laid_)
+  for (auto& [tile, node] : nodes_)
     if (node->info().tileType == kind) node->show(node->info(), Appears::AT_ONCE);
 }
 
-// The server is asked about one tile at a time. The tiles take turns: of some there may be no news for long.
+// The server is asked about one tile at a time. The tiles take turns, since for some it may have no news for long.
 void MapTiles::update() {
   std::optional<WorldTile> first, next;
-  for (auto& [tile, node] : laid_) {
+  for (auto& [tile, node] : nodes_) {
     node->update();
     if (!node->wantsNews()) continue;
     if (!first) first = tile;
@@ -98,12 +100,12 @@ void MapTiles::update() {
 }
 
 TileNode* MapTiles::find(WorldTile tile) const {
-  auto found = laid_.find(tile);
-  return found == laid_.end() ? nullptr : found->second.get();
+  auto found = nodes_.find(tile);
+  return found == nodes_.end() ? nullptr : found->second.get();
 }
 
-TileNode* MapTiles::covering(Vec2 at) const {
-  for (const auto& [tile, node] : laid_)
-    if (node->covers(at)) return node.get();
+TileNode* MapTiles::covering(Vec2 position) const {
+  for (const auto& [tile, node] : nodes_)
+    if (node->covers(position)) return node.get();
   return nullptr;
 }

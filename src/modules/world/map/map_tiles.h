@@ -9,15 +9,15 @@ class MapTiles : public Owner {
   explicit MapTiles(WorldMapFloor& floor);
 
   // Has to be called after each move of the map. What is seen is given in points of the floor, see MapDef.
-  void lay(const Rect& seen);
-  void refresh();  // draws the tiles that have changed
-  // Draws all tiles of a kind whose look has changed, though what the server says of them has not.
+  void layTiles(const Rect& seen);
+  void refresh();  // draws the tiles whose records have changed
+  // Draws all tiles of a kind whose look has changed, although their records haven't.
   void redraw(WorldTileType kind);
   void update();  // has to be called every second
 
-  TileNode* find(WorldTile tile) const;  // null if the tile isn't in view
-  TileNode* covering(Vec2 at) const;     // the node whose picture reaches over this point of the screen, or null
-  Handler<void(TileNode*)> onShown;      // called when a node has got a tile, or its tile has changed
+  TileNode* find(WorldTile tile) const;     // null if the tile isn't in view
+  TileNode* covering(Vec2 position) const;  // the node whose picture reaches over this point of the screen, or null
+  Handler<void(TileNode*)> onShown;         // called when a node has got a tile, or its tile has changed
 
  private:
   // A part of the world, from column to column (x - y) and from row to row (x + y); an empty one at first.
@@ -28,14 +28,14 @@ class MapTiles : public Owner {
       return t.x - t.y >= left && t.x - t.y <= right && t.x + t.y >= bottom && t.x + t.y <= top;
     }
   };
-  void show(WorldTile at, TileNode::Appears how);
-  void park(std::unique_ptr<TileNode> node);
+  void show(WorldTile tile, TileNode::Appears appears);
+  void setAside(std::unique_ptr<TileNode> node);
 
   WorldMapFloor& floor_;
   Window window_;
   std::string legion_;  // the player's own legion, whose cities have a colour of their own
-  std::map<WorldTile, std::unique_ptr<TileNode>> laid_;                     // the nodes of the tiles in view
-  std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;  // the nodes that wait for a tile
-  double askedAt_ = -1e9;       // when update() last asked the server for news of a tile
+  std::map<WorldTile, std::unique_ptr<TileNode>> nodes_;                        // the nodes of the tiles in view
+  std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> spareNodes_;  // the nodes that wait for a tile
+  double askedAt_ = -1e9;       // in Clock::seconds(): when update() last asked the server for news of a tile
   WorldTile askedFor_{-1, -1};  // that tile
 };

@@ -25,16 +25,17 @@ const char* roadOf(const MarchLineInfo& march) {
   return isMate ? "images/map/roadLine2.png" : "images/map/roadLine3.png";
 }
 
-// A part of a way, which begins at 0 and ends at 1.
+// A part of a way: 0 is where the way begins, 1 where it ends.
 struct Part {
   float first = 0, last = 1;
 };
 
-// The part of the way that lies inside of a rectangle. None if the way passes by.
+// The part of the way between two points that lies inside of a rectangle. None if the way passes by.
 std::optional<Part> partInside(const Rect& r, Vec2 from, Vec2 to) {
   auto [first, last] = Part{};
   Vec2 way = to - from;
-  // A part of the way is on the inner side of an edge of `r` while part * step <= room.
+  // For each edge of `r`: by how much the whole way comes closer to it, and how far `from` is on its inner side. So a
+  // place on the way, from 0 to 1, is on the inner side if place * step <= room.
   for (auto [step, room] : {std::pair{-way.x, from.x - r.x}, std::pair{way.x, r.right() - from.x},
                             std::pair{-way.y, from.y - r.y}, std::pair{way.y, r.top() - from.y}}) {
     if (step == 0 && room < 0) return {};
@@ -81,10 +82,10 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   start_ = MapDef::worldTileToScreen(info.startX, info.startY);
   end_ = MapDef::worldTileToScreen(info.endX, info.endY);
   Vec2 wayBack = start_ - end_;
-  back_ = wayBack.length() > 0 ? wayBack * (1 / wayBack.length()) : Vec2{};
+  backwards_ = wayBack.length() > 0 ? wayBack * (1 / wayBack.length()) : Vec2{};
   walk_ = walkAt(std::atan2(-wayBack.y, -wayBack.x) * kDegreesPerRadian);
 
-  Sprite dashes;
+  Sprite dashes;  // only finds the picture's frame
   TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
   dashes_ = dashes.frame();
   road_.setRotation(-std::atan2(wayBack.y, wayBack.x) * kDegreesPerRadian);
@@ -92,9 +93,9 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
 
 void MarchLine::draw(const Rect& seen) {
   float wholeWay = (start_ - end_).length();
-  auto shareLeft = float((info_.arrives - Clock::preciseNow()) / std::max(1, info_.totalTime));
+  auto shareLeft = float((info_.arrivalTime - Clock::preciseNow()) / std::max(1, info_.totalTime));
   float wayLeft = wholeWay * std::clamp(shareLeft, 0.f, 1.f);
-  Vec2 team = end_ + back_ * wayLeft;
+  Vec2 team = end_ + backwards_ * wayLeft;
   drawRoad(seen, team, wayLeft);
 
   bool isSeen = seen.contains(team);
@@ -113,8 +114,10 @@ void MarchLine::drawRoad(const Rect& seen, Vec2 team, float wayLeft) {
   if (!inView) return road_.setVisible(false);
 
   float firstDash = kDashStep - float(std::fmod(Clock::seconds() * kDashSpeed, kDashStep));
-  float from = std::ceil((inView->first * wayLeft - firstDash) / kDashStep) * kDashStep + firstDash;
-  float length = std::min(std::floor((inView->last * wayLeft - from) / kDashStep) * kDashStep, dashes_.size.width);
+  float skippedDashes = std::ceil((inView->first * wayLeft - firstDash) / kDashStep);
+  float from = skippedDashes * kDashStep + firstDash;
+  float seenDashes = std::floor((inView->last * wayLeft - from) / kDashStep);
+  float length = std::min(seenDashes * kDashStep, dashes_.size.width);
   road_.setVisible(length > 0);
   if (length <= 0) return;
 
@@ -122,7 +125,7 @@ void MarchLine::drawRoad(const Rect& seen, Vec2 team, float wayLeft) {
   part.pixels.width *= length / dashes_.size.width;
   part.size.width = length;
   road_.setFrame(part);
-  road_.setPosition(end_ + back_ * from);
+  road_.setPosition(end_ + backwards_ * from);
 }
 
 void MarchLine::drawTeam(Vec2 team) {
@@ -136,7 +139,7 @@ void MarchLine::drawTeam(Vec2 team) {
   team_.setPosition(team);
   time_.setPosition(team + kTimeAt);
 
-  auto seconds = int64_t(std::ceil(info_.arrives - Clock::preciseNow()));
+  auto seconds = int64_t(std::ceil(info_.arrivalTime - Clock::preciseNow()));
   if (shownTime_ == seconds) return;
   shownTime_ = seconds;
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));

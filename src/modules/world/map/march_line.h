@@ -30,7 +30,7 @@ class MarchLine {
 
   MarchLineInfo info_;
   Vec2 start_, end_;
-  Vec2 back_;  // the direction from the end to the start, one unit long
+  Vec2 backwards_;  // the direction from the end to the start, one unit long
   Sprite& road_;
   Frame dashes_;
   Node& team_;

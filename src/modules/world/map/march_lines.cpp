@@ -29,13 +29,13 @@ std::string_view effectOf(March march) {
 }  // namespace
 
 MarchLines::MarchLines(WorldMapFloor& floor) : floor_(floor) {
-  MsgCenter::addEventListener(AppEvent::PROXY_ROADS_UPDATE, handler(this, &MarchLines::update));
+  MsgCenter::addEventListener(AppEvent::PROXY_ROADS_UPDATE, handler(this, &MarchLines::updateLines));
 }
 
-void MarchLines::update() {
+void MarchLines::updateLines() {
   const auto& marches = proxy<RoadProxy>().getMarches();
-  std::erase_if(lines_,
-                [&](const auto& line) { return std::ranges::count(marches, line.first, &MarchLineInfo::teamId) == 0; });
+  auto isGone = [&](const auto& line) { return std::ranges::count(marches, line.first, &MarchLineInfo::teamId) == 0; };
+  std::erase_if(lines_, isGone);
 
   for (const MarchLineInfo& march : marches) {
     if (march.hasArrived()) {
@@ -57,44 +57,44 @@ void MarchLines::draw(const Rect& seen) {
 // ---- marks
 
 void MarchLines::updateMarks() {
-  std::map<MarkKey, std::unique_ptr<Mark>> now;
+  std::map<MarkKey, std::unique_ptr<Mark>> newMarks;
   for (const auto& [id, team] : proxy<MarchProxy>().getTaskTeamInfo()) {
     MarkKey key{id, team.type, {team.x, team.y}};
     auto before = marks_.extract(key);
     std::unique_ptr<Mark> mark = before ? std::move(before.mapped()) : makeMark(team.type, {team.x, team.y});
     if (!mark) continue;
     mark->arrives = Clock::preciseNow() + double(proxy<MarchProxy>().getMarchRemainTime(id));
-    now[key] = std::move(mark);
+    newMarks[key] = std::move(mark);
   }
 
   constexpr double clockGap = 3;  // s that the server's clock and ours may differ
-  for (auto& [key, gone] : marks_) {
-    bool hasArrived = std::abs(Clock::preciseNow() - gone->arrives) < clockGap;
-    if (std::get<March>(key) == March::ATTACK && hasArrived) showClash(gone->root.position());
-    gone->root.removeFromParent();
+  for (auto& [key, oldMark] : marks_) {
+    bool hasArrived = std::abs(Clock::preciseNow() - oldMark->arrives) < clockGap;
+    if (std::get<March>(key) == March::ATTACK && hasArrived) showClash(oldMark->root.position());
+    oldMark->root.removeFromParent();
   }
 
-  marks_ = std::move(now);
+  marks_ = std::move(newMarks);
 }
 
 // Shows that an army of the player has reached its enemy just now. It isn't called for armies that he has called back,
 // nor for fights that took place while the map was closed.
-void MarchLines::showClash(Vec2 at) {
+void MarchLines::showClash(Vec2 position) {
   Node& root = floor_.layer(WorldMapFloor::MARCH_ACTORS).add<Node>();
-  root.setPosition(at);
+  root.setPosition(position);
   auto end = handler(&root, &Node::removeFromParent);
   Effects::play("shared/clash", root, {.onComplete = end}, Modules::MapModule.name);
 }
 
-// No mark for towns and imperial cities: they show by themselves how their war stands.
-std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at) {
+// Towns and imperial cities get no mark, since they show by themselves how their war stands.
+std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile tile) {
   std::string_view effect = effectOf(march);
-  bool isWar = CityWarProxy::getConfigByTile(at) || EmperorCityProxy::getConfigByTile(at);
+  bool isWar = CityWarProxy::getConfigByTile(tile) || EmperorCityProxy::getConfigByTile(tile);
   if (isWar || (effect.empty() && march != March::GATHER)) return nullptr;
 
   Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
   root.setZ(kFrontZ);
-  root.setPosition(MapDef::worldTileToScreen(at.x, at.y));
+  root.setPosition(MapDef::worldTileToScreen(tile.x, tile.y));
   root.setOpacity(0);
   root.run(act::fadeIn(0.5f));
 

@@ -14,16 +14,16 @@ class MarchLines : public Owner {
   size_t count() const { return lines_.size(); }
 
  private:
-  void update();
+  void updateLines();
 
   struct Mark {
     Node& root;
     double arrives = 0;  // when the team arrives, by Clock::preciseNow()
     MapEffect effect{root};
   };
-  using MarkKey = std::tuple<int64_t, March, WorldTile>;      // a team, what it does, and where
-  std::unique_ptr<Mark> makeMark(March march, WorldTile at);  // null: this place gets no mark
-  void showClash(Vec2 at);
+  using MarkKey = std::tuple<int64_t, March, WorldTile>;        // a team, what it does, and where
+  std::unique_ptr<Mark> makeMark(March march, WorldTile tile);  // null: this place gets no mark
+  void showClash(Vec2 position);
 
   WorldMapFloor& floor_;
   std::map<int64_t, std::unique_ptr<MarchLine>> lines_;  // a line for each team

@@ -24,10 +24,10 @@ MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   for (Row row : ConfigDataManager::table(ConfigData::MiniMapShowConfig))
     if (row.num("hide") == 0) rows.push_back(row);
   std::ranges::sort(rows, std::greater(), [](Row row) { return row.num("dataX") + row.num("dataY"); });
-  for (Row row : rows) addCity(row);  // what stands nearer covers what is behind it: flags rise high
+  for (Row row : rows) addCity(row);  // from the rear, since the nearer ones cover what is behind them
 
   map_.onTouch(handler(this, &MiniMapPanel::onMapTouch));
-  onHarmlessTap(find("enterBtn"), &MiniMapPanel::onEnter);
+  onTap(find("enterBtn"), &MiniMapPanel::goToPicked);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
 }
@@ -42,52 +42,57 @@ WorldTile MiniMapPanel::tileAt(Vec2 point, Size picture) {
   double across = (point.x - picture.width / 2) / (picture.width / WorldLayout::size);
   double x = across + point.y / (picture.height / WorldLayout::size) - 0.5;
   double y = x - 2 * across;
-  constexpr double rounding = 1e-3;  // placeOf(tile) has to lead back to the tile
-  auto whole = [](double at) { return int(std::ceil(std::clamp(at, 0., WorldLayout::size - 1.) - rounding)); };
-  return {whole(x), whole(y)};
+  constexpr double rounding = 1e-3;  // so that tileAt(placeOf(tile)) is the tile again
+  auto roundUp = [](double coordinate) {
+    return int(std::ceil(std::clamp(coordinate, 0., WorldLayout::size - 1.) - rounding));
+  };
+  return {roundUp(x), roundUp(y)};
 }
 
 void MiniMapPanel::addCity(Row row) {
-  Vec2 at = placeOf({row.num("dataX"), row.num("dataY")}, map_.size());
+  Vec2 position = placeOf({row.num("dataX"), row.num("dataY")}, map_.size());
   Button& icon = map_.add<Button>();
-  icon.setPosition(at);
+  icon.setPosition(position);
   int index = int(cities_.size());
   cities_.push_back({&icon, row});
   drawIcon(index);
-  onHarmlessTap(icon, &MiniMapPanel::onCity, index);
+  onTap(icon, &MiniMapPanel::onCity, index);
 
   if (int plate = row.num("nameIcon")) {
     auto name = TextureManager::createImageView("images/miniMapIcon/spCityName" + std::to_string(plate) + ".png");
     constexpr float gap = 8;
-    name->setPosition(at - Vec2{0, icon.height() / 2 + gap});
+    name->setPosition(position - Vec2{0, icon.height() / 2 + gap});
     map_.addChild(name);
   }
 }
 
 void MiniMapPanel::drawIcon(int index) const {
   const City& city = cities_[size_t(index)];
-  const char* look = index == selected_ ? "btnCityDown" : "btnCityNormal";
+  const char* picture = index == selected_ ? "btnCityDown" : "btnCityNormal";
   TextureManager::updateButtonNormal(*city.icon,
-                                     fmt::format("images/miniMapIcon/{}{}.png", look, city.row.num("icon")));
+                                     fmt::format("images/miniMapIcon/{}{}.png", picture, city.row.num("icon")));
 }
 
 void MiniMapPanel::onShowHandler() {
   proxy<CityWarProxy>().askTownStates();
-  const int before = std::exchange(selected_, NO_CITY);
+  const int before = selected_;
+  selected_ = NO_CITY;
   if (before != NO_CITY) drawIcon(before);
-  target_.setVisible(false);
+  pickedMark_.setVisible(false);
 
   WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
-  seen_.setPosition(placeOf(shown, map_.size()));
-  centre(shown);
+  shownMark_.setPosition(placeOf(shown, map_.size()));
+  scrollTo(shown);
 
   setSelfPosition();
   onUpdateMyTownFlag();
 }
 
-void MiniMapPanel::setSelfPosition() { own_.setPosition(placeOf(proxy<RoleProxy>().getWorldTilePos(), map_.size())); }
+void MiniMapPanel::setSelfPosition() {
+  ownCityMark_.setPosition(placeOf(proxy<RoleProxy>().getWorldTilePos(), map_.size()));
+}
 
-void MiniMapPanel::centre(WorldTile tile) {
+void MiniMapPanel::scrollTo(WorldTile tile) {
   float hidden = std::max(1.f, map_.width() - view_.width());
   float leftEdge = placeOf(tile, map_.size()).x - view_.width() / 2;
   view_.jumpTo(std::clamp(leftEdge / hidden * 100, 0.f, 100.f));  // percent of the way from end to end
@@ -125,17 +130,18 @@ void MiniMapPanel::onMapTouch(const TouchEvent& event) {
 }
 
 void MiniMapPanel::pick(WorldTile tile, int city) {
-  const int before = std::exchange(selected_, city);
+  const int before = selected_;
+  selected_ = city;
   for (int changed : {before, city})
     if (changed != NO_CITY) drawIcon(changed);
 
   picked_ = tile;
   setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
-  target_.setPosition(placeOf(tile, map_.size()));
-  target_.setVisible(true);
+  pickedMark_.setPosition(placeOf(tile, map_.size()));
+  pickedMark_.setVisible(true);
 }
 
-void MiniMapPanel::onEnter() {
+void MiniMapPanel::goToPicked() {
   if (picked_) module().getPanel<MapPanel>().showTile(*picked_);
   hide();
 }

@@ -22,23 +22,24 @@ class MiniMapPanel : public BasicPanel {
     Sprite* flag = nullptr;  // made when a legion holds the town for the first time
   };
   void setSelfPosition();
-  void onUpdateMyTownFlag();  // shows whose towns are the player's legion's, and whose an enemy's
+  void onUpdateMyTownFlag();  // flags the towns of the player's legion, and those of its enemies
   void onShowHandler() override;
   void addCity(Row row);
   void onCity(int index);
   void onMapTouch(const TouchEvent& event);
   void pick(WorldTile tile, int city);  // the city is NO_CITY where there is none
   void drawIcon(int index) const;
-  void centre(WorldTile tile);
-  void onEnter();
+  void scrollTo(WorldTile tile);
+  void goToPicked();
 
   ScrollView& view_ = find("view");
   Sprite& map_ = find("view/map");
-  Node& seen_ = find("view/map/seen");  // marks what the world map shows
-  Node& own_ = find("view/map/own");
-  Node& target_ = find("view/map/target");
+  Node& shownMark_ = find("view/map/seen");  // what the world map shows
+  Node& ownCityMark_ = find("view/map/own");
+  Node& pickedMark_ = find("view/map/target");
   static constexpr int NO_CITY = -1;
   std::vector<City> cities_;
-  std::optional<WorldTile> picked_;  // stays when the panel closes: only its mark is hidden, posTxt still names it
-  int selected_ = NO_CITY;           // the city on that tile, by its place in cities_
+  // The tile that the player has picked. It is kept when the panel closes: "posTxt" names it at the next opening, too.
+  std::optional<WorldTile> picked_;
+  int selected_ = NO_CITY;  // the city on that tile, by its place in cities_
 };

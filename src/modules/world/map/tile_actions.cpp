@@ -29,8 +29,8 @@ namespace {
 
 constexpr int kRelocation = 3311;  // the item that moves the city to a place of the player's choice
 
-// On a slow link the player's city stands there before the map shows it.
-bool isOwnPlace(WorldTile tile) { return proxy<RoleProxy>().getWorldTilePos() == tile; }
+// On a slow link the map may not show the player's city there yet.
+bool isOwnCityAt(WorldTile tile) { return proxy<RoleProxy>().getWorldTilePos() == tile; }
 
 bool isUnprotectedOrSay(const WorldTileInfo& tile) {
   if (tile.resProtect == 1) say(291000);  // 该资源点处于保护之中
@@ -40,20 +40,20 @@ bool isUnprotectedOrSay(const WorldTileInfo& tile) {
 }  // namespace
 
 void TileActions::onTile(const WorldTileInfo& tile) {
-  asked_.reset();
-  spied_.reset();
+  tappedTile_.reset();
+  spyPriceTile_.reset();
   switch (tile.tileType) {
     case WorldTileType::Building:
-      asked_ = tile;
+      tappedTile_ = tile;
       return proxy<ChatProxy>().watchPlayerInfoReq(tile.buildingInfo->playerId);
     case WorldTileType::Resource:
-      return map_.show<MapGoalInfoPanel>(tile, MapGoalInfoPanel::Face::GOAL);
+      return map_.show<MapGoalInfoPanel>(tile, MapGoalInfoPanel::Page::GOAL);
     case WorldTileType::City:
       return openLordCity(tile.cityId);
     case WorldTileType::Empty:
       return askToMove({tile.x, tile.y});
     case WorldTileType::CityWar:
-      asked_ = tile;
+      tappedTile_ = tile;
       proxy<WorldProxy>().requestTiles({tile.x, tile.y});
       return proxy<CityWarProxy>().watchTown({tile.x, tile.y});
     case WorldTileType::EmperorCity:
@@ -68,52 +68,52 @@ void TileActions::onTile(const WorldTileInfo& tile) {
 
 bool TileActions::isInFront() { return GameUi::current().getCurShowModuleName() == Modules::MapModule.name; }
 
-// While another screen covers the map, the answer may be meant for that.
-std::optional<WorldTileInfo> TileActions::takeAsked() {
-  auto tile = std::exchange(asked_, {});
+// Empty if another screen covers the map: then the answer may be meant for that screen.
+std::optional<WorldTileInfo> TileActions::takeTappedTile() {
+  auto tile = std::exchange(tappedTile_, {});
   return isInFront() ? tile : std::nullopt;
 }
 
-void TileActions::forget() {
-  asked_.reset();
-  spied_.reset();
+void TileActions::forgetRequests() {
+  tappedTile_.reset();
+  spyPriceTile_.reset();
   proxy<CityWarProxy>().leaveTown();
 }
 
 void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
-  if (!asked_ || !asked_->buildingInfo || asked_->buildingInfo->playerId != info.playerId) return;
-  proxy<WorldProxy>().updateCity({asked_->x, asked_->y}, info.boom, info.boomUpLimit, info.cityIcon);
-  if (auto tile = takeAsked()) map_.show<MapPlayerInfoPanel>(*tile, info);
+  if (!tappedTile_ || !tappedTile_->buildingInfo || tappedTile_->buildingInfo->playerId != info.playerId) return;
+  proxy<WorldProxy>().updateCity({tappedTile_->x, tappedTile_->y}, info.boom, info.boomUpLimit, info.cityIcon);
+  if (auto tile = takeTappedTile()) map_.show<MapPlayerInfoPanel>(*tile, info);
 }
 
 // A shielded city can be attacked and spied on all the same, with an item for it.
-void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go) {
+void TileActions::passShield(const WorldTileInfo& tile, Forced forced, Action action) {
   TeamOpen target = MapAttack::targetAt(tile);
-  if (!tile.buildingInfo || tile.buildingInfo->protect <= 0) return (this->*go)(target);
-  if (!hasItemFor(what)) return say(4018);  // 对方处于保护之中，且您没有可以破除保护的道具
+  if (!tile.buildingInfo || tile.buildingInfo->protect <= 0) return (this->*action)(target);
+  if (!hasItemFor(forced)) return say(4018);  // 对方处于保护之中，且您没有可以破除保护的道具
 
   target.force = true;
-  auto offer = [this, what, go, target]() -> std::optional<Offer> {
+  auto offer = [this, forced, action, target]() -> std::optional<Offer> {
     const auto city = proxy<WorldProxy>().tile(target.tile.x, target.tile.y).buildingInfo;
     const bool isShielded = city && city->playerId == target.owner && city->protect > 0;
-    if (!isInFront() || !isShielded || !hasItemFor(what)) return {};
+    if (!isInFront() || !isShielded || !hasItemFor(forced)) return {};
     return Offer{
-        .key = {int(what)},
+        .key = {int(forced)},
         // 对方处于保护之中，是否消耗{}强行攻打？ / …强行侦察？
-        .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038, ItemLook::of(forceCost(what).front()).name),
-        .onYes = handler(this, go, target)};
+        .content = TextWords::get(forced == Forced::ATTACK ? 4037 : 4038, ItemLook::of(forceCost(forced).front()).name),
+        .onYes = handler(this, action, target)};
   };
 
   Question::ask(handler(this, offer));
 }
 
-std::vector<RewardItem> TileActions::forceCost(Forced what) {
-  return ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}})
+std::vector<RewardItem> TileActions::forceCost(Forced forced) {
+  return ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(forced)}})
       .cells<RewardItem>("forceCost");
 }
 
-bool TileActions::hasItemFor(Forced what) {
-  const auto price = forceCost(what);
+bool TileActions::hasItemFor(Forced forced) {
+  const auto price = forceCost(forced);
   return !price.empty() && proxy<ItemProxy>().getItemNumByType(price.front().typeid_) > 0;
 }
 
@@ -123,7 +123,7 @@ void TileActions::attackPlayer(const WorldTileInfo& tile) {
 
 void TileActions::attackResource(const WorldTileInfo& tile) {
   if (MapAttack::hasEnergyOrSay() && isUnprotectedOrSay(tile) && MapAttack::mayLeaveCityOrSay())
-    MapAttack::go(MapAttack::targetAt(tile));
+    MapAttack::chooseTeam(MapAttack::targetAt(tile));
 }
 
 void TileActions::attackCity(const TeamOpen& target) { MapAttack::attackCity(target); }  // checks the energy first
@@ -137,18 +137,18 @@ void TileActions::spy(const WorldTileInfo& tile) {
 }
 
 void TileActions::askSpyPrice(const TeamOpen& target) {
-  spied_ = target.tile;
+  spyPriceTile_ = target.tile;
   proxy<ScoutProxy>().askSpyPrice(target.tile, target.force);
 }
 
-// The question about the price names no place, so it only comes while the player still means that tile.
+// The question about the price names no place, so it is asked only if the player hasn't tapped another tile since.
 void TileActions::onSpyOffer(const SpyOffer& offer) {
-  if (spied_ != offer.tile) return;
-  spied_.reset();
-  if (isInFront()) Question::ask(this, &TileActions::spyingOffer, offer);
+  if (spyPriceTile_ != offer.tile) return;
+  spyPriceTile_.reset();
+  if (isInFront()) Question::ask(this, &TileActions::sendSpyOffer, offer);
 }
 
-std::optional<Offer> TileActions::spyingOffer(const SpyOffer& offer) const {
+std::optional<Offer> TileActions::sendSpyOffer(const SpyOffer& offer) const {
   if (!isInFront()) return {};
 
   std::vector<RewardItem> costs;
@@ -166,15 +166,15 @@ void TileActions::onSpied(const MailOpen& report) {
 }
 
 void TileActions::askToMove(WorldTile tile) {
-  if (isOwnPlace(tile)) return;
+  if (isOwnCityAt(tile)) return;
   // 此处无法安置城池, in the words of the server's refusal
   if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);
-  Question::ask(this, &TileActions::movingOffer, tile);
+  Question::ask(this, &TileActions::moveCityOffer, tile);
 }
 
-std::optional<Offer> TileActions::movingOffer(WorldTile tile) const {
+std::optional<Offer> TileActions::moveCityOffer(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
-  if (isOwnPlace(tile)) return {};
+  if (isOwnCityAt(tile)) return {};
 
   bool hasItem = proxy<ItemProxy>().getItemNumByType(kRelocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, kRelocation).text("name"));
@@ -214,19 +214,22 @@ void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<Ba
 
 void TileActions::openEmperorCity(const WorldTileInfo& tile) {
   if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);  // 该建筑暂未开放
-  asked_ = tile;
+  tappedTile_ = tile;
   proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile({tile.x, tile.y}).num("ID"));
 }
 
-void TileActions::onEmperorCity() {
-  const auto& told = proxy<EmperorCityProxy>().getCity();
-  if (!asked_ || !asked_->cityInfo || asked_->cityInfo->cityId != told->cityInfo.cityId) return;
-  if (takeAsked()) map_.show<MapEmperorWarPanel>();
+void TileActions::onEmperorCityAnswer() {
+  const auto& city = proxy<EmperorCityProxy>().getCity();
+  if (!tappedTile_ || !tappedTile_->cityInfo || tappedTile_->cityInfo->cityId != city->cityInfo.cityId) return;
+  const std::optional<WorldTileInfo> tile = takeTappedTile();
+  if (tile) map_.show<MapEmperorWarPanel>();
 }
 
-// While the popup of a town is open, it takes these answers itself (MapModule::onTown).
-void TileActions::onTown() {
-  if (asked_ && asked_->tileType == WorldTileType::CityWar && takeAsked()) {
+// While the popup of a town is open, it takes these answers itself (MapModule::onTownChanged).
+void TileActions::onTownAnswer() {
+  const bool isTownTapped = tappedTile_ && tappedTile_->tileType == WorldTileType::CityWar;
+  const std::optional<WorldTileInfo> tile = isTownTapped ? takeTappedTile() : std::nullopt;
+  if (tile) {
     map_.show<MapCityWarPanel>();
   } else {
     proxy<CityWarProxy>().leaveTown();  // the player has gone on, so nobody looks at the town

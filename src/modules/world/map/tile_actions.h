@@ -15,42 +15,43 @@ class TileActions : public Owner {
   void onTile(const WorldTileInfo& tile);
   // The server's answers about the tile that was tapped last. Requests of other screens bring the same ones.
   void onPlayerInfo(const PlayerBriefInfo& info);
-  void onTown();
-  void onEmperorCity();
+  void onTownAnswer();
+  void onEmperorCityAnswer();
   void onSpyOffer(const SpyOffer& offer);
   void onSpied(const MailOpen& report);
-  void forget();  // the player doesn't wait for these answers any more
+  void forgetRequests();  // the player doesn't wait for these answers any more
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
-  void chooseTeamFor(const TeamOpen& target) { MapAttack::go(target); }  // to attack or hold a town or imperial city
+  // Lets the player choose the team that attacks or holds a town or imperial city.
+  void chooseTeamFor(const TeamOpen& target) { MapAttack::chooseTeam(target); }
   void openBanditSortie(const BanditDungeonInfo& camp);
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
-  static bool isInFront();  // no other screen covers the map
+  static bool isInFront();  // whether no other screen covers the map
 
  private:
   // What can be done to a shielded city all the same, for an item. Numbered as in WorldHandleCostConfig.
   enum class Forced { ATTACK = 1, SPY };
   using Action = void (TileActions::*)(const TeamOpen&);
-  // Calls `go`, but if the city on the tile is shielded, only once the player agrees to spend the item.
-  void passShield(const WorldTileInfo& tile, Forced what, Action go);
-  static std::vector<RewardItem> forceCost(Forced what);
-  static bool hasItemFor(Forced what);
+  // Calls `action`. If the city on the tile is shielded, the player first has to agree to spend the item.
+  void passShield(const WorldTileInfo& tile, Forced forced, Action action);
+  static std::vector<RewardItem> forceCost(Forced forced);
+  static bool hasItemFor(Forced forced);
 
   void attackCity(const TeamOpen& target);
   void askSpyPrice(const TeamOpen& target);
-  std::optional<Offer> spyingOffer(const SpyOffer& offer) const;
+  std::optional<Offer> sendSpyOffer(const SpyOffer& offer) const;
   void askToMove(WorldTile tile);
-  std::optional<Offer> movingOffer(WorldTile tile) const;  // the player's city to that tile
+  std::optional<Offer> moveCityOffer(WorldTile tile) const;  // to move the player's city to that tile
 
   void openLordCity(int cityId);
   void openEmperorCity(const WorldTileInfo& tile);
   void openBandits(const BanditDungeonInfo& camp);
 
-  std::optional<WorldTileInfo> takeAsked();
+  std::optional<WorldTileInfo> takeTappedTile();
 
   BasicModule& map_;
-  std::optional<WorldTileInfo> asked_;  // the tile whose popup waits for the server's answer
-  std::optional<WorldTile> spied_;      // the tile for which the player has asked what a spy costs
+  std::optional<WorldTileInfo> tappedTile_;  // the tile whose popup waits for the server's answer
+  std::optional<WorldTile> spyPriceTile_;    // the tile for which the player has asked what a spy costs
 };

@@ -19,13 +19,13 @@ constexpr int kFadeTag = 1;
 constexpr float kFadeTime = 0.5f;
 constexpr int kNobodyText = 471022;  // 无人占领
 
-Node& moved(Node& part, Node& layer) {
+Node& movedTo(Node& part, Node& layer) {
   part.moveTo(layer, 0);
   return part;
 }
 
-void appear(Node& node, TileNode::Appears how) {
-  const bool fadesIn = how == TileNode::Appears::GENTLY;
+void appear(Node& node, TileNode::Appears appears) {
+  const bool fadesIn = appears == TileNode::Appears::GENTLY;
   node.stopActions(kFadeTag);
   node.setScale(1);
   node.setOpacity(fadesIn ? 0 : 255);
@@ -34,29 +34,29 @@ void appear(Node& node, TileNode::Appears how) {
 
 }  // namespace
 
-TileNode::TileNode(WorldMapFloor& floor, const std::string& layout) : TileNode(floor, floor.look(layout)) {}
-TileNode::TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look)
-    : body_(moved(look->find("body"), floor.layer(WorldMapFloor::NODES))),
-      label_(moved(look->find("label"), floor.layer(WorldMapFloor::NAMES))),
-      zones_(floor.layer(WorldMapFloor::SAFE_RANGE)) {}
+TileNode::TileNode(WorldMapFloor& floor, const std::string& layout) : TileNode(floor, floor.copyLayout(layout)) {}
+TileNode::TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& layout)
+    : body_(movedTo(layout->find("body"), floor.layer(WorldMapFloor::NODES))),
+      label_(movedTo(layout->find("label"), floor.layer(WorldMapFloor::NAMES))),
+      safeAreaLayer_(floor.layer(WorldMapFloor::SAFE_RANGE)) {}
 
 TileNode::~TileNode() {
   body_.removeFromParent();
   label_.removeFromParent();
-  if (zone_) zone_->removeFromParent();
+  if (safeArea_) safeArea_->removeFromParent();
 }
 
-void TileNode::show(const WorldTileInfo& info, Appears how) {
+void TileNode::show(const WorldTileInfo& info, Appears appears) {
   constexpr int frontZ = 2 * WorldLayout::size;
   info_ = info;
   draw();
-  showZone();
+  showSafeArea();
 
-  Vec2 at = MapDef::worldTileToScreen(info.x, info.y);
+  Vec2 position = MapDef::worldTileToScreen(info.x, info.y);
   for (Node* part : {&body_, &label_}) {
-    part->setPosition(at);
+    part->setPosition(position);
     part->setVisible(true);
-    appear(*part, how);
+    appear(*part, appears);
   }
 
   body_.setZ(info.tileType == WorldTileType::Empty ? 0 : frontZ - info.x - info.y);  // what stands nearer covers it
@@ -69,8 +69,10 @@ void TileNode::land() {
   body_.setPosition(ground + Vec2{0, height});
 
   auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, kOwner); };
-  body_.run(act::sequence(act::ease(act::Curve::PowerIn, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
-                          act::scaleTo(give, 1.1f, 0.82f), act::ease(act::Curve::BackOut, act::scaleTo(rise, 1))),
+  auto comeDown = act::ease(act::Curve::PowerIn, act::moveTo(fall, ground));
+  auto spring = act::ease(act::Curve::BackOut, act::scaleTo(rise, 1));
+  body_.run(act::sequence(std::move(comeDown), act::call(handler(&body_, dust)), act::scaleTo(give, 1.1f, 0.82f),
+                          std::move(spring)),
             kFadeTag);
 
   appear(label_, Appears::AT_ONCE);
@@ -78,24 +80,24 @@ void TileNode::land() {
   label_.run(act::sequence(act::delay(fall + give), act::fadeIn(kFadeTime)), kFadeTag);
 }
 
-void TileNode::park() {
+void TileNode::hide() {
   body_.setVisible(false);
   label_.setVisible(false);
-  if (zone_) zone_->setVisible(false);
+  if (safeArea_) safeArea_->setVisible(false);
 }
 
-void TileNode::showZone() {
+void TileNode::showSafeArea() {
   int piece = WorldLayout::getSafeNodeType(info_.x, info_.y);
-  if (zone_) zone_->setVisible(piece != 0);
+  if (safeArea_) safeArea_->setVisible(piece != 0);
   if (piece == 0) return;
 
-  if (!zone_) {
-    zone_ = &zones_.add<Sprite>();
-    zone_->setScale(GlobalConfig::worldMapScale);
+  if (!safeArea_) {
+    safeArea_ = &safeAreaLayer_.add<Sprite>();
+    safeArea_->setScale(GlobalConfig::worldMapScale);
   }
 
-  setPicture(*zone_, fmt::format("images/mapIcon/safe{}.png", piece));
-  zone_->setPosition(MapDef::worldTileToScreen(info_.x, info_.y));
+  setPicture(*safeArea_, fmt::format("images/mapIcon/safe{}.png", piece));
+  safeArea_->setPosition(MapDef::worldTileToScreen(info_.x, info_.y));
 }
 
 void TileNode::setPicture(Sprite& sprite, const std::string& url) {
@@ -107,11 +109,11 @@ void TileNode::setFile(Sprite& sprite, const std::string& file) {
 }
 
 void TileNode::setName(Sprite& plate, const std::string& name, Color color) {
-  constexpr float room = 25, height = 27;
+  constexpr float padding = 25, height = 27;
   Text& txt = plate.find("txt");
   txt.setText(name);
   txt.setColor(color);
-  plate.setSize(txt.width() + room, height);
+  plate.setSize(txt.width() + padding, height);
   txt.setPosition(plate.width() / 2, height / 2);
 }
 

@@ -12,14 +12,14 @@ class TileNode : public Owner {
   virtual ~TileNode();
 
   enum class Appears { AT_ONCE, GENTLY };
-  void show(const WorldTileInfo& info, Appears how);
-  void land();  // the city on it comes down from the sky
-  void park();  // hides the node until it is to show another tile
+  void show(const WorldTileInfo& info, Appears appears);
+  void land();  // lets the city on it come down from the sky
+  void hide();  // until the node is to show another tile
   const WorldTileInfo& info() const { return info_; }
   Node& body() const { return body_; }
 
   virtual void update() {}  // called every second
-  // Whether the state of the tile has ended: only the server knows the next one.
+  // Whether the state of the tile has ended, so that the server has to be asked for the next one.
   virtual bool wantsNews() const { return false; }
   // Whether a picture that is larger than the tile is at this point of the screen.
   virtual bool covers(Vec2) const { return false; }
@@ -35,13 +35,13 @@ class TileNode : public Owner {
   static void setTime(Node& row, const std::string& time);      // an empty text hides the row
 
   Node& label() const { return label_; }
-  WorldTileInfo info_;  // with the record of its kind: WorldProxy leaves out tiles that lack it
+  WorldTileInfo info_;  // always has the record of its kind: WorldProxy leaves out other tiles
 
  private:
-  TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look);
-  void showZone();
+  TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& layout);
+  void showSafeArea();
   Node& body_;
   Node& label_;
-  Node& zones_;             // the layer of the safe areas
-  Sprite* zone_ = nullptr;  // the ground of a safe area around a lord city; null until the node shows a tile in one
+  Node& safeAreaLayer_;         // the layer of the safe areas
+  Sprite* safeArea_ = nullptr;  // the ground of a safe area around a lord city; null until the node shows a tile in one
 };

@@ -1,4 +1,4 @@
-// The kinds of tiles. Each draws all of itself from its record: it may have shown any other tile of its kind before.
+// The kinds of tiles. A node may have shown another tile of its kind before, so each draws all of its record anew.
 #include <fmt/format.h>
 
 #include "component/widget/image_paths.h"
@@ -27,7 +27,7 @@ namespace {
 constexpr const char* kShield = "rpg-nengliangzhao";
 constexpr const char* kDome = "rgb-mz-zhaozi";
 
-// A number that looks drawn by lot, but is always the same for a place.
+// A number that looks random, but is always the same for a place.
 size_t scatter(WorldTile place) {
   unsigned number = unsigned(place.x) * 2654435761u ^ unsigned(place.y) * 2246822519u;
   return number >> 13;
@@ -41,8 +41,8 @@ class CityTile : public TileNode {
   void draw() override {
     constexpr int ruins = 51;
     const WorldTileInfo::Building& city = *info_.buildingInfo;
-    // A disguised city looks like a resource point, and bears no name. Its pretendIcon is the kind of disguise; the
-    // picture is the pretendIcon of that kind's row.
+    // A disguised city looks like a resource point, without a name. Its pretendIcon is the kind of disguise. The
+    // picture is the pretendIcon in the row of that kind.
     Row disguise = city.pretendIcon == 0
                        ? Row()
                        : ConfigDataManager::find(ConfigData::BuildingSurfaceConfig, {{"type", city.pretendIcon}});
@@ -54,7 +54,7 @@ class CityTile : public TileNode {
 
     smoke_.show(city.buildIcon == ruins && !disguise ? "rgb-feixu" : "");
     protection_.show(city.protect > 0 ? kShield : "");
-    held_.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
+    moveBan_.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
   }
 
   Color colorOf(const WorldTileInfo::Building& city) const {
@@ -64,8 +64,8 @@ class CityTile : public TileNode {
 
   Sprite& image_ = body().find("image");
   Sprite& name_ = label().find("name");
-  Node& ban_ = body().find("ban");
-  MapEffect smoke_{body()}, protection_{body()}, held_{ban_};
+  Node& moveBanPlace_ = body().find("ban");
+  MapEffect smoke_{body()}, protection_{body()}, moveBan_{moveBanPlace_};
 };
 
 class ResourceTile : public TileNode {
@@ -99,8 +99,8 @@ class GroundTile : public TileNode {
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
     WorldTile here{info_.x, info_.y};
-    bool isOther = drawn_ != here;  // if not, the season may have changed
-    drawn_ = here;
+    bool isNewTile = drawnTile_ != here;  // the same tile is drawn again when the season has changed
+    drawnTile_ = here;
 
     image_.removeChildren();  // left by an earlier change
     image_.setScale(1);
@@ -111,21 +111,22 @@ class GroundTile : public TileNode {
       return setPicture(image_, beyondTheWorld);
     }
 
-    auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::ofGround()}});
+    auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::groundSeason()}});
     size_t choice = kinds.empty() ? 0 : scatter(here) % kinds.size();
-    // Some tiles of each group bear what the season has, one is bare, and grass grows on the others.
-    int inGroup = (here.x * 99 + here.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
-    bool isOfSeason = inGroup < GlobalConfig::EmptyMod;
-    image_.setVisible(inGroup < GlobalConfig::EmptyDiv && !kinds.empty());
+    // The tiles are numbered in groups of EmptyDiv. The first ones bear what the season has, the last one is bare, and
+    // on the others grass grows.
+    int number = (here.x * 99 + here.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
+    bool isOfSeason = number < GlobalConfig::EmptyMod;
+    image_.setVisible(number < GlobalConfig::EmptyDiv && !kinds.empty());
     if (!image_.isVisible()) return;
 
     Frame before = image_.frame();
     setPicture(image_, fmt::format("images/map/empty{}.png", isOfSeason ? kinds[choice].num("icon") : 0));
-    if (!isOther && isOfSeason) MapSeason::fadeFrom(before, image_);
+    if (!isNewTile && isOfSeason) MapSeason::fadeFrom(before, image_);
   }
 
   Sprite& image_ = body().find("image");
-  std::optional<WorldTile> drawn_;
+  std::optional<WorldTile> drawnTile_;
 };
 
 // The middle tile of a lord city shows it; taps on the rest of its ground are for it, too.
@@ -152,7 +153,7 @@ class LordCityTile : public TileNode {
     if (!isMiddle_) return;
     auto& cities = proxy<LordCityProxy>();
     const LordCityHost* host = cities.getCityHostById(info_.cityId);
-    if (!host) askForHost();
+    if (!host) askHost();
 
     auto [state, seconds] = cities.getCityStateAndTime(info_.cityId);
     legion_.setVisible(host && !host->hostLegion.empty());
@@ -162,8 +163,8 @@ class LordCityTile : public TileNode {
     setTime(time_, host && state != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
   }
 
-  // The server tells only on request who holds the city.
-  void askForHost() {
+  // The server says only on request who holds the city.
+  void askHost() {
     constexpr double pause = 5;
     if (Clock::seconds() - askedAt_ < pause || !proxy<RoleProxy>().isOpen(FunctionId::LORD_CITIES)) return;
     askedAt_ = Clock::seconds();
@@ -176,7 +177,7 @@ class LordCityTile : public TileNode {
   Sprite& state_ = label().find("signs/state");
   Node& time_ = label().find("signs/time");
   bool isMiddle_ = false;
-  double askedAt_ = -1e9;
+  double askedAt_ = -1e9;  // in Clock::seconds(): when the server was last asked
 };
 
 class TownTile : public TileNode {
@@ -200,11 +201,11 @@ class TownTile : public TileNode {
   }
 
   void showState(int status) {
-    constexpr int quiet = TownInfo::OPEN;  // shows nothing; also for a status that this client doesn't know
+    constexpr int quiet = TownInfo::OPEN;  // shows nothing, as does a status that this client doesn't know
     constexpr struct {                     // by status, from "not open yet" on
       const char *picture, *effect;
       float scale;
-      Vec2 at;
+      Vec2 position;
     } states[] = {{"townState0", "", 1, {}},
                   {"", "", 1, {}},
                   {"townState2", "rgb-mz-zhangu", 0.6f, {-65, -52}},
@@ -212,12 +213,13 @@ class TownTile : public TileNode {
                   {"townState4", kDome, 0.7f, {-10, 8}},
                   {"cityState0", kDome, 0.7f, {-10, 8}}};
 
-    const auto& now = states[status >= 0 && status < int(std::size(states)) ? status : quiet];
-    state_.setVisible(*now.picture);
-    if (*now.picture) setPicture(state_, fmt::format("images/map/{}.png", now.picture));
-    war_.setScale(now.scale);
-    war_.setPosition(now.at);
-    effect_.show(now.effect);
+    const bool isKnown = status >= 0 && status < int(std::size(states));
+    const auto& state = states[isKnown ? status : quiet];
+    state_.setVisible(*state.picture);
+    if (*state.picture) setPicture(state_, fmt::format("images/map/{}.png", state.picture));
+    war_.setScale(state.scale);
+    war_.setPosition(state.position);
+    effect_.show(state.effect);
   }
 
   int64_t secondsLeft() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
@@ -250,22 +252,22 @@ class EmperorTile : public TileNode {
 
  private:
   void draw() override {
-    constexpr struct {
+    constexpr struct {  // by the city's `type`, from 1 on
       float lift, scale, domeScale;
       Vec2 dome;
     } sizes[] = {{37, 0.8f, 0.8f, {0, 34}}, {85, 0.8f, 1.3f, {0, 38}}, {105, 0.72f, 1.6f, {-5, 35}}};
 
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
-    for (Node* part : std::initializer_list<Node*>{&image_, &signs_, &domeAt_})
+    for (Node* part : std::initializer_list<Node*>{&image_, &signs_, &domePlace_})
       part->setVisible(bool(row));  // the tables may lack a city of a newer server
 
     const auto& size = nth(sizes, row.num("type"));
     setFile(image_, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
     image_.setScale(size.scale);
     signs_.setY(size.lift);
-    domeAt_.setPosition(size.dome);
-    domeAt_.setScale(size.domeScale);
+    domePlace_.setPosition(size.dome);
+    domePlace_.setScale(size.domeScale);
 
     const bool isProtected = city.cityStatus == EmperorCityInfo::PEACE || city.cityStatus == EmperorCityInfo::HELD;
     protection_.show(isProtected ? kDome : "");
@@ -279,14 +281,14 @@ class EmperorTile : public TileNode {
 
   void update() override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
-    occupied_ = EmperorCityProxy::countOccupied(city.cityId, city.occupyNum, city.integralSpeed, city.toldAt);
+    occupied_ = EmperorCityProxy::countOccupied(city.cityId, city.occupyNum, city.integralSpeed, city.updatedAt);
     showBar();
   }
 
   void showBar() {
     int percent = needed_ > 0 ? int(int64_t(100) * occupied_ / needed_) : 0;
-    setPicture(
-        bar_, fmt::format("images/map/icon_emperor_{}.png", info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase"));
+    const char* direction = info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase";
+    setPicture(bar_, fmt::format("images/map/icon_emperor_{}.png", direction));
     bar_.setPercent(float(percent));
     number_.setText(fmt::format("{}%", percent));
   }
@@ -294,23 +296,23 @@ class EmperorTile : public TileNode {
   bool wantsNews() const override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     bool isStateOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
-    // The bar is full or empty, whichever way it runs.
-    bool isBarAtEnd = city.cityStatus == EmperorCityInfo::AT_WAR &&
-                      ((city.integralSpeed > 0 && occupied_ >= needed_) || (city.integralSpeed < 0 && occupied_ <= 0));
-    const bool isTold = occupied_ == city.occupyNum;  // the server itself has said so
-    return isStateOver || (isBarAtEnd && !isTold);
+    bool isFull = city.integralSpeed > 0 && occupied_ >= needed_;
+    bool isEmpty = city.integralSpeed < 0 && occupied_ <= 0;
+    bool isBarAtEnd = city.cityStatus == EmperorCityInfo::AT_WAR && (isFull || isEmpty);
+    bool isFromServer = occupied_ == city.occupyNum;  // not counted on since the server's last message
+    return isStateOver || (isBarAtEnd && !isFromServer);
   }
-  bool covers(Vec2 at) const override { return image_.isVisible() && image_.hitTest(at); }
+  bool covers(Vec2 position) const override { return image_.isVisible() && image_.hitTest(position); }
 
   Sprite& image_ = body().find("image");
-  Node& domeAt_ = label().find("dome");
+  Node& domePlace_ = label().find("dome");
   Node& signs_ = label().find("signs");
   Sprite& name_ = signs_.find("name");
   Node& legion_ = signs_.find("legion");
   Node& barBg_ = signs_.find("barBg");
   ProgressBar& bar_ = barBg_.find("bar");
   Text& number_ = barBg_.find("num");
-  MapEffect protection_{domeAt_};
+  MapEffect protection_{domePlace_};
   int needed_ = 0, occupied_ = 0;  // what it takes to occupy the whole city, and how much of that is reached
 };
 
@@ -325,17 +327,18 @@ class RebelTile : public TileNode {
     army_.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
     // {}级 {}
     setName(name_, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
-    known_ = now();
+    situation_ = currentSituation();
     wantsNewsFor_ = 0;
   }
 
-  // The server tells only on request what an attack has left of the rebels, or that the raid is over.
+  // The server says only on request what an attack has left of the rebels, or that the raid is over. So it is asked for
+  // a while after each change of these facts.
   struct Situation {
     bool isRaid = false;
     int64_t attacks = 0;  // the player's own attacks that are on their way
     bool operator==(const Situation&) const = default;
   };
-  Situation now() const {
+  Situation currentSituation() const {
     auto comesHere = [this](const auto& team) {
       return team.second.type == March::ATTACK && team.second.x == info_.x && team.second.y == info_.y;
     };
@@ -345,16 +348,17 @@ class RebelTile : public TileNode {
 
   void update() override {
     constexpr int patience = 6;  // s; longer than MapTiles pauses between two requests for news
-    Situation before = std::exchange(known_, now());
-    wantsNewsFor_ = before == known_ ? std::max(0, wantsNewsFor_ - 1) : patience;
+    const Situation before = situation_;
+    situation_ = currentSituation();
+    wantsNewsFor_ = before == situation_ ? std::max(0, wantsNewsFor_ - 1) : patience;
   }
   bool wantsNews() const override { return wantsNewsFor_ > 0; }
 
-  Situation known_;
-  int wantsNewsFor_ = 0;  // s
+  Situation situation_;
+  int wantsNewsFor_ = 0;  // how many more seconds the server is asked for news
   Sprite& name_ = label().find("name");
-  Node& armyAt_ = body().find("army");
-  MapEffect army_{armyAt_};
+  Node& armyPlace_ = body().find("army");
+  MapEffect army_{armyPlace_};
 };
 
 // The player's own bandits, in the layout of the rebels. While they rest, the time until they are back stands in place
@@ -372,25 +376,26 @@ class BanditTile : public TileNode {
   }
 
   void update() override {
-    int64_t rest = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
-    flag_.setVisible(rest == 0);
-    if (rest == 0) {
+    int64_t restSeconds = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
+    flag_.setVisible(restSeconds == 0);
+    if (restSeconds == 0) {
       setName(name_, title_, ColorUtils::MAP_NAME_COLOR_ENEMY);
     } else {
       // 休整中 {}
-      setName(name_, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordTitleColor);
+      setName(name_, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(restSeconds)),
+              ColorUtils::wordTitleColor);
     }
   }
 
   Sprite& name_ = label().find("name");
   Node& flag_ = name_.find("flag");
-  Node& armyAt_ = body().find("army");
-  MapEffect army_{armyAt_};
+  Node& armyPlace_ = body().find("army");
+  MapEffect army_{armyPlace_};
   std::string title_;
 };
 
 template <class T>
-std::unique_ptr<TileNode> made(WorldMapFloor& floor) {
+std::unique_ptr<TileNode> makeTile(WorldMapFloor& floor) {
   return std::make_unique<T>(floor);
 }
 
@@ -399,20 +404,20 @@ std::unique_ptr<TileNode> made(WorldMapFloor& floor) {
 std::unique_ptr<TileNode> TileNode::make(WorldTileType kind, WorldMapFloor& floor) {
   switch (kind) {
     case WorldTileType::Building:
-      return made<CityTile>(floor);
+      return makeTile<CityTile>(floor);
     case WorldTileType::Resource:
-      return made<ResourceTile>(floor);
+      return makeTile<ResourceTile>(floor);
     case WorldTileType::Rebels:
-      return made<RebelTile>(floor);
+      return makeTile<RebelTile>(floor);
     case WorldTileType::BanditDungeon:
-      return made<BanditTile>(floor);
+      return makeTile<BanditTile>(floor);
     case WorldTileType::City:
-      return made<LordCityTile>(floor);
+      return makeTile<LordCityTile>(floor);
     case WorldTileType::CityWar:
-      return made<TownTile>(floor);
+      return makeTile<TownTile>(floor);
     case WorldTileType::EmperorCity:
-      return made<EmperorTile>(floor);
+      return makeTile<EmperorTile>(floor);
     default:
-      return made<GroundTile>(floor);
+      return makeTile<GroundTile>(floor);
   }
 }

@@ -11,11 +11,11 @@
 
 namespace {
 
-constexpr float kOpeningZoom = 0.5f;                      // from which the map zooms in to 1
+constexpr float kOpeningZoom = 0.5f;                      // the map zooms in from here to 1
 constexpr float kOpeningTime = 0.7f, kFollowTime = 0.4f;  // s
 constexpr int kEdgeText = 315;                            // 这里是世界的尽头
-constexpr double kEdgePause = 1;                          // s between two notices
-constexpr int kGlideTag = 1;                              // of moves that the map makes by itself; a finger ends them
+constexpr double kEdgeNoticePause = 1;                    // s between two notices
+constexpr int kGlideTag = 1;                              // tags the map's own movements, which a finger stops
 
 bool isInside(Vec2 centre) {
   WorldTile tile = MapDef::screenToWorldTile(centre);
@@ -36,8 +36,8 @@ void WorldMap::onEnter() {
   setSize(Screen::layoutSize());
   sky_.setSize(Screen::layoutSize());
   startUpdates();
-  setUpdatesOnBeat(true);  // 20 times a second are enough for drawing armies
-  if (asked_) refresh();   // before it is opened it has no place yet
+  setUpdatesOnBeat(true);     // 20 times a second are enough for drawing armies
+  if (askedTile_) refresh();  // until it is opened, the map has no place to show
 }
 
 void WorldMap::open() {
@@ -48,7 +48,7 @@ void WorldMap::open() {
   };
 
   zoom_ = kOpeningZoom;
-  asked_.reset();
+  askedTile_.reset();
   updateSeason();  // it may have changed while the map was closed
   showTile(proxy<WorldProxy>().getLastMoveTile().value_or(proxy<RoleProxy>().getWorldTilePos()));
   marches_.updateMarks();
@@ -73,8 +73,8 @@ void WorldMap::follow(WorldTile tile) {
 
 // Armies need no drawing while another screen covers the map.
 void WorldMap::update(float) {
-  for (const Node* n = this; n; n = n->parent())
-    if (!n->isVisible()) return;
+  for (const Node* node = this; node; node = node->parent())
+    if (!node->isVisible()) return;
   marches_.draw(getSeen());
 }
 
@@ -90,42 +90,42 @@ void WorldMap::refresh() {
   floor_.setScale(zoom_);
   floor_.setPosition(Vec2{width() / 2, height() / 2} - centre_ * zoom_);
   floor_.cover(getSeen());
-  tiles_.lay(getSeen());
+  tiles_.layTiles(getSeen());
 }
 
-// The server tells only of the surroundings of a place. It is asked again when the player has left these.
-void WorldMap::askForTiles() {
-  WorldTile at = getCurTilePos();
-  bool isNear = asked_ && std::abs(at.x - asked_->x) < GlobalConfig::TileMoveX &&
-                std::abs(at.y - asked_->y) < GlobalConfig::TileMoveY;
+// An answer of the server covers only the surroundings of a place. It is asked again when the player has left them.
+void WorldMap::askTilesIfFar() {
+  WorldTile tile = getCurTilePos();
+  bool isNear = askedTile_ && std::abs(tile.x - askedTile_->x) < GlobalConfig::TileMoveX &&
+                std::abs(tile.y - askedTile_->y) < GlobalConfig::TileMoveY;
   if (isNear) return;
 
-  asked_ = at;
-  proxy<WorldProxy>().requestTiles(at);
+  askedTile_ = tile;
+  proxy<WorldProxy>().requestTiles(tile);
 
   constexpr int step = GlobalConfig::TileDT + 1;
   constexpr int last = WorldLayout::size - 1;
-  askNext_ = {{std::min(at.x + step, last), std::min(at.y + step, last)},
-              {std::max(at.x - step, 0), std::max(at.y - step, 0)}};
+  tilesToAsk_ = {{std::min(tile.x + step, last), std::min(tile.y + step, last)},
+                 {std::max(tile.x - step, 0), std::max(tile.y - step, 0)}};
 }
 
-// A screen shows more than one answer tells of: its upper and lower corners follow once the middle is known.
+// A screen shows more than one answer covers. Once the middle is known, the upper and lower ends are asked for.
 void WorldMap::refreshTiles() {
   tiles_.refresh();
-  if (askNext_.empty()) return;
-  proxy<WorldProxy>().requestTiles(askNext_.back());
-  askNext_.pop_back();
+  if (tilesToAsk_.empty()) return;
+  proxy<WorldProxy>().requestTiles(tilesToAsk_.back());
+  tilesToAsk_.pop_back();
 }
 
-void WorldMap::askAnew() {
-  asked_.reset();
-  askForTiles();
+void WorldMap::askTilesAnew() {
+  askedTile_.reset();
+  askTilesIfFar();
 }
 
 void WorldMap::updateSeason() {
   floor_.setBackground(MapSeason::background());
   tiles_.redraw(WorldTileType::Empty);
-  sky_.show(MapSeason::ofWeather());
+  sky_.show(MapSeason::weatherSeason());
 }
 
 // ---- fingers
@@ -138,7 +138,7 @@ bool WorldMap::moveTo(Vec2 centre) {
   centre_ = centre;
   proxy<WorldProxy>().setLastMoveTile(getCurTilePos());
   refresh();
-  askForTiles();
+  askTilesIfFar();
   onMoved();
   return true;
 }
@@ -146,17 +146,21 @@ bool WorldMap::moveTo(Vec2 centre) {
 float WorldMap::floorPerUnit() const { return 1 / floor_.worldTransform().a; }
 
 void WorldMap::drag(Vec2 by) {
-  if (moveTo(centre_ - by * floorPerUnit()) || Clock::seconds() - noticeAt_ < kEdgePause) return;
-  noticeAt_ = Clock::seconds();
+  const bool hasMoved = moveTo(centre_ - by * floorPerUnit());
+  if (hasMoved || Clock::seconds() - edgeNoticeAt_ < kEdgeNoticePause) return;
+  edgeNoticeAt_ = Clock::seconds();
   say(kEdgeText);
 }
 
-Vec2 WorldMap::glide(Vec2 way) {
-  auto step = [this, from = centre_, way = way * floorPerUnit()](float part) {
-    if (!moveTo(from - way * part)) stopActions(kGlideTag);
+Vec2 WorldMap::glide(Vec2 distance) {
+  const Vec2 from = centre_;
+  const Vec2 floorDistance = distance * floorPerUnit();
+  auto step = [this, from, floorDistance](float part) {
+    const bool hasMoved = moveTo(from - floorDistance * part);
+    if (!hasMoved) stopActions(kGlideTag);
   };
   run(act::ease(act::Curve::PowerOut, act::change(glideTime, 0, 1, handler(this, step))), kGlideTag);
-  return way;  // how far it goes, unless the edge of the world stops it
+  return distance;  // how far it goes, unless the edge of the world stops it
 }
 
 void WorldMap::tap(Vec2 at) {

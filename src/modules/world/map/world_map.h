@@ -25,8 +25,8 @@ class WorldMap : public DragMap {
   const MapTiles& getTiles() const { return tiles_; }
   const MarchLines& getMarches() const { return marches_; }
 
-  void refreshTiles();  // has to be called when the server has told of tiles
-  void askAnew();       // has to be called when what the server has told of the view is out of date
+  void refreshTiles();  // has to be called when the server has sent tiles
+  void askTilesAnew();  // has to be called when what the server has sent of the view is out of date
   void updateMarks() { marches_.updateMarks(); }
   void updateSeason();
   void everySecond() { tiles_.update(); }
@@ -40,12 +40,12 @@ class WorldMap : public DragMap {
   void update(float) override;
   bool stopMoving() override;
   void drag(Vec2 by) override;
-  Vec2 glide(Vec2 way) override;
+  Vec2 glide(Vec2 distance) override;
   void tap(Vec2 at) override;
   bool moveTo(Vec2 centre);    // false: the place is beyond the edge of the world, and the map stays
   float floorPerUnit() const;  // how many points of the floor a unit of the screen shows
   void refresh();
-  void askForTiles();
+  void askTilesIfFar();
 
   WorldMapFloor& floor_;
   MapTiles tiles_;
@@ -53,7 +53,7 @@ class WorldMap : public DragMap {
   MapSky& sky_;
   Vec2 centre_;
   float zoom_ = 1;
-  std::optional<WorldTile> asked_;  // the place whose surroundings the server was asked for last
-  std::vector<WorldTile> askNext_;  // places to ask for after its answer
-  double noticeAt_ = -1e9;          // when the player was last told that the world ends here
+  std::optional<WorldTile> askedTile_;  // the place whose surroundings the server was asked for last
+  std::vector<WorldTile> tilesToAsk_;   // the places that are asked for after its answer
+  double edgeNoticeAt_ = -1e9;          // in Clock::seconds(): when the player was last told that the world ends there
 };

@@ -36,24 +36,24 @@ void WorldMapFloor::setBackground(int type) {
   }
 }
 
-void WorldMapFloor::setGridVisible(bool on) { grid_.setVisible(on); }
+void WorldMapFloor::setGridVisible(bool isVisible) { grid_.setVisible(isVisible); }
 
-std::shared_ptr<Node> WorldMapFloor::look(const std::string& layout) {
-  std::shared_ptr<Node>& look = looks_[layout];
-  if (!look) look = BasicComponent::load(layout);
-  return look->clone();
+std::shared_ptr<Node> WorldMapFloor::copyLayout(const std::string& layout) {
+  std::shared_ptr<Node>& original = layouts_[layout];
+  if (!original) original = BasicComponent::load(layout);
+  return original->clone();
 }
 
-WorldMapFloor::Piece& WorldMapFloor::piece(size_t index) {
+WorldMapFloor::Piece& WorldMapFloor::getOrMakePiece(size_t index) {
   while (pieces_.size() <= index) {
-    Piece made{layers_[GROUND]->add<Sprite>(), grid_.add<Sprite>()};
-    setPicture(made.ground, fmt::format("bg/map/map_bg{}", background_));
-    setPicture(made.grid, "bg/map/map-alpha");
-    for (Sprite* sprite : {&made.ground, &made.grid}) {
+    Piece piece{layers_[GROUND]->add<Sprite>(), grid_.add<Sprite>()};
+    setPicture(piece.ground, fmt::format("bg/map/map_bg{}", background_));
+    setPicture(piece.grid, "bg/map/map-alpha");
+    for (Sprite* sprite : {&piece.ground, &piece.grid}) {
       sprite->setAnchor(0, 0);
       sprite->setScale(GlobalConfig::worldMapScale);
     }
-    pieces_.push_back(made);
+    pieces_.push_back(piece);
   }
   return pieces_[index];
 }
@@ -70,11 +70,11 @@ void WorldMapFloor::cover(const Rect& seen) {
   columns_ = columns;
   rows_ = rows;
 
-  piece(columns * rows - 1);  // makes the pieces that are missing
+  getOrMakePiece(columns * rows - 1);  // makes the pieces that are missing
   for (size_t i = 0; i < pieces_.size(); ++i) {
-    Vec2 at = corner + Vec2{float(i % columns) * kPieceWidth, float(i / columns) * kPieceHeight};
+    Vec2 position = corner + Vec2{float(i % columns) * kPieceWidth, float(i / columns) * kPieceHeight};
     for (Sprite* sprite : {&pieces_[i].ground, &pieces_[i].grid}) {
-      sprite->setPosition(at);
+      sprite->setPosition(position);
       sprite->setVisible(i < columns * rows);
     }
   }

@@ -11,23 +11,23 @@ class WorldMapFloor : public Node {
 
   WorldMapFloor();
   Node& layer(Layer which) { return *layers_[which]; }
-  void setBackground(int type);  // the number of a ground's picture: mapBg in MapBgConfig
-  void setGridVisible(bool on);  // the grid shows the borders of the tiles while a finger holds the map
-  void cover(const Rect& seen);  // lays ground wherever it is seen, in points of the floor
+  void setBackground(int type);         // the number of a ground's picture: mapBg in MapBgConfig
+  void setGridVisible(bool isVisible);  // the grid shows the borders of the tiles while a finger holds the map
+  void cover(const Rect& seen);         // lays ground wherever it is seen, in points of the floor
   // A copy of a tile's layout. The map shows hundreds of tiles of a few kinds, so each layout is built only once.
-  std::shared_ptr<Node> look(const std::string& layout);
+  std::shared_ptr<Node> copyLayout(const std::string& layout);
 
  private:
   struct Piece {
     Sprite& ground;
     Sprite& grid;
   };
-  Piece& piece(size_t index);
+  Piece& getOrMakePiece(size_t index);  // makes all pieces up to this one
 
   Node* layers_[LAYERS];
   Node& grid_;
   std::vector<Piece> pieces_;
-  std::map<std::string, std::shared_ptr<Node>> looks_;  // by layout
+  std::map<std::string, std::shared_ptr<Node>> layouts_;  // by name
   int background_ = 1;
   Vec2 corner_{-1e9f, 0};          // the lower left corner of the first piece
   size_t columns_ = 0, rows_ = 0;  // of pieces that are seen

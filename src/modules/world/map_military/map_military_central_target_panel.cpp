@@ -17,29 +17,30 @@ namespace {
 
 constexpr int kRewards = 4;  // places for them in the layout
 
-Row goalOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsMissionConfig, task); }
+Row configOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsMissionConfig, task); }
 
 }  // namespace
 
 MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host) {
-  onHarmlessTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
+  onTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
 }
 
-// Opens with the current chapter, without a show: that is for a player who is watching when the next chapter comes.
+// Shows the current chapter at once. Only a player who is watching when the next chapter comes sees the show.
 void MapMilitaryCentralTargetPanel::open() {
   if (isShowRunning_) return;
-  chapter_ = 0;
+  shownChapter_ = 0;
   updateUI();
 }
 
 void MapMilitaryCentralTargetPanel::updateUI() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
   if (chapter.id == 0 || isShowRunning_) return;
-  int before = std::exchange(chapter_, chapter.id);
+  const int shownBefore = shownChapter_;
+  shownChapter_ = chapter.id;
 
   showAward();
-  if (before != 0 && before != chapter.id) return burn();
+  if (shownBefore != 0 && shownBefore != chapter.id) return burn();
 
   showChapter();
   showTasks();
@@ -67,32 +68,33 @@ void MapMilitaryCentralTargetPanel::showAward() {
 
 void MapMilitaryCentralTargetPanel::showTasks() {
   auto tasks = proxy<MapMilitaryProxy>().getPlainsChapterInfo().taskInfo;
-  std::ranges::sort(tasks, {}, [](const Task& task) { return goalOf(task.id).num("sort"); });
+  std::ranges::sort(tasks, {}, [](const Task& task) { return configOf(task.id).num("sort"); });
   fillRows(targetList_, std::move(tasks), &MapMilitaryCentralTargetPanel::drawTask);
 }
 
 void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
-  constexpr int yesOrNo[] = {68, 72};  // types of goals that are reached at one stroke
-  Row goal = goalOf(task.id);
+  constexpr int notCounted[] = {68, 72};  // types of goals that are reached all at once
+  Row goal = configOf(task.id);
   bool isRunning = task.state == PlainsChapterInfo::RUNNING;
-  bool isCounted = std::ranges::find(yesOrNo, goal.num("type")) == std::end(yesOrNo);
-  int need = isCounted ? goal.num("finishcond2") : 1;
-  int done = isRunning ? (isCounted ? task.num : 0) : need;
+  bool isCounted = std::ranges::find(notCounted, goal.num("type")) == std::end(notCounted);
+  int needed = isCounted ? goal.num("finishcond2") : 1;
+  int done = needed;
+  if (isRunning) done = isCounted ? task.num : 0;
 
-  RichLabel::on(row.goal).setString(
-      {{{fmt::format("{}（", goal.text("info"))},
-        {std::to_string(done), isRunning ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor},
-        {fmt::format("/{}）", need)}}});
+  const RichLine progress = {{fmt::format("{}（", goal.text("info"))},
+                             {std::to_string(done), isRunning ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor},
+                             {fmt::format("/{}）", needed)}};
+  RichLabel::on(row.goal).setString({progress});
 
   row.go.setVisible(isRunning);
   row.take.setVisible(!isRunning);
   showClaim(row.take, task.state == PlainsChapterInfo::TAKEN ? Claim::TAKEN : Claim::READY);
-  onTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
-  onHarmlessTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
+  onGuardedTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
+  onTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
 }
 
 void MapMilitaryCentralTargetPanel::onGo(int task) {
-  if (ScreenWays::toTask(goalOf(task))) host_.module().hideSelf();
+  if (ScreenWays::toTask(configOf(task))) host_.module().hideSelf();
 }
 
 // ---- the next chapter
@@ -116,7 +118,7 @@ void MapMilitaryCentralTargetPanel::unroll() {
 void MapMilitaryCentralTargetPanel::showTitle() {
   constexpr const char* shows[] = {"rgb-zymb-dyz", "rgb-zymb-dez", "rgb-zymb-dsz"};
   find("stage/scroll")->setVisible(true);
-  Effects::play(nth(shows, chapter_), stage_,
+  Effects::play(nth(shows, shownChapter_), stage_,
                 {.once = true,
                  .onComplete = handler(this, &MapMilitaryCentralTargetPanel::endShow),
                  .onCue = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
@@ -129,8 +131,8 @@ void MapMilitaryCentralTargetPanel::flipTasks() {
   for (int i = 0; i < targetList_.count(); ++i) {
     Node* row = targetList_.item(i);
     if (!row) continue;
-    row->run(
-        act::sequence(act::delay(rowPause * float(i + 1)), act::scaleTo(halfFlip, 1, 0), act::scaleTo(halfFlip, 1)));
+    const float start = rowPause * float(i + 1);
+    row->run(act::sequence(act::delay(start), act::scaleTo(halfFlip, 1, 0), act::scaleTo(halfFlip, 1)));
     Effect& light = Effects::play("rgb-zymb-fanzhuan", *row, {.once = true});
     light.setPosition(row->width() / 2, row->height() / 2);
   }
@@ -139,6 +141,6 @@ void MapMilitaryCentralTargetPanel::flipTasks() {
 void MapMilitaryCentralTargetPanel::endShow() {
   isShowRunning_ = false;
   title_.setVisible(true);
-  chapter_ = 0;  // what has come meanwhile is shown at once
+  shownChapter_ = 0;  // a chapter that has come meanwhile is shown without another show
   updateUI();
 }

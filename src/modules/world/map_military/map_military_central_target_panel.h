@@ -24,7 +24,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void showChapter();
   void showAward();
   void onTakeTask(int id) { proxy<MapMilitaryProxy>().takeTask(id); }
-  void onTakeChapter() { proxy<MapMilitaryProxy>().takeChapter(chapter_); }
+  void onTakeChapter() { proxy<MapMilitaryProxy>().takeChapter(shownChapter_); }
   void onGo(int task);
 
   // The steps of the show, each of which leads to the next.
@@ -35,7 +35,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void endShow();
 
   BasicPanel& host_;
-  int chapter_ = 0;  // the chapter that was shown last; 0: the next one comes without a show
+  int shownChapter_ = 0;  // 0: the next one comes without a show
   bool isShowRunning_ = false;
   Node& stage_ = find("stage");
   Sprite& title_ = find("stage/targetStage");

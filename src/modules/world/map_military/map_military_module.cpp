@@ -16,7 +16,7 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
   tabs_.add(find("targetPage"), TextWords::get(540100));  // 中原目标
   tabs_.add(find("taskPage"), TextWords::get(540000));    // 今日战功
   for (int i = 0; i < tabs_.strip().count(); ++i) exposeToGuide("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
-  tabs_.condition = handler(this, &MapMilitaryPanel::onTab);
+  tabs_.condition = handler(this, &MapMilitaryPanel::mayOpenTabOrSay);
   tabs_.changed = handler(this, &MapMilitaryPanel::onTabChanged);
 
   listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
@@ -38,15 +38,17 @@ void MapMilitaryPanel::onShowHandler() {
 }
 
 void MapMilitaryPanel::onHideHandler() {
-  exploits_.rest();
+  exploits_.stopBar();
   tabs_.strip().select(PLAINS);
 }
 
-bool MapMilitaryPanel::onTab(int tab) { return tab == PLAINS || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS); }
+bool MapMilitaryPanel::mayOpenTabOrSay(int tab) {
+  return tab == PLAINS || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS);
+}
 
 void MapMilitaryPanel::onTabChanged(int tab) {
   if (tab == EXPLOITS) return exploits_.updateUI();
-  exploits_.rest();
+  exploits_.stopBar();
   targets_.open();
 }
 
@@ -64,8 +66,8 @@ void MapMilitaryPanel::updateMilitary() {
   if (isOnExploits()) exploits_.updateUI();
 }
 
-Winnings MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
-  if (!isOnExploits()) return Winnings::NOT_SHOWN;
+WinningsShown MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
+  if (!isOnExploits()) return WinningsShown::NO;
   exploits_.playGetAwardAnima(answer);
-  return Winnings::SHOWN;
+  return WinningsShown::YES;
 }

@@ -19,12 +19,12 @@ class MapMilitaryPanel : public BasicPanel {
   enum Tab { PLAINS, EXPLOITS };
   void onShowHandler() override;
   void onHideHandler() override;
-  bool onTab(int tab);  // false: the tab stays closed
+  bool mayOpenTabOrSay(int tab);
   void onTabChanged(int tab);
   bool isOnExploits() { return tabs_.strip().selected() == EXPLOITS; }
   void plainschapterUpdate();
   void updateMilitary();
-  Winnings onMapMilitaryPlayAnima(const ExploitRewards& answer);
+  WinningsShown onMapMilitaryPlayAnima(const ExploitRewards& answer);
   void updateRedPoint();
 
   MapMilitaryCentralTargetPanel targets_{*this, find("targetPage")};

@@ -13,17 +13,17 @@
 
 namespace {
 
-constexpr float kSpeed = 60;           // percent a second
+constexpr float kBarSpeed = 60;        // percent a second
 constexpr int kBoxesOpening = 540013;  // 宝箱正在开启，请稍候
 
 }  // namespace
 
 MapMilitaryTaskPanel::MapMilitaryTaskPanel(Node& place)
-    : BasicComponent(place), idle_(Effects::play("rgb-jg-xiang", find("imgCCBNode/effect"))) {
+    : BasicComponent(place), idleEffect_(Effects::play("rgb-jg-xiang", find("imgCCBNode/effect"))) {
   setText("txtTip2", TextWords::get(540001));  // 征战四方，积累战功，开启宝箱
   find("bar/imgNode")->setVisible(false);
   Effects::play("rgb-jdt-lv", light_);
-  onTap(imgCCBNode_, &MapMilitaryTaskPanel::onBox);
+  onGuardedTap(imgCCBNode_, &MapMilitaryTaskPanel::onBox);
 }
 
 void MapMilitaryTaskPanel::updateUI() {
@@ -33,10 +33,11 @@ void MapMilitaryTaskPanel::updateUI() {
   showBoxes(exploits.rewardNum);
 
   // Rounded down, and only a little: the next box may be a few exploits away.
-  setText("txtMilityry", exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
-                                                    : StringUtils::formatNumberByK4Floor(double(exploits.value)));
+  const std::string value = exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
+                                                       : StringUtils::formatNumberByK4Floor(double(exploits.value));
+  setText("txtMilityry", value);
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
-  offerOn(find("btnReset"), this, &MapMilitaryTaskPanel::freshStartOffer);
+  offerOn(find("btnReset"), this, &MapMilitaryTaskPanel::resetExploitsOffer);
   showMilestones();
 
   double target = scale_.percentOf(double(exploits.value));
@@ -44,8 +45,9 @@ void MapMilitaryTaskPanel::updateUI() {
   bar_.stopActions();
   updateProgress(float(percent_));
   if (target > percent_) {
-    bar_.run(act::change(float(target - percent_) / kSpeed, float(percent_), float(target),
-                         handler(this, &MapMilitaryTaskPanel::updateProgress)));
+    const float seconds = float(target - percent_) / kBarSpeed;
+    auto onStep = handler(this, &MapMilitaryTaskPanel::updateProgress);
+    bar_.run(act::change(seconds, float(percent_), float(target), onStep));
   }
 }
 
@@ -55,28 +57,28 @@ void MapMilitaryTaskPanel::showBoxes(int num) {
   if (!isOpening_) NodeUtils::setEnable(imgCCBNode_, num > 0);  // the last box is greyed once it has been opened
 }
 
-void MapMilitaryTaskPanel::rest() { bar_.stopActions(); }
+void MapMilitaryTaskPanel::stopBar() { bar_.stopActions(); }
 
 void MapMilitaryTaskPanel::showMilestones() {
   Node& board = find("bar");
   Node& model = find("bar/imgNode");
-  auto steps = proxy<MapMilitaryProxy>().getMilitaryAwardGroup();
+  auto rows = proxy<MapMilitaryProxy>().getMilitaryAwardGroup();
   scale_.needs.clear();
-  for (size_t i = 0; i < std::max(steps.size(), milestones_.size()); ++i) {
+  for (size_t i = 0; i < std::max(rows.size(), milestones_.size()); ++i) {
     if (i == milestones_.size()) milestones_.push_back(Milestone{board.addChild(model.clone())});
     Milestone& milestone = milestones_[i];
-    milestone.root.setVisible(i < steps.size());
-    if (i >= steps.size()) continue;
+    milestone.root.setVisible(i < rows.size());
+    if (i >= rows.size()) continue;
 
     constexpr float aboveBar = 62, belowBar = -58;
     bool isAbove = i % 2 == 0;
-    scale_.needs.push_back(steps[i].num("activeNeed"));
+    scale_.needs.push_back(rows[i].num("activeNeed"));
 
-    milestone.root.setPosition(board.width() * float(i + 1) / float(steps.size()), board.height() / 2);
+    milestone.root.setPosition(board.width() * float(i + 1) / float(rows.size()), board.height() / 2);
     milestone.box.setY(milestone.root.height() / 2 + (isAbove ? aboveBar : belowBar));
     milestone.need.setY(milestone.root.height() / 2 + (isAbove ? belowBar : aboveBar) * 0.55f);
-    milestone.boxes.setText(std::to_string(steps[i].num("awardNumber")));
-    milestone.need.setText(StringUtils::formatNumberByK4(steps[i].num("activeNeed")));
+    milestone.boxes.setText(std::to_string(rows[i].num("awardNumber")));
+    milestone.need.setText(StringUtils::formatNumberByK4(rows[i].num("activeNeed")));
   }
 }
 
@@ -88,7 +90,7 @@ void MapMilitaryTaskPanel::updateProgress(float percent) {
 
   for (size_t i = 0; i < scale_.needs.size(); ++i) {
     Milestone& milestone = milestones_[i];
-    double end = part * double(i + 1);
+    double end = part * double(i + 1);                      // where the milestone stands
     double length = milestone.light.width() / width * 100;  // percent of the bar, as the others
 
     const bool wasReached = percent_ >= end - tolerance;
@@ -146,28 +148,28 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
   bool isLucky = std::ranges::any_of(multiples, [](int multiple) { return multiple > 1; });
 
   isOpening_ = true;
-  idle_.setPlaying(false);
+  idleEffect_.setPlaying(false);
   Effects::play(isLucky ? "rgb-jg-baoji" : "rgb-jg-dianji", find("imgCCBNode/effect"),
                 {.once = true, .onComplete = handler(this, &MapMilitaryTaskPanel::onBoxOpened)});
 
-  AnimationFactory::flyRewards(answer.won(), multiples);
+  AnimationFactory::flyRewards(answer.allRewards(), multiples);
   showBoxes(answer.info.rewardNum);
   setText("txtTip1", TextWords::get(540002, answer.info.totalReward));  // 今日已获得奖励：{}份
 }
 
 void MapMilitaryTaskPanel::onBoxOpened() {
   isOpening_ = false;
-  idle_.setPlaying(true);
+  idleEffect_.setPlaying(true);
   showBoxes(proxy<MapMilitaryProxy>().getRewardNum());
 }
 
-// ---- a fresh start
+// ---- a reset
 
-std::optional<Offer> MapMilitaryTaskPanel::freshStartOffer() const {
+std::optional<Offer> MapMilitaryTaskPanel::resetExploitsOffer() const {
   using Reset = MapMilitaryProxy::Reset;
   auto& military = proxy<MapMilitaryProxy>();
   const Reset reset = military.getReset();
-  const int opening = isOpening_ ? kBoxesOpening : 0;
+  const int whyNotNow = isOpening_ ? kBoxesOpening : 0;
   if (military.getExploits().value <= 0) return {};
 
   if (reset.state == Reset::NEEDS_VIP) {
@@ -175,7 +177,7 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStartOffer() const {
                  .content = TextWords::get(540012, reset.allowed),  // 提升VIP等级可增加每日重置次数（当前{}次）
                  .onYes = handler([] { ModuleJumpManager::toRecharge(); }),
                  .okText = TextWords::get(540019),  // 提升VIP
-                 .whyNot = opening};
+                 .whyNot = whyNotNow};
   }
 
   return Offer{.key = {reset.left},
@@ -185,5 +187,5 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStartOffer() const {
                .tip = TextWords::get(540016),              // 重置后战功清零，可再次获得宝箱
                .num = TextWords::get(540017, reset.left),  // 今日剩余重置次数：{}
                .checksGoldFirst = true,
-               .whyNot = reset.state == Reset::ALL_USED ? 540011 : opening};  // 今日重置次数已用完
+               .whyNot = reset.state == Reset::ALL_USED ? 540011 : whyNotNow};  // 今日重置次数已用完
 }

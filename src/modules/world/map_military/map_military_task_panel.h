@@ -14,7 +14,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   explicit MapMilitaryTaskPanel(Node& place);
   void updateUI();
   void playGetAwardAnima(const ExploitRewards& answer);
-  void rest();  // ends the show: the bar stands where it is
+  void stopBar();  // it stays where it is
 
  private:
   struct Milestone {
@@ -30,7 +30,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   void playGetBoxAnima(int milestone);
   void onBox();
   void onBoxOpened();
-  std::optional<Offer> freshStartOffer() const;
+  std::optional<Offer> resetExploitsOffer() const;
 
   std::vector<Milestone> milestones_;  // as many as the longest group so far has needed
   ExploitBar scale_;
@@ -40,5 +40,5 @@ class MapMilitaryTaskPanel : public BasicComponent {
   Node& light_ = find("bar/light");
   Node& imgCCBNode_ = find("imgCCBNode");  // the big box: a tap on it opens those that were won
   CheckBox& fiveCheck_ = find("fiveCheck");
-  Effect& idle_;  // over the big box, while none is being opened
+  Effect& idleEffect_;  // over the big box, while none is being opened
 };

@@ -30,7 +30,7 @@ class RebelsInfoPanel : public BasicPanel {
     Text& state = dead.find("stateTxt");
     Text& killer = dead.find("killerTxt");
   };
-  void refresh();  // draws what is known now, and again when the server answers
+  void refresh();  // draws what is known, and again when the server has answered
   void updateUI();
   void onShowHandler() override { refresh(); }
   void update() override;

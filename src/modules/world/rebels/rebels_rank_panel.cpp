@@ -9,11 +9,11 @@
 #include "game/words.h"
 
 RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  sides_.add(TextWords::get(Words::lord));
-  sides_.add(TextWords::get(Words::legion));
-  sides_.onSelected = handler(this, &RebelsRankPanel::onSide);
-  sides_.select(PLAYERS);
-  onHarmlessTap(find("own/btnTip"), &RebelsRankPanel::onTip);
+  tabs_.add(TextWords::get(Words::lord));
+  tabs_.add(TextWords::get(Words::legion));
+  tabs_.onSelected = handler(this, &RebelsRankPanel::onTabSelected);
+  tabs_.select(PLAYERS);
+  onTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
 }
 
@@ -26,15 +26,15 @@ void RebelsRankPanel::update() {
   news_.everyTenSeconds([] { proxy<RebelsProxy>().askRanks(); });
 }
 
-void RebelsRankPanel::onSide() {
-  side_ = sides_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION;
+void RebelsRankPanel::onTabSelected() {
+  shownRanking_ = tabs_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION;
   updateUI();
 }
 
 void RebelsRankPanel::updateUI() {
   const auto& role = proxy<RoleProxy>();
-  const RebelsProxy::Ranking& ranking = proxy<RebelsProxy>().getRanksData(side_);
-  bool isOfLegions = side_ == RebelsRank::LEGION;
+  const RebelsProxy::Ranking& ranking = proxy<RebelsProxy>().getRanksData(shownRanking_);
+  bool isOfLegions = shownRanking_ == RebelsRank::LEGION;
 
   std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();  // 暂无同盟
   setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
@@ -48,12 +48,12 @@ void RebelsRankPanel::updateUI() {
   const std::string ranked = TextWords::get(isOfLegions ? Words::legion : Words::lord);
   setText("nameCaption", ranked);
   setText("emptyTxt", "还没有" + ranked + "上榜");
-  fillRows(svRank_, ranking.ranks, &RebelsRankPanel::drawPlace);
+  fillRows(svRank_, ranking.ranks, &RebelsRankPanel::drawRank);
 }
 
-void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {
+void RebelsRankPanel::drawRank(RankRow& row, const RebelsRankInfo& info) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
-  row.root.find("own")->setVisible(info.rank == proxy<RebelsProxy>().getRanksData(side_).own);
+  row.root.find("own")->setVisible(info.rank == proxy<RebelsProxy>().getRanksData(shownRanking_).own);
   row.name.setText(info.name);
   RichLabel::on(row.kills).setString({RebelsProxy::getRichTextInfoByKillInfo(info.killInfos)});
   row.score.setText(std::to_string(RebelsProxy::getKillScoreByKillInfo(info.killInfos)));
@@ -61,5 +61,6 @@ void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {
 
 void RebelsRankPanel::onTip() {
   // 剿灭叛军获得积分，积分越高排名越靠前
-  UITip::show({{{TextWords::get(401410), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
+  const RichText rule(TextWords::get(401410), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu);
+  UITip::show({{rule}});
 }

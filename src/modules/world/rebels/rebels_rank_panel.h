@@ -12,8 +12,8 @@ class RebelsRankPanel : public BasicPanel {
   explicit RebelsRankPanel(const PanelPlace& place);
 
  private:
-  enum Side { PLAYERS, LEGIONS };  // the tabs
-  struct Place {
+  enum Tab { PLAYERS, LEGIONS };
+  struct RankRow {
     Node& root;
     Sprite& medal = root.find("medal");
     Text& rank = root.find("rankTxt");
@@ -23,14 +23,14 @@ class RebelsRankPanel : public BasicPanel {
   };
   void updateUI();
   void onShowHandler() override;
-  void onHideHandler() override { sides_.select(PLAYERS); }
+  void onHideHandler() override { tabs_.select(PLAYERS); }
   void update() override;
-  void onSide();
-  void drawPlace(Place& row, const RebelsRankInfo& info);
+  void onTabSelected();
+  void drawRank(RankRow& row, const RebelsRankInfo& info);
   void onTip();
 
-  TabStrip& sides_ = TabStrip::on(find("sides"));
+  TabStrip& tabs_ = TabStrip::on(find("sides"));
   ListView& svRank_ = find("svRank");
-  RebelsRank side_ = RebelsRank::PLAYER;
+  RebelsRank shownRanking_ = RebelsRank::PLAYER;
   RankingNews news_;
 };

@@ -11,17 +11,17 @@ class RebelsRewardPanel : public BasicPanel {
   explicit RebelsRewardPanel(const PanelPlace& place);
 
  private:
-  enum Side { PLAYERS, LEGIONS };  // the tabs
+  enum Tab { PLAYERS, LEGIONS };
   void onShowHandler() override;
   void onHideHandler() override;
-  void onSide();
-  void onTake() { proxy<RebelsProxy>().takeReward(side_); }
+  void onTabSelected();
+  void onTake() { proxy<RebelsProxy>().takeReward(shownRanking_); }
   void onTip();
-  void refresh() { proxy<RebelsProxy>().askLastRaid(); }  // its answer leads to updateUI()
+  void askLastRaid() { proxy<RebelsProxy>().askLastRaid(); }  // its answer leads to updateUI()
   void updateUI();
 
-  TabStrip& sides_ = TabStrip::on(find("sides"));
+  TabStrip& tabs_ = TabStrip::on(find("sides"));
   Button& takeBtn_ = find("takeBtn");
-  RebelsRank side_ = RebelsRank::PLAYER;
-  bool leadsOn_ = true;  // the next update shows the side whose reward waits
+  RebelsRank shownRanking_ = RebelsRank::PLAYER;
+  bool mayChangeTab_ = true;  // the next update opens the legion's tab if only its reward waits
 };

@@ -14,12 +14,12 @@ class SeasonsFourSeasonPanel : public BasicComponent {
     std::string name, value;
     FIELDS(name, value)
   };
-  struct Line {
+  struct BuffRow {
     Node& root;
     Text& name = root.find("labKey1");
     Text& value = root.find("labVal1");
   };
-  void drawBuff(Line& line, const Buff& buff);
+  void drawBuff(BuffRow& line, const Buff& buff);
 };
 
 class SeasonsWorldLevel : public BasicComponent {
@@ -29,17 +29,17 @@ class SeasonsWorldLevel : public BasicComponent {
   void update();
 
  private:
-  struct Effect {
+  struct EffectRow {
     Node& root;
     Text& name = root.find("labKey1");
-    Text& now = root.find("labVal11");
+    Text& current = root.find("labVal11");
     Text& next = root.find("labVal12");  // at the world's next level
   };
   void showBonus(int playerLevel);
   void showEffects();
-  void showEffect(Effect& line, const std::string& now, const std::string& next);
+  void showEffect(EffectRow& line, const std::string& current, const std::string& next);
 
-  std::vector<Effect> effects_ = findNumbered<Effect>("effects/line", 3);
+  std::vector<EffectRow> effects_ = findNumbered<EffectRow>("effects/line", 3);
 };
 
 class SeasonsPanel : public BasicPanel {
@@ -52,10 +52,10 @@ class SeasonsPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void updateSeason() { season_.updateView(); }
-  void updateWorldLevel() { level_.updateView(); }
+  void updateWorldLevel() { worldLevel_.updateView(); }
 
   SeasonsFourSeasonPanel& season_ = find("seasonPage").getOrAttach<SeasonsFourSeasonPanel>();
-  SeasonsWorldLevel& level_ = find("levelPage").getOrAttach<SeasonsWorldLevel>();
+  SeasonsWorldLevel& worldLevel_ = find("levelPage").getOrAttach<SeasonsWorldLevel>();
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 

@@ -27,21 +27,21 @@ TellTheWorldModule::TellTheWorldModule() {
 }
 
 TellTheWorldPanel::TellTheWorldPanel(const PanelPlace& place) : BasicPanel(place) {
-  onHarmlessTap(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
+  onTap(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
 }
 
 void TellTheWorldPanel::onShowHandler() {
   updateViewInfo();
   windowBg_.setVisible(false);
-  play("rpg-zgtx-tou", handler(this, &TellTheWorldPanel::showWindow));
+  playAnimation("rpg-zgtx-tou", handler(this, &TellTheWorldPanel::showWindow));
 }
 
 void TellTheWorldPanel::updateViewInfo() {
   constexpr int lastBandits = 1;
   const auto& role = proxy<RoleProxy>();
   Row event = ConfigDataManager::find(ConfigData::EventEndConfig, lastBandits);
-  auto text = [&](const char* widget, std::string_view what) {
-    setText(std::string("mainPanel/windowBg/") + widget, what);
+  auto text = [&](const char* widget, std::string_view value) {
+    setText(std::string("mainPanel/windowBg/") + widget, value);
   };
 
   text("loserName", event.text("name"));
@@ -49,8 +49,8 @@ void TellTheWorldPanel::updateViewInfo() {
   text("desLab", event.text("activityDescribes"));
   text("winnerName", role.getRoleName());
 
-  TextureManager::updateImageView(windowBg_.find("loserFrame/window/loserIcon"),
-                                  "images/tellTheWorld/" + std::to_string(event.num("icon")) + ".png");
+  const std::string loserPicture = "images/tellTheWorld/" + std::to_string(event.num("icon")) + ".png";
+  TextureManager::updateImageView(windowBg_.find("loserFrame/window/loserIcon"), loserPicture);
   UIHeadImg::on(windowBg_.find("winnerIcon")).updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});
 
   RichLine headline;
@@ -63,7 +63,7 @@ void TellTheWorldPanel::updateViewInfo() {
   RichLabel::on(windowBg_.find("headlineTxt")).setString({headline});
 }
 
-void TellTheWorldPanel::play(std::string_view effect, const Handler<void()>& done) {
+void TellTheWorldPanel::playAnimation(std::string_view effect, const Handler<void()>& done) {
   constexpr float aboveMiddle = 330;
   Effects::play(effect, mainPanel_, {.once = true, .onComplete = done})
       .setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + aboveMiddle);
@@ -71,5 +71,5 @@ void TellTheWorldPanel::play(std::string_view effect, const Handler<void()>& don
 
 void TellTheWorldPanel::isReadBtnTap() {
   windowBg_.setVisible(false);
-  play("rpg-zgtx-wei", handler(this, &TellTheWorldPanel::closeThisModule));
+  playAnimation("rpg-zgtx-wei", handler(this, &TellTheWorldPanel::closeThisModule));
 }

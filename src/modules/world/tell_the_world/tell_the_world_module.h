@@ -19,7 +19,7 @@ class TellTheWorldPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void updateViewInfo();
-  void play(std::string_view effect, const Handler<void()>& done);
+  void playAnimation(std::string_view effect, const Handler<void()>& done);
   void showWindow() { windowBg_.setVisible(true); }
   void isReadBtnTap();  // the player has tapped the button that says he has read it
   void closeThisModule() { module().hideSelf(); }

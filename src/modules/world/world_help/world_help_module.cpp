@@ -13,28 +13,27 @@
 
 namespace {
 
-constexpr int kDescriptions = 3;  // lines of text below a page, and below a show
+constexpr int kTextLines = 3;  // lines of text below a page, and below a show
 constexpr Color kOtherTabColor = color(0xd9c195);
 constexpr auto kNoPicture = "images/newGui1/none.png";
 
-std::string map(std::string_view name) { return fmt::format("images/map/{}.png", name); }
+std::string mapPicture(std::string_view name) { return fmt::format("images/map/{}.png", name); }
 
 }  // namespace
 
 WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));  // 世界指引
-  for (int demo : {ATTACK, GATHER, HELP})
-    onHarmlessTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
+  for (int demo : {ATTACK, GATHER, HELP}) onTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
 
   for (int group = 1; group <= int(tabs_.size()); ++group) {
     Tab& tab = tabs_[size_t(group) - 1];
     tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
-    onHarmlessTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
+    onTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
 
-  onHarmlessTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
-  onHarmlessTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
-  onHarmlessTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
+  onTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
+  onTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
+  onTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
   find("touchPanel")->onTouch(handler(this, &WorldHelpPanel::onSwipe));
 }
 
@@ -53,7 +52,7 @@ void WorldHelpPanel::onHideHandler() {
 void WorldHelpPanel::updateGroup(int group, int page) {
   group_ = group;
   page_ = page;
-  pages_ = int(ConfigDataManager::filter(ConfigData::WorldHelpConfig, {{"group", group}}).size());
+  pageCount_ = int(ConfigDataManager::filter(ConfigData::WorldHelpConfig, {{"group", group}}).size());
 
   Row row = ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}, {"sort", page}});
   TextureManager::updateImageViewFile(find("Image_8"), fmt::format("bg/worldHelp/{}{}.webp", group, page));
@@ -64,7 +63,7 @@ void WorldHelpPanel::updateGroup(int group, int page) {
 
   setText("Label_name", row.text("title"));
   auto lines = StringUtils::split(row.text("describe"), "#");
-  for (int i = 0; i < kDescriptions; ++i)
+  for (int i = 0; i < kTextLines; ++i)
     setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? lines[size_t(i)] : "");
 
   for (int i = 1; i <= int(tabs_.size()); ++i) {
@@ -77,7 +76,7 @@ void WorldHelpPanel::updateGroup(int group, int page) {
 }
 
 void WorldHelpPanel::updateIcon() {
-  const auto dots = NodeUtils::showRow(getPanelRoot(), "tip", size_t(pages_));
+  const auto dots = NodeUtils::showRow(getPanelRoot(), "tip", size_t(pageCount_));
   for (size_t i = 0; i < dots.size(); ++i) {
     TextureManager::updateImageView(dots[i]->as<Sprite>(),
                                     int(i) + 1 == page_ ? "images/ui/pageDotOn" : "images/ui/pageDot");
@@ -90,8 +89,8 @@ void WorldHelpPanel::updateCheckBox(int group) {
 
 void WorldHelpPanel::dirBtnTouch(int step) {
   int page = page_ + step;
-  if (page > pages_) page = 1;
-  if (page < 1) page = pages_;
+  if (page > pageCount_) page = 1;
+  if (page < 1) page = pageCount_;
   updateGroup(group_, page);
 }
 
@@ -103,12 +102,12 @@ void WorldHelpPanel::onSwipe(const TouchEvent& event) {
 // ---- shows
 
 void WorldHelpPanel::topBtnTouch(int demo) {
-  constexpr double pause = 500;      // ms
-  constexpr int firstText = 290031;  // 点击敌方城池，选择攻击. Each show's texts begin ten numbers later.
+  constexpr double pause = 500;                         // ms
+  const int firstText = 290031 + (demo - ATTACK) * 10;  // 点击敌方城池，选择攻击; each show's begin ten numbers later
 
   for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
-  for (int line = 0; line < kDescriptions; ++line)
-    setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + (demo - ATTACK) * 10 + line));
+  for (int line = 0; line < kTextLines; ++line)
+    setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + line));
 
   if (demo == demo_) return;
   endEffect();
@@ -120,9 +119,9 @@ void WorldHelpPanel::topBtnTouch(int demo) {
 void WorldHelpPanel::showMap() {
   bool isField = demo_ == GATHER;
   find("demo/cityNode1")->setVisible(demo_ == HELP);
-  TextureManager::updateImageView(target_, map(isField ? "res2" : "building52"));
+  TextureManager::updateImageView(target_, mapPicture(isField ? "res2" : "building52"));
   target_.setScale(isField ? 1 : 0.6f);
-  TextureManager::updateImageView(find("demo/cityNode3"), map(demo_ == HELP ? "building52" : "building54"));
+  TextureManager::updateImageView(find("demo/cityNode3"), mapPicture(demo_ == HELP ? "building52" : "building54"));
 
   iconImg_.setVisible(false);
   stateImg_.setVisible(false);
@@ -142,11 +141,12 @@ void WorldHelpPanel::endEffect() {
 
 // The show's next step: changes the mark on the target, or the target itself.
 void WorldHelpPanel::pauseFunc() {
-  // For each show what its steps put on the target; "" leaves the mark as it is.
-  static const std::vector<std::string> marks[] = {{},
-                                                   {map("bg_Selected"), kNoPicture, ""},
-                                                   {map("bg_Selected"), kNoPicture, map("bg_collection"), kNoPicture},
-                                                   {map("bg_gotogar"), map("bg_Garrison")}};
+  // For each show the marks that its steps put on the target. "" leaves the mark as it is.
+  static const std::vector<std::string> marks[] = {
+      {},
+      {mapPicture("bg_Selected"), kNoPicture, ""},
+      {mapPicture("bg_Selected"), kNoPicture, mapPicture("bg_collection"), kNoPicture},
+      {mapPicture("bg_gotogar"), mapPicture("bg_Garrison")}};
 
   const auto& steps = marks[demo_];
   Sprite& mark = demo_ == GATHER ? iconImg_ : stateImg_;
@@ -156,7 +156,7 @@ void WorldHelpPanel::pauseFunc() {
 
   // The attack ends in ruins (51). When the show begins anew, the city (52) is whole again.
   if (demo_ == ATTACK && step_ != 1)
-    TextureManager::updateImageView(target_, map(step_ == 0 ? "building52" : "building51"));
+    TextureManager::updateImageView(target_, mapPicture(step_ == 0 ? "building52" : "building51"));
 
   step_ = (step_ + 1) % int(steps.size());
 }

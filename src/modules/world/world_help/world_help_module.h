@@ -31,8 +31,8 @@ class WorldHelpPanel : public BasicPanel {
   void pauseFunc();    // called at each mark of the show's effect
   void endEffect();
 
-  int group_ = 1, page_ = 1, pages_ = 0;  // pages_: how many the group has
-  int demo_ = 0, step_ = 0;               // demo_ is 0 while the screen is closed
+  int group_ = 1, page_ = 1, pageCount_ = 0;
+  int demo_ = 0, step_ = 0;  // demo_ is 0 while the screen is closed
   std::weak_ptr<Node> effect_;
 
   std::vector<Tab> tabs_ = findNumbered<Tab>("CheckBox_", 6);

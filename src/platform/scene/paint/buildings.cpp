@@ -25,8 +25,7 @@ void palace(Canvas& c) {
   roof(c, {0, -95}, 58, 32, goldTiles, ink::lightGold);
   for (float x : {-80.f, 80.f}) {
     c.draw(Path::rectangle({x - 4, -24, 8, 8}), shaded(stone, -24, -14), 1.1f);
-    c.draw(Path::curve({{x - 6, -24}, {x - 5, -35}, {x, -39}, {x + 5, -35}, {x + 6, -24}}), shaded(stone, -40, -22),
-           1.2f);
+    c.draw(rounded({{x - 6, -24}, {x - 5, -35}, {x, -39}, {x + 5, -35}, {x + 6, -24}}), shaded(stone, -40, -22), 1.2f);
   }
 }
 
@@ -62,12 +61,12 @@ void ground(Canvas& c, Tone earth) {
 
 void mine(Canvas& c, Tone rock) {
   ground(c, tone(0xa08a66));
-  c.draw(Path::curve({{-52, -6}, {-44, -34}, {-22, -62}, {4, -70}, {30, -50}, {50, -12}, {44, -2}, {-46, -2}}),
+  c.draw(rounded({{-52, -6}, {-44, -34}, {-22, -62}, {4, -70}, {30, -50}, {50, -12}, {44, -2}, {-46, -2}}),
          shaded(rock, -70, 4), 1.8f);
-  for (auto& l : {line({{-22, -60}, {-16, -40}, {-30, -20}}), line({{5, -68}, {14, -48}, {34, -34}}),
-                  line({{-42, -30}, {-34, -16}})})
-    c.stroke(l, tapered(1.8f, 0.9f, 0.2f).trembling(0.4f), tone(0x3a342e));
-  c.draw(Path::curve({{-14, 0}, {-15, -20}, {0, -33}, {15, -20}, {14, 0}}), tone(0x1c1410), 1.6f);
+  for (auto& crack : {line({{-22, -60}, {-16, -40}, {-30, -20}}), line({{5, -68}, {14, -48}, {34, -34}}),
+                      line({{-42, -30}, {-34, -16}})})
+    c.stroke(crack, tapered(1.8f, 0.9f, 0.2f).trembling(0.4f), tone(0x3a342e));
+  c.draw(rounded({{-14, 0}, {-15, -20}, {0, -33}, {15, -20}, {14, 0}}), tone(0x1c1410), 1.6f);
   for (float x : {-14.f, 14.f}) c.draw(Path::rectangle({x - 2.5f, -26, 5, 26}), shaded(timber, -26, 0), 1.1f);
   c.draw(Path::rectangle({-20, -32, 40, 5.5f}), shaded(timber, -32, -24), 1.2f);
 }
@@ -91,9 +90,9 @@ void quarry(Canvas& c) {
       Path{
           {-56, -4}, {-50, -36}, {-30, -38}, {-28, -56}, {6, -58}, {8, -40}, {34, -38}, {36, -20}, {54, -18}, {56, -2}},
       shaded(tone(0xc2b8a4), -60, 4), 1.7f);
-  for (auto& l : {Path{{-50, -20}, {8, -20}}, Path{{-29, -38}, {8, -39}}, Path{{8, -38}, {8, -4}},
-                  Path{{36, -20}, {36, -4}}, Path{{-20, -38}, {-20, -21}}, Path{{-6, -20}, {-6, -4}}})
-    c.stroke(l, tapered(1.4f, 0.8f, 0.8f).trembling(0.3f), tone(0x6a6050));
+  for (auto& edge : {Path{{-50, -20}, {8, -20}}, Path{{-29, -38}, {8, -39}}, Path{{8, -38}, {8, -4}},
+                     Path{{36, -20}, {36, -4}}, Path{{-20, -38}, {-20, -21}}, Path{{-6, -20}, {-6, -4}}})
+    c.stroke(edge, tapered(1.4f, 0.8f, 0.8f).trembling(0.3f), tone(0x6a6050));
   drawThing(c, "stone", {-34, -4}, 26);
   drawThing(c, "stone", {24, 0}, 30);
   drawThing(c, "hammer", {0, -3}, 24);
@@ -101,12 +100,15 @@ void quarry(Canvas& c) {
 
 void farm(Canvas& c) {
   ground(c, tone(0xb9a85c));
-  for (int i = 0; i < 3; ++i) {
-    for (int j = 0; j < 2; ++j) {
-      Vec2 o{-52 + float(i) * 36 - float(j) * 8, -34 + float(j) * 18};
-      Tone crop = (i + j) % 2 ? tone(0xe0b448) : tone(0x8aa94e);
+  for (int column = 0; column < 3; ++column) {
+    for (int row = 0; row < 2; ++row) {
+      Vec2 corner{-52 + float(column) * 36 - float(row) * 8, -34 + float(row) * 18};
+      Tone crop = (column + row) % 2 ? tone(0xe0b448) : tone(0x8aa94e);
       c.draw(
-          Path{{o.x, o.y}, {o.x + 32, o.y}, {o.x + 26, o.y + 15}, {o.x - 8, o.y + 15}},
+          Path{{corner.x, corner.y},
+               {corner.x + 32, corner.y},
+               {corner.x + 26, corner.y + 15},
+               {corner.x - 8, corner.y + 15}},
           [=](Vec2 p) { return lit(crop, 0.92f + 0.2f * std::sin((p.x + p.y * 0.45f) * 1.5f)); }, 1.3f, tone(0x5a4a20));
     }
   }
@@ -117,19 +119,19 @@ void farm(Canvas& c) {
 }
 
 void granary(Canvas& c) {
-  for (Vec2 g : {Vec2{-40, -22}, Vec2{40, -22}, Vec2{0, 0}}) {
-    terrace(c, g, 34, 6);
+  for (Vec2 at : {Vec2{-40, -22}, Vec2{40, -22}, Vec2{0, 0}}) {
+    terrace(c, at, 34, 6);
     c.draw(
-        Path{{g.x - 26, g.y - 43}, {g.x + 26, g.y - 43}, {g.x + 28, g.y - 5}, {g.x - 28, g.y - 5}},
-        [=](Vec2 p) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smoothstep(-0.3f, 1, (p.x - g.x) / 28)); }, 1.5f);
+        Path{{at.x - 26, at.y - 43}, {at.x + 26, at.y - 43}, {at.x + 28, at.y - 5}, {at.x - 28, at.y - 5}},
+        [=](Vec2 p) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smoothstep(-0.3f, 1, (p.x - at.x) / 28)); }, 1.5f);
     for (int i = 0; i < 3; ++i) {
-      c.stroke(line({{g.x - 27, g.y - 14 - float(i) * 10},
-                     {g.x, g.y - 12.5f - float(i) * 10},
-                     {g.x + 27, g.y - 14 - float(i) * 10}}),
+      c.stroke(line({{at.x - 27, at.y - 14 - float(i) * 10},
+                     {at.x, at.y - 12.5f - float(i) * 10},
+                     {at.x + 27, at.y - 14 - float(i) * 10}}),
                even(1.8f).trembling(0.1f), tone(0x7b5a30));
     }
-    roof(c, {g.x, g.y - 40}, 38, 30, tone(0xb08040), tone(0x8a6230));
-    c.draw(Path::rectangle({g.x - 5.5f, g.y - 20, 11, 15}), tone(0x5a3418), 1.1f);
+    roof(c, {at.x, at.y - 40}, 38, 30, tone(0xb08040), tone(0x8a6230));
+    c.draw(Path::rectangle({at.x - 5.5f, at.y - 20, 11, 15}), tone(0x5a3418), 1.1f);
   }
 }
 
@@ -173,8 +175,8 @@ void drillGround(Canvas& c) {
 
   for (Vec2 m : {Vec2{-42, -12}, Vec2{45, -10}}) {  // targets
     c.stroke(Path{{m.x - 5, m.y + 14}, {m.x, m.y}, {m.x + 5, m.y + 14}}, even(2), tone(0x4b2f1d));
-    for (auto [r, t] : {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
-      c.draw(Path::oval({m.x, m.y - 4}, {r, r}), t, 1);
+    for (auto [r, colour] : {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
+      c.draw(Path::oval({m.x, m.y - 4}, {r, r}), colour, 1);
   }
   drawThing(c, "swords", {2, -4}, 20);
 }
@@ -204,7 +206,7 @@ void fortress(Canvas& c) {
       [](Vec2 p) { return lit(mix(tone(0xcfc4ac), tone(0x8f8570), (p.y + 52) / 46), isJoint(p, 8) ? 0.78f : 1); },
       1.8f);
   for (int i = 0; i < 10; ++i) c.draw(Path::rectangle({-73 + float(i) * 15, -60, 9, 9}), tone(0xd6cbb2), 1.3f);
-  c.draw(Path::curve({{-13, -6}, {-14, -26}, {0, -38}, {14, -26}, {13, -6}}), tone(0x20130d), 1.5f);
+  c.draw(rounded({{-13, -6}, {-14, -26}, {0, -38}, {14, -26}, {13, -6}}), tone(0x20130d), 1.5f);
   hall(c, {0, -54}, 36, 22, 3);
   roof(c, {0, -74}, 52, 28, slate, ink::gold);
   cityFlag(c, {-64, -56}, 44);
@@ -227,7 +229,7 @@ void generals(Canvas& c) { mansion(c, redTiles, "swords"); }
 
 void forge(Canvas& c) {
   terrace(c, {0, 0}, 66, 9);
-  c.draw(Path::curve({{18, -8}, {22, -50}, {30, -78}, {46, -78}, {54, -50}, {58, -8}}), shaded(tone(0x8a5a48), -78, 0),
+  c.draw(rounded({{18, -8}, {22, -50}, {30, -78}, {46, -78}, {54, -50}, {58, -8}}), shaded(tone(0x8a5a48), -78, 0),
          1.7f);
   c.paint([](Vec2 p) { return oval(p, {38, -80}, {13, 10}); }, tone(0xff9a3a, 0.8f), 12);
   drawThing(c, "fire", {38, -16}, 26);
@@ -281,7 +283,7 @@ void statue(Canvas& c) {
   terrace(c, {0, 0}, 40, 10);
   constexpr Tone bronze = tone(0x7fa08a);
   c.draw(Path{{-20, -34}, {20, -34}, {24, -9}, {-24, -9}}, shaded(stone, -34, -4), 1.6f);
-  c.draw(Path::curve({{-12, -84}, {12, -84}, {20, -60}, {22, -34}, {-22, -34}, {-20, -60}}), shaded(bronze, -86, -30),
+  c.draw(rounded({{-12, -84}, {12, -84}, {20, -60}, {22, -34}, {-22, -34}, {-20, -60}}), shaded(bronze, -86, -30),
          1.7f);
   for (float x : {-6.f, 1.f, 8.f})
     c.stroke(line({{x, -74}, {x * 1.3f, -54}, {x * 1.6f, -36}}), tapered(1.5f, 0.5f, 0.9f).trembling(0.2f),
@@ -300,14 +302,14 @@ void institute(Canvas& c) {
 void boat(Canvas& c) {
   c.paint({-90, -16, 180, 32}, [](Vec2 p) { return oval(p, {0, 0}, {70, 10}); }, tone(0x1e4a52, 0.5f), 8);
   c.stroke(Path{{-4, -20}, {-4, -104}}, tapered(4.4f, 1, 0.7f), tone(0x4b2f1d));
-  c.draw(Path::curve({{0, -98}, {30, -92}, {44, -60}, {38, -34}, {0, -30}, {8, -64}}), shaded(tone(0xe7cf9a), -98, -20),
+  c.draw(rounded({{0, -98}, {30, -92}, {44, -60}, {38, -34}, {0, -30}, {8, -64}}), shaded(tone(0xe7cf9a), -98, -20),
          1.7f);
   for (int i = 0; i < 5; ++i) {
     c.stroke(line({{4, -88 + float(i) * 12}, {24, -90 + float(i) * 13}, {42 - float(i & 1) * 3, -74 + float(i) * 9}}),
              tapered(1.4f, 0.8f, 0.8f).trembling(0.1f), tone(0x8a6230));
   }
 
-  c.draw(Path::curve({{-68, -30}, {-48, -20}, {44, -20}, {70, -36}, {58, -4}, {36, 4}, {-40, 4}, {-58, -8}}),
+  c.draw(rounded({{-68, -30}, {-48, -20}, {44, -20}, {70, -36}, {58, -4}, {36, 4}, {-40, 4}, {-58, -8}}),
          shaded(tone(0x8c4a26), -34, 8), 1.8f);
   c.stroke(line({{-60, -18}, {-40, -10}, {40, -10}, {64, -24}}), even(2.4f).trembling(0.1f), ink::gold);
 
@@ -331,11 +333,12 @@ void emptySite(Canvas& c) {
   ground(c, tone(0xb79f6c));
   for (Vec2 p : {Vec2{-40, -22}, Vec2{40, -22}, Vec2{-48, -6}, Vec2{48, -6}})
     c.draw(Path::rectangle({p.x - 1.8f, p.y - 13, 3.6f, 13}), shaded(timber, p.y - 13, p.y), 1);
-  for (auto& l : {Path{{-40, -30}, {40, -30}}, Path{{-48, -14}, {48, -14}}, Path{{-40, -30}, {-48, -14}},
-                  Path{{40, -30}, {48, -14}}})
-    c.stroke(l, tapered(1, 0.8f, 0.8f).trembling(0.1f), tone(0xe9d9b0));
+  for (auto& rope : {Path{{-40, -30}, {40, -30}}, Path{{-48, -14}, {48, -14}}, Path{{-40, -30}, {-48, -14}},
+                     Path{{40, -30}, {48, -14}}})
+    c.stroke(rope, tapered(1, 0.8f, 0.8f).trembling(0.1f), tone(0xe9d9b0));
 }
 
+// A building's type is its place in this list.
 constexpr void (*kByType[])(Canvas&) = {emptySite, palace,   mint,      ironMine, woodCamp,    quarry,
                                         farm,      granary,  academy,   barracks, drillGround, workshop,
                                         fortress,  generals, forge,     advisers, arena,       legionHall,
@@ -353,8 +356,8 @@ void building(Canvas& c, const Options& o) {
   }
 
   bool isLow = type == 0 || (type > 2 && type < 7);  // an empty site, a mine, woods, a quarry or a farm
-  // Low ones take 146 x 104 units, the others 192 x 152.
-  float k = std::min(o.w() / (isLow ? 146 : 192), o.h() / (isLow ? 104 : 152));
+  Size room = isLow ? Size{146, 104} : Size{192, 152};
+  float k = std::min(o.w() / room.width, o.h() / room.height);
   Canvas in = c.placed({o.w() / 2, o.h() - (o.has("icon") ? 22.f : 14.f) * k}, k);
   kByType[type](in);
 }
@@ -387,10 +390,10 @@ void campGround(Canvas& c, const Options& o) {
 
   if (h > w) {  // two rows of tents that lead to the front
     for (int row = 0; row < 4; ++row) {
-      float near = float(row) / 3;
+      float nearness = float(row) / 3;  // 1 in front
       for (float s : {-1.f, 1.f}) {
-        tent(w / 2 + s * w * (0.35f + 0.13f * near), top + h * (0.07f + 0.56f * near * (0.6f + 0.4f * near)),
-             70 + 70 * near);
+        tent(w / 2 + s * w * (0.35f + 0.13f * nearness),
+             top + h * (0.07f + 0.56f * nearness * (0.6f + 0.4f * nearness)), 70 + 70 * nearness);
       }
     }
     return;
@@ -421,11 +424,11 @@ void cityWall(Canvas& c, float half, float height) {
   // battlements and the gate
   int teeth = int(half * 2 / 13);
   for (int i = 0; i < teeth; ++i) {
-    c.draw(Path::rectangle({-half + 6 + float(i) * (2 * half - 20) / float(teeth - 1), -height - 6, 8, 7}),
-           tone(0xdbd0b8), 1.1f);
+    float x = -half + 6 + float(i) * (2 * half - 20) / float(teeth - 1);
+    c.draw(Path::rectangle({x, -height - 6, 8, 7}), tone(0xdbd0b8), 1.1f);
   }
-  c.draw(Path::curve({{-9, 0}, {-10, -height * 0.5f}, {0, -height * 0.8f}, {10, -height * 0.5f}, {9, 0}}),
-         tone(0x20130d), 1.3f);
+  c.draw(rounded({{-9, 0}, {-10, -height * 0.5f}, {0, -height * 0.8f}, {10, -height * 0.5f}, {9, 0}}), tone(0x20130d),
+         1.3f);
 }
 
 // A player's city: 51 is its ruins, and from 52 on a higher number is a grander city; the style sheet also counts these
@@ -502,13 +505,13 @@ void worldCity(Canvas& c, const Options& o) {
 void stronghold(Canvas& c, const Options& o) {
   int kind = o.number(1);
   float k = std::min(o.w() / 230, o.h() / 190);
-  bool camp = o.has("camp");  // low: it stands in the middle of the picture, as the light over it does
-  Canvas in = c.placed({o.w() / 2, o.h() - (camp ? 50.f : 14.f) * k}, k);
+  bool isCamp = o.has("camp");  // low: it stands in the middle of the picture, as the light over it does
+  Canvas in = c.placed({o.w() / 2, o.h() - (isCamp ? 50.f : 14.f) * k}, k);
 
-  constexpr Tone all[] = {slate, jadeTiles, redTiles, goldTiles, tone(0x4a7f94), tone(0x6a4f86)};
-  Tone tiles = all[size_t(kind) % std::size(all)];
+  constexpr Tone roofs[] = {slate, jadeTiles, redTiles, goldTiles, tone(0x4a7f94), tone(0x6a4f86)};
+  Tone tiles = roofs[size_t(kind) % std::size(roofs)];
 
-  if (camp) {  // three tents within a fence
+  if (isCamp) {  // three tents within a fence
     palisade(in, {-90, -44}, {90, -44}, 26);
     for (Vec2 p : {Vec2{-48, -26}, Vec2{48, -26}, Vec2{0, -14}}) {
       in.draw(Path{{p.x, p.y - 52}, {p.x + 34, p.y}, {p.x - 34, p.y}}, shaded(tone(0xe2cfa0), p.y - 52, p.y + 20),

@@ -25,13 +25,14 @@ Grain::Grain() {
 
 // ---- paths
 
-Path Path::curve(const std::vector<Vec2>& through, bool closed) {
+Path Path::curve(const std::vector<Vec2>& through, bool isClosed) {
   constexpr int steps = 6;  // from one point to the next
   int n = int(through.size());
-  auto at = [&](int i) { return through[size_t(closed ? (i + n) % n : std::clamp(i, 0, n - 1))]; };
+  // Beyond its ends, a closed line goes on with the points at the other end, an open one repeats the last point.
+  auto at = [&](int i) { return through[size_t(isClosed ? (i + n) % n : std::clamp(i, 0, n - 1))]; };
 
   Path path;
-  for (int i = 0; i < (closed ? n : n - 1); ++i) {  // a Catmull-Rom spline
+  for (int i = 0; i < (isClosed ? n : n - 1); ++i) {  // a Catmull-Rom spline
     Vec2 a = at(i - 1);
     Vec2 b = at(i);
     Vec2 c = at(i + 1);
@@ -43,7 +44,7 @@ Path Path::curve(const std::vector<Vec2>& through, bool closed) {
       path.add((b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * t2 + (b * 3 - a - c * 3 + d) * t3) * 0.5f);
     }
   }
-  if (!closed) path.add(through.back());
+  if (!isClosed) path.add(through.back());
   return path;
 }
 
@@ -68,12 +69,13 @@ Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
 
 // ---- canvas
 
-thread_local std::shared_ptr<Canvas::Pixels> Canvas::kept_;
+thread_local std::shared_ptr<Canvas::Pixels> Canvas::keptPixels_;
 
 // `k` is the number of pixels per unit, here and below.
 Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
-  if (!kept_ || kept_.use_count() > 1) kept_ = std::make_shared<Pixels>();  // another picture may still use the old one
-  pixels_ = kept_;
+  if (!keptPixels_ || keptPixels_.use_count() > 1)
+    keptPixels_ = std::make_shared<Pixels>();  // another picture may still use the old one
+  pixels_ = keptPixels_;
   auto [w, h] = pixelsOf(size, k, margin);
   offset_ = {margin * k, margin * k};
 
@@ -81,7 +83,7 @@ Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX
   pixels_->height = h;
   pixels_->at.assign(size_t(w) * size_t(h), Tone{});
   pixels_->edges.resize(size_t(w + 2) * size_t(h));
-  pixels_->last.resize(size_t(w + 1));
+  pixels_->lastColours.resize(size_t(w + 1));
 }
 
 std::pair<int, int> Canvas::pixelsOf(Size size, float k, float margin) {
@@ -106,11 +108,12 @@ Rect Canvas::area() const {
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)};
 }
 
-Canvas::PixelArea Canvas::pixels(const Rect& area, float margin) const {
+Canvas::PixelArea Canvas::pixelArea(const Rect& area, float margin) const {
   Vec2 a = toPixel({area.x - margin, area.y - margin});
   Vec2 b = toPixel({area.right() + margin, lowerEdge(area) + margin});
   if (a.x > b.x) std::swap(a.x, b.x);  // in a mirrored picture
 
+  // With a pixel more on each side, as an edge covers parts of pixels.
   auto cut = [](float v, int most) { return int(std::clamp(v, 0.f, float(most))); };
   return {cut(a.x - 1, pixels_->width), cut(a.y - 1, pixels_->height), cut(b.x + 2, pixels_->width),
           cut(b.y + 2, pixels_->height)};
@@ -162,7 +165,7 @@ void Canvas::addEdge(Vec2 a, Vec2 b) {
     for (int i = left; i < right; ++i) {
       float from = std::max(leftmost, float(i));
       float to = std::min(rightmost, float(i + 1));
-      float inside = (to - from) * perPixel;  // the part at which it lies in it
+      float inside = (to - from) * perPixel;  // the part at which the edge lies in this pixel
       float filled = passed + inside * (float(i + 1) - (from + to) / 2);
       row[i] += covered * filled;
       row[i + 1] -= covered * filled;
@@ -183,15 +186,17 @@ void Canvas::beginEdges() {
 
 void Canvas::enclose(const std::vector<Vec2>& points) {
   beginEdges();
-  for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
-    addEdge(toPixel(points[last]), toPixel(points[i]));
+  for (size_t i = 0; i < points.size(); ++i) {
+    const size_t before = i > 0 ? i - 1 : points.size() - 1;
+    addEdge(toPixel(points[before]), toPixel(points[i]));
+  }
 }
 
 void Canvas::forgetColours(int left, int right) {
   constexpr float none = std::numeric_limits<float>::quiet_NaN();
-  auto from = pixels_->last.begin();
+  auto first = pixels_->lastColours.begin();
   right = std::min(right, pixels_->width);
-  if (left < right) std::fill(from + left, from + right + 1, Tone{none, none, none, none});
+  if (left < right) std::fill(first + left, first + right + 1, Tone{none, none, none, none});
 }
 
 namespace {
@@ -202,18 +207,18 @@ struct Rims {
 };
 
 // The line through these points, as a brush leads it. In pixels, `k` to a unit.
-std::vector<Rims> rimsAlong(const std::vector<Vec2>& points, const Brush& brush, float k, bool closed) {
+std::vector<Rims> rimsAlong(const std::vector<Vec2>& points, const Brush& brush, float k, bool isClosed) {
   constexpr float rightPart = 1.04f;  // makes lines 2 % wider than asked for: all pictures are painted that way
   std::vector<Rims> rims;
   float total = 0;  // the line's length
   for (size_t i = 1; i < points.size(); ++i) total += length(points[i] - points[i - 1]);
 
-  float run = 0;  // the length up to the point that is added
-  auto add = [&](Vec2 p, Vec2 normal) {
-    float t = run / total;
-    float swell = closed ? 1 : 4 * t * (1 - t);  // 0 at the ends, 1 in the middle
+  float passed = 0;  // the length up to the point whose rims are added
+  auto addRims = [&](Vec2 p, Vec2 normal) {
+    float t = passed / total;
+    float swell = isClosed ? 1 : 4 * t * (1 - t);  // 0 at the ends, 1 in the middle
     float part = brush.start + (brush.end - brush.start) * t;
-    part += (1 - part) * swell;
+    part += (1 - part) * swell;  // to the whole width in the middle
     part *= 1 + brush.tremble * (noise(p.x / k * 0.09f + 17, p.y / k * 0.09f) * 2 - 1);
     Vec2 side = normal * (std::max(0.f, part) * brush.width * k / 2);
     rims.push_back({p - side, p + side * rightPart});
@@ -225,42 +230,44 @@ std::vector<Rims> rimsAlong(const std::vector<Vec2>& points, const Brush& brush,
   };
 
   const size_t n = points.size();
-  const size_t beforeFirst = closed ? n - 1 : 1;  // a closed line ends where it begins
-  const size_t afterLast = closed ? 1 : n - 1;
+  const size_t beforeFirst = isClosed ? n - 1 : 1;  // a closed line ends where it begins
+  const size_t afterLast = isClosed ? 1 : n - 1;
   for (size_t i = 0; i < n; ++i) {
     Vec2 before = normal(i > 0 ? i : beforeFirst);
     Vec2 after = normal(i + 1 < n ? i + 1 : afterLast);
     Vec2 sum = before + after;
-    float l = length(sum);
-    add(points[i], l > 0.6f ? sum * (2 / (l * l)) : after);  // wider at a corner, so that it closes
+    float sumLength = length(sum);
+    // At a corner the line is wider, so that its outer rim closes; not at a very sharp one, which would get a spike.
+    constexpr float sharpest = 0.6f;
+    addRims(points[i], sumLength > sharpest ? sum * (2 / (sumLength * sumLength)) : after);
 
     if (i + 1 == n) break;
-    float whole = length(points[i + 1] - points[i]);
-    int pieces = std::clamp(int(whole / (4 * k)), 1, 200);  // of 4 units, as the width changes along the line
-    for (int s = 1; s < pieces; ++s) {
-      run += whole / float(pieces);
-      add(points[i] + (points[i + 1] - points[i]) * (float(s) / float(pieces)), after);
+    float pieceLength = length(points[i + 1] - points[i]);
+    int steps = std::clamp(int(pieceLength / (4 * k)), 1, 200);  // of 4 units, as the width changes along the line
+    for (int step = 1; step < steps; ++step) {
+      passed += pieceLength / float(steps);
+      addRims(points[i] + (points[i + 1] - points[i]) * (float(step) / float(steps)), after);
     }
-    run += whole / float(pieces);
+    passed += pieceLength / float(steps);
   }
   return rims;
 }
 
 }  // namespace
 
-void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool closed) {
+void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool isClosed) {
   std::vector<Vec2> points;  // in pixels, without those that nearly coincide
   auto addPoint = [&points](Vec2 p) {
     if (points.empty() || length(p - points.back()) > 0.3f) points.push_back(p);
   };
   for (Vec2 p : line.points()) addPoint(toPixel(p));
-  if (closed && points.size() > 2) addPoint(points.front());
+  if (isClosed && points.size() > 2) addPoint(points.front());
   if (points.size() < 2) return;
-  const std::vector<Rims> rims = rimsAlong(points, brush, pixelsPerUnit(), closed);
+  const std::vector<Rims> rims = rimsAlong(points, brush, pixelsPerUnit(), isClosed);
 
   // Encloses the line piece by piece.
   beginEdges();
-  auto add = [this](Vec2 from, Vec2 to, bool isBack) {
+  auto addSide = [this](Vec2 from, Vec2 to, bool isBack) {
     if (isBack) std::swap(from, to);
     addEdge(from, to);
   };
@@ -273,17 +280,17 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     const Vec2 v = b.left - a.right;
     const bool isTurned = u.x * v.y - u.y * v.x < 0;  // its corners run the other way round, as in a narrow bend
     if (i == 1) {
-      add(a.left, a.right, isTurned);
+      addSide(a.left, a.right, isTurned);
     } else if (isTurned != wasTurned) {  // both pieces go along this edge in the same direction; else they cancel out
-      add(a.left, a.right, isTurned);
-      add(a.left, a.right, isTurned);
+      addSide(a.left, a.right, isTurned);
+      addSide(a.left, a.right, isTurned);
     }
-    add(a.right, b.right, isTurned);
-    add(b.left, a.left, isTurned);
+    addSide(a.right, b.right, isTurned);
+    addSide(b.left, a.left, isTurned);
     wasTurned = isTurned;
   }
 
-  add(rims.back().left, rims.back().right, !wasTurned);
+  addSide(rims.back().left, rims.back().right, !wasTurned);
   cover(colour);
 }
 
@@ -293,8 +300,12 @@ void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
 
   float soft = isAlone ? 0.5f : 0.9f;
   float reach = 1 + soft / 2;  // with its soft edge the oval is this much larger
-  if (isAlone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
-  if (isAlone) half.y = std::min(half.y, (lowerEdge(seen) - centre.y) / reach);
+  if (isAlone) {
+    float roomBeside = std::min(centre.x - seen.x, seen.right() - centre.x);
+    float roomBelow = lowerEdge(seen) - centre.y;
+    half.x = std::min(half.x, roomBeside / reach);
+    half.y = std::min(half.y, roomBelow / reach);
+  }
   if (half.x <= 0 || half.y <= 0) return;
 
   paint(
@@ -308,30 +319,34 @@ static Font& font(bool brushed) { return Font::named(brushed ? Font::brush : Fon
 
 float Lettering::width(std::string_view text) const {
   float sum = 0;
-  while (!text.empty()) sum += font(brushed).advance(takeCharacter(text));
+  while (!text.empty()) {
+    const char32_t character = takeCharacter(text);
+    sum += font(brushed).advance(character);
+  }
   return sum * size;
 }
 
-void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
-  Font& f = font(how.brushed);
+void Canvas::write(std::string_view text, Vec2 centre, const Lettering& lettering) {
+  Font& f = font(lettering.brushed);
   float k = pixelsPerUnit();
-  int size = std::max(4, int(std::lround(how.size * k)));
+  int size = std::max(4, int(std::lround(lettering.size * k)));
   Vec2 pen = toPixel(centre);
   float middle = pen.y;
-  pen.x -= how.width(text) * k / 2;
+  pen.x -= lettering.width(text) * k / 2;
   pen.y += float(size) * 0.37f;  // down to the characters' base line
 
   std::string_view rest = text;
-  char32_t first = text.empty() ? 0 : takeCharacter(rest);
+  char32_t first = 0;
+  if (!text.empty()) first = takeCharacter(rest);
   constexpr char32_t firstChinese = 0x2e80;
-  if (rest.empty() && first > firstChinese) {  // one that stands alone has its ink in the middle
+  if (rest.empty() && first > firstChinese) {  // a single character: the middle of its ink lies on `centre`
     GlyphPicture g = f.draw(first, size);
     pen = toPixel(centre);
     pen.x -= float(g.left) + float(g.width) / 2;
     pen.y += float(g.top) - float(g.height) / 2;
   }
 
-  auto put = [&](float rim) {  // the text, or the wider one behind it that shows as its rim
+  auto drawText = [&](float rim) {  // with a rim: the wider text behind the other, which shows as its rim
     float x = pen.x;
     for (std::string_view remaining = text; !remaining.empty();) {
       char32_t c = takeCharacter(remaining);
@@ -341,29 +356,30 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
       int y0 = int(std::lround(pen.y)) - g.top;
 
       for (int y = std::max(0, -y0); y < std::min(g.height, pixels_->height - y0); ++y) {
-        Tone colour =
-            rim > 0 ? how.rimColour : mix(how.top, how.bottom, 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f);
+        float down = 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f;  // 0 at the text's top, 1 at its foot
+        Tone colour = rim > 0 ? lettering.rimColour : mix(lettering.top, lettering.bottom, down);
+        Tone* row = &pixels_->at[size_t(y0 + y) * size_t(pixels_->width)];
         for (int i = std::max(0, -x0); i < std::min(g.width, pixels_->width - x0); ++i) {
-          if (uint8_t covered = g.covered[size_t(y * g.width + i)])
-            over(pixels_->at[size_t(y0 + y) * size_t(pixels_->width) + size_t(x0 + i)], colour, float(covered) / 255);
+          uint8_t covered = g.covered[size_t(y * g.width + i)];
+          if (covered > 0) blend(row[x0 + i], colour, float(covered) / 255);
         }
       }
       x += f.advance(c) * float(size);
     }
   };
-  if (how.rim > 0) put(how.rim * k);
-  put(0);
+  if (lettering.rim > 0) drawText(lettering.rim * k);
+  drawText(0);
 }
 
 // Eight bits a channel would show steps in soft gradients; a little noise hides them.
 Image Canvas::picture() const {
   Image image(pixels_->width, pixels_->height);
-  const Tone* from = pixels_->at.data();
   for (int y = 0; y < image.height; ++y) {
+    const Tone* from = &pixels_->at[size_t(y) * size_t(image.width)];
     const float* rough = grain.at[y & 255];
     uint32_t* to = image.row(y);
     for (int x = 0; x < image.width; ++x) {
-      Numbers c = __builtin_convertvector(*from++ * 255 + rough[x & 255], Numbers);
+      Numbers c = __builtin_convertvector(from[x] * 255 + rough[x & 255], Numbers);
       const int opacity = std::min(c[3], 255);
       c = c < opacity ? c : opacity;  // lit() may have made a colour brighter than white
       to[x] = std::bit_cast<uint32_t>(__builtin_convertvector(c, Bytes));

@@ -1,11 +1,12 @@
 // What the client's stand-in pictures are painted with. Every picture is layers of one call, paint(shape, colour).
 // A shape is a path or a distance field: a function that says how far a place lies outside of it, below 0 inside.
-// A colour is one tone or a function of the place and, if it likes, of that distance. Units are design units, y points
+// A colour is one tone, or a function of the place or of the place and that distance. Units are design units, y points
 // down, and the same strokes come out sharp at any number of pixels a unit.
 //
 // Painters share their short names: `c` is the canvas, `in` one with coordinates of its own, `o` what the picture's
-// line in the style sheet says, `p` the place whose colour or distance is asked for, `m` a middle, `s` a side (-1 or
-// 1), `k` a factor, `t` a part from 0 to 1.
+// line in the style sheet says, `p` the place whose colour or distance is asked for, `q` that place in other
+// coordinates, `d` how far it lies outside of the shape, `m` a middle, `r` a radius, `s` a side (-1 or 1), `k` a factor,
+// `t` a part from 0 to 1, `w` and `h` a width and a height.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -28,7 +29,10 @@ constexpr Tone tone(uint32_t rgb, float opacity = 1) {
   return Tone{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
 }
 
-inline float within01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }
+inline float within01(float v) {
+  if (v < 0) return 0;
+  return v > 1 ? 1 : v;
+}
 inline Tone mix(Tone a, Tone b, float part) { return a + (b - a) * within01(part); }
 inline Tone lit(Tone c, float by) { return c * Tone{by, by, by, 1}; }  // below 1 darker, above it brighter
 inline Tone paler(Tone c, float part) { return mix(c, Tone{1, 1, 1, c[3]}, part); }
@@ -127,9 +131,10 @@ inline float box(Vec2 p, Vec2 centre, Vec2 half, float corner = 0) {
 inline float length(Vec2 v) { return std::sqrt(v.x * v.x + v.y * v.y); }
 inline float disc(Vec2 p, Vec2 centre, float radius) { return length(p - centre) - radius; }
 
+// Beside a flat oval this is less than the true distance. With more, Canvas::paint() would skip too many pixels.
 inline float oval(Vec2 p, Vec2 centre, Vec2 half) {
-  float least = std::min(half.x, half.y);
-  return (length({(p.x - centre.x) / half.x, (p.y - centre.y) / half.y}) - 1) * least;
+  Vec2 q{(p.x - centre.x) / half.x, (p.y - centre.y) / half.y};  // where the oval is a circle with the radius 1
+  return (length(q) - 1) * std::min(half.x, half.y);
 }
 
 // The field of a line along the edge of another field's shape.
@@ -158,7 +163,7 @@ class Path {
  public:
   Path() = default;
   Path(std::initializer_list<Vec2> corners) : points_(corners) {}
-  static Path curve(const std::vector<Vec2>& through, bool closed = true);  // a soft line through the points
+  static Path curve(const std::vector<Vec2>& through, bool isClosed);  // line() and rounded() are short for it
   // An oval, or the part of its edge between two angles: degrees, clockwise from the right.
   static Path oval(Vec2 centre, Vec2 half, float from = 0, float to = 360);
   static Path rectangle(const Rect& r) {
@@ -177,7 +182,7 @@ class Path {
 
 // Soft lines through points: an open one, and one that goes around a shape.
 inline Path line(const std::vector<Vec2>& through) { return Path::curve(through, false); }
-inline Path round(const std::vector<Vec2>& through) { return Path::curve(through); }
+inline Path rounded(const std::vector<Vec2>& through) { return Path::curve(through, true); }
 
 // How a brush leads a line: even(3), tapered(3, 0.2f, 1).trembling(0.3f).
 struct Brush {
@@ -227,13 +232,13 @@ class Canvas {
   void paint(const Field& field, const Colour& colour, float soft = 0) {
     paint(area(), field, colour, soft);
   }
-  // Paints the whole picture.
+  // Paints a rectangle, or the whole picture.
+  template <class Colour>
+  void wash(const Rect& area, const Colour& colour);
   template <class Colour>
   void wash(const Colour& colour) {
     wash(area(), colour);
   }
-  template <class Colour>
-  void wash(const Rect& area, const Colour& colour);
 
   void stroke(const Path& line, const Brush& brush, Tone colour) { stroke(line, brush, colour, false); }
   void outline(const Path& shape, const Brush& brush, Tone colour) { stroke(shape, brush, colour, true); }
@@ -245,15 +250,15 @@ class Canvas {
   }
   void shadow(Vec2 centre, Vec2 half, float opacity);  // an oval one on the ground
 
-  void write(std::string_view text, Vec2 centre, const Lettering& how);
+  void write(std::string_view text, Vec2 centre, const Lettering& lettering);
   void write(std::string_view text, Vec2 centre, float size, Tone colour) {
     write(text, centre, Lettering{size, colour, colour});
   }
 
   Image picture() const;
 
-  // A thread paints its next picture in the same memory. When it has nothing to paint for a while, it gives it back.
-  static void dropKept() { kept_.reset(); }
+  // A thread keeps the memory of its last picture for the next one. This frees it, when there is nothing to paint.
+  static void freeKeptPixels() { keptPixels_.reset(); }
 
  private:
   struct Pixels {
@@ -264,7 +269,7 @@ class Canvas {
     int left, top, right, bottom;  // touched part of `edges`
     // The colours that were painted last. While the pixel x is painted, the one at x is the colour of the pixel before
     // it, the one at x + 1 that of the pixel above it.
-    std::vector<Tone> last;
+    std::vector<Tone> lastColours;
   };
 
   static float noField(Vec2) { return 0; }  // for colours that are painted without a shape's field
@@ -277,7 +282,7 @@ class Canvas {
       return colour(p);
     }
   }
-  static void over(Tone& under, Tone colour, float covered) {
+  static void blend(Tone& under, Tone colour, float covered) {  // covered: the part of the pixel
     float opacity = colour[3] * covered;
     colour[3] = 1;
     under = under * (1 - opacity) + colour * opacity;
@@ -288,9 +293,9 @@ class Canvas {
   struct PixelArea {
     int left, top, right, bottom;
   };
-  PixelArea pixels(const Rect& area, float margin) const;
+  PixelArea pixelArea(const Rect& area, float margin) const;
 
-  void stroke(const Path& line, const Brush& brush, Tone colour, bool closed);
+  void stroke(const Path& line, const Brush& brush, Tone colour, bool isClosed);
   // A path is painted in two steps: its edges are noted, then the pixels that they enclose are coloured.
   void addEdge(Vec2 a, Vec2 b);  // in pixels
   void beginEdges();
@@ -303,11 +308,11 @@ class Canvas {
   static constexpr bool isSmooth = std::is_same_v<Colour, Tone> || std::is_same_v<Colour, Gradient>;
   void forgetColours(int left, int right);  // before a new shape is painted between these columns
   template <class Colour, class Field>
-  Tone softColour(int x, int y, const Colour& colour, const Field& field, float d);
+  Tone pixelColour(int x, int y, const Colour& colour, const Field& field, float d);
   template <class Colour, class Field>
   Tone meanColour(int x, int y, const Colour& colour, const Field& field);
 
-  static thread_local std::shared_ptr<Pixels> kept_;
+  static thread_local std::shared_ptr<Pixels> keptPixels_;
   std::shared_ptr<Pixels> pixels_;
   float scaleX_, scaleY_;  // pixels to a unit; below 0 in a mirrored picture
   float unitX_, unitY_;    // units to a pixel
@@ -318,22 +323,22 @@ class Canvas {
 // The colour of a pixel. Where the colour jumps, it is the mean of several points: otherwise the edge would have steps,
 // which show in a large picture.
 template <class Colour, class Field>
-Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, float d) {
+Tone Canvas::pixelColour(int x, int y, const Colour& colour, const Field& field, float d) {
   const Tone own = colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), d);
   if constexpr (isSmooth<Colour>) return own;
 
-  Tone* last = &pixels_->last[size_t(x)];
+  Tone* last = &pixels_->lastColours[size_t(x)];
   const Tone before = last[0] - own;
   const Tone above = last[1] - own;
   last[1] = own;                 // the next pixel finds it in last[0], the one below in last[1]
-  constexpr float far = 0.008f;  // squared; what forgetColours() leaves is no number, and so never far
+  constexpr float far = 0.008f;  // the square of a difference; forgetColours() leaves NaN, which is never far
   const Numbers isFar = (before * before > far) | (above * above > far);
   if (!(isFar[0] | isFar[1] | isFar[2] | isFar[3])) return own;
   return meanColour(x, y, colour, field);
 }
 
 // The mean of points around the pixel's upper left corner: between its own middle and those of the pixels before and
-// above it. softColour() is quicker if this isn't inlined there.
+// above it. pixelColour() is quicker if this isn't inlined there.
 template <class Colour, class Field>
 [[gnu::noinline]] Tone Canvas::meanColour(int x, int y, const Colour& colour, const Field& field) {
   constexpr Vec2 offsets[] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};
@@ -352,10 +357,10 @@ template <class Field, class Colour>
   requires std::is_invocable_r_v<float, Field, Vec2>
 void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, float soft) {
   constexpr float roughness = 4;  // units by which noise may shift an edge
-  const PixelArea reached = pixels(area, soft / 2);
+  const PixelArea reached = pixelArea(area, soft / 2);
   const float k = pixelsPerUnit();
   const float sharpness = soft > 0 ? 1 / soft : k;  // a hard edge is one pixel wide
-  const float reach = 0.5f / sharpness;
+  const float reach = 0.5f / sharpness;             // how far outside the edge still shows
   if (!isSmooth<Colour>) forgetColours(reached.left, reached.right);
 
   for (int y = reached.top; y < reached.bottom; ++y) {
@@ -364,30 +369,32 @@ void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, f
       Vec2 p = toUnit(float(x) + 0.5f, float(y) + 0.5f);
       float d = field(p);
       if (d >= reach) {
-        if (d > reach + roughness) x += int((d - reach - roughness) * k);  // nothing is nearer
+        // From as far away as this, the edge shows in none of the next pixels.
+        if (d > reach + roughness) x += int((d - reach - roughness) * k);
         continue;
       }
 
       float covered = within01(0.5f - d * sharpness);
       if (soft > 0) covered = covered * covered * (3 - 2 * covered);
-      over(row[x], softColour(x, y, colour, field, d), covered);
+      blend(row[x], pixelColour(x, y, colour, field, d), covered);
     }
   }
 }
 
 template <class Colour>
 void Canvas::wash(const Rect& area, const Colour& colour) {
-  const PixelArea washed = pixels(area, 0);
+  const PixelArea washed = pixelArea(area, 0);
   if (!isSmooth<Colour>) forgetColours(washed.left, washed.right);
 
   for (int y = washed.top; y < washed.bottom; ++y) {
     Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
-    for (int x = washed.left; x < washed.right; ++x) over(row[x], softColour(x, y, colour, noField, 0), 1);
+    for (int x = washed.left; x < washed.right; ++x) blend(row[x], pixelColour(x, y, colour, noField, 0), 1);
   }
 }
 
 template <class Colour>
 void Canvas::cover(const Colour& colour) {
+  constexpr float visible = 0.004f;  // a smaller part of a pixel wouldn't be seen
   Pixels& all = *pixels_;
   if (!isSmooth<Colour>) forgetColours(all.left, all.right);
 
@@ -399,7 +406,7 @@ void Canvas::cover(const Colour& colour) {
       sum += edges[x];
       edges[x] = 0;
       float covered = std::min(std::fabs(sum), 1.f);
-      if (covered > 0.004f && x < all.width) over(row[x], softColour(x, y, colour, noField, 0), covered);
+      if (covered > visible && x < all.width) blend(row[x], pixelColour(x, y, colour, noField, 0), covered);
     }
   }
 }

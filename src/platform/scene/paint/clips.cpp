@@ -15,7 +15,7 @@ struct Clip {
   void (*paint)(Canvas& c, const Options& o, float t);
 };
 
-Vec2 around(Vec2 centre, float radius, float turn) {  // turn: parts of a whole one
+Vec2 onCircle(Vec2 centre, float radius, float turn) {  // turn: 0 on the right, 1 after a whole one
   return {centre.x + radius * std::cos(turn * kFullTurn), centre.y + radius * std::sin(turn * kFullTurn)};
 }
 
@@ -23,24 +23,26 @@ void flag(Canvas& c, const Options& o, float t) {
   Tone base = o.tone(ink::red);
   float w = o.w();
   float h = o.h();
-  float pole = w * 0.14f;
-  c.stroke(Path{{pole, h}, {pole, 2}}, even(3), town::timber);
+  float poleX = w * 0.14f;
+  c.stroke(Path{{poleX, h}, {poleX, 2}}, even(3), town::timber);
 
   Path cloth;
   constexpr int steps = 12;
-  auto wave = [=](float along) { return std::sin((along * 1.2f - t) * kFullTurn) * h * 0.09f * along; };
+  auto wave = [=](float along) {  // along: 0 at the pole, 1 at the other end
+    return std::sin((along * 1.2f - t) * kFullTurn) * h * 0.09f * along;
+  };
   for (int i = 0; i <= steps; ++i) {
-    float a = float(i) / steps;
-    cloth.add({pole + a * w * 0.8f, h * 0.1f + wave(a)});
+    float along = float(i) / steps;
+    cloth.add({poleX + along * w * 0.8f, h * 0.1f + wave(along)});
   }
-  cloth.add({pole + w * 0.66f, h * 0.32f + wave(0.85f)});  // a swallow's tail
+  cloth.add({poleX + w * 0.66f, h * 0.32f + wave(0.85f)});  // a swallow's tail
   for (int i = steps; i >= 0; --i) {
-    float a = float(i) / steps;
-    cloth.add({pole + a * w * 0.8f, h * 0.56f + wave(a)});
+    float along = float(i) / steps;
+    cloth.add({poleX + along * w * 0.8f, h * 0.56f + wave(along)});
   }
 
   c.draw(
-      cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - pole) / w * 1.5f - t) * kFullTurn)); },
+      cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - poleX) / w * 1.5f - t) * kFullTurn)); },
       1.3f);
 }
 
@@ -50,16 +52,17 @@ void flame(Canvas& c, const Options& o, float t) {
   float w = o.w() * 0.36f;
   auto tongue = [&](float size, float shift, Tone low, Tone high) {
     float lean = std::sin((t + shift) * kFullTurn) * w * 0.3f;
-    float tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * kFullTurn));
-    c.paint(Path::curve({{foot.x - w * size, foot.y - h * 0.1f},
-                         {foot.x - w * size * 0.8f, foot.y - tall * 0.45f},
-                         {foot.x + lean, foot.y - tall},
-                         {foot.x + w * size * 0.7f, foot.y - tall * 0.5f},
-                         {foot.x + w * size, foot.y - h * 0.1f},
-                         {foot.x, foot.y}}),
-            gradient(high, low, foot.y - tall, foot.y));
+    float height = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * kFullTurn));
+    c.paint(rounded({{foot.x - w * size, foot.y - h * 0.1f},
+                     {foot.x - w * size * 0.8f, foot.y - height * 0.45f},
+                     {foot.x + lean, foot.y - height},
+                     {foot.x + w * size * 0.7f, foot.y - height * 0.5f},
+                     {foot.x + w * size, foot.y - h * 0.1f},
+                     {foot.x, foot.y}}),
+            gradient(high, low, foot.y - height, foot.y));
   };
 
+  // each in the one before
   tongue(1, 0, tone(0xe0481a), tone(0xc8341a, 0.75f));
   tongue(0.72f, 0.3f, tone(0xf8a030), tone(0xf07a20));
   tongue(0.42f, 0.6f, tone(0xfff4c0), tone(0xffd860));
@@ -73,8 +76,9 @@ void gear(Canvas& c, const Options& o, float t) {
   float r = o.w() * 0.46f;
   Path edge;
   for (int i = 0; i < teeth; ++i) {
-    for (auto [part, far] : {std::pair{0.f, 0.8f}, {0.2f, 1.f}, {0.5f, 1.f}, {0.7f, 0.8f}})
-      edge.add(around(m, r * far, (float(i) + part + t) / teeth));
+    // The corners of a tooth: its foot, its head, its foot.
+    for (auto [part, reach] : {std::pair{0.f, 0.8f}, {0.2f, 1.f}, {0.5f, 1.f}, {0.7f, 0.8f}})
+      edge.add(onCircle(m, r * reach, (float(i) + part + t) / teeth));
   }
   c.draw(edge, gradient(paler(base, 0.3f), lit(base, 0.6f), m.y - r, m.y + r), 1.4f);
   c.draw(Path::oval(m, {r * 0.28f, r * 0.28f}), lit(base, 0.4f), 1.2f);
@@ -85,10 +89,11 @@ void waterWheel(Canvas& c, const Options& o, float t) {
   Vec2 m = o.centre();
   float r = o.w() * 0.44f;
   for (int i = 0; i < spokes; ++i) {
-    float a = (float(i) + t) / spokes;
-    c.stroke(Path{m, around(m, r, a)}, even(3).trembling(0.1f), town::timber);
-    c.draw(Path{around(m, r * 0.86f, a - 0.012f), around(m, r * 1.08f, a - 0.012f), around(m, r * 1.08f, a + 0.05f),
-                around(m, r * 0.86f, a + 0.05f)},
+    float turn = (float(i) + t) / spokes;
+    c.stroke(Path{m, onCircle(m, r, turn)}, even(3).trembling(0.1f), town::timber);
+    // its paddle
+    c.draw(Path{onCircle(m, r * 0.86f, turn - 0.012f), onCircle(m, r * 1.08f, turn - 0.012f),
+                onCircle(m, r * 1.08f, turn + 0.05f), onCircle(m, r * 0.86f, turn + 0.05f)},
            town::brownTiles, 1);
   }
   c.outline(Path::oval(m, {r, r}), even(4.5f).trembling(0.1f), lit(town::timber, 0.6f));
@@ -103,25 +108,26 @@ void trigrams(Canvas& c, const Options& o, float t) {
   c.paint([=](Vec2 p) { return disc(p, m, r); }, tone(0x241a16, 0.75f), 2);
   for (int i = 0; i < 8; ++i) {
     for (int line = 0; line < 3; ++line) {
-      float far = r * (0.64f + 0.12f * float(line));
-      float at = (float(i) + t) / 8;
-      float half = 0.05f - 0.006f * float(line);
-      c.stroke(Path{around(m, far, at - half), around(m, far, at + half)}, even(r * 0.07f), ink::lightGold);
+      float reach = r * (0.64f + 0.12f * float(line));
+      float turn = (float(i) + t) / 8;
+      float halfArc = 0.05f - 0.006f * float(line);
+      c.stroke(Path{onCircle(m, reach, turn - halfArc), onCircle(m, reach, turn + halfArc)}, even(r * 0.07f),
+               ink::lightGold);
     }
   }
   drawYinYang(c, m, r * 0.5f);
 }
 
-// A sphere of rings that looks at the stars.
+// A sphere of rings by which the stars' places are measured.
 void sphere(Canvas& c, const Options& o, float t) {
   Vec2 m = o.centre();
   float r = o.w() * 0.44f;
   c.paint([=](Vec2 p) { return disc(p, m, r * 0.3f); },
           gradient(tone(0xffe6a0), tone(0x9a6a20), m.y - r * 0.3f, m.y + r * 0.3f));
   for (int i = 0; i < 3; ++i) {
-    float wide = std::fabs(std::cos((t + float(i)) / 3 * kPi)) * r + 0.5f;
-    c.outline(Path::oval(m, {wide, r}), even(3.4f), tone(0x4a2a10));
-    c.outline(Path::oval(m, {wide, r}), even(2), i == 1 ? ink::lightGold : ink::gold);
+    float halfWidth = std::fabs(std::cos((t + float(i)) / 3 * kPi)) * r + 0.5f;
+    c.outline(Path::oval(m, {halfWidth, r}), even(3.4f), tone(0x4a2a10));
+    c.outline(Path::oval(m, {halfWidth, r}), even(2), i == 1 ? ink::lightGold : ink::gold);
   }
   c.outline(Path::oval(m, {r, r * 0.22f}), even(2), ink::gold);
 }
@@ -129,10 +135,10 @@ void sphere(Canvas& c, const Options& o, float t) {
 void light(Canvas& c, const Options& o, float t) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0xffc860));
-  float strong = 0.65f + 0.35f * std::sin(t * kFullTurn);
+  float strength = 0.65f + 0.35f * std::sin(t * kFullTurn);
   c.wash([=](Vec2 p) {
     float r = length({(p.x - m.x) / m.x, (p.y - m.y) / m.y});
-    return faded(base, strong * std::pow(std::max(0.f, 1 - r), 2.f));
+    return faded(base, strength * std::pow(std::max(0.f, 1 - r), 2.f));
   });
 }
 
@@ -153,19 +159,23 @@ void ripples(Canvas& c, const Options& o, float t) {
 // Seen from above; flies to the right. "glide" keeps its wings out, otherwise they beat.
 void eagle(Canvas& c, const Options& o, float t) {
   Canvas in = c.placed(o.centre(), o.h() / 84);
-  float out = 0.7f + 0.3f * std::sin(2 * t * kFullTurn);  // how far the wings are spread
-  if (o.has("glide")) out = 0.97f + 0.03f * std::sin(t * kFullTurn);
+  float spread = 0.7f + 0.3f * std::sin(2 * t * kFullTurn);  // of the wings: 1 is flat
+  if (o.has("glide")) spread = 0.97f + 0.03f * std::sin(t * kFullTurn);
 
   for (float side : {-1.f, 1.f}) {
-    auto at = [=](float x, float y) { return Vec2{x - (1 - out) * y * 0.5f, side * (3 + y * out)}; };
-    Tone dark = lit(tone(0x6a4a30), side < 0 ? 0.82f : 1);
+    auto onWing = [=](float x, float y) {  // a place on the wing; y counts from the body
+      return Vec2{x - (1 - spread) * y * 0.5f, side * (3 + y * spread)};
+    };
+    Tone plumage = lit(tone(0x6a4a30), side < 0 ? 0.82f : 1);
     for (int i = 0; i < 5; ++i) {  // the outer feathers, spread like fingers
       float x = 9 - float(i) * 5.5f;
-      in.draw(Path{at(x + 3, 25), at(x - 2 - float(i), 39 - float(i) * 2.2f), at(x - 3, 24)}, lit(dark, 0.7f), 0.9f);
+      in.draw(Path{onWing(x + 3, 25), onWing(x - 2 - float(i), 39 - float(i) * 2.2f), onWing(x - 3, 24)},
+              lit(plumage, 0.7f), 0.9f);
     }
     in.draw(
-        Path::curve({at(14, 0), at(17, 12), at(13, 27), at(2, 29), at(-12, 25), at(-9, 10), at(-12, 0)}),
-        [=](Vec2 p) { return lit(dark, 1.15f - 0.3f * smoothstep(8, 30, std::fabs(p.y))); }, 1.2f);
+        rounded({onWing(14, 0), onWing(17, 12), onWing(13, 27), onWing(2, 29), onWing(-12, 25), onWing(-9, 10),
+                 onWing(-12, 0)}),
+        [=](Vec2 p) { return lit(plumage, 1.15f - 0.3f * smoothstep(8, 30, std::fabs(p.y))); }, 1.2f);
   }
 
   // tail, body, head, beak
@@ -193,9 +203,9 @@ void sparkles(Canvas& c, const Options& o, float t) {
   Tone base = o.tone(tone(0xffe6a0));
   for (int i = 0; i < 14; ++i) {
     float turn = chance(i, 3);
-    float far = o.w() * 0.46f * std::sqrt(t) * (0.4f + 0.6f * chance(i, 5));
+    float reach = o.w() * 0.46f * std::sqrt(t) * (0.4f + 0.6f * chance(i, 5));
     float size = 7 * (1 - t) + 1;
-    Vec2 at = around(o.centre(), far, turn);
+    Vec2 at = onCircle(o.centre(), reach, turn);
     c.paint(
         {at.x - size, at.y - size, 2 * size, 2 * size},
         [=](Vec2 p) {
@@ -209,25 +219,25 @@ void sparkles(Canvas& c, const Options& o, float t) {
 void runningFrame(Canvas& c, const Options& o, float t) {
   Tone base = o.tone(ink::gold);
   Vec2 m = o.centre();
-  float in = 9;
+  float margin = 9;
   c.wash([=](Vec2 p) {
-    float d = std::fabs(box(p, m, {m.x - in, m.y - in}, 5));
+    float d = std::fabs(box(p, m, {m.x - margin, m.y - margin}, 5));
     float turn = std::atan2(p.y - m.y, p.x - m.x) / kFullTurn + 1 - t;
-    float run = std::fmod(turn * 2, 1.f);
-    float strength = 0.35f + 0.65f * run * run;
-    return faded(paler(base, 0.35f + 0.5f * run),
+    float nearness = std::fmod(turn * 2, 1.f);  // to the next of the two lights that run round
+    float strength = 0.35f + 0.65f * nearness * nearness;
+    return faded(paler(base, 0.35f + 0.5f * nearness),
                  within01((std::exp(-d * d * 0.5f) + 0.4f * std::exp(-d * d * 0.05f)) * strength));
   });
 }
 
 // A band of light that passes from left to right.
 void beam(Canvas& c, const Options& o, float t) {
-  float at = o.w() * (t * 1.3f - 0.15f);
-  float wide = o.w() * 0.16f;
+  float middle = o.w() * (t * 1.3f - 0.15f);
+  float half = o.w() * 0.16f;
   c.wash([=, h = o.h()](Vec2 p) {
-    float d = (p.x - at) / wide;
-    float v = p.y / h * 2 - 1;
-    return tone(0xfff0b8, std::exp(-2 * d * d) * (1 - v * v));
+    float d = (p.x - middle) / half;
+    float down = p.y / h * 2 - 1;  // from -1 to 1
+    return tone(0xfff0b8, std::exp(-2 * d * d) * (1 - down * down));
   });
 }
 
@@ -240,10 +250,11 @@ constexpr Clip kClips[] = {
 void clip(Canvas& c, const Options& o) {
   constexpr int pictures = 20;
   float t = float(o.number() % pictures) / pictures;
-  for (auto& known : kClips)
-    if (o.word(0) == known.name) known.paint(c, o, t);
+  for (auto& kind : kClips)
+    if (o.word(0) == kind.name) kind.paint(c, o, t);
 }
 
+// A clip's words are the names in kClips, and what those understand.
 constexpr Look kLooks[] = {
     {"clip", clip,
      "flag flame gear waterWheel trigrams sphere light ripples eagle smoke sparkles frame beam glide COLOUR"}};

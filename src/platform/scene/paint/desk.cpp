@@ -22,10 +22,10 @@ void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a p
 
   // the tortoise: feet, head, shell with its seams
   for (float x : {-9.f, 11.f}) c.draw(Path::oval({x, 2}, {4, 3.6f}), shiny(kBronze, -2, 6), 1.5f);
-  c.draw(round({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(kBronze, -14, 1), 1.7f);
+  c.draw(rounded({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(kBronze, -14, 1), 1.7f);
   c.paint(Path::oval({23, -10}, {1.3f, 1.5f}), dark);
-  c.draw(round({{-15, 1}, {-13, -13}, {0, -22}, {13, -13}, {16, 1}}), shiny(tone(0xf0b84a), -22, 6), 2.1f);
-  c.outline(round({{-5, -13}, {1, -16}, {7, -12}, {6, -5}, {-5, -5}}), even(1.4f), tone(0x7d5312));
+  c.draw(rounded({{-15, 1}, {-13, -13}, {0, -22}, {13, -13}, {16, 1}}), shiny(tone(0xf0b84a), -22, 6), 2.1f);
+  c.outline(rounded({{-5, -13}, {1, -16}, {7, -12}, {6, -5}, {-5, -5}}), even(1.4f), tone(0x7d5312));
   for (auto& seam :
        {Path{{-5, -13}, {-11, -14}}, Path{{7, -12}, {12, -14}}, Path{{6, -5}, {10, 0}}, Path{{-5, -5}, {-8, 0}}})
     c.stroke(seam, even(1.4f), tone(0x7d5312));
@@ -52,21 +52,21 @@ void study(Canvas& c) {  // brush, ink, stone and paper
   for (float i : {0.f, 1.f, 2.f})
     c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), tapered(2, 0.8f, 0.5f).trembling(0.4f),
              kWriting);
-  c.draw(round({{-22, 5}, {18, 5}, {24, 15}, {18, 26}, {-22, 26}, {-27, 15}}), shiny(tone(0x5a5a66), 2, 30), 2.1f);
+  c.draw(rounded({{-22, 5}, {18, 5}, {24, 15}, {18, 26}, {-22, 26}, {-27, 15}}), shiny(tone(0x5a5a66), 2, 30), 2.1f);
   c.draw(Path::oval({-6, 15}, {13, 7}), tone(0x17151c), 1.3f);
   shine(c, {{-14, 12}, {-6, 10}, {1, 12}}, 1.8f);
   c.draw({{13, 4}, {20, 6}, {17, 22}, {10, 20}}, shiny(tone(0x2c2a32), 2, 24), 1.5f);
   c.stroke(Path{{28, -27}, {5, 2}}, even(5.6f), dark);
   c.stroke(Path{{28, -27}, {5, 2}}, even(3.4f), tone(0xc98a3a));
-  c.draw(round({{8, -2}, {5, 7}, {-3, 13}, {-1, 4}, {3, -4}}), tone(0x2a211d), 1.2f);
+  c.draw(rounded({{8, -2}, {5, 7}, {-3, 13}, {-1, 4}, {3, -4}}), tone(0x2a211d), 1.2f);
 }
 
 void nameCard(Canvas& c) {  // who it is: a face and some lines
   c.draw(Path::rectangle({-27, -19, 54, 39}), shiny(silk, -20, 36), 2.2f);
   c.draw(Path::rectangle({-23, -15, 46, 31}), shiny(kPage, -30, 60), 1.2f);
-  c.draw(round({{-19, 13}, {-17, 4}, {-10, 1}, {-3, 4}, {-1, 13}}), shiny(ink::azure, 0, 14), 1.3f);
+  c.draw(rounded({{-19, 13}, {-17, 4}, {-10, 1}, {-3, 4}, {-1, 13}}), shiny(ink::azure, 0, 14), 1.3f);
   c.draw(Path::oval({-10, -4}, {5, 5.6f}), shiny(tone(0xe9bf94), -10, 6), 1.3f);
-  c.draw(round({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
+  c.draw(rounded({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
   for (float y : {-9.f, -2.f, 5.f})
     c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), tapered(2.6f, 0.8f, 0.5f).trembling(0.4f), kWriting);
   c.draw(Path::rectangle({13, 7, 7, 7}), silk, 0.8f);
@@ -74,7 +74,7 @@ void nameCard(Canvas& c) {  // who it is: a face and some lines
 
 void redPaper(Canvas& c) {  // flecked with gold, its corners curling
   c.draw({{-20, -25}, {21, -25}, {21, 19}, {14, 26}, {-20, 26}}, shiny(tone(0xd8341f), -40, 44), 2.2f);
-  c.draw(round({{14, 26}, {13, 17}, {21, 19}}), shiny(tone(0xf08a6a), 14, 30), 1.4f);
+  c.draw(rounded({{14, 26}, {13, 17}, {21, 19}}), shiny(tone(0xf08a6a), 14, 30), 1.4f);
   for (int i = 0; i < 26; ++i) {
     Vec2 m{-17 + 34 * chance(i, 5), -22 + 40 * chance(i, 11)};
     float size = 0.9f + 1.5f * chance(i, 2);
@@ -116,9 +116,9 @@ void bambooSlips(Canvas& c) {  // half rolled up
 
 // A crouching tiger in two halves. Whoever holds both commands the army.
 Path tiger() {
-  return round({{-27, -6}, {-24, -15}, {-16, -18}, {-8, -13}, {4, -12},  {16, -13}, {22, -8}, {25, -17},
-                {20, -23}, {25, -26},  {30, -19},  {28, -4},  {25, 6},   {27, 17},  {14, 18}, {12, 10},
-                {-2, 10},  {-4, 18},   {-21, 18},  {-20, 13}, {-13, 10}, {-17, 3},  {-25, 1}});
+  return rounded({{-27, -6}, {-24, -15}, {-16, -18}, {-8, -13}, {4, -12},  {16, -13}, {22, -8}, {25, -17},
+                  {20, -23}, {25, -26},  {30, -19},  {28, -4},  {25, 6},   {27, 17},  {14, 18}, {12, 10},
+                  {-2, 10},  {-4, 18},   {-21, 18},  {-20, 13}, {-13, 10}, {-17, 3},  {-25, 1}});
 }
 
 // Its ear, eye and mouth, and the stripes left of `until`.
@@ -169,11 +169,11 @@ void dove(Canvas& c) {  // with a letter
   const Tone white = tone(0xf4f1ea);
   const Tone shade = tone(0x9fb0bc);
   // tail, the wing behind, body, the wing in front with its feathers, beak, eye
-  c.draw(round({{12, 6}, {29, 4}, {30, 12}, {22, 17}, {10, 14}}), shiny(white, 0, 26), 1.7f);
-  c.draw(round({{2, -3}, {10, -20}, {25, -29}, {26, -16}, {18, 0}, {8, 6}}), shiny(shade, -34, 10), 1.8f);
-  c.draw(round({{-22, -7}, {-17, -14}, {-9, -12}, {-3, -4}, {10, 1}, {18, 9}, {6, 17}, {-8, 15}, {-16, 5}}),
+  c.draw(rounded({{12, 6}, {29, 4}, {30, 12}, {22, 17}, {10, 14}}), shiny(white, 0, 26), 1.7f);
+  c.draw(rounded({{2, -3}, {10, -20}, {25, -29}, {26, -16}, {18, 0}, {8, 6}}), shiny(shade, -34, 10), 1.8f);
+  c.draw(rounded({{-22, -7}, {-17, -14}, {-9, -12}, {-3, -4}, {10, 1}, {18, 9}, {6, 17}, {-8, 15}, {-16, 5}}),
          shiny(white, -16, 32), 2);
-  c.draw(round({{-5, 0}, {-8, -18}, {-3, -29}, {8, -19}, {14, -4}, {10, 7}, {1, 8}}), shiny(white, -34, 22), 1.9f);
+  c.draw(rounded({{-5, 0}, {-8, -18}, {-3, -29}, {8, -19}, {14, -4}, {10, 7}, {1, 8}}), shiny(white, -34, 22), 1.9f);
   for (float x : {0.f, 5.f})
     c.stroke(line({{x - 2, -18 + x}, {x + 2, -8}, {x + 4, 3}}), tapered(1.3f, 0.4f, 0.6f), shade);
   c.draw({{-21, -8}, {-28, -4}, {-19, -3}}, brass, 1.2f);

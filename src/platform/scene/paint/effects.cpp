@@ -43,6 +43,7 @@ constexpr Light kLights[] = {
      [](Vec2 q) {
        float r = length(q);
        float a = std::atan2(q.y, q.x) / kPi;
+       // The other half takes other noise, so that it is no mirror image.
        float ray = 0.6f * noise(std::fabs(a) * 17 + (a < 0 ? 60 : 20), 3) +
                    0.4f * noise(std::fabs(a) * 41 + (a < 0 ? 90 : 40), 9);
        return std::pow(std::max(0.f, 1 - r), 1.2f) * smoothstep(0.32f, 0.72f, ray) * smoothstep(0, 0.15f, r) +
@@ -91,9 +92,9 @@ constexpr Light kLights[] = {
 
 void light(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
-  for (auto& known : kLights) {
-    if (o.has(known.name))
-      c.wash([&](Vec2 p) { return tone(0xffffff, within01(known.at({(p.x - m.x) / m.x, (p.y - m.y) / m.y}))); });
+  for (auto& kind : kLights) {
+    if (o.has(kind.name))
+      c.wash([&](Vec2 p) { return tone(0xffffff, within01(kind.at({(p.x - m.x) / m.x, (p.y - m.y) / m.y}))); });
   }
 }
 
@@ -107,10 +108,10 @@ void lightSheet(Canvas& c, const Options&) {
                          {"spark", {326, 110, 34, 34}}};
 
   for (auto& cell : cells) {
-    for (auto& known : kLights) {
-      if (known.name == cell.name) {
+    for (auto& kind : kLights) {
+      if (kind.name == cell.name) {
         c.wash(cell.area, [&, r = cell.area](Vec2 p) {
-          return tone(0xffffff, within01(known.at({(p.x - r.x) / r.width * 2 - 1, (p.y - r.y) / r.height * 2 - 1})));
+          return tone(0xffffff, within01(kind.at({(p.x - r.x) / r.width * 2 - 1, (p.y - r.y) / r.height * 2 - 1})));
         });
       }
     }
@@ -119,39 +120,39 @@ void lightSheet(Canvas& c, const Options&) {
 
 // Light along the edge of a rounded square or button, soft to the outside.
 void frameLight(Canvas& c, const Options& o) {
-  float in = float(o.number(14));
+  float margin = float(o.number(14));
   c.wash([&](Vec2 p) {
-    float d = box(p, o.centre(), {o.w() / 2 - in, o.h() / 2 - in}, 9);
-    return tone(0xffffff, within01(bell(d, 2.6f) + 0.65f * bell(d, d > 0 ? in * 0.8f : in * 0.5f)));
+    float d = box(p, o.centre(), {o.w() / 2 - margin, o.h() / 2 - margin}, 9);
+    return tone(0xffffff, within01(bell(d, 2.6f) + 0.65f * bell(d, d > 0 ? margin * 0.8f : margin * 0.5f)));
   });
 }
 
 // Long and flat: soft banks before one another, white above, that dissolve towards their feet and ends.
 void cloud(Canvas& c, const Options& o) {
-  struct Layer {
+  struct Bank {
     float x, y, half, high;
   };
-  constexpr Layer shapes[][6] = {{{0.56f, 0.36f, 0.2f, 0.2f},
-                                  {0.36f, 0.48f, 0.22f, 0.22f},
-                                  {0.7f, 0.54f, 0.24f, 0.2f},
-                                  {0.22f, 0.68f, 0.2f, 0.15f},
-                                  {0.52f, 0.7f, 0.3f, 0.2f},
-                                  {0.8f, 0.76f, 0.18f, 0.12f}},
-                                 {{0.38f, 0.38f, 0.18f, 0.2f},
-                                  {0.62f, 0.44f, 0.24f, 0.22f},
-                                  {0.26f, 0.56f, 0.22f, 0.18f},
-                                  {0.78f, 0.66f, 0.2f, 0.15f},
-                                  {0.46f, 0.7f, 0.32f, 0.2f},
-                                  {0.18f, 0.78f, 0.16f, 0.1f}}};
+  constexpr Bank shapes[][6] = {{{0.56f, 0.36f, 0.2f, 0.2f},
+                                 {0.36f, 0.48f, 0.22f, 0.22f},
+                                 {0.7f, 0.54f, 0.24f, 0.2f},
+                                 {0.22f, 0.68f, 0.2f, 0.15f},
+                                 {0.52f, 0.7f, 0.3f, 0.2f},
+                                 {0.8f, 0.76f, 0.18f, 0.12f}},
+                                {{0.38f, 0.38f, 0.18f, 0.2f},
+                                 {0.62f, 0.44f, 0.24f, 0.22f},
+                                 {0.26f, 0.56f, 0.22f, 0.18f},
+                                 {0.78f, 0.66f, 0.2f, 0.15f},
+                                 {0.46f, 0.7f, 0.32f, 0.2f},
+                                 {0.18f, 0.78f, 0.16f, 0.1f}}};
 
   constexpr float within = 0.9f;  // flat ovals fade out far beyond their ends, which the picture would cut off
   float h = o.h();
   float w = o.w() * within;
   float left = (o.w() - w) / 2;
 
-  for (const Layer& a : shapes[o.number(1) & 1]) {
-    Vec2 at{left + a.x * w, a.y * h};
-    Vec2 half{a.half * w, a.high * h};
+  for (const Bank& bank : shapes[o.number(1) & 1]) {
+    Vec2 at{left + bank.x * w, bank.y * h};
+    Vec2 half{bank.half * w, bank.high * h};
     c.paint([=](Vec2 p) { return oval(p, at, half); },
             [=](Vec2 p) {
               float below = (p.y - at.y + half.y) / (2 * half.y);
@@ -186,10 +187,11 @@ void mistHeap(Canvas& c, const Options& o) {
   float h = o.h();
   float w = o.w();
   c.wash([&](Vec2 p) {
-    float full = 0;
-    for (const Head& a : shapes[o.number(1) & 1]) full += bell(length(p - Vec2{a.x * w, a.y * h}), a.r * h * 1.35f);
-    full += 0.7f * (clouds(p.x * 5 / h, p.y * 5 / h) - 0.5f) * std::min(full, 1.f);
-    return faded(mix(tone(0xffffff), tone(0xe4ddcc), (p.y / h - 0.45f) * 1.6f), 0.95f * smoothstep(0.12f, 1, full));
+    float density = 0;
+    for (const Head& head : shapes[o.number(1) & 1])
+      density += bell(length(p - Vec2{head.x * w, head.y * h}), head.r * h * 1.35f);
+    density += 0.7f * (clouds(p.x * 5 / h, p.y * 5 / h) - 0.5f) * std::min(density, 1.f);
+    return faded(mix(tone(0xffffff), tone(0xe4ddcc), (p.y / h - 0.45f) * 1.6f), 0.95f * smoothstep(0.12f, 1, density));
   });
 }
 
@@ -197,12 +199,12 @@ void petal(Canvas& c, const Options& o) {
   float w = o.w();
   float h = o.h();
   Tone base = o.tone(tone(0xf3a9b8));
-  c.paint(Path::curve({{w * 0.5f, h * 0.06f},
-                       {w * 0.88f, h * 0.4f},
-                       {w * 0.72f, h * 0.82f},
-                       {w * 0.5f, h * 0.94f},
-                       {w * 0.26f, h * 0.8f},
-                       {w * 0.1f, h * 0.38f}}),
+  c.paint(rounded({{w * 0.5f, h * 0.06f},
+                   {w * 0.88f, h * 0.4f},
+                   {w * 0.72f, h * 0.82f},
+                   {w * 0.5f, h * 0.94f},
+                   {w * 0.26f, h * 0.8f},
+                   {w * 0.1f, h * 0.38f}}),
           gradient(paler(base, 0.65f), base, 0, h));
 }
 
@@ -217,35 +219,33 @@ void pointingHand(Canvas& c, const Options& o) {
   constexpr Tone skin = tone(0xf4cda4);
   constexpr Tone shade = tone(0xd99a6c);
 
-  in.draw(Path::curve({{60, 70}, {90, 62}, {97, 80}, {98, 103}, {74, 104}, {56, 88}}),
+  in.draw(rounded({{60, 70}, {90, 62}, {97, 80}, {98, 103}, {74, 104}, {56, 88}}),
           gradient(tone(0xc8402c), tone(0x7a1c12), 60, 108), 2.4f);
-  in.draw(Path::curve({{56, 74}, {76, 60}, {86, 70}, {70, 90}, {60, 90}}), gradient(tone(0xf6e3b4), ink::gold, 60, 92),
-          2);
+  in.draw(rounded({{56, 74}, {76, 60}, {86, 70}, {70, 90}, {60, 90}}), gradient(tone(0xf6e3b4), ink::gold, 60, 92), 2);
   in.draw(
-      Path::curve(
+      rounded(
           {{9, 10}, {18, 7}, {40, 31}, {56, 33}, {70, 42}, {78, 58}, {66, 74}, {50, 76}, {36, 66}, {30, 50}, {12, 22}}),
       gradient(skin, shade, 8, 84), 2.4f);
 
-  for (auto [a, b, d] : {std::array<Vec2, 3>{{{31, 50}, {42, 46}, {48, 52}}},
-                         {{{35, 60}, {46, 54}, {53, 60}}},
-                         {{{44, 69}, {52, 62}, {60, 66}}}})
-    in.stroke(line({a, b, d}), tapered(2, 0.8f, 0.6f).trembling(0.1f), tone(0x6b3a22));
+  for (const Path& fold : {line({{31, 50}, {42, 46}, {48, 52}}), line({{35, 60}, {46, 54}, {53, 60}}),
+                           line({{44, 69}, {52, 62}, {60, 66}})})
+    in.stroke(fold, tapered(2, 0.8f, 0.6f).trembling(0.1f), tone(0x6b3a22));
 }
 
 void exclamation(Canvas& c, const Options& o) {
   Canvas in = c.placed({0, 0}, o.h() / 60);
-  auto both = [&](auto colour, float grow) {
+  auto drawMark = [&](auto colour, float rim) {  // its stroke and its dot
     in.paint(
         [=](Vec2 p) {
-          return std::min(box(p, {22, 22}, {7 + grow - (p.y - 4) * 0.09f, 18 + grow}, 5),
-                          disc(p, {22, 51}, 5.6f + grow));
+          return std::min(box(p, {22, 22}, {7 + rim - (p.y - 4) * 0.09f, 18 + rim}, 5), disc(p, {22, 51}, 5.6f + rim));
         },
         colour);
   };
-  both(tone(0x3a0d08), 3);
-  both(gradient(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
+  drawMark(tone(0x3a0d08), 3);
+  drawMark(gradient(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
 }
 
+// A light's words are the names in kLights.
 constexpr Look kLooks[] = {{"light", light, "glow dot spark streak ring rays beams slash sheen smoke brush ripple"},
                            {"lightSheet", lightSheet},
                            {"frameLight", frameLight},

@@ -14,13 +14,13 @@ constexpr Tone kWriting = tone(0x4a3526);
 
 void thumb(Canvas& c) {  // sleeve, hand, the bent fingers
   c.draw(Path::rectangle({-29, -4, 12, 30}), shiny(tone(0x2f6f94), -4, 26), 2);
-  c.draw(round({{-17, 0}, {-8, -8}, {-3, -28}, {7, -28}, {9, -14}, {6, -4}, {20, -4}, {24, 2}, {21, 24}, {-17, 24}}),
+  c.draw(rounded({{-17, 0}, {-8, -8}, {-3, -28}, {7, -28}, {9, -14}, {6, -4}, {20, -4}, {24, 2}, {21, 24}, {-17, 24}}),
          shiny(kSkin, -40, 60), 2.2f);
   for (float y : {3.5f, 10.5f, 17.5f}) c.stroke(line({{8, y}, {15, y - 0.5f}, {23, y}}), tapered(1.6f, 0.5f, 1), dark);
 }
 
 void speech(Canvas& c) {
-  c.draw(round({{-24, -20}, {24, -20}, {28, -4}, {24, 11}, {-2, 12}, {-14, 26}, {-13, 12}, {-24, 11}, {-28, -4}}),
+  c.draw(rounded({{-24, -20}, {24, -20}, {28, -4}, {24, 11}, {-2, 12}, {-14, 26}, {-13, 12}, {-24, 11}, {-28, -4}}),
          shiny(kPage, -40, 60), 2.4f);
   for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, kWriting);
 }
@@ -55,7 +55,7 @@ void brush(Canvas& c) {  // paper with writing, handle, wet hairs
     c.stroke(line({{x, -2}, {x, 19}}), tapered(2.2f, 0.8f, 0.4f).trembling(0.6f), kWriting);
   c.stroke(Path{{10, 10}, {26, -26}}, even(6), dark);
   c.stroke(Path{{10, 10}, {26, -26}}, even(3.6f), tone(0xb5712e));
-  c.draw(round({{6, 8}, {13, 11}, {9, 19}, {3, 24}, {4, 15}}), tone(0x2a211d), 1.2f);
+  c.draw(rounded({{6, 8}, {13, 11}, {9, 19}, {3, 24}, {4, 15}}), tone(0x2a211d), 1.2f);
 }
 
 void tent(Canvas& c) {  // pole and pennant, cloth, its red top, the way in
@@ -91,7 +91,7 @@ void lion(Canvas& c) {
     c.draw(Path::oval(m, {7.5f, 7.5f}), shiny(i & 1 ? tone(0xf6d27a) : tone(0xe88f2c), m.y - 8, m.y + 9), 1.6f);
   }
 
-  c.draw(round({{0, -21}, {17, -14}, {20, 4}, {12, 19}, {-12, 19}, {-20, 4}, {-17, -14}}),
+  c.draw(rounded({{0, -21}, {17, -14}, {20, 4}, {12, 19}, {-12, 19}, {-20, 4}, {-17, -14}}),
          shiny(tone(0xd23a24), -24, 24), 2);
   for (float s : {-1.f, 1.f}) {
     c.draw(Path::oval({s * 8.5f, -5}, {6, 6.5f}), tone(0xfffaf0), 1.6f);
@@ -99,8 +99,8 @@ void lion(Canvas& c) {
     c.stroke(line({{s * 3, -12}, {s * 10, -15}, {s * 17, -10}}), tapered(3.4f, 0.8f, 0.4f), ink::lightGold);
   }
 
-  c.draw(round({{-6, 2}, {6, 2}, {5, 7}, {0, 9}, {-5, 7}}), shiny(brass, 0, 10), 1.4f);
-  c.draw(round({{-13, 10}, {0, 12}, {13, 10}, {9, 20}, {-9, 20}}), tone(0x5a120a), 1.5f);
+  c.draw(rounded({{-6, 2}, {6, 2}, {5, 7}, {0, 9}, {-5, 7}}), shiny(brass, 0, 10), 1.4f);
+  c.draw(rounded({{-13, 10}, {0, 12}, {13, 10}, {9, 20}, {-9, 20}}), tone(0x5a120a), 1.5f);
   for (float x : {-6.f, 0.f, 6.f}) c.paint(Path::rectangle({x - 2.2f, 11.5f, 4.4f, 4}), kPage);
 }
 
@@ -131,7 +131,7 @@ void openDoor(Canvas& c) {
 void lever(Canvas& c, float top) {  // rod, foot, red knob
   c.stroke(Path{{0, 15}, {0, top}}, even(7.5f), dark);
   c.stroke(Path{{0, 15}, {0, top}}, even(4.6f), steel);
-  c.draw(round({{-13, 13}, {13, 13}, {17, 27}, {-17, 27}}), shiny(brass, 10, 30), 2);
+  c.draw(rounded({{-13, 13}, {13, 13}, {17, 27}, {-17, 27}}), shiny(brass, 10, 30), 2);
   c.draw(Path::oval({0, top}, {9, 9}), shiny(tone(0xd8321f), top - 9, top + 10), 2);
   c.paint([=](Vec2 p) { return disc(p, {-3, top - 3.5f}, 2.2f); }, tone(0xffffff, 0.7f), 2);
 }
@@ -142,23 +142,24 @@ void leverDown(Canvas& c) { lever(c, 6); }
 void firecracker(Canvas& c) {  // fuse, sparks, barrel with two bands
   c.stroke(line({{12, -14}, {17, -24}, {25, -25}}), tapered(2.6f, 1, 0.6f), tone(0x6b4a2c));
   for (int i = 0; i < 8; ++i) {
-    float a = float(i) * 0.785f;  // eighths of a turn
-    c.stroke(Path{{25, -25}, {25 + std::cos(a) * 7, -25 + std::sin(a) * 7}}, tapered(2, 1, 0.2f), tone(0xffb52e));
+    float angle = float(i) * 0.785f;  // eighths of a turn
+    c.stroke(Path{{25, -25}, {25 + std::cos(angle) * 7, -25 + std::sin(angle) * 7}}, tapered(2, 1, 0.2f),
+             tone(0xffb52e));
   }
   c.paint([](Vec2 p) { return disc(p, {25, -25}, 3); }, tone(0xfff6c8));
 
   c.draw({{-25, 9}, {3, -20}, {20, -3}, {-8, 26}}, shiny(tone(0xd23a24), -20, 28), 2.2f);
   for (float t : {0.12f, 0.8f}) {
-    Vec2 a{-25 + 28 * t, 9 - 29 * t};
-    Vec2 b{a.x + 17, a.y + 17};
+    Vec2 from{-25 + 28 * t, 9 - 29 * t};
+    Vec2 to{from.x + 17, from.y + 17};
     Vec2 along{4, -4.1f};
-    c.draw({a, b, b + along, a + along}, shiny(ink::gold, a.y, b.y), 1.2f);
+    c.draw({from, to, to + along, from + along}, shiny(ink::gold, from.y, to.y), 1.2f);
   }
   c.write("福", {-2, 3}, 17, ink::lightGold);
 }
 
 void diceCup(Canvas& c) {  // with two bands of brass
-  c.draw(round({{-15, -25}, {15, -25}, {23, 20}, {0, 26}, {-23, 20}}), shiny(tone(0x6b3a22), -26, 30), 2.2f);
+  c.draw(rounded({{-15, -25}, {15, -25}, {23, 20}, {0, 26}, {-23, 20}}), shiny(tone(0x6b3a22), -26, 30), 2.2f);
   for (float y : {-13.f, 9.f}) {
     float half = y < 0 ? 17.5f : 21.5f;
     c.draw({{-half, y}, {half, y}, {half + 1, y + 6}, {-half - 1, y + 6}}, shiny(brass, y, y + 7), 1.3f);
@@ -214,8 +215,8 @@ void wheel(Canvas& c, const Options& o) {
           });
 
   for (int i = 0; i < count; ++i) {
-    float a = (float(i) + 0.5f) * sector;
-    Vec2 at{m.x + std::sin(a) * (r + inner) / 2, m.y - std::cos(a) * (r + inner) / 2};
+    float angle = (float(i) + 0.5f) * sector;
+    Vec2 at{m.x + std::sin(angle) * (r + inner) / 2, m.y - std::cos(angle) * (r + inner) / 2};
     c.draw(Path::oval(at, {r * 0.028f, r * 0.028f}), tone(0xfff6c8), 1.2f);
   }
 }
@@ -242,17 +243,17 @@ void pack(Canvas& c, const Options& o) {
   in.shadow({0, 27}, {27, 5}, 0.5f);
 
   if (id % 3 == 1) {  // a cloth, knotted above
-    in.draw(round({{-9, -12}, {9, -12}, {25, 4}, {25, 21}, {12, 27}, {-12, 27}, {-25, 21}, {-25, 4}}),
+    in.draw(rounded({{-9, -12}, {9, -12}, {25, 4}, {25, 21}, {12, 27}, {-12, 27}, {-25, 21}, {-25, 4}}),
             shiny(wrap, -16, 34), 1.5f);
     for (float s : {-1.f, 1.f}) {
-      in.draw(round({{s * 2, -13}, {s * 9, -27}, {s * 22, -24}, {s * 13, -12}}), shiny(wrap, -28, 0), 1.4f);
+      in.draw(rounded({{s * 2, -13}, {s * 9, -27}, {s * 22, -24}, {s * 13, -12}}), shiny(wrap, -28, 0), 1.4f);
       in.stroke(line({{s * 4, -10}, {s * 13, 4}, {s * 15, 22}}), tapered(1.2f, 0.6f, 0.2f).trembling(0.2f),
                 lit(wrap, 0.45f));
     }
     in.draw(Path::oval({0, -12}, {6, 5}), shiny(ribbon, -18, -6), 1.4f);
   } else if (id % 3 == 2) {  // a box of lacquer, open and full
-    in.draw(round({{-24, -2}, {-27, -20}, {-14, -26}, {14, -26}, {27, -20}, {24, -2}}), shiny(lit(wrap, 0.6f), -28, 0),
-            1.5f);
+    in.draw(rounded({{-24, -2}, {-27, -20}, {-14, -26}, {14, -26}, {27, -20}, {24, -2}}),
+            shiny(lit(wrap, 0.6f), -28, 0), 1.5f);
     in.paint([](Vec2 p) { return oval(p, {0, -2}, {25, 14}); }, tone(0xffe08a, 0.85f), 14);
     for (Vec2 m : {Vec2{-13, -1}, Vec2{12, -1}, Vec2{0, -6}}) coin(in, m, 8);
     in.draw({{-25, 3}, {25, 3}, {23, 26}, {-23, 26}}, shiny(wrap, 0, 30), 1.5f);
@@ -262,7 +263,7 @@ void pack(Canvas& c, const Options& o) {
     in.draw(Path::rectangle({-25, -16, 50, 10}), shiny(paler(wrap, 0.12f), -18, -4), 1.4f);
     in.draw(Path::rectangle({-4.5f, -16, 9, 42}), shiny(ribbon, -16, 30), 1.1f);
     for (float s : {-1.f, 1.f})
-      in.draw(round({{0, -16}, {s * 6, -28}, {s * 18, -27}, {s * 14, -17}}), shiny(ribbon, -28, -15), 1.3f);
+      in.draw(rounded({{0, -16}, {s * 6, -28}, {s * 18, -27}, {s * 14, -17}}), shiny(ribbon, -28, -15), 1.3f);
   }
 
   drawThing(in, gifts[id % std::size(gifts)], {15, 15}, 30);

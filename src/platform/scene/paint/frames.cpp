@@ -5,8 +5,8 @@ namespace paint {
 
 namespace {
 
-constexpr Tone kDeepLacquer = tone(0x1a100c);
-constexpr Tone kGoldEnd = tone(0x8c641f);
+constexpr Tone kDarkLacquer = tone(0x1a100c);
+constexpr Tone kShadedGold = tone(0x8c641f);  // the lower end of golden edges
 
 // What the whole picture casts on its ground.
 void dropShadow(Canvas& c, const Options& o, float corner, float soft, float down, float opacity) {
@@ -32,29 +32,32 @@ auto silk(Tone top, Tone bottom, float height) {
   };
 }
 
-// An angular spiral, from a corner towards the middle.
-void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour, float width) {
+// An angular spiral from `corner` towards the middle. The directions are 1, or -1 for the left and up.
+void fret(Canvas& c, Vec2 corner, float directionX, float directionY, float unit, Tone colour, float width) {
   constexpr Vec2 turns[] = {{0, 5}, {0, 0}, {5, 0}, {5, 4}, {2, 4}, {2, 2}, {3.4f, 2}};
   for (size_t i = 1; i < std::size(turns); ++i) {
-    Vec2 a{corner.x + turns[i - 1].x * unit * toX, corner.y + turns[i - 1].y * unit * toY};
-    Vec2 b{corner.x + turns[i].x * unit * toX, corner.y + turns[i].y * unit * toY};
+    Vec2 a{corner.x + turns[i - 1].x * unit * directionX, corner.y + turns[i - 1].y * unit * directionY};
+    Vec2 b{corner.x + turns[i].x * unit * directionX, corner.y + turns[i].y * unit * directionY};
     Vec2 m = (a + b) * 0.5f;
     Vec2 half{std::fabs(a.x - b.x) / 2 + width / 2, std::fabs(a.y - b.y) / 2 + width / 2};
     c.paint(Path::rectangle({m.x - half.x, m.y - half.y, half.x * 2, half.y * 2}), colour);
   }
 }
 
-// One in each corner, `in` units from the edges.
-void frets(Canvas& c, const Options& o, float in, float unit, Tone colour, float width) {
-  for (float toX : {1.f, -1.f}) {
-    for (float toY : {1.f, -1.f})
-      fret(c, {toX > 0 ? in : o.w() - in, toY > 0 ? in : o.h() - in}, toX, toY, unit, colour, width);
+// One in each corner, `margin` units from the edges.
+void frets(Canvas& c, const Options& o, float margin, float unit, Tone colour, float width) {
+  for (float directionX : {1.f, -1.f}) {
+    for (float directionY : {1.f, -1.f}) {
+      float x = directionX > 0 ? margin : o.w() - margin;
+      float y = directionY > 0 ? margin : o.h() - margin;
+      fret(c, {x, y}, directionX, directionY, unit, colour, width);
+    }
   }
 }
 
 // The frame of popups: lacquered wood, gold lines, silk.
 void popup(Canvas& c, const Options& o) {
-  bool light = o.has("paper");
+  bool isPaper = o.has("paper");
   dropShadow(c, o, 12, 16, 4, 0.6f);
   // wood between dark lines, and a golden one in it
   c.paint(inset(o, 0, 11), gradient(tone(0x6a3724), tone(0x2e1711), 0, o.h()));
@@ -65,8 +68,8 @@ void popup(Canvas& c, const Options& o) {
   // silk or paper, darker at the edges
   auto face = silk(tone(0x3a271d), tone(0x2a1b14), o.h());
   c.paint(inset(o, 13.5f, 2), [=](Vec2 p, float d) {
-    Tone shade = light ? tone(0xb79c6a) : kDeepLacquer;
-    return mix(shade, light ? ink::paper : face(p), smoothstep(0, light ? 22 : 16, -d));
+    Tone shade = isPaper ? tone(0xb79c6a) : kDarkLacquer;
+    return mix(shade, isPaper ? ink::paper : face(p), smoothstep(0, isPaper ? 22 : 16, -d));
   });
 
   // a thin line, and a fret in each corner
@@ -78,68 +81,68 @@ void popup(Canvas& c, const Options& o) {
 void title(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   float tab = o.h() * 0.3f;
-  auto plate = [=](Vec2 p, float in) {  // `in` units within its edge
+  auto plate = [=](Vec2 p, float by) {  // `by` units within its edge
     float x = std::fabs(p.x - m.x);
     float y = std::fabs(p.y - m.y);
-    float side = m.x - 17;
-    float high = m.y - 2;
-    float body = std::max(x - side + in, y - high + in);
-    float tabs = std::max(x - m.x + 1 + in, y - tab + in);
-    float bite = 7 + in - length({x - side, y - high});
-    return std::min(std::max(body, bite), tabs);
+    float side = m.x - 17;  // half of the width without the tabs
+    float high = m.y - 2;   // half of the height
+    float bodyPart = std::max(x - side + by, y - high + by);
+    float tabPart = std::max(x - m.x + 1 + by, y - tab + by);
+    float bite = 7 + by - length({x - side, y - high});
+    return std::min(std::max(bodyPart, bite), tabPart);
   };
-  auto at = [=](float in) { return [=](Vec2 p) { return plate(p, in); }; };
+  auto inside = [=](float by) { return [=](Vec2 p) { return plate(p, by); }; };
 
   // shadow, dark edge, gold, the red plate, a thin golden line
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 5}, {m.x - 9, m.y - 7}, 8); }, faded(ink::shadow, 0.6f), 12);
-  c.paint(at(0), tone(0x140b08));
-  c.paint(at(1.6f), gradient(ink::lightGold, kGoldEnd, 0, o.h()));
-  c.paint(at(3.6f), [=](Vec2 p) {
+  c.paint(inside(0), tone(0x140b08));
+  c.paint(inside(1.6f), gradient(ink::lightGold, kShadedGold, 0, o.h()));
+  c.paint(inside(3.6f), [=](Vec2 p) {
     return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()), 0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
   });
-  c.paint(rim(at(7), 1), tone(0xe7b964, 0.55f));
+  c.paint(rim(inside(7), 1), tone(0xe7b964, 0.55f));
 }
 
-// A button of paper is a quiet one, for what repeats in each row.
+// A paper button is quiet, for what repeats in each row.
 void button(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
-  bool pressed = o.has("pressed");
-  bool quiet = o.has("paper");
-  if (pressed) base = lit(base, quiet ? 0.86f : 0.72f);
+  bool isPressed = o.has("pressed");
+  bool isPaper = o.has("paper");
+  if (isPressed) base = lit(base, isPaper ? 0.86f : 0.72f);
 
   float bite = std::min(8.f, o.h() * 0.16f);
-  auto at = [=](float in) {  // rounded inwards at the corners
+  auto inside = [=](float by) {  // rounded inwards at the corners
     return [=](Vec2 p) {
       float x = std::fabs(p.x - m.x);
       float y = std::fabs(p.y - m.y);
-      return std::max(box(p, m, {m.x - in, m.y - in}, 4), bite + in - length({x - m.x - 1, y - m.y - 1}));
+      return std::max(box(p, m, {m.x - by, m.y - by}, 4), bite + by - length({x - m.x - 1, y - m.y - 1}));
     };
   };
 
-  if (quiet) {
-    if (!pressed) dropShadow(c, o, 6, 4, 2, 0.35f);
-    c.paint(at(0), gradient(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
-    c.paint(at(2), gradient(paler(base, pressed ? 0 : 0.6f), lit(base, pressed ? 1 : 0.93f), 0, o.h()));
-    c.paint(rim(at(5), 1), tone(0x2f7d63, 0.3f));
+  if (isPaper) {
+    if (!isPressed) dropShadow(c, o, 6, 4, 2, 0.35f);
+    c.paint(inside(0), gradient(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
+    c.paint(inside(2), gradient(paler(base, isPressed ? 0 : 0.6f), lit(base, isPressed ? 1 : 0.93f), 0, o.h()));
+    c.paint(rim(inside(5), 1), tone(0x2f7d63, 0.3f));
     return;
   }
 
   // shadow, dark edge, gold, a dark line
-  if (!pressed) dropShadow(c, o, 6, 7, 3, 0.55f);
-  c.paint(at(0), lit(base, 0.28f));
-  c.paint(at(1.6f), gradient(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
-  c.paint(at(3.6f), lit(base, 0.4f));
+  if (!isPressed) dropShadow(c, o, 6, 7, 3, 0.55f);
+  c.paint(inside(0), lit(base, 0.28f));
+  c.paint(inside(1.6f), gradient(isPressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
+  c.paint(inside(3.6f), lit(base, 0.4f));
 
   // the face, and light on its upper half
-  Tone top = paler(base, pressed ? 0.05f : 0.22f);
+  Tone top = paler(base, isPressed ? 0.05f : 0.22f);
   Tone bottom = lit(base, 0.72f);
-  if (pressed) std::swap(top, bottom);
-  c.paint(at(4.6f), [=](Vec2 p) {
+  if (isPressed) std::swap(top, bottom);
+  c.paint(inside(4.6f), [=](Vec2 p) {
     return lit(mix(top, bottom, (p.y - 4) / (o.h() - 8)), 0.97f + 0.06f * clouds(p.x * 0.06f, p.y * 0.15f, 2));
   });
-  if (!pressed) {
-    c.paint([=](Vec2 p) { return std::max(at(6.2f)(p), p.y - m.y + 2); },
+  if (!isPressed) {
+    c.paint([=](Vec2 p) { return std::max(inside(6.2f)(p), p.y - m.y + 2); },
             [=](Vec2 p) { return tone(0xffffff, 0.18f - 0.12f * p.y / m.y); });
   }
 }
@@ -160,8 +163,9 @@ void card(Canvas& c, const Options& o) {
   c.paint(inset(o, 1.5f, 8), gradient(ink::lightGold, ink::deepGold, 0, o.h()));
   c.paint(inset(o, 5, 6), lit(base, 0.3f));
   c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float d) {
-    float far = length({p.x - m.x, (p.y - m.y * 0.8f) * 0.8f}) / o.w() * 1.5f;
-    Tone colour = lit(mix(paler(base, 0.32f), lit(base, 0.45f), far), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
+    float distance = length({p.x - m.x, (p.y - m.y * 0.8f) * 0.8f}) / o.w() * 1.5f;
+    Tone colour =
+        lit(mix(paler(base, 0.32f), lit(base, 0.45f), distance), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
     return mix(lit(base, 0.3f), colour, smoothstep(0, 10, -d));
   });
 
@@ -181,31 +185,31 @@ void card(Canvas& c, const Options& o) {
 void ribbon(Canvas& c, const Options& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   c.wash([=](Vec2 p) {
-    float x = std::fabs(p.x / o.w() * 2 - 1);
-    float edge = std::min(p.y, o.h() - p.y);
+    float across = std::fabs(p.x / o.w() * 2 - 1);  // 0 in the middle, 1 at both ends
+    float edge = std::min(p.y, o.h() - p.y);        // how far the next long edge is
     Tone colour = edge < 1.4f ? ink::lightGold : mix(lit(base, 0.8f), lit(base, 0.4f), p.y / o.h());
-    return faded(colour, 0.95f * (1 - smoothstep(0.62f, 1, x)));
+    return faded(colour, 0.95f * (1 - smoothstep(0.62f, 1, across)));
   });
 }
 
 // Rows of lists. Those that are "selected" stand out.
 void row(Canvas& c, const Options& o) {
-  bool marked = o.has("selected");
-  bool paper = o.has("paper");
+  bool isSelected = o.has("selected");
+  bool isPaper = o.has("paper");
   Tone base = mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
   if (o.has("dark")) base = mix(o.tone(tone(0x2e221b)), tone(0x2e221b), 0.7f);
-  if (paper) base = tone(o.has("brown") ? 0xecd6a6 : 0xfbf0d2);
+  if (isPaper) base = tone(o.has("brown") ? 0xecd6a6 : 0xfbf0d2);
 
   dropShadow(c, o, 5, 5, 1.5f, 0.4f);
-  Tone edge = paper ? tone(0x8a6a3e) : tone(0x1a100b);
-  if (marked) edge = paper ? ink::red : ink::lightGold;
+  Tone edge = isPaper ? tone(0x8a6a3e) : tone(0x1a100b);
+  if (isSelected) edge = isPaper ? ink::red : ink::lightGold;
   c.paint(inset(o, 0, 5), edge);
 
-  c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p) {
-    Tone tint = mix(paler(base, 0.1f), lit(base, paper ? 0.94f : 0.78f), p.y / o.h());
+  c.paint(inset(o, isSelected ? 2.f : 1.f, 4), [=](Vec2 p) {
+    Tone tint = mix(paler(base, 0.1f), lit(base, isPaper ? 0.94f : 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
   });
-  c.paint(rim(inset(o, 4, 2), 0.9f), tone(marked ? 0xf0c878 : 0xc79b5c, marked ? 0.7f : 0.28f));
+  c.paint(rim(inset(o, 4, 2), 0.9f), tone(isSelected ? 0xf0c878 : 0xc79b5c, isSelected ? 0.7f : 0.28f));
   c.paint(Path::rectangle({5, 1.6f, o.w() - 10, 1}), tone(0xffe9c0, 0.2f));
 }
 
@@ -230,15 +234,15 @@ void bar(Canvas& c, const Options& o) {
 }
 
 void tab(Canvas& c, const Options& o) {
-  bool on = o.has("selected");
-  Tone base = on ? ink::red : tone(0x4a2f21);
-  auto at = [=](float in) {  // round above, open below
-    return [=](Vec2 p) { return box(p, {o.w() / 2, o.h() / 2 + 10}, {o.w() / 2 - in, o.h() / 2 + 10 - in}, 9); };
+  bool isSelected = o.has("selected");
+  Tone base = isSelected ? ink::red : tone(0x4a2f21);
+  auto inside = [=](float by) {  // round above, open below, as it goes on for 20 units under the picture
+    return [=](Vec2 p) { return box(p, {o.w() / 2, o.h() / 2 + 10}, {o.w() / 2 - by, o.h() / 2 + 10 - by}, 9); };
   };
-  c.paint(at(0), tone(0x140b08));
-  c.paint(at(1.5f), gradient(on ? ink::lightGold : ink::gold, kGoldEnd, 0, o.h()));
-  c.paint(at(3), gradient(paler(base, on ? 0.12f : 0.06f), lit(base, on ? 0.7f : 0.6f), 0, o.h()));
-  c.paint(rim(at(6), 0.8f), tone(0xf0c878, on ? 0.5f : 0.22f));
+  c.paint(inside(0), tone(0x140b08));
+  c.paint(inside(1.5f), gradient(isSelected ? ink::lightGold : ink::gold, kShadedGold, 0, o.h()));
+  c.paint(inside(3), gradient(paler(base, isSelected ? 0.12f : 0.06f), lit(base, isSelected ? 0.7f : 0.6f), 0, o.h()));
+  c.paint(rim(inside(6), 0.8f), tone(0xf0c878, isSelected ? 0.5f : 0.22f));
 }
 
 void check(Canvas& c, const Options& o) {
@@ -255,24 +259,24 @@ void check(Canvas& c, const Options& o) {
 // A speech bubble; the tail points to the speaker, on the left or "right".
 void bubble(Canvas& c, const Options& o) {
   Tone base = o.tone(tone(0xefe0bd));
-  bool right = o.has("right");
-  Rect body{right ? 1.f : 11.f, 1, o.w() - 12, o.h() - 2};
+  bool isRight = o.has("right");
+  Rect body{isRight ? 1.f : 11.f, 1, o.w() - 12, o.h() - 2};
   Vec2 m{body.x + body.width / 2, o.h() / 2};
   Vec2 half{body.width / 2, body.height / 2};
-  float side = right ? body.right() - 1 : body.x + 1;
-  float tip = right ? o.w() - 1 : 1.f;
+  float tailFoot = isRight ? body.right() - 1 : body.x + 1;
+  float tailTip = isRight ? o.w() - 1 : 1.f;
 
-  auto all = [=](Vec2 p, float in) {  // body and tail, `in` units within their edge
-    float t = std::fabs(p.x - side) / std::fabs(tip - side);
+  auto shape = [=](Vec2 p, float by) {  // body and tail, `by` units within their edge
+    float t = std::fabs(p.x - tailFoot) / std::fabs(tailTip - tailFoot);
     float y = std::fabs(p.y - 19);
-    bool beyond = (p.x - side) * (tip - side) > 0;
-    return std::min(box(p, m, {half.x - in, half.y - in}, 8),
-                    beyond ? std::max(y - 9 * (1 - t), t * 10 - 10) + in : 99.f);
+    bool isOnTail = (p.x - tailFoot) * (tailTip - tailFoot) > 0;
+    float tail = isOnTail ? std::max(y - 9 * (1 - t), t * 10 - 10) + by : 99.f;  // 99: far outside
+    return std::min(box(p, m, {half.x - by, half.y - by}, 8), tail);
   };
 
-  c.paint([=](Vec2 p) { return all({p.x, p.y - 1.5f}, 0); }, faded(ink::shadow, 0.4f), 4);
-  c.paint([=](Vec2 p) { return all(p, 0); }, lit(base, 0.45f));
-  c.paint([=](Vec2 p) { return all(p, 1.3f); }, gradient(paler(base, 0.25f), lit(base, 0.93f), 0, o.h()));
+  c.paint([=](Vec2 p) { return shape({p.x, p.y - 1.5f}, 0); }, faded(ink::shadow, 0.4f), 4);
+  c.paint([=](Vec2 p) { return shape(p, 0); }, lit(base, 0.45f));
+  c.paint([=](Vec2 p) { return shape(p, 1.3f); }, gradient(paler(base, 0.25f), lit(base, 0.93f), 0, o.h()));
 }
 
 // A name plate like a small hand scroll.

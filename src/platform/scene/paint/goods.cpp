@@ -9,10 +9,10 @@ namespace {
 using namespace stuff;
 
 void ingot(Canvas& c, Tone metal) {  // a hull with a hump in its middle
-  c.draw(
-      round({{-29, -8}, {-21, -11}, {-13, -3}, {13, -3}, {21, -11}, {29, -8}, {26, 8}, {16, 20}, {-16, 20}, {-26, 8}}),
-      shiny(metal, -14, 22), 2.2f);
-  c.draw(round({{-19, -3}, {-12, -14}, {0, -18}, {12, -14}, {19, -3}, {0, 5}}), shiny(paler(metal, 0.25f), -18, 8),
+  c.draw(rounded(
+             {{-29, -8}, {-21, -11}, {-13, -3}, {13, -3}, {21, -11}, {29, -8}, {26, 8}, {16, 20}, {-16, 20}, {-26, 8}}),
+         shiny(metal, -14, 22), 2.2f);
+  c.draw(rounded({{-19, -3}, {-12, -14}, {0, -18}, {12, -14}, {19, -3}, {0, 5}}), shiny(paler(metal, 0.25f), -18, 8),
          1.8f);
   shine(c, {{-21, 4}, {-15, 13}, {-4, 16}}, 3);
   shine(c, {{-9, -9}, {-3, -14}, {4, -14}}, 3);
@@ -29,8 +29,9 @@ void coins(Canvas& c) {
 
 void wood(Canvas& c) {  // three logs, the cut ends on the left
   for (Vec2 m : {Vec2{-2, 13}, Vec2{-6, -1}, Vec2{2, -14}}) {
-    c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
-           shiny(timber, m.y - 9, m.y + 9), 1.8f);
+    c.draw(
+        rounded({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
+        shiny(timber, m.y - 9, m.y + 9), 1.8f);
     for (float y : {-3.f, 2.f}) {
       c.stroke(line({{m.x - 10, m.y + y}, {m.x + 4, m.y + y + 1}, {m.x + 16, m.y + y}}),
                tapered(1, 0.3f, 0.3f).trembling(0.4f), tone(0x5a3418));
@@ -59,7 +60,7 @@ void ironBar(Canvas& c) {
 }
 
 void filings(Canvas& c) {  // a heap, with some curls on it
-  c.draw(round({{-28, 19}, {-17, 3}, {-5, -9}, {5, -8}, {17, 5}, {28, 19}, {0, 23}}), shiny(tone(0x59656c), -10, 24),
+  c.draw(rounded({{-28, 19}, {-17, 3}, {-5, -9}, {5, -8}, {17, 5}, {28, 19}, {0, 23}}), shiny(tone(0x59656c), -10, 24),
          2);
   for (int i = 0; i < 26; ++i) {
     float y = -4 + 23 * chance(i, 3);
@@ -95,7 +96,7 @@ void grain(Canvas& c) {  // a sheaf that opens above its band
              tone(0x6b430c));
     }
   }
-  c.draw(round({{-7, 6}, {0, 8}, {7, 6}, {7, 12}, {0, 14}, {-7, 12}}), shiny(silk, 4, 14), 1.4f);
+  c.draw(rounded({{-7, 6}, {0, 8}, {7, 6}, {7, 12}, {0, 14}, {-7, 12}}), shiny(silk, 4, 14), 1.4f);
 }
 
 void chestBody(Canvas& c, Tone body = tone(0x8c4a26), Tone bands = brass) {
@@ -105,7 +106,7 @@ void chestBody(Canvas& c, Tone body = tone(0x8c4a26), Tone bands = brass) {
 
 void closedChest(Canvas& c, Tone body, Tone bands) {  // box, lid, bands, lock
   chestBody(c, body, bands);
-  c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shiny(paler(body, 0.1f), -20, 4),
+  c.draw(rounded({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shiny(paler(body, 0.1f), -20, 4),
          2.2f);
   for (float x : {-17.f, 17.f})
     c.draw({{x - 3, -14}, {x + 3, -16}, {x + 3, 2}, {x - 3, 2}}, shiny(bands, -18, 4), 1.2f);
@@ -119,7 +120,8 @@ void silverChest(Canvas& c) { closedChest(c, tone(0xa9b8c2), tone(0x4f6f94)); }
 void goldChest(Canvas& c) { closedChest(c, tone(0xe0a32e), silk); }
 
 void raisedLid(Canvas& c) {
-  c.draw(round({{-23, 9}, {-28, -18}, {-14, -27}, {14, -27}, {28, -18}, {23, 9}}), shiny(tone(0x5e2f18), -28, 0), 2.2f);
+  c.draw(rounded({{-23, 9}, {-28, -18}, {-14, -27}, {14, -27}, {28, -18}, {23, 9}}), shiny(tone(0x5e2f18), -28, 0),
+         2.2f);
 }
 
 void emptyChest(Canvas& c) {
@@ -136,8 +138,8 @@ void openChest(Canvas& c) {
 }
 
 void bag(Canvas& c) {  // ruffled above its cord
-  c.draw(round({{-8, -14}, {8, -14}, {22, 4}, {23, 20}, {0, 26}, {-23, 20}, {-22, 4}}), shiny(tone(0xb9763a), -16, 26),
-         2.2f);
+  c.draw(rounded({{-8, -14}, {8, -14}, {22, 4}, {23, 20}, {0, 26}, {-23, 20}, {-22, 4}}),
+         shiny(tone(0xb9763a), -16, 26), 2.2f);
   c.draw({{-12, -26}, {-5, -22}, {0, -27}, {5, -22}, {12, -26}, {8, -13}, {-8, -13}}, shiny(tone(0xd09550), -28, -12),
          1.8f);
   c.stroke(line({{-10, -13}, {0, -11}, {10, -13}}), even(4).trembling(0.2f), silk);
@@ -146,7 +148,7 @@ void bag(Canvas& c) {  // ruffled above its cord
 }
 
 void openSack(Canvas& c) {
-  c.draw(round({{-15, -2}, {0, 2}, {15, -2}, {24, 11}, {22, 24}, {0, 27}, {-22, 24}, {-24, 11}}),
+  c.draw(rounded({{-15, -2}, {0, 2}, {15, -2}, {24, 11}, {22, 24}, {0, 27}, {-22, 24}, {-24, 11}}),
          shiny(tone(0xb9763a), -6, 28), 2.2f);
   Path rim = line({{-16, -3}, {0, 1.5f}, {16, -3}});
   c.stroke(rim, even(8), dark);
@@ -166,42 +168,42 @@ void load(Canvas& c, const Options& o) {
   Canvas in = c.placed(o.centre(), o.h() * 0.84f / thingSquare);
   std::string_view holder = o.word(0);
 
-  auto heap = [&](float size, std::initializer_list<Vec2> places) {
+  auto drawHeap = [&](float size, std::initializer_list<Vec2> places) {
     for (Vec2 at : places) drawThing(in, o.word(1), at, size);
   };
-  auto sack = [&](float part) {
+  auto drawSack = [&](float part) {
     Canvas at = in.placed({0, 27 * (1 - part)}, part);
     openSack(at);
   };
 
-  if (holder == "pair") heap(50, {{-9, -4}, {9, 4}});
-  if (holder == "pile") heap(42, {{0, -10}, {-13, 6}, {13, 9}});
+  if (holder == "pair") drawHeap(50, {{-9, -4}, {9, 4}});
+  if (holder == "pile") drawHeap(42, {{0, -10}, {-13, 6}, {13, 9}});
   if (holder == "smallSack") {
-    heap(32, {{0, -2}});
-    sack(0.7f);
+    drawHeap(32, {{0, -2}});
+    drawSack(0.7f);
   }
   if (holder == "sack") {
-    heap(31, {{-9, -6}, {9, -6}});
-    sack(0.86f);
+    drawHeap(31, {{-9, -6}, {9, -6}});
+    drawSack(0.86f);
   }
   if (holder == "largeSack") {
-    heap(30, {{0, -18}, {-11, -9}, {11, -9}});
-    sack(1);
+    drawHeap(30, {{0, -18}, {-11, -9}, {11, -9}});
+    drawSack(1);
   }
   if (holder == "chest") {
     raisedLid(in);
-    heap(32, {{-11, -8}, {11, -8}, {0, -5}});
+    drawHeap(32, {{-11, -8}, {11, -8}, {0, -5}});
     chestBody(in);
   }
   if (holder == "cart") {
-    heap(26, {{-7, -18}, {9, -18}, {-16, -5}, {0, -5}, {16, -5}});
+    drawHeap(26, {{-7, -18}, {9, -18}, {-16, -5}, {0, -5}, {16, -5}});
     cart(in);
   }
 }
 
 void pouch(Canvas& c) {  // of silk, with a plum blossom
-  c.draw(round({{-6, -11}, {6, -11}, {24, 0}, {20, 20}, {0, 26}, {-20, 20}, {-24, 0}}), shiny(tone(0x7a4fa0), -14, 28),
-         2.2f);
+  c.draw(rounded({{-6, -11}, {6, -11}, {24, 0}, {20, 20}, {0, 26}, {-20, 20}, {-24, 0}}),
+         shiny(tone(0x7a4fa0), -14, 28), 2.2f);
   c.draw({{-13, -25}, {-6, -21}, {0, -26}, {6, -21}, {13, -25}, {7, -10}, {-7, -10}}, shiny(tone(0xa87fc8), -28, -8),
          1.8f);
 
@@ -211,8 +213,8 @@ void pouch(Canvas& c) {  // of silk, with a plum blossom
   }
 
   for (int i = 0; i < 5; ++i) {
-    float a = float(i) * 1.2566f - 1.57f;  // fifths of a turn, from the top
-    c.draw(Path::oval({std::cos(a) * 5.4f, 8 + std::sin(a) * 5.4f}, {4, 4}), tone(0xf6b8c0), 0.9f);
+    float angle = float(i) * 1.2566f - 1.57f;  // fifths of a turn, from the top
+    c.draw(Path::oval({std::cos(angle) * 5.4f, 8 + std::sin(angle) * 5.4f}, {4, 4}), tone(0xf6b8c0), 0.9f);
   }
   c.paint([](Vec2 p) { return disc(p, {0, 8}, 3); }, ink::lightGold);
 }
@@ -222,12 +224,12 @@ void gift(Canvas& c) {  // box, lid, ribbon, bow
   c.draw(Path::rectangle({-26, -16, 52, 11}), shiny(paler(silk, 0.1f), -18, -4), 2);
   c.draw(Path::rectangle({-5, -16, 10, 40}), shiny(brass, -16, 26), 1.4f);
   for (float s : {-1.f, 1.f})
-    c.draw(round({{0, -16}, {s * 6, -28}, {s * 19, -27}, {s * 15, -17}}), shiny(tone(0xf2c04c), -28, -15), 1.6f);
+    c.draw(rounded({{0, -16}, {s * 6, -28}, {s * 19, -27}, {s * 15, -17}}), shiny(tone(0xf2c04c), -28, -15), 1.6f);
 }
 
 void redPacket(Canvas& c) {  // with a coin for a seal
   c.draw(Path::rectangle({-19, -27, 38, 54}), shiny(tone(0xd23a24), -28, 28), 2.2f);
-  c.draw(Path::curve({{-19, -27}, {19, -27}, {19, -15}, {0, -2}, {-19, -15}}), shiny(tone(0xb52a18), -28, 0), 1.5f);
+  c.draw(rounded({{-19, -27}, {19, -27}, {19, -15}, {0, -2}, {-19, -15}}), shiny(tone(0xb52a18), -28, 0), 1.5f);
   coin(c, {0, -4}, 9);
 }
 
@@ -262,7 +264,7 @@ void letter(Canvas& c) {  // its flap is sealed
 
 void sealStone(Canvas& c) {  // jade, with a beast on top and red ink at its foot
   c.draw({{-16, 4}, {16, 4}, {18, 24}, {-18, 24}}, shiny(jade, 0, 26), 2);
-  c.draw(round({{-15, 4}, {-17, -8}, {-8, -12}, {-9, -22}, {3, -26}, {14, -19}, {10, -9}, {17, -4}, {14, 4}}),
+  c.draw(rounded({{-15, 4}, {-17, -8}, {-8, -12}, {-9, -22}, {3, -26}, {14, -19}, {10, -9}, {17, -4}, {14, 4}}),
          shiny(jade, -26, 6), 2);
   c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), tapered(1.6f, 0.6f, 0.6f).trembling(0.3f),
            lit(jade, 0.45f));
@@ -270,9 +272,9 @@ void sealStone(Canvas& c) {  // jade, with a beast on top and red ink at its foo
 }
 
 void commandToken(Canvas& c, Tone plate, Tone sign) {
-  c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(plate, -28, 18), 2.2f);
-  c.outline(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), even(1.2f).trembling(0.2f),
-            lit(plate, 0.45f));
+  c.draw(rounded({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(plate, -28, 18), 2.2f);
+  c.outline(rounded({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}),
+            even(1.2f).trembling(0.2f), lit(plate, 0.45f));
   c.write("令", {0, -5}, 19, sign);
   tassel(c, {0, 14}, 15);
 }
@@ -293,17 +295,17 @@ void key(Canvas& c) {  // all of it in black, then in brass
 }
 
 void flask(Canvas& c) {  // a gourd
-  c.draw(round({{-9, -12},
-                {-4, -21},
-                {4, -21},
-                {9, -12},
-                {6, -3},
-                {17, 6},
-                {16, 20},
-                {0, 27},
-                {-16, 20},
-                {-17, 6},
-                {-6, -3}}),
+  c.draw(rounded({{-9, -12},
+                  {-4, -21},
+                  {4, -21},
+                  {9, -12},
+                  {6, -3},
+                  {17, 6},
+                  {16, 20},
+                  {0, 27},
+                  {-16, 20},
+                  {-17, 6},
+                  {-6, -3}}),
          shiny(tone(0xc07a30), -22, 27), 2.2f);
 
   c.stroke(line({{-8, -2}, {0, 0}, {8, -2}}), even(3.4f).trembling(0.2f), silk);
@@ -313,9 +315,9 @@ void flask(Canvas& c) {  // a gourd
 }
 
 void jar(Canvas& c) {  // cloth over its mouth, a label on its belly
-  c.draw(round({{-11, -15}, {11, -15}, {24, 0}, {20, 20}, {10, 26}, {-10, 26}, {-20, 20}, {-24, 0}}),
+  c.draw(rounded({{-11, -15}, {11, -15}, {24, 0}, {20, 20}, {10, 26}, {-10, 26}, {-20, 20}, {-24, 0}}),
          shiny(tone(0x6b4230), -16, 27), 2.2f);
-  c.draw(round({{-13, -15}, {-11, -26}, {11, -26}, {13, -15}, {0, -11}}), shiny(silk, -27, -10), 1.8f);
+  c.draw(rounded({{-13, -15}, {-11, -26}, {11, -26}, {13, -15}, {0, -11}}), shiny(silk, -27, -10), 1.8f);
   c.draw({{0, -9}, {15, 5}, {0, 19}, {-15, 5}}, tone(0xd6452c), 1.4f);
   c.write("酒", {0, 5}, 16, tone(0xffe9b8));
 }
@@ -323,7 +325,7 @@ void jar(Canvas& c) {  // cloth over its mouth, a label on its belly
 void cup(Canvas& c) {  // a bronze beaker on three legs
   for (float x : {-9.f, 0.f, 9.f})
     c.draw({{x - 2, 8}, {x + 2, 8}, {x * 1.5f + 1.5f, 27}, {x * 1.5f - 1.5f, 27}}, shiny(tone(0x5d8a76), 6, 28), 1.3f);
-  c.draw(round({{-27, -20}, {-10, -12}, {9, -12}, {27, -24}, {17, 0}, {11, 11}, {-11, 11}, {-15, -1}}),
+  c.draw(rounded({{-27, -20}, {-10, -12}, {9, -12}, {27, -24}, {17, 0}, {11, 11}, {-11, 11}, {-15, -1}}),
          shiny(tone(0x76ab92), -24, 12), 2);
   for (float x : {-6.f, 6.f}) c.draw(Path::rectangle({x - 1.5f, -23, 3, 11}), shiny(brass, -24, -10), 1.1f);
 }
@@ -345,7 +347,7 @@ void gem(Canvas& c) {  // with its facets
 }
 
 void pearl(Canvas& c) {  // on a cushion
-  c.draw(round({{-27, 14}, {-20, 9}, {20, 9}, {27, 14}, {23, 26}, {-23, 26}}), shiny(silk, 6, 30), 2);
+  c.draw(rounded({{-27, 14}, {-20, 9}, {20, 9}, {27, 14}, {23, 26}, {-23, 26}}), shiny(silk, 6, 30), 2);
   for (float x : {-26.f, 26.f}) c.draw(Path::oval({x, 15}, {2.8f, 2.8f}), brass, 1.1f);
   c.paint([](Vec2 p) { return disc(p, {0, -6}, 23); }, tone(0xfff0c0, 0.5f), 12);
   c.draw(
@@ -357,16 +359,16 @@ void pearl(Canvas& c) {  // on a cushion
 void gateStone(Canvas& c) {  // a slab with eight sides, each with two lines that are whole or broken
   Path rim, face;
   for (int i = 0; i < 8; ++i) {
-    float a = (float(i) + 0.5f) * 0.7854f;  // eighths of a turn
-    rim.add({28 * std::cos(a), 28 * std::sin(a)});
-    face.add({23 * std::cos(a), 23 * std::sin(a)});
+    float angle = (float(i) + 0.5f) * 0.7854f;  // eighths of a turn
+    rim.add({28 * std::cos(angle), 28 * std::sin(angle)});
+    face.add({23 * std::cos(angle), 23 * std::sin(angle)});
   }
   c.draw(rim, shiny(tone(0x8f8a80), -28, 34), 2.2f);
   c.draw(face, shiny(tone(0xbfb7a6), -30, 40), 1);
 
   for (int i = 0; i < 8; ++i) {
-    float a = float(i) * 0.7854f;
-    Vec2 out{std::cos(a), std::sin(a)};
+    float angle = float(i) * 0.7854f;
+    Vec2 out{std::cos(angle), std::sin(angle)};
     Vec2 along{-out.y, out.x};
     for (int k = 0; k < 2; ++k) {
       Vec2 m = out * (14.5f + 4 * float(k));
@@ -377,28 +379,28 @@ void gateStone(Canvas& c) {  // a slab with eight sides, each with two lines tha
   }
 
   c.draw(Path::oval({}, {8.5f, 8.5f}), tone(0xf2ead8), 1.2f);
-  c.paint(round({{0, -8}, {7, -5}, {8, 1}, {5, 7}, {0, 8}, {-3.6f, 4}, {0, 0}, {3.6f, -4}}), tone(0x2a2420));
+  c.paint(rounded({{0, -8}, {7, -5}, {8, 1}, {5, 7}, {0, 8}, {-3.6f, 4}, {0, 0}, {3.6f, -4}}), tone(0x2a2420));
   c.paint(Path::oval({0, -4}, {1.2f, 1.2f}), tone(0x2a2420));
   c.paint(Path::oval({0, 4}, {1.2f, 1.2f}), tone(0xf2ead8));
 }
 
 void peach(Canvas& c) {  // leaves, fruit, the seam in it
   for (float s : {-1.f, 1.f}) {
-    c.draw(round({{0, 19}, {s * 14, 12}, {s * 29, 15}, {s * 20, 26}, {s * 6, 26}}), shiny(tone(0x5f9a48), 10, 30),
+    c.draw(rounded({{0, 19}, {s * 14, 12}, {s * 29, 15}, {s * 20, 26}, {s * 6, 26}}), shiny(tone(0x5f9a48), 10, 30),
            1.7f);
   }
   c.draw(
-      round({{1, -28}, {9, -20}, {22, -8}, {22, 10}, {10, 22}, {-10, 22}, {-22, 10}, {-21, -9}, {-9, -19}}),
+      rounded({{1, -28}, {9, -20}, {22, -8}, {22, 10}, {10, 22}, {-10, 22}, {-22, 10}, {-21, -9}, {-9, -19}}),
       [](Vec2 p) { return mix(tone(0xf0586a), tone(0xffe6b8), length({p.x - 1, p.y + 26}) / 44); }, 2.2f);
   c.stroke(line({{1, -26}, {-6, -10}, {-5, 6}, {0, 20}}), tapered(2, 0.3f, 0.6f).trembling(0.1f), tone(0xb8384a));
   shine(c, {{10, -13}, {16, -6}, {16, 3}}, 3);
 }
 
 void redBeans(Canvas& c) {  // a token of love; each has a black eye
-  c.draw(round({{0, -20}, {10, -29}, {27, -27}, {24, -14}, {12, -12}}), shiny(tone(0x5f9a48), -30, -10), 1.7f);
+  c.draw(rounded({{0, -20}, {10, -29}, {27, -27}, {24, -14}, {12, -12}}), shiny(tone(0x5f9a48), -30, -10), 1.7f);
   for (Vec2 m : {Vec2{1, -9}, Vec2{-14, 12}, Vec2{14, 13}}) {
     c.draw(Path::oval(m, {13.5f, 12}), shiny(tone(0xd42a20), m.y - 16, m.y + 18), 2.1f);
-    c.paint(round({m + Vec2{4, -10.5f}, m + Vec2{11, -6.5f}, m + Vec2{12.6f, 1}, m + Vec2{8, 1}, m + Vec2{3, -5}}),
+    c.paint(rounded({m + Vec2{4, -10.5f}, m + Vec2{11, -6.5f}, m + Vec2{12.6f, 1}, m + Vec2{8, 1}, m + Vec2{3, -5}}),
             ink::black);
     shine(c, {m + Vec2{-9, 1}, m + Vec2{-7, -5}, m + Vec2{-3, -7.5f}}, 3);
   }
@@ -406,20 +408,20 @@ void redBeans(Canvas& c) {  // a token of love; each has a black eye
 
 void horn(Canvas& c) {  // blown to attack
   c.stroke(line({{-16, -9}, {-6, -26}, {14, -22}}), even(2), cord);
-  c.draw(round({{-28, -20},
-                {-24, -22},
-                {-16, -8},
-                {-2, 2},
-                {14, 0},
-                {25, -13},
-                {29, 0},
-                {24, 15},
-                {8, 22},
-                {-10, 15},
-                {-22, 0}}),
+  c.draw(rounded({{-28, -20},
+                  {-24, -22},
+                  {-16, -8},
+                  {-2, 2},
+                  {14, 0},
+                  {25, -13},
+                  {29, 0},
+                  {24, 15},
+                  {8, 22},
+                  {-10, 15},
+                  {-22, 0}}),
          shiny(tone(0xe9d2a0), -22, 26), 2.2f);
 
-  c.draw(round({{24, -16}, {29, -6}, {28, 8}, {23, 15}, {20, 4}, {20, -7}}), shiny(brass, -16, 16), 1.8f);
+  c.draw(rounded({{24, -16}, {29, -6}, {28, 8}, {23, 15}, {20, 4}, {20, -7}}), shiny(brass, -16, 16), 1.8f);
   c.paint(Path::oval({25, 0}, {2, 9}), dark);
   for (auto& band : {Path{{-19, -12}, {-23, -3}}, Path{{-2, 2}, {-6, 17}}}) {
     c.stroke(band, even(6), dark);
@@ -475,7 +477,7 @@ void essence(Canvas& c) {  // light that turns in a pearl
 }
 
 void phoenixEye(Canvas& c) {  // violet, with a golden iris and a lash like a flame
-  c.draw(round({{-28, 5}, {-14, -10}, {4, -15}, {20, -11}, {29, -20}, {25, -2}, {12, 13}, {-8, 16}}),
+  c.draw(rounded({{-28, 5}, {-14, -10}, {4, -15}, {20, -11}, {29, -20}, {25, -2}, {12, 13}, {-8, 16}}),
          shiny(tone(0x9a5fc4), -18, 20), 2.2f);
   c.draw(Path::oval({1, 1}, {12, 12}), shiny(tone(0xf0b63c), -12, 16), 1.8f);
   c.paint(Path::oval({1, 1}, {3.6f, 9}), tone(0x2a1030));
@@ -504,7 +506,7 @@ void lantern(Canvas& c) {  // string, light, body with its ribs
   c.stroke(Path{{0, -30}, {0, -20}}, even(2), tone(0x4b2f1d));
   c.paint([](Vec2 p) { return disc(p, {0, -2}, 21); }, tone(0xffb050, 0.45f), 16);
   c.draw(
-      round({{-9, -16}, {9, -16}, {22, -2}, {9, 12}, {-9, 12}, {-22, -2}}),
+      rounded({{-9, -16}, {9, -16}, {22, -2}, {9, 12}, {-9, 12}, {-22, -2}}),
       [](Vec2 p) { return mix(tone(0xffb45a), tone(0xc22a14), length({p.x, p.y + 2}) / 19); }, 2);
   for (float w : {8.f, 16.f}) c.outline(Path::oval({0, -2}, {w, 14}), even(1).trembling(0.2f), tone(0x7a1a0c, 0.8f));
   for (float y : {-19.f, 11.f}) c.draw(Path::rectangle({-9, y, 18, 4.5f}), shiny(brass, y, y + 5), 1.2f);
@@ -524,7 +526,7 @@ void cracker(Canvas& c) {  // a string of them
 }
 
 void egg(Canvas& c) {
-  c.draw(round({{0, -28}, {15, -13}, {20, 7}, {12, 24}, {-12, 24}, {-20, 7}, {-15, -13}}),
+  c.draw(rounded({{0, -28}, {15, -13}, {20, 7}, {12, 24}, {-12, 24}, {-20, 7}, {-15, -13}}),
          shiny(tone(0xf0b53c), -28, 28), 2.2f);
   c.stroke(line({{-19, 3}, {-10, -4}, {0, 3}, {10, -4}, {19, 3}}), even(3).trembling(0.1f), silk);
   shine(c, {{-10, -9}, {-7, -17}, {-2, -21}}, 4);
@@ -552,12 +554,12 @@ void brokenEgg(Canvas& c) {  // light, the lower half, a piece of shell, sparkle
 
 void fan(Canvas& c) {  // of feathers
   for (int i = -3; i <= 3; ++i) {
-    float a = float(i) * 0.27f;
-    Vec2 d{std::sin(a), -std::cos(a)};
-    Vec2 n{-d.y, d.x};
-    Vec2 o{0, 12};
-    auto at = [&](float along, float side) { return o + d * along + n * side; };
-    c.draw(round({at(4, -1.5f), at(22, -5), at(38, -4.5f), at(41, 0), at(38, 4.5f), at(22, 5), at(4, 1.5f)}),
+    constexpr Vec2 handle{0, 12};
+    float angle = float(i) * 0.27f;
+    Vec2 out{std::sin(angle), -std::cos(angle)};
+    Vec2 across{-out.y, out.x};
+    auto at = [&](float along, float side) { return handle + out * along + across * side; };
+    c.draw(rounded({at(4, -1.5f), at(22, -5), at(38, -4.5f), at(41, 0), at(38, 4.5f), at(22, 5), at(4, 1.5f)}),
            gradient(tone(0xffffff), tone(0xb9c4c6), -28, 14), 1.1f);
     c.stroke(Path{at(4, 0), at(36, 0)}, tapered(0.9f, 1, 0.4f), tone(0x7d8a8e));
   }
@@ -573,7 +575,8 @@ void hourglass(Canvas& c) {  // glass, sand, its two ends
 }
 
 void dice(Canvas& c) {
-  c.draw(round({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), gradient(tone(0xffffff), tone(0xd2c8b4), -22, 24), 2.2f);
+  c.draw(rounded({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), gradient(tone(0xffffff), tone(0xd2c8b4), -22, 24),
+         2.2f);
   for (Vec2 m : {Vec2{-9, -9}, Vec2{9, -9}, Vec2{0, 0}, Vec2{-9, 9}, Vec2{9, 9}})
     c.paint([=](Vec2 p) { return disc(p, m, 4); }, silk);
 }

@@ -17,51 +17,54 @@ void seal(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
   float size = std::min(o.w(), o.h());
-  float fine = 38 / size;  // so that a large seal is worn as coarsely as a small one
-  bool round = o.has("round");
+  float detail = 38 / size;  // so that a seal of any size is worn as coarsely as one of 38 units
+  bool isRound = o.has("round");
   auto face = [=](Vec2 p) {
-    float d = round ? disc(p, m, size / 2 - 1.2f) : box(p, m, {m.x - 1.2f, m.y - 1.2f}, size * 0.12f);
-    if (d < -size * 0.16f) return d;  // inside of the ring the uneven edge can't be seen
-    return d + size * 0.035f * (clouds(p.x * 0.3f * fine, p.y * 0.3f * fine, 3) - 0.45f);
+    float d = isRound ? disc(p, m, size / 2 - 1.2f) : box(p, m, {m.x - 1.2f, m.y - 1.2f}, size * 0.12f);
+    if (d < -size * 0.16f) return d;  // the uneven edge doesn't reach as far in
+    return d + size * 0.035f * (clouds(p.x * 0.3f * detail, p.y * 0.3f * detail, 3) - 0.45f);
   };
 
   // shadow, worn face, a pale ring in it
   c.paint([=](Vec2 p) { return face({p.x - 0.6f, p.y - 1.4f}); }, faded(ink::shadow, 0.4f), 2.5f);
   c.paint(face, [=](Vec2 p, float d) {
-    Tone colour = lit(base, 0.86f + 0.3f * clouds(p.x * 0.2f * fine, p.y * 0.2f * fine, 3));
-    float worn = smoothstep(0.62f, 0.74f, clouds(p.x * fine + 30, p.y * fine, 3));
+    Tone colour = lit(base, 0.86f + 0.3f * clouds(p.x * 0.2f * detail, p.y * 0.2f * detail, 3));
+    float worn = smoothstep(0.62f, 0.74f, clouds(p.x * detail + 30, p.y * detail, 3));
     return mix(colour, paler(base, 0.45f), worn * (d > -size * 0.14f ? 0.8f : 0.3f));
   });
   float ring = size * 0.1f;
   c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, faded(ink::cream, 0.85f));
 
   std::string_view text = o.text();
-  if (drawNamedThing(c, o, m, size * (round ? 0.66f : 0.72f)) || text.empty()) return;
-  if (o.h() > o.w() * 1.5f)
-    return writeColumn(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
+  const bool hasThing = drawNamedThing(c, o, m, size * (isRound ? 0.66f : 0.72f));
+  if (hasThing || text.empty()) return;
+  if (o.h() > o.w() * 1.5f) {
+    writeColumn(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
+    return;
+  }
 
   Lettering brush{size * 0.64f};
-  float wide = brush.width(text);
+  float width = brush.width(text);
   float room = o.w() - 2.6f * ring;
-  if (wide > room) brush.size *= room / wide;
+  if (width > room) brush.size *= room / width;
   c.write(text, m, brush);
 }
 
 // The ground of an icon: colour under a dark rim, lit from above.
 void ground(Canvas& c, const Options& o, Tone base) {
   Vec2 m = o.centre();
-  float fine = 76 / o.w();  // so that a large icon is drawn as coarsely as a small one
-  c.paint([=](Vec2 p) { return box(p, m, {m.x, m.y}, 5 / fine); },
+  float detail = 76 / o.w();  // so that an icon of any size is drawn as coarsely as one of 76 units
+  c.paint([=](Vec2 p) { return box(p, m, {m.x, m.y}, 5 / detail); },
           [=](Vec2 p, float d) {
-            float far = length({p.x - m.x, p.y - m.y * 0.75f}) / o.w() * 1.5f;
-            Tone colour = mix(paler(base, 0.3f), lit(base, 0.42f), far);
-            colour = lit(colour, 0.9f + 0.22f * clouds(p.x * 0.09f * fine, p.y * 0.09f * fine, 3));
-            return mix(lit(base, 0.2f), colour, smoothstep(0, 3.5f / fine, -d));
+            float distance = length({p.x - m.x, p.y - m.y * 0.75f}) / o.w() * 1.5f;
+            Tone colour = mix(paler(base, 0.3f), lit(base, 0.42f), distance);
+            colour = lit(colour, 0.9f + 0.22f * clouds(p.x * 0.09f * detail, p.y * 0.09f * detail, 3));
+            return mix(lit(base, 0.2f), colour, smoothstep(0, 3.5f / detail, -d));
           });
 }
 
-// Icon colours follow their number, so that neighbours differ.
-Tone varied(int id) {
+// The colour of an icon's ground. It follows the icon's number, so that neighbours differ.
+Tone groundTone(int id) {
   constexpr Tone all[] = {tone(0x8f3a2a), tone(0x2f6d5c), tone(0x35627c), tone(0x69507f),
                           tone(0x9a7230), tone(0x6d5a45), tone(0x4c6a3a), tone(0x7c4a5a)};
   return all[size_t(int64_t(id) * 5 + id / 8) % std::size(all)];
@@ -86,16 +89,21 @@ std::string_view thingFor(const Options& o) {
 
 // An "open" icon is painted without a ground: screens lay it on another picture, the ground of its quality.
 void icon(Canvas& c, const Options& o) {
-  if (!o.has("open")) ground(c, o, o.tone(varied(o.number())));
+  if (!o.has("open")) ground(c, o, o.tone(groundTone(o.number())));
   std::string_view text = o.text();
   Lettering brush{o.h() * 0.72f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.022f};
-  if (drawThing(c, thingFor(o), o.centre(), o.h() * 0.84f)) return;
-  if (drawNamedThing(c, o, o.centre(), o.h() * 0.84f)) {
+  const bool hasChosenThing = drawThing(c, thingFor(o), o.centre(), o.h() * 0.84f);
+  if (hasChosenThing) return;
+  const bool hasNamedThing = drawNamedThing(c, o, o.centre(), o.h() * 0.84f);
+  if (hasNamedThing) {  // its text is a small one in the corner
     brush.size = o.h() * 0.32f;
-    return c.write(text, {o.w() * 0.74f, o.h() * 0.27f}, brush);
+    c.write(text, {o.w() * 0.74f, o.h() * 0.27f}, brush);
+    return;
   }
-  float wide = brush.width(text);
-  if (wide > o.w() * 0.86f) brush.size *= o.w() * 0.86f / wide;
+
+  float width = brush.width(text);
+  float room = o.w() * 0.86f;
+  if (width > room) brush.size *= room / width;
   c.write(text, o.centre(), brush);
 }
 
@@ -109,20 +117,26 @@ void quality(Canvas& c, const Options& o) {
 void frame(Canvas& c, const Options& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
-  auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
-  auto ring = [=](float from, float to, float corner) {
-    return [=](Vec2 p) { return std::max(at(from, corner)(p), -at(to, corner - (to - from) * 0.6f)(p)); };
+  auto inset = [=](float by, float corner) {  // a rectangle `by` units within the picture's edge
+    return [=](Vec2 p) { return box(p, m, {m.x - by, m.y - by}, corner); };
+  };
+  auto ring = [=](float from, float to, float corner) {  // what lies between two insets
+    return [=](Vec2 p) {
+      float outer = inset(from, corner)(p);
+      float inner = inset(to, corner - (to - from) * 0.6f)(p);
+      return std::max(outer, -inner);
+    };
   };
 
   // the glow, the ring, a thin golden line at both its edges
-  c.paint(at(6, 5), [=](Vec2, float d) { return faded(paler(base, 0.25f), 0.5f * (1 - smoothstep(0, 5, -d))); });
+  c.paint(inset(6, 5), [=](Vec2, float d) { return faded(paler(base, 0.25f), 0.5f * (1 - smoothstep(0, 5, -d))); });
   c.paint(ring(0, 7, 9), tone(0x160d08));
   c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p) {
     float shine = 0.5f + 0.5f * std::sin((p.x - p.y) * 0.05f + 1);
     return mix(paler(base, 0.5f * shine), lit(base, 0.62f), p.y / o.h());
   });
-  c.paint(rim(at(1.7f, 8), 1), gradient(ink::lightGold, tone(0xa57a30), 0, o.h()));
-  c.paint(rim(at(5.6f, 5), 0.9f), gradient(tone(0xb98a3c), ink::lightGold, 0, o.h()));
+  c.paint(rim(inset(1.7f, 8), 1), gradient(ink::lightGold, tone(0xa57a30), 0, o.h()));
+  c.paint(rim(inset(5.6f, 5), 0.9f), gradient(tone(0xb98a3c), ink::lightGold, 0, o.h()));
 
   if (o.has("plain")) return;
   for (float x : {5.f, o.w() - 5}) {  // studs in the corners
@@ -138,39 +152,42 @@ void frame(Canvas& c, const Options& o) {
 void plate(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0x2b1d15));
-  auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
+  auto inset = [=](float by, float corner) {  // a rectangle `by` units within the picture's edge
+    return [=](Vec2 p) { return box(p, m, {m.x - by, m.y - by}, corner); };
+  };
 
   // shadow, dark edge, gold, a dark line, the face
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 2}, {m.x - 1, m.y - 1}, 8); }, faded(ink::shadow, 0.5f), 5);
-  c.paint(at(0, 8), ink::black);
-  c.paint(at(1.4f, 7), gradient(ink::lightGold, ink::deepGold, 0, o.h()));
-  c.paint(at(4, 5), lit(base, 0.35f));
-  c.paint(at(5, 4), [=](Vec2 p) {
-    float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
-    return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
+  c.paint(inset(0, 8), ink::black);
+  c.paint(inset(1.4f, 7), gradient(ink::lightGold, ink::deepGold, 0, o.h()));
+  c.paint(inset(4, 5), lit(base, 0.35f));
+  c.paint(inset(5, 4), [=](Vec2 p) {
+    float distance = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
+    return lit(mix(paler(base, 0.2f), lit(base, 0.6f), distance), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
   });
 
-  if (drawNamedThing(c, o, m, o.h() * 0.76f)) return;
-  if (!o.text().empty()) {
-    Lettering brush{o.h() * 0.62f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.02f};
-    float wide = brush.width(o.text());
-    if (wide > o.w() * 0.74f) brush.size *= o.w() * 0.74f / wide;
-    c.write(o.text(), m, brush);
-  }
+  const bool hasThing = drawNamedThing(c, o, m, o.h() * 0.76f);
+  if (hasThing || o.text().empty()) return;
+  Lettering brush{o.h() * 0.62f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.02f};
+  float width = brush.width(o.text());
+  float room = o.w() * 0.74f;
+  if (width > room) brush.size *= room / width;
+  c.write(o.text(), m, brush);
 }
 
 // A rubber-stamp verdict: "已领取". It is filled, so that it can be read on paper as on dark wood.
 void stamp(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
-  float in = std::max(4.f, o.h() * 0.09f);
+  float margin = std::max(4.f, o.h() * 0.09f);
   c.paint([=](Vec2 p) { return box(p, m, {m.x - 1, m.y - 1}, 5) + 2 * (clouds(p.x * 0.3f, p.y * 0.3f, 3) - 0.45f); },
           lit(base, 0.86f));
-  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - in, m.y - in}, 3)) - in * 0.13f; }, faded(ink::cream, 0.7f));
+  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - margin, m.y - margin}, 3)) - margin * 0.13f; },
+          faded(ink::cream, 0.7f));
   Lettering brush{o.h() * 0.7f};
-  float wide = brush.width(o.text());
-  float room = o.w() - in * 2.75f;
-  if (wide > room) brush.size *= room / wide;
+  float width = brush.width(o.text());
+  float room = o.w() - margin * 2.75f;
+  if (width > room) brush.size *= room / width;
   c.write(o.text(), m, brush);
 }
 
@@ -189,9 +206,9 @@ void formation(Canvas& c, const Options& o) {
   for (size_t i = 0; i < 9; ++i) {
     Vec2 m{o.w() * (0.24f + 0.26f * float(i % 3)), o.h() * (0.24f + 0.26f * float(i / 3))};
     std::string_view row = o.word(i / 3);
-    bool manned = i % 3 < row.size() && row[i % 3] == 'o';
+    bool isManned = i % 3 < row.size() && row[i % 3] == 'o';
     c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.095f); }, tone(0x140c08, 0.8f));
-    c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.075f); }, manned ? ink::lightGold : tone(0x2a3c48));
+    c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.075f); }, isManned ? ink::lightGold : tone(0x2a3c48));
   }
 }
 

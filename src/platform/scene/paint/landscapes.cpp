@@ -8,8 +8,10 @@ namespace {
 
 struct Mood {
   std::string_view name;
-  Tone sky, horizon, far, middle, near, foot, earth, leaves;  // hills in three distances, and their foot
-  bool dark = false;
+  Tone sky, horizon;
+  Tone far, middle, near, foot;  // of hills in three distances, and where each range fades into the ground
+  Tone earth, leaves;
+  bool isDark = false;
 };
 constexpr Mood kMoods[] = {
     {"day", tone(0xbcd6d0), tone(0xf7ebc8), tone(0x8fb3b6), tone(0x35748a), tone(0x2f7d62), tone(0xd9d3a2),
@@ -28,96 +30,100 @@ constexpr Mood kMoods[] = {
      tone(0x5a3428), tone(0x4a2c20), true},
 };
 
-const Mood& mood(const Options& o) {
-  for (auto& m : kMoods)
-    if (o.has(m.name)) return m;
+const Mood& moodOf(const Options& o) {
+  for (auto& mood : kMoods)
+    if (o.has(mood.name)) return mood;
   return kMoods[0];
 }
 
-// Where in noise() a picture begins, by its number. Servers may name large numbers, but there the steps between floats
-// are so wide that they would be seen.
-float variety(int number) { return float(number % 1000); }
+// What makes noise(), and so the picture, differ by the picture's number. Servers may name large numbers, but there the
+// steps between floats are so wide that they would be seen.
+float seedOf(int number) { return float(number % 1000); }
 
-void sky(Canvas& c, const Mood& m, float height, float seed) {
+void sky(Canvas& c, const Mood& mood, float height, float seed) {
   Rect seen = c.area();
   c.wash({seen.x, 0, seen.width, height}, [&](Vec2 p) {
-    float t = p.y / height;
     float n = clouds(p.x * 0.004f + seed, p.y * 0.012f, 4);
-    return lit(mix(mix(m.sky, m.horizon, t * 1.1f), m.horizon, 0.7f * smoothstep(0.45f, 0.66f, n)),
-               0.97f + 0.06f * noise(p.x * 0.5f, p.y * 0.5f));
+    Tone clear = mix(mood.sky, mood.horizon, p.y / height * 1.1f);
+    Tone clouded = mix(clear, mood.horizon, 0.7f * smoothstep(0.45f, 0.66f, n));
+    return lit(clouded, 0.97f + 0.06f * noise(p.x * 0.5f, p.y * 0.5f));
   });
 }
 
 // Hills behind hills, a lake or open ground in front, trees at the sides.
 void scenery(Canvas& c, const Options& o) {
-  const Mood& m = mood(o);
+  const Mood& mood = moodOf(o);
   float w = o.w();
   float h = o.h();
-  float seed = variety(o.number(3)) * 3.7f;
-  float land = h * (o.has("low") ? 0.78f : 0.6f);
+  float seed = seedOf(o.number(3)) * 3.7f;
+  float landTop = h * (o.has("low") ? 0.78f : 0.6f);  // the y at which hills end and the ground begins
 
   // the sky and the sun in it
-  sky(c, m, land + 10, seed);
+  sky(c, mood, landTop + 10, seed);
   Vec2 sun{w * (0.2f + 0.6f * chance(int(seed), 1)), h * 0.16f};
   c.paint(
       {sun.x - 130, sun.y - 130, 260, 260}, [=](Vec2 p) { return disc(p, sun, 46); },
-      faded(tone(m.dark ? 0xfff2d0 : 0xffdca0), 0.4f), 130);
-  c.paint([=](Vec2 p) { return disc(p, sun, 30); }, m.dark ? tone(0xfdf3d8) : tone(0xf0885a, 0.8f));
+      faded(tone(mood.isDark ? 0xfff2d0 : 0xffdca0), 0.4f), 130);
+  c.paint([=](Vec2 p) { return disc(p, sun, 30); }, mood.isDark ? tone(0xfdf3d8) : tone(0xf0885a, 0.8f));
 
   // three ranges of hills, with mist between them
-  mountains(c, {land * 0.74f, h * 0.2f, seed + 1, m.far, m.horizon, 0.75f, 0.007f});
-  mist(c, {0, land * 0.52f, w, h * 0.16f}, faded(m.horizon, 0.8f), seed);
-  mountains(c, {land * 0.9f, h * 0.22f, seed + 13, m.middle, m.foot, 0.95f, 0.0058f});
-  mist(c, {0, land * 0.7f, w, h * 0.16f}, faded(m.horizon, 0.75f), seed + 5);
-  bool lake = o.has("lake");
-  mountains(c, {land + h * 0.02f, h * 0.09f, seed + 29, m.near, m.foot, 1, 0.0085f});
+  mountains(c, {landTop * 0.74f, h * 0.2f, seed + 1, mood.far, mood.horizon, 0.75f, 0.007f});
+  mist(c, {0, landTop * 0.52f, w, h * 0.16f}, faded(mood.horizon, 0.8f), seed);
+  mountains(c, {landTop * 0.9f, h * 0.22f, seed + 13, mood.middle, mood.foot, 0.95f, 0.0058f});
+  mist(c, {0, landTop * 0.7f, w, h * 0.16f}, faded(mood.horizon, 0.75f), seed + 5);
+  bool hasLake = o.has("lake");
+  mountains(c, {landTop + h * 0.02f, h * 0.09f, seed + 29, mood.near, mood.foot, 1, 0.0085f});
 
-  if (lake) {
-    water(c, {0, land - 2, w, h - land + 2}, mix(m.horizon, m.middle, 0.45f), mix(m.middle, tone(0x2b6a7c), 0.7f));
+  if (hasLake) {
+    water(c, {0, landTop - 2, w, h - landTop + 2}, mix(mood.horizon, mood.middle, 0.45f),
+          mix(mood.middle, tone(0x2b6a7c), 0.7f));
     for (int i = 0; i < 8; ++i) {  // the sun on the water
       float t = float(i) / 8;
       float half = (10 + 34 * t) * (0.75f + 0.5f * chance(i, 67));
-      float y = land + (h - land) * t * 0.6f + 8;
+      float y = landTop + (h - landTop) * t * 0.6f + 8;
       float x = sun.x + (chance(i, 69) - 0.5f) * half * 0.6f;
       c.stroke(Path{{x - half, y}, {x + half, y}}, tapered(1.6f + 3 * t, 0, 0).trembling(0.2f),
                tone(0xfff0c8, 0.75f - 0.5f * t));
     }
   } else {
-    c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
-      float t = (p.y - land) / (h - land);
-      Tone grass = mix(m.earth, m.near, 0.75f * smoothstep(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
-      return lit(mix(m.foot, grass, smoothstep(0, 0.12f, t)),
+    c.wash({0, landTop - 2, w, h - landTop + 2}, [&](Vec2 p) {
+      float t = (p.y - landTop) / (h - landTop);
+      Tone grass =
+          mix(mood.earth, mood.near, 0.75f * smoothstep(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
+      return lit(mix(mood.foot, grass, smoothstep(0, 0.12f, t)),
                  (1.02f - 0.22f * t) * (0.92f + 0.16f * clouds(p.x * 0.06f, p.y * 0.14f, 3)));
     });
   }
 
-  if (lake) {  // both banks
+  if (hasLake) {  // both banks
     for (float side : {0.f, 1.f}) {
       c.paint(
           [=](Vec2 p) {
-            float t = (p.y - land) / (h - land);
+            float t = (p.y - landTop) / (h - landTop);
             float reach = w * (0.13f + 0.13f * t) + 46 * (clouds(p.y * 0.012f + side * 9, seed, 3) - 0.45f);
             return t < 0 ? 99.f : std::fabs(p.x - side * w) - reach;
           },
           [&](Vec2 p, float d) {
-            Tone grass = mix(m.earth, m.near, 0.8f * smoothstep(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
-            return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smoothstep(0, 9, -d));
+            Tone grass =
+                mix(mood.earth, mood.near, 0.8f * smoothstep(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
+            return mix(mix(mood.horizon, mood.earth, 0.6f), lit(grass, 0.95f), smoothstep(0, 9, -d));
           });
     }
   }
 
   const float haze = h * 0.055f;  // where the hills begin
-  c.wash({0, land - haze, w, 2 * haze}, [=](Vec2 p) {
-    float far = std::fabs(p.y - land) / haze;
-    return faded(m.horizon, 1 - smoothstep(0.1f, 1, far * (1 + 0.8f * noise(p.x * 0.02f + seed, p.y * 0.03f))));
+  c.wash({0, landTop - haze, w, 2 * haze}, [=](Vec2 p) {
+    float distance = std::fabs(p.y - landTop) / haze;
+    return faded(mood.horizon, 1 - smoothstep(0.1f, 1, distance * (1 + 0.8f * noise(p.x * 0.02f + seed, p.y * 0.03f))));
   });
-  mist(c, {0, land - h * 0.035f, w, h * 0.06f}, faded(m.horizon, 0.9f), seed + 9);
+  mist(c, {0, landTop - h * 0.035f, w, h * 0.06f}, faded(mood.horizon, 0.9f), seed + 9);
 
   if (o.has("city")) {  // on a low mound in the middle
-    Canvas town = c.placed({w / 2, land + h * 0.035f}, w / 600);
+    Canvas town = c.placed({w / 2, landTop + h * 0.035f}, w / 600);
     town.paint([](Vec2 p) { return oval(p, {0, 2}, {205, 20}) + 7 * (noise(p.x * 0.05f, p.y * 0.1f) - 0.5f); },
                [&](Vec2 p, float d) {
-                 return mix(lit(m.earth, 0.62f), mix(m.earth, m.near, 0.35f), smoothstep(0, 4, -d - p.y * 0.12f));
+                 return mix(lit(mood.earth, 0.62f), mix(mood.earth, mood.near, 0.35f),
+                            smoothstep(0, 4, -d - p.y * 0.12f));
                });
     town.shadow({0, 0}, {180, 13}, 0.35f);
     for (auto [x, size] :
@@ -132,16 +138,16 @@ void scenery(Canvas& c, const Options& o) {
 
   for (int i = 0; i < 26; ++i) {  // along both sides, from the back to the front
     float depth = float(i) / 26;
-    float in = (0.12f + 0.1f * depth) * chance(i, 21);
-    float side = i & 1 ? 1 - in : in;
-    Vec2 at{w * side, land + h * 0.05f + (h - land) * depth * 0.92f};
+    float fromEdge = (0.12f + 0.1f * depth) * chance(i, 21);
+    float across = i & 1 ? 1 - fromEdge : fromEdge;
+    Vec2 at{w * across, landTop + h * 0.05f + (h - landTop) * depth * 0.92f};
     float size = (0.9f + 1.5f * depth) * std::min(1.f, h / 640);
     if (i % 5 == 2) {
-      rock(c, at, size, lit(m.earth, 0.9f));
+      rock(c, at, size, lit(mood.earth, 0.9f));
     } else if (i % 3 == 0) {
       pine(c, at, size * 1.2f);
     } else {
-      tree(c, at, size * 1.25f, m.leaves);
+      tree(c, at, size * 1.25f, mood.leaves);
     }
   }
 
@@ -179,7 +185,7 @@ void lacquer(Canvas& c, const Options& o) {
   Tone base = o.tone(tone(0x33221a));
   float w = o.w();
   float h = o.h();
-  float seed = variety(o.number(1)) * 5.3f;
+  float seed = seedOf(o.number(1)) * 5.3f;
 
   c.wash([=](Vec2 p) {
     float depth = p.y / h;
@@ -189,14 +195,14 @@ void lacquer(Canvas& c, const Options& o) {
     return mix(colour, ink::gold, smoothstep(0.93f, 0.99f, dust) * 0.5f * smoothstep(0.4f, 0.65f, n));
   });
 
-  auto gilded = [&](float foot, float height, float ownSeed, float strength) {
+  auto gildedHills = [&](float foot, float height, float ownSeed, float strength) {
     mountains(c, {foot, height, ownSeed, mix(base, ink::gold, 0.42f * strength), faded(base, 0), 0.85f, 0.0065f,
                   faded(ink::lightGold, 0.75f * strength)});
   };
-  gilded(h * 0.8f, h * 0.16f, seed + 2, 0.7f);
+  gildedHills(h * 0.8f, h * 0.16f, seed + 2, 0.7f);
   pagoda(c, {w * 0.62f, h * 0.73f}, h / 1150, faded(ink::gold, 0.3f));
-  gilded(h * 0.92f, h * 0.16f, seed + 11, 0.85f);
-  gilded(h * 1.04f, h * 0.15f, seed + 23, 1);
+  gildedHills(h * 0.92f, h * 0.16f, seed + 11, 0.85f);
+  gildedHills(h * 1.04f, h * 0.15f, seed + 23, 1);
 
   for (int i = 0; i < 3; ++i) {  // cranes
     Vec2 at{w * (0.2f + 0.3f * float(i) + 0.08f * chance(i, 31)), h * (0.12f + 0.1f * chance(i, 33))};
@@ -214,7 +220,7 @@ void room(Canvas& c, const Options& o) {
   float h = o.h();
   float floor = h * 0.66f;
   Tone wood = o.tone(tone(0x5a3826));
-  const Mood& outside = mood(o);
+  const Mood& outside = moodOf(o);
 
   c.wash({0, 0, w, floor}, [=](Vec2 p) {
     return lit(mix(lit(wood, 0.62f), paler(wood, 0.06f), p.y / floor),
@@ -226,19 +232,19 @@ void room(Canvas& c, const Options& o) {
   c.paint([=](Vec2 p) { return disc(p, m, r + 16); }, tone(0x1c100a));
   c.paint([=](Vec2 p) { return disc(p, m, r); },
           [=, &outside](Vec2 p, float d) {
-            float t = (p.y - m.y + r) / (2 * r);
-            float hill = 0.7f - 0.44f * clouds(p.x * 0.011f, 4.2f, 3);
-            float far = 0.57f - 0.42f * clouds(p.x * 0.013f, 9.4f, 3);
-            Tone view = mix(outside.sky, outside.horizon, t * 1.7f);
-            if (t > far) view = mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f);
-            if (t > hill) view = mix(outside.near, outside.foot, (t - 0.45f) * 2.2f);
+            float down = (p.y - m.y + r) / (2 * r);
+            float nearHills = 0.7f - 0.44f * clouds(p.x * 0.011f, 4.2f, 3);
+            float farHills = 0.57f - 0.42f * clouds(p.x * 0.013f, 9.4f, 3);
+            Tone view = mix(outside.sky, outside.horizon, down * 1.7f);
+            if (down > farHills) view = mix(outside.middle, outside.horizon, (down - 0.3f) * 2.6f);
+            if (down > nearHills) view = mix(outside.near, outside.foot, (down - 0.45f) * 2.2f);
             return mix(lit(view, 0.4f), view, smoothstep(0, 12, -d));
           });
-  for (int i : {-2, -1, 1, 2}) {  // its bars
-    float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));
-    float at = float(i) * r / 3;
-    c.stroke(Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}}, even(3.4f), tone(0x2a160c));
-    c.stroke(Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}, even(3.4f), tone(0x2a160c));
+  for (int i : {-2, -1, 1, 2}) {                                              // its bars
+    float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));  // up to the window's edge
+    float shift = float(i) * r / 3;
+    c.stroke(Path{{m.x - half, m.y + shift}, {m.x + half, m.y + shift}}, even(3.4f), tone(0x2a160c));
+    c.stroke(Path{{m.x + shift, m.y - half}, {m.x + shift, m.y + half}}, even(3.4f), tone(0x2a160c));
   }
   c.paint([=](Vec2 p) { return std::fabs(disc(p, m, r + 6.5f)) - 6.5f; },  // over the ends of the bars
           gradient(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
@@ -248,15 +254,13 @@ void room(Canvas& c, const Options& o) {
     float board = (p.x - w / 2) / (0.45f + 1.1f * t);
     constexpr float boardWidth = 62;
     float x = board + 9000;  // above 0 everywhere, as fmod() needs it
-    float seam = std::fabs(std::fmod(x, boardWidth) - boardWidth / 2);
+    bool isJoint = std::fabs(std::fmod(x, boardWidth) - boardWidth / 2) > boardWidth / 2 - 1.2f;
     float plank = std::floor(x / boardWidth);
     Tone colour = lit(wood, (0.9f + 0.24f * chance(int(plank), 3)) * (1.25f - 0.55f * t) *
                                 (0.88f + 0.24f * clouds(board * 0.02f, p.y * 0.01f + plank, 3)));
-    float light =
-        1 -
-        smoothstep(0, 1,
-                   length({(p.x - w / 2) / (w * 0.34f), (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)}));
-    return mix(seam > 29.8f ? lit(colour, 0.45f) : colour, outside.horizon, light * 0.3f);
+    Vec2 fromLight{(p.x - w / 2) / (w * 0.34f), (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)};
+    float light = 1 - smoothstep(0, 1, length(fromLight));
+    return mix(isJoint ? lit(colour, 0.45f) : colour, outside.horizon, light * 0.3f);
   });
 
   for (float x : {0.06f, 0.94f}) {  // pillars and lanterns
@@ -284,8 +288,8 @@ void room(Canvas& c, const Options& o) {
   if (o.has("desks")) {  // for an exam, smaller towards the wall
     for (int row = 0; row < 3; ++row) {
       for (int i = -1; i <= 1; ++i) {
-        float s = 0.7f + 0.2f * float(row);
-        Canvas desk = c.placed({w / 2 + float(i) * 150 * s, floor + 40 + float(row * (row + 5)) * 15}, s);
+        float size = 0.7f + 0.2f * float(row);
+        Canvas desk = c.placed({w / 2 + float(i) * 150 * size, floor + 40 + float(row * (row + 5)) * 15}, size);
         desk.shadow({0, 34}, {64, 8}, 0.5f);
         for (float x : {-46.f, 38.f}) desk.draw(Path::rectangle({x, 6, 8, 28}), lit(wood, 0.6f), 1.6f);
         desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, gradient(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8),
@@ -308,35 +312,36 @@ void room(Canvas& c, const Options& o) {
 
 // Open ground for a battle, hills on the horizon.
 void battlefield(Canvas& c, const Options& o) {
-  const Mood& m = mood(o);
+  const Mood& mood = moodOf(o);
   float w = o.w();
   float h = o.h();
-  float seed = variety(o.number(1)) * 2.9f;
-  float land = h * 0.26f;
+  float seed = seedOf(o.number(1)) * 2.9f;
+  float landTop = h * 0.26f;  // the y at which hills end and the ground begins
 
-  sky(c, m, land + 4, seed);
-  mountains(c, {h * 0.19f, h * 0.12f, seed + 2, m.far, m.horizon, 0.75f, 0.0065f});
-  mountains(c, {h * 0.235f, h * 0.12f, seed + 9, m.middle, m.foot, 0.95f, 0.006f});
+  sky(c, mood, landTop + 4, seed);
+  mountains(c, {h * 0.19f, h * 0.12f, seed + 2, mood.far, mood.horizon, 0.75f, 0.0065f});
+  mountains(c, {h * 0.235f, h * 0.12f, seed + 9, mood.middle, mood.foot, 0.95f, 0.006f});
 
-  c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
-    float t = (p.y - land) / (h - land);
-    Tone ground =
-        mix(paler(m.earth, 0.12f), lit(m.earth, 0.82f), clouds(p.x * 0.008f + seed, p.y * 0.018f, 4) * 1.4f - 0.2f);
-    ground = mix(ground, m.near, 0.5f * smoothstep(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
-    return lit(mix(m.foot, ground, smoothstep(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
+  c.wash({0, landTop - 2, w, h - landTop + 2}, [&](Vec2 p) {
+    float t = (p.y - landTop) / (h - landTop);
+    Tone ground = mix(paler(mood.earth, 0.12f), lit(mood.earth, 0.82f),
+                      clouds(p.x * 0.008f + seed, p.y * 0.018f, 4) * 1.4f - 0.2f);
+    ground = mix(ground, mood.near, 0.5f * smoothstep(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
+    return lit(mix(mood.foot, ground, smoothstep(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
   });
-  mountains(c, {h * 0.272f, h * 0.065f, seed + 31, m.near, m.foot, 1, 0.008f});
+  mountains(c, {h * 0.272f, h * 0.065f, seed + 31, mood.near, mood.foot, 1, 0.008f});
 
-  Tone blade = faded(lit(m.leaves, 0.8f), 0.85f);  // of grass
+  Tone blade = faded(lit(mood.leaves, 0.8f), 0.85f);  // of grass
   for (int i = 0; i < 230; ++i) {
-    Vec2 p{w * chance(i, 5), land + 12 + (h - land) * chance(i, 6)};
-    float l = (3 + 6 * chance(i, 7)) * (0.7f + 0.7f * (p.y - land) / (h - land));
-    for (float s : {-0.5f, 0.f, 0.5f}) c.stroke(Path{p, {p.x + s * l, p.y - l}}, tapered(1.5f, 1, 0.2f), blade);
+    Vec2 p{w * chance(i, 5), landTop + 12 + (h - landTop) * chance(i, 6)};
+    float height = (3 + 6 * chance(i, 7)) * (0.7f + 0.7f * (p.y - landTop) / (h - landTop));
+    for (float lean : {-0.5f, 0.f, 0.5f})
+      c.stroke(Path{p, {p.x + lean * height, p.y - height}}, tapered(1.5f, 1, 0.2f), blade);
   }
 
   for (int i = 0; i < 12; ++i) {
-    rock(c, {w * chance(i, 41), land + 24 + (h - land) * chance(i, 42)}, 0.5f + 0.5f * chance(i, 43),
-         lit(m.earth, 0.85f));
+    rock(c, {w * chance(i, 41), landTop + 24 + (h - landTop) * chance(i, 42)}, 0.5f + 0.5f * chance(i, 43),
+         lit(mood.earth, 0.85f));
   }
 
   vignette(c, o.size, 0.5f);
@@ -391,8 +396,8 @@ void plum(Canvas& c, const Options& o) {
     float size = 0.8f + 0.5f * chance(int(i), 41);
     float turn = 6 * chance(int(i), 43);
     for (int petal = 0; petal < 5; ++petal) {
-      float a = turn + float(petal) * float(M_PI) * 0.4f;
-      Vec2 at = flowers[i] + Vec2{std::cos(a), std::sin(a)} * (7.5f * size);
+      float angle = turn + float(petal) * float(M_PI) * 0.4f;
+      Vec2 at = flowers[i] + Vec2{std::cos(angle), std::sin(angle)} * (7.5f * size);
       in.paint(Path::oval(at, {6.6f * size, 6.6f * size}), lit(pink, 0.8f));
       in.paint(Path::oval(at, {5.6f * size, 5.6f * size}), paler(pink, 0.45f));
     }

@@ -5,11 +5,11 @@
 namespace paint {
 
 void writeColumn(Canvas& c, std::string_view text, const Rect& area, Lettering brush) {
-  std::vector<std::string_view> all = charactersOf(text);
-  float step = area.height / float(all.size());
+  std::vector<std::string_view> characters = charactersOf(text);
+  float step = area.height / float(characters.size());
   brush.size = std::min(step * 0.98f, area.width);
-  for (size_t i = 0; i < all.size(); ++i)
-    c.write(all[i], {area.x + area.width / 2, area.y + step * (float(i) + 0.5f)}, brush);
+  for (size_t i = 0; i < characters.size(); ++i)
+    c.write(characters[i], {area.x + area.width / 2, area.y + step * (float(i) + 0.5f)}, brush);
 }
 
 namespace {
@@ -31,19 +31,21 @@ constexpr Colouring kColourings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), to
 
 Lettering lettering(const Options& o, float size) {
   const Colouring* chosen = &kColourings[0];
-  for (auto& known : kColourings)
-    if (o.has(known.name)) chosen = &known;
-  float rim = chosen->rimPart > 0 ? std::clamp(size * chosen->rimPart, 1.f, 3.4f) : 0;  // texts on paper have no rim
+  for (auto& colouring : kColourings)
+    if (o.has(colouring.name)) chosen = &colouring;
+  constexpr float thinnestRim = 1, thickestRim = 3.4f;
+  const bool hasRim = chosen->rimPart > 0;  // texts on paper have none
+  const float rim = hasRim ? std::clamp(size * chosen->rimPart, thinnestRim, thickestRim) : 0;
   return {size, chosen->top, chosen->bottom, chosen->rim, rim};
 }
 
 // Painted words: titles, names of places, captions.
 void word(Canvas& c, const Options& o) {
   std::string_view text = o.text();
-  Lettering brush = lettering(o, o.h() * 0.8f);
-  float wide = brush.width(text);
+  Lettering brush = lettering(o, o.h() * wordSize);
+  float width = brush.width(text);
   float room = o.w() - 2 * brush.rim - 1;
-  if (wide > room) brush.size *= room / wide;
+  if (width > room) brush.size *= room / width;
   c.write(text, o.centre(), brush);
 }
 
@@ -51,30 +53,38 @@ void word(Canvas& c, const Options& o) {
 void digits(Canvas& c, const Options& o) {
   float cell = o.w() / 10;
   Lettering brush = lettering(o, o.h() * 1.16f);  // digits leave the lower part of their line free
-  float wide = brush.width("8") * 0.92f;
-  if (wide > cell - 2 * brush.rim) brush.size *= (cell - 2 * brush.rim) / wide;
+  float width = brush.width("8") * 0.92f;         // a digit's ink doesn't fill its width
+  float room = cell - 2 * brush.rim;
+  if (width > room) brush.size *= room / width;
   for (int i = 0; i < 10; ++i) c.write(std::to_string(i), {cell * (float(i) + 0.5f), o.h() / 2}, brush);
 }
 
 // The nth character of a text: "character 3 天下大吉".
 void character(Canvas& c, const Options& o) {
-  std::vector<std::string_view> all = charactersOf(o.text());
-  size_t n = size_t(std::max(1, o.number(1)));
-  if (n <= all.size())
-    c.write(all[n - 1], o.centre(), {o.h() * 0.84f, tone(0xfffaea), tone(0xf3dca6), tone(0x1a0c05), 2.4f});
+  std::vector<std::string_view> characters = charactersOf(o.text());
+  size_t place = size_t(std::max(1, o.number(1)));
+  if (place > characters.size()) return;
+  constexpr float rim = 2.4f;
+  const Lettering brush{o.h() * 0.84f, tone(0xfffaea), tone(0xf3dca6), tone(0x1a0c05), rim};
+  c.write(characters[place - 1], o.centre(), brush);
 }
 
 // The name of the game in brush strokes, with its seal.
 void logo(Canvas& c, const Options& o) {
   Lettering brush{o.h() * 0.82f, tone(0xfff6c8), tone(0xe8962c), tone(0x4a120a), 4};
-  float wide = brush.width(o.text());
-  if (wide > o.w() * 0.9f) brush.size *= o.w() * 0.9f / wide;
+  float room = o.w() * 0.9f;
+  float width = brush.width(o.text());
+  if (width > room) brush.size *= room / width;
   c.write(o.text(), {o.w() * 0.48f, o.h() * 0.5f}, brush);
 
-  Canvas corner = c.placed({o.w() * 0.5f + std::min(wide, o.w() * 0.9f) / 2 - 6, o.h() * 0.62f});
-  lookNamed("seal")->paint(corner, {{o.h() * 0.24f, o.h() * 0.24f}, {"red", "印"}});
+  float end = o.w() * 0.5f + std::min(width, room) / 2;  // of the name
+  float sealSide = o.h() * 0.24f;
+  constexpr float overlap = 6;  // the seal covers the end of the name by this much
+  Canvas place = c.placed({end - overlap, o.h() * 0.62f});
+  lookNamed("seal")->paint(place, {{sealSide, sealSide}, {"red", "印"}});
 }
 
+// The names in kColourings.
 constexpr std::string_view kColouringNames = "gold white red green blue violet grey ink cinnabar";
 constexpr Look kLooks[] = {
     {"word", word, kColouringNames}, {"digits", digits, kColouringNames}, {"character", character}, {"logo", logo}};

@@ -6,18 +6,18 @@ namespace paint {
 
 namespace {
 
-struct Named {
+struct NamedTone {
   std::string_view name;
   Tone tone;
 };
-constexpr Named kTones[] = {{"green", ink::jade},      {"red", ink::red},         {"yellow", ink::amber},
-                            {"grey", ink::grey},       {"blue", ink::azure},      {"violet", ink::violet},
-                            {"gold", ink::gold},       {"white", tone(0xffffff)}, {"black", ink::black},
-                            {"brown", tone(0x8c5a26)}, {"paper", ink::paper},     {"wood", ink::wood}};
+constexpr NamedTone kTones[] = {{"green", ink::jade},      {"red", ink::red},         {"yellow", ink::amber},
+                                {"grey", ink::grey},       {"blue", ink::azure},      {"violet", ink::violet},
+                                {"gold", ink::gold},       {"white", tone(0xffffff)}, {"black", ink::black},
+                                {"brown", tone(0x8c5a26)}, {"paper", ink::paper},     {"wood", ink::wood}};
 
 }  // namespace
 
-bool isColour(std::string_view name) { return std::ranges::count(kTones, name, &Named::name) > 0; }
+bool isColour(std::string_view name) { return std::ranges::count(kTones, name, &NamedTone::name) > 0; }
 
 bool Options::has(std::string_view word) const { return std::find(words.begin(), words.end(), word) != words.end(); }
 
@@ -42,8 +42,10 @@ int Options::number(int otherwise) const {
   constexpr int limit = 100'000;
   for (auto& word : words) {
     int value = 0;
-    auto end = word.data() + word.size();
-    if (auto r = std::from_chars(word.data(), end, value); r.ec == std::errc() && r.ptr == end) return value % limit;
+    const char* end = word.data() + word.size();
+    const auto read = std::from_chars(word.data(), end, value);
+    const bool isNumber = read.ec == std::errc() && read.ptr == end;
+    if (isNumber) return value % limit;
   }
   return otherwise;
 }

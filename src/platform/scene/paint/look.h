@@ -55,6 +55,10 @@ std::span<const Look> landscapeLooks();
 std::span<const Look> stageLooks();
 std::span<const Look> mapLooks();
 
+// The size of a painted word's letters, as a part of the picture's height. A picture without a width of its own gets
+// the width that its text takes in this size.
+inline constexpr float wordSize = 0.8f;
+
 const Look* lookNamed(std::string_view name);  // null if there is none
 // Writes the characters one below the other.
 void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);

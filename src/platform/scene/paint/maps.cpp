@@ -15,15 +15,15 @@ struct Place {
   int type;  // of its building: buildings.cpp lists them
   Vec2 at;
 };
-constexpr int kPalace = 1, kShipyard = 21;  // types; what comes after the shipyard lies on water, too
+constexpr int kPalace = 1, kShipyard = 21;  // types; the one after the shipyard lies on water, too
 constexpr Place kPlaces[] = {{1, {560, 650}},   {9, {345, 850}},    {9, {170, 1130}},  {10, {355, 1040}},
                              {12, {1520, 540}}, {13, {180, 740}},   {14, {770, 1045}}, {15, {945, 740}},
                              {7, {165, 930}},   {7, {955, 1130}},   {11, {960, 940}},  {8, {250, 560}},
                              {16, {765, 1225}}, {17, {775, 860}},   {18, {365, 1225}}, {19, {560, 860}},
                              {20, {875, 560}},  {21, {1195, 1010}}, {22, {1320, 1130}}};
 
-constexpr int kFields = 42;
-// Where the fields lie: the mint, six farms in a row, and five rows of seven. Counted from 1.
+constexpr int kFields = 42;  // the mint, six farms in a row, and five rows of seven
+// Where a field lies. They are counted from 1.
 Vec2 fieldSlot(int index) {
   if (index == 1) return {1530, 700};
   if (index < 8) return {1690 + float(index - 2) * 135, 700};
@@ -35,48 +35,49 @@ constexpr Size kLand{2560, 1536};
 constexpr float kNorthWall = 392, kSouthWall = 1320;  // y
 constexpr float kGate = 560;                          // x, in the south wall
 const Path kWallLine{{92, kNorthWall}, {1030, kNorthWall}, {1104, kSouthWall}, {22, kSouthWall}};
-// Its stone in the light and in the shade.
+// The wall's stone in the light and in the shade.
 constexpr Tone kWallLight = tone(0xd2c6ac), kWallShade = tone(0x857a64);
 
-// How far a place lies from the water; negative in it.
-float river(Vec2 p) {
+// Negative in the water.
+float distanceToRiver(Vec2 p) {
   float x = 1290 + 62 * std::sin(p.y * 0.0052f + 0.4f) + 22 * std::sin(p.y * 0.015f);
   return std::fabs(p.x - x) - (40 + p.y * 0.022f) + 12 * (noise(p.x * 0.03f, p.y * 0.03f) - 0.5f);
 }
 
-// How far a place lies from the nearest road; negative on it.
-float road(Vec2 p) {
-  auto fromPiece = [&](Vec2 a, Vec2 b) {
-    Vec2 d = b - a;
+// To the nearest road; negative on it.
+float distanceToRoad(Vec2 p) {
+  auto toPiece = [&](Vec2 a, Vec2 b) {  // from the place to a straight piece of road
+    Vec2 piece = b - a;
     Vec2 q = p - a;
-    float t = within01((q.x * d.x + q.y * d.y) / (d.x * d.x + d.y * d.y));
-    return length(q - d * t);
+    float t = within01((q.x * piece.x + q.y * piece.y) / (piece.x * piece.x + piece.y * piece.y));
+    return length(q - piece * t);
   };
-  float d = std::min({fromPiece({kGate, 660}, {kGate, 1560}), fromPiece({110, 895}, {1480, 895}),
-                      fromPiece({1470, 895}, {1470, 560}), fromPiece({200, 1160}, {930, 1160}),
-                      fromPiece({220, 640}, {910, 640}), fromPiece({1470, 770}, {2460, 770})});
-  return d - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
+  float toMiddle = std::min({toPiece({kGate, 660}, {kGate, 1560}), toPiece({110, 895}, {1480, 895}),
+                             toPiece({1470, 895}, {1470, 560}), toPiece({200, 1160}, {930, 1160}),
+                             toPiece({220, 640}, {910, 640}), toPiece({1470, 770}, {2460, 770})});
+  return toMiddle - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
 }
 
-bool insideWall(Vec2 p, float margin) {
-  float t = (p.y - kNorthWall) / (kSouthWall - kNorthWall);  // the area grows wider towards the south
-  return p.y > kNorthWall + margin && p.y < kSouthWall - margin && p.x > 92 - 70 * t + margin &&
-         p.x < 1030 + 74 * t - margin;
+bool isInsideWall(Vec2 p, float margin) {
+  float t = (p.y - kNorthWall) / (kSouthWall - kNorthWall);
+  float west = 92 - 70 * t;  // the sides of kWallLine
+  float east = 1030 + 74 * t;
+  return p.y > kNorthWall + margin && p.y < kSouthWall - margin && p.x > west + margin && p.x < east - margin;
 }
 
 void cityGround(Canvas& c) {
   c.wash([](Vec2 p) {
-    float n = clouds(p.x * 0.005f, p.y * 0.0065f, 4);
-    float fine = clouds(p.x * 0.05f, p.y * 0.05f, 2);
+    float growth = clouds(p.x * 0.005f, p.y * 0.0065f, 4);
+    float grain = clouds(p.x * 0.05f, p.y * 0.05f, 2);
 
     // earth and grass, the trodden ground within the wall, the road, the river between its banks
-    Tone ground = mix(tone(0xdcc994), tone(0x86a063), smoothstep(0.32f, 0.6f, n) * 0.9f);
-    float fromRiver = river(p);
-    float fromRoad = road(p);
-    if (insideWall(p, 0))
+    Tone ground = mix(tone(0xdcc994), tone(0x86a063), smoothstep(0.32f, 0.6f, growth) * 0.9f);
+    float fromRiver = distanceToRiver(p);
+    float fromRoad = distanceToRoad(p);
+    if (isInsideWall(p, 0))
       ground = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
-    ground = lit(ground, 0.9f + 0.2f * fine);
-    if (fromRoad < 0) ground = lit(mix(tone(0xf0e1b8), tone(0xd6bf8a), 1 + fromRoad / 9), 0.94f + 0.12f * fine);
+    ground = lit(ground, 0.9f + 0.2f * grain);
+    if (fromRoad < 0) ground = lit(mix(tone(0xf0e1b8), tone(0xd6bf8a), 1 + fromRoad / 9), 0.94f + 0.12f * grain);
     if (std::fabs(fromRoad) < 1.4f) ground = mix(ground, tone(0x7a6238), 0.55f * noise(p.x * 0.07f, p.y * 0.07f));
     if (fromRiver < 30) ground = mix(ground, tone(0xd8c690), 0.6f * (1 - std::max(fromRiver, 0.f) / 30));
     if (fromRiver < 0) {
@@ -94,21 +95,25 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
               std::fabs(a.y - b.y) + height + 40};
   if (!c.area().overlaps(around)) return;
 
-  bool across = std::fabs(a.x - b.x) > std::fabs(a.y - b.y);
-  Path face = across ? Path{{a.x, a.y - height}, {b.x, b.y - height}, b, a}
-                     : Path{{a.x - 11, a.y - height}, {a.x + 11, a.y - height}, {b.x + 11, b.y}, {b.x - 11, b.y}};
+  bool runsAcross = std::fabs(a.x - b.x) > std::fabs(a.y - b.y);
+  Path face = runsAcross ? Path{{a.x, a.y - height}, {b.x, b.y - height}, b, a}
+                         : Path{{a.x - 11, a.y - height}, {a.x + 11, a.y - height}, {b.x + 11, b.y}, {b.x - 11, b.y}};
 
   c.draw(
       face,
       [=](Vec2 p) {
-        bool joint = std::fmod(p.y, 9.f) < 1.2f || std::fmod(p.x + float(int(p.y / 9) & 1) * 9, 18.f) < 1.1f;
-        float t = across ? (p.y - a.y + height) / height
-                         : within01(std::fabs(p.x - (a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y))) / 12);
-        return lit(mix(kWallLight, kWallShade, t), joint ? 0.8f : 1);
+        bool isJoint = std::fmod(p.y, 9.f) < 1.2f || std::fmod(p.x + float(int(p.y / 9) & 1) * 9, 18.f) < 1.1f;
+        float shade = (p.y - a.y + height) / height;  // darker towards the foot
+        if (!runsAcross) {                            // or towards both sides
+          float middle = a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y);
+          shade = within01(std::fabs(p.x - middle) / 12);
+        }
+        return lit(mix(kWallLight, kWallShade, shade), isJoint ? 0.8f : 1);
       },
       2.2f);
 
-  if (!across) return;
+  if (!runsAcross) return;
+  // battlements
   for (float x = a.x + 4; x < b.x - 10; x += 20) {
     float y = a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x) - height;
     c.draw(Path::rectangle({x, y - 8, 11, 9}), tone(0xdccfb4), 1.4f);
@@ -130,26 +135,27 @@ std::vector<Feature> housesAndTrees() {
       if (std::fabs(p.x - place.at.x) < half + room && p.y > place.at.y - 105 && p.y < place.at.y + 34 + room)
         return false;
     }
-    for (int i = 1; i <= kFields; ++i)
-      if (Vec2 f = fieldSlot(i); std::fabs(p.x - f.x) < 72 + room && p.y > f.y - 62 && p.y < f.y + 26) return false;
-    return river(p) > 14 + room && road(p) > 6 + room;
+    for (int i = 1; i <= kFields; ++i) {
+      const Vec2 field = fieldSlot(i);
+      if (std::fabs(p.x - field.x) < 72 + room && p.y > field.y - 62 && p.y < field.y + 26) return false;
+    }
+    return distanceToRiver(p) > 14 + room && distanceToRoad(p) > 6 + room;
   };
 
   // within the wall
   for (int i = 0; i < 250; ++i) {
     Vec2 p{40 + 1020 * chance(i, 61), 440 + 850 * chance(i, 62)};
-    if (insideWall(p, 34) && isFree(p, 24)) {
-      bool crowded = false;
-      for (Feature& f : features) crowded |= std::fabs(f.at.x - p.x) < 62 && std::fabs(f.at.y - p.y) < 34;
-      if (!crowded) features.push_back({p, chance(i, 63) < 0.72f ? COTTAGE : TREE});
-    }
+    if (!isInsideWall(p, 34) || !isFree(p, 24)) continue;
+    const bool isCrowded = std::ranges::any_of(
+        features, [&](const Feature& f) { return std::fabs(f.at.x - p.x) < 62 && std::fabs(f.at.y - p.y) < 34; });
+    if (!isCrowded) features.push_back({p, chance(i, 63) < 0.72f ? COTTAGE : TREE});
   }
 
   // woods outside of it
   for (int i = 0; i < 900; ++i) {
     // chance() repeats after 256, so each 256 places take another row of it.
     Vec2 p{kLand.width * chance(i, 71 + i / 256), 330 + (kLand.height - 330) * chance(i, 81 + i / 256)};
-    if (insideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
+    if (isInsideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
     const Kind plant = i % 4 == 0 ? PINE : TREE;
     features.push_back({p, i % 19 == 0 ? ROCK : plant});
   }
@@ -159,10 +165,10 @@ std::vector<Feature> housesAndTrees() {
 }
 
 void cityTile(Canvas& canvas, const Options& o) {
-  int n = std::clamp(o.number(1), 1, 10) - 1;
-  Canvas c = canvas.placed({-o.w() * float(n % 5), -o.h() * float(n / 5)});
+  int tile = std::clamp(o.number(1), 1, 10) - 1;
+  Canvas c = canvas.placed({-o.w() * float(tile % 5), -o.h() * float(tile / 5)});
   Rect seen = c.area();
-  auto near = [&](Vec2 p, float reach) {
+  auto isNear = [&](Vec2 p, float reach) {  // whether something of this size is seen in the tile
     return seen.overlaps({p.x - reach, p.y - reach * 1.5f, 2 * reach, reach * 2});
   };
 
@@ -179,7 +185,7 @@ void cityTile(Canvas& canvas, const Options& o) {
   for (auto& place : kPlaces) {  // trodden earth before the doors
     const float half = place.type == kPalace ? 165 : 100;
     const float reach = half + 30;
-    if (near(place.at, reach) && place.type < kShipyard) {
+    if (isNear(place.at, reach) && place.type < kShipyard) {
       c.paint(
           {place.at.x - reach, place.at.y - 60, 2 * reach, 90},
           [&](Vec2 p) {
@@ -190,21 +196,21 @@ void cityTile(Canvas& canvas, const Options& o) {
   }
 
   for (int i = 1; i <= kFields; ++i) {
-    if (Vec2 f = fieldSlot(i); near(f, 90)) {
-      c.paint(
-          {f.x - 90, f.y - 60, 180, 90},
-          [=](Vec2 p) { return oval(p, {f.x, f.y - 14}, {66, 26}) + 7 * (noise(p.x * 0.05f, p.y * 0.07f) - 0.5f); },
-          tone(0xd8c48a, 0.7f), 10);
-    }
+    const Vec2 f = fieldSlot(i);
+    if (!isNear(f, 90)) continue;
+    c.paint(
+        {f.x - 90, f.y - 60, 180, 90},
+        [=](Vec2 p) { return oval(p, {f.x, f.y - 14}, {66, 26}) + 7 * (noise(p.x * 0.05f, p.y * 0.07f) - 0.5f); },
+        tone(0xd8c48a, 0.7f), 10);
   }
 
-  const auto& corner = kWallLine.points();
+  const auto& corner = kWallLine.points();  // clockwise from the upper left
   wallPiece(c, corner[0], corner[1], 26);
   wallPiece(c, corner[0], corner[3], 26);
   wallPiece(c, corner[1], corner[2], 26);
 
   for (const Feature& f : housesAndTrees()) {
-    if (!near(f.at, 60)) continue;
+    if (!isNear(f.at, 60)) continue;
     int seed = int(f.at.x + f.at.y) & 255;
     float size = 1.15f + 0.5f * chance(seed, 9);
     if (f.kind == TREE) tree(c, f.at, size, chance(seed, 4) > 0.84f ? tone(0xc47c35) : tone(0x568a58));
@@ -215,9 +221,9 @@ void cityTile(Canvas& canvas, const Options& o) {
   }
 
   // The bridge to the fields.
-  if (near({1330, 895}, 140)) {
+  if (isNear({1330, 895}, 140)) {
     c.draw(
-        Path::curve(
+        rounded(
             {{1200, 884}, {1290, 858}, {1380, 858}, {1460, 884}, {1460, 912}, {1380, 890}, {1290, 890}, {1200, 912}}),
         gradient(tone(0xdccfb4), tone(0x94896f), 858, 912), 2);
     for (int i = 0; i < 12; ++i) {
@@ -230,16 +236,16 @@ void cityTile(Canvas& canvas, const Options& o) {
   wallPiece(c, corner[3], {kGate - 62, kSouthWall}, 44);
   wallPiece(c, {kGate + 62, kSouthWall}, corner[2], 44);
   for (Vec2 tower : corner) {
-    if (near(tower, 70)) {
+    if (isNear(tower, 70)) {
       c.draw(Path::rectangle({tower.x - 24, tower.y - 62, 48, 66}),
              gradient(kWallLight, kWallShade, tower.y - 62, tower.y), 2);
       roof(c, {tower.x, tower.y - 60}, 40, 24, slate, plainTrim);
     }
   }
-  if (near({kGate, kSouthWall}, 130)) {
+  if (isNear({kGate, kSouthWall}, 130)) {
     c.draw(Path{{kGate - 66, 1252}, {kGate + 66, 1252}, {kGate + 72, 1326}, {kGate - 72, 1326}},
            gradient(tone(0xd6cab0), kWallShade, 1252, 1326), 2.4f);
-    c.draw(Path::curve({{kGate - 21, 1326}, {kGate - 22, 1290}, {kGate, 1272}, {kGate + 22, 1290}, {kGate + 21, 1326}}),
+    c.draw(rounded({{kGate - 21, 1326}, {kGate - 22, 1290}, {kGate, 1272}, {kGate + 22, 1290}, {kGate + 21, 1326}}),
            tone(0x21140e), 2);
     hall(c, {kGate, 1254}, 48, 24, 3);
     roof(c, {kGate, 1232}, 74, 34, goldTiles, ink::lightGold);
@@ -277,9 +283,9 @@ void worldGround(Canvas& c, const Options& o) {
   }
 
   c.wash([&, size = o.size](Vec2 p) {
-    float n = seamless([](Vec2 q) { return clouds(q.x * 0.0075f + 50, q.y * 0.013f + 50, 4); }, p, size);
-    float fine = seamless([](Vec2 q) { return clouds(q.x * 0.06f + 90, q.y * 0.08f + 90, 2); }, p, size);
-    return lit(mix(earth, grass, smoothstep(0.34f, 0.6f, n)), 0.88f + 0.24f * fine);
+    float growth = seamless([](Vec2 q) { return clouds(q.x * 0.0075f + 50, q.y * 0.013f + 50, 4); }, p, size);
+    float grain = seamless([](Vec2 q) { return clouds(q.x * 0.06f + 90, q.y * 0.08f + 90, 2); }, p, size);
+    return lit(mix(earth, grass, smoothstep(0.34f, 0.6f, growth)), 0.88f + 0.24f * grain);
   });
 
   Tone blade = lit(grass, 0.66f);
@@ -298,9 +304,10 @@ void worldGrid(Canvas& c, const Options& o) {
   c.wash([=](Vec2 p) {
     float u = (p.x - tileCorner) / w;
     float v = (o.h() - p.y - 1) / h;
-    float a = std::fabs(u + v - std::round(u + v));
-    float b = std::fabs(u - v - std::round(u - v));
-    return tone(0xfff3cf, 0.5f * (1 - smoothstep(0.004f, 0.011f, std::min(a, b))));
+    // How far the next edges are: one falls to the right, the other one rises.
+    float toFalling = std::fabs(u + v - std::round(u + v));
+    float toRising = std::fabs(u - v - std::round(u - v));
+    return tone(0xfff3cf, 0.5f * (1 - smoothstep(0.004f, 0.011f, std::min(toFalling, toRising))));
   });
 }
 
@@ -308,9 +315,9 @@ void worldGrid(Canvas& c, const Options& o) {
 void safeTile(Canvas& c, const Options& o) {
   float w = o.w() / 2;
   float h = o.h() / 2;
-  int n = o.number(5) - 1;
-  int x = n % 3;  // 0 and 2 are the area's edges
-  int y = n / 3;
+  int place = o.number(5) - 1;
+  int column = place % 3;  // the columns and rows 0 and 2 lie at the area's edges
+  int row = place / 3;
 
   c.wash([=](Vec2 p) {
     // The map's x runs to the upper right, its y to the upper left.
@@ -321,10 +328,10 @@ void safeTile(Canvas& c, const Options& o) {
     if (std::fabs(u) + std::fabs(v) > 1) return Tone{};
 
     float edge = 1;
-    if (x == 0) edge = std::min(edge, along + 0.5f);
-    if (x == 2) edge = std::min(edge, 0.5f - along);
-    if (y == 0) edge = std::min(edge, across + 0.5f);
-    if (y == 2) edge = std::min(edge, 0.5f - across);
+    if (column == 0) edge = std::min(edge, along + 0.5f);
+    if (column == 2) edge = std::min(edge, 0.5f - along);
+    if (row == 0) edge = std::min(edge, across + 0.5f);
+    if (row == 2) edge = std::min(edge, 0.5f - across);
     return mix(tone(0xf6dd97, 0.95f), tone(0x58b08a, 0.22f), smoothstep(0.02f, 0.05f, edge));
   });
 }
@@ -369,15 +376,15 @@ void miniMap(Canvas& c, const Options& o) {
   constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {594, 208}, {530, 206}, {456, 262},
                              {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
   for (Vec2 range : ranges) {  // in a picture of 960 x 600, clear of towns and rivers
-    for (auto [x, y, s] : {std::tuple{-13.f, -3.f, 11.f}, {12.f, -1.f, 13.f}, {0.f, 5.f, 16.f}}) {
+    for (auto [x, y, size] : {std::tuple{-13.f, -3.f, 11.f}, {12.f, -1.f, 13.f}, {0.f, 5.f, 16.f}}) {
       Vec2 p{range.x / 960 * w + x, range.y / 600 * h + y};
-      s *= 0.8f + 0.4f * chance(int(p.x), int(p.y));
-      c.draw(Path::curve({{p.x - s, p.y},
-                          {p.x - s * 0.4f, p.y - s},
-                          {p.x, p.y - s * 1.25f},
-                          {p.x + s * 0.5f, p.y - s * 0.7f},
-                          {p.x + s, p.y}}),
-             gradient(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
+      size *= 0.8f + 0.4f * chance(int(p.x), int(p.y));
+      c.draw(rounded({{p.x - size, p.y},
+                      {p.x - size * 0.4f, p.y - size},
+                      {p.x, p.y - size * 1.25f},
+                      {p.x + size * 0.5f, p.y - size * 0.7f},
+                      {p.x + size, p.y}}),
+             gradient(tone(0x3f7d78), tone(0xd6ca94), p.y - size * 1.2f, p.y), 1.1f);
     }
   }
 
@@ -395,7 +402,9 @@ void chapter(Canvas& c, const Options& o) {
   c.wash([=](Vec2 p) { return tone(0x140a06, 0.6f * (1 - smoothstep(0.35f, 0.8f, p.x / o.w()))); });
 
   Vec2 m = o.centre();
-  auto frame = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
+  auto frame = [=](float margin, float corner) {
+    return [=](Vec2 p) { return box(p, m, {m.x - margin, m.y - margin}, corner); };
+  };
   c.paint(rim(frame(2, 4), 3.2f), gradient(ink::lightGold, ink::deepGold, 0, o.h()));
   c.paint(rim(frame(6, 2), 1), faded(ink::lightGold, 0.6f));
 }
@@ -403,7 +412,7 @@ void chapter(Canvas& c, const Options& o) {
 // The way through a chapter, painted on two halves: "chapterMap CHAPTER HALF". Layouts set its twelve towns on this road.
 void chapterMap(Canvas& canvas, const Options& o) {
   int id = o.number(1);
-  int half = o.word(1) == "2" ? 1 : 0;
+  int half = o.word(1) == "2" ? 1 : 0;  // 1 is the right one
   float w = o.w() * 2;
   float h = o.h();
   float seed = float(id) * 7.3f;
@@ -421,14 +430,13 @@ void chapterMap(Canvas& canvas, const Options& o) {
   std::vector<Vec2> course;
   for (Vec2 stop : stops) course.push_back({w * stop.x, h * stop.y});
 
-  auto fromRoad = [&course](Vec2 p) {  // how far a place lies from it
+  auto toRoad = [&course](Vec2 p) {  // how far a place lies from it
     float nearest = 1e9f;
     for (size_t i = 1; i < course.size(); ++i) {
-      Vec2 a = course[i - 1];
-      Vec2 way = course[i] - a;
-      Vec2 to = p - a;
-      float t = std::clamp((to.x * way.x + to.y * way.y) / (way.x * way.x + way.y * way.y), 0.f, 1.f);
-      nearest = std::min(nearest, std::hypot(to.x - way.x * t, to.y - way.y * t));
+      Vec2 piece = course[i] - course[i - 1];
+      Vec2 q = p - course[i - 1];
+      float t = std::clamp((q.x * piece.x + q.y * piece.y) / (piece.x * piece.x + piece.y * piece.y), 0.f, 1.f);
+      nearest = std::min(nearest, std::hypot(q.x - piece.x * t, q.y - piece.y * t));
     }
     return nearest;
   };
@@ -443,7 +451,7 @@ void chapterMap(Canvas& canvas, const Options& o) {
 
   for (int i = 0; i < 190; ++i) {  // from the back to the front
     Vec2 p{w * chance(i, 91 + id), h * (0.05f + 0.95f * float(i) / 190)};
-    if (fromRoad({p.x, p.y - 6}) < 46 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;
+    if (toRoad({p.x, p.y - 6}) < 46 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;
     if (clouds(p.x * 0.005f + seed, p.y * 0.0065f) < 0.42f && i % 6) continue;
     float size = 1.3f + 0.6f * chance(i, 93);
     if (i % 11 == 0) {
@@ -457,8 +465,9 @@ void chapterMap(Canvas& canvas, const Options& o) {
     }
   }
 
-  c.wash(seen, [=](Vec2 p) {
-    return tone(0x2a1608, 0.5f * smoothstep(0.6f, 1, std::max(std::fabs(p.y / h * 2 - 1), std::fabs(p.x / w * 2 - 1))));
+  c.wash(seen, [=](Vec2 p) {  // darker at the edges of the whole map
+    float outwards = std::max(std::fabs(p.y / h * 2 - 1), std::fabs(p.x / w * 2 - 1));
+    return tone(0x2a1608, 0.5f * smoothstep(0.6f, 1, outwards));
   });
 }
 

@@ -4,48 +4,49 @@ namespace paint {
 
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim) {
   float halfRidge = half * 0.54f;
-  auto at = [=](float across, float down) {  // across: -1 to 1; down: 0 at the ridge, 1 at the eaves
-    float lift = height * 0.2f * smoothstep(0.7f, 1, down) * across * across * std::fabs(across);
-    return Vec2{eaves.x + across * (halfRidge + (half - halfRidge) * down * (0.6f + 0.4f * down)),
-                eaves.y - height + height * (1 - (1 - down) * (1 - down)) - lift + 3 * (1 - across * across) * down};
+  auto onRoof = [=](float across, float down) {  // across: -1 to 1; down: 0 at the ridge, 1 at the eaves
+    float reach = halfRidge + (half - halfRidge) * down * (0.6f + 0.4f * down);
+    float fall = height * (1 - (1 - down) * (1 - down));
+    float lift = height * 0.2f * smoothstep(0.7f, 1, down) * across * across * std::fabs(across);  // of the corners
+    float sag = 3 * (1 - across * across) * down;
+    return Vec2{eaves.x + across * reach, eaves.y - height + fall - lift + sag};
   };
 
   Path outline;
-  for (int i = 0; i <= 10; ++i) outline.add(at(-1, float(i) / 10));
-  for (int i = 1; i < 12; ++i) outline.add(at(float(i) / 6 - 1, 1));
-  for (int i = 10; i >= 0; --i) outline.add(at(1, float(i) / 10));
+  for (int i = 0; i <= 10; ++i) outline.add(onRoof(-1, float(i) / 10));
+  for (int i = 1; i < 12; ++i) outline.add(onRoof(float(i) / 6 - 1, 1));
+  for (int i = 10; i >= 0; --i) outline.add(onRoof(1, float(i) / 10));
   c.draw(
       outline,
       [=](Vec2 p) {
-        float t = (p.y - eaves.y + height) / height;
-        return lit(mix(paler(tiles, 0.28f), lit(tiles, 0.55f), t), 0.9f + 0.2f * clouds(p.x * 0.2f, p.y * 0.2f, 2));
+        float down = (p.y - eaves.y + height) / height;
+        return lit(mix(paler(tiles, 0.28f), lit(tiles, 0.55f), down), 0.9f + 0.2f * clouds(p.x * 0.2f, p.y * 0.2f, 2));
       },
       1.7f);
 
   // the seams between the tiles
   int rows = std::max(4, int(half / 4.5f));
   for (int i = 1; i < rows; ++i) {
-    float u = float(i) * 2 / float(rows) - 1;
+    float across = float(i) * 2 / float(rows) - 1;
     Path seam;
-    for (int k = 0; k <= 5; ++k) seam.add(at(u, 0.06f + 0.9f * float(k) / 5));
+    for (int step = 0; step <= 5; ++step) seam.add(onRoof(across, 0.06f + 0.9f * float(step) / 5));
     c.stroke(seam, tapered(0.9f, 0.7f, 1.2f).trembling(0.1f), lit(tiles, 0.38f));
   }
 
   // the trim along the eaves
   Path edge;
-  for (int i = 0; i <= 12; ++i) edge.add(at(float(i) / 6 - 1, 0.985f));
+  for (int i = 0; i <= 12; ++i) edge.add(onRoof(float(i) / 6 - 1, 0.985f));
   c.stroke(edge, even(3.2f), lit(trim, 0.35f));
   c.stroke(edge, even(1.8f).trembling(0.1f), lit(trim, 0.95f));
 
   // the ridge, its ends lifted
   float top = eaves.y - height;
-  float r = halfRidge;
-  c.draw(Path{{eaves.x - r - 4, top - 6},
-              {eaves.x - r + 1, top - 2.5f},
-              {eaves.x + r - 1, top - 2.5f},
-              {eaves.x + r + 4, top - 6},
-              {eaves.x + r + 2.5f, top + 2.5f},
-              {eaves.x - r - 2.5f, top + 2.5f}},
+  c.draw(Path{{eaves.x - halfRidge - 4, top - 6},
+              {eaves.x - halfRidge + 1, top - 2.5f},
+              {eaves.x + halfRidge - 1, top - 2.5f},
+              {eaves.x + halfRidge + 4, top - 6},
+              {eaves.x + halfRidge + 2.5f, top + 2.5f},
+              {eaves.x - halfRidge - 2.5f, top + 2.5f}},
          shaded(trim, top - 6, top + 4), 1.3f);
 }
 
@@ -57,23 +58,24 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
 
   // the door and the lattice windows
   for (int i = 0; i < bays; ++i) {
-    float x0 = at.x - half + bay * float(i) + 4;  // the room between two pillars
-    float x1 = x0 + bay - 8;
-    float x = (x0 + x1) / 2;
-    bool door = i == bays / 2;
-    float bottom = door ? at.y : at.y - height * 0.3f;
-    if (x1 <= x0) continue;
+    float left = at.x - half + bay * float(i) + 4;  // the room between two pillars
+    float right = left + bay - 8;
+    bool isDoor = i == bays / 2;
+    float bottom = isDoor ? at.y : at.y - height * 0.3f;
+    if (right <= left) continue;
 
-    c.draw(Path::rectangle({x0, top + height * 0.2f, x1 - x0, bottom - top - height * 0.2f}),
-           door ? tone(0x2a1610) : tone(0x7a4a2c), 1);
-    if (door) {
-      c.paint([=](Vec2 p) { return oval(p, {x, at.y - 4}, {(x1 - x0) * 0.4f, height * 0.4f}); }, tone(0xf2a84a, 0.35f),
-              8);
+    c.draw(Path::rectangle({left, top + height * 0.2f, right - left, bottom - top - height * 0.2f}),
+           isDoor ? tone(0x2a1610) : tone(0x7a4a2c), 1);
+    if (isDoor) {  // light shines out of it
+      float x = (left + right) / 2;
+      c.paint([=](Vec2 p) { return oval(p, {x, at.y - 4}, {(right - left) * 0.4f, height * 0.4f}); },
+              tone(0xf2a84a, 0.35f), 8);
       continue;
     }
-    for (float s = x0 + 2.5f; s < x1 - 1; s += 3.4f)
-      c.paint(Path::rectangle({s, top + height * 0.26f, 0.9f, bottom - top - height * 0.32f}), tone(0xf0cf90, 0.85f));
-    c.paint(Path::rectangle({x0 + 1, (top + bottom) / 2 + 1, x1 - x0 - 2, 0.9f}), tone(0xf0cf90, 0.85f));
+    for (float barX = left + 2.5f; barX < right - 1; barX += 3.4f)
+      c.paint(Path::rectangle({barX, top + height * 0.26f, 0.9f, bottom - top - height * 0.32f}),
+              tone(0xf0cf90, 0.85f));
+    c.paint(Path::rectangle({left + 1, (top + bottom) / 2 + 1, right - left - 2, 0.9f}), tone(0xf0cf90, 0.85f));
   }
 
   // the pillars
@@ -99,14 +101,14 @@ void terrace(Canvas& c, Vec2 at, float half, float height) {
 void flag(Canvas& c, Vec2 at, float height, Tone colour) {
   float y = at.y - height;
   c.stroke(Path{at, {at.x, y}}, tapered(2.6f, 1, 0.8f), tone(0x2a1a12));
-  c.draw(Path::curve({{at.x + 1, y + 1},
-                      {at.x + 9, y + 3},
-                      {at.x + 17, y},
-                      {at.x + 23, y + 3},
-                      {at.x + 19, y + 9},
-                      {at.x + 23, y + 16},
-                      {at.x + 13, y + 15},
-                      {at.x + 1, y + 18}}),
+  c.draw(rounded({{at.x + 1, y + 1},
+                  {at.x + 9, y + 3},
+                  {at.x + 17, y},
+                  {at.x + 23, y + 3},
+                  {at.x + 19, y + 9},
+                  {at.x + 23, y + 16},
+                  {at.x + 13, y + 15},
+                  {at.x + 1, y + 18}}),
          shaded(colour, y, y + 18), 1.2f);
   c.draw(Path::oval({at.x, y - 1}, {2, 2}), ink::gold, 0.8f);
 }
@@ -143,8 +145,8 @@ void tree(Canvas& c, Vec2 at, float size, Tone leaves) {
     Vec2 m{(chance(seed + i, 3) - 0.5f) * 15, -14 - 11 * chance(seed + i, 7)};
     float r = 5.2f + 3 * chance(seed + i, 11);
     Path crown;
-    for (int k = 0; k < 28; ++k) {
-      float angle = float(k) * 0.2244f;  // 28 of them go round
+    for (int corner = 0; corner < 28; ++corner) {
+      float angle = float(corner) * 0.2244f;  // 28 of them go round
       float reach = r * (1 + 0.09f * std::fabs(std::sin(angle * 3.5f + float(i))));
       crown.add({m.x + std::cos(angle) * reach, m.y + std::sin(angle) * reach * 0.76f});
     }
@@ -160,11 +162,15 @@ void pine(Canvas& c, Vec2 at, float size) {
   constexpr Tone green = tone(0x3c6b52);
   for (int i = 0; i < 4; ++i) {
     float y = -10 - float(i) * 7;
-    float w = 12 - float(i) * 2.4f;
+    float half = 12 - float(i) * 2.4f;
     float x = i & 1 ? 1.5f : -1.5f;
-    in.draw(
-        Path::curve({{x - w, y}, {x - w * 0.5f, y - 5}, {x, y - 7}, {x + w * 0.5f, y - 5}, {x + w, y}, {x, y + 1.5f}}),
-        shaded(green, y - 7, y + 3), 0.9f, tone(0x16241c));
+    in.draw(rounded({{x - half, y},
+                     {x - half * 0.5f, y - 5},
+                     {x, y - 7},
+                     {x + half * 0.5f, y - 5},
+                     {x + half, y},
+                     {x, y + 1.5f}}),
+            shaded(green, y - 7, y + 3), 0.9f, tone(0x16241c));
   }
 }
 
@@ -176,58 +182,57 @@ void rock(Canvas& c, Vec2 at, float size, Tone colour) {
   in.stroke(Path{{3, -6}, {4, 1}}, tapered(0.9f, 0.7f, 0.3f).trembling(0.2f), lit(colour, 0.4f));
 }
 
-void mountains(Canvas& c, const Range& r) {
+void mountains(Canvas& c, const Range& range) {
   constexpr float step = 4;
   Rect seen = c.area();
-  float from = std::floor(seen.x / step) * step - step;
-  std::vector<float> line;  // the height of the ridge at every step
-  for (float x = from; x < seen.right() + 2 * step; x += step) {
-    float n = clouds(x * r.density + r.seed, r.seed * 1.7f, 3);
-    line.push_back(r.base - r.height * (0.12f + 1.05f * smoothstep(0.2f, 0.75f, n)) -
-                   r.height * 0.05f * noise(x * 0.06f, r.seed));
+  float firstX = std::floor(seen.x / step) * step - step;
+  std::vector<float> ridge;  // its y at every step
+  for (float x = firstX; x < seen.right() + 2 * step; x += step) {
+    float n = clouds(x * range.density + range.seed, range.seed * 1.7f, 3);
+    ridge.push_back(range.base - range.height * (0.12f + 1.05f * smoothstep(0.2f, 0.75f, n)) -
+                    range.height * 0.05f * noise(x * 0.06f, range.seed));
   }
-  auto ridge = [&, last = line.size() - 1](float x) {
-    float at = std::max(0.f, (x - from) / step);
-    size_t i = std::min(size_t(at), last - 1);
-    return line[i] + (line[i + 1] - line[i]) * (at - float(i));
+  auto ridgeAt = [&, last = ridge.size() - 1](float x) {
+    float steps = std::max(0.f, (x - firstX) / step);
+    size_t i = std::min(size_t(steps), last - 1);
+    return ridge[i] + (ridge[i + 1] - ridge[i]) * (steps - float(i));
   };
 
   Path body, top;
-  for (size_t i = 0; i < line.size(); ++i) top.add({from + step * float(i), line[i]});
+  for (size_t i = 0; i < ridge.size(); ++i) top.add({firstX + step * float(i), ridge[i]});
   body.add(top);
-  body.add({seen.right() + 2 * step, r.base + 20});
-  body.add({from, r.base + 20});
+  body.add({seen.right() + 2 * step, range.base + 20});
+  body.add({firstX, range.base + 20});
   c.paint(body, [&](Vec2 p) {
-    float below = p.y - ridge(p.x);
-    float part = below / r.height;
-    float fold = clouds(p.x * 0.03f + below * 0.012f + r.seed, p.y * 0.011f, 2);
-    Tone colour = mix(r.top, r.foot, part * 1.05f + 0.7f * (fold - 0.38f));
-    return faded(colour, r.opacity * (1 - smoothstep(r.base - r.height * 0.34f, r.base + 18, p.y)));
+    float below = p.y - ridgeAt(p.x);
+    float part = below / range.height;
+    float fold = clouds(p.x * 0.03f + below * 0.012f + range.seed, p.y * 0.011f, 2);
+    Tone colour = mix(range.top, range.foot, part * 1.05f + 0.7f * (fold - 0.38f));
+    return faded(colour, range.opacity * (1 - smoothstep(range.base - range.height * 0.34f, range.base + 18, p.y)));
   });
   // Folds: strokes that run down from the ridge, to the side on which it falls.
-  Tone shade = faded(mix(lit(r.top, 0.35f), r.line, 0.4f), 0.5f * r.opacity);
-  for (size_t i = 3; i + 3 < line.size(); i += 3) {
-    float x = from + step * float(i);
-    float high = r.base - line[i];
-    float slope = line[i + 3] - line[i - 3];
-    int lot = int(x / step) & 255;
-    if (high < r.height * 0.35f || chance(lot, int(r.seed) & 255) < 0.35f) continue;
-    float sideways = std::clamp(slope * 0.9f, -16.f, 16.f) + (chance(lot, 7) - 0.5f) * 6;
-    float down = high * (0.3f + 0.35f * chance(lot, 9));
-    c.stroke(
-        Path::curve(
-            {{x, line[i] + 2}, {x + sideways * 0.5f, line[i] + down * 0.45f}, {x + sideways * 1.5f, line[i] + down}},
-            false),
-        tapered(2.2f, 0.9f, 0.1f).trembling(0.5f), shade);
+  Tone shade = faded(mix(lit(range.top, 0.35f), range.line, 0.4f), 0.5f * range.opacity);
+  for (size_t i = 3; i + 3 < ridge.size(); i += 3) {
+    float x = firstX + step * float(i);
+    float height = range.base - ridge[i];
+    float slope = ridge[i + 3] - ridge[i - 3];
+    int place = int(x / step) & 255;  // so that neighbouring tiles of a landscape have the same folds
+    if (height < range.height * 0.35f || chance(place, int(range.seed) & 255) < 0.35f) continue;
+    float sideways = std::clamp(slope * 0.9f, -16.f, 16.f) + (chance(place, 7) - 0.5f) * 6;
+    float down = height * (0.3f + 0.35f * chance(place, 9));
+    c.stroke(line({{x, ridge[i] + 2},
+                   {x + sideways * 0.5f, ridge[i] + down * 0.45f},
+                   {x + sideways * 1.5f, ridge[i] + down}}),
+             tapered(2.2f, 0.9f, 0.1f).trembling(0.5f), shade);
   }
 
-  c.stroke(top, even(1.9f).trembling(0.8f), faded(r.line, r.opacity));
+  c.stroke(top, even(1.9f).trembling(0.8f), faded(range.line, range.opacity));
 }
 
 void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
   c.wash(area, [=](Vec2 p) {
-    float t = within01((p.y - area.y) / area.height);
-    float band = 4 * t * (1 - t);
+    float down = within01((p.y - area.y) / area.height);
+    float band = 4 * down * (1 - down);  // 0 at both edges, 1 in the middle
     float n = clouds(p.x * 0.006f + seed, p.y * 0.022f + seed, 3);
     return faded(colour, band * smoothstep(0.28f, 0.62f, n));
   });
@@ -244,7 +249,7 @@ void water(Canvas& c, const Rect& area, Tone far, Tone near) {
   for (int i = 0; i < strokes; ++i) {
     float t = (float(i) + 0.6f) / strokes;
     float half = area.width * (0.05f + 0.13f * t) * (0.7f + 0.6f * chance(i, 61));
-    float across = 0.2f + 0.618f * float(i);
+    float across = 0.2f + 0.618f * float(i);  // its fraction counts: by the golden ratio the strokes lie evenly
     Vec2 at{area.x + area.width * (across - std::floor(across)), area.y + area.height * t * (0.4f + 0.6f * t)};
     c.stroke(line({{at.x - half, at.y}, {at.x - half * 0.3f, at.y - 1 - 2 * t}, {at.x + half, at.y + 1}}),
              tapered(1.2f + 2.2f * t, 0, 0).trembling(0.2f), tone(0xf3f6e6, 0.5f));

@@ -14,10 +14,11 @@ constexpr Tone kBrass = tone(0xdca544);
 constexpr Tone kTimber = tone(0x8a5a34);
 
 struct Soldier {
-  enum { SABRE = 1, RIDER, SPEAR, BOW };  // a model's hundreds. 501 and 502 are bulls: beasts.cpp
+  enum { SABRE = 1, RIDER, SPEAR, BOW };  // the kinds, a model's hundreds. 501 and 502 are bulls: beasts.cpp
   int kind, tier;
   Tone coat, crest;
 
+  // The second tier brings a plume, the third one a cape, the fourth one brass, the fifth one a higher plume.
   // The coat has the colour in which screens write the soldier's name. From the fifth tier on all names are red, so
   // the higher tiers differ in cape and plume.
   Soldier(int model, const Options& o) : kind(model / 100), tier(std::clamp(model % 100, 1, 9)) {
@@ -27,7 +28,7 @@ struct Soldier {
     coat = o.tone(coats[std::min(tier, plainTiers) - 1]);
     crest = tier > plainTiers ? crests[tier - plainTiers - 1] : coat;
   }
-  Tone trim() const {
+  Tone trim() const {  // of belt, cap and armour
     if (tier > 3) return kBrass;
     return tier > 1 ? kSteel : kLeather;
   }
@@ -39,19 +40,20 @@ void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
 }
 
 void leg(Canvas& c, const Soldier& s) {
-  c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.coat, 0.7f), -4, 18), 1.3f);
-  c.draw(round({{-4.5f, 12}, {4.5f, 12}, {4.5f, 24}, {-3, 25}, {-11, 25}, {-10, 20}, {-4, 18}}),
+  c.draw(rounded({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.coat, 0.7f), -4, 18), 1.3f);
+  c.draw(rounded({{-4.5f, 12}, {4.5f, 12}, {4.5f, 24}, {-3, 25}, {-11, 25}, {-10, 20}, {-4, 18}}),
          shaded(kLeather, 10, 26), 1.3f);
   if (s.tier > 2) c.stroke(Path{{-4, 13.5f}, {4, 13.5f}}, even(1.8f), s.trim());
 }
 
 void body(Canvas& c, const Soldier& s) {
   if (s.tier > 2) {
-    c.draw(round({{3, -27}, {11, -24}, {20, -8}, {24, 12}, {15, 9}, {10, 14}, {5, 2}}),
-           shaded(lit(s.crest, 0.85f), -26, 12), 1.4f);  // cape
+    // cape
+    c.draw(rounded({{3, -27}, {11, -24}, {20, -8}, {24, 12}, {15, 9}, {10, 14}, {5, 2}}),
+           shaded(lit(s.crest, 0.85f), -26, 12), 1.4f);
   }
 
-  c.draw(round({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
+  c.draw(rounded({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
          shaded(s.coat, -28, 16), 1.5f);
   for (int row : {0, 1, 2, 4}) {  // plates of the armour, above and below the belt
     float y = -20 + float(row) * 6.5f;
@@ -68,38 +70,42 @@ void body(Canvas& c, const Soldier& s) {
 
   Tone cap = s.tier > 4 ? kBrass : kSteel;
   if (s.tier == 1) cap = mix(s.coat, kLeather, 0.4f);
-  c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
+  c.draw(rounded({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
          shaded(cap, -56, -26), 1.5f);
-  c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}), shaded(s.trim(), -46, -37),
-         1);
+  c.draw(rounded({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}), shaded(s.trim(), -46, -37), 1);
 
   if (s.tier > 1) {  // the plume
-    float high = s.tier > 2 ? 11.f : 7.f;
-    if (s.tier > 4) high = 15;
-    c.draw(
-        round({{-3, -54}, {-2, -54 - high}, {7, -57 - high}, {17, -52 - high * 0.4f}, {19, -44}, {10, -52}, {3, -53}}),
-        shaded(paler(s.crest, 0.1f), -70, -44), 1.2f);
+    float plumeHeight = s.tier > 2 ? 11.f : 7.f;
+    if (s.tier > 4) plumeHeight = 15;
+    c.draw(rounded({{-3, -54},
+                    {-2, -54 - plumeHeight},
+                    {7, -57 - plumeHeight},
+                    {17, -52 - plumeHeight * 0.4f},
+                    {19, -44},
+                    {10, -52},
+                    {3, -53}}),
+           shaded(paler(s.crest, 0.1f), -70, -44), 1.2f);
   }
 }
 
-// The arm alone, down to the hand, which is at `at`.
-void armTo(Canvas& c, const Soldier& s, Vec2 at) {
-  c.draw(round({{-4, -4},
-                {5, -4},
-                {at.x * 0.5f + 4, at.y * 0.5f + 5},
-                {at.x + 2, at.y + 3},
-                {at.x - 1, at.y - 3},
-                {at.x * 0.5f - 2, at.y * 0.5f - 4}}),
-         shaded(lit(s.coat, 0.95f), -6, at.y + 6), 1.3f);
-  c.draw(Path::oval(at, {3.8f, 3.8f}), kSkin, 1.2f);
-  if (s.tier > 1) c.draw(round({{-6, -6}, {4, -8}, {8, -1}, {3, 4}, {-5, 3}}), shaded(s.trim(), -8, 4), 1.2f);
+// The arm without a weapon, from the shoulder at (0, 0) to the hand.
+void armTo(Canvas& c, const Soldier& s, Vec2 hand) {
+  c.draw(rounded({{-4, -4},
+                  {5, -4},
+                  {hand.x * 0.5f + 4, hand.y * 0.5f + 5},
+                  {hand.x + 2, hand.y + 3},
+                  {hand.x - 1, hand.y - 3},
+                  {hand.x * 0.5f - 2, hand.y * 0.5f - 4}}),
+         shaded(lit(s.coat, 0.95f), -6, hand.y + 6), 1.3f);
+  c.draw(Path::oval(hand, {3.8f, 3.8f}), kSkin, 1.2f);
+  if (s.tier > 1) c.draw(rounded({{-6, -6}, {4, -8}, {8, -1}, {3, 4}, {-5, 3}}), shaded(s.trim(), -8, 4), 1.2f);
 }
 
 // The arm with its weapon.
 void arm(Canvas& c, const Soldier& s) {
   switch (s.kind) {
     case Soldier::SABRE: {
-      c.draw(Path::curve({{-14, 4}, {-19, -12}, {-30, -26}, {-34, -34}, {-24, -30}, {-14, -14}, {-10, 3}}),
+      c.draw(rounded({{-14, 4}, {-19, -12}, {-30, -26}, {-34, -34}, {-24, -30}, {-14, -14}, {-10, 3}}),
              shaded(kSteel, -34, 4), 1.4f);
       rod(c, {-17, 5}, {-8, 2}, 2.4f, s.trim());
       armTo(c, s, {-12, 6});
@@ -120,12 +126,12 @@ void arm(Canvas& c, const Soldier& s) {
       break;
     }
     default: {  // a spear
-      bool halberd = s.tier > 3;
+      bool isHalberd = s.tier > 3;
       rod(c, {34, 2}, {-48, -3}, 2.2f, kTimber);
       c.draw(Path{{-64, -4}, {-54, -8.5f}, {-46, -3}, {-54, 1.5f}}, shaded(kSteel, -9, 2), 1.2f);
-      c.draw(round({{-47, -4}, {-40, -3}, {-41, 8}, {-46, 5}}), shaded(tone(0xc23a24), -4, 8), 1);
-      if (halberd)
-        c.draw(Path::curve({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}), shaded(kSteel, -18, -3), 1.2f);
+      c.draw(rounded({{-47, -4}, {-40, -3}, {-41, 8}, {-46, 5}}), shaded(tone(0xc23a24), -4, 8), 1);
+      if (isHalberd)
+        c.draw(rounded({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}), shaded(kSteel, -18, -3), 1.2f);
       armTo(c, s, {-13, 0});
     }
   }
@@ -136,9 +142,9 @@ Tone hideOf(const Soldier& s) {
   return hides[size_t(s.tier - 1) % 5];
 }
 
-// The leg, about the joint that it swings on.
+// Drawn about the joint on which it swings.
 void horseLeg(Canvas& c, Tone hide) {
-  c.draw(round({{-4, 0}, {5, 0}, {4, 10}, {2.5f, 18}, {3, 24}, {-5, 24}, {-3, 16}, {-4.5f, 8}}), shaded(hide, -2, 30),
+  c.draw(rounded({{-4, 0}, {5, 0}, {4, 10}, {2.5f, 18}, {3, 24}, {-5, 24}, {-3, 16}, {-4.5f, 8}}), shaded(hide, -2, 30),
          1.3f);
   c.draw(Path{{-5, 21}, {3, 21}, {3.5f, 25}, {-6, 25}}, lit(hide, 0.45f), 0.9f);
 }
@@ -146,41 +152,42 @@ void horseLeg(Canvas& c, Tone hide) {
 void horseBody(Canvas& c, const Soldier& s) {
   Tone hide = hideOf(s);
   Tone dark = lit(hide, 0.45f);
-  c.draw(round({{26, -2}, {35, 1}, {39, 14}, {34, 31}, {30, 20}, {24, 8}}), shaded(dark, -2, 30),
-         1.2f);  // tail
+  // tail
+  c.draw(rounded({{26, -2}, {35, 1}, {39, 14}, {34, 31}, {30, 20}, {24, 8}}), shaded(dark, -2, 30), 1.2f);
 
-  c.draw(round({{-32, -26},
-                {-26, -15},
-                {-18, -4},
-                {-2, 1},
-                {16, -2},
-                {28, 1},
-                {30, 12},
-                {24, 21},
-                {4, 21},
-                {-14, 22},
-                {-25, 15},
-                {-32, 1},
-                {-37, -8},
-                {-46, -5},
-                {-52, -10},
-                {-44, -21},
-                {-37, -28}}),
+  c.draw(rounded({{-32, -26},
+                  {-26, -15},
+                  {-18, -4},
+                  {-2, 1},
+                  {16, -2},
+                  {28, 1},
+                  {30, 12},
+                  {24, 21},
+                  {4, 21},
+                  {-14, 22},
+                  {-25, 15},
+                  {-32, 1},
+                  {-37, -8},
+                  {-46, -5},
+                  {-52, -10},
+                  {-44, -21},
+                  {-37, -28}}),
          shaded(hide, -28, 26), 1.7f);
-  c.draw(round({{-34, -30}, {-28, -31}, {-20, -20}, {-13, -4}, {-20, -3}, {-27, -14}, {-34, -24}}),
-         shaded(dark, -30, -2), 1.2f);  // mane
+  // mane
+  c.draw(rounded({{-34, -30}, {-28, -31}, {-20, -20}, {-13, -4}, {-20, -3}, {-27, -14}, {-34, -24}}),
+         shaded(dark, -30, -2), 1.2f);
   c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
   c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
 
   // bridle and reins, then the cloth under the rider
   c.stroke(line({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}), even(1.6f), ink::red);
   c.stroke(line({{-43, -9}, {-28, -6}, {-10, -4}}), even(1.2f), kLeather);
-  c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.coat, -4, 15), 1.4f);
+  c.draw(rounded({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.coat, -4, 15), 1.4f);
   c.stroke(line({{-10, 10.5f}, {2, 12}, {14, 9.5f}}), even(2), s.trim());
 
   if (s.tier > 3) {
-    c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
-           1.3f);  // chest armour
+    // chest armour
+    c.draw(rounded({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16), 1.3f);
   }
 }
 
@@ -188,47 +195,48 @@ void horse(Canvas& c, const Soldier& s) {
   const Tone hide = hideOf(s);
   const Tone dark = lit(hide, 0.72f);  // for the legs on the other side
   for (auto [x, tint] : {std::pair{-9.f, dark}, {23.f, dark}, {-19.f, hide}, {14.f, hide}}) {
-    Canvas at = c.placed({x, 14});
-    horseLeg(at, tint);
+    Canvas joint = c.placed({x, 14});
+    horseLeg(joint, tint);
   }
   horseBody(c, s);
 }
 
-// An adviser: long robe, high cap, a fan of feathers. OfferKey the hip and the shoulder, as the others.
+// An adviser: long robe, high cap, a fan of feathers. His parts lie about the hip and the shoulder, as the others'.
 void adviserBody(Canvas& c, Tone robe) {
-  c.draw(round({{-8, -27}, {7, -27}, {11, -8}, {14, 14}, {15, 23}, {0, 25}, {-14, 23}, {-12, 10}, {-10, -10}}),
+  c.draw(rounded({{-8, -27}, {7, -27}, {11, -8}, {14, 14}, {15, 23}, {0, 25}, {-14, 23}, {-12, 10}, {-10, -10}}),
          shaded(paler(robe, 0.55f), -28, 26), 1.5f);
-  c.draw(round({{-4, -26}, {2, -27}, {-1, 24}, {-6, 24}}), shaded(robe, -28, 26), 1);
+  c.draw(rounded({{-4, -26}, {2, -27}, {-1, 24}, {-6, 24}}), shaded(robe, -28, 26), 1);
   c.draw(Path{{-10, -5}, {10, -5}, {10, -1}, {-10, -1}}, robe, 1);
   c.draw(Path::oval({-1, -39}, {11, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.3f, 1.9f}); }, ink::black);
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, tapered(1.5f, 0.6f, 1), ink::black);
-  c.draw(round({{-10, -34}, {-4, -33}, {-4, -27}, {-8, -19}, {-11, -26}}), ink::black, 0.8f);  // beard
-  c.draw(round({{4, -46}, {11, -44}, {12, -32}, {6, -27}, {5, -36}}), ink::black, 0.8f);       // hair
+  c.draw(rounded({{-10, -34}, {-4, -33}, {-4, -27}, {-8, -19}, {-11, -26}}), ink::black, 0.8f);  // beard
+  c.draw(rounded({{4, -46}, {11, -44}, {12, -32}, {6, -27}, {5, -36}}), ink::black, 0.8f);       // hair
   c.draw(Path{{-12, -45}, {-9, -60}, {9, -62}, {12, -44}}, shaded(lit(robe, 0.6f), -62, -44), 1.5f);
   c.draw(Path{{-13, -48}, {13, -47}, {12, -43}, {-13, -44}}, shaded(kBrass, -48, -43), 1);
 }
 
 void adviserArm(Canvas& c, Tone robe) {
-  for (int i = 0; i < 7; ++i) {
-    float a = 2.0f + float(i) * 0.38f;
-    Vec2 tip{-20 + 20 * std::cos(a), -4 - 22 * std::sin(a)};
-    Vec2 side{3.4f * std::sin(a), 3.4f * std::cos(a)};
-    c.draw(round({{-20, -2}, (tip + Vec2{-20, -2}) * 0.5f + side, tip, (tip + Vec2{-20, -2}) * 0.5f - side}),
-           shaded(tone(0xfffaf0), -30, 20), 0.9f, tone(0x6a6a70));
+  for (int i = 0; i < 7; ++i) {  // the feathers of the fan
+    constexpr Vec2 foot{-20, -2};
+    float angle = 2.0f + float(i) * 0.38f;
+    Vec2 tip{-20 + 20 * std::cos(angle), -4 - 22 * std::sin(angle)};
+    Vec2 middle = (tip + foot) * 0.5f;
+    Vec2 side{3.4f * std::sin(angle), 3.4f * std::cos(angle)};
+    c.draw(rounded({foot, middle + side, tip, middle - side}), shaded(tone(0xfffaf0), -30, 20), 0.9f, tone(0x6a6a70));
   }
   c.stroke(Path{{-20, -2}, {-13, 6}}, even(2.4f), kTimber);
-  c.draw(round({{-5, -5}, {6, -4}, {4, 10}, {-6, 18}, {-14, 14}, {-13, 4}}), shaded(paler(robe, 0.5f), -6, 18), 1.3f);
+  c.draw(rounded({{-5, -5}, {6, -4}, {4, 10}, {-6, 18}, {-14, 14}, {-13, 4}}), shaded(paler(robe, 0.5f), -6, 18), 1.3f);
   c.draw(Path::oval({-13, 6}, {3.6f, 3.6f}), kSkin, 1.1f);
 }
 
 // The whole soldier; his feet stand on (0, 0).
 void soldier(Canvas& c, const Soldier& s) {
-  bool rides = s.kind == Soldier::RIDER;
-  c.shadow({0, 0}, {rides ? 40.f : 17.f, rides ? 7.f : 5.f}, 0.45f);
-  float hip = rides ? -42.f : -25.f;
+  bool isRider = s.kind == Soldier::RIDER;
+  c.shadow({0, 0}, isRider ? Vec2{40, 7} : Vec2{17, 5}, 0.45f);
+  float hip = isRider ? -42.f : -25.f;
 
-  if (rides) {
+  if (isRider) {
     Canvas below = c.placed({0, -38});
     horse(below, s);
   } else {
@@ -236,7 +244,7 @@ void soldier(Canvas& c, const Soldier& s) {
     leg(far, s);
   }
 
-  Canvas near = c.placed({-4, rides ? hip + 2 : hip}, rides ? 0.85f : 1);
+  Canvas near = c.placed({-4, isRider ? hip + 2 : hip}, isRider ? 0.85f : 1);
   leg(near, s);
   Canvas trunk = c.placed({0, hip});
   body(trunk, s);
@@ -247,11 +255,11 @@ void soldier(Canvas& c, const Soldier& s) {
 // "soldier 203 red": fitted into the picture; "group" draws three.
 void figure(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
-  bool rides = s.kind == Soldier::RIDER;
+  bool isRider = s.kind == Soldier::RIDER;
   // the units that he needs: a rider is taller, a spear longer
-  float plume = s.tier > 4 ? 8.f : 0;
-  float foot = rides ? 9.f : 6.f;
-  float height = (rides ? 111.f : 95.f) + foot + plume;
+  float plumeHeight = s.tier > 4 ? 8.f : 0;
+  float foot = isRider ? 9.f : 6.f;
+  float height = (isRider ? 111.f : 95.f) + foot + plumeHeight;
   float width = s.kind == Soldier::BOW ? 76.f : 104.f;
   if (s.kind == Soldier::SABRE) width = 62;
   float k = std::min(o.h() / height, o.w() / width);
@@ -259,7 +267,8 @@ void figure(Canvas& c, const Options& o) {
 
   if (!o.has("group")) {
     Canvas in = c.placed({o.w() / 2 + shift * k, o.h() - foot * k}, k);
-    return soldier(in, s);
+    soldier(in, s);
+    return;
   }
 
   k *= 0.74f;
@@ -281,8 +290,8 @@ void march(Canvas& c, const Options& o) {
     float x = o.w() * (0.2f + 0.3f * float(i));
     float step = std::sin(turn + float(i));
     float lift = 3 * std::cos(turn + float(i));
-    float size = o.has("right") ? -k : k;
-    Canvas in = c.placed({x, o.h() - 6 * k}, size, k);
+    float scaleX = o.has("right") ? -k : k;  // mirrored, since soldiers face left
+    Canvas in = c.placed({x, o.h() - 6 * k}, scaleX, k);
     in.shadow({0, 0}, {17, 5}, 0.4f);
 
     // The foot that goes forward is lifted.
@@ -321,29 +330,29 @@ void shadow(Canvas& c, const Options& o) { c.shadow(o.centre(), {40, 7}, 0.45f);
 // All parts on one sheet, for a figure that moves. model/foot/skeleton.atlas says where each lies.
 void sheet(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
-  bool adviser = o.has("adviser");
-  bool rides = s.kind == Soldier::RIDER && !adviser;
+  bool isAdviser = o.has("adviser");
+  bool isRider = s.kind == Soldier::RIDER && !isAdviser;
 
-  Canvas horses = c.placed({56, 38});
-  Canvas arms = c.placed({172, 38});
-  Canvas bodies = c.placed({16, 160});
-  Canvas legs = c.placed({62, 91});
-  Canvas horseLegs = c.placed({60, 130});
+  Canvas horsePart = c.placed({56, 38});
+  Canvas armPart = c.placed({172, 38});
+  Canvas bodyPart = c.placed({16, 160});
+  Canvas legPart = c.placed({62, 91});
+  Canvas horseLegPart = c.placed({60, 130});
 
-  if (rides) {
-    horseBody(horses, s);
-    horseLeg(horseLegs, hideOf(s));
+  if (isRider) {
+    horseBody(horsePart, s);
+    horseLeg(horseLegPart, hideOf(s));
   }
-  if (adviser) {
-    adviserArm(arms, s.coat);
-    adviserBody(bodies, s.coat);
+  if (isAdviser) {
+    adviserArm(armPart, s.coat);
+    adviserBody(bodyPart, s.coat);
   } else {
-    arm(arms, s);
-    body(bodies, s);
+    arm(armPart, s);
+    body(bodyPart, s);
   }
 
-  leg(legs, s);
-  c.shadow({134, 100}, {rides ? 40.f : 18.f, rides ? 7.f : 5.f}, 0.45f);
+  leg(legPart, s);
+  c.shadow({134, 100}, isRider ? Vec2{40, 7} : Vec2{18, 5}, 0.45f);
 }
 
 // A camp of rebels: a tent, a fire, two of them on watch.
@@ -386,9 +395,9 @@ void parade(Canvas& c, const Options& o) {
 
 // One of nine pieces that make up a soldier on parchment, counted from the top left: "piece 203 4".
 void piece(Canvas& c, const Options& o) {
-  int n = std::clamp(std::atoi(std::string(o.word(1)).c_str()), 1, 9) - 1;
+  int place = std::clamp(std::atoi(std::string(o.word(1)).c_str()), 1, 9) - 1;  // counted from 0
   Options whole{{o.w() * 3, o.h() * 3}, {std::string(o.word(0))}};
-  Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)});
+  Canvas in = c.placed({-o.w() * float(place % 3), -o.h() * float(place / 3)});
   Vec2 middle{whole.w() / 2, whole.h() / 2};
   in.wash([&](Vec2 p) {
     return mix(tone(0xf0dfb4), tone(0xb98f52), smoothstep(0.2f, 1.1f, length(p - middle) / whole.w()));

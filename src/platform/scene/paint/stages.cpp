@@ -13,7 +13,7 @@ constexpr Tone kRedSilk = tone(0xa82c1e);
 constexpr Tone kOldIron = tone(0x2a2a2c);
 constexpr Tone kLanternLight = tone(0xffb050);
 
-// The picture with its middle at (0, 0) and 640 wide. It reaches from y = top to y = bottom.
+// The picture with its middle at (0, 0), 640 units wide. It reaches from y = top to y = bottom.
 struct Stage {
   Canvas c;
   float top, bottom;
@@ -27,37 +27,38 @@ struct Stage {
 void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
   constexpr auto everywhere = [](Vec2) { return -1.f; };
   c.paint({at.x - reach, at.y - reach, 2 * reach, 2 * reach}, everywhere, [=](Vec2 p) {
-    float far = length(p - at) / reach;
-    return faded(colour, colour[3] * (1 - smoothstep(0, 1, far)) * (1 - smoothstep(0, 1, far)));
+    float light = 1 - smoothstep(0, 1, length(p - at) / reach);
+    return faded(colour, colour[3] * light * light);
   });
 }
 
-// Boards or slabs that run to a point at eye level. `from` is the y of their far end.
-void floorOf(Stage& s, float from, Tone base, float wide) {
+// Boards or slabs that run to a point at eye level. `from` is the y of their far end, `width` a board's halfway
+// to the front.
+void paintFloor(Stage& s, float from, Tone base, float width) {
   s.wash(from, s.bottom, [=, bottom = s.bottom](Vec2 p) {
     float t = (p.y - from) / (bottom - from);
-    float across = p.x / (0.4f + t) / wide + 50;  // in planks, of which the middle one is number 50
-    float seam = std::fabs(across - std::round(across));
-    float plank = std::floor(across + 0.5f);
-    Tone colour = lit(base, (0.85f + 0.25f * chance(int(plank), 3)) * (1.15f - 0.5f * t) *
-                                (0.9f + 0.2f * clouds(across * 2, p.y * 0.012f + plank, 3)));
-    return seam < 0.018f ? lit(colour, 0.5f) : colour;
+    float across = p.x / (0.4f + t) / width + 50;  // in boards, of which the middle one is number 50
+    float toSeam = std::fabs(across - std::round(across));
+    float board = std::floor(across + 0.5f);
+    Tone colour = lit(base, (0.85f + 0.25f * chance(int(board), 3)) * (1.15f - 0.5f * t) *
+                                (0.9f + 0.2f * clouds(across * 2, p.y * 0.012f + board, 3)));
+    return toSeam < 0.018f ? lit(colour, 0.5f) : colour;
   });
 }
 
-// A pole that stands upright, with a point of steel.
+// A pole with a point of steel; `lean` is how far its end lies to the right of its foot.
 void pike(Canvas& c, Vec2 at, float height, float lean = 0) {
   Vec2 end{at.x + lean, at.y - height};
   c.stroke(Path{at, end}, even(5), ink::black);
   c.stroke(Path{at, end}, even(3), town::timber);
   c.draw(Path{{end.x - 5, end.y + 2}, {end.x + lean * 0.15f, end.y - 24}, {end.x + 5, end.y + 2}, {end.x, end.y + 7}},
          gradient(tone(0xe6eef0), tone(0x7f8d92), end.y - 24, end.y + 7), 1.4f);
-  c.draw(round({{end.x - 5, end.y + 5}, {end.x + 5, end.y + 5}, {end.x + 6, end.y + 20}, {end.x - 6, end.y + 20}}),
+  c.draw(rounded({{end.x - 5, end.y + 5}, {end.x + 5, end.y + 5}, {end.x + 6, end.y + 20}, {end.x - 6, end.y + 20}}),
          ink::red, 1.2f);
 }
 
 // A cloth that hangs from a bar, with a character.
-void hanging(Canvas& c, Vec2 at, Size size, Tone colour, std::string_view text) {
+void hangingCloth(Canvas& c, Vec2 at, Size size, Tone colour, std::string_view text) {
   float half = size.width / 2;
   float foot = at.y + size.height;
   c.stroke(Path{{at.x - half - 8, at.y}, {at.x + half + 8, at.y}}, even(7), ink::black);
@@ -87,7 +88,7 @@ void brazier(Canvas& c, Vec2 at, float size) {
   in.shadow({0, 0}, {30, 7}, 0.5f);
   for (float x : {-18.f, 0.f, 18.f}) in.stroke(Path{{x * 0.7f, -34}, {x * 1.3f, 0}}, tapered(5, 1, 0.8f), ink::black);
   drawThing(in, "fire", {0, -62}, 56);
-  in.draw(Path::curve({{-30, -48}, {30, -48}, {22, -28}, {0, -22}, {-22, -28}}), shaded(tone(0x8a6a3a), -50, -20), 2);
+  in.draw(rounded({{-30, -48}, {30, -48}, {22, -28}, {0, -22}, {-22, -28}}), shaded(tone(0x8a6a3a), -50, -20), 2);
 }
 
 // A red pillar on a foot of stone.
@@ -95,8 +96,8 @@ void pillar(Canvas& c, float x, float top, float foot, float half) {
   c.draw(
       Path::rectangle({x - half, top, 2 * half, foot - top}),
       [=](Vec2 p) {
-        float u = (p.x - x) / half;
-        return lit(ink::red, 1 - 0.5f * u * u - 0.2f * u);
+        float across = (p.x - x) / half;
+        return lit(ink::red, 1 - 0.5f * across * across - 0.2f * across);
       },
       2);
 
@@ -111,14 +112,14 @@ void paintedScreen(Canvas& c) {
   c.draw(Path::rectangle({-118, -150, 236, 196}), gradient(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
   c.draw(Path::rectangle({-106, -138, 212, 176}), gradient(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
 
-  for (auto [x, high, colour] :
+  for (auto [x, height, colour] :
        {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}}) {
-    c.draw(Path::curve({{std::max(x - 74, -104.f), 34},
-                        {x - 30, 34 - high * 0.6f},
-                        {x, 34 - high},
-                        {x + 28, 34 - high * 0.55f},
-                        {std::min(x + 74, 104.f), 34}}),
-           gradient(colour, tone(0xe6d2a0), 34 - high, 34), 1.2f);
+    c.draw(rounded({{std::max(x - 74, -104.f), 34},
+                    {x - 30, 34 - height * 0.6f},
+                    {x, 34 - height},
+                    {x + 28, 34 - height * 0.55f},
+                    {std::min(x + 74, 104.f), 34}}),
+           gradient(colour, tone(0xe6d2a0), 34 - height, 34), 1.2f);
   }
   c.paint([](Vec2 p) { return disc(p, {-52, -104}, 15); }, tone(0xd8532c));
 }
@@ -134,14 +135,15 @@ void seatOnSteps(Canvas& c, float bottom) {
       Path{{-44, 26}, {44, 26}, {52 + (bottom - 26) * 0.35f, bottom}, {-52 - (bottom - 26) * 0.35f, bottom}},
       [=](Vec2 p) {
         float half = 48 + (p.y - 26) * 0.35f;
-        float u = std::fabs(p.x) / half;
-        return u > 0.84f && u < 0.9f ? ink::gold : lit(kRedSilk, 1.1f - 0.0012f * p.y);
+        float across = std::fabs(p.x) / half;
+        bool isGoldenLine = across > 0.84f && across < 0.9f;
+        return isGoldenLine ? ink::gold : lit(kRedSilk, 1.1f - 0.0012f * p.y);
       },
       2);
 
-  c.draw(round({{-50, 26}, {-56, -40}, {-40, -74}, {0, -86}, {40, -74}, {56, -40}, {50, 26}}),
+  c.draw(rounded({{-50, 26}, {-56, -40}, {-40, -74}, {0, -86}, {40, -74}, {56, -40}, {50, 26}}),
          gradient(tone(0xe0b04a), tone(0x7a4a16), -86, 26), 2.4f);
-  c.draw(round({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}),
+  c.draw(rounded({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}),
          gradient(tone(0xb8321f), tone(0x6a160e), -68, 20), 1.8f);
   for (float x : {-54.f, 54.f})
     c.draw(Path::rectangle({x - 9, -20, 18, 48}), gradient(tone(0xe0b04a), tone(0x7a4a16), -20, 28), 1.8f);
@@ -162,7 +164,7 @@ void heroHall(Canvas& canvas, const Options& o) {
     return lit(mix(lit(wood, 0.35f), lit(wood, 0.95f), t),
                (board > 19 ? 0.7f : 1) * (0.88f + 0.24f * clouds(p.x * 0.05f, p.y * 0.008f, 3)));
   });
-  floorOf(s, floor, lit(wood, 1.25f), 54);
+  paintFloor(s, floor, lit(wood, 1.25f), 54);
 
   for (float y = s.top + 40; y < -190; y += 90) {  // beams under the roof
     c.draw(Path::rectangle({-330, y, 660, 24}), gradient(town::beamTop, town::beamFoot, y, y + 24), 2);
@@ -174,7 +176,7 @@ void heroHall(Canvas& canvas, const Options& o) {
   seatOnSteps(c, s.bottom);
 
   for (float side : {-1.f, 1.f}) {
-    hanging(c, {side * 172, -170}, {66, 170}, side < 0 ? kRedSilk : tone(0x2f5f7c), side < 0 ? "忠" : "义");
+    hangingCloth(c, {side * 172, -170}, {66, 170}, side < 0 ? kRedSilk : tone(0x2f5f7c), side < 0 ? "忠" : "义");
     for (int i = 0; i < 4; ++i) pike(c, {side * (230 + 16 * float(i)), 84}, 150);
     c.draw(Path::rectangle({side * 254 - 40, 30, 80, 10}), shaded(town::timber, 28, 42), 1.6f);
     brazier(c, {side * 176, 120}, 0.9f);
@@ -195,18 +197,18 @@ void entrance(Canvas& c, float eaves, float floor) {
   c.wash({-118, eaves + 50, 236, floor - eaves - 50},
          [](Vec2 p) { return mix(tone(0x1c2c40), tone(0xe09a58), (p.y + 140) / 190); });
   c.paint([](Vec2 p) { return disc(p, {46, -98}, 13); }, tone(0xfff2d0));
-  c.paint(Path::curve({{-118, 50}, {-90, -2}, {-40, -24}, {0, 0}, {50, -34}, {100, 4}, {118, 50}}), tone(0x3a4258));
+  c.paint(rounded({{-118, 50}, {-90, -2}, {-40, -24}, {0, 0}, {50, -34}, {100, 4}, {118, 50}}), tone(0x3a4258));
   for (Vec2 at : {Vec2{-40, 26}, Vec2{44, 22}, Vec2{4, 38}}) drawThing(c, "tent", at, at.y > 30 ? 52.f : 38.f);
   c.wash({-118, 48, 236, floor - 48}, [](Vec2) { return tone(0x6a5040); });
 
   for (float side : {-1.f, 1.f}) {
-    Path curtain = Path::curve({{side * 20, eaves + 40},
-                                {side * 150, eaves + 40},
-                                {side * 150, floor + 6},
-                                {side * 92, floor + 6},
-                                {side * 84, 10},
-                                {side * 112, -30},
-                                {side * 70, -80}});
+    Path curtain = rounded({{side * 20, eaves + 40},
+                            {side * 150, eaves + 40},
+                            {side * 150, floor + 6},
+                            {side * 92, floor + 6},
+                            {side * 84, 10},
+                            {side * 112, -30},
+                            {side * 70, -80}});
     c.draw(curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
     c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), even(6), ink::gold);
   }
@@ -228,7 +230,7 @@ void mapTable(Canvas& c) {
       1.4f);
 
   for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}}) {
-    c.draw(Path::curve({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
+    c.draw(rounded({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
            gradient(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
   }
 
@@ -261,25 +263,27 @@ void council(Canvas& canvas, const Options& o) {
   });
 
   for (float x = -320; x < 320; x += 40) {
-    c.draw(Path::curve(
-               {{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
-           gradient(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
+    c.draw(
+        rounded({{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
+        gradient(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
   }
   c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, even(7), ink::gold);
 
   entrance(c, eaves, floor);
-  floorOf(s, floor, tone(0x8a6444), 90);
+  paintFloor(s, floor, tone(0x8a6444), 90);
   c.draw(
       Path{{-190, 84}, {190, 84}, {330, s.bottom + 4}, {-330, s.bottom + 4}},  // a carpet
       [=, bottom = s.bottom](Vec2 p) {
-        float u = std::fabs(p.x) / (190 + 140 * (p.y - 84) / (bottom - 84));
-        float n = noise(p.x * 0.05f, p.y * 0.08f);
-        return u > 0.88f && u < 0.93f ? ink::gold : lit(u > 0.8f ? tone(0x5a1a14) : tone(0x8f2a1e), 0.9f + 0.2f * n);
+        float across = std::fabs(p.x) / (190 + 140 * (p.y - 84) / (bottom - 84));
+        float wear = noise(p.x * 0.05f, p.y * 0.08f);
+        bool isGoldenLine = across > 0.88f && across < 0.93f;
+        Tone cloth = across > 0.8f ? tone(0x5a1a14) : tone(0x8f2a1e);
+        return isGoldenLine ? ink::gold : lit(cloth, 0.9f + 0.2f * wear);
       },
       2);
 
   for (float side : {-1.f, 1.f}) {
-    hanging(c, {side * 206, -160}, {76, 180}, side < 0 ? tone(0x2f6a52) : kRedSilk, side < 0 ? "同" : "盟");
+    hangingCloth(c, {side * 206, -160}, {76, 180}, side < 0 ? tone(0x2f6a52) : kRedSilk, side < 0 ? "同" : "盟");
     pillar(c, side * 284, eaves - 4, 100, 13);
     brazier(c, {side * 232, 132}, 0.9f);
   }
@@ -314,17 +318,17 @@ void tornBanner(Canvas& c, float foot) {
   c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, tapered(6, 1, 0.8f), town::timber);
 
   c.draw(
-      Path::curve({{14, foot - 206},
-                   {62, foot - 196},
-                   {112, foot - 212},
-                   {154, foot - 196},
-                   {130, foot - 172},
-                   {150, foot - 150},
-                   {118, foot - 156},
-                   {104, foot - 126},
-                   {72, foot - 142},
-                   {44, foot - 118},
-                   {9, foot - 128}}),
+      rounded({{14, foot - 206},
+               {62, foot - 196},
+               {112, foot - 212},
+               {154, foot - 196},
+               {130, foot - 172},
+               {150, foot - 150},
+               {118, foot - 156},
+               {104, foot - 126},
+               {72, foot - 142},
+               {44, foot - 118},
+               {9, foot - 128}}),
       [=](Vec2 p) { return lit(tone(0xb8321f), 1 + 0.25f * std::sin(p.x * 0.075f) - 0.003f * (p.y - foot + 206)); }, 2);
   c.draw(Path::oval({15, foot - 218}, {7, 7}), ink::gold, 1.6f);
 }
@@ -336,25 +340,25 @@ void aftermath(Canvas& canvas, const Options& o) {
 
   Stage s(canvas, o);
   Canvas& c = s.c;
-  float land = s.top + (s.bottom - s.top) * 0.27f;
+  float landTop = s.top + (s.bottom - s.top) * 0.27f;  // about where battlefield() lets the ground begin
 
   // the low sun
-  glow(c, {150, land - 104}, 210, tone(0xffb060, 0.75f));
-  c.paint([=](Vec2 p) { return disc(p, {150, land - 104}, 26); }, tone(0xffe6b0));
+  glow(c, {150, landTop - 104}, 210, tone(0xffb060, 0.75f));
+  c.paint([=](Vec2 p) { return disc(p, {150, landTop - 104}, 26); }, tone(0xffe6b0));
 
   for (auto [x, y, size] :
-       {std::tuple{-190.f, land + 24, 1.f}, {-40.f, land + 8, 0.6f}, {236.f, land + 40, 1.2f}}) {  // smoke
+       {std::tuple{-190.f, landTop + 24, 1.f}, {-40.f, landTop + 8, 0.6f}, {236.f, landTop + 40, 1.2f}}) {  // smoke
     smoke(c, {x, y}, size);
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
 
   float foot = 94;  // of the banner in the middle: its cloth is seen on the lowest page, too
-  float high = s.bottom - land;
-  auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
+  float depth = s.bottom - landTop;
+  auto scaleAt = [=](float y) { return 0.35f + 0.75f * (y - landTop) / depth; };
   for (int i = 0; i < 34; ++i) {  // arrows and pikes in the ground, from the back to the front
-    Vec2 at{-310 + 620 * chance(i, 91), land + 24 + high * float(i) / 34};
-    float k = size(at.y);
+    Vec2 at{-310 + 620 * chance(i, 91), landTop + 24 + depth * float(i) / 34};
+    float k = scaleAt(at.y);
     float lean = (chance(i, 93) - 0.5f) * 60;
     if (std::fabs(at.x) < 150 && std::fabs(at.y - foot) < 40) continue;  // the banner stands there
 
@@ -363,6 +367,7 @@ void aftermath(Canvas& canvas, const Options& o) {
       pike(in, {}, 96, lean);
       continue;
     }
+    // an arrow, with its feathers above
     in.stroke(Path{{}, {-lean * 0.4f, -34}}, even(2.4f), tone(0x2a1a12));
     in.draw(Path{{-lean * 0.28f - 2.8f, -26},
                  {-lean * 0.4f - 2.8f, -40},
@@ -372,12 +377,12 @@ void aftermath(Canvas& canvas, const Options& o) {
   }
 
   // what was thrown away
-  for (auto [x, y, thing, large] : {std::tuple{-226.f, 0.3f, "wheel", 96.f},
-                                    {216.f, 0.36f, "shield", 84.f},
-                                    {-190.f, 0.62f, "helmet", 84.f},
-                                    {150.f, 0.72f, "wheel", 104.f}}) {
-    Vec2 at{x, land + high * y};
-    float k = size(at.y) * large;
+  for (auto [x, down, thing, size] : {std::tuple{-226.f, 0.3f, "wheel", 96.f},
+                                      {216.f, 0.36f, "shield", 84.f},
+                                      {-190.f, 0.62f, "helmet", 84.f},
+                                      {150.f, 0.72f, "wheel", 104.f}}) {
+    Vec2 at{x, landTop + depth * down};
+    float k = scaleAt(at.y) * size;
     c.shadow({at.x + 4, at.y + k * 0.42f}, {k * 0.6f, k * 0.13f}, 0.6f);
     drawThing(c, thing, at, k);
   }
@@ -397,7 +402,7 @@ void aftermath(Canvas& canvas, const Options& o) {
   tornBanner(banner, 0);
 
   for (auto [x, y, k] :
-       {std::tuple{-70.f, land - 40, 0.5f}, {-34.f, land - 62, 0.36f}, {10.f, land - 44, 0.3f}}) {  // crows
+       {std::tuple{-70.f, landTop - 40, 0.5f}, {-34.f, landTop - 62, 0.36f}, {10.f, landTop - 44, 0.3f}}) {  // crows
     Canvas bird = c.placed({x, y}, k);
     bird.stroke(line({{-34, -14}, {-16, -10}, {0, 0}, {17, -12}, {36, -10}}), tapered(7, 0.1f, 0.1f), tone(0x1c1418));
   }
@@ -410,7 +415,7 @@ void arena(Canvas& canvas, const Options& o) {
   lookNamed("battlefield")->paint(canvas, {o.size, {"autumn", "5"}});
   Stage s(canvas, o);
   Canvas& c = s.c;
-  auto man = [&c](const char* model, Vec2 foot, float size, float facing) {  // 1: to the left, -1: to the right
+  auto drawMan = [&c](const char* model, Vec2 foot, float size, float facing) {  // 1: to the left, -1: to the right
     constexpr Size whole{104, 112};
     Canvas in = c.placed({foot.x - facing * size * whole.width / 2, foot.y - size * whole.height}, facing * size, size);
     lookNamed("soldier")->paint(in, {whole, {model}});
@@ -421,10 +426,10 @@ void arena(Canvas& canvas, const Options& o) {
   roof(c, {0, -132}, 184, 62, town::jadeTiles);
 
   for (float side : {-1.f, 1.f}) {
-    hanging(c, {side * 236, -210}, {62, 150}, side < 0 ? ink::red : tone(0x2f5f7c), side < 0 ? "演" : "武");
+    hangingCloth(c, {side * 236, -210}, {62, 150}, side < 0 ? ink::red : tone(0x2f5f7c), side < 0 ? "演" : "武");
     const char* others = side < 0 ? "102" : "104";  // between men with spears
     for (int i = 0; i < 5; ++i)
-      man(i % 2 ? "303" : others, {side * (104 + 46 * float(i)), -8 + 9 * float(i)}, 0.62f, side);
+      drawMan(i % 2 ? "303" : others, {side * (104 + 46 * float(i)), -8 + 9 * float(i)}, 0.62f, side);
   }
 
   // the ring
@@ -433,14 +438,13 @@ void arena(Canvas& canvas, const Options& o) {
   c.shadow(middle + Vec2{6, 42}, {half.x * 1.08f, half.y}, 0.55f);
   c.draw(Path::oval(middle + Vec2{0, 30}, half), gradient(tone(0x8a3a26), tone(0x4a1c12), 90, 200), 2.4f);
   c.draw(Path::oval(middle, half), gradient(tone(0xcfc0a0), tone(0xefe2c0), -10, 160), 2.4f);
-  for (float part : {0.93f, 0.6f}) {
-    c.outline(Path::oval(middle, half * part), even(part > 0.9f ? 9.f : 4.f), part > 0.9f ? ink::red : ink::gold);
-  }
+  for (auto [part, width, colour] : {std::tuple{0.93f, 9.f, ink::red}, {0.6f, 4.f, ink::gold}})
+    c.outline(Path::oval(middle, half * part), even(width), colour);
 
   // the two who fight
   for (float side : {-1.f, 1.f}) c.shadow({side * 58, 58}, {34, 8}, 0.45f);
-  man("305", {-58, 60}, 1, -1);  // with a spear
-  man("106", {58, 60}, 1, 1);    // with a sabre
+  drawMan("305", {-58, 60}, 1, -1);  // with a spear
+  drawMan("106", {58, 60}, 1, 1);    // with a sabre
   glow(c, {0, -4}, 46, tone(0xfff0b0, 0.8f));
 
   for (float side : {-1.f, 1.f}) {
@@ -479,28 +483,29 @@ void market(Canvas& canvas, const Options& o) {
 
   // sky, hills, the wall of the city with its gate
   s.wash(s.top, street, [top = s.top](Vec2 p) {
-    float t = (p.y - top) / (street - top);
-    return mix(mix(tone(0x9cc4c8), tone(0xfbe6b8), t), tone(0xfff6dc),
-               0.6f * smoothstep(0.5f, 0.7f, clouds(p.x * 0.006f, p.y * 0.02f, 4)));
+    Tone clear = mix(tone(0x9cc4c8), tone(0xfbe6b8), (p.y - top) / (street - top));
+    return mix(clear, tone(0xfff6dc), 0.6f * smoothstep(0.5f, 0.7f, clouds(p.x * 0.006f, p.y * 0.02f, 4)));
   });
   mountains(c, {street, 150, 4, tone(0x7fa6a4), tone(0xf3e2b4), 0.8f});
   c.draw(Path::rectangle({-330, -124, 660, 66}), gradient(tone(0xb9ad96), tone(0x857a66), -124, -58), 2);
   for (float x = -324; x < 330; x += 26) c.draw(Path::rectangle({x, -136, 15, 13}), town::stone, 1.4f);
-  c.draw(Path::curve({{-34, -58}, {-34, -92}, {0, -112}, {34, -92}, {34, -58}}), tone(0x3a2418), 2);
+  c.draw(rounded({{-34, -58}, {-34, -92}, {0, -112}, {34, -92}, {34, -58}}), tone(0x3a2418), 2);
   hall(c, {0, -124}, 92, 44, 5);
   roof(c, {0, -164}, 128, 50, town::redTiles);
 
   // the street, and three stalls on each side of it
-  floorOf(s, street, tone(0xc9b48c), 70);
+  paintFloor(s, street, tone(0xc9b48c), 70);
   constexpr Tone cloths[] = {ink::red, ink::jade, tone(0x35698c)};
   constexpr std::array<const char*, 3> goods[] = {{"fan", "jar", "scroll"}, {"grain", "bag", "pill"},
                                                   {"jar", "mirror", "fan"}, {"bag", "gem", "cup"},
                                                   {"jar", "silver", "cup"}, {"scroll", "pendant", "book"}};
   for (int i = 0; i < 3; ++i) {
-    float near = float(i) / 2;
-    for (int side : {0, 1}) {
-      stall(c, {(side ? 1.f : -1.f) * (128 + 106 * near), -14 + 214 * near * (0.4f + 0.6f * near)}, 0.5f + 0.7f * near,
-            cloths[(i + side) % 3], goods[2 * i + side]);
+    float nearness = float(i) / 2;  // 1 in front
+    float fromMiddle = 128 + 106 * nearness;
+    float foot = -14 + 214 * nearness * (0.4f + 0.6f * nearness);
+    for (int side : {0, 1}) {  // left and right
+      float x = side == 0 ? -fromMiddle : fromMiddle;
+      stall(c, {x, foot}, 0.5f + 0.7f * nearness, cloths[(i + side) % 3], goods[2 * i + side]);
     }
   }
 
@@ -529,12 +534,12 @@ void hearth(Canvas& c, float top) {
       [](Vec2 p) {
         int row = int(std::floor((p.y + 90) / 15));
         float x = std::fmod(p.x + 300 + (row & 1 ? 15.f : 0), 30.f);
-        bool joint = std::fmod(p.y + 90, 15.f) < 1.6f || x < 1.6f;
-        return lit(tone(0xa8603e), joint ? 0.55f : 0.85f + 0.25f * noise(p.x * 0.09f + float(row) * 3, float(row)));
+        bool isJoint = std::fmod(p.y + 90, 15.f) < 1.6f || x < 1.6f;
+        return lit(tone(0xa8603e), isJoint ? 0.55f : 0.85f + 0.25f * noise(p.x * 0.09f + float(row) * 3, float(row)));
       },
       2.4f);
 
-  c.draw(Path::curve({{-84, 60}, {-86, -10}, {-50, -58}, {0, -68}, {50, -58}, {86, -10}, {84, 60}, {0, 64}}),
+  c.draw(rounded({{-84, 60}, {-86, -10}, {-50, -58}, {0, -68}, {50, -58}, {86, -10}, {84, 60}, {0, 64}}),
          gradient(tone(0x3a120a), tone(0xf07a28), -68, 62), 2.4f);
   glow(c, {0, 20}, 110, tone(0xffd070, 0.9f));
   for (auto [x, size] : {std::pair{-42.f, 74.f}, {42.f, 78.f}, {0.f, 108.f}})
@@ -552,17 +557,17 @@ void anvil(Canvas& c) {
   c.draw(Path{{-62, 182}, {62, 182}, {74, 238}, {-74, 238}}, gradient(tone(0xa06c40), tone(0x5a3620), 182, 238), 2.4f);
   c.stroke(Path{{-67, 206}, {67, 206}}, even(6), kOldIron);
 
-  c.draw(Path::curve({{-128, 128},
-                      {-70, 124},
-                      {92, 124},
-                      {92, 146},
-                      {44, 154},
-                      {30, 166},
-                      {52, 184},
-                      {-52, 184},
-                      {-30, 166},
-                      {-44, 154},
-                      {-84, 150}}),
+  c.draw(rounded({{-128, 128},
+                  {-70, 124},
+                  {92, 124},
+                  {92, 146},
+                  {44, 154},
+                  {30, 166},
+                  {52, 184},
+                  {-52, 184},
+                  {-30, 166},
+                  {-44, 154},
+                  {-84, 150}}),
          gradient(tone(0xb8c0c4), tone(0x3e4448), 122, 186), 2.6f);
   c.stroke(Path{{-60, 128}, {86, 128}}, even(3), tone(0xffffff, 0.7f));
 
@@ -597,14 +602,14 @@ void smithy(Canvas& canvas, const Options& o) {
     float stone = std::floor(x / width);
     float across = std::fmod(x, width);
     float down = std::fmod(y, height);
-    float joint = std::min({across, width - across, down, height - down});  // how far the next one is
+    float toJoint = std::min({across, width - across, down, height - down});
     float light = 1 - smoothstep(40, 420, length(p - Vec2{0, 10}));
     Tone face = mix(tone(0x2c2522), tone(0xa8683c), light * 0.85f);
-    return lit(face, (joint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255)) *
-                         (0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.06f, 3)));
+    float shade = toJoint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255);
+    return lit(face, shade * (0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.06f, 3)));
   });
 
-  floorOf(s, floor, tone(0x6a4c38), 110);
+  paintFloor(s, floor, tone(0x6a4c38), 110);
   hearth(c, s.top);
   glow(c, {0, 30}, 330, tone(0xff8a30, 0.4f));
 
@@ -627,30 +632,30 @@ void smithy(Canvas& canvas, const Options& o) {
 }
 
 // Cloth that is gathered between points of a beam, one bow beside the other.
-void swags(Canvas& c, float y, float deep, int count, Tone colour) {
-  float wide = 640 / float(count);
+void swags(Canvas& c, float y, float depth, int count, Tone colour) {
+  float width = 640 / float(count);
   for (int i = 0; i < count; ++i) {
-    float x = -320 + wide * float(i);
-    float m = x + wide / 2;
+    float x = -320 + width * float(i);
+    float middle = x + width / 2;
     c.draw(
-        Path::curve({{x - 6, y},
-                     {m, y - 6},
-                     {x + wide + 6, y},
-                     {x + wide * 0.8f, y + deep * 0.74f},
-                     {m, y + deep},
-                     {x + wide * 0.2f, y + deep * 0.74f}}),
+        rounded({{x - 6, y},
+                 {middle, y - 6},
+                 {x + width + 6, y},
+                 {x + width * 0.8f, y + depth * 0.74f},
+                 {middle, y + depth},
+                 {x + width * 0.2f, y + depth * 0.74f}}),
         [=](Vec2 p) {
-          float u = (p.x - m) / wide;
-          float fold = std::sin((p.y - y + deep * 2.6f * u * u) * 0.26f);
-          return lit(colour, 1.1f - 0.5f * (p.y - y) / deep + 0.12f * fold);
+          float across = (p.x - middle) / width;
+          float fold = std::sin((p.y - y + depth * 2.6f * across * across) * 0.26f);
+          return lit(colour, 1.1f - 0.5f * (p.y - y) / depth + 0.12f * fold);
         },
         2);
 
     c.stroke(line({{x, y + 4},
-                   {x + wide * 0.2f, y + deep * 0.72f},
-                   {m, y + deep - 3},
-                   {x + wide * 0.8f, y + deep * 0.72f},
-                   {x + wide, y + 4}}),
+                   {x + width * 0.2f, y + depth * 0.72f},
+                   {middle, y + depth - 3},
+                   {x + width * 0.8f, y + depth * 0.72f},
+                   {x + width, y + 4}}),
              even(4), ink::gold);
   }
 }
@@ -658,18 +663,18 @@ void swags(Canvas& c, float y, float deep, int count, Tone colour) {
 // A curtain that is drawn to its side.
 void curtain(Canvas& c, float side, float top, float foot) {
   c.draw(
-      Path::curve({{side * 330, top},
-                   {side * 214, top},
-                   {side * 226, top + 240},
-                   {side * 268, foot - 330},
-                   {side * 284, foot - 250},
-                   {side * 262, foot - 150},
-                   {side * 248, foot},
-                   {side * 330, foot}}),
+      rounded({{side * 330, top},
+               {side * 214, top},
+               {side * 226, top + 240},
+               {side * 268, foot - 330},
+               {side * 284, foot - 250},
+               {side * 262, foot - 150},
+               {side * 248, foot},
+               {side * 330, foot}}),
       [=](Vec2 p) {
-        float gather = std::fabs(p.y - foot + 250) / 400;
-        float out = (330 - std::fabs(p.x)) / (0.45f + std::min(gather, 1.f));
-        return lit(tone(0xa82418), 0.78f + 0.28f * std::sin(out * 0.19f));
+        float spread = std::fabs(p.y - foot + 250) / 400;  // 0 at the cord: there the folds are narrow
+        float across = (330 - std::fabs(p.x)) / (0.45f + std::min(spread, 1.f));
+        return lit(tone(0xa82418), 0.78f + 0.28f * std::sin(across * 0.19f));
       },
       2.4f);
 
@@ -698,15 +703,16 @@ void theatre(Canvas& canvas, const Options& o) {
                   faded(ink::lightGold, 0.7f * strength)});
   }
 
-  floorOf(s, floor, tone(0x9a5a34), 64);
+  paintFloor(s, floor, tone(0x9a5a34), 64);
   c.draw(
       Path{{-160, floor + 8}, {160, floor + 8}, {350, edge}, {-350, edge}},
       [=](Vec2 p) {
         float t = (p.y - floor - 8) / (edge - floor - 8);
-        float u = std::fabs(p.x) / (160 + 190 * t);
-        return u > 0.86f && u < 0.91f ? ink::gold
-                                      : lit(u > 0.78f && u < 0.97f ? tone(0x6a160e) : kRedSilk,
-                                            0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.08f, 3));
+        float across = std::fabs(p.x) / (160 + 190 * t);
+        bool isGoldenLine = across > 0.86f && across < 0.91f;
+        if (isGoldenLine) return ink::gold;
+        Tone cloth = across > 0.78f && across < 0.97f ? tone(0x6a160e) : kRedSilk;
+        return lit(cloth, 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.08f, 3));
       },
       2);
   glow(c, {0, 290}, 360, tone(0xffd890, 0.4f));
@@ -737,30 +743,30 @@ void theatre(Canvas& canvas, const Options& o) {
 // A table seen from above. Pages put things on it that would otherwise hang in the air.
 void table(Canvas& c, const Options& o) {
   float w = o.w();
-  float deep = w * 0.2f;
-  float foot = o.h() - deep * 0.2f;
-  float behind = foot - deep * 0.4f;
+  float depth = w * 0.2f;  // of its top, as it is seen
+  float foot = o.h() - depth * 0.2f;
+  float behind = foot - depth * 0.4f;  // the foot of the legs behind
 
-  c.shadow({w / 2, foot - deep * 0.15f}, {w * 0.47f, deep * 0.3f}, 0.6f);
-  auto leg = [&](float x, float half, float until, float light) {
-    c.draw(Path::curve({{x - half, deep}, {x + half, deep}, {x + half * 0.7f, until}, {x - half * 0.7f, until}}),
-           gradient(lit(tone(0x8a4a2a), light), lit(tone(0x3e1f12), light), deep, until), 2);
+  c.shadow({w / 2, foot - depth * 0.15f}, {w * 0.47f, depth * 0.3f}, 0.6f);
+  auto leg = [&](float x, float half, float legFoot, float light) {
+    c.draw(rounded({{x - half, depth}, {x + half, depth}, {x + half * 0.7f, legFoot}, {x - half * 0.7f, legFoot}}),
+           gradient(lit(tone(0x8a4a2a), light), lit(tone(0x3e1f12), light), depth, legFoot), 2);
   };
   for (float side : {0.13f, 0.87f}) leg(w * side, 8, behind, 0.6f);
   for (float side : {0.06f, 0.94f}) leg(w * side, 12, foot, 1);
 
   // the frame with its golden line, then the top and its edge
-  c.draw(Path::rectangle({w * 0.03f, deep, w * 0.94f, 24}), gradient(tone(0x7a3c22), tone(0x42200f), deep, deep + 24),
-         2);
-  c.stroke(Path{{w * 0.05f, deep + 16}, {w * 0.95f, deep + 16}}, even(2.4f), ink::gold);
+  c.draw(Path::rectangle({w * 0.03f, depth, w * 0.94f, 24}),
+         gradient(tone(0x7a3c22), tone(0x42200f), depth, depth + 24), 2);
+  c.stroke(Path{{w * 0.05f, depth + 16}, {w * 0.95f, depth + 16}}, even(2.4f), ink::gold);
   c.draw(
-      Path{{w * 0.08f, 3}, {w * 0.92f, 3}, {w - 3, deep}, {3, deep}},
+      Path{{w * 0.08f, 3}, {w * 0.92f, 3}, {w - 3, depth}, {3, depth}},
       [=](Vec2 p) {
         float grain = clouds(p.x * 0.012f, p.y * 0.16f, 3);
-        return lit(mix(tone(0x9a5a34), tone(0xb9733f), p.y / deep), 0.84f + 0.3f * grain);
+        return lit(mix(tone(0x9a5a34), tone(0xb9733f), p.y / depth), 0.84f + 0.3f * grain);
       },
       2.2f);
-  c.draw(Path::rectangle({3, deep, w - 6, 9}), gradient(tone(0xd39a5c), tone(0x7a4526), deep, deep + 9), 1.8f);
+  c.draw(Path::rectangle({3, depth, w - 6, 9}), gradient(tone(0xd39a5c), tone(0x7a4526), depth, depth + 9), 1.8f);
 }
 
 // What a wheel turns on: its hub lies at the middle of the upper edge.
@@ -793,22 +799,24 @@ void wheelStand(Canvas& c, const Options& o) {
 // What a page speaks of, side by side in a landscape: "sight battlefield dusk 4 with 170 120 camp 203 red". Behind each
 // "with" stand a width, a height, a look and its words.
 void sight(Canvas& c, const Options& o) {
-  auto paint = [](Canvas& on, Size size, auto name, auto end) {  // a look's name, and its words up to the end
-    if (const Look* look = lookNamed(*name)) look->paint(on, {size, {name + 1, end}});
+  // The look whose name stands at `name`. It is told the words between that and `end`.
+  auto paint = [](Canvas& on, Size size, auto name, auto end) {
+    const Look* look = lookNamed(*name);
+    if (look) look->paint(on, {size, {name + 1, end}});
   };
   auto end = std::ranges::find(o.words, "with");
   paint(c, o.size, o.words.begin(), end);
   auto count = float(std::ranges::count(o.words, "with"));
 
-  for (float i = 1; end != o.words.end(); ++i) {
+  for (float place = 1; end != o.words.end(); ++place) {
     constexpr float ground = 0.93f;
     auto words = end + 1;
     end = std::find(words, o.words.end(), "with");
     if (end - words < 3) return;  // incomplete
     Size size{std::stof(words[0]), std::stof(words[1])};
 
-    Canvas place = c.placed({o.w() * i / (count + 1) - size.width / 2, o.h() * ground - size.height});
-    paint(place, size, words + 2, end);
+    Canvas in = c.placed({o.w() * place / (count + 1) - size.width / 2, o.h() * ground - size.height});
+    paint(in, size, words + 2, end);
   }
 }
 

@@ -66,18 +66,18 @@ bool fits(std::string_view pattern, std::string_view name, std::vector<std::stri
   return false;
 }
 
-// Folder and name without its ending, of "images/newGui1/BtnMiniGreed1.png".
-std::pair<std::string_view, std::string_view> split(std::string_view name) {
-  size_t slash = name.rfind('/') + 1;
-  std::string_view file = name.substr(slash);
+// "images/newGui1/" and "BtnMiniGreed1", of "images/newGui1/BtnMiniGreed1.png".
+std::pair<std::string_view, std::string_view> folderAndStem(std::string_view name) {
+  size_t folderEnd = name.rfind('/') + 1;  // 0 if there is no folder
+  std::string_view file = name.substr(folderEnd);
   constexpr std::string_view packed = ".pvr.ccz";
   if (file.ends_with(packed)) file.remove_suffix(packed.size());
   size_t dot = file.rfind('.');
-  return {name.substr(0, slash), file.substr(0, dot)};
+  return {name.substr(0, folderEnd), file.substr(0, dot)};
 }
 
 // Whether a look understands a word. What isn't letters alone is a number, a text or a star, which any may be told.
-bool knows(const Look& look, std::string_view word) {
+bool understands(const Look& look, std::string_view word) {
   if (!std::ranges::all_of(word, [](char c) { return std::isalpha(uint8_t(c)); })) return true;
   auto isMeant = [word](const std::string& known) {
     if (known == "COLOUR") return isColour(word);
@@ -98,17 +98,17 @@ bool showsNothing(const Style& style) {
 
 StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) {
   std::vector<std::string> folders;  // those that the lines below belong to
-  for (int number = 1; !text.empty(); ++number) {
+  for (int lineNumber = 1; !text.empty(); ++lineNumber) {
     std::string_view line = takeLine(text);
     std::vector<std::string> words = wordsOf(line);
     if (words.empty()) continue;
-    auto wrong = [&](const std::string& what) {
-      if (faults) faults->push_back(fmt::format("{}: {}", number, what));
+    auto addFault = [&](const std::string& fault) {
+      if (faults) faults->push_back(fmt::format("{}: {}", lineNumber, fault));
     };
 
     if (line[0] != ' ' && line[0] != '\t') {
       for (const std::string& folder : words)
-        if (!folder.ends_with('/')) wrong("not a folder: " + folder);
+        if (!folder.ends_with('/')) addFault("not a folder: " + folder);
       folders = std::move(words);
       continue;
     }
@@ -116,15 +116,15 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
     words.resize(std::max<size_t>(words.size(), 3));  // name, size, look, and what the look is told
     std::optional<Size> size = sizeOf(words[1]);
     const Look* look = lookNamed(words[2]);
-    if (folders.empty()) wrong("a picture outside of a folder");
-    if (!size) wrong("no size: " + words[0]);
-    if (!look) wrong(fmt::format("no such look: {} {}", words[0], words[2]));
+    if (folders.empty()) addFault("a picture outside of a folder");
+    if (!size) addFault("no size: " + words[0]);
+    if (!look) addFault(fmt::format("no such look: {} {}", words[0], words[2]));
     if (folders.empty() || !size || !look) continue;
 
     std::string name = std::move(words[0]);
     words.erase(words.begin(), words.begin() + 3);
     for (const std::string& word : words)
-      if (!knows(*look, word)) wrong(fmt::format("no such word: {} {}", name, word));
+      if (!understands(*look, word)) addFault(fmt::format("no such word: {} {}", name, word));
 
     const Style style{look, {*size, words}};
     for (const std::string& folder : folders) {
@@ -135,21 +135,21 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
 }
 
 std::optional<Style> StyleSheet::find(std::string_view name) const {
-  const std::string_view folder = split(name).first;
-  const std::string_view file = split(name).second;
+  const auto [folder, stem] = folderAndStem(name);
   std::vector<std::string_view> folderStars;  // what the stars in the folder's name stand for
 
-  auto lines = folders_.find(folder);
-  if (lines == folders_.end()) {
-    lines = std::find_if(folders_.begin(), folders_.end(), [&](auto& f) {
-      return f.first.find('*') != std::string::npos && fits(f.first, folder, folderStars);
+  auto known = folders_.find(folder);
+  if (known == folders_.end()) {
+    known = std::ranges::find_if(folders_, [&](auto& entry) {
+      const std::string& pattern = entry.first;
+      return pattern.find('*') != std::string::npos && fits(pattern, folder, folderStars);
     });
   }
-  if (lines == folders_.end()) return {};
+  if (known == folders_.end()) return {};
 
-  for (const Line& line : lines->second) {
+  for (const Line& line : known->second) {
     std::vector<std::string_view> stars = folderStars;
-    if (!fits(line.name, file, stars)) continue;
+    if (!fits(line.name, stem, stars)) continue;
 
     Style style = line.style;
     size_t next = 0;
@@ -162,8 +162,10 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
 
     if (showsNothing(style)) return {};
     Size& size = style.options.size;
-    if (size.width == 0)
-      size.width = std::ceil(Lettering{size.height * 0.8f}.width(style.options.text())) + size.height * 0.2f;
+    if (size.width == 0) {
+      const Lettering lettering{size.height * wordSize};
+      size.width = std::ceil(lettering.width(style.options.text())) + size.height * 0.2f;
+    }
     return style;
   }
   return {};
@@ -180,8 +182,11 @@ Image paintPicture(const Style& style, float pixelsPerUnit) {
 std::set<std::string, std::less<>> prepaintedNames() {
   std::set<std::string, std::less<>> names;
   const std::string text = Files::read("ui/painted.txt");
-  for (std::string_view left = text; !left.empty();)
-    for (std::string& name : wordsOf(takeLine(left))) names.insert(std::move(name));
+  std::string_view left = text;
+  while (!left.empty()) {
+    const std::string_view line = takeLine(left);
+    for (std::string& name : wordsOf(line)) names.insert(std::move(name));
+  }
   return names;
 }
 

@@ -19,19 +19,18 @@ void coin(Canvas& c, Vec2 m, float r, Tone metal) {
   c.paint([=](Vec2 p) { return box(p, m, {r * 0.25f, r * 0.25f}); }, dark);
 }
 
-void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
-  c.stroke(line({at, {at.x + 1, at.y + length * 0.4f}}), even(2), lit(colour, 0.6f));
-  const float thick = std::min(1.f, length / 15);  // a short one is slender, too
-  const float x = at.x + 0.5f;
-  const float top = at.y + length * 0.4f;
-  const float end = at.y + length;
-  c.draw(Path{{x - 2 * thick, top}, {x + 2 * thick, top}, {x + 4.2f * thick, end}, {x - 4.2f * thick, end}},
-         shiny(colour, at.y, end), 1.2f);
+void tassel(Canvas& c, Vec2 from, float length, Tone colour) {
+  c.stroke(line({from, {from.x + 1, from.y + length * 0.4f}}), even(2), lit(colour, 0.6f));
+  const float k = std::min(1.f, length / 15);  // a short one is slender, too
+  const float x = from.x + 0.5f;
+  const float top = from.y + length * 0.4f;
+  const float foot = from.y + length;
+  c.draw(Path{{x - 2 * k, top}, {x + 2 * k, top}, {x + 4.2f * k, foot}, {x - 4.2f * k, foot}},
+         shiny(colour, from.y, foot), 1.2f);
   for (float side : {-1.f, 1.f}) {
-    c.stroke(Path{{x + side * 0.7f * thick, top + 1}, {x + side * 1.5f * thick, end - 0.5f}}, even(0.7f),
-             lit(colour, 0.5f));
+    c.stroke(Path{{x + side * 0.7f * k, top + 1}, {x + side * 1.5f * k, foot - 0.5f}}, even(0.7f), lit(colour, 0.5f));
   }
-  c.draw(Path::oval({x, top}, {2.2f * thick, 1.6f * thick}), brass, 0.9f);
+  c.draw(Path::oval({x, top}, {2.2f * k, 1.6f * k}), brass, 0.9f);
 }
 
 static const Thing* thingNamed(std::string_view name) {

@@ -23,7 +23,7 @@ void sword(Canvas& c, const Blade& b) {
   in.draw({at(-37, 0), at(-31, w), at(11, w), at(11, -w), at(-31, -w)}, shiny(b.steel, -28, 12), 1.8f);
   in.paint(Path{at(-36, 0), at(-30, -w + 1), at(11, -w + 1), at(11, 0)}, tone(0xffffff, 0.3f));
   in.stroke(Path{at(-32, 0), at(10, 0)}, even(1), lit(b.steel, 0.55f));
-  in.draw(round({at(9, -9), at(12, -10), at(15, -3), at(15, 3), at(12, 10), at(9, 9), at(11, 0)}),
+  in.draw(rounded({at(9, -9), at(12, -10), at(15, -3), at(15, 3), at(12, 10), at(9, 9), at(11, 0)}),
           shiny(b.guard, -2, 16), 1.6f);
   in.draw({at(14, -2.6f), at(14, 2.6f), at(29, 2.6f), at(29, -2.6f)}, shiny(b.grip, 8, 24), 1.6f);
   for (float y : {17.f, 20.5f, 24.f}) in.stroke(Path{at(y, -2.4f), at(y + 1.5f, 2.4f)}, even(1), b.guard);
@@ -54,10 +54,9 @@ void twinSwords(Canvas& c) {
 
 // A single edge, broader towards its end.
 void sabre(Canvas& c, Tone metal, Tone fittings, Tone grip) {
-  c.draw(Path::curve({{-9, 9}, {3, -7}, {13, -24}, {26, -29}, {24, -11}, {10, 7}, {-1, 17}}), shiny(metal, -28, 16),
-         1.8f);
+  c.draw(rounded({{-9, 9}, {3, -7}, {13, -24}, {26, -29}, {24, -11}, {10, 7}, {-1, 17}}), shiny(metal, -28, 16), 1.8f);
   c.stroke(line({{-4, 9}, {8, -6}, {19, -23}}), tapered(1.2f, 1, 0.3f), lit(metal, 0.5f));
-  c.draw(round({{-17, 5}, {-11, 4}, {1, 15}, {1, 21}, {-6, 18}, {-14, 11}}), shiny(fittings, 2, 22), 1.6f);
+  c.draw(rounded({{-17, 5}, {-11, 4}, {1, 15}, {1, 21}, {-6, 18}, {-14, 11}}), shiny(fittings, 2, 22), 1.6f);
   c.draw({{-11, 12}, {-7, 16}, {-18, 27}, {-22, 23}}, shiny(grip, 10, 28), 1.6f);
 }
 
@@ -81,23 +80,23 @@ void ringSabre(Canvas& c) {  // 古锭: old dark iron, a ring at its end
 void snakeSpear(Canvas& c) {  // its blade winds like a snake, and forks
   c.stroke(Path{{-28, 29}, {6, -5}}, even(5), dark);
   c.stroke(Path{{-28, 29}, {6, -5}}, even(2.8f), tone(0x3c4a5a));
-  c.draw(Path::curve({{4, -9},
-                      {10, -11},
-                      {9, -17},
-                      {16, -18},
-                      {16, -24},
-                      {23, -24},
-                      {29, -31},
-                      {28, -21},
-                      {29, -15},
-                      {22, -13},
-                      {23, -7},
-                      {15, -6},
-                      {12, -1}}),
+  c.draw(rounded({{4, -9},
+                  {10, -11},
+                  {9, -17},
+                  {16, -18},
+                  {16, -24},
+                  {23, -24},
+                  {29, -31},
+                  {28, -21},
+                  {29, -15},
+                  {22, -13},
+                  {23, -7},
+                  {15, -6},
+                  {12, -1}}),
          shiny(steel, -30, 2), 1.7f);
 
   c.stroke(line({{9, -6}, {14, -12}, {18, -15}, {22, -20}, {26, -26}}), tapered(1.2f, 1, 0.4f), tone(0x6d7a80));
-  c.draw(round({{2, -10}, {13, 0}, {5, 11}, {-2, 13}, {-3, 5}, {-8, 1}}), shiny(silk, -10, 12), 1.5f);
+  c.draw(rounded({{2, -10}, {13, 0}, {5, 11}, {-2, 13}, {-3, 5}, {-8, 1}}), shiny(silk, -10, 12), 1.5f);
   c.stroke(Path{{3, -9}, {12, 0}}, even(4.4f), dark);
   c.stroke(Path{{3, -9}, {12, 0}}, even(2.6f), brass);
 }
@@ -121,8 +120,8 @@ void horse(Canvas& canvas, const Coat& coat) {
   const Side near{coat.hide, coat.feet};
   auto hide = shaded(coat.hide, -52, 50);
   auto leg = [&](const std::vector<Vec2>& outline, const std::vector<Vec2>& foot, const Path& hoof, const Side& side) {
-    c.draw(round(outline), shaded(side.hide, -10, 70), 1.7f);
-    c.paint(round(foot), shaded(side.feet, 30, 70));
+    c.draw(rounded(outline), shaded(side.hide, -10, 70), 1.7f);
+    c.paint(rounded(foot), shaded(side.feet, 30, 70));
     c.draw(hoof, tone(0x2a1d18), 1.4f);
   };
   c.shadow({0, 55}, {52, 6}, 0.5f);
@@ -146,7 +145,7 @@ void horse(Canvas& canvas, const Coat& coat) {
       {{-37, 35}, {-31, 39}, {-33, 46}, {-39, 44}}, {{-39, 42}, {-32, 45}, {-35, 52}, {-43, 49}}, far);
 
   // the tail, in locks
-  c.draw(round({{40, -8}, {52, -9}, {60, 3}, {61, 22}, {57, 42}, {50, 48}, {51, 34}, {45, 41}, {45, 24}, {43, 6}}),
+  c.draw(rounded({{40, -8}, {52, -9}, {60, 3}, {61, 22}, {57, 42}, {50, 48}, {51, 34}, {45, 41}, {45, 24}, {43, 6}}),
          shaded(coat.mane, -10, 60), 1.7f);
   for (float x : {0.f, 5.f}) {
     c.stroke(line({{46 + x * 0.6f, -3}, {50 + x, 10}, {49 + x, 32}}), tapered(1.6f, 0.4f, 0.3f).trembling(0.2f),
@@ -159,9 +158,9 @@ void horse(Canvas& canvas, const Coat& coat) {
   leg({{-24, 4}, {-6, 6}, {-10, 20}, {-12, 30}, {-11, 41}, {-12, 51}, {-19, 51}, {-19, 41}, {-20, 30}, {-23, 18}},
       {{-19, 40}, {-11.5f, 40}, {-12, 51}, {-19, 51}}, {{-19, 50}, {-12, 50}, {-10, 56}, {-22, 56}}, near);
 
-  c.draw(round({{-35, -51}, {-25, -44}, {-15, -27}, {-5, -14},  {10, -10},  {24, -13},  {37, -12},  {46, -3},
-                {47, 10},   {40, 20},   {28, 19},   {12, 22},   {-6, 22},   {-20, 17},  {-29, 6},   {-31, -8},
-                {-33, -22}, {-39, -27}, {-48, -21}, {-56, -17}, {-61, -21}, {-59, -29}, {-51, -39}, {-44, -48}}),
+  c.draw(rounded({{-35, -51}, {-25, -44}, {-15, -27}, {-5, -14},  {10, -10},  {24, -13},  {37, -12},  {46, -3},
+                  {47, 10},   {40, 20},   {28, 19},   {12, 22},   {-6, 22},   {-20, 17},  {-29, 6},   {-31, -8},
+                  {-33, -22}, {-39, -27}, {-48, -21}, {-56, -17}, {-61, -21}, {-59, -29}, {-51, -39}, {-44, -48}}),
          hide, 1.9f);
   if (coat.marks == Marks::Dapples) {
     for (int i = 0; i < 16; ++i) {
@@ -176,42 +175,42 @@ void horse(Canvas& canvas, const Coat& coat) {
 
   // head: ear, eye, nostril, mouth
   if (coat.marks == Marks::Blaze)
-    c.paint(round({{-46, -45}, {-42, -42}, {-51, -31}, {-57, -27}, {-56, -31}}), tone(0xf8f0e0));
-  c.draw(round({{-39, -48}, {-40, -60}, {-33, -54}, {-32, -46}}), hide, 1.5f);
+    c.paint(rounded({{-46, -45}, {-42, -42}, {-51, -31}, {-57, -27}, {-56, -31}}), tone(0xf8f0e0));
+  c.draw(rounded({{-39, -48}, {-40, -60}, {-33, -54}, {-32, -46}}), hide, 1.5f);
   c.paint(Path::oval({-44.5f, -36.5f}, {2.4f, 2.1f}), ink::black);
   c.paint(Path::oval({-45.2f, -37.3f}, {0.8f, 0.8f}), tone(0xffffff));
   c.paint(Path::oval({-57.5f, -24.5f}, {1.4f, 1.8f}), ink::black);
   c.stroke(line({{-59, -20}, {-54, -21}, {-50, -23}}), tapered(1.3f, 0.6f, 0.3f), lit(coat.hide, 0.35f));
 
   // the mane falls over the neck
-  c.draw(round({{-40, -51},
-                {-33, -56},
-                {-22, -48},
-                {-11, -30},
-                {0, -14},
-                {-6, -11},
-                {-9, -5},
-                {-13, -13},
-                {-18, -11},
-                {-19, -21},
-                {-25, -21},
-                {-25, -31},
-                {-31, -32},
-                {-30, -41},
-                {-37, -43},
-                {-43, -41}}),
+  c.draw(rounded({{-40, -51},
+                  {-33, -56},
+                  {-22, -48},
+                  {-11, -30},
+                  {0, -14},
+                  {-6, -11},
+                  {-9, -5},
+                  {-13, -13},
+                  {-18, -11},
+                  {-19, -21},
+                  {-25, -21},
+                  {-25, -31},
+                  {-31, -32},
+                  {-30, -41},
+                  {-37, -43},
+                  {-43, -41}}),
          shaded(coat.mane, -56, 6), 1.6f);
   for (Vec2 m : {Vec2{-27, -45}, Vec2{-20, -34}, Vec2{-12, -23}})
     c.stroke(line({m, m + Vec2{1, 6}, m + Vec2{-1, 12}}), tapered(1.4f, 0.3f, 0.3f).trembling(0.2f),
              paler(coat.mane, 0.25f));
 
   // what it wears: cloth and saddle, straps with tassels
-  c.draw(round({{-4, -13}, {8, -11}, {23, -13}, {26, 2}, {24, 13}, {10, 15}, {-4, 13}, {-7, 0}}),
+  c.draw(rounded({{-4, -13}, {8, -11}, {23, -13}, {26, 2}, {24, 13}, {10, 15}, {-4, 13}, {-7, 0}}),
          shaded(coat.cloth, -14, 22), 1.7f);
   c.stroke(line({{-4, 9}, {10, 11}, {23, 9}}), even(2.4f), brass);
   for (float x : {-2.f, 4.f, 10.f, 16.f, 22.f}) c.stroke(Path{{x, 14}, {x, 19}}, tapered(2.2f, 1, 0.5f), brass);
   c.draw(
-      round({{-3, -12}, {-3, -20}, {2, -19}, {9, -15}, {18, -16}, {24, -20}, {25, -14}, {20, -5}, {10, -1}, {1, -5}}),
+      rounded({{-3, -12}, {-3, -20}, {2, -19}, {9, -15}, {18, -16}, {24, -20}, {25, -14}, {20, -5}, {10, -1}, {1, -5}}),
       shaded(leather, -22, 0), 1.7f);
   c.stroke(line({{-1, -18}, {3, -16}, {9, -13}, {18, -14}, {23, -17}}), even(1.6f), brass);
   c.stroke(line({{10, -4}, {9, 5}}), even(1.8f), dark);

@@ -44,7 +44,7 @@ TEST_F(LimitedActivitiesTest, freeTriesAreCountedAtTheAnswer) {
   martial.learn(id, 2, 0);
   receive(230032, R"({"rs": 0, "learnTimes": 11})");
   EXPECT_EQ(badge(), 0);
-  EXPECT_EQ(martial.of(id).learnTimes, 11);
+  EXPECT_EQ(martial.recordOf(id).learnTimes, 11);
 }
 
 TEST_F(LimitedActivitiesTest, aNewDayBringsFreeSpinsAndKeepsThoseThatWereEarned) {
@@ -52,16 +52,16 @@ TEST_F(LimitedActivitiesTest, aNewDayBringsFreeSpinsAndKeepsThoseThatWereEarned)
   begin(ActivityDefine::LIMIT_LUCKTURNTABLE_ID, R"("luckyCoronaInfos": [{"id": 7, "times": 4, "freeTimes": 0}])");
   EXPECT_EQ(badge(), 4);
   luck.resetCountSyncData();
-  EXPECT_EQ(luck.of(id).times, 5);
+  EXPECT_EQ(luck.recordOf(id).times, 5);
   luck.resetCountSyncData();  // yesterday's free try is gone
-  EXPECT_EQ(luck.of(id).times, 5);
+  EXPECT_EQ(luck.recordOf(id).times, 5);
 }
 
 // A server that is newer than the tables names rules that they lack: then the screen doesn't open.
 TEST_F(LimitedActivitiesTest, whatCannotBeOpenedHasNoBadge) {
   start({}, R"("limitActivitys": [{"activityId": 7, "effectId": 99, "endTime": 9999999999, "uitype": 123}],
             "luckyCoronaInfos": [{"id": 7, "times": 4, "freeTimes": 1}])");
-  EXPECT_EQ(proxy<LuckTurntableProxy>().of(id).times, 4);
+  EXPECT_EQ(proxy<LuckTurntableProxy>().recordOf(id).times, 4);
   EXPECT_EQ(badge(), 0);
 }
 
@@ -79,7 +79,7 @@ TEST_F(LimitedActivitiesTest, piecesOfNewKindsAreAdded) {
   for (int paid : {0, 1}) {
     soldiers.recruit(id, 1);
     receive(230024, R"({"rs": 0})");
-    EXPECT_EQ(soldiers.of(id).free, 0) << paid;
+    EXPECT_EQ(soldiers.recordOf(id).free, 0) << paid;
   }
   soldiers.train(id, 1);
   receive(230025, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
@@ -94,19 +94,19 @@ TEST_F(LimitedActivitiesTest, theTreasureHuntRemembersADoorThatIsToBeChosen) {
   EXPECT_EQ(city.getJingJueMergeByActIdAndID(id, 4), 0);
   city.takeTry(id);
   receive(230046, R"({"rs": 0, "activityId": 7})");
-  EXPECT_EQ(city.of(id).buy, 1);
+  EXPECT_EQ(city.recordOf(id).buy, 1);
   EXPECT_EQ(city.getJingJueFreeTime(id), 0);
-  city.open(id, 4);
+  city.openDoor(id, 4);
   receive(230047, R"({"rs": 0, "freeTimes": 1, "buy": 0, "itemList": [{"pos": 4}, {"pos": 0}]})");
-  EXPECT_EQ(city.of(id).opened(), 1);
-  EXPECT_EQ(city.of(id).mergeList.size(), 1u);
+  EXPECT_EQ(city.recordOf(id).opened(), 1);
+  EXPECT_EQ(city.recordOf(id).mergeList.size(), 1u);
   Heard won(AppEvent::PROXY_JINGJUECITY_OPEN);
-  city.open(id, 5);
+  city.openDoor(id, 5);
   receive(230047, R"({"rs": 0, "itemList": [{"pos": 4}, {"pos": 5}, {"pos": 10}]})");
   EXPECT_THAT(won.last.doors, testing::ElementsAre(5)) << "what lay behind the fourth door was won before";
-  city.reset(id);
+  city.resetDoors(id);
   receive(230048, R"({"rs": 0})");
-  EXPECT_EQ(city.of(id).opened(), 0);
+  EXPECT_EQ(city.recordOf(id).opened(), 0);
 }
 
 TEST_F(LimitedActivitiesTest, whoLeavesHisLegionLosesItsRiches) {

@@ -58,8 +58,8 @@ TEST_F(LotteriesTest, aSpinADayIsFreeAndOthersAreEarned) {
   EXPECT_TRUE(table.spin(7, 10));
   receive(230022, R"({"rs": 0, "rewards": [1, 2, 3, 4, 5], "jifen": 40})");
   EXPECT_EQ(table.getZPCount(7).left, 0);  // the count never falls below 0
-  EXPECT_EQ(table.of(7).jifen, 40);
-  EXPECT_EQ(table.of(8).jifen, 0);
+  EXPECT_EQ(table.recordOf(7).jifen, 40);
+  EXPECT_EQ(table.recordOf(8).jifen, 0);
 }
 
 TEST_F(LotteriesTest, aRechargeLightsFirecrackers) {
@@ -72,7 +72,7 @@ TEST_F(LotteriesTest, aRechargeLightsFirecrackers) {
   }
   EXPECT_TRUE(squibs.kindle(7, 2));
   receive(230026, R"({"rs": 0, "activityId": 7})");
-  EXPECT_EQ(squibs.of(7).pos, (std::vector{4, 2}));
+  EXPECT_EQ(squibs.recordOf(7).pos, (std::vector{4, 2}));
   EXPECT_EQ(badge(), 4);
 }
 
@@ -106,7 +106,7 @@ TEST_F(LotteriesTest, eachThrowOfTheDiceHasItsPrice) {
                 .dump());
     EXPECT_EQ(manor.getPriceOfNextThrow(7).num, price) << left;
   }
-  EXPECT_EQ(manor.of(7).sixes(), 2);
+  EXPECT_EQ(manor.recordOf(7).sixes(), 2);
   EXPECT_EQ(manor.getPrize(7, 2).num, 3);
 }
 
@@ -122,8 +122,8 @@ TEST_F(LotteriesTest, aSealTakesSoManyOfEachPiece) {
   EXPECT_EQ(seals.getBroadSealIsCanComposeNum(7), 1);
   EXPECT_TRUE(seals.compose(7));
   receive(230044, R"({"rs": 0, "activityId": 7})");
-  EXPECT_EQ(seals.of(7).held(2), 7);
-  EXPECT_EQ(seals.of(7).held(1), 0);
+  EXPECT_EQ(seals.recordOf(7).numOfPieces(2), 7);
+  EXPECT_EQ(seals.recordOf(7).numOfPieces(1), 0);
 
   Heard drawn{AppEvent::PROXY_BROADSEAL_COLLECT};
   EXPECT_TRUE(seals.draw(7, 0));
@@ -151,7 +151,7 @@ TEST_F(LotteriesTest, whoSitsAtTheTableIsNotAskedAgain) {
   EXPECT_TRUE(cooking.toast(7, CookingProxy::FREE));
   receive(230034, R"({"rs": 0, "info": [{"pos": 1, "typeId": 20, "fidelity": 1}], "integral": 10})");
   EXPECT_EQ(cooking.getCookFreeTime(7), 0);
-  EXPECT_EQ(cooking.of(7).seat(1).fidelity, 1);
+  EXPECT_EQ(cooking.recordOf(7).seat(1).fidelity, 1);
   set(PlayerPowerDefine::POWER_vipLevel, 1);
   EXPECT_EQ(badge(), 1);  // nobles have another free cup
 }

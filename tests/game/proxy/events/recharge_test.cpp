@@ -53,7 +53,7 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   EXPECT_FALSE(role_.isDoubleByLimit(30));
   EXPECT_FALSE(activities.isFirstCharge());
   EXPECT_TRUE(proxy<DayRechargeProxy>().isCharged(1));
-  EXPECT_EQ(proxy<VipRebateProxy>().of(kRebates).num, 300);
+  EXPECT_EQ(proxy<VipRebateProxy>().recordOf(kRebates).num, 300);
   EXPECT_EQ(badge(kRebates), 2);
   EXPECT_EQ(badge(kAwards), 1);
   pay("30");  // the bonus of the table from now on
@@ -87,7 +87,7 @@ TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   receive(30103, "{}");
   EXPECT_EQ(recharge.getDayRechargeInfos().nowDay, 4);
   EXPECT_FALSE(recharge.isCharged(4));
-  EXPECT_EQ(proxy<VipRebateProxy>().of(kRebates).num, 0);
+  EXPECT_EQ(proxy<VipRebateProxy>().recordOf(kRebates).num, 0);
 }
 
 TEST_F(RechargeTest, theLargeRebateIsTakenWhateverStepsThereAre) {
@@ -95,7 +95,7 @@ TEST_F(RechargeTest, theLargeRebateIsTakenWhateverStepsThereAre) {
         R"("vipgoInfoData": [{"activityid": 4, "vipgoinfo": [{"isGet": 0}]}])");  // a step without its number
   EXPECT_TRUE(proxy<VipRebateProxy>().take(4, 1));
   receive(230021, R"({"rs": 0, "allnumGet": 1})");
-  EXPECT_EQ(proxy<VipRebateProxy>().of(4).allnumGet, 1);
+  EXPECT_EQ(proxy<VipRebateProxy>().recordOf(4).allnumGet, 1);
 }
 
 TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
@@ -103,10 +103,10 @@ TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
   auto& rebate = proxy<RechargeRebateProxy>();
   int64_t gold = attr(Power::POWER_gold);
   pay("6");
-  EXPECT_EQ(rebate.of(kWheel).currentGold, 0);  // the wheel was not turned yet
+  EXPECT_EQ(rebate.recordOf(kWheel).currentGold, 0);  // the wheel was not turned yet
   rebate.turn(kWheel);
   play(0.2);
-  RechargeRebateInfo drawn = rebate.of(kWheel);
+  RechargeRebateInfo drawn = rebate.recordOf(kWheel);
   EXPECT_EQ(drawn.freeTime, 1);
   ASSERT_EQ(drawn.condition, 300);
   EXPECT_EQ(badge(kWheel), 0);
@@ -116,7 +116,7 @@ TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
   rebate.take(kWheel);
   play(0.2);
   EXPECT_EQ(attr(Power::POWER_gold), gold + drawn.condition * drawn.rebate / 100);
-  EXPECT_EQ(rebate.of(kWheel).condition, 0);
+  EXPECT_EQ(rebate.recordOf(kWheel).condition, 0);
   EXPECT_EQ(badge(kWheel), 0);
 }
 
@@ -135,9 +135,9 @@ TEST_F(RechargeTest, coinsPayAPartOfTheRedPacketsOffer) {
   receive(230015, R"({"redBagInfo": {"id": 3, "num": 250}})");
   EXPECT_TRUE(packets.buy(3));
   receive(230016, R"({"rs": 0})");
-  EXPECT_EQ(packets.of(3).num, 10);
+  EXPECT_EQ(packets.recordOf(3).num, 10);
   receive(230018, R"({"rs": 0, "bagid": 3, "getMoney": 40})");
-  EXPECT_EQ(packets.of(3).num, 50);
+  EXPECT_EQ(packets.recordOf(3).num, 50);
 }
 
 TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {

@@ -33,7 +33,7 @@ class LegionTest : public CityTest {
   bool knowsNothing() const {
     return !legion_.getMineInfo() && legion_.getMemberInfoList().empty() && legion_.getMineJob() == 0 &&
            !legion_.getApplyInfos() && legion_.getApprovePoint() == 0 && !shop_.isKnown() && !welfare_.getPanelInfo() &&
-           welfare_.getWaiting() == 0 && !welfare_.getWelfareLists() && !tasks_.getLegionTaskInfo() &&
+           welfare_.countGifts() == 0 && !welfare_.getWelfareLists() && !tasks_.getLegionTaskInfo() &&
            !tasks_.getNews(LegionNewsInfo::PEOPLE) && !help_.getCalls() && !donations_.getArmyInfo() &&
            !donations_.getTechInfo();
   }
@@ -237,12 +237,12 @@ TEST_F(LegionTest, aSecondTapGivesNothingMore) {
   donations_.askHall();
   play(0.1);
   int64_t held = attr(Power::POWER_iron);
-  int64_t price = donations_.next(DonationTo::HALL, 202).need;
+  int64_t price = donations_.getNextDonation(DonationTo::HALL, 202).need;
   EXPECT_TRUE(donations_.donateToHall(202));
   EXPECT_FALSE(donations_.donateToHall(202));
   play(0.1);
   EXPECT_NEAR(double(attr(Power::POWER_iron)), double(held - price), 200);  // the mines go on yielding
-  EXPECT_GT(donations_.next(DonationTo::HALL, 202).need, price);
+  EXPECT_GT(donations_.getNextDonation(DonationTo::HALL, 202).need, price);
 }
 
 // Hall and sciences tell of their own gifts, and of large ones alone.
@@ -278,7 +278,7 @@ TEST_F(LegionTest, aDaysFirstGiftDoesMoreForAScience) {
     receive(220600, Json{{"rs", 0}, {"panelInfo", {{"activityLv", activity}}}}.dump());
     receive(220010, Json{{"rs", 0}, {"resInfo", {{{"resType", 202}, {"curCount", gift}}}}}.dump());
     const Row usual = ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", 202}, {"num", gift}});
-    EXPECT_EQ(donations_.next(DonationTo::SCIENCE, 202).exp, usual.num("LegSciexp") * percent / 100)
+    EXPECT_EQ(donations_.getNextDonation(DonationTo::SCIENCE, 202).exp, usual.num("LegSciexp") * percent / 100)
         << "gift " << gift << " at level " << activity;
   }
 }
@@ -334,17 +334,17 @@ TEST_F(LegionTest, aWeekEndsWithItsSunday) {
 
 TEST_F(LegionTest, whatWasTakenStaysTaken) {
   loginAs("veteran");
-  EXPECT_EQ(welfare_.getWaiting(), 2);
+  EXPECT_EQ(welfare_.countGifts(), 2);
   int64_t waiting = welfare_.getPanelInfo()->cangettael;
   welfare_.takeResources();
   play(0.1);
   welfare_.takeDaily();
   play(0.1);
   EXPECT_EQ(welfare_.getPanelInfo()->hasgettael, waiting);
-  EXPECT_EQ(welfare_.getWaiting(), 0);
+  EXPECT_EQ(welfare_.countGifts(), 0);
   welfare_.askWelfare();
   play(0.1);
-  EXPECT_EQ(welfare_.getWaiting(), 0);
+  EXPECT_EQ(welfare_.countGifts(), 0);
 }
 
 TEST_F(LegionTest, theDaysWelfareCallsWhoCanPayForIt) {
@@ -353,9 +353,9 @@ TEST_F(LegionTest, theDaysWelfareCallsWhoCanPayForIt) {
   legion_.apply(idOf("江东水师"));
   play(0.3);
   EXPECT_TRUE(welfare_.isDailyRewardLeft());
-  EXPECT_EQ(welfare_.getWaiting(), 0) << "a new member has given nothing yet";
+  EXPECT_EQ(welfare_.countGifts(), 0) << "a new member has given nothing yet";
   role_.setRoleAttrValue(Power::POWER_contribute, enough);
-  EXPECT_EQ(welfare_.getWaiting(), 1);
+  EXPECT_EQ(welfare_.countGifts(), 1);
 }
 
 // If the shop has changed since the player saw it, he buys nothing and sees the new one. A mere refusal leaves it.

@@ -174,17 +174,17 @@ TEST_F(BagTest, countsBadgesAndTellsOnce) {
   EXPECT_EQ(changed.times, 1);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::BAG), usable - 2);
   role_.setRoleAttrValue(Power::POWER_level, 0);
-  badges.check(RedPointType::PUB);
+  badges.recount(RedPointType::PUB);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 0);  // not open yet
 }
 
 TEST_F(BagTest, badgesCountWhateverTheServerSays) {
   auto& badges = proxy<RedPointProxy>();
   receive(20000, R"({"actorInfo": {"tanbaoFrees": [2147483647, 92], "attrInfos": [{"typeid": 110, "value": 60}]}})");
-  badges.check(RedPointType::PUB);
+  badges.recount(RedPointType::PUB);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), INT_MAX);
   receive(20000, R"({"actorInfo": {"tanbaoFrees": [-5], "attrInfos": [{"typeid": 110, "value": 60}]}})");
-  badges.check(RedPointType::PUB);
+  badges.recount(RedPointType::PUB);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 0);
 }
 

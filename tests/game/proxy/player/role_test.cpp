@@ -359,7 +359,7 @@ TEST_F(RoleTest, countsTheDaysOfTheFirstGift) {
 TEST_F(RoleTest, theCampaignsBadgeFollowsTheRole) {
   login();
   auto& badges = proxy<RedPointProxy>();
-  badges.check(RedPointType::DUNGEON);
+  badges.recount(RedPointType::DUNGEON);
   int before = badges.getRedPointNum(RedPointType::DUNGEON);
   receive(20002,
           Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", attr(Power::POWER_support) + 2}}}}}.dump());

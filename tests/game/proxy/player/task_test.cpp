@@ -190,14 +190,14 @@ class TaskGuideTest : public TaskTest {
   void SetUp() override { connect(); }  // without a link the player would be asked about that, too
   void lead(int id) {
     start({task(1, id)});
-    tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+    tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
   }
 };
 
 TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   start({task(1, 61)});  // bandits on the map
   receive(340002, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
-  tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
   ASSERT_FALSE(ui_->opened.empty());
   EXPECT_EQ(ui_->opened.back().moduleName, "MapModule");
   update({task(1, 61, 0)});
@@ -206,8 +206,8 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   update({task(1, 61, 5, 1)});
   play(1);
   ASSERT_EQ(ui_->boxes.size(), 1u);
-  tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers
-  ui_->openModule({"TeamModule"});                                 // a screen opens over the map
+  tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers
+  ui_->openModule({"TeamModule"});                                           // a screen opens over the map
   ui_->boxes.back().onOk();
   EXPECT_EQ(ui_->opened.back().moduleName, "MainSceneModule");
   EXPECT_THAT(ui_->shown, testing::Each("MainSceneModule"));
@@ -230,7 +230,7 @@ TEST_F(TaskGuideTest, pointsAtNoEmptyLotWhereThereIsNone) {
   for (int lot = 8; lot <= 12; ++lot)
     login["buildingInfos"].push_back({{"buildingType", 4}, {"index", lot}, {"level", 1}});
   receive(20000, login.dump());
-  tasks_.follow(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
   EXPECT_TRUE(ui_->opened.empty());
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(356)));
 }

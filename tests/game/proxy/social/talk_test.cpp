@@ -34,27 +34,27 @@ TEST_F(TalkTest, aLineStandsThereAtOnceAndOnlyOnce) {
   login();
   play(2);
   chat_.resetNotReadChatNum(ChatChannel::WORLD);
-  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "有人吗"));
+  EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "有人吗"));
   EXPECT_THAT(own(), ElementsAre("有人吗"));
   play(1);
   EXPECT_THAT(own(), ElementsAre("有人吗")) << "the server's copy is the same line";
   EXPECT_EQ(chat_.getLastChatInfo()->context, "有人吗");
   EXPECT_EQ(chat_.getAllReadChatNum(), 0);
-  EXPECT_FALSE(chat_.say(ChatChannel::WORLD, "还有人吗"));
+  EXPECT_FALSE(chat_.speak(ChatChannel::WORLD, "还有人吗"));
   EXPECT_EQ(said(), TextWords::get(914));
   play(5);
   EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 1) << "somebody has answered";
-  EXPECT_FALSE(chat_.say(ChatChannel::WORLD, "有人吗")) << "again";
-  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "还有人吗"));
+  EXPECT_FALSE(chat_.speak(ChatChannel::WORLD, "有人吗")) << "again";
+  EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "还有人吗"));
 }
 
 TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
   login();
-  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "敌军尽是草包"));
+  EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "敌军尽是草包"));
   play(1);
   EXPECT_THAT(own(), IsEmpty());
   EXPECT_EQ(refused_.last.text, "敌军尽是草包");
-  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
+  EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
 }
 
 TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
@@ -70,8 +70,8 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
     play(4);
   };
   server_.beSilent(0.5);
-  chat_.say(ChatChannel::WORLD, "听得到吗");
-  chat_.say(guanYu_, "二弟");  // the server has looked for him, and heard no line yet
+  chat_.speak(ChatChannel::WORLD, "听得到吗");
+  chat_.speak(guanYu_, "二弟");  // the server has looked for him, and heard no line yet
   loseLink();
   EXPECT_THAT(own(), ElementsAre("听得到吗"));
   EXPECT_THAT(saidTo(guanYu_.playerId), IsEmpty());
@@ -80,23 +80,23 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
 
   play(6);
   server_.answer(140000, "null");  // never hears it
-  chat_.say(ChatChannel::WORLD, "还在吗");
+  chat_.speak(ChatChannel::WORLD, "还在吗");
   loseLink();
   EXPECT_THAT(own(), ElementsAre("听得到吗"));
   EXPECT_EQ(refused_.last.text, "还在吗");
 
   server_.answer(140000, "null");
-  chat_.say(ChatChannel::WORLD, "一更");
+  chat_.speak(ChatChannel::WORLD, "一更");
   play(5);
-  chat_.say(ChatChannel::WORLD, "二更");
+  chat_.speak(ChatChannel::WORLD, "二更");
   loseLink();
   EXPECT_EQ(refused_.last.text, "一更") << "given back last, so that it stands before the other line";
-  EXPECT_TRUE(chat_.say(ChatChannel::WORLD, "一更")) << "it was never said";
+  EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "一更")) << "it was never said";
 }
 
 TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
   login();
-  EXPECT_TRUE(chat_.say(guanYu_, "今夜攻城"));
+  EXPECT_TRUE(chat_.speak(guanYu_, "今夜攻城"));
   chat_.enterPrivate(zhangFei_.playerId);  // while the line is still under way
   chat_.enterPrivate("采莲女");            // looked for in a chat that he has closed since
   play(1);
@@ -106,7 +106,7 @@ TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
   EXPECT_EQ(ui_->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "张飞");
   play(5);
   EXPECT_EQ(saidTo(guanYu_.playerId).size(), 2U) << "he has answered";
-  EXPECT_TRUE(chat_.say(zhangFei_, "今夜攻城")) << "the same words to another player";
+  EXPECT_TRUE(chat_.speak(zhangFei_, "今夜攻城")) << "the same words to another player";
   play(6);
   EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::PRIVATE), 2);
 
@@ -125,7 +125,7 @@ TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
 
 TEST_F(TalkTest, nobodyKnowsAStranger) {
   login();
-  EXPECT_TRUE(chat_.say(ChatPartner{{5}, "无名氏"}, "在吗"));
+  EXPECT_TRUE(chat_.speak(ChatPartner{{5}, "无名氏"}, "在吗"));
   play(1);
   EXPECT_EQ(refused_.last.text, "在吗");
   EXPECT_THAT(chat_.getPrivateChats(), IsEmpty());
@@ -134,7 +134,7 @@ TEST_F(TalkTest, nobodyKnowsAStranger) {
 TEST_F(TalkTest, aRefusedLineLeavesThePartnersOwnInTheirPlace) {
   login();
   server_.answer(140004, "null");  // the search for him takes its time
-  EXPECT_TRUE(chat_.say(guanYu_, "在吗"));
+  EXPECT_TRUE(chat_.speak(guanYu_, "在吗"));
   const int64_t now = chat_.getPrivateChats()[0].lastTime;
   auto hear = [&](const ChatPartner& from, int64_t time) {
     receive(140003, fmt::format(R"({{"chatInfo": {{"playerId": {}, "name": "{}", "context": "主公", "time": {}}}}})",
@@ -165,7 +165,7 @@ TEST_F(TalkTest, hisLinesKeepHisTitleAndHisFrame) {
   server_.play("veteran");
   server_.give({{GamePowerConfig::Item, notice, 1}});
   login();
-  chat_.say(ChatChannel::WORLD, "大家好");
+  chat_.speak(ChatChannel::WORLD, "大家好");
   bag_.broadcast(notice, "今夜攻城");
   play(1);
   server_.drop();
@@ -202,7 +202,7 @@ TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
 TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
   const auto& friends = proxy<FriendProxy>();
   login();
-  chat_.say(zhangFei_, "三弟");
+  chat_.speak(zhangFei_, "三弟");
   play(1);
   friends.askRecentContacts();
   play(0.5);

@@ -221,13 +221,13 @@ TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
   Heard energy(AppEvent::PROXY_TILI_UPDATE);
   Heard runs(AppEvent::PROXY_SWEPT);
   server_.answer(60005, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
-  sortie_.sweep(request_);
+  sortie_.sweepOnce(request_);
   play(0.1);
   EXPECT_EQ(proxy<SoldierProxy>().getSoldierCountById(101), 55);
   EXPECT_EQ(energy.last, attr(Power::POWER_energy));
   EXPECT_EQ(runs.last.result.continue_, 1);
   server_.answer(60005, R"({"rs": -1})");
-  sortie_.sweep(request_);
+  sortie_.sweepOnce(request_);
   play(0.1);
   EXPECT_EQ(runs.last.result.rs, -1);
   EXPECT_EQ(energy.times, 1);
@@ -238,7 +238,7 @@ TEST_F(SortieTest, aSweepGoesOnUntilTheEnergyIsUsedUp) {
   std::vector<int> runs;
   server_.give({{GamePowerConfig::Resource, Power::POWER_energy, 2 - attr(Power::POWER_energy)}});
   for (int run = 0; run < 3; ++run) {
-    sortie_.sweep(request_);
+    sortie_.sweepOnce(request_);
     play(0.2);
     runs.push_back(heard.last.result.rs == 0 ? heard.last.result.continue_ : -1);
   }

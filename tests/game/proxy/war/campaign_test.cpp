@@ -54,7 +54,7 @@ TEST_F(CampaignTest, aVictoryOpensTheNextStage) {
 TEST_F(CampaignTest, adventuresCostSoldiersAndTheExpeditionNone) {
   constexpr int fewMen = 30;
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
-  proxy<LimitExpProxy>().ask();
+  proxy<LimitExpProxy>().askState();
   play(0.2);
   fight(proxy<LimitExpProxy>().getExinfos()->id, BattleType::explore, fewMen);
   EXPECT_EQ(battles_.getCurBattle()->battle.loseSoldierPercent, 100);

@@ -200,13 +200,13 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   login();
   TeamSlots team{{.post = 1, .typeid_ = 101, .num = 7}, {.post = TeamSlot::ADVISER, .typeid_ = 3, .num = 1}};
   listCities({{1, 100}}, "");
-  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100)
+  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percentLeft, 100)
       << "a city of nobody is not that of a player without legion";
   std::string own = role_.getLegionName();
   ASSERT_FALSE(own.empty());
   listCities({{1, 100}, {3, 100}}, own);
   int cut = ConfigDataManager::find(ConfigData::CityBattleConfig, 2).num("secondDebuff");
-  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100 - cut);
+  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percentLeft, 100 - cut);
   TeamSlots fewer = LordCityBattleProxy::updateCommand(2, team);
   EXPECT_EQ(fewer[0].num, 7 * (100 - cut) / 100);
   EXPECT_EQ(fewer[1].num, 1);
@@ -319,8 +319,8 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   // The offers of a town come with its id, though the answer names none.
   Heard offered(AppEvent::PROXY_WARCITY_TOWN_TRADE);
   server_.answer(470007, "null");
-  towns_.askTrade(5);
-  towns_.askTrade(1);
+  towns_.askTradeOffers(5);
+  towns_.askTradeOffers(1);
   receive(470007, R"({"rs": 0, "exchangeInfoList": [{"exchangeRatio": 90}]})");
   EXPECT_EQ(offered.last, 5);
   receive(470007, R"({"rs": 0})");

@@ -29,7 +29,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   login();
   play(121);  // until the sign-up opens
   EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::SIGN_UP);
-  war_.open();
+  war_.openScreen();
   play(0.2);
   EXPECT_TRUE(isShown());
   EXPECT_EQ(war_.onGetWorloardsStatus().state, LegionMeleeInfo::SIGN_UP);
@@ -47,7 +47,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
 
   // Only a tap opens the list of members.
   Heard members(AppEvent::PROXY_GETMYLEGIONLISTS);
-  war_.openSignUp();
+  war_.openMembers();
   play(0.2);
   EXPECT_TRUE(members.last);
   war_.askMembers();
@@ -80,7 +80,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
 TEST_F(LegionWarTest, whatATapWasRefusedOpensNothingLater) {
   login();
   server_.answer(330000, R"({"rs": -1})");
-  war_.open();
+  war_.openScreen();
   play(0.2);
   server_.forgetSent();
   receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 2}})");

@@ -93,11 +93,11 @@ std::vector<int> OwnPower::openPosts() const {
 }
 
 double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
-  double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0;
+  double each = adviser ? ArmyWorth::adviserFightPerMan(adviser, stars) : 0;
   double sum = 0;
   for (int post : openPosts()) {
-    sum += (heroes == Heroes::LEAD ? ArmyWorth::fightPerMan(heroOf(post)) : 0) +
-           ArmyWorth::fightPerMan(treasuresOf(post).shown) + each;
+    sum += (heroes == Heroes::LEAD ? ArmyWorth::heroFightPerMan(heroOf(post)) : 0) +
+           ArmyWorth::treasureFightPerMan(treasuresOf(post).shown) + each;
   }
   return sum * cap(adviser, stars);
 }
@@ -165,7 +165,7 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
   const ArmyWorth::Bonus worn = equipment(troop.post);
   Treasures treasures = treasuresOf(troop.post);
   if (double usual = ofSoldier(troop.typeId); usual > 0)
-    troop.strength = (ofSoldier(troop.typeId, worn) + ArmyWorth::fightPerMan(treasures.fromSlots)) / usual;
+    troop.strength = (ofSoldier(troop.typeId, worn) + ArmyWorth::treasureFightPerMan(treasures.fromSlots)) / usual;
 
   std::vector all{worn, institute(kind.num("type")), ArmyWorth::talentBonus(talents_, kind)};
   for (const auto* gives : {&treasures.shown, &treasures.fromSlots}) all.emplace_back(gives->begin(), gives->end());
@@ -291,7 +291,7 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
     if (one.value("postId", 0) != post) continue;
     Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(one["typeid"]);
     int level = slotLevel(post, row.num("part"));
-    int percent = HeroTreasureProxy::getClass(row.num("part"), level).num("lvrate");
+    int percent = HeroTreasureProxy::getSlotRow(row.num("part"), level).num("lvrate");
 
     for (const AttrCell& gives : row.cells<AttrCell>("property")) treasures.shown[gives.id] += gives.value;
     for (const AttrCell& perLevel : row.cells<AttrCell>("rate")) treasures.shown[perLevel.id] += perLevel.value * level;

@@ -1,4 +1,4 @@
-// How a client comes in: its account, the server's clock, and the notes that it keeps here.
+// How a client comes in: its account, the server's clock, and the records that it keeps here.
 #include "game/sdk_manager.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
@@ -6,7 +6,7 @@
 namespace {
 
 // What the server is asked.
-enum Command { HEARTBEAT = 8888, LOG_IN_AT_GATE = 9999, LOG_IN = 10000, STORE_NOTE = 30101 };
+enum Command { HEARTBEAT = 8888, LOG_IN_AT_GATE = 9999, LOG_IN = 10000, STORE_RECORD = 30101 };
 
 }  // namespace
 
@@ -23,8 +23,8 @@ void addLoginRules(World& world) {
     return Json{{"rs", world.player.name().empty() ? newPlayer : 0}, {"serverTime", Clock::now()}};
   });
 
-  // The client notes something, and gets it back at its next login.
-  world.on(STORE_NOTE, [&world](const Json& request) {
+  // The client stores a record, and gets it back at its next login.
+  world.on(STORE_RECORD, [&world](const Json& request) {
     const Json& note = request["cacheInfo"];
     Json kept = Json::array();
     Json& notes = world.player.part(PlayerPart("cacheInfos"));
