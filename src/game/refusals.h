@@ -1,7 +1,7 @@
 // A refused request's text comes from the table of errors, unless the model says otherwise in its constructor:
 //
-//   Refusals::keepQuiet(190001, {SERVER_DISAGREES});  // it asks for the whole list again
-//   Refusals::setText(80006, {-9}, noSuchPlayer);
+//   Refusals::keepQuiet(TAKE_REWARD, {SERVER_DISAGREES});  // it asks for the whole list again
+//   Refusals::setText(FIND_PLAYER, {noSuchPlayer}, 4017);  // the number of a text
 #pragma once
 #include <cstdint>
 #include <initializer_list>

@@ -288,7 +288,7 @@ class Hasty final : public RandomPlayer {
     if (held == "unheard") return held;
     passNews(0.1 + double(luck % 10) * 0.02);
     if (price > 0 && goldAt(at) == 0) return Json::object();  // he gets today's free draw in place of a paid one
-    // What his own tap has brought may hear a safe tap.
+    // What his own tap has brought may hear a harmless tap.
     const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
     const bool isHarmless = brought && brought->touchArea()->isHarmless;
     return {{"held until", held}, {"tapped just after", isHarmless ? Json::array() : order(at)}};

@@ -26,7 +26,7 @@ void startGame() {
   game = std::make_unique<Game>(&tools);
 }
 
-// A popup stands on a dimmed stage that has its name (BasicComponent::popUp).
+// A popup stands on a dimmed stage that has its name (BasicComponent::makePopup).
 constexpr ModuleLayer kPopupLayers[] = {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER};
 
 // None while no game state has begun.

@@ -83,7 +83,7 @@ class BasicComponent : public Owner {
   // is tapping.
   void moveFromUnderThumb(Node& answer);
 
-  // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::attached).
+  // Fills a list: one row a record, drawn as it comes into view. Row is a struct of its widgets (Node::getOrAttach).
   template <class X, class Row, class T>
   void fillRows(ListView& list, std::vector<T> records, void (X::*draw)(Row&, const T&)) {
     fill(list, std::move(records), [this, draw](Node& row, const T& record, int) {

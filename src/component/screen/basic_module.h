@@ -42,7 +42,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   std::vector<BasicPanel*> builtPanels() const;
   // Whether there is a page that the player can close, as a building's over the city.
   bool hasPageOpen() const;
-  // The widget that a panel has published as `field`, for a guide to press. Null while the panel isn't seen, unless
+  // The widget that a panel has exposed as `field`, for a guide to press. Null while the panel isn't seen, unless
   // `direct`, and while the module slides in.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
 

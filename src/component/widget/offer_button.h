@@ -1,7 +1,7 @@
 // A button that does what its offer says: at once if nothing is to be asked, else after a question. It is wired each
 // time that it is drawn:
 //
-//   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);
+//   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFightsOffer);
 //
 // All buttons that cost gold or goods are wired like this: a player who has read another offer than the present one is
 // asked first, or pays nothing. While it is seen, the button asks for its offer again each second, so an offer that

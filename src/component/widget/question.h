@@ -1,10 +1,10 @@
 // A question to the player about something that may change while he reads it. Whoever asks has a function that says
 // what is offered now:
 //
-//   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);  // a button asks it (offer_button.h),
-//   Question::ask(this, &ArenaMainPanel::moreFights);                // or the screen itself
+//   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFightsOffer);  // a button asks it (offer_button.h),
+//   Question::ask(this, &ArenaMainPanel::moreFightsOffer);                // or the screen itself
 //
-//   std::optional<Offer> ArenaMainPanel::moreFights() const {
+//   std::optional<Offer> ArenaMainPanel::moreFightsOffer() const {
 //     const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
 //     if (!info) return {};
 //     return Offer{.key = {info->challengetimes > 0},  // a new day brings challenges, which ends the question

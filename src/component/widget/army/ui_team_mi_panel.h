@@ -1,7 +1,7 @@
 // The player prepares a team: posts, adviser, what the team is worth, and the buttons for what it is meant to do. On the
 // style "teamForm" of a layout. The screen around it says what for, and gets the team:
 //
-//   void StationPanel::onShowHandler() {
+//   void StationPanel::prepare(WorldTile tile) {
 //     form_.show({.team = proxy<TeamProxy>().getPveTeamInfo(), .saveText = TextWords::get(Words::garrison),
 //                .onSave = handler(this, &StationPanel::onSend)});
 //   }

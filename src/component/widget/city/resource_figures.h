@@ -8,7 +8,7 @@
 
 class ResourceFigures {
  public:
-  explicit ResourceFigures(Node& holder);  // made by attached()
+  explicit ResourceFigures(Node& holder);  // made by getOrAttach()
   void update();
 
  private:

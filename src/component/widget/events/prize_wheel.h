@@ -10,7 +10,7 @@
 
 class PrizeWheel : public BasicComponent {
  public:
-  explicit PrizeWheel(Node& layout);  // made by attached()
+  explicit PrizeWheel(Node& layout);  // made by getOrAttach()
 
   enum Names { WITHOUT_NAMES, WITH_NAMES };  // under the prizes
   void show(const std::vector<Row>& rows, Names names = WITHOUT_NAMES);

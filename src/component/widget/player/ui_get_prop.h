@@ -1,7 +1,7 @@
 // What the player has got, in a frame of light.
 //
 //   UIGetProp::show(rewards);  // closes at the next tap. What is won while it is open is added to it
-//   UIShowReward::show(rewards, handler(this, &X::offered, chest));
+//   UIShowReward::show(rewards, handler(this, &X::takeButton, chest));
 #pragma once
 #include <vector>
 

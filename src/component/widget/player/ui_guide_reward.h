@@ -10,7 +10,7 @@
 class UIGuideReward final : public BasicComponent {
  public:
   static UIGuideReward& open();
-  explicit UIGuideReward(Node& layout);  // made by Node::attached
+  explicit UIGuideReward(Node& layout);  // made by Node::getOrAttach
   const std::vector<Node*>& icons() const { return icons_; }
 
  private:

@@ -1,7 +1,7 @@
 // A row of any shop, on a "shopOffer" of a layout:
 //
 //   void X::draw(ShopRow& row, const Row& goods) {
-//     offerOn(row.buyBtn, this, &X::purchase, goods.num("ID"));
+//     offerOn(row.buyBtn, this, &X::purchaseOffer, goods.num("ID"));
 //     row.show({.goods = reward, .price = {kind, id, 30}, .bought = 2, .most = 5});    // greyed if he can't buy it
 //   }
 #pragma once

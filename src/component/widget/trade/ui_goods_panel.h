@@ -1,7 +1,7 @@
 // How many of one thing: to buy for gold, or to use. A purchase that is refused leaves it open with its count.
 //
 //   module().show<UIGoodsPanel>(GoodsOffer::ofShop(row));
-//   module().show<UIGoodsPanel>(handler(this, &X::offered, box));  // std::optional<GoodsOffer> X::offered(int box) const
+//   module().show<UIGoodsPanel>(handler(this, &X::boxOffer, id));  // std::optional<GoodsOffer> boxOffer(int id) const
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"

@@ -2,8 +2,8 @@
 // it costs now, or nothing when it is no longer to be had. It is called again while the popup is open, and before
 // anything is paid:
 //
-//   UIPayPanel::buyMissingAndPay(module(), handler(this, &X::nextStar));    // without a question if he has them all
-//   std::optional<PayOffer> X::nextStar() const {
+//   UIPayPanel::buyMissingAndPay(module(), handler(this, &X::nextStarOffer));  // without a question if he has them all
+//   std::optional<PayOffer> X::nextStarOffer() const {
 //     return PayOffer{.key = {id, star}, .costs = costs, .onYes = handler([id] { ... })};
 //   }
 #pragma once

@@ -46,8 +46,8 @@ class LimitedActivityProxy final
   bool isLimitActivityOpen(int activityId) const;
   // The rules of an activity: the row of its kind's table that it names. None once it is withdrawn.
   Row getRules(int activityId) const;
-  // Whether the tables have the activity's rules. A newer server also opens activities whose rules they
-  // lack: there everything would seem to be free.
+  // Whether the tables have the activity's rules. A newer server also opens activities whose rules they lack: there
+  // everything would seem to be free.
   bool isKnown(const LimitActivityInfo& activity) const;
   bool isKnownOrSay(const LimitActivityInfo& activity) const;
   // The price in gold of a number of tries at once: the column names prices as [[1, 60], [10, 540]].

@@ -1,9 +1,9 @@
 // The numbers in the red dots of the toolbar and of the activity screens.
 //
-//   proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::unread));  // by the data's model
-//   proxy<RedPointProxy>().recount(RedPointType::MAIL);  // when they have changed
+//   proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::countAllWaiting));
+//   proxy<RedPointProxy>().recount(RedPointType::MAIL);  // when the number has changed
 //
-// All changes of one frame are told in one event.
+// The model that has the data does both. All changes of one frame are told in one event.
 #pragma once
 #include <array>
 

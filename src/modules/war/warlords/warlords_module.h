@@ -1,5 +1,5 @@
 // The war of the legions: how far it is, the player's sign-up for it with one of his teams, and the ways to the
-// battlefield and to the rankings. LegionWarProxy::open() opens this screen.
+// battlefield and to the rankings. LegionWarProxy::openScreen() opens this screen.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/army/ui_team_mi_panel.h"
