@@ -165,9 +165,9 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
   SDKManager::downloadHeadPic(name);
 }
 
-void CustomHeadManager::onDownloaded(const std::string& name) {
-  auto arrived = downloads_.extract(name);
-  if (name == ownFileName()) {
+void CustomHeadManager::onDownloaded(const std::string& fileName) {
+  auto arrived = downloads_.extract(fileName);
+  if (fileName == ownFileName()) {
     send<TELL_DOWNLOADED>();
     announceOwnPicture();
   }

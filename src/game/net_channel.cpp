@@ -29,8 +29,8 @@ namespace {
 enum Command {
   HEARTBEAT = 8888,
   LEAVE_GATE_QUEUE = 9988,
-  GATE_LOGIN = 9999,
-  GAME_LOGIN = 10000,
+  LOG_IN_AT_GATE = 9999,
+  LOG_IN = 10000,
   LOG_EVENT = 10002,
   LOGIN_SNAPSHOT = 20000,
   TIMERS = 30000,
@@ -38,11 +38,11 @@ enum Command {
 
 // Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
 // server more than once, so none of them may buy, build or create anything.
-const std::map<int, double> NetWaitingMap = {{GATE_LOGIN, 0.4}, {GAME_LOGIN, 0.4}, {LOGIN_SNAPSHOT, 0.4}};
+const std::map<int, double> NetWaitingMap = {{LOG_IN_AT_GATE, 0.4}, {LOG_IN, 0.4}, {LOGIN_SNAPSHOT, 0.4}};
 
 // Frames with only these don't count as waiting for an answer, since there may never be one: the gate may stay silent,
 // even to a login, and the game server takes LOG_EVENT without a word.
-constexpr std::array<int, 4> kNotCounted = {GATE_LOGIN, HEARTBEAT, LEAVE_GATE_QUEUE, LOG_EVENT};
+constexpr std::array<int, 4> kNotCounted = {LOG_IN_AT_GATE, HEARTBEAT, LEAVE_GATE_QUEUE, LOG_EVENT};
 
 constexpr int kMaxSendFrame = 3;  // frames sent ahead of the server's answers
 constexpr int kMaxBatch = 10;     // requests in a frame

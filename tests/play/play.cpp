@@ -360,9 +360,9 @@ Node& Play::widget(Words& words) {
   BasicPanel* panel = Client::panel(name);
   if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
   size_t slash = path.find('/');
-  Node* published = panel->exposed(path.substr(0, slash));
-  if (!published) return find(panel->getPanelRoot(), path);
-  return slash == path.npos ? *published : find(*published, path.substr(slash + 1));
+  Node* exposed = panel->exposed(path.substr(0, slash));
+  if (!exposed) return find(panel->getPanelRoot(), path);
+  return slash == path.npos ? *exposed : find(*exposed, path.substr(slash + 1));
 }
 
 Vec2 Play::place(Words& words) {

@@ -37,7 +37,7 @@
 
 namespace {
 
-enum Command { GAME_LOGIN = 10000, LOGIN_SNAPSHOT = 20000 };
+enum Command { LOG_IN = 10000, LOGIN_SNAPSHOT = 20000 };
 
 constexpr int kLongestSilence = 120;  // s without a sign of life from the server
 constexpr int kPicturesPause = 300;   // ms until tryEnterScene() looks for the pictures again
@@ -97,7 +97,7 @@ void SceneState::sceneReLogin() {
   run.isInitRoleInfo = false;
   isLoggingInAgain_ = inScene_;
   refusalReason_.clear();
-  NetChannel::send<GAME_LOGIN>(PhoneInfo::getLoginData(run.accountName, run.serverId));
+  NetChannel::send<LOG_IN>(PhoneInfo::getLoginData(run.accountName, run.serverId));
   SDKManager::loadGameComplete();  // the phone takes away its start picture
 }
 

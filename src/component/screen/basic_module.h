@@ -32,7 +32,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   void addTextureKey(const std::string& key);
 
   // Builds the panel at the first call. Null if the module has no panel of that name.
-  BasicPanel* getPanel(std::string_view name);
+  BasicPanel* getPanel(std::string_view panelName);
   template <class P>
   P& getPanel() {
     if (!findSlot(P::NAME)) addPanels<P>();  // a popup that several modules share
@@ -131,8 +131,8 @@ class BasicModule : public ScreenModule, public ScreenListener {
   static std::unique_ptr<BasicPanel> makePanel(const PanelPlace& place) {
     return std::make_unique<P>(place);
   }
-  Slot* findSlot(std::string_view name);
-  BasicPanel* shownPanel(std::string_view name);
+  Slot* findSlot(std::string_view panelName);
+  BasicPanel* shownPanel(std::string_view panelName);
   void buildRoot();
   void closeIfEmpty();
   void open(const ExtraMsg& extraMsg, bool atOnce = false);

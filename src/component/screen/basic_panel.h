@@ -151,7 +151,7 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   void appear();    // shows the panel, which still leads back to the one before it
   void makeRoom();  // hides it for another panel, after which it may appear() again
   void finishHide();
-  void beginRow(const Node& widget) override;  // forgets what the row has exposed for another record
+  void beginRow(const Node& row) override;  // forgets what the row has exposed for another record
 
   static constexpr auto taskPlace = "taskIcon";
   BasicModule& module_;

@@ -167,7 +167,7 @@ void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg&
   found->show();
 }
 
-bool GameBaseState::isModuleShow(std::string_view name) const { return modules_->isModuleShow(name); }
+bool GameBaseState::isModuleShow(std::string_view moduleName) const { return modules_->isModuleShow(moduleName); }
 std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }
 std::string GameBaseState::getCurShowModuleName() const { return modules_->getCurShowModuleName(); }
 

@@ -223,7 +223,7 @@ void ModuleRegistry::hideClosed(Slot& slot) {
 }
 
 // Shows what is in front and hides what a full-screen module covers, once that has come in.
-void ModuleRegistry::resetModuleView(Front inFront) {
+void ModuleRegistry::resetModuleView(Front front) {
   if (state_ != GameStates::Scene) return;  // the other states have one screen each
 
   std::vector<Slot*> open = shownSlots();
@@ -243,7 +243,7 @@ void ModuleRegistry::resetModuleView(Front inFront) {
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
     if (staysVisible(*module) || open[i] == entering_) continue;
-    const bool hasShownItself = inFront == Front::JustOpened && i + 1 == open.size() && !isCovered;
+    const bool hasShownItself = front == Front::JustOpened && i + 1 == open.size() && !isCovered;
     if (!hasShownItself) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
   }

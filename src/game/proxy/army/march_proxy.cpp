@@ -20,7 +20,7 @@ enum Command {
   TEAMS_CHANGED = 80003,
   SPEED_UP_OR_CALL_HOME = 80004,
   MOVE_CITY = 80005,
-  MOVE_CITY_ANYWHERE = 80011,  // by an item, to a place that the server chooses
+  MOVE_CITY_AT_RANDOM = 80011,  // by an item, to a place that the server chooses
   ASK_MARCH_TIME = 80012,
   STATION = 80013,
   CHOOSE_DEFENDER = 80014,
@@ -131,7 +131,7 @@ MarchProxy::MarchProxy() {
 
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
   onGranted<MOVE_CITY>(&MarchProxy::onMovedByPlayer);
-  onGranted<MOVE_CITY_ANYWHERE>([this] { clearAttackList(); });
+  onGranted<MOVE_CITY_AT_RANDOM>([this] { clearAttackList(); });
   onMessage<CITY_MOVED>(&MarchProxy::onMovedByServer);
 
   onMessage<ATTACK_ENDED>([this](const AttackEnd& push) {

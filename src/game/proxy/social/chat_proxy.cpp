@@ -193,7 +193,7 @@ ChatProxy::ChatProxy() {
   });
   onGranted<REPORT_PLAYER>([] { say(921); });  // 举报已提交，感谢您的监督
 
-  onMessage<PARTNERS_CAME>([this](const Partners& push) {
+  onMessage<PARTNERS_TOLD>([this](const Partners& push) {
     for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
       PrivateChat& chat = privateChats_[playerId];
       chat.partner = {playerId, name, legionName, iconId};

@@ -249,7 +249,7 @@ class ChatProxy final : public BasicProxy {
     ASK_MY_TYPE = 140009,
     ASK_WHAT_WAS_SAID = 140010,
     REPORT_PLAYER = 140011,
-    PARTNERS_CAME = 140012,
+    PARTNERS_TOLD = 140012,
     FETCH_VOICE = 140100
   };
 

@@ -17,7 +17,7 @@ namespace {
 // What the server is asked, and what it tells by itself.
 enum Command {
   HEARTBEAT = 8888,
-  LEAVE_QUEUE = 9988,
+  LEAVE_GATE_QUEUE = 9988,
   OTHER_LOGIN = 9998,  // somebody else has logged in to the account, or the player was sent away
   LOG_IN_AT_GATE = 9999,
   LOG_IN = 10000,
@@ -149,7 +149,7 @@ void SystemProxy::leaveQueue() {
   closeQueueBox();
   if (GameUi::current().getState() != GameStates::Login)
     return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
-  send<LEAVE_QUEUE>();
+  send<LEAVE_GATE_QUEUE>();
   NetChannel::onHandCloseNet();
 }
 

@@ -152,9 +152,9 @@ bool MainScenePanel::isOpenOrSay(BuildingPos pos) const {
 }
 
 // The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
-void MainScenePanel::onBuildingTapped(BuildingWidget* tapped) {
+void MainScenePanel::onBuildingTapped(BuildingWidget* building) {
   using Types = BuildingTypeConfig;
-  BuildingPos pos = tapped->getPos();
+  BuildingPos pos = building->getPos();
   if (!isOpenOrSay(pos)) return;
 
   auto& city = module<MainSceneModule>();
@@ -174,8 +174,8 @@ void MainScenePanel::onBuildingTapped(BuildingWidget* tapped) {
   GameUi::current().openModule({.moduleName = name, .extraMsg = {.data = pos}});
 }
 
-void MainScenePanel::onProductTapped(BuildingWidget* tapped) {
-  BuildingPos pos = tapped->getPos();
+void MainScenePanel::onProductTapped(BuildingWidget* building) {
+  BuildingPos pos = building->getPos();
   if (!isOpenOrSay(pos)) return;
 
   Row place = BuildingConfig::place(pos.buildingType, pos.index);

@@ -79,15 +79,15 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   }
 }
 
-std::optional<Offer> EquipSoulPanel::nextLevelOffer(int id) const {
+std::optional<Offer> EquipSoulPanel::nextLevelOffer(int soulId) const {
   const GeneralInfo* general = shownGeneral();
   if (!general) return {};
-  auto soul = std::ranges::find(general->generalSoul, id, &GeneralSoul::id);
+  auto soul = std::ranges::find(general->generalSoul, soulId, &GeneralSoul::id);
   if (soul == general->generalSoul.end()) return {};
 
-  return Offer{.key = {generalId_, id},
+  return Offer{.key = {generalId_, soulId},
                .level = soul->generallevel,
-               .onYes = handler([generalId = generalId_, id] { proxy<EquipProxy>().raiseSoul(generalId, id); }),
+               .onYes = handler([generalId = generalId_, soulId] { proxy<EquipProxy>().raiseSoul(generalId, soulId); }),
                .whyNot = isLinkFilling_                             ? Words::underWay
                          : EquipProxy::getPointsLeft(*general) == 0 ? 746  // 潜力点不足
                                                                     : 0};

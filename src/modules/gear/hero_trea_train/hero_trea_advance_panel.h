@@ -27,7 +27,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void drawFacts(const TreasureInfo& treasure);
   void drawBar(int wish, int full);
   void drawSlot();
-  void showRise(const SlotState& from);
+  void showRise(const SlotState& former);
   void countUp();
   void onCountedUp();
   void playWishLight();

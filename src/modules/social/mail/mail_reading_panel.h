@@ -29,7 +29,7 @@ class MailDetailPanel : public MailReadingPanel {
  public:
   static constexpr auto NAME = "MailDetailPanel";
   explicit MailDetailPanel(const PanelPlace& place);
-  void setSubject(const MailDetailInfo& mail, bool isSealed = false);  // sealed: it was never read
+  void setSubject(const MailDetailInfo& letter, bool isSealed = false);  // sealed: it was never read
 
  private:
   struct Gift {

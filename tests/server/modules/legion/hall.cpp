@@ -9,7 +9,7 @@
 namespace {
 
 enum Command {
-  GET_SHOP_OR_BUY = 220002,
+  GET_SHOP_OR_EXCHANGE = 220002,
   GET_OR_RAISE_HALL = 220007,
   DONATE_TO_HALL = 220008,
   DONATE_TO_SCIENCE = 220009,
@@ -399,7 +399,7 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
               [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
   legions->on(ANNOUNCE_GIFTS, [hall](const Json& request) { return hall->praise(request); });
 
-  legions->on(GET_SHOP_OR_BUY, [hall](const Json& request) {
+  legions->on(GET_SHOP_OR_EXCHANGE, [hall](const Json& request) {
     return request.value("opt", 0) == buys ? hall->buy(request["id"]) : hall->shop();
   });
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-enum Command { SPY = 80002, MOVE_CITY = 80005, MOVE_CITY_ANYWHERE = 80011, SEARCH = 80015 };
+enum Command { SPY = 80002, MOVE_CITY = 80005, MOVE_CITY_AT_RANDOM = 80011, SEARCH = 80015 };
 
 using Kind = GamePowerConfig;
 
@@ -103,7 +103,7 @@ void addScoutRules(World& world) {
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });
 
-  world.on(MOVE_CITY_ANYWHERE, [&world, &player](const Json&) {
+  world.on(MOVE_CITY_AT_RANDOM, [&world, &player](const Json&) {
     constexpr int randomPlace = 3211;  // 随机迁城令
     constexpr int noItem = -1;
     if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", noItem}};
