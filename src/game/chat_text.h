@@ -14,7 +14,7 @@ class ChatText {
 
   // The texts and faces of a line, in their order. The `meaning` of each is what was written for it: all of them joined
   // are the line again. What another client has sent is put on one line, and cut where `longest` Chinese characters end.
-  static RichLine getChatItem(std::string_view text, float faceScale = 1);
+  static RichLine getChatItem(std::string_view written, float faceScale = 1);
 
   // A notice, parsed but never run: {{txt = "赤兔马", color = "#ff0000"}, {img = "images/faceIcon/1.png"}}. The `meaning`
   // of a piece is its field `data`. None when the text isn't a notice.

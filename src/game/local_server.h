@@ -15,5 +15,5 @@ class LocalServer {
   virtual void onTrigger30000() = 0;  // one of the client's timers has run down
 
   static LocalServer* current();  // null: none
-  static void setCurrent(LocalServer* server);
+  static void setCurrent(LocalServer* to);
 };

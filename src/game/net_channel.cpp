@@ -97,7 +97,7 @@ struct State : Owner, Link {
     MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, [this] { isEnterScene = true; }));
   }
 
-  static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // packages of kind 2 have no log
+  static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // packages of kind 2 never do
 
   static bool isCounted(int command) { return std::ranges::find(kNotCounted, command) == kNotCounted.end(); }
   void countFrame() {
@@ -198,8 +198,8 @@ struct State : Owner, Link {
     }
   }
 
-  // Notes what has come since the last call, and tells whether an answer is on its way. A large one over a slow link is,
-  // one that only trickles in counts as silence.
+  // Notes what has come since the last call, and returns whether an answer is on its way. A large answer may take long
+  // over a slow link, but what only trickles in counts as silence.
   bool noteArrived() {
     constexpr double slowest = 200, patience = 20;  // bytes a second, s
     const double now = Clock::secondsAwake();

@@ -98,10 +98,10 @@ struct TalentCell {
 
 // The war book's formations that are in use say which side begins.
 void addFormations(Bonuses& sum, Player& player) {
-  for (const Json& one : player.part(TALENTS)) {
-    if (one["talentState"] != TalentInfo::IN_USE) continue;
+  for (const Json& talent : player.part(TALENTS)) {
+    if (talent["talentState"] != TalentInfo::IN_USE) continue;
     for (const TalentCell& cell :
-         TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], one["talentLv"]).cells<TalentCell>("armProperty"))
+         TalentProxy::getWarBookUpgradeByIdLv(talent["talentId"], talent["talentLv"]).cells<TalentCell>("armProperty"))
       if (cell.attribute == Power::POWER_initiative) sum[cell.attribute] += cell.value;
   }
 }

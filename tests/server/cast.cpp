@@ -35,11 +35,11 @@ int levelOf(int64_t capacity, int least) {
 
 Cast::Cast(const Json& people, const Json& legions, const Player& player) {
   // The comments in cast.json and legions.json say what their columns are.
-  for (const Json& one : people["legions"]) {
-    const Json& terms = legions["cast"][one[1].get<std::string>()];
-    legions_.push_back({.id = one[0],
-                        .name = one[1],
-                        .level = one[2],
+  for (const Json& row : people["legions"]) {
+    const Json& terms = legions["cast"][row[1].get<std::string>()];
+    legions_.push_back({.id = row[0],
+                        .name = row[1],
+                        .level = row[2],
                         .isGreat = true,
                         .joinType = terms[0],
                         .leastLevel = terms[1],
@@ -48,42 +48,43 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
   }
 
   const auto great = this->great();
-  for (const Json& one : people["players"]) {
+  for (const Json& row : people["players"]) {
     Person person{.playerId = std::to_string(kFirstId + int64_t(people_.size())),
-                  .name = one[0],
-                  .iconId = one[1],
-                  .level = one[2],
-                  .vipLevel = one[3],
-                  .capacity = one[4],
-                  .city = place(one[6])};
-    if (size_t legion = one[5]) person.legion = great.at(legion - 1);
-    person.road = one.size() > 7 ? place(one[7]) : person.city;
+                  .name = row[0],
+                  .iconId = row[1],
+                  .level = row[2],
+                  .vipLevel = row[3],
+                  .capacity = row[4],
+                  .city = place(row[6])};
+    if (size_t legion = row[5]) person.legion = great.at(legion - 1);
+    person.road = row.size() > 7 ? place(row[7]) : person.city;
     people_.push_back(std::move(person));
   }
 
-  for (const Json& one : people["afar"]) {
-    addAfar(one[0], one[1], one[2], one[3], one[4]);
-    if (one.size() > 5) afar_.back().city = afar_.back().road = place(one[5]);
+  for (const Json& row : people["afar"]) {
+    addAfar(row[0], row[1], row[2], row[3], row[4]);
+    if (row.size() > 5) afar_.back().city = afar_.back().road = place(row[5]);
   }
 
-  for (const Json& one : people["legions"])
-    std::ranges::find(legions_, one[1].get<std::string>(), &Legion::name)->leader = findOther(one[3]);
+  for (const Json& row : people["legions"])
+    std::ranges::find(legions_, row[1].get<std::string>(), &Legion::name)->leader = findOther(row[3]);
 
   int64_t id = kFirstSmallLegion;
-  for (const Json& one : legions["others"]) {
-    const int members = one[4];
-    const int64_t capacity = one[5];
+  for (const Json& row : legions["others"]) {
+    const int members = row[4];
+    const int64_t capacity = row[5];
     const int64_t leaders = partOf(capacity, members, 0);
-    Legion& legion = legions_.emplace_back(Legion{.id = std::to_string(id++),
-                                                  .name = one[0],
-                                                  .level = one[3],
-                                                  .joinType = one[6],
-                                                  .leastLevel = one[7],
-                                                  .leastCapacity = one[8],
-                                                  .notice = one[9],
+    Legion& legion = legions_.emplace_back(Legion{.id = std::to_string(id),
+                                                  .name = row[0],
+                                                  .level = row[3],
+                                                  .joinType = row[6],
+                                                  .leastLevel = row[7],
+                                                  .leastCapacity = row[8],
+                                                  .notice = row[9],
                                                   .unmet = members - 1,
                                                   .unmetCapacity = capacity - leaders});
-    legion.leader = &addAfar(one[1], one[2], levelOf(leaders, legion.leastLevel), leaders, legion.name);
+    legion.leader = &addAfar(row[1], row[2], levelOf(leaders, legion.leastLevel), leaders, legion.name);
+    ++id;
   }
 
   // A player who is in a legion when the world begins leads it.

@@ -182,12 +182,12 @@ class Battlefield {
   }
 
   void play() {
-    // Rounds: far more than a fight needs. With the world's boss an army has only a short time.
-    const size_t most = isTimed() ? 16 : 40;
+    // Far more than a fight needs. Against the world boss an army has only a short time.
+    const size_t mostRounds = isTimed() ? 16 : 40;
     const int first = order_.right.initiative > order_.left.initiative ? kRight : kLeft;
 
     int camp = first;
-    while (stands(kLeft) && stands(kRight) && rounds_.size() < most) {
+    while (stands(kLeft) && stands(kRight) && rounds_.size() < mostRounds) {
       Fighter* next = nextOf(camp);
       if (!next) next = nextOf(otherCamp(camp));
       if (next) {
@@ -222,7 +222,7 @@ class Battlefield {
   bool chance(int of10000) { return int(random_() % 10000) < of10000; }
 
   const Army& army(int camp) const { return camp == kLeft ? order_.left : order_.right; }
-  const Side& side(const Fighter& of) const { return of.camp() == kLeft ? left_ : right_; }
+  const Side& side(const Fighter& fighter) const { return fighter.camp() == kLeft ? left_ : right_; }
   void add(const Troop& troop, int camp) {
     if (troop.num > 0 && troop.post >= 1 && troop.post <= 6) fighters_.emplace_back(troop, camp, army(camp));
   }
@@ -274,7 +274,9 @@ class Battlefield {
     rounds_.push_back(std::move(round));
 
     const int camp = fighter.camp();
-    if (army(camp).adviser != 0 && ++acts_[camp] % actsOfAdvice == 0 && stands(otherCamp(camp))) advise(camp);
+    if (army(camp).adviser == 0) return;
+    ++acts_[camp];
+    if (acts_[camp] % actsOfAdvice == 0 && stands(otherCamp(camp))) advise(camp);
   }
 
   void strike(Fighter& striker, const std::vector<Fighter*>& targets, Round& round) {
@@ -351,8 +353,8 @@ class Battlefield {
     int64_t change = striker.whole() * skill(striker, Skill::HEAL) / 200 - dealt * skill(target, Skill::REFLECT) / 50;
     if (striker.arm() == SABRE && chanceWith(4000, Skill::LIFE_STEAL)) change += dealt / 4;
     if (change < 0 || (change > 0 && striker.num < striker.sent)) {
-      const int64_t survived = std::max(change, striker.least + 1 - striker.hp);  // nobody falls by his own blow
-      round.end.push_back(addHealth(striker, survived));
+      change = std::max(change, striker.least + 1 - striker.hp);  // nobody falls by his own blow
+      round.end.push_back(addHealth(striker, change));
     }
   }
 
@@ -365,8 +367,8 @@ class Battlefield {
     return {{Skill(book.num("skill1Icon")), army.warBookLevels[0]},
             {Skill(book.num("skill2Icon")), army.warBookLevels[1]}};
   }
-  int skill(const Fighter& of, Skill which) const {
-    const SkillLevels& all = of.camp() == kLeft ? leftSkills_ : rightSkills_;
+  int skill(const Fighter& fighter, Skill which) const {
+    const SkillLevels& all = fighter.camp() == kLeft ? leftSkills_ : rightSkills_;
     auto found = all.find(which);
     return found == all.end() ? 0 : found->second;
   }

@@ -77,11 +77,11 @@ Json::Json(const RewardItem& reward)
 
 Holdings::Holdings(const Json& snapshot) {
   for (const CountKind& kind : kCountKinds) {
-    for (const Json& one : snapshot.value(kind.list, Json::array()))
-      counts_[kind.kind].held[one["typeid"]] = one["num"];
+    for (const Json& entry : snapshot.value(kind.list, Json::array()))
+      counts_[kind.kind].held[entry["typeid"]] = entry["num"];
   }
   for (const RecordKind& kind : kRecordKinds)
-    for (const Json& one : snapshot.value(kind.atLogin, Json::array())) addRecord(kind.kind, one);
+    for (const Json& record : snapshot.value(kind.atLogin, Json::array())) addRecord(kind.kind, record);
   takeChanges();
 }
 
@@ -163,7 +163,8 @@ Json& Holdings::addRecord(int kind, Json record) {
 }
 
 void Holdings::remove(int kind, int64_t id) {
-  if (records_[kind].held.erase(id)) records_[kind].changed.insert(id);
+  const bool wasHeld = records_[kind].held.erase(id) > 0;
+  if (wasHeld) records_[kind].changed.insert(id);
 }
 
 Json Holdings::takeChanges() {

@@ -66,7 +66,7 @@ Json whole(const pb::Descriptor& type, Json message, int depth) {
     if (field.is_repeated()) {
       if (value.is_null()) value = Json::array();
       if (isRecord)
-        for (Json& one : value) one = whole(*field.message_type(), std::move(one), depth + 1);
+        for (Json& element : value) element = whole(*field.message_type(), std::move(element), depth + 1);
     } else if (isRecord) {
       if (depth < deepest) value = whole(*field.message_type(), std::move(value), depth + 1);
     } else if (value.is_null()) {
@@ -86,7 +86,7 @@ Json sparse(const pb::Descriptor& type, Json message) {
       const bool isAssumed = *value == assumedValue(field) || (is64Bits(field) && *value == 0);
       if (!field.is_repeated() && isAssumed) message.erase(field.name());
     } else if (field.is_repeated()) {
-      for (Json& one : *value) one = sparse(*field.message_type(), std::move(one));
+      for (Json& element : *value) element = sparse(*field.message_type(), std::move(element));
     } else {
       *value = sparse(*field.message_type(), std::move(*value));
     }

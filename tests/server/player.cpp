@@ -56,7 +56,7 @@ std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards) {
   std::vector<RewardItem> all;
   for (const RewardItem& reward : rewards) {
     auto same = std::ranges::find_if(
-        all, [&](const RewardItem& one) { return one.power == reward.power && one.typeid_ == reward.typeid_; });
+        all, [&](const RewardItem& known) { return known.power == reward.power && known.typeid_ == reward.typeid_; });
     if (same == all.end()) {
       all.push_back(reward);
     } else {
@@ -196,8 +196,8 @@ void Player::book(const std::vector<RewardItem>& things) {
 
 int64_t Player::done(int deed) const {
   int64_t sum = 0;
-  for (auto one = deeds.lower_bound({deed, 0}); one != deeds.end() && one->first.first == deed; ++one)
-    sum += one->second;
+  for (auto entry = deeds.lower_bound({deed, 0}); entry != deeds.end() && entry->first.first == deed; ++entry)
+    sum += entry->second;
   return sum;
 }
 
@@ -358,8 +358,8 @@ void Player::settle(int64_t until) {
 
 void Player::boost(Boost boost, int64_t seconds) {
   bool ofHonour = isHonour(boost);
-  auto running = std::ranges::find_if(boosts_, [&](const Boost& one) {
-    return one.attribute == boost.attribute && one.value == boost.value && isHonour(one) == ofHonour;
+  auto running = std::ranges::find_if(boosts_, [&](const Boost& other) {
+    return other.attribute == boost.attribute && other.value == boost.value && isHonour(other) == ofHonour;
   });
 
   boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;

@@ -5,7 +5,8 @@
 
 std::vector<Place> ranked(const World& world, const Scores& scores) {
   std::vector<std::pair<std::string, Score>> order(scores.begin(), scores.end());
-  std::ranges::sort(order, {}, [](const auto& one) { return std::pair(-int64_t(one.second), one.second.turn()); });
+  std::ranges::sort(order, {},
+                    [](const auto& entry) { return std::pair(-int64_t(entry.second), entry.second.turn()); });
 
   std::vector<Place> places;
   for (const auto& [name, score] : order) {

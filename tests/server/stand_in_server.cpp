@@ -73,7 +73,8 @@ class Link : public std::enable_shared_from_this<Link> {
     if (waiting_.size() == 1) write();
   }
   void close() {
-    if (std::exchange(isClosing_, true)) return;
+    if (isClosing_) return;
+    isClosing_ = true;
     stream_.async_close(beast::websocket::close_code::going_away, [self = shared_from_this()](Error) {});
   }
 

@@ -161,7 +161,9 @@ void World::beginDay() {
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   if (wasHereToday())
     for (const auto& rule : onDayOver) guarded(*this, "rule for a day's end", rule);
-  player.beginDay(now(), ++day_ % daysAWeek == 0);
+  ++day_;
+  const bool isMonday = day_ % daysAWeek == 0;
+  player.beginDay(now(), isMonday);
   for (const auto& rule : onNewDay) guarded(*this, "rule for a new day", rule);
 }
 
@@ -243,7 +245,9 @@ void World::catchUp(int command) {
   heard_ = now();
 
   constexpr int login = 20000;  // lower commands are also sent before a login
-  if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {
+  bool& isHere = player.today.of<Seen>().isHere;
+  if (command >= login && !isHere) {
+    isHere = true;
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
     // The gifts are told before the command's rule runs. Otherwise its first payment would tell them, and also each
     // record that it is about to change (Holdings::change): the client would keep the old values.

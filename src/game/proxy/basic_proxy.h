@@ -82,9 +82,10 @@ class BasicProxy : public Owner {
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds; 0: no countdown
   bool isRequesting() const;  // a request that was sent by request() has no answer yet
   bool isAwaiting() const;    // any request but a query() has no answer yet
-  // Whether request() would send a request now, since no earlier one of this model is in its way. For taps that lead to a
-  // request, at once or after a question. If it wouldn't, a player who has waited for more than a moment is told why, and
-  // one without a link is offered a new one. Nothing is said about what the client asks by itself (cause.h).
+  // Whether request() would send a request now: it doesn't while an earlier one of this model has no answer. For taps
+  // that lead to a request, at once or after a question. If it wouldn't, a player who has waited for more than a moment
+  // is told why, and one without a link is offered a new one. Nothing is said about what the client asks by itself
+  // (cause.h).
   bool mayRequestOrSay() const;
 
  protected:
@@ -261,9 +262,9 @@ class BasicProxy : public Owner {
   void endCountdownsAndRequests();
 
   static inline int sentCount_ = 0;  // how many requests all models have sent
-  // The message that hearAsAnswer has named for a request, by the request; and the requests that still wait for theirs,
-  // by the message.
+  // What hearAsAnswer was told: the later message, by the request's command.
   static UntilRestart<std::map<int, int>> laterAnswers_;
+  // The requests whose later message hasn't come yet, by that message.
   static UntilRestart<std::map<int, Unanswered>> awaitingLaterAnswer_;
   RemainTimes remainTimes_;
   mutable std::vector<Unanswered> unanswered_;  // the oldest first

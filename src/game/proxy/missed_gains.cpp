@@ -140,7 +140,7 @@ std::vector<RewardItem> gainedSince(const Holdings& before) {
 // The first record stays until the player is back in his city, even if the link is lost again. Only a record for a
 // payment gives way to one for another reason.
 void storeHoldings(bool isForPayment) {
-  constexpr size_t mostKinds = 10'000;  // no player has so many: what a faulty server sends isn't stored
+  constexpr size_t mostKinds = 10'000;  // no player has more: what a faulty server sends isn't stored
   const auto earlier = readRecord<Holdings>(kHoldingsKey);
   const bool staysAsItIs = earlier && (isForPayment || !earlier->isForPayment);
   if (!proxy<RoleProxy>().isInitInfo() || staysAsItIs) return;

@@ -121,8 +121,8 @@ bool isOver(const ActivityInfo& activity) {
   return std::ranges::none_of(activity.effectInfos, isRowOpen) && std::ranges::none_of(activity.buttons, isButtonOpen);
 }
 
-// Keys in onlineSince_, beside the ids of activities.
-constexpr int kWholeTime = 0, kNoTime = -1;
+constexpr int kWholeTime = 0;  // a key in onlineSince_, beside the ids of activities
+constexpr int kNoTime = -1;    // no key there: the row counts no time
 
 // The key of the time online that a row counts.
 int timeKeyOf(const ActivityInfo& activity, const Effect& row) {

@@ -152,7 +152,7 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   struct State;
   struct Marked;
   struct Skipped;
-  void onState(const State& state);
+  void onState(const State& answer);
   void onMarked(const Marked& answer, const ExamMark& given);
   void onSkipped(const Skipped& answer, const ExamMark& skipped);
   void startQuestionTime(int64_t seconds);
@@ -198,7 +198,7 @@ class PalaceExamProxy final : public ExamActivityProxy {
   static constexpr auto EXAM_START = "StartPalaceExam_RemainTime";
   struct State;
   struct Marked;
-  void onState(const State& state);
+  void onState(const State& answer);
   void onMarked(const Marked& answer, const ExamMark& given);
   void startQuestionTime(int64_t seconds);
   void onQuestionTimeOver();

@@ -169,7 +169,7 @@ std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position)
       equips_, [&](const EquipInfo& equip) { return equip.upproperty == attribute && equip.position != position; });
   // What the first generals wear comes first, what lies in the house comes last.
   std::ranges::sort(found, {}, [](const EquipInfo& equip) {
-    constexpr int levelsPerQuality = 10;  // as many levels are worth as much as one quality
+    constexpr int levelsPerQuality = 10;  // this many levels are worth as much as one quality
     const int post = equip.position == HOUSE ? POSITIONS + 1 : equip.position;
     const int worth = equip.quality * levelsPerQuality + equip.level;
     return std::tuple(post, -worth, equip.id);

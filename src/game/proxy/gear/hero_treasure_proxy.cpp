@@ -64,7 +64,7 @@ bool isPlainNumber(int attribute) {
   return attribute == Power::POWER_hpMax || attribute == Power::POWER_atk || attribute == Power::POWER_initiative;
 }
 
-// Sorts treasures: the worn ones first, then the best.
+// Treasures are sorted by this: the worn ones come first, then the best.
 auto rank(const TreasureInfo& treasure) {
   Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_);
   return std::tuple(treasure.postId == 0, treasure.postId, -row.num("color"), row.num("part"), -treasure.typeid_);

@@ -87,7 +87,7 @@ std::array<PartsBonus, 4> allBonuses(const OrdnanceInfo& part) {
   return all;
 }
 
-// Sorts parts: the best first.
+// Parts are sorted by this: the best come first.
 auto rank(const OrdnanceInfo& part) {
   return std::tuple(-int64_t(part.quality), part.type, part.part, -int64_t(part.strength), part.id);
 }

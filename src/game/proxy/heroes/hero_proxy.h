@@ -93,8 +93,8 @@ class HeroProxy final : public BasicProxy {
   std::vector<HeroInfo> getUnAddHero() const;  // heroes outside the lineup
   // How many heroes and stacks of cards are outside the lineup: the hall needs a place for each of them.
   int getAllHeroNum() const;
-  int getHeroNumById(int heroId) const;  // how many there are of this kind, in stacks, too
-  // How many heroes of this kind have so many stars, without the one of `exceptDbId`.
+  int getHeroNumById(int heroId) const;  // how many there are of this kind, those in stacks included
+  // How many heroes of this kind have this many stars, without the one of `exceptDbId`.
   int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;
   const HeroInfo* getHeroDataWithTypeId(int heroId) const;  // the one with the most stars, or null
   bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }

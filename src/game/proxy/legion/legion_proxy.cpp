@@ -470,7 +470,7 @@ bool LegionProxy::decide(Id applicant, int decision) {
   return requestFreeWithContext<DECIDE_APPLICATION>(applicant, TypedRequest{applicant, decision}, anyDecision);
 }
 
-// Decisions also tell the player that another legion has welcomed him.
+// The server also sends this to the player himself when a legion has accepted his application.
 void LegionProxy::onDecision(const DecisionAnswer& answer) {
   if (answer.type == APPROVE && answer.id == proxy<RoleProxy>().getPlayerId()) {
     say(3149);  // 恭喜您加入同盟

@@ -96,7 +96,7 @@ class ItemProxy final : public BasicProxy {
   // How an item is used: `use` in its row.
   static constexpr int USE_TYPE_NOT = 0, USE_TYPE_MANY = 1, USE_TYPE_SINGLE = 2;
   static bool isCanUse(int typeId);
-  static constexpr bool isSpeItem(int type) { return type == ItemType::PIECE; }  // is composed, not used
+  static constexpr bool isSpeItem(int type) { return type == ItemType::PIECE; }  // it can't be used, only composed
   struct Cooldown {
     int64_t remainTime = 0;      // seconds
     std::optional<int> allTime;  // seconds; none: the group never had a pause
@@ -104,7 +104,7 @@ class ItemProxy final : public BasicProxy {
   Cooldown getCDGroup(int group) const;
 
   // Requests. They return false while another one has no answer. What they change comes back as new counts.
-  bool useItem(const UseItemRequest& request);
+  bool useItem(const UseItemRequest& use);
   const ReplaceQuestion& getLastQuestion() const { return question_; }
   bool useEspecialItem(int typeId, const std::string& name);
   bool findPlayer(int typeId, const std::string& name);

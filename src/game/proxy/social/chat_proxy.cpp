@@ -193,7 +193,7 @@ ChatProxy::ChatProxy() {
   });
   onGranted<REPORT_PLAYER>([] { say(921); });  // 举报已提交，感谢您的监督
 
-  onMessage<PARTNERS_TOLD>([this](const Partners& push) {
+  onMessage<PARTNERS_LISTED>([this](const Partners& push) {
     for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
       PrivateChat& chat = privateChats_[playerId];
       chat.partner = {playerId, name, legionName, iconId};
@@ -311,7 +311,7 @@ void ChatProxy::addToChannel(ChatChannel type, const std::vector<ChatInfo>& chat
 
   const Id ownId = proxy<RoleProxy>().getPlayerId();
   auto isUnread = [&](const ChatInfo& chat) { return chat.playerId != ownId && !isRepeated(chat); };
-  Channel& target = channel(type);
+  Channel& target = channelOf(type);
   target.unread += int(std::ranges::count_if(lines.chats, isUnread));
 
   const size_t addedCount = std::min(lines.chats.size(), Max_Chat_Count);
@@ -338,7 +338,8 @@ void ChatProxy::receiveLines(std::vector<ChatInfo> chats) {
   addChats(chats);
 }
 
-// The server's copy of a line that the player has said here: others read the line as this copy has it.
+// If the player has said the line here, it is shown already, and the server has granted it now. The shown line takes
+// over the server's time and words, so the player reads it as others do.
 void ChatProxy::confirmOwnLine(ChatInfo& chat) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return;
   auto sent = std::ranges::find(unconfirmedLines_, chat.type, [](const SentLine& line) { return line.chat.type; });
@@ -349,7 +350,7 @@ void ChatProxy::confirmOwnLine(ChatInfo& chat) {
 
   chat.number = sent->chat.number;
   unconfirmedLines_.erase(sent);
-  auto& chats = channel(chat.type).chats;
+  auto& chats = channelOf(chat.type).chats;
   ChatInfo* shown = lookUp(chats, chat.number, &ChatInfo::number);
   if (!shown) return;  // newer lines have pushed it out
 
@@ -373,8 +374,8 @@ bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int 
 
 // ---- what is unread
 
-int ChatProxy::getNotReadChatNum(ChatChannel type) const {
-  if (type != ChatChannel::PRIVATE) return type == ChatChannel::LEGION ? legion_.unread : world_.unread;
+int ChatProxy::getNotReadChatNum(ChatChannel channel) const {
+  if (channel != ChatChannel::PRIVATE) return channel == ChatChannel::LEGION ? legion_.unread : world_.unread;
   int all = 0;
   for (const auto& [partner, chat] : privateChats_) all += chat.unread;
   return all;
@@ -384,8 +385,8 @@ int ChatProxy::getAllReadChatNum() const {
   return world_.unread + legion_.unread + getNotReadChatNum(ChatChannel::PRIVATE);
 }
 
-void ChatProxy::resetNotReadChatNum(ChatChannel type) {
-  channel(type).unread = 0;
+void ChatProxy::resetNotReadChatNum(ChatChannel channel) {
+  channelOf(channel).unread = 0;
   notifyUnread();
 }
 
@@ -403,22 +404,22 @@ void ChatProxy::notifyUnread() {
 
 // ---- what the player says
 
-bool ChatProxy::canSpeakOrSay(ChatChannel type) const {
-  const Speech* last = lookUp(lastSpeeches_, type);
+bool ChatProxy::canSpeakOrSay(ChatChannel channel) const {
+  const Speech* last = lookUp(lastSpeeches_, channel);
   if (!last || !last->time || Clock::seconds() - *last->time >= maxSend) return true;
   say(914);  // 主公说得太快了，请稍后再说
   return false;
 }
 
-bool ChatProxy::canSendTextOrSay(ChatChannel type, const std::string& text, Id partner) const {
-  if (!canSpeakOrSay(type)) return false;
-  const Speech* last = lookUp(lastSpeeches_, type);
+bool ChatProxy::canSendTextOrSay(ChatChannel channel, const std::string& text, Id partner) const {
+  if (!canSpeakOrSay(channel)) return false;
+  const Speech* last = lookUp(lastSpeeches_, channel);
   if (!last || last->text != text || last->partner != partner) return true;
   say(931);  // 不可重复发送相同消息！
   return false;
 }
 
-ChatInfo ChatProxy::makeOwnLine(ChatChannel type, const std::string& text) const {
+ChatInfo ChatProxy::makeOwnLine(ChatChannel channel, const std::string& text) const {
   const RoleProxy& role = proxy<RoleProxy>();
   return {.playerId = role.getPlayerId(),
           .name = role.getRoleName(),
@@ -432,7 +433,7 @@ ChatInfo ChatProxy::makeOwnLine(ChatChannel type, const std::string& text) const
           .design = proxy<TitleProxy>().getMyUsingTitle(),
           .context = text,
           .contextType = kWords,
-          .type = type,
+          .type = channel,
           .time = int64_t(GameConfig::run().serverTime),
           .playerType = ownPlayerType_};
 }
@@ -444,15 +445,15 @@ ChatProxy::SentLine ChatProxy::rememberSpeech(const ChatInfo& chat) {
   return {chat, std::move(speechBefore)};
 }
 
-bool ChatProxy::speak(ChatChannel type, const std::string& text) {
-  if (!canSendTextOrSay(type, text)) return false;
-  speakInChannel(makeOwnLine(type, text), text);
+bool ChatProxy::speak(ChatChannel channel, const std::string& text) {
+  if (!canSendTextOrSay(channel, text)) return false;
+  speakInChannel(makeOwnLine(channel, text), text);
   return true;
 }
 
-bool ChatProxy::speakVoice(ChatChannel type, const std::string& sound, int seconds) {
-  if (!canSpeakOrSay(type)) return false;
-  ChatInfo chat = makeOwnLine(type, {});
+bool ChatProxy::speakVoice(ChatChannel channel, const std::string& sound, int seconds) {
+  if (!canSpeakOrSay(channel)) return false;
+  ChatInfo chat = makeOwnLine(channel, {});
   chat.contextType = ChatInfo::VOICE;
   chat.chatClientId = chat.playerId.text() + std::to_string(Clock::now());
   chat.audioSec = seconds;
@@ -464,7 +465,7 @@ bool ChatProxy::speakVoice(ChatChannel type, const std::string& sound, int secon
 void ChatProxy::speakInChannel(ChatInfo chat, const std::string& context) {
   chat.number = ++lastNumber_;
   unconfirmedLines_.push_back(rememberSpeech(chat));
-  auto& chats = channel(chat.type).chats;
+  auto& chats = channelOf(chat.type).chats;
   chats.push_back(chat);
   if (chats.size() > Max_Chat_Count) chats.pop_front();
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
@@ -477,7 +478,7 @@ void ChatProxy::takeBack(const SentLine& sent) {
   if (chat.type == ChatChannel::PRIVATE) {
     dropFromConversation(sent);
   } else {
-    dropLine(channel(chat.type).chats, chat.number);
+    dropLine(channelOf(chat.type).chats, chat.number);
   }
 
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);

@@ -249,7 +249,7 @@ class ChatProxy final : public BasicProxy {
     ASK_MY_TYPE = 140009,
     ASK_WHAT_WAS_SAID = 140010,
     REPORT_PLAYER = 140011,
-    PARTNERS_TOLD = 140012,
+    PARTNERS_LISTED = 140012,
     FETCH_VOICE = 140100
   };
 
@@ -280,7 +280,7 @@ class ChatProxy final : public BasicProxy {
   };
   struct PlayerAnswer;
 
-  Channel& channel(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
+  Channel& channelOf(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
   bool canSendTextOrSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
   ChatInfo makeOwnLine(ChatChannel channel, const std::string& text) const;
   SentLine rememberSpeech(const ChatInfo& chat);
@@ -292,7 +292,7 @@ class ChatProxy final : public BasicProxy {
   void dropHeardLines(ChatChannel type, Id partner, int64_t time);
   static bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void addToConversation(ChatInfo chat, const ChatPartner& partner);
-  void onPrivateLine(const ChatInfo& chat);
+  void onPrivateLine(const ChatInfo& push);
   void onPartner(const PlayerAnswer& answer, const Lookup& lookup);
   void sendPrivateLine(const SentLine& sent, const PlayerAnswer& partner);
   void onPrivateLineAnswered(const SentLine& sent, bool isGranted);

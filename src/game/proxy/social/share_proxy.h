@@ -33,7 +33,7 @@ class ShareProxy final : public BasicProxy {
  private:
   enum Command { SHARE = 250000 };
 
-  void onShareInfoResp(const Message& answer);
+  void onShareInfoResp(const Message& message);
   std::map<std::tuple<ChatChannel, ChatShareType, std::string>, Message> shared_;
   // By the server's clock. What the player has shared before isn't new.
   int64_t loginTime_ = 0;

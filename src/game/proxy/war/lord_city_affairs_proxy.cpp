@@ -148,7 +148,7 @@ LordCityAffairsProxy::LordCityAffairsProxy() {
   onMessage<REWARD_COUNT_CHANGED>([this](const RewardNum& push) {
     bool isMore = push.rewardNum > rewardCount_;
     setRewardCount(push.rewardNum);
-    if (isMore) proxy<LordCityProxy>().askCities();  // only the list of cities says from which the new reward is
+    if (isMore) proxy<LordCityProxy>().askCities();  // to learn which city the new reward is from
   });
   proxy<BattleActivityProxy>().setRewardCounter(ServerAction::LORDCITY_BATTLE,
                                                 handler(this, &LordCityAffairsProxy::getCityRewardNum));

@@ -95,7 +95,7 @@ struct SkillSnapshot {
 LordCityBattleProxy::LordCityBattleProxy() {
   onGranted<GET_PLAYER_INFO>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
     int cityId = asked.cityId;
-    playerInfos_.try_emplace(cityId);  // the answer for a player who may only watch can be empty
+    playerInfos_.try_emplace(cityId);  // it was answered, though the answer may be empty for a player who only watches
     if (!answer.infos) return;
 
     const LordCityPlayerInfo& info = *answer.infos;

@@ -46,7 +46,7 @@ PopularSupportProxy::PopularSupportProxy() {
 void PopularSupportProxy::initSyncData(const Message& snapshot) {
   auto login = fromSnapshot<SupportSnapshot>(snapshot);
   setOffers(std::move(login.supportReward));
-  refreshCount_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes so often
+  refreshCount_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes more often
 }
 
 void PopularSupportProxy::setOffers(std::vector<SupportReward> offers) {

@@ -41,7 +41,7 @@ class TeamDetailProxy final : public BasicProxy {
   TeamDetailProxy();
 
   // Asks for the fight. When it is approved and its screen is still there, it begins, and the sortie closes.
-  void askToFight(const FightRequest& request, const SortieHost& host);
+  void askToFight(const FightRequest& fight, const SortieHost& host);
   void giveUpFight() { host_ = {}; }  // an approval that is still on its way then starts nothing
 
   void beginSweep() { ++sweepNumber_; }

@@ -103,13 +103,13 @@ class WorldProxy final : public BasicProxy {
 
   WorldTileInfo tile(int x, int y) const;
   // The player whose city stands there; a zero id if none is known of.
-  Id ownerOf(WorldTile tile) const;
+  Id ownerOf(WorldTile at) const;
   void requestTiles(WorldTile centre) { query<GET_TILES>(centre); }
   // Seconds until a town or a place of the imperial war comes to its next state.
   int64_t getStateTime(WorldTile tile) const { return getRemainTime(stateKey(tile)); }
 
   // For models whose answers also say how a city on the map looks now.
-  void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
+  void updateCity(WorldTile at, int degree, int degreemax, int buildIcon);
   bool moveCity(WorldTile to);  // moves the player's own city
 
   // Where the map was left, to open it there again.
@@ -134,7 +134,7 @@ class WorldProxy final : public BasicProxy {
   static std::string stateKey(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);
   void forgetCity(Id playerId);
-  void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
+  void changeCity(WorldTile at, const std::function<void(WorldTileInfo::Building&)>& change);
 
   std::map<WorldTile, WorldTileInfo> tiles_;  // as the server has sent them
   std::optional<WorldTile> lastMoveTile_;

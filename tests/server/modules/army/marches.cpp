@@ -40,7 +40,7 @@ enum Command {
 
 constexpr int kLineChanged = 1, kLineGone = 2;  // types of MARCH_CHANGED
 
-constexpr int kProsperityLost = 15;  // how much of it a beaten city loses
+constexpr int kProsperityLost = 15;  // how much prosperity a beaten city loses
 
 constexpr int kLootKinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                               Power::POWER_food};
@@ -254,7 +254,10 @@ class Marches {
 
   // The city has moved: attacks that are on their way don't find it, and the teams' ways begin or end at the new place.
   void moveHome(WorldTile from) {
-    if (!std::exchange(attacks_, {}).empty()) planAttack(usualPause);
+    const bool wasAttacked = !attacks_.empty();
+    attacks_.clear();
+    if (wasAttacked) planAttack(usualPause);
+
     for (Json& team : teams()) {
       settle(team);
       for (auto [x, y] : {std::pair{"x", "y"}, std::pair{"startx", "starty"}}) {
@@ -422,7 +425,7 @@ class Marches {
   }
 
   void land(int64_t key) {
-    auto found = std::ranges::find_if(attacks_, [key](const auto& one) { return one.second["key"] == key; });
+    auto found = std::ranges::find_if(attacks_, [key](const auto& entry) { return entry.second["key"] == key; });
     if (found == attacks_.end()) return;  // the city has moved since
     Json attack = attacks_.extract(found).mapped();
     world_.push(ATTACK_ENDED, {{"rs", 0}, {"key", key}});
@@ -440,8 +443,8 @@ class Marches {
   // disguise.
   void planAttack(int64_t pause) {
     world_.after(pause, [this] {
-      const bool isHarmless = isProtected(world_) || guiseNow(player_, DISGUISES) || (world_.isAway() && suffered_ > 0);
-      const Cast::Person* who = isHarmless ? nullptr : nextRobber();
+      const bool isCitySafe = isProtected(world_) || guiseNow(player_, DISGUISES) || (world_.isAway() && suffered_ > 0);
+      const Cast::Person* who = isCitySafe ? nullptr : nextRobber();
       if (!who) return planAttack(usualPause);
       if (!isWarned_ && defenders().troops.empty()) {
         warn();
@@ -576,12 +579,12 @@ class Marches {
   Player& player_;
   int64_t lastId_ = 0;
   int suffered_ = 0;
-  // By the teams' ids: the event of a team's arrival, since when its `alreadyTime` counts, how fast it gathers, and
-  // what it brings home.
-  std::map<int64_t, int> events_;
-  std::map<int64_t, int64_t> since_;
-  std::map<int64_t, double> speeds_;
-  std::map<int64_t, std::vector<RewardItem>> loot_;
+  // By the teams' ids:
+  std::map<int64_t, int> events_;                    // a team's arrival, by its number in World::after
+  std::map<int64_t, int64_t> since_;                 // when `alreadyTime` was last brought up to date
+  std::map<int64_t, double> speeds_;                 // how fast it gathers
+  std::map<int64_t, std::vector<RewardItem>> loot_;  // what it brings home
+
   std::multimap<int64_t, Json> attacks_;  // attacks on the player's city, by the moment when they land
   std::string lastRobber_;
   bool isWarned_ = false;

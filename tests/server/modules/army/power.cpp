@@ -47,9 +47,10 @@ std::pair<int, int> bestAdviser(const Player& player) {
 }  // namespace
 
 OwnPower::OwnPower(Player& player) : player_(player) {
-  for (const Json& one : player.part(FORMATIONS)) formations_[one["formationId"]] = one["formationLv"];
-  for (const Json& one : player.part(TALENTS))
-    talents_.push_back({one["talentId"], one["talentLv"], one["talentState"]});
+  for (const Json& formation : player.part(FORMATIONS))
+    formations_[formation["formationId"]] = formation["formationLv"];
+  for (const Json& talent : player.part(TALENTS))
+    talents_.push_back({talent["talentId"], talent["talentLv"], talent["talentState"]});
 }
 
 int64_t OwnPower::ofStrongestTeam() const {
@@ -222,9 +223,9 @@ int64_t OwnPower::load(int typeId) const { return int64_t(powers(typeId)[Power::
 ArmyWorth::Bonus OwnPower::parts(int arm) const {
   constexpr int raised[] = {Power::POWER_hpMaxRate, Power::POWER_atkRate, Power::POWER_defend, Power::POWER_wreck};
   ArmyWorth::Bonus sums;
-  for (const auto& [id, one] : player_.holdings.all(Kind::Ordnance)) {
-    if (one["position"] == 0 || one["type"] != arm) continue;
-    OrdnanceInfo part{.typeid_ = one["typeid"], .strgthlv = one["strgthlv"], .remoulv = one["remoulv"]};
+  for (const auto& [id, record] : player_.holdings.all(Kind::Ordnance)) {
+    if (record["position"] == 0 || record["type"] != arm) continue;
+    OrdnanceInfo part{.typeid_ = record["typeid"], .strgthlv = record["strgthlv"], .remoulv = record["remoulv"]};
     for (const PartsBonus& bonus : PartsProxy::getBonuses(part)) sums[raised[bonus.kind]] += double(bonus.amount);
   }
   return sums;
@@ -250,20 +251,20 @@ ArmyWorth::Bonus OwnPower::institute(int arm) const {
 // What the general of a post and his equipment do for its men.
 ArmyWorth::Bonus OwnPower::equipment(int post) const {
   std::vector<EquipInfo> worn;
-  for (const auto& [id, one] : player_.holdings.all(Kind::General)) {
-    if (one.value("position", 0) == post) {
-      worn.push_back({.typeid_ = one["typeid"],
-                      .quality = one["quality"],
-                      .level = one["level"],
-                      .upproperty = one.value("upproperty", 0)});
+  for (const auto& [id, piece] : player_.holdings.all(Kind::General)) {
+    if (piece.value("position", 0) == post) {
+      worn.push_back({.typeid_ = piece["typeid"],
+                      .quality = piece["quality"],
+                      .level = piece["level"],
+                      .upproperty = piece.value("upproperty", 0)});
     }
   }
 
   std::optional<GeneralInfo> general;
-  for (const auto& [id, one] : player_.holdings.all(Holdings::Generals)) {
-    if (one.value("position", 0) != post) continue;
-    general = {.generalId = one["generalId"]};
-    for (const Json& soul : one.value("generalSoul", Json::array()))
+  for (const auto& [id, record] : player_.holdings.all(Holdings::Generals)) {
+    if (record.value("position", 0) != post) continue;
+    general = {.generalId = record["generalId"]};
+    for (const Json& soul : record.value("generalSoul", Json::array()))
       general->generalSoul.push_back({soul["id"], soul["generallevel"], soul["num"]});
   }
 
@@ -275,10 +276,10 @@ ArmyWorth::Bonus OwnPower::equipment(int post) const {
 }
 
 HeroInfo OwnPower::heroOf(int post) const {
-  for (const auto& [id, one] : player_.holdings.all(Kind::Hero)) {
-    if (one.value("heroPosition", 0) != post) continue;
-    HeroInfo hero{.heroId = one["heroId"], .heroLv = one["heroLv"], .heroStar = one.value("heroStar", 0)};
-    for (const Json& art : one.value("strategicsInfo", Json::array()))
+  for (const auto& [id, record] : player_.holdings.all(Kind::Hero)) {
+    if (record.value("heroPosition", 0) != post) continue;
+    HeroInfo hero{.heroId = record["heroId"], .heroLv = record["heroLv"], .heroStar = record.value("heroStar", 0)};
+    for (const Json& art : record.value("strategicsInfo", Json::array()))
       hero.strategicsInfo.push_back({art["strategicsId"], art["strategicsLv"]});
     return hero;
   }
@@ -287,16 +288,16 @@ HeroInfo OwnPower::heroOf(int post) const {
 
 OwnPower::Treasures OwnPower::treasuresOf(int post) const {
   Treasures treasures;
-  for (const auto& [id, one] : player_.holdings.all(Kind::HeroTreasure)) {
-    if (one.value("postId", 0) != post) continue;
-    Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(one["typeid"]);
+  for (const auto& [id, treasure] : player_.holdings.all(Kind::HeroTreasure)) {
+    if (treasure.value("postId", 0) != post) continue;
+    Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure["typeid"]);
     int level = slotLevel(post, row.num("part"));
     int percent = HeroTreasureProxy::getSlotRow(row.num("part"), level).num("lvrate");
 
     for (const AttrCell& gives : row.cells<AttrCell>("property")) treasures.shown[gives.id] += gives.value;
     for (const AttrCell& perLevel : row.cells<AttrCell>("rate")) treasures.shown[perLevel.id] += perLevel.value * level;
 
-    for (const Json& purified : one.value("baseInfo", Json::array())) {
+    for (const Json& purified : treasure.value("baseInfo", Json::array())) {
       AttrCell gives =
           HeroTreasureProxy::getHighAttInfoByBaseInfo({.typeid_ = purified["typeid"], .level = purified["level"]});
       treasures.shown[gives.id] += gives.value;

@@ -162,8 +162,8 @@ void addBuildingRules(World& world) {
 
   world.on(UPGRADE, [&player](const Json& request) {
     Json answer = Json::object();
-    for (const Json& one : request["buildingShortInfos"]) {
-      int type = one["buildingType"], index = one["index"];
+    for (const Json& place : request["buildingShortInfos"]) {
+      int type = place["buildingType"], index = place["index"];
       int rs = upgrade(player, type, index, request["type"], Clock::now());
       answer["buildingShortInfos"].push_back({{"buildingType", type}, {"index", index}, {"rs", rs}});
     }
@@ -171,8 +171,8 @@ void addBuildingRules(World& world) {
   });
   world.on(CONFIRM_UPGRADES, [&player](const Json& request) {
     Json answer = Json::object();
-    for (const Json& one : request["buildingShortInfos"])
-      answer["buildingShortInfos"].push_back(confirm(player, one["buildingType"], one["index"]));
+    for (const Json& place : request["buildingShortInfos"])
+      answer["buildingShortInfos"].push_back(confirm(player, place["buildingType"], place["index"]));
     return answer;
   });
   world.on(CANCEL_UPGRADE, [&player](const Json& request) {

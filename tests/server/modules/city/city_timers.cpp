@@ -46,14 +46,14 @@ class CityTimers {
     auto operator<=>(const Work&) const = default;
   };
   static constexpr int64_t waiting = 0, gone = -1;
-  int64_t endOf(const Work& work);  // or one of these
+  int64_t endOf(const Work& work);  // when it ends, or one of these two
   void finish(const Work& work);
 
   World& world_;
   Player& player_;
   std::set<Work> own_;  // work that module 10 has begun
   Json told_;           // the timers that the client knows
-  int alarm_ = 0;       // the event for the next end, by World::after
+  int alarm_ = 0;       // the event when the next work ends, by its number in World::after
 };
 
 Json timer(int kind, int smallType, int otherType, int64_t end, int64_t seconds) {
@@ -74,9 +74,9 @@ Json CityTimers::list() const {
     for (const Order& order : building.orders) {
       int64_t seconds = orderTime(player_, building, order);
       end = order.end != 0 ? order.end : end + seconds;
-      Json one = timer(TimerDefine::BUILD_CREATE, building.index, order.number, end, order.end ? end - now : 0);
-      one.update({{"num", order.num}, {"attr1", order.typeId}, {"attr2", seconds}});
-      if (end > now) all.push_back(one);
+      Json info = timer(TimerDefine::BUILD_CREATE, building.index, order.number, end, order.end ? end - now : 0);
+      info.update({{"num", order.num}, {"attr1", order.typeId}, {"attr2", seconds}});
+      if (end > now) all.push_back(info);
     }
   }
 
@@ -129,9 +129,9 @@ void CityTimers::settle() {
 
   Json timers = list();
   Json ends = timers;
-  for (Json& one : ends) {
-    one.erase("remainTime");
-    one.erase("lestime");
+  for (Json& info : ends) {
+    info.erase("remainTime");
+    info.erase("lestime");
   }
 
   if (ends == told_) return;

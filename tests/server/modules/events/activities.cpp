@@ -74,7 +74,7 @@ void rankByPower(const World& world, Json& activity) {
   const Player& player = world.player;
   int64_t own = player.attr(PlayerPowerDefine::POWER_highestCapacity);
   int place =
-      1 + int(std::ranges::count_if(world.cast.others(), [own](const auto& one) { return one.capacity > own; }));
+      1 + int(std::ranges::count_if(world.cast.others(), [own](const auto& person) { return person.capacity > own; }));
 
   activity["already"] = place;
   if (activity["buttons"][kRankButton]["type"] == Button::TAKEN) return;

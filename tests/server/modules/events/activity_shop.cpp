@@ -38,8 +38,8 @@ struct Seller {
   }
   Json list() const {
     Json all = Json::array();
-    for (const Goods& one : goods)
-      all.push_back({{"shopItemCfgId", one.id}, {"num", one.left}, {"buyNum", one.bought}});
+    for (const Goods& offer : goods)
+      all.push_back({{"shopItemCfgId", offer.id}, {"num", offer.left}, {"buyNum", offer.bought}});
     return all;
   }
 
@@ -149,7 +149,8 @@ void addActivityShopRules(World& world) {
 
   world.on(BUY_SPECIAL, [&world, shop, settle](const Json& request) {
     settle();
-    int id = request["goodsId"], rs = shop->special.buy(world, id, request["num"]);
+    const int id = request["goodsId"];
+    const int rs = shop->special.buy(world, id, request["num"]);
     auto goods = std::ranges::find(shop->special.goods, id, &Seller::Goods::id);
     return Json{{"rs", rs},
                 {"activityId", kActivityId},

@@ -81,8 +81,8 @@ void addDayRechargeRules(World& world) {
     }
 
     for (int id : ids) {
-      if (days->taken.insert(id).second)
-        world.player.add(ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"));
+      const bool isNew = days->taken.insert(id).second;  // a request may name a chest twice
+      if (isNew) world.player.add(ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"));
     }
     return Json{{"rs", 0}, {"getRewardId", ids}};
   });

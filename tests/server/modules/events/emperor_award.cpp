@@ -26,7 +26,7 @@ std::vector<RewardItem> takeRest(World& world) {
   for (Row award : ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", kEffect}})) {
     int id = award.num("ID");
     if (award.num("recharge") > paidToday(world) ||
-        std::ranges::any_of(taken, [id](const Json& one) { return one["id"] == id; }))
+        std::ranges::any_of(taken, [id](const Json& entry) { return entry["id"] == id; }))
       continue;
 
     append(all, fixedRewards(award.cells<int>("reward")));
@@ -54,7 +54,7 @@ void addEmperorAwardRules(World& world) {
                              [&world] {
                                const Json& taken = world.player.today.of<Today>().taken;
                                Json ids = Json::array();
-                               for (const Json& one : taken) ids.push_back(one["id"]);
+                               for (const Json& entry : taken) ids.push_back(entry["id"]);
                                return Json{{"activityId", kActivityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
                          .mailedEachDay = [&world] { return takeRest(world); }});
@@ -64,8 +64,8 @@ void addEmperorAwardRules(World& world) {
     Json& taken = world.player.today.of<Today>().taken;
     Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, id);
     std::vector<int> choice = request.value("choiceIds", std::vector<int>());
-    for (const Json& one : taken)
-      if (one["id"] == id) return Json{{"rs", TAKEN}};
+    for (const Json& entry : taken)
+      if (entry["id"] == id) return Json{{"rs", TAKEN}};
 
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
     auto canChoose = [&](int contentId) {

@@ -44,8 +44,8 @@ struct Sitter {
 using Sitters = std::vector<Sitter>;
 
 Sitters ranked(Sitters all) {
-  std::erase_if(all, [](const Sitter& one) { return one.points == 0; });
-  std::ranges::stable_sort(all, {}, [](const Sitter& one) { return std::pair(-one.points, one.time); });
+  std::erase_if(all, [](const Sitter& sitter) { return sitter.points == 0; });
+  std::ranges::stable_sort(all, {}, [](const Sitter& sitter) { return std::pair(-sitter.points, sitter.time); });
   for (size_t i = 0; i < all.size(); ++i) all[i].rank = int(i) + 1;
   return all;
 }

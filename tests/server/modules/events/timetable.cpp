@@ -35,7 +35,7 @@ void change(World& world, Json& info, bool isOpen) {
   for (const auto& listener : world.onActivity[kind]) listener(isOpen);
 }
 
-// Opens the activity in so many seconds, and again after each round.
+// Opens the activity after this many seconds, and again after each round.
 void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
   activity["opensAt"] = world.now() + seconds;
   world.after(seconds, [&world, &activity, round] {

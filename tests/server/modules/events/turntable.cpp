@@ -38,7 +38,8 @@ void addLionRules(World& world) {
     constexpr int soldiers[] = {1, 3, 1, 5}, kinds[] = {1, 2, 3, 4};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
 
-    int times = request["draftType"], locked = request.value("lockType", 0);
+    int times = request["draftType"];
+    int locked = request.value("lockType", 0);
     const bool isKind =
         locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
     if (!world.activities->isOpen(kLionTurntable) || !isKind) return Json{{"rs", ENDED}};
@@ -111,7 +112,8 @@ void addLuckRules(World& world) {
     std::vector<RewardItem> rewards;
     int last = 0;
     for (int i = 0; i < times; ++i) {
-      if (!free.use(freeADay())) --state->times;
+      const bool isFree = free.use(freeADay());
+      if (!isFree) --state->times;
       Row row = spin();
       last = row.num("ID");
       append(rewards, row.cells<RewardItem>("item"));

@@ -85,7 +85,7 @@ int merge(Player& player, std::span<const int64_t> ids, int quality, size_t& mer
 
 std::vector<RewardItem> costOf(int quality, int64_t merges) {
   auto cost = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
-  for (RewardItem& one : cost) one.num *= merges;
+  for (RewardItem& item : cost) item.num *= merges;
   return cost;
 }
 

@@ -86,7 +86,8 @@ int strengthen(Player& player, const Json& request) {
   for (const Json& id : request["useids"]) {
     const Json* eaten = player.holdings.change(kPieces, number(id));
     if (!eaten || eaten == piece || eaten->value("position", 0) != 0) return NO_SUCH;
-    if (used.insert(number(id)).second) exp += EquipProxy::getEatenExp(infoOf(*eaten));
+    const bool isNew = used.insert(number(id)).second;  // a request may name a piece twice
+    if (isNew) exp += EquipProxy::getEatenExp(infoOf(*eaten));
   }
 
   for (int64_t id : used) player.holdings.remove(kPieces, id);
@@ -190,12 +191,12 @@ void addEquipmentRules(World& world) {
     return result(0);
   });
   world.on(EXCHANGE, [&player](const Json& request) {
-    int one = request["posione"], two = request["positwo"];
+    int first = request["posione"], second = request["positwo"];
     for (int kind : {Holdings::Generals, kPieces}) {
       for (const auto& [id, record] : player.holdings.all(kind)) {
         const int at = record.value("position", 0);
-        if (at != 0 && (at == one || at == two))
-          (*player.holdings.change(kind, id))["position"] = at == one ? two : one;
+        if (at != 0 && (at == first || at == second))
+          (*player.holdings.change(kind, id))["position"] = at == first ? second : first;
       }
     }
     return result(0);

@@ -53,15 +53,15 @@ void roll(Json& treasure) {
   Json& all = treasure["baseInfo"];
   while (all.size() < count) all.push_back({{"typeid", int(all.size()) + 1}, {"level", 0}});
 
-  for (Json& one : all) {
+  for (Json& attribute : all) {
     int step = steps[Chance::pick(0, int(std::size(steps)) - 1)];
-    one["level"] = std::clamp(int(one["level"]) + step, 1, HeroTreasureProxy::TOP_LEVEL);
+    attribute["level"] = std::clamp(int(attribute["level"]) + step, 1, HeroTreasureProxy::TOP_LEVEL);
     if (!Chance::happens(changes)) continue;
     if (Chance::happens(follows)) {
       const size_t neighbour = size_t(Chance::pick(0, int(count) - 1));
-      one["typeid"] = int(all[neighbour]["typeid"]);
+      attribute["typeid"] = int(all[neighbour]["typeid"]);
     } else {
-      one["typeid"] = Chance::pick(1, kinds);
+      attribute["typeid"] = Chance::pick(1, kinds);
     }
   }
 }
@@ -70,13 +70,14 @@ void roll(Json& treasure) {
 void remember(Json& treasure) {
   const Json& all = treasure["baseInfo"];
   int kind = all[0]["typeid"];
-  if (all.size() < kMostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; }))
+  if (all.size() < kMostAttributes ||
+      std::ranges::any_of(all, [&](const Json& attribute) { return attribute["typeid"] != kind; }))
     return;
 
   int last = 0;
-  for (const Json& one : treasure["bestInfos"]) {
-    if (one["typeid"] == kind) return;
-    last = std::max(last, int(one["number"]));
+  for (const Json& result : treasure["bestInfos"]) {
+    if (result["typeid"] == kind) return;
+    last = std::max(last, int(result["number"]));
   }
   treasure["bestInfos"].push_back({{"typeid", kind}, {"number", last + 1}});
 }
@@ -91,8 +92,8 @@ int purify(Player& player, const Json& request) {
     if (!player.payGold(HeroTreasureProxy::getGoldPrice())) return NO_GOLD;
   } else {
     TreasureInfo info;
-    for (const Json& one : treasure->value("baseInfo", Json::array()))
-      info.baseInfo.push_back({one["typeid"], one["level"]});
+    for (const Json& attribute : treasure->value("baseInfo", Json::array()))
+      info.baseInfo.push_back({attribute["typeid"], attribute["level"]});
     if (!player.pay({HeroTreasureProxy::getMaterialPrice(info)})) return SHORT;
   }
 
@@ -105,10 +106,10 @@ int purify(Player& player, const Json& request) {
 int restore(Player& player, const Json& request) {
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure) return NOT_POSSIBLE;
-  for (const Json& one : treasure->value("bestInfos", Json::array())) {
-    if (one["number"] != request["bestId"]) continue;
+  for (const Json& result : treasure->value("bestInfos", Json::array())) {
+    if (result["number"] != request["bestId"]) continue;
     (*treasure)["baseInfo"] =
-        std::vector(kMostAttributes, Json{{"typeid", one["typeid"]}, {"level", HeroTreasureProxy::TOP_LEVEL}});
+        std::vector(kMostAttributes, Json{{"typeid", result["typeid"]}, {"level", HeroTreasureProxy::TOP_LEVEL}});
     return 0;
   }
   return NOT_POSSIBLE;
@@ -137,9 +138,9 @@ int resolveFragments(Player& player, const Json& request) {
     int64_t num = request["type"] == allOfKind ? player.held(Kind::HeroTreasureFragment, typeId) : 1;
     if (num < 1) return NOT_POSSIBLE;
     fragments.push_back({Kind::HeroTreasureFragment, typeId, num});
-    for (const RewardItem& one :
+    for (const RewardItem& item :
          HeroTreasureProxy::getDataFromTreasurePieceConfig(typeId).cells<RewardItem>("remouldItemFour"))
-      gives.push_back({one.power, one.typeid_, one.num * num});
+      gives.push_back({item.power, item.typeid_, item.num * num});
   }
 
   if (!player.pay(fragments)) return NOT_POSSIBLE;

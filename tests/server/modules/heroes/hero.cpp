@@ -30,11 +30,11 @@ enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5, TOO_LOW = -6 };
 // Pays a price. With `withSuper`, pieces that fit every hero make up for missing ones of the hero's own.
 bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) {
   int64_t super = 0;
-  for (RewardItem& one : price) {
-    if (!withSuper || one.power != Kind::HeroFragment) continue;
-    int64_t held = std::min(player.held(one.power, one.typeid_), one.num);
-    super += one.num - held;
-    one.num = held;
+  for (RewardItem& cost : price) {
+    if (!withSuper || cost.power != Kind::HeroFragment) continue;
+    int64_t held = std::min(player.held(cost.power, cost.typeid_), cost.num);
+    super += cost.num - held;
+    cost.num = held;
   }
   if (super > 0) price.push_back({Kind::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, super});
   return player.payOrBuy(price);
@@ -130,13 +130,13 @@ constexpr Learnable kFormations{"formationId", "formationLv", ConfigData::Format
 constexpr Learnable kArts{"strategicsId", "strategicsLv", ConfigData::StrategicsLvConfig, "StrategicsID"};
 
 int raise(Player& player, const Learnable& kind, Json& learnt, int id) {
-  for (Json& one : learnt) {
-    if (one[kind.id] != id) continue;
-    int now = one[kind.level];
+  for (Json& record : learnt) {
+    if (record[kind.id] != id) continue;
+    int now = record[kind.level];
     if (!ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now + 1}})) return AT_ITS_TOP;
     Row row = ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now}});
     if (!pay(player, row.cells<RewardItem>("lvupneed"))) return SHORT;
-    one[kind.level] = now + 1;
+    record[kind.level] = now + 1;
     return 0;
   }
   return NO_SUCH;
@@ -152,7 +152,7 @@ Json learnFormations(Player& player) {
     if (barracks < std::stoi(need.substr(need.find_first_of("0123456789")))) continue;
 
     int id = formation.num("ID");
-    if (std::ranges::any_of(known, [id](const Json& one) { return one["formationId"] == id; })) continue;
+    if (std::ranges::any_of(known, [id](const Json& record) { return record["formationId"] == id; })) continue;
     learnt.push_back({{"formationId", id}, {"formationLv", 1}});
     known.push_back(learnt.back());
   }
@@ -188,8 +188,8 @@ Json wishesOf(Player& player, int post) {
 // The slot's level within the record of its post.
 Json& levelOf(Json& post, int slot) {
   Json& all = post["treasurePostLevelInfo"];
-  for (Json& one : all)
-    if (one["postId"] == slot) return one["level"];
+  for (Json& record : all)
+    if (record["postId"] == slot) return record["level"];
   all.push_back({{"postId", slot}, {"level", 0}});
   return all.back()["level"];
 }
@@ -278,10 +278,10 @@ void addHeroRules(World& world) {
     return answer(raise(player, kArts, (*hero)["strategicsInfo"], request["strategicsId"]));
   });
   world.on(MOVE_HEROES, [&player, answer](const Json& request) {
-    for (const Json& one : request["heroPositionInfo"]) {
-      Json* hero = heroOf(player, one["heroId"]);
+    for (const Json& place : request["heroPositionInfo"]) {
+      Json* hero = heroOf(player, place["heroId"]);
       if (!hero) return answer(NO_SUCH);
-      (*hero)["heroPosition"] = one["position"];
+      (*hero)["heroPosition"] = place["position"];
     }
     return answer(0);
   });

@@ -103,11 +103,12 @@ struct Deck {
     if (left.empty()) {
       left = all;
       std::ranges::reverse(left);
-      if (!std::exchange(isFirst, false)) Chance::shuffle(left);
+      if (!isFirst) Chance::shuffle(left);
+      isFirst = false;
     }
-    Json one = std::move(left.back());
+    Json prize = std::move(left.back());
     left.pop_back();
-    return one;
+    return prize;
   }
 };
 
@@ -164,11 +165,11 @@ void addPubRules(World& world) {
       if (isNine) ++house(pub).ninesDrawn;
 
       for (int i = 0; i < (isNine ? kDrawsAtOnce : 1); ++i) {
-        Json one = (*decks)[pub].next(all);
-        if (one[0] == Kind::Soldier) one[1] = recruitOf(world.player, one[1]);
-        if (isDoubled && one[0] == Kind::Soldier) one[2] = 2 * one[2].get<int>();
-        world.player.won({{one[0], one[1], one[2]}});
-        rewards.push_back(asReward(one));
+        Json prize = (*decks)[pub].next(all);
+        if (prize[0] == Kind::Soldier) prize[1] = recruitOf(world.player, prize[1]);
+        if (isDoubled && prize[0] == Kind::Soldier) prize[2] = 2 * prize[2].get<int>();
+        world.player.won({{prize[0], prize[1], prize[2]}});
+        rewards.push_back(asReward(prize));
       }
 
       world.player.didTimes(Player::DRAW, isNine ? kDrawsAtOnce : 1);

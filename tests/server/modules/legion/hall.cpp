@@ -292,19 +292,19 @@ class Hall {
     return ConfigDataManager::find(ConfigData::LegionScienceLvConfig, level).num("reqScore");
   }
   // Pays for raising a building, with points of all members. False: there aren't enough, or it is at its top.
-  bool pays(int need) {
+  bool payPoints(int need) {
     if (need <= 0 || legions_.hall.build < need) return false;
     legions_.hall.build -= need;
     return true;
   }
   bool growHall() {
-    if (!pays(needOfHall())) return false;
+    if (!payPoints(needOfHall())) return false;
     player().info["legionLevel"] = ++legions_.own()->level;
     player().add(Power::POWER_legionLevel, 1);
     return true;
   }
   bool grow(int& level) {
-    if (!pays(needOf(level))) return false;
+    if (!payPoints(needOf(level))) return false;
     ++level;
     return true;
   }

@@ -170,7 +170,7 @@ void Legions::begin(Legion& legion) {
 
 // Gives the legion a past: spoils, what its members have done today, news and calls for help.
 void Legions::seemOld(const Legion& legion) {
-  for (const Json& one : world.data.legions["spoils"]) store(hall, one[0], one[1]);
+  for (const Json& item : world.data.legions["spoils"]) store(hall, item[0], item[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
 
   Today::All& day = today().legions[legion.id];
@@ -219,8 +219,8 @@ void Legions::leave() {
   if (wasLeader)
     for (const auto& take : mailedWhenDissolved) ::append(waiting, take());
 
-  std::erase_if(members, [this](const Json& one) { return one["id"] == playerId(); });
-  std::erase_if(calls, [this](const Json& one) { return one["playerId"] == playerId(); });
+  std::erase_if(members, [this](const Json& member) { return member["id"] == playerId(); });
+  std::erase_if(calls, [this](const Json& call) { return call["playerId"] == playerId(); });
   if (wasLeader) {
     world.cast.dissolve(id);
   } else {
@@ -241,20 +241,20 @@ void Legions::leave() {
 // ---- members
 
 Json* Legions::member(const std::string& id) {
-  auto found = std::ranges::find_if(members, [&](const Json& one) { return one["id"] == id; });
+  auto found = std::ranges::find_if(members, [&](const Json& member) { return member["id"] == id; });
   if (found == members.end()) return nullptr;
   (*found)["devotoWeek"] = thisWeek().devoted[id];
   return &*found;
 }
 
 int Legions::jobOf(const std::string& id) {
-  const Json* one = isIn() ? member(id) : nullptr;
-  return one ? one->value("job", 0) : 0;
+  const Json* record = isIn() ? member(id) : nullptr;
+  return record ? record->value("job", 0) : 0;
 }
 
 void Legions::updateMembers() {
   if (Json* self = member(playerId())) self->update(lookOf(world.cast.self()));
-  for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
+  for (Json& member : members) member["devotoWeek"] = thisWeek().devoted[member["id"]];
 
   auto rank = [&](const char* by, const char* place) {
     std::ranges::stable_sort(members,
@@ -274,14 +274,13 @@ Json Legions::mineInfo() {
   const Legion& legion = *own();
   Json jobs = Json::array();
   for (const auto& [index, name] : jobNames) {
-    jobs.push_back({{"index", index}, {"name", name}, {"curNum", std::ranges::count_if(members, [&](const Json& one) {
-                                                         return one["job"] == index;
-                                                       })}});
+    auto hasJob = [&](const Json& member) { return member["job"] == index; };
+    jobs.push_back({{"index", index}, {"name", name}, {"curNum", std::ranges::count_if(members, hasJob)}});
   }
 
   int rank = 0;
-  for (const Json& one : shortInfos())
-    if (one["id"] == legion.id) rank = one["rank"];
+  for (const Json& info : shortInfos())
+    if (info["id"] == legion.id) rank = info["rank"];
 
   return {{"name", legion.name},
           {"level", legion.level},
@@ -307,7 +306,8 @@ void Legions::letApply() {
   const Legion& legion = *own();
   auto mayCome = [&](const Cast::Person* who) {
     return who && !who->legion && who->level >= legion.leastLevel && who->capacity >= legion.leastCapacity &&
-           std::ranges::none_of(applications, [&](const Json& one) { return one["id"] == who->playerId; });
+           std::ranges::none_of(applications,
+                                [&](const Json& application) { return application["id"] == who->playerId; });
   };
   const bool hasRoom = int(members.size()) < mostMembers(legion.level) && applications.size() < most;
   if (!hasRoom || legion.leastCapacity > strongest) return;
@@ -366,7 +366,7 @@ void Legions::beginDay() {
   if (!isIn()) return;
   Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", activityLevel()}});
   hall.activity = std::max<int64_t>(0, hall.activity - row.num("dailydeduct"));
-  for (Json& one : members) one["joinTimeEnough"] = 1;
+  for (Json& member : members) member["joinTimeEnough"] = 1;
 }
 
 void Legions::countGift(const std::string& who, int64_t contribute) {
@@ -419,9 +419,9 @@ Json Legions::shown(const Json& call) const {
   return told;
 }
 
-bool Legions::isAskedFor(int type, int index) const {
+bool Legions::isAskedFor(int buildingType, int index) const {
   return std::ranges::any_of(calls, [&](const Json& call) {
-    return call["playerId"] == playerId() && call["buildtype"] == type && call.value("index", 0) == index;
+    return call["playerId"] == playerId() && call["buildtype"] == buildingType && call.value("index", 0) == index;
   });
 }
 
@@ -433,20 +433,20 @@ void Legions::forgetEnded() {
   });
 }
 
-void Legions::helpOwn(int type, int index) {
+void Legions::helpOwn(int buildingType, int index) {
   constexpr int64_t helpedAfter = 8, secondsSaved = 60;
-  CityBuilding* building = player.find(type, index);
+  CityBuilding* building = player.find(buildingType, index);
   if (!isIn() || !building || building->end == 0) return;
 
-  auto asked = std::ranges::find_if(calls, [&](const Json& one) {
-    return one["playerId"] == playerId() && one["buildtype"] == type && one.value("index", 0) == index;
+  auto asked = std::ranges::find_if(calls, [&](const Json& call) {
+    return call["playerId"] == playerId() && call["buildtype"] == buildingType && call.value("index", 0) == index;
   });
   int most = ConfigDataManager::find(ConfigData::LegionConfig, own()->level).num("helpNum");
   if (asked == calls.end() || asked->at("helpnum") >= most) return;
 
-  world.after(helpedAfter, [this, type, index, id = asked->at("id")] {
-    CityBuilding* helped = player.find(type, index);
-    auto call = std::ranges::find_if(calls, [&](const Json& one) { return one["id"] == id; });
+  world.after(helpedAfter, [this, buildingType, index, id = asked->at("id")] {
+    CityBuilding* helped = player.find(buildingType, index);
+    auto call = std::ranges::find_if(calls, [&](const Json& other) { return other["id"] == id; });
     if (call == calls.end() || !helped || helped->end <= world.now()) return;
 
     int times = call->at("helpnum").get<int>() + 1;
@@ -456,13 +456,13 @@ void Legions::helpOwn(int type, int index) {
     helped->end = std::max(world.now() + 1, helped->end - secondsSaved);
     call->update({{"helpnum", times}, {"helpname", mate->at("name")}});
     world.push(UPGRADES_CHANGED, {{"buildingShortInfos", Json::array({{{"rs", 0},
-                                                                       {"buildingType", type},
+                                                                       {"buildingType", buildingType},
                                                                        {"index", index},
                                                                        {"level", helped->level},
                                                                        {"levelTime", helped->end - world.now()}}})}});
     world.push(CALLS_CHANGED, {{"infos", Json::array({shown(*call)})}});
 
-    helpOwn(type, index);
+    helpOwn(buildingType, index);
   });
 }
 
@@ -481,7 +481,7 @@ void Legions::count() {
   for (Player::Deed deed : kConquests) {
     const int64_t times = now[deed] - before[deed];
     if (times <= 0) continue;
-    for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
+    for (const Json& item : world.data.legions["booty"]) store(hall, item[0], item[1].get<int>() * int(times));
   }
 }
 
@@ -546,7 +546,7 @@ Json Legions::tasks() {
   }
 
   int week = thisWeek().performance[own()->id];
-  auto isAhead = [&](const Legion& one) { return &one != own() && usualPerformance(one) > week; };
+  auto isAhead = [&](const Legion& other) { return &other != own() && usualPerformance(other) > week; };
 
   return {{"taskList", list},
           {"dayNum", allToday().performance},
@@ -578,8 +578,8 @@ void Legions::live() {
 
 const Json* Legions::someMate(size_t turn) const {
   std::vector<const Json*> mates;
-  for (const Json& one : members)
-    if (one["id"] != playerId()) mates.push_back(&one);
+  for (const Json& member : members)
+    if (member["id"] != playerId()) mates.push_back(&member);
   return mates.empty() ? nullptr : mates[turn % mates.size()];
 }
 

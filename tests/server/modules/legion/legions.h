@@ -74,10 +74,10 @@ class Legions : public LegionCamp {
 
   // Calls for help with a building.
   void call(Json record);
-  Json shown(const Json& call) const;              // the call as the client gets it
-  void forgetEnded();                              // drops the player's own calls whose upgrade is over
-  bool isAskedFor(int building, int index) const;  // whether the player has called for help with it
-  void helpOwn(int building, int index);           // members come one after another and help with the player's building
+  Json shown(const Json& call) const;                  // the call as the client gets it
+  void forgetEnded();                                  // drops the player's own calls whose upgrade is over
+  bool isAskedFor(int buildingType, int index) const;  // whether the player has called for help with it
+  void helpOwn(int buildingType, int index);  // members come one after another and help with the player's building
 
   bool hasTasks() const;  // whether the legion's level opens its tasks
   Json tasks();

@@ -47,7 +47,7 @@ Json changeMember(Legions& legions, const std::string& id, int type) {
   if (type == EXPEL) {
     legions.reportDeed(LegionNewsInfo::EXPELLED,
                        {{"info1", {{"name", who->at("name")}}}, {"info2", {{"name", legions.player.name()}}}});
-    std::erase_if(legions.members, [&](const Json& one) { return one["id"] == id; });
+    std::erase_if(legions.members, [&](const Json& member) { return member["id"] == id; });
     legions.world.cast.setLegion(id, "");
     return answer;
   }
@@ -74,7 +74,7 @@ Json setJob(Legions& legions, const Json& request) {
 
   constexpr int most = 3;
   if (job <= LegionProxy::CUSTOM_JOBS &&
-      std::ranges::count_if(legions.members, [&](const Json& one) { return one["job"] == job; }) >= most)
+      std::ranges::count_if(legions.members, [&](const Json& member) { return member["job"] == job; }) >= most)
     return {{"rs", CROWDED}};
 
   (*who)["job"] = job;
@@ -84,7 +84,8 @@ Json setJob(Legions& legions, const Json& request) {
 constexpr int kApproves = 1, kRefuses = 2;
 
 Json decide(Legions& legions, const std::string& id, bool isWelcome) {
-  auto application = std::ranges::find_if(legions.applications, [&](const Json& one) { return one["id"] == id; });
+  auto application =
+      std::ranges::find_if(legions.applications, [&](const Json& waiting) { return waiting["id"] == id; });
   if (application == legions.applications.end()) return {{"rs", GONE}};
   if (!legions.isOfficer()) return {{"rs", NOT_ALLOWED}};
 
@@ -147,13 +148,13 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
 
     constexpr int unfit = -3, longest = 4;
     Json infos = request.value("infos", Json::array());
-    for (const Json& one : infos) {
-      const std::string name = one.value("name", "");
-      const bool isNew = name != legions->jobNames[one["index"]];
+    for (const Json& job : infos) {
+      const std::string name = job.value("name", "");
+      const bool isNew = name != legions->jobNames[job["index"]];
       if (isNew && faultOf(name, {.least = 0, .most = longest}) != NameFault::NONE) return Json{{"rs", unfit}};
     }
 
-    for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
+    for (const Json& job : infos) legions->jobNames[job["index"]] = job.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
   });
   legions->on(SET_JOB, [legions](const Json& request) { return setJob(*legions, request); });

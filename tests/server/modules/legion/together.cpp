@@ -17,7 +17,7 @@ enum Refusal { ASKED = -2, GONE = -3 };
 
 Json callsOf(Legions& legions) {
   int64_t now = legions.world.now();
-  std::erase_if(legions.calls, [&](const Json& one) { return one["end"] <= now; });
+  std::erase_if(legions.calls, [&](const Json& call) { return call["end"] <= now; });
   Json list = Json::array();
   for (const Json& call : legions.calls) list.push_back(legions.shown(call));
   return list;
@@ -51,9 +51,9 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
 
   legions->on(GET_CALLS, [legions](const Json&) { return Json{{"rs", 0}, {"infos", callsOf(*legions)}}; });
   legions->on(HELP, [legions](const Json& request) {
-    size_t helped = std::erase_if(legions->calls, [&](const Json& one) {
-      return std::ranges::find(request["ids"], one["id"]) != request["ids"].end() &&
-             one["playerId"] != legions->playerId();
+    size_t helped = std::erase_if(legions->calls, [&](const Json& call) {
+      return std::ranges::find(request["ids"], call["id"]) != request["ids"].end() &&
+             call["playerId"] != legions->playerId();
     });
     legions->player.didTimes(Player::HELP_BUILDING, int64_t(helped));
     return Json{{"rs", helped > 0 ? 0 : GONE}};
@@ -81,9 +81,9 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   world.atLogin["helpInfos"] = [legions] {
     if (!legions->isIn()) return Json();
     Json own = Json::array();
-    for (const Json& one : legions->calls) {
-      if (one["playerId"] == legions->playerId())
-        own.push_back({{"index", one["index"]}, {"buildingType", one["buildtype"]}});
+    for (const Json& call : legions->calls) {
+      if (call["playerId"] == legions->playerId())
+        own.push_back({{"index", call["index"]}, {"buildingType", call["buildtype"]}});
     }
     return own;
   };

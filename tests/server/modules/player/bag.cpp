@@ -240,7 +240,8 @@ void addBagRules(World& world) {
 
   world.on(CONTRIBUTE_TO_LEGION, [&player](const Json& request) {
     constexpr int notHeld = -1, noLegion = -2;
-    int typeId = request["typeId"], num = std::max(1, request.value("num", 1));
+    int typeId = request["typeId"];
+    int num = std::max(1, request.value("num", 1));
     if (player.attr(Power::POWER_LegionId) == 0) return Json{{"rs", noLegion}};
     if (!player.pay({{Kind::Item, typeId, 1}}, num)) return Json{{"rs", notHeld}};
     player.add({Kind::Resource, Power::POWER_contribute, int64_t(itemEffect(typeId)) * num});
@@ -273,7 +274,8 @@ void addBagRules(World& world) {
 
   world.on(BUY_GOODS, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
-    const int num = request["num"], rs = charge(player, offer, "goldprice", num);
+    const int num = request["num"];
+    const int rs = charge(player, offer, "goldprice", num);
     if (rs == 0) player.add({Kind::Item, offer.num("itemID"), int64_t(offer.num("num")) * num});
     return Json{{"rs", rs}};
   });

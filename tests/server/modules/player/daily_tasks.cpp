@@ -140,7 +140,8 @@ bool DailyTasks::count() {
     while ((most == 0 || task.times < most) && advance(task)) {
       task.doneAt = Clock::now();
       player_.add(Power::POWER_exploits, task.row().num("reward"));
-      if (++task.times == most) break;  // it keeps its full count, and so is shown as finished
+      ++task.times;
+      if (task.times == most) break;  // it keeps its full count, and so is shown as finished
       task.before += std::exchange(task.num, 0);
     }
   }
@@ -204,7 +205,7 @@ Json DailyTasks::change(const Json& request) {
   using Action = TaskProxy::DailyAction;
   constexpr int refused = -1, noGold = -2;
   auto action = Action(request.value("type", 0));
-  auto task = std::ranges::find_if(daily_, [&](const Task& one) { return one.id == request.value("typeId", 0); });
+  auto task = std::ranges::find_if(daily_, [&](const Task& known) { return known.id == request.value("typeId", 0); });
   bool isBusy = std::ranges::any_of(daily_, &Task::accepted);
 
   if (action == Action::ACCEPT || action == Action::GIVE_UP) {
@@ -220,10 +221,10 @@ Json DailyTasks::change(const Json& request) {
   if (!player_.payGold(action == Action::RESET ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE))
     return {{"rs", noGold}};
   if (action == Action::FINISH) {
-    for (Task& one : daily_) {
-      if (one.accepted) {
-        one.num = one.row().num("finishcond2");
-        one.before = seen(one.goal) - one.num;
+    for (Task& daily : daily_) {
+      if (daily.accepted) {
+        daily.num = daily.row().num("finishcond2");
+        daily.before = seen(daily.goal) - daily.num;
       }
     }
   } else {
@@ -273,13 +274,14 @@ std::vector<RewardItem> DailyTasks::getWaiting() const {
   return all;
 }
 
-std::vector<RewardItem> DailyTasks::giftsOf(Row box) const {
-  std::vector<RewardItem> gifts = fixedRewards(box.cells<int>("fixreward"));
-  if (int resource = box.num("restype")) {
-    Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highestLevel(box.num("buildType")));
+std::vector<RewardItem> DailyTasks::giftsOf(Row exploitBox) const {
+  std::vector<RewardItem> gifts = fixedRewards(exploitBox.cells<int>("fixreward"));
+  if (int resource = exploitBox.num("restype")) {
+    Row amount =
+        ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highestLevel(exploitBox.num("buildType")));
     gifts.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
   }
-  if (box.num("expreward") == 1) {
+  if (exploitBox.num("expreward") == 1) {
     Row amount = ConfigDataManager::find(ConfigData::ActiveExpConfig, int(player_.attr(Power::POWER_level)));
     gifts.push_back(experience(amount.num("activelv") * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100));
   }

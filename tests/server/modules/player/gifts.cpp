@@ -30,7 +30,10 @@ struct Today {
 
 // Another gift waits on each day on which the player comes. After the last of them there is the reel, each day anew.
 void beginDay(Player& player) {
-  if (std::exchange(player.today.of<Today>().isCounted, true)) return;
+  bool& isCounted = player.today.of<Today>().isCounted;
+  if (isCounted) return;
+  isCounted = true;
+
   Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object() || !gift.contains("allDay")) return;
 

@@ -28,18 +28,18 @@ Json& owned(World& world, HonourList list) {
 
 Json told(World& world, HonourList list) {
   Json all = owned(world, list);
-  for (Json& one : all) {
-    one["time"] = one["end"].get<int64_t>() - world.now();
-    one.erase("end");
+  for (Json& record : all) {
+    record["time"] = record["end"].get<int64_t>() - world.now();
+    record.erase("end");
   }
   return all;
 }
 
 // Takes over the honours that the player's file gives him.
 void addHonours(World& world, PlayerPart part, HonourList list) {
-  for (Json one : world.player.part(part)) {
-    one["end"] = world.now() + one["time"].get<int64_t>();
-    owned(world, list).push_back(one);
+  for (Json record : world.player.part(part)) {
+    record["end"] = world.now() + record["time"].get<int64_t>();
+    owned(world, list).push_back(record);
   }
   world.atLogin[part] = [&world, list] { return told(world, list); };
 }
@@ -63,7 +63,7 @@ void honourLeader(World& world) {
 enum class Worn { ONE, SEVERAL };
 Json wear(Json& owned, const char* key, int id, Worn worn) {
   constexpr int notOwned = -1;
-  auto found = std::ranges::find_if(owned, [&](const Json& one) { return one[key] == id; });
+  auto found = std::ranges::find_if(owned, [&](const Json& record) { return record[key] == id; });
   if (found == owned.end()) return {{"rs", notOwned}};
 
   int use = found->value("use", 0) == 0;
@@ -78,7 +78,7 @@ Json wear(Json& owned, const char* key, int id, Worn worn) {
 void honour(World& world, int title, int64_t seconds) {
   for (auto [list, key] : {std::pair{&Honours::titles, "id"}, std::pair{&Honours::frames, "frameId"}}) {
     Json& all = owned(world, list);
-    auto known = std::ranges::find_if(all, [key, title](const Json& one) { return one[key] == title; });
+    auto known = std::ranges::find_if(all, [key, title](const Json& record) { return record[key] == title; });
     if (known == all.end()) {
       all.push_back({{key, title}, {"use", 0}, {"end", world.now() + seconds}});
     } else {

@@ -21,8 +21,8 @@ constexpr int kBook = 4012;
 
 // Skills and talents are kept where the login snapshot holds them.
 Json& record(Json& all, const char* key, int id, const Json& fresh) {
-  for (Json& one : all)
-    if (one[key] == id) return one;
+  for (Json& entry : all)
+    if (entry[key] == id) return entry;
   return all.emplace_back(fresh);
 }
 
@@ -74,8 +74,8 @@ struct TalentNeed {
 };
 
 int levelOf(Player& player, int talent) {
-  for (const Json& one : player.part(TALENTS))
-    if (one["talentId"] == talent) return one["talentLv"];
+  for (const Json& entry : player.part(TALENTS))
+    if (entry["talentId"] == talent) return entry["talentLv"];
   return 0;
 }
 
@@ -92,7 +92,7 @@ bool isOpen(Player& player, Row talent) {
 
   int ownClass = talent.num("talentClass");
   auto learnt = std::ranges::count_if(player.part(TALENTS),
-                                      [ownClass](const Json& one) { return classOf(one["talentId"]) == ownClass; });
+                                      [ownClass](const Json& entry) { return classOf(entry["talentId"]) == ownClass; });
   return levelOf(player, talent.num("ID")) > 0 || learnt < TalentProxy::getUnlockNumByClass(ownClass);
 }
 

@@ -89,8 +89,12 @@ class Fame {
   void count() {
     int64_t gained = 0;
     for (auto [deed, worth] : conquests) gained += worth * newly(deed);
-    for (Player::Deed deed : contests)
-      if (newly(deed) > 0 && player_.today.of<Today>().contests.insert(deed).second) gained += forContest;
+    for (Player::Deed deed : contests) {
+      const int64_t times = newly(deed);
+      if (times <= 0) continue;
+      const bool isFirstToday = player_.today.of<Today>().contests.insert(deed).second;
+      if (isFirstToday) gained += forContest;
+    }
     if (gained > 0) gainPrestige(player_, gained);
   }
 
@@ -101,6 +105,7 @@ class Fame {
                                               Player::FIGHT_FOR_THRONE, Player::FIGHT_REBELS, Player::SIT_EXAM,
                                               Player::SIT_PALACE_EXAM};
   static constexpr int forContest = 20;
+  // How often the player has done this since the last call.
   int64_t newly(Player::Deed deed) {
     const int64_t now = player_.done(deed);
     return now - std::exchange(known_[deed], now);

@@ -68,8 +68,10 @@ Json holders(const World& world) {
   for (int level = 9; level >= 7; --level) {
     for (int kind : kinds) {
       Json point{{"type", kind}, {"lv", level}, {"rankPlayerInfos", Json::array()}};
-      for (size_t i = 0; i < 3 && !people.empty(); ++i)
-        point["rankPlayerInfos"].push_back(people[next++ % people.size()]->as({"name", "playerId"}));
+      for (size_t i = 0; i < 3 && !people.empty(); ++i) {
+        point["rankPlayerInfos"].push_back(people[next % people.size()]->as({"name", "playerId"}));
+        ++next;
+      }
       points.push_back(point);
     }
   }
@@ -82,7 +84,9 @@ void addRankRules(World& world) {
   // A player who was no beginner when this world began has fought as much as the others have.
   world.afterEach.push_back([&world, isCounted = world.player.attr(Power::POWER_level) <= 1]() mutable {
     const int64_t kills = killsOf(world.cast.self());  // 0: his fighting power isn't summed up yet
-    if (kills > 0 && !std::exchange(isCounted, true)) world.player.didTimes(Player::KILL_SOLDIERS, kills);
+    if (isCounted || kills <= 0) return;
+    isCounted = true;
+    world.player.didTimes(Player::KILL_SOLDIERS, kills);
   });
   world.atLogin["rankinfos"] = [&world] { return ranks(world); };
   world.on(ASK_RANKS, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });

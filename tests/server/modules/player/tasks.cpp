@@ -162,8 +162,8 @@ class Tasks {
       case BUILDING:
         return player_.highestLevel(what);
       case FIELDS:
-        return std::ranges::count_if(player_.buildings, [](const CityBuilding& one) {
-          return BuildingConfig::isField(one.type) && one.level > 0;
+        return std::ranges::count_if(player_.buildings, [](const CityBuilding& building) {
+          return BuildingConfig::isField(building.type) && building.level > 0;
         });
       case LEGION:
         return player_.info.value("legionId", "0") != "0" ? 1 : 0;

@@ -34,7 +34,7 @@ enum Command {
   ASK_MY_TYPE = 140009,
   ASK_WHAT_WAS_SAID = 140010,
   REPORT_PLAYER = 140011,
-  PARTNERS_TOLD = 140012,
+  PARTNERS_LISTED = 140012,
   FETCH_VOICE = 140100,
   READ_MAIL = 160001,
   GET_ARENA_REPORT = 200101,
@@ -156,7 +156,7 @@ class Talk {
         partner["time"] = time;
         partners.push_back(partner);
       }
-      if (!partners.empty()) world_.push(PARTNERS_TOLD, {{"privatePlayers", partners}});
+      if (!partners.empty()) world_.push(PARTNERS_LISTED, {{"privatePlayers", partners}});
 
       beginNews(world_);
       if (isFirst) show();
@@ -193,6 +193,7 @@ class Talk {
 
     return {{"rs", 0}, {"type", int(channel)}, {"chats", Json::array({line})}};
   }
+
   Json whisper(const Json& request) {
     constexpr int answersAfter = 4;
     const Cast::Person* to = findOther(world_, request, "name");

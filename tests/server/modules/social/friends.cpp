@@ -25,15 +25,15 @@ constexpr PlayerPart FRIENDS{"friBleInfos"};  // the lists of friends, and of th
 class Friends {
  public:
   explicit Friends(World& world) : world_(world) {
-    for (const Json& one : list("friendInfos"))
-      if (one["blessState"] == 1) today().blessed.insert(one["playerId"].get<std::string>());
+    for (const Json& person : list("friendInfos"))
+      if (person["blessState"] == 1) today().blessed.insert(person["playerId"].get<std::string>());
   }
 
   Json lists() {
     Json friends = list("friendInfos");
     Json blessings = list("blessInfos");
-    for (Json& one : friends) one = asFriend(one);
-    for (const Json& one : today().collected) blessings.push_back(one);
+    for (Json& person : friends) person = asFriend(person);
+    for (const Json& blessing : today().collected) blessings.push_back(blessing);
     return {{"friendInfos", friends}, {"blessInfos", blessings}};
   }
   Json all() {
@@ -64,19 +64,21 @@ class Friends {
     constexpr int returnedAfter = 4;
     Json blessed = Json::array();
     for (const Json& id : ids) {
-      if (find("friendInfos", id) && today().blessed.insert(id.get<std::string>()).second) {
-        blessed.push_back(id);
-        world_.player.did(Player::BLESS);
-        world_.after(returnedAfter, [this, id] { beBlessed(id); });
-      }
+      if (!find("friendInfos", id)) continue;
+      const bool isFirstToday = today().blessed.insert(id.get<std::string>()).second;
+      if (!isFirstToday) continue;
+
+      blessed.push_back(id);
+      world_.player.did(Player::BLESS);
+      world_.after(returnedAfter, [this, id] { beBlessed(id); });
     }
     return blessed.empty() ? Json{{"rs", DONE}} : Json{{"rs", 0}, {"playerIds", blessed}};
   }
   Json collect(const Json& ids) {
     Json taken = Json::array();
     for (const Json& id : ids) {
-      if (Json* one = find("blessInfos", id); one && today().collected.size() < kBlessingsADay) {
-        today().collected.push_back(*one);
+      if (Json* blessing = find("blessInfos", id); blessing && today().collected.size() < kBlessingsADay) {
+        today().collected.push_back(*blessing);
         today().collected.back()["getState"] = 1;
         erase("blessInfos", id);
         taken.push_back(id);
@@ -99,8 +101,8 @@ class Friends {
     return all;
   }
   Json* find(const char* in, const std::string& id) {
-    for (Json& one : list(in))
-      if (one["playerId"] == id) return &one;
+    for (Json& person : list(in))
+      if (person["playerId"] == id) return &person;
     return nullptr;
   }
   void erase(const char* in, const std::string& id) {
@@ -110,7 +112,7 @@ class Friends {
   }
   void beBlessed(const std::string& id) {
     const Cast::Person* who = world_.cast.find(id);
-    auto isHis = [&id](const Json& one) { return one["playerId"] == id; };
+    auto isHis = [&id](const Json& blessing) { return blessing["playerId"] == id; };
     if (!who || find("blessInfos", id) || std::ranges::any_of(today().collected, isHis)) return;
 
     Json blessing = info(*who);

@@ -34,7 +34,7 @@ Json packs(const World& world, int64_t begun) {
 
 void deliver(World& world, Json& info) {
   for (const char* list : {"baseRewardList", "extraRewardList", "itemRewardList"})
-    for (const Json& one : info[list]) world.player.add({one["power"], one["typeid"], one["num"]});
+    for (const Json& item : info[list]) world.player.add({item["power"], item["typeid"], item["num"]});
   info["alreadyBuy"] = info.value("alreadyBuy", 0) + 1;
   world.push(PACK_CHANGED, {{"giftBagInfo", info}});
 }

@@ -158,8 +158,8 @@ class Arena {
   Json report(int64_t id) {
     constexpr int unknown = -1;
     for (Json* list : {&own_, &all_}) {
-      for (Json& one : *list)
-        if (one["id"] == id) one["isRead"] = ArenaReportInfo::READ;
+      for (Json& report : *list)
+        if (report["id"] == id) report["isRead"] = ArenaReportInfo::READ;
     }
 
     auto found = details_.find(id);
@@ -167,8 +167,9 @@ class Arena {
   }
   void remove(const Json& ids) {
     Json left = Json::array();
-    for (const Json& one : own_)
-      if (std::ranges::none_of(ids, [&one](const Json& id) { return number(id) == one["id"]; })) left.push_back(one);
+    for (const Json& report : own_)
+      if (std::ranges::none_of(ids, [&report](const Json& id) { return number(id) == report["id"]; }))
+        left.push_back(report);
     own_ = left;
   }
 
@@ -244,7 +245,8 @@ class Arena {
   // Each time there is a new list of rivals, one of them has challenged the one above him.
   void goOn() {
     world_.after(kRivalsSeconds - world_.now() % kRivalsSeconds, [this] {
-      const size_t place = 1 + turn_++ % (ladder_.size() - 1);
+      const size_t place = 1 + turn_ % (ladder_.size() - 1);
+      ++turn_;
       const Cast::Person* by = ladder_[place];
       const Cast::Person* above = ladder_[place - 1];
 
@@ -310,7 +312,7 @@ class Arena {
               {"result", isSuccess ? won : lost}};
 
     Json& list = type == OF_OTHERS ? all_ : own_;
-    list.insert(std::ranges::find_if(list, [time](const Json& one) { return one["time"] <= time; }), line);
+    list.insert(std::ranges::find_if(list, [time](const Json& report) { return report["time"] <= time; }), line);
     if (list.size() > kMostReports) list.erase(list.size() - 1);
     return line;
   }

@@ -308,9 +308,10 @@ class EmperorCities {
     if (world_.isCatchingUp()) return;
 
     std::vector<const Cast::Person*> fighters;
-    for (const Cast::Person& one : world_.cast.others())
-      if (one.legion) fighters.push_back(&one);
-    const Cast::Person& attacker = *fighters[size_t(++turn_ * 5) % fighters.size()];
+    for (const Cast::Person& person : world_.cast.others())
+      if (person.legion) fighters.push_back(&person);
+    ++turn_;
+    const Cast::Person& attacker = *fighters[size_t(turn_ * 5) % fighters.size()];
     int id = 1 + turn_ % cities;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
     std::string enemy = legionIn(city);

@@ -81,8 +81,8 @@ class LegionWar {
   Json members() {
     if (legion().empty()) return {{"rs", NO_LEGION}};
     Json list = Json::array();
-    for (const Cast::Person* one : world_.cast.othersOf(legion())) {
-      list.push_back(one->as({"name", "level", "capacity"}));
+    for (const Cast::Person* person : world_.cast.othersOf(legion())) {
+      list.push_back(person->as({"name", "level", "capacity"}));
       list.back()["enrollTime"] = openedAt_;
     }
     if (!team_.empty()) {
@@ -93,10 +93,12 @@ class LegionWar {
   }
   Json legions() {
     Json list = Json::array();
-    for (const Cast::Legion* one : world_.cast.warring()) {
-      if (int fighters = fightersOf(*one)) {
-        list.push_back(
-            {{"name", one->name}, {"level", one->level}, {"memberNum", fighters}, {"capacity", powerOf(one->name)}});
+    for (const Cast::Legion* legion : world_.cast.warring()) {
+      if (int fighters = fightersOf(*legion)) {
+        list.push_back({{"name", legion->name},
+                        {"level", legion->level},
+                        {"memberNum", fighters},
+                        {"capacity", powerOf(legion->name)}});
       }
     }
     return {{"rs", 0}, {"legionInfos", list}};
@@ -137,7 +139,8 @@ class LegionWar {
     std::vector<std::string> legions;
     for (const auto& [legion, fighters] : standing_)
       if (fighters > 0) legions.push_back(legion);
-    std::ranges::stable_sort(legions, std::greater(), [this](const std::string& one) { return standing_.at(one); });
+    std::ranges::stable_sort(legions, std::greater(),
+                             [this](const std::string& legion) { return standing_.at(legion); });
     legions.insert(legions.end(), fallen_.rbegin(), fallen_.rend());
 
     std::vector<Place> list;
@@ -150,11 +153,11 @@ class LegionWar {
     Json list = Json::array(), own{{"name", self}, {"capacity", self.empty() ? 0 : powerOf(self)}};
 
     for (const Place& place : places(which)) {
-      const Cast::Legion* one = ofLegions ? world_.cast.legion(place.name) : nullptr;
+      const Cast::Legion* legion = ofLegions ? world_.cast.legion(place.name) : nullptr;
       list.push_back({{"rank", place.rank},
                       {"name", place.name},
                       {"wins", place.score},
-                      {"memberNum", one ? fightersOf(*one) : 0},
+                      {"memberNum", legion ? fightersOf(*legion) : 0},
                       {"capacity", powerOf(place.name)}});
       if (place.name == self) own = list.back();
     }
@@ -213,12 +216,12 @@ class LegionWar {
     return sum;
   }
   // All fight, but the player only if he has signed up.
-  int fightersOf(const Cast::Legion& one) const {
-    return int(world_.cast.othersOf(one.name).size()) + int(&one == world_.cast.ownLegion() && !team_.empty());
+  int fightersOf(const Cast::Legion& legion) const {
+    return int(world_.cast.othersOf(legion.name).size()) + int(&legion == world_.cast.ownLegion() && !team_.empty());
   }
   int fighters() const {
     int all = 0;
-    for (const Cast::Legion* one : world_.cast.warring()) all += fightersOf(*one);
+    for (const Cast::Legion* legion : world_.cast.warring()) all += fightersOf(*legion);
     return all;
   }
   struct Fighter {
@@ -254,9 +257,9 @@ class LegionWar {
 
   void muster() {
     std::vector<Fighter> fighters;
-    for (const Cast::Legion* one : world_.cast.warring()) {
-      for (const Cast::Person* person : world_.cast.othersOf(one->name))
-        fighters.push_back({one->name, typicalArmy(*person)});
+    for (const Cast::Legion* legion : world_.cast.warring()) {
+      for (const Cast::Person* person : world_.cast.othersOf(legion->name))
+        fighters.push_back({legion->name, typicalArmy(*person)});
     }
 
     if (!team_.empty()) {
@@ -266,10 +269,10 @@ class LegionWar {
     }
 
     std::ranges::shuffle(fighters, luck_);
-    for (const Fighter& one : fighters) ++standing_[one.legion];
+    for (const Fighter& fighter : fighters) ++standing_[fighter.legion];
     if (team_.empty() && world_.isCatchingUp()) return;  // nobody was there to see the war
 
-    auto isOther = [&](const Fighter& one) { return one.legion != fighters.front().legion; };
+    auto isOther = [&](const Fighter& fighter) { return fighter.legion != fighters.front().legion; };
     while (std::ranges::any_of(fighters, isOther)) {
       const auto other = std::ranges::find_if(fighters, isOther);
       Fighter attacker = std::move(fighters.front());
@@ -350,7 +353,9 @@ class LegionWar {
     if (takesPart("playerId", player_.info["playerId"])) actor = SELF;
 
     Json report{{"type", PLAIN_FIGHT}, {"fightInfo", info}};
-    if (--standing_[fight.loser] == 0) {
+    int& standing = standing_[fight.loser];
+    --standing;
+    if (standing == 0) {
       fallen_.push_back(fight.loser);
       const char* beaten = info["wins"] == 0 ? "attackTeam" : "defendTeam";
       report["type"] = ahead_.empty() ? DECISION : ELIMINATION;

@@ -167,7 +167,7 @@ class LordCities {
     }
   }
   int rewards() const {
-    return int(std::ranges::count_if(cities_, [](const auto& one) { return one.second.reward == WAITS; }));
+    return int(std::ranges::count_if(cities_, [](const auto& entry) { return entry.second.reward == WAITS; }));
   }
 
   void tellInvited() {
@@ -231,9 +231,9 @@ class LordCities {
 
     std::vector<int>& honours = world_.shared.of<StandingHonours>().ids;
     honours.clear();
-    auto add = [&](const Honour& one) {
-      sum[one.attribute] += one.value;
-      honours.push_back(one.id);
+    auto add = [&](const Honour& honour) {
+      sum[honour.attribute] += honour.value;
+      honours.push_back(honour.id);
     };
 
     int home = WorldLayout::getLordCityIdByPos(player_.info["worldTileX"], player_.info["worldTileY"]);
@@ -264,9 +264,9 @@ class LordCities {
 
     auto there = garrison(city);
     if (!city.team.empty()) there.insert(there.begin(), &world_.cast.self());
-    for (const Cast::Person* one : there) {
-      all.push_back(one->as({"name", "level", "capacity", "icon"}));
-      all.back().update({{"type", PLAYER}, {"id", std::stoll(one->playerId)}});
+    for (const Cast::Person* person : there) {
+      all.push_back(person->as({"name", "level", "capacity", "icon"}));
+      all.back().update({{"type", PLAYER}, {"id", std::stoll(person->playerId)}});
     }
     if (city.wall > 0) all.push_back({{"type", WALL}, {"id", wallOf(id).num("ID")}, {"capacity", forceOf(wallOf(id))}});
     return all;
@@ -282,12 +282,12 @@ class LordCities {
     constexpr int playersBlows = 5;                  // this many fell the boss
     constexpr int weaker[] = {0, 1500, 3000, 5000};  // for each city that his legion holds, as CityBattleConfig warns
     army.bonuses[PlayerPowerDefine::POWER_damadd] -=
-        weaker[std::ranges::count_if(cities_, [this](const auto& one) { return isOwn(one.second); })];
+        weaker[std::ranges::count_if(cities_, [this](const auto& entry) { return isOwn(entry.second); })];
 
     const Cast::Person* defender = nullptr;  // the player who is attacked
     if (whom == PLAYER && city.boss <= 0) {
-      for (const Cast::Person* one : garrison(city))
-        if (one->playerId == std::to_string(number(request.value("playerId", Json(0))))) defender = one;
+      for (const Cast::Person* person : garrison(city))
+        if (person->playerId == std::to_string(number(request.value("playerId", Json(0))))) defender = person;
     }
     if (whom == BOSS && city.boss <= 0) return {{"rs", GONE}};
     if (whom == WALL && (city.boss > 0 || city.wall <= 0)) return {{"rs", GONE}};
@@ -343,17 +343,17 @@ class LordCities {
 
   Json inspires(City& city, int id) const {
     Json all = Json::array();
-    for (Row one : ConfigDataManager::filter(ConfigData::InspireConfig, {{"inspiregroup", row(id).num("inspireID")}}))
-      all.push_back({{"id", one.num("ID")}, {"level", city.inspires[one.num("ID")]}});
+    for (Row kind : ConfigDataManager::filter(ConfigData::InspireConfig, {{"inspiregroup", row(id).num("inspireID")}}))
+      all.push_back({{"id", kind.num("ID")}, {"level", city.inspires[kind.num("ID")]}});
     return {{"rs", 0}, {"infos", all}};
   }
   int inspire(City& city, int id, int type) {
-    Row one = ConfigDataManager::find(ConfigData::InspireConfig, type);
-    if (one.num("inspiregroup") != row(id).num("inspireID") || state() == TRUCE) return NOT_NOW;
+    Row kind = ConfigDataManager::find(ConfigData::InspireConfig, type);
+    if (kind.num("inspiregroup") != row(id).num("inspireID") || state() == TRUCE) return NOT_NOW;
     if (!mayFight()) return NO_RIGHT;
     int& level = city.inspires[type];
-    if (level >= one.num("maxlv")) return HIGHEST;
-    if (!player_.payGold(one.num("goldneed") * (level + 1))) return NO_GOLD;
+    if (level >= kind.num("maxlv")) return HIGHEST;
+    if (!player_.payGold(kind.num("goldneed") * (level + 1))) return NO_GOLD;
     ++level;
     return 0;
   }
@@ -432,8 +432,8 @@ class LordCities {
   Json ranks(City& city, Rank of) {
     Scores scores = of == Rank::LEGIONS ? city.legionDamage : city.damage;
     if (of == Rank::MEMBERS) {
-      std::erase_if(scores, [this](const auto& one) {
-        const Cast::Person* person = world_.cast.find(one.first);
+      std::erase_if(scores, [this](const auto& entry) {
+        const Cast::Person* person = world_.cast.find(entry.first);
         return !person || !person->isIn(own());
       });
     }
@@ -471,7 +471,7 @@ class LordCities {
     constexpr int64_t lasts = 12 * 3600;
     const Cast::Person* who = world_.cast.findOther(target);
     auto found = std::ranges::find_if(
-        cities_, [&](const auto& one) { return isLord(one.second) && skillOf(one.first).num("ID") == type; });
+        cities_, [&](const auto& entry) { return isLord(entry.second) && skillOf(entry.first).num("ID") == type; });
     if (found == cities_.end() || found->second.skillUses <= 0) return {{"rs", usedUp}};
     if (!who || WorldLayout::getLordCityIdByPos(who->city.x, who->city.y) != found->first) return {{"rs", outside}};
 
@@ -591,7 +591,10 @@ class LordCities {
   bool isOwn(const City& city) const { return !own().empty() && city.legion == own(); }
   bool isLord(const City& city) const { return isOwn(city) && city.commander == name(); }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
-  int state() const { return begins_ == 0 ? TRUCE : world_.now() < begins_ ? READY : BATTLE; }
+  int state() const {
+    if (begins_ == 0) return TRUCE;
+    return world_.now() < begins_ ? READY : BATTLE;
+  }
   int levelOf(const std::string& legion) const {
     const Cast::Legion* found = world_.cast.legion(legion);
     return found ? found->level : 0;
@@ -611,8 +614,8 @@ class LordCities {
   std::vector<const Cast::Person*> garrison(const City& city) const {
     auto all = world_.cast.othersOf(city.legion);
     all.resize(std::min<size_t>(2, all.size()));
-    std::erase_if(all, [&](const Cast::Person* one) {
-      auto rests = city.resting.find(one->name);
+    std::erase_if(all, [&](const Cast::Person* person) {
+      auto rests = city.resting.find(person->name);
       return rests != city.resting.end() && left(rests->second) > 0;
     });
     return all;
@@ -637,13 +640,14 @@ class LordCities {
     if (state() != BATTLE) return;
     if (world_.isCatchingUp()) return;  // this war is long over when the player hears of it: nobody fights it
     next_ = world_.after(kStormPause, [this] { storm(); });
-    int id = 1 + turn_++ % int(cities_.size());
+    int id = 1 + turn_ % int(cities_.size());
+    ++turn_;
     City& city = cities_[id];
     if (left(city.safeUntil) > 0) return;
 
     std::vector<const Cast::Person*> others;
-    for (const Cast::Person& one : world_.cast.others())
-      if (one.legion && !one.isIn(city.legion) && !one.isIn(own())) others.push_back(&one);
+    for (const Cast::Person& person : world_.cast.others())
+      if (person.legion && !person.isIn(city.legion) && !person.isIn(own())) others.push_back(&person);
     const Cast::Person& by = *others[size_t(turn_ * 7) % others.size()];
 
     bool meetsPlayer = city.boss == 0 && !city.team.empty();

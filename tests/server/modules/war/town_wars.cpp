@@ -98,7 +98,7 @@ struct TownWars {
   Json team(int id) const {
     int64_t capacity = 0;
     auto teams = teamsAt(world, ConfigDataManager::find(ConfigData::TownWarConfig, id));
-    for (const Json& one : teams) capacity += one["capacity"].get<int64_t>();
+    for (const Json& team : teams) capacity += team["capacity"].get<int64_t>();
     return {{"type", isOwn(id) ? DEFENCE : ATTACK},
             {"totalCapacity", capacity},
             {"totalTeamNum", teams.size()},
@@ -297,8 +297,8 @@ struct TownWars {
     mailNews(world, title, text);
   }
   std::string rival() const {
-    for (const Cast::Legion* one : world.cast.great())
-      if (one != world.cast.ownLegion()) return one->name;
+    for (const Cast::Legion* legion : world.cast.great())
+      if (legion != world.cast.ownLegion()) return legion->name;
     return {};
   }
 
@@ -313,7 +313,7 @@ struct TownWars {
       if (int area = town * towns.heldBy(legion.name) + lordCity * int(ofLegion)) byArea.emplace_back(area, &legion);
     }
     std::ranges::stable_sort(byArea, std::greater(),
-                             [](const auto& one) { return std::pair(one.first, one.second->level); });
+                             [](const auto& entry) { return std::pair(entry.first, entry.second->level); });
 
     auto king = [](const Cast::Person& who) {
       return Json{{"name", who.name}, {"headIcon", who.iconId}, {"playerId", who.playerId}};

@@ -32,7 +32,7 @@ class View {
   Json tell(WorldTile centre) {
     constexpr size_t most = 3;  // answers that a screen needs
     Json tiles = around(centre, standing());
-    std::erase_if(told_, [centre](const Told& one) { return one.centre == centre; });
+    std::erase_if(told_, [centre](const Told& told) { return told.centre == centre; });
     told_.push_back({centre, lasting(tiles)});
     if (told_.size() > most) told_.pop_front();
     return {{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}};
@@ -46,7 +46,7 @@ class View {
     if (!map_.isWatched || told_.empty()) return;
 
     auto now = standing();
-    auto isOld = [&](const Told& one) { return lasting(around(one.centre, now)) != one.tiles; };
+    auto isOld = [&](const Told& told) { return lasting(around(told.centre, now)) != told.tiles; };
     if (std::ranges::none_of(told_, isOld)) return;
     told_.clear();
     world_.push(MAP_CHANGED, Json::object());
