@@ -9,7 +9,7 @@
 
 namespace {
 
-// So many elements may lie inside each other. All that lie deeper become children of the last one.
+// At most this many elements lie inside each other. All that lie deeper become children of the last one.
 constexpr size_t kMostOpen = 200;
 constexpr std::string_view kSpaces = " \t\r\n\v\f";
 

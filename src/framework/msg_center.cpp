@@ -46,8 +46,8 @@ class Listeners {
     bool isRemoved = false;
   };
   Entry* find(const AnyHandler& call) {
-    auto isMeant = [&](const Entry& entry) { return !entry.isRemoved && entry.call == call; };
-    auto found = std::ranges::find_if(listeners_, isMeant);
+    auto isSought = [&](const Entry& entry) { return !entry.isRemoved && entry.call == call; };
+    auto found = std::ranges::find_if(listeners_, isSought);
     return found == listeners_.end() ? nullptr : &*found;
   }
   void tidy() {

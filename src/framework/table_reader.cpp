@@ -217,7 +217,8 @@ class Reader {
     }
 
     if (column.kind == TableData::LIST) {
-      Json text = value.starts_with('"') ? Json::parse(value, nullptr, false) : Json();  // a design sheet's list
+      // Design sheets write a list as a text, in quotes.
+      Json text = value.starts_with('"') ? Json::parse(value, nullptr, false) : Json();
       if (text.is_string()) value = text.get_ref<const std::string&>();
       if (!value.starts_with('[') || (!isPlainList(value) && !Json::accept(value))) return false;
       cell = table_.texts.keep(compact(value));

@@ -17,7 +17,7 @@ class Answering : ScopedCause {
   static std::optional<double> firstAsked() { return Cause::now().firstAsked; }
 };
 
-// Until the end of the block, what follows is shown even if the player has gone on.
+// Until the end of the block, what follows is shown even if the player has moved on.
 struct ShownAnyway : Answering {
   ShownAnyway() : Answering(std::nullopt) {}
 };

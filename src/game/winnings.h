@@ -54,7 +54,7 @@ class Reveal : public Owner {
 };
 
 // Offers a draw's answer to the screens. A prize is shown whatever the player has tapped since, a draw without one only
-// if he hasn't gone on.
+// if he hasn't moved on.
 template <class P>
 WinningsShown offerWinnings(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
   std::optional<ShownAnyway> scope;

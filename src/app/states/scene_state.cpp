@@ -192,7 +192,7 @@ void SceneState::update() {
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   restartSilenceTimer();
-  // While the player queues at the gate, the answer holds his place in the queue in place of the time.
+  // While the player queues at the gate, the answer holds his place in the queue instead of the time.
   if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));
 }
 

@@ -3,7 +3,8 @@
 //
 //   BagModule::BagModule() {
 //     showActionType = ModuleShowType::LEFT;
-//     addPanels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();  // the main panel comes first
+//     // the main panel comes first
+//     addPanels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
 //     listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
 //   }
 //
@@ -62,9 +63,9 @@ class BasicModule : public ScreenModule, public ScreenListener {
   }
   // Shows a panel in place of another one, which comes back when this one is closed.
   template <class P, class... A>
-  void showInstead(BasicPanel& before, const A&... subject) {
+  void showInstead(BasicPanel& previous, const A&... subject) {
     show<P>(subject...);
-    if (getPanel<P>().isVisible()) getPanel<P>().returnTo(before);
+    if (getPanel<P>().isVisible()) getPanel<P>().returnTo(previous);
   }
   // Calls a panel's own function while the panel is seen. Yields its result or, if it has none, whether it was called.
   template <class P, class R, class... F, class... A>

@@ -58,14 +58,14 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   virtual void update() {}
   // Called when the player closes the panel. With the main panel, its module closes.
   virtual void onClosePanelHandler();
-  // Called when the panel is hidden. If that is because its module closes, perhaps only before the next show.
+  // Called when the panel is hidden. The pages of a module that closes are hidden only when it opens again.
   virtual void onHideHandler() {}
 
   // ---- showing and hiding
   // A visible panel isn't seen while its module is closed. An open one may still lie behind another screen.
   bool isVisible() const { return stage_->isVisible(); }
   bool isOpen() const;
-  // False for a popup that is open already, and once the player has gone on.
+  // False for a popup that is open already, and once the player has moved on.
   bool canShow() const;
 
   void show() {

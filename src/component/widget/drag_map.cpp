@@ -134,7 +134,7 @@ bool DragMap::isSlow() const {
   return thrownAt_ > 0 && part < latest && speed < tapSpeed;
 }
 
-// How far the map glides after a swipe that took so long. Zero if the swipe was no flick.
+// How far the map glides after a swipe that took this long. Zero if the swipe was no flick.
 Vec2 DragMap::glideOf(Vec2 swipe, double seconds) {
   if (seconds >= kLongestSwipe || seconds <= kShortestSwipe) return {};
   Vec2 speed = swipe * float(1 / seconds);

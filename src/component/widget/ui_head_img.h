@@ -2,7 +2,7 @@
 //
 //   UIHeadImg& head = UIHeadImg::on(row.head);
 //   head.updateData({.icon = info.iconId, .frameId = info.frameId, .playerId = info.playerId});
-//   onGuardedTap(head.getButton(), &X::onHead, info.playerId);     // after each updateData: another head takes no taps yet
+//   onGuardedTap(head.getButton(), &X::onHead, info.playerId);  // after each updateData: a new head takes no taps yet
 //
 // Pictures that players have uploaded are fetched when they are missing; the empty head stands in until they come.
 #pragma once

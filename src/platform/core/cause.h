@@ -13,7 +13,7 @@ struct Cause {
   // he waited.
   std::optional<double> lastAsked = {};
   // While an answer is handled: when its request was sent. CausedByPlayer and AgreedByPlayer leave it out: what the
-  // player does himself is no part of the answer. They keep lastAsked, which tells whether he has gone on since.
+  // player does himself is no part of the answer. They keep lastAsked, which tells whether he has moved on since.
   std::optional<double> firstAsked = {};
   // The price on the button that the player has pressed (component/widget/offer_button.h); null if it had none.
   std::shared_ptr<const AgreedPrice> agreed = {};

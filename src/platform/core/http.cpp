@@ -22,10 +22,10 @@ struct Request {
   Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
-  double timeOut = 0;                       // s
-  double paceTime = Clock::secondsAwake();  // when the server last kept up a fair pace
-  size_t bytesSincePace = 0;                // bytes that have come since then
-  HttpPiece piece;                          // the next one of a download
+  double timeOut = 0;                           // s
+  double lastFairPace = Clock::secondsAwake();  // when the server last kept up a fair pace
+  size_t bytesSinceFairPace = 0;                // bytes that have come since then
+  HttpPiece piece;                              // the next one of a download
   std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
   bool isDownload = false, isStarted = false, isAnswered = false, isEnded = false;
 
@@ -62,15 +62,15 @@ struct Request {
   ~Request() { curl_easy_cleanup(easy); }
   Request(const Request&) = delete;
 
-  double waited() const { return Clock::secondsAwake() - paceTime; }
+  double waited() const { return Clock::secondsAwake() - lastFairPace; }
 
   // Takes bytes of the answer. False: no more are wanted.
   bool take(std::string_view bytes) {
     constexpr double slowest = 200;  // bytes a second: less counts as no answer
-    bytesSincePace += bytes.size();
-    if (double(bytesSincePace) >= slowest * waited()) {
-      paceTime = Clock::secondsAwake();
-      bytesSincePace = 0;
+    bytesSinceFairPace += bytes.size();
+    if (double(bytesSinceFairPace) >= slowest * waited()) {
+      lastFairPace = Clock::secondsAwake();
+      bytesSinceFairPace = 0;
     }
 
     if (isDownload) {

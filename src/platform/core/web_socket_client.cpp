@@ -22,7 +22,7 @@ using Error = boost::system::error_code;
 namespace {
 
 constexpr double kPatience = 10;  // seconds for the link to open, and for the last bytes to leave
-// Seconds for one of several addresses: TCP repeats a lost call after 1 and 3 of them.
+// Seconds for one of several addresses: TCP repeats a lost call after 1 s and after 3 s.
 constexpr double kPatienceEach = 4;
 constexpr int kStepsPerFrame = 1000;  // a server that never stops talking must not stop the client
 
@@ -92,7 +92,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     const bool isAddressSilent = Clock::secondsAwake() - addressSince > kPatienceEach;
     if (isAddressSilent && addressesLeft > 0) wire().cancel();  // goes on with the next one
     if (Clock::secondsAwake() - since < kPatience) return;
-    auto self = shared_from_this();  // the call of onError may destroy the client
+    auto self = shared_from_this();  // onError may destroy the client, which owns this link
     end(asio::error::timed_out);
   }
 

@@ -239,16 +239,16 @@ void Audio::playMusic(const std::string& path, bool loop) {
     return int64_t(composed->size());  // bytes that wait in memory
   };
 
-  // True: nothing is left for the next frame.
-  Worker::add(work, [composed, path, loop](int64_t& /*bytes*/) {
+  auto takeUp = [composed, path, loop](int64_t& /*bytes*/) {
     if (state->awaitedMusic != path) return true;  // it was stopped, or other music was wanted meanwhile
     state->awaitedMusic.clear();
     state->composedMusic = std::move(*composed);
     constexpr int closesReader = 1;
     if (!state->composedMusic.empty())
       state->startMusic(Mix_LoadMUS_RW(readerOf(state->composedMusic), closesReader), loop);
-    return true;
-  });
+    return true;  // nothing is left for the next frame
+  };
+  Worker::add(work, takeUp);
 }
 
 void Audio::pauseMusic() {

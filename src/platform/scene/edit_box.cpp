@@ -233,9 +233,9 @@ void EditBox::showText() {
 
   if (isLow && isBeingWritten) {
     const size_t beforeCaret = endThatFits(content.substr(0, caretAt_), fontSize, textWidth).size();
-    const size_t end = endThatFits(content, fontSize, textWidth).size();
+    const size_t atEnd = endThatFits(content, fontSize, textWidth).size();
     const size_t least = caretAt_ - beforeCaret;  // with less the caret would be out of sight
-    const size_t most = content.size() - end;     // with more a part of the box would stay empty
+    const size_t most = content.size() - atEnd;   // with more a part of the box would stay empty
     shownFrom_ = std::max(std::min({shownFrom_, caretAt_, most}), least);
   } else {
     shownFrom_ = 0;

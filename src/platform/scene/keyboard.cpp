@@ -165,8 +165,8 @@ void Keyboard::pressed(const std::string& key) {
 }
 
 void Keyboard::released(const std::string& key) {
-  const bool hasWritten = state->typedKeys.erase(key) > 0;
-  if (hasWritten || openBox()) return;
+  const bool wasTyped = state->typedKeys.erase(key) > 0;
+  if (wasTyped || openBox()) return;
   std::erase_if(state->onReleased, [](auto& call) { return !call.alive(); });
   for (auto& call : std::vector(state->onReleased)) call(key);
 }

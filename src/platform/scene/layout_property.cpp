@@ -166,7 +166,10 @@ const LayoutPropertyKind kProperties[] = {
        return applyTo<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.offPicture(), picture(v)); });
      }},
     {"selected", set<&CheckBox::setSelected, flag>},
-    {"cover", [](Node& n, std::string_view v) { return applyTo<Sprite>(n, [&](Sprite& s) { s.cover(size(v, outerSize(n))); }); },
+    {"cover",
+     [](Node& n, std::string_view v) {
+       return applyTo<Sprite>(n, [&](Sprite& s) { s.cover(size(v, outerSize(n))); });
+     },
      LayoutPhase::Size},
     {"caps", set<&Sprite::setCaps, insets>},  // edges that keep their size when the picture is stretched
     {"flip",
@@ -179,13 +182,15 @@ const LayoutPropertyKind kProperties[] = {
     {"clockwise", set<&Dial::setClockwise, flag>},
 
     // texts
-    {"text", setAny<set<&Text::setText, plainText>, set<&EditBox::setText, plainText>, set<&DigitLabel::setText, plainText>>},
+    {"text",
+     setAny<set<&Text::setText, plainText>, set<&EditBox::setText, plainText>, set<&DigitLabel::setText, plainText>>},
     {"fontSize", setAny<set<&Text::setFontSize, number>, set<&EditBox::setFontSize, number>>},
     {"font", set<&Text::setFont, oneOf<kFonts>>},
     {"color",
      [](Node& n, std::string_view v) {
        Color c = colour(v);
-       return applyTo<Text>(n, [c](Text& t) { t.setOwnColor(c); }) || applyTo<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
+       return applyTo<Text>(n, [c](Text& t) { t.setOwnColor(c); }) ||
+              applyTo<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
               applyTo<Panel>(n, [c](Panel& p) { p.setBackground(c, 255); });
      },
      LayoutPhase::Size},  // before "alpha", since this makes a panel opaque
@@ -202,8 +207,8 @@ const LayoutPropertyKind kProperties[] = {
      [](Node& n, std::string_view v) {  // picture,34x46[,first character]
        std::string_view name = takePart(v);
        std::string_view cell = takePart(v);
-       return applyTo<DigitLabel>(n,
-                             [&](DigitLabel& d) { d.setStrip(picture(name), size(cell, {}), v.empty() ? '0' : v[0]); });
+       const char first = v.empty() ? '0' : v[0];
+       return applyTo<DigitLabel>(n, [&](DigitLabel& d) { d.setStrip(picture(name), size(cell, {}), first); });
      }},
 
     // what scrolls

@@ -94,7 +94,7 @@ void Node::fillScreen() {
   markChanged();
 }
 
-// Behind all children of the same z.
+// Where a child of this z belongs: after all others of the same z.
 static auto placeFor(int z, const std::vector<std::shared_ptr<Node>>& children) {
   return std::upper_bound(children.begin(), children.end(), z, [](int own, auto& child) { return own < child->z(); });
 }
@@ -371,8 +371,9 @@ Node& Node::replaceMissing(Node& root, std::string_view path, Node* standIn) {
 }
 
 void* Node::findAttached(const std::type_info& type) const {
+  // Compares addresses: if two files each have a Row of their own, == would take one for the other.
   for (auto& [attachedType, object] : attached_)
-    if (attachedType == &type) return object.get();  // by address: two files may each have a Row, and these are equal
+    if (attachedType == &type) return object.get();
   return nullptr;
 }
 

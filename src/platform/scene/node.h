@@ -262,8 +262,9 @@ class Node : public std::enable_shared_from_this<Node> {
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
 
-  void dropPressIfChanged(PressSubject subject);  // what the player reads beside the node before he presses it
-  void setTapHarmless(bool on);                   // on: a press decides nothing, it only shows or gives something
+  // `subject` is what the player reads beside the node. If it changes while his finger is down, the press does nothing.
+  void dropPressIfChanged(PressSubject subject);
+  void setTapHarmless(bool on);  // on: a press decides nothing, it only shows or gives something
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. To a press the handler answers
   // whether it follows the finger: if not, it hears no more of it.
   void watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call);

@@ -111,11 +111,11 @@ bool ScrollView::takesOver(const TouchEvent& event) {
   if (direction_ == Both) return true;
 
   const Vec2 movement = event.at - event.start;
-  const float right = std::fabs(movement.x);
-  const float up = std::fabs(movement.y);
+  const float horizontal = std::fabs(movement.x);
+  const float vertical = std::fabs(movement.y);
   const Vec2 end = farthest();
   const bool isVertical = direction_ == Vertical;
-  const bool isAcross = isVertical ? right > up : up > right;
+  const bool isAcross = isVertical ? horizontal > vertical : vertical > horizontal;
   const bool hasMore = isVertical ? end.y < 0 : end.x < 0;
   return !isAcross && (bounces_ || hasMore);
 }

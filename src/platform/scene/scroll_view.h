@@ -23,7 +23,7 @@ class ScrollView : public Panel {
   using Node::setSize;
   void setBounce(bool on) { bounces_ = on; }  // on: it can be dragged beyond its ends, and comes back
 
-  // At once. Percent counts from the top or the left.
+  // At once. Percent counts from the top or the left. More than 100 means the end, too.
   void jumpToTop() { jumpTo(0); }
   void jumpToBottom() { jumpTo(100); }
   void jumpTo(float percent);

@@ -119,7 +119,7 @@ void Skeleton::writeQuads(Vertex* out, const Transform& world, uint32_t nodeColo
     }
   }
 
-  for (size_t i = 0; i < posedBones.size(); ++i) {  // a bone comes behind the one on which it stands
+  for (size_t i = 0; i < posedBones.size(); ++i) {  // a bone comes after the one on which it stands
     const SkeletonData::Bone& bone = posedBones[i];
     const Transform& outer = bone.parent < 0 ? world : boneTransforms[size_t(bone.parent)];
     boneTransforms[i] = outer * placement(bone.at, bone.rotation, bone.scale);

@@ -20,7 +20,7 @@ class Skeleton : public Node {
   // An animation that the figure lacks lasts a second in which it stands still, so that nobody waits in vain.
   void play(std::string_view animation, bool loop = false);
   const std::string& animation() const { return animationName_; }
-  // Calls at each event, before the frame is drawn. A later handler replaces this one, also an empty one.
+  // Calls at each event, before the frame is drawn. A later handler replaces this one; an empty one ends the calls.
   void onEvent(const Handler<void(const SkeletonEvent&)>& call) { onEvent_ = call; }
 
  protected:

@@ -60,7 +60,7 @@ std::vector<StandIn> readStandIns() {
   return standIns;
 }
 
-constexpr double kLongestIdle = 300;  // s; data that no figure has used for so long are dropped
+constexpr double kLongestIdle = 300;  // s; data that no figure has used for this long are dropped
 constexpr double kDropInterval = 60;  // s from one look for such data to the next
 struct Loaded {
   std::shared_ptr<const SkeletonData> data;
@@ -284,8 +284,8 @@ std::shared_ptr<SkeletonData> readSameKind(const std::string& folder) {
   int type = 0;
   const bool hasNumber = std::sscanf(folder.c_str(), "model/%d", &type) == 1;
   if (!hasNumber || type % numbersOfKind <= usualModel) return nullptr;
-  const int firstOfKind = type / numbersOfKind * numbersOfKind;
-  const std::string usualFolder = "model/" + std::to_string(firstOfKind + usualModel);
+  const int usualType = type / numbersOfKind * numbersOfKind + usualModel;
+  const std::string usualFolder = "model/" + std::to_string(usualType);
   auto data = read(usualFolder, usualFolder + "/skeleton.png");
   if (data) logger::error("模型容错 modelType={}", type);
   return data;

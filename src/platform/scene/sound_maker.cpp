@@ -159,7 +159,7 @@ class Tape {
     float peak = 0.001f;
     float bass = 0, restOfBass = 0;  // taken off in two steps, the second one from what the first has left
     float sum = 0;                   // of the squares, in this tenth of a second
-    float highest = 1e-9f;           // such sum
+    float highestSum = 1e-9f;        // that of the loudest tenth so far
     for (size_t i = 0; i < sound_.size(); ++i) {
       peak = std::max(peak, std::fabs(sound_[i]));
       bass += (sound_[i] - bass) * lowPass;
@@ -167,11 +167,11 @@ class Tape {
       const float heard = sound_[i] - bass - restOfBass;
       sum += heard * heard;
       if (i % span == span - 1) {
-        highest = std::max(highest, sum);
+        highestSum = std::max(highestSum, sum);
         sum = 0;
       }
     }
-    const float scale = 32767 * std::min(loudness / std::sqrt(highest / span), highestPeak / peak);
+    const float scale = 32767 * std::min(loudness / std::sqrt(highestSum / span), highestPeak / peak);
 
     uint32_t bytes = uint32_t(sound_.size() * 4);
     struct Header {

@@ -203,8 +203,8 @@ size_t Text::bytesThatFit(std::string_view text, float fontSize, float width, bo
     const bool isTooLong = x > width + 0.01f && c != ' ';
     if (isTooLong) {
       if (breakAt > 0 || !cutsWords) return breakAt;
-      const size_t firstCharacter = text.size() - rest.size();  // it counts in any case
-      return bytesBefore > 0 ? bytesBefore : firstCharacter;
+      const bool isFirst = bytesBefore == 0;  // the first character counts in any case
+      return isFirst ? text.size() - rest.size() : bytesBefore;
     }
     before = c;
   }
@@ -378,7 +378,8 @@ void Text::prepare(uint32_t pass) {
   if (!hasGlyphs) {
     pixelsPerUnit_ = pixelsPerUnit;
     constexpr float rimsPerPixel = GlyphPages::rimsPerPixel;
-    for (int tries = 0; tries < 5; ++tries, pixelsPerUnit_ /= 2) {  // a text that is too much for a page: more coarsely
+    // A text that is too much for a page is drawn more coarsely.
+    for (int tries = 0; tries < 5; ++tries, pixelsPerUnit_ /= 2) {
       const int rim =
           outlineWidth_ > 0 ? std::max(1, int(std::lround(outlineWidth_ * pixelsPerUnit_ * rimsPerPixel))) : 0;
       const int sizeInPixels = std::max(1, int(std::lround(shownSize_ * pixelsPerUnit_)));
@@ -397,14 +398,14 @@ void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
   if (!page_) return;
 
   // Glyphs that are shown as they were drawn, neither turned nor scaled, are sharp if they lie on whole pixels.
-  const float onScreen = Screen::pixelsPerUnit();
-  auto isUnscaled = [&](float scale) { return std::fabs(scale * onScreen / pixelsPerUnit_ - 1) < 1e-3f; };
+  const float screenPixelsPerUnit = Screen::pixelsPerUnit();
+  auto isUnscaled = [&](float scale) { return std::fabs(scale * screenPixelsPerUnit / pixelsPerUnit_ - 1) < 1e-3f; };
   const bool isSharp = world.b == 0 && world.c == 0 && isUnscaled(world.a) && isUnscaled(world.d);
   Transform fromPixels;
   if (isSharp) {
-    const float left = std::round(world.tx * onScreen) / onScreen;
-    const float bottom = std::round(world.ty * onScreen) / onScreen;
-    fromPixels = {1 / onScreen, 0, 0, 1 / onScreen, left, bottom};
+    const float left = std::round(world.tx * screenPixelsPerUnit) / screenPixelsPerUnit;
+    const float bottom = std::round(world.ty * screenPixelsPerUnit) / screenPixelsPerUnit;
+    fromPixels = {1 / screenPixelsPerUnit, 0, 0, 1 / screenPixelsPerUnit, left, bottom};
   } else {
     fromPixels = world * Transform{1 / pixelsPerUnit_, 0, 0, 1 / pixelsPerUnit_, 0, 0};
   }

@@ -54,8 +54,8 @@ class Text : public Node {
   std::vector<CaretPlace> caretPlaces() const;
 
   static Size measure(std::string_view text, float fontSize, std::string_view fontName = Font::plain);
-  // How many bytes of the text fit on a line of this width: all, or up to where it may break. If the first word is too
-  // long, it is cut with `cutsWords`, and else the result is 0.
+  // How many bytes of the text fit on a line of this width: all, or up to where it may break. If even the first word is
+  // too long, `cutsWords` says whether it is cut. If it isn't, the result is 0.
   static size_t bytesThatFit(std::string_view text, float fontSize, float width, bool cutsWords);
 
  protected:

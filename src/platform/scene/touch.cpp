@@ -282,8 +282,8 @@ void Touch::moved(int id, Vec2 at, double when) {
 
   finger->last = finger->at;
   finger->at = at;
-  std::optional<CausedByPlayer>
-      scope;  // stays empty while a resting finger only trembles: the player does nothing then
+  // Stays empty while a resting finger only trembles: the player does nothing then.
+  std::optional<CausedByPlayer> scope;
   if (finger->isDragging || (at - finger->start).length() >= kDragStart) scope.emplace();
   callWatchers(*finger, TouchEvent::Move);
 

@@ -246,7 +246,7 @@ void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   team_.put({chosenPost_, soldiers.typeid_, soldiers.num});
   draw(chosenPost_, 0);
   onArranged();
-  removeAbsent();  // soldiers may have left while he chose
+  removeAbsent();  // soldiers may have left while the player chose
 }
 
 void TeamBoard::onHeld(int heldPost) {

@@ -1,6 +1,6 @@
 // A wheel with the prizes of a lottery. A light runs over them, slows down and stops on what was won.
 //
-//   PrizeWheel& wheel = find("wheel").getOrAttach<PrizeWheel>();           // on a "prizeWheel" of the layout
+//   PrizeWheel& wheel = find("wheel").getOrAttach<PrizeWheel>();  // on a "prizeWheel" of the layout
 //   wheel.show(rows);                                             // of CurrentRewardConfig
 //   wheel.run(pauses, handler(this, &X::onStopped));              // it stops after as many slots as there are pauses
 #pragma once

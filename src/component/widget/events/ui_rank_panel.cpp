@@ -39,10 +39,10 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   find("own/tipBtn")->setVisible(!data.tipText.empty());
 
   const ActivityRankInfo& mine = data.myRankInfo;
-  const bool hasCome = data.activityRankInfos.has_value();
-  const std::string notRanked = hasCome ? TextWords::get(Words::notRanked) : "";
+  const bool isRankingKnown = data.activityRankInfos.has_value();
+  const std::string notRanked = isRankingKnown ? TextWords::get(Words::notRanked) : "";
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : notRanked);
-  setText("own/numTxt", hasCome || data.ownScore ? scoreText(data.ownScore.value_or(mine.rankValue)) : "");
+  setText("own/numTxt", isRankingKnown || data.ownScore ? scoreText(data.ownScore.value_or(mine.rankValue)) : "");
   fillRows(list_, data.activityRankInfos, &UITabRankPanel::drawPlace);
 }
 

@@ -9,8 +9,8 @@ Offer offerForMissing(Offer offer, const std::vector<RewardItem>& costs, int que
   int64_t gold = 0;
   std::string names;
   for (const RewardItem& item : ItemPrices::missingOf(costs)) {
-    if (item.power == GamePowerConfig::HeroFragment)
-      continue;  // not sold; the caller has checked that other pieces can replace them
+    // These are not sold. The caller has checked that other pieces can replace them.
+    if (item.power == GamePowerConfig::HeroFragment) continue;
     if (!ItemPrices::areSold({item}) && !offer.whyNot) offer.whyNot = notSold;
 
     gold += ItemPrices::of(item);

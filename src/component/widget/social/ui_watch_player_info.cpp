@@ -62,7 +62,7 @@ void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
   setText("legionTxt", info.legion.empty() ? TextWords::get(Words::none) : info.legion);
 
   showFriendship();
-  bool isOwn = info.playerId == proxy<RoleProxy>().getPlayerId();  // he may tap himself in a ranking
+  bool isOwn = info.playerId == proxy<RoleProxy>().getPlayerId();  // in a ranking the player may tap himself
   constexpr float withButtons = 330, withoutButtons = 250;
   find("buttons")->setVisible(!isOwn);
   getPanelRoot().setSize(getPanelRoot().width(), isOwn ? withoutButtons : withButtons);

@@ -21,7 +21,7 @@ void seal(Canvas& c, const Options& o) {
   bool isRound = o.has("round");
   auto face = [=](Vec2 p) {
     float d = isRound ? disc(p, m, size / 2 - 1.2f) : box(p, m, {m.x - 1.2f, m.y - 1.2f}, size * 0.12f);
-    if (d < -size * 0.16f) return d;  // the uneven edge doesn't reach as far in
+    if (d < -size * 0.16f) return d;  // the uneven edge doesn't reach this far in
     return d + size * 0.035f * (clouds(p.x * 0.3f * detail, p.y * 0.3f * detail, 3) - 0.45f);
   };
 

@@ -240,7 +240,9 @@ void room(Canvas& c, const Options& o) {
             if (down > nearHills) view = mix(outside.near, outside.foot, (down - 0.45f) * 2.2f);
             return mix(lit(view, 0.4f), view, smoothstep(0, 12, -d));
           });
-  for (int i : {-2, -1, 1, 2}) {                                              // its bars
+
+  // the window's bars
+  for (int i : {-2, -1, 1, 2}) {
     float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));  // up to the window's edge
     float shift = float(i) * r / 3;
     c.stroke(Path{{m.x - half, m.y + shift}, {m.x + half, m.y + shift}}, even(3.4f), tone(0x2a160c));

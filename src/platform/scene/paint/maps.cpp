@@ -104,7 +104,7 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
       [=](Vec2 p) {
         bool isJoint = std::fmod(p.y, 9.f) < 1.2f || std::fmod(p.x + float(int(p.y / 9) & 1) * 9, 18.f) < 1.1f;
         float shade = (p.y - a.y + height) / height;  // darker towards the foot
-        if (!runsAcross) {                            // or towards both sides
+        if (!runsAcross) {                            // or, in a wall that runs up the map, towards both sides
           float middle = a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y);
           shade = within01(std::fabs(p.x - middle) / 12);
         }

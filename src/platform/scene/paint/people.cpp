@@ -232,7 +232,8 @@ void beard(Canvas& c, const Person& who) {
 }
 
 void face(Canvas& c, const Person& who) {
-  float w = 17.5f * who.headWidth;                                                         // half of the face's width
+  float w = 17.5f * who.headWidth;  // half of the face's width
+
   drawPair(c, Path::oval({w + 0.5f, -9}, {3.4f, 5.2f}), shaded(who.skin, -14, -2), 1.3f);  // ears
 
   float jaw = who.isFemale ? 0.62f : 0.78f;

@@ -32,8 +32,8 @@ void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
   });
 }
 
-// Boards or slabs that run to a point at eye level. `from` is the y of their far end, `width` a board's halfway
-// to the front.
+// Boards or slabs that run to a point at eye level. `from` is the y of their far end, `width` is how wide a
+// board is halfway to the front.
 void paintFloor(Stage& s, float from, Tone base, float width) {
   s.wash(from, s.bottom, [=, bottom = s.bottom](Vec2 p) {
     float t = (p.y - from) / (bottom - from);
