@@ -1,6 +1,6 @@
 // What the screens of the buildings that produce have in common: those of the barracks, the drill ground, the workshop
 // and the academy. Whoever opens such a screen can name the building. Otherwise it shows the one that it showed last,
-// and at first the highest building of its usual type.
+// and at first the building of its usual type that has the highest level.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/city/ui_building.h"

@@ -44,7 +44,7 @@ void BarrackProductPanel::onShowHandler() {
   updateAffordable();
 }
 
-// The number that the player has chosen stays, unless he can no longer pay for so many.
+// The number that the player has chosen stays, unless he can no longer pay for it.
 void BarrackProductPanel::updateAffordable() {
   int maxCount = maxOrderCount(unitPrice_);
   int64_t owned = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"));

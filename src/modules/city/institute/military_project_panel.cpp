@@ -51,8 +51,8 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
     attribute->id = id;
     attribute->name.setText(row.text("name"));
     const std::string picture = fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon")));
-    constexpr const char* substitute = "";  // none: an attribute without a picture stays without
-    TextureManager::updateImageView(attribute->icon, picture, substitute);
+    constexpr const char* noStandIn = "";  // an attribute without a picture gets no other one
+    TextureManager::updateImageView(attribute->icon, picture, noStandIn);
     ++attribute;
   }
   listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);

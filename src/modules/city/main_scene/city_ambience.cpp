@@ -100,7 +100,7 @@ void CityAmbience::addRipples(int number) {
 }
 
 void CityAmbience::addEffect(std::string_view name, const std::string& place, int z) {
-  Effect& effect = Effects::play(name, ground_, {}, kOwner);  // rests with the module
+  Effect& effect = Effects::play(name, ground_, {}, kOwner);  // MainScenePanel pauses it, so it isn't in moving_
   effect.setPosition(places_.find(place)->position());
   effect.setZ(z);
 }

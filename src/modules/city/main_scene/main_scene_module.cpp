@@ -23,7 +23,7 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
 }
 
-// Only goHome() asks for the city's own panel. It closes a building that is open, other callers leave it open.
+// Only goHome() asks for the city's own panel, and so closes a building that is open. All others leave it open.
 void MainSceneModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (extraMsg.panelName != MainScenePanel::NAME) return;
   for (BasicPanel* panel : builtPanels())

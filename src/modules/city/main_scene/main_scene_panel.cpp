@@ -15,7 +15,7 @@ constexpr int kFirstOpenSlot = 8;
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
     : BasicPanel(place),
-      map_(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),  // columns and rows of pictures
+      map_(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),  // 5 columns and 2 rows of pictures
       soldiers_(map_, find("soldierPanel")),
       ambience_(map_.content(), find("ambience")) {
   if (CityAmbience::hasFullEffects()) {

@@ -1,4 +1,4 @@
-// The upper bar over the city and the world map. A tap on most of its figures tells or does more about them.
+// The upper bar over the city and the world map. Most of its figures lead to a screen or a tip about them.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/city/resource_figures.h"

@@ -15,7 +15,7 @@ class QueueButtons : public BasicComponent {
   void update();  // called every second
   void setSummaryVisible(bool visible) { summary_.setVisible(visible); }
   bool isFanOpen() const { return isFanOpen_; }
-  void closeFan();  // without a movement
+  void closeFan();  // at once, without a movement
 
   Handler<void(bool isOpen)> onFan;  // called when the fan opens or closes
 
@@ -23,7 +23,7 @@ class QueueButtons : public BasicComponent {
 
  private:
   struct Job {
-    int seconds = 0;  // how long it took when it was looked up
+    int seconds = 0;  // how long it still took when that was looked up
     BuildingPos pos;
     int order = 0;  // 0: an upgrade of the building
   };

@@ -87,10 +87,13 @@ void EquipHeroUpPanel::drawFood() {
 std::optional<Offer> EquipHeroUpPanel::feedGeneralOffer(int item) const {
   const GeneralInfo* general = fedGeneral();
   if (!general) return {};
+
+  int whyNot = 0;
+  if (expForNextLevel(general->generalLevel) == 0) whyNot = 749;     // 武将已满级!
+  if (proxy<ItemProxy>().getItemNumByType(item) == 0) whyNot = 748;  // 当前此经验丹数量不足
+
   return Offer{.key = {generalId_, item},
                .costs = {{GamePowerConfig::Item, item, 1}},
                .onYes = handler([id = generalId_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
-               .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748  // 当前此经验丹数量不足
-                         : expForNextLevel(general->generalLevel) == 0  ? 749  // 武将已满级!
-                                                                        : 0};
+               .whyNot = whyNot};
 }

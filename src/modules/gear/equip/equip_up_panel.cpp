@@ -137,13 +137,15 @@ std::optional<Offer> EquipUpNewPanel::strengthenOffer() const {
     piecesAsRead += fmt::format("{} Lv.{},", other.id, other.level);
   }
 
+  int whyNot = 0;
+  if (devouredIds.empty()) whyNot = 743;                           // 请选择你需要吞噬的装备！
+  if (!piece || expForNextLevel(piece->level) == 0) whyNot = 742;  // 该装备已达到最大等级！
+
   return Offer{
       .key = {pieceId_, piecesAsRead},
       .content = isAnyPrecious ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
       .onYes = handler([id = pieceId_, devouredIds] { proxy<EquipProxy>().strengthen(id, devouredIds); }),
-      .whyNot = !piece || expForNextLevel(piece->level) == 0 ? 742  // 该装备已达到最大等级！
-                : devouredIds.empty()                        ? 743  // 请选择你需要吞噬的装备！
-                                                             : 0};
+      .whyNot = whyNot};
 }
 
 // ---- by quality

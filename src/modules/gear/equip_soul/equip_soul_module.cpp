@@ -85,12 +85,14 @@ std::optional<Offer> EquipSoulPanel::nextLevelOffer(int soulId) const {
   auto soul = std::ranges::find(general->generalSoul, soulId, &GeneralSoul::id);
   if (soul == general->generalSoul.end()) return {};
 
+  int whyNot = 0;
+  if (EquipProxy::getPointsLeft(*general) == 0) whyNot = 746;  // 潜力点不足
+  if (isLinkFilling_) whyNot = Words::underWay;
+
   return Offer{.key = {generalId_, soulId},
                .level = soul->generallevel,
                .onYes = handler([generalId = generalId_, soulId] { proxy<EquipProxy>().raiseSoul(generalId, soulId); }),
-               .whyNot = isLinkFilling_                             ? Words::underWay
-                         : EquipProxy::getPointsLeft(*general) == 0 ? 746  // 潜力点不足
-                                                                    : 0};
+               .whyNot = whyNot};
 }
 
 // The link to the new point fills before it is lit, unless the new level has been shown already.

@@ -11,7 +11,7 @@ class LotteryEquipModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LotteryProxy>().askInfos(); }
-  // The panel hides now, not at the next opening: prizes that still lie face down fly into the bag then.
+  // Hides the panel now, not just before its next show, so that prizes that still lie face down fly into the bag.
   void onHideModule() override { getMainPanel()->hideAtOnce(); }
 };
 
@@ -71,7 +71,7 @@ class LotteryEquipPanel : public BasicPanel {
   std::vector<Kind> kinds_ = findNumbered<Kind>("draws/top/item", LotteryProxy::KINDS);
   const std::vector<Vec2> places_ = {kinds_[0].root.position(), kinds_[1].root.position(), kinds_[2].root.position()};
   PriceBtn once_{find("draws/normalBtn"), find("draws/normalPrice")};
-  PriceBtn nine_{find("draws/tenBtn"), find("draws/tenPrice")};  // in spite of their names, for nine draws
+  PriceBtn nine_{find("draws/tenBtn"), find("draws/tenPrice")};  // for nine draws, though the layout says ten
   std::vector<Prize> prizes_ = findNumbered<Prize>("result/item", PRIZES);
   Text& sureTxt_ = find("result/sureTxt");
   PriceBtn onceAgain_{find("result/onceAgainBtn"), find("result/onceAgainPrice")};

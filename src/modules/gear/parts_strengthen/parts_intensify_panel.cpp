@@ -96,14 +96,16 @@ void PartsIntensifyPanel::onSubBtnClicked() {
 
 std::optional<Offer> PartsIntensifyPanel::nextLevelOffer() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
+  int whyNot = 0;
+  if (!canPay(cost())) whyNot = 8215;  // 银两不足，无法强化
+  if (isTooHigh) whyNot = 8234;        // 强化等级不能超过主公等级
+
   constexpr int mostStones = 1000;  // success is certain with fewer
   return Offer{.key = {part().id},
                .level = part().strgthlv * mostStones + stones_,  // rises with the part's level and with the stones
                .costs = {cost(), {GamePowerConfig::Item, kStone, stones_}},
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),
-               .whyNot = isTooHigh         ? 8234  // 强化等级不能超过主公等级
-                         : !canPay(cost()) ? 8215  // 银两不足，无法强化
-                                           : 0};
+               .whyNot = whyNot};
 }
 
 void PartsIntensifyPanel::strengthen() {

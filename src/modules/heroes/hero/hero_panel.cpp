@@ -137,11 +137,11 @@ void HeroPanel::drawHero(const HeroInfo& hero) {
   UIHeroCard::on(cards_[size_t(frontCard_)].root)
       .updateData({hero.heroId, hero.heroStar, proxy<HeroProxy>().getHeroFight(curPos_)});
 
-  int need = HeroProxy::getNextLvExp(hero);
+  int neededExp = HeroProxy::getNextLvExp(hero);
   setText("middlePanel/content/level/LvLab", "Lv. " + std::to_string(hero.heroLv));
-  setText("middlePanel/content/level/bar/num", fmt::format("{}/{}", hero.heroExp, need));
+  setText("middlePanel/content/level/bar/num", fmt::format("{}/{}", hero.heroExp, neededExp));
   ProgressBar& bar = find("middlePanel/content/level/bar/bar");
-  bar.setProgress(hero.heroExp, need);
+  bar.setProgress(hero.heroExp, neededExp);
 
   const int quality = HeroProxy::getHeroConfigInfo(hero.heroId).num("color");
   TextureManager::updateImageView(find("middlePanel/content/talentImg"),

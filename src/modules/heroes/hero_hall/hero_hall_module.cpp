@@ -34,13 +34,16 @@ bool HeroHallModule::hasEnoughPieces(int pieceId) {
 
 Offer HeroHallModule::recruitOffer(int pieceId) {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
-  int hero = piece.num("compound");
+  const int heroId = piece.num("compound");
+
+  int whyNot = 0;
+  if (proxy<HeroProxy>().getHeroNumById(heroId) > 0) whyNot = 290077;  // 已拥有该武将，不能重复招募
+  if (!hasEnoughPieces(pieceId)) whyNot = Words::changedMeanwhile;
+
   return {.key = {pieceId},
           .costs = {{GamePowerConfig::HeroFragment, pieceId, piece.num("num")}},
           .onYes = handler([pieceId] { proxy<HeroProxy>().compoundHero(pieceId); }),
-          .whyNot = !hasEnoughPieces(pieceId)                     ? Words::changedMeanwhile
-                    : proxy<HeroProxy>().getHeroNumById(hero) > 0 ? 290077  // 已拥有该武将，不能重复招募
-                                                                  : 0};
+          .whyNot = whyNot};
 }
 
 void HeroHallModule::obtain(int pieceId) {

@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr float kCardSpacing = 320, kGlideTime = 0.15f, kSmallestScale = 0.8f, kShortestSwipe = 20;
+constexpr float kCardSpacing = 320, kSmallestScale = 0.8f, kShortestSwipe = 20;
+constexpr float kGlideTime = 0.15f;  // s
 
 int wrapped(int place, int count) { return (place % count + count) % count; }
 

@@ -105,18 +105,18 @@ void HeroLvUpPanel::preview(int64_t addExp) {
   auto [attrs, levels] = HeroProxy::getHeroLvUpAttr(*hero, addExp);
   HeroGains::on(gains_).show(*hero, attrs, digits);
 
-  int need = HeroProxy::getNextLvExp(*hero);
+  int neededExp = HeroProxy::getNextLvExp(*hero);
   level_.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
   addedLevels_.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
   NodeUtils::alignNodeL2R({&level_, &addedLevels_}, 8);
 
-  setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
+  setText("bar/num", neededExp > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, neededExp) : "0/0");
   if (levels > 0) {
     bar_.setPercent(100);
   } else {
-    bar_.setProgress(hero->heroExp, need);
+    bar_.setProgress(hero->heroExp, neededExp);
   }
-  nextBar_.setProgress(hero->heroExp + addExp, need);
+  nextBar_.setProgress(hero->heroExp + addExp, neededExp);
   nextBar_.setVisible(addExp > 0 && levels == 0);
   blink(bar_, levels > 0);
   blink(nextBar_, nextBar_.isVisible());

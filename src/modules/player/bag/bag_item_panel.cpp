@@ -41,11 +41,12 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
 }
 
 void BagItemPanel::drawCooldown(Cell& cell) {
-  auto [secondsLeft, length] = proxy<ItemProxy>().getCDGroup(cell.cooldownGroup);
-  bool isCoolingDown = cell.cooldownGroup > 0 && secondsLeft > 0 && length;
+  // `totalSeconds` is none if the group never had a pause.
+  auto [secondsLeft, totalSeconds] = proxy<ItemProxy>().getCDGroup(cell.cooldownGroup);
+  bool isCoolingDown = cell.cooldownGroup > 0 && secondsLeft > 0 && totalSeconds;
   cell.cooldown.setVisible(isCoolingDown);
   if (!isCoolingDown) return;
-  cell.cooldown.setPercent(100 * float(secondsLeft) / float(std::max(1, *length)));
+  cell.cooldown.setPercent(100 * float(secondsLeft) / float(std::max(1, *totalSeconds)));
   cell.cooldownTime.setText(TimeUtils::getStandardFormatTimeString61(secondsLeft));
 }
 

@@ -63,7 +63,7 @@ const EspecialGoodsUsePanel::NamePrompt& EspecialGoodsUsePanel::namePrompt() con
 }
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
-  // The box for a name takes longer ones, too, as useWithName() tells the player when a name is too long.
+  // The box for a name takes too long ones, too: useWithName() tells the player when a name is too long.
   for (EditBox* box : {&nameBox_, &noticeBox_}) box->setMaxLength(PublicNotice::longest);
   noticeBox_.setPlaceholder(TextWords::get(4013));  // 点此书写公告，全服主公都会看到
   nameBox_.onFilledOrEmptied(handler(this, &EspecialGoodsUsePanel::updateSureBtn));

@@ -47,7 +47,7 @@ int GainInfoPanel::Gain::secondsLeft() const {
 }
 
 // The game measures the bar of a ruin by the whole way to full prosperity, though the ruin ends before.
-int GainInfoPanel::Gain::fullSeconds() const {
+int GainInfoPanel::Gain::totalSeconds() const {
   if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::FULL_FROM_0));
   if (kind == NEW_ROLE) return ItemBuffProxy::getNewRoleTime();
   return buff ? buff->time : 0;
@@ -131,10 +131,10 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
 
 void GainInfoPanel::drawTime(Line& line) {
   int secondsLeft = line.gain.secondsLeft();
-  int fullSeconds = line.gain.fullSeconds();
+  int totalSeconds = line.gain.totalSeconds();
   line.barPanel.setVisible(secondsLeft > 0);
   line.info.setY(secondsLeft > 0 ? 76 : line.root.height() / 2);
-  line.bar.setProgress(fullSeconds - secondsLeft, fullSeconds);
+  line.bar.setProgress(totalSeconds - secondsLeft, totalSeconds);
   line.time.setText(TimeUtils::getStandardFormatTimeString8(secondsLeft));
 }
 

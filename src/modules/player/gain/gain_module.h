@@ -31,8 +31,8 @@ class GainInfoPanel : public BasicPanel {
     Row row = {};
     std::optional<ItemBuffInfo> buff = {};  // none: nothing gives it now
     bool operator==(const Gain& other) const;
-    int secondsLeft() const;  // 0: it isn't active now
-    int fullSeconds() const;  // the seconds that fill the whole bar
+    int secondsLeft() const;   // 0: it isn't active now
+    int totalSeconds() const;  // the seconds that fill the whole bar
     std::string text() const;
   };
   struct Line {

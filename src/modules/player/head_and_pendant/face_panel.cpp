@@ -49,7 +49,7 @@ void FacePanel::buildList() {
 }
 
 void FacePanel::addKind(Kind kind, const std::vector<Row>& rows) {
-  // By the kind, each for heads and for pendants.
+  // The headings of each kind: for heads, and for pendants.
   static constexpr const char* names[][2] = {
       {"普通头像", "普通挂饰"}, {"VIP专用头像", "VIP专用挂饰"}, {"活动头像", "活动挂饰"}, {"我的个性头像", ""}};
   Node& heading = list_.append(Layout::make("faceHeading"));
@@ -87,7 +87,8 @@ void FacePanel::drawFace(Cell& cell, Row row) {
 void FacePanel::onShowHandler() {
   constexpr int defaultId = 101;  // the first row, of heads as of pendants
   const RoleProxy& role = proxy<RoleProxy>();
-  if (chosenId_ == 0) {  // after a new login, the player's choice stays
+  // After a new login, this is called again, and keeps what the player has chosen.
+  if (chosenId_ == 0) {
     wornId_ = page_ == HEADS ? role.getHeadId() : role.getPendantId();
     chosenId_ = wornId_ != 0 ? wornId_ : defaultId;
   }

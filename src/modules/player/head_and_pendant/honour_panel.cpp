@@ -54,7 +54,6 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   } else {
     UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id});
   }
-
   line.icon.setVisible(page_ == FRAMES);
   line.ribbon.setVisible(page_ == TITLES);
   line.info.setText(row.text("titleInfo"));

@@ -46,7 +46,7 @@ std::string fieldName(int slot) {
 }  // namespace
 
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
-  keepsPlace_ = true;  // for a player who comes back from the city
+  keepsPlace_ = true;  // when the player comes back from the city, the list is where he left it
 
   setText("foot/titleTxt", TextWords::get(5053));  // 自动升级
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
@@ -129,9 +129,9 @@ void PersonInfoBuildPanel::drawProgress(Line& line) {
   const auto& city = proxy<BuildingProxy>();
   auto [type, index] = posOf(line.building);
   int secondsLeft = city.getBuildingUpReTime(type, index);
-  int fullSeconds = city.getBuildingUpLevelTime(type, line.building->level);
+  int totalSeconds = city.getBuildingUpLevelTime(type, line.building->level);
   line.timeLeft.setText(TimeUtils::getStandardFormatTimeString6(secondsLeft));
-  line.bar.setProgress(fullSeconds - secondsLeft, fullSeconds);
+  line.bar.setProgress(totalSeconds - secondsLeft, totalSeconds);
   showSpeedUp(line.quick, nextSpeedUp(posOf(line.building)));
 }
 

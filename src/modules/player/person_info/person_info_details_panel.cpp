@@ -91,7 +91,7 @@ void PersonInfoDetailsPanel::refresh() {
   fillRows(list_, std::vector(std::begin(kKinds), std::end(kKinds)), &PersonInfoDetailsPanel::drawLine);
 }
 
-// ---- who he is
+// ---- who the player is
 
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
@@ -110,7 +110,7 @@ void PersonInfoDetailsPanel::showHead() {
 
 void PersonInfoDetailsPanel::showLegion() {
   const RoleProxy& role = proxy<RoleProxy>();
-  const auto& legion = proxy<LegionProxy>().getMineInfo();  // none until the server has told
+  const auto& legion = proxy<LegionProxy>().getMineInfo();  // none until the server has answered
   std::string name = legion ? legion->name : role.getLegionName();
   legionTxt_.setText(role.hasLegion() ? name : TextWords::get(3129));  // 未加入同盟
 }
@@ -139,7 +139,7 @@ void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
   time.setText(points < most && secondsLeft > 0 ? inBrackets(secondsLeft) : "");
 }
 
-// ---- how far he has come
+// ---- what the player can raise
 
 void PersonInfoDetailsPanel::Line::showProgress(int64_t part, int64_t whole) {
   barPanel.setVisible(whole > 0);
@@ -154,9 +154,9 @@ void PersonInfoDetailsPanel::Line::showButton(const Action& action) {
 }
 
 void PersonInfoDetailsPanel::Line::showPrice(Node& price, const std::string& text, bool isEnough) {
-  Text& shown = price.find("num");
-  shown.setText(text);
-  shown.setColor(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+  Text& number = price.find("num");
+  number.setText(text);
+  number.setColor(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
 }
 
 void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {

@@ -24,7 +24,7 @@ PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentPanel::refresh);
-  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentPanel::refresh);  // a higher building opens talents
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentPanel::refresh);  // a new level may open talents
 }
 
 // Four talents of a class are spread evenly over the row. If there are fewer, they stand as if there were three.

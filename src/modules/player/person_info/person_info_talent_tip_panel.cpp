@@ -20,7 +20,7 @@ PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : Ba
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentTipPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentTipPanel::onPutToUse);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PersonInfoTalentTipPanel::refresh);
-  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentTipPanel::refresh);  // a higher building opens talents
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoTalentTipPanel::refresh);  // a new level may open talents
 }
 
 void PersonInfoTalentTipPanel::onShowHandler() {

@@ -68,7 +68,7 @@ void MainTaskPanel::showReward(const TaskInfo& task) { module().show<TaskRewardP
 void MainTaskPanel::onGoBtn(const TaskInfo& task) {
   if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);  // 此任务无需前往，请耐心等待
   proxy<TaskProxy>().leadTo(task);
-  if (isVisible()) module().hideSelf();  // stays open if the task has led to another page of it
+  if (isVisible()) module().hideSelf();  // if the task has led to another page of this screen, it stays open
 }
 
 void MainTaskPanel::onRewardBtn(int taskTypeId) {

@@ -112,8 +112,8 @@ void CreateRoleModule::prepareStory() {
   TextureManager::preLoadImage({"bg/drama/dramaBg", "bg/drama/dramaMask"}, {}, {});
 }
 
-// Called whenever the role's data change. The story begins once he has his name, which comes with the server's answer
-// or, if that was lost with the link, with the next login.
+// Called whenever the role's data change. The story begins once the role has its name, which comes with the server's
+// answer or, if that was lost with the link, with the next login.
 void CreateRoleModule::beginStoryIfNamed() {
   if (GuideManager::beginStory()) finalizeSelf();
 }

@@ -188,7 +188,7 @@ void GameLoader::onSuccess() {
 }
 
 void GameLoader::onError(PackageError error) {
-  // The client was ended after the last update, before it could note the new version.
+  // The package is installed already: the client was ended before it could note the new version.
   if (error == PackageError::NO_NEW_VERSION) {
     Downloads::setVersion(Downloads::PATCH, VersionManager::getSubVersion());
     return events_.onReady(kSameFiles);

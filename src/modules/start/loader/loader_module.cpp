@@ -78,8 +78,8 @@ void LoaderModule::onState(const std::string& text) { callIfShown(&LoaderPanel::
 
 void LoaderModule::enterGame(bool isChanged) {
   const bool isDamaged = !isChanged && !isInstallationWhole();
-  const bool canBeReplaced = isDamaged && Downloads::dropDamaged();
-  if (isChanged || canBeReplaced) return GameBaseState::current().reLoadGame();
+  const bool hasDroppedFiles = isDamaged && Downloads::dropDamaged();
+  if (isChanged || hasDroppedFiles) return GameBaseState::current().reLoadGame();
   if (isDamaged) {
     GameUi::current().showMessageBox(
         {.content = "游戏文件已损坏，请重新安装游戏。", .onButton = handler(&SDKManager::exitApp), .okText = "知道了"});

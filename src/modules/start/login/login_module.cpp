@@ -204,7 +204,7 @@ void LoginModule::setLoginPending(bool isPending) {
 // out of his account.
 void LoginModule::cancelLogin() {
   preDownloading_.reset();
-  GameUi::current().hideLoading();  // nothing else would end the sign that the client waits
+  GameUi::current().hideLoading();  // else its overlay would cover this screen for good
   const bool wasPending = isLoginPending_;
   isLoginPending_ = false;
   if (wasPending) NetChannel::onHandCloseNet();  // calls onNetFailConnectHandler()

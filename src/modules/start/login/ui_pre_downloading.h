@@ -8,7 +8,7 @@ struct HttpAnswer;
 
 class UIPreDownloading : public Owner {
  public:
-  // Calls `done` with true when new files have come, so that the client has to start again, and with false when the
+  // Calls `done` with true when files have changed, so that the client has to start again, and with false when the
   // login can go on. It isn't called at all when the login can't go on.
   void checkPreServerVersion(const Handler<void(bool)>& done);
 
