@@ -96,7 +96,7 @@ class ActivityPanel : public BasicPanel {
   void showPeriodToLastMinute(std::string_view path) const;  // an end at midnight is written as 23:59
   void showPeriodWithoutCaption(std::string_view path) const;
 
-  // Calls after that time, unless the panel's actions are stopped before.
+  // Makes the call after this many seconds, unless the panel's actions are stopped before.
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();  // opens the recharge screen, unless the activity is over
 
@@ -145,7 +145,7 @@ class ActivityPanel : public BasicPanel {
             options);
   }
 
-  // Asks a question about this activity, which closes when the activity ends.
+  // Asks a question about this activity. It closes when the activity ends.
   template <class X, class F>
   void ask(F X::* offer) {
     Question::ask(offeringOf({rules(), handler(static_cast<X*>(this), offer)}), Question::whileOpen(this));

@@ -24,8 +24,9 @@ class ActivityPage : public BasicPanel {
     std::string module, panel;
     bool operator==(const Link&) const = default;
   };
-  // What a tap does: on a large button what the server says, else it opens a screen, takes a reward or buys it.
+  // The server says what a tap on a large button does.
   virtual void wireLargeButton(Button& button, const ButtonPlace& place, const ActivityInfo::Button& info);
+  // These buttons open a screen, take a reward, or buy it.
   void wireLink(Button& button, const Link& link);
   void wireClaim(Button& button, const ActivityInfo::Effect& reward);
   void wirePurchase(Button& button, const ActivityInfo::Effect& reward);

@@ -27,7 +27,7 @@ void OpenServerGiftPanel::onShowHandler() {
 
 void OpenServerGiftPanel::updateOpenServerView() {
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
-  std::vector<Gift> days;  // none before the server has told
+  std::vector<Gift> days;  // empty until the server has sent the gifts
   if (gifts) {
     for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig))
       days.push_back({row.num("ID"), gifts->getState(row.num("ID"))});

@@ -39,7 +39,7 @@ class SmashEggPanel : public ActivityPanel {
   void scheduleWobble();
   void wobble(Egg& egg, float degrees);
   void pulse(Text& number);
-  // Calls after that time, unless startAnew() comes before.
+  // Makes the call after this many seconds, unless startAnew() comes before.
   void after(float seconds, const Handler<void()>& call);
 
   int tappedEgg_ = ALL;  // its index; ALL: the button for all eggs was tapped

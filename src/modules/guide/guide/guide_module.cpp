@@ -118,8 +118,7 @@ void GuidePanel::updateStep() {
   if (state_ == State::DONE) return;
   Node* widget = target();
   placeSkipButton(widget);  // also while the guide is held up, since the button is visible then, too
-  const bool isLinkLost = !GuideManager::hasLink();
-  if (state_ == State::SHOWN && isLinkLost) return followWidget(nullptr);  // the hand comes back with the link
+  if (state_ == State::SHOWN && !GuideManager::hasLink()) return followWidget(nullptr);  // hides the hand meanwhile
   if (GuideManager::isHeldUp()) return;
   const bool isAnswered = GuideManager::noteAnswer();
   if (!isAnswered && state_ != State::SHOWN) return;  // the server would refuse the next press
@@ -209,8 +208,8 @@ void GuidePanel::leaveStuckStep() {
 }
 
 // Waits until the server knows that the battle is over. While the battle's screen is open, the guide is held up and no
-// time counts. If the next steps need a victory, a fight that never began or was lost is fought again, but only
-// kMostDetours times: with too few men the player would lose energy again and again.
+// time counts. A fight that never began is fought again, and so is a lost one if the next steps need the victory. After
+// kMostDetours times the guide ends: with too few men the player would lose energy again and again.
 void GuidePanel::awaitBattle() {
   constexpr double longestWait = 8000;      // ms for a battle that hasn't ended
   constexpr double pauseAfterBattle = 600;  // ms

@@ -63,11 +63,10 @@ class GuidePanel : public BasicPanel {
   Row step_;
   Kind kind_{};
   State state_ = State::DONE;
-  double timeInState_ = 0;  // ms, without the time in which the guide was held up
-  // What detours() yields, for each guide and step.
-  std::map<std::pair<int, int>, int> detours_;
-  float ringSpeed_ = 0;        // in canvas units a second; 0: the ring is on its widget
-  bool isBattleOver_ = false;  // the server knows that the player has seen the battle's end
+  double timeInState_ = 0;                      // ms, without the time in which the guide was held up
+  std::map<std::pair<int, int>, int> detours_;  // by guide and step
+  float ringSpeed_ = 0;                         // in canvas units a second; 0: the ring is on its widget
+  bool isBattleOver_ = false;                   // the server knows that the player has seen the battle's end
 };
 
 class GuideModule : public BasicModule {

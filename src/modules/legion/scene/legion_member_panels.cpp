@@ -217,7 +217,7 @@ std::optional<Offer> LegionSceneMemberInfoPanel::expelOrHandOverOffer(Action act
 void LegionSceneMemberInfoPanel::expelOrHandOver(Action action) {
   auto& legion = proxy<LegionProxy>();
   if (action == HAND_OVER) {
-    legion.handOver(memberId_);  // refresh() closes the card when he has become the leader
+    legion.handOver(memberId_);  // refresh() closes the card when the member has become the leader
   } else if (legion.expel(memberId_)) {
     hide();
   }

@@ -15,6 +15,6 @@ Outcome outcome(const MailShortInfo& report);
 
 RichLine title(const MailReportInfos& report);                // of a report on a fight
 RichLine goal(const MailReportInfos& report);                 // of spies, and of troops that met nobody
-std::string position(const std::optional<WorldTile>& place);  // empty if the place isn't told
+std::string position(const std::optional<WorldTile>& place);  // empty without a place
 
 }  // namespace MailText

@@ -167,7 +167,7 @@ void FightReportPage::showCities(const ReportView& report) {
 }
 
 // The player's own side leads to his city or point. The other one leads to the report's place, even if it is the
-// attacker, whose city isn't told. In a shared report only the other side leads anywhere.
+// attacker: the report doesn't say where his city is. In a shared report only the other side leads anywhere.
 std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool isOwn) const {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;

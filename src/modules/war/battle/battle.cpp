@@ -39,7 +39,8 @@ Puppet* Battle::puppet(int slot) const {
 void Battle::after(float seconds, const Handler<void()>& call) { field_.map().run(act::after(seconds, call)); }
 
 void Battle::shake() {
-  if (std::exchange(isShaking_, true)) return;
+  if (isShaking_) return;
+  isShaking_ = true;
   NodeUtils::shark(GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER),
                    handler(this, [this] { isShaking_ = false; }));
 }
@@ -139,7 +140,8 @@ void Battle::playLosersFall() {
 }
 
 void Battle::end() {
-  if (std::exchange(isOver_, true)) return;
+  if (isOver_) return;
+  isOver_ = true;
   Scheduler::setTimeScale(1);
   field_.hideButtons();
   onOver_();

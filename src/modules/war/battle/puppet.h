@@ -80,7 +80,7 @@ class Puppet : public Owner {
   int slot_, model_ = 0;
   bool isSubstitute_ = false;  // the model stands in for another one, which has no files
   float facing_ = 1;
-  int defaultFormation_ = 0, formation_ = 0;  // formations
+  int defaultFormation_ = 0, formation_ = 0;  // each a `type` of ZhenfaConfig
   int64_t fullHealth_, health_;
   std::vector<BattleBuff> birthBuffs_;
   std::vector<Figure> figures_;                 // the first one falls last

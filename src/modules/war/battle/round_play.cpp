@@ -82,7 +82,8 @@ void RoundPlay::strike() {
 }
 
 void RoundPlay::launchBlows() {
-  if (std::exchange(isLaunched_, true)) return;
+  if (isLaunched_) return;
+  isLaunched_ = true;
   showBuffs(round_.hitRoleBuffs);
 
   pendingParts_ += round_.targets.size();

@@ -10,7 +10,8 @@ class DungeonMapPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonMapPanel";
   static constexpr int CITIES = 12;
   explicit DungeonMapPanel(const PanelPlace& place);
-  void playAttack(const Handler<void()>& onArrived);  // called when armies have run up to the stage
+  // Lets armies run up to the stage, and calls `onArrived` when they are there.
+  void playAttack(const Handler<void()>& onArrived);
   void leave();
 
  private:

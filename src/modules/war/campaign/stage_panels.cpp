@@ -58,9 +58,9 @@ void DungeonCityInfoPanel::onGo(bool sweeps) {
   // Until the first victory, the stage's story is told before the fight.
   const int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;
   const Handler<void()> afterStory = handler(this, &DungeonCityInfoPanel::openSortie, sweeps);
-  bool isStoryTold = false;
-  if (story != 0) isStoryTold = GuideManager::trigger(story, GuideManager::IfSeen::REPEAT, afterStory);
-  if (!isStoryTold) openSortie(sweeps);
+  bool hasStoryBegun = false;
+  if (story != 0) hasStoryBegun = GuideManager::trigger(story, GuideManager::IfSeen::REPEAT, afterStory);
+  if (!hasStoryBegun) openSortie(sweeps);
 }
 
 void DungeonCityInfoPanel::openSortie(bool sweeps) {

@@ -1,4 +1,4 @@
-// A town: who holds it, what it gives, and the war over it, which legions declare. The panel shows each change at once.
+// A town: who holds it, what it gives, and the war that legions declare on it. The panel shows each change at once.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/city_war_proxy.h"

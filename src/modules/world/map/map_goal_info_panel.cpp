@@ -169,27 +169,27 @@ void MapGoalInfoPanel::onTag(int tag) {
 void MapGoalInfoPanel::showTag(int tag) { find("mark/tag" + std::to_string(tag) + "/on")->setVisible(tags_[tag - 1]); }
 
 WorldCollectionInfo MapGoalInfoPanel::currentMark() const {
-  WorldCollectionInfo place{.tileX = tile_.x, .tileY = tile_.y};
+  WorldCollectionInfo mark{.tileX = tile_.x, .tileY = tile_.y};
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
-    if (tags_[tag - 1]) place.tags.push_back(tag);
+    if (tags_[tag - 1]) mark.tags.push_back(tag);
 
   if (owner_) {
-    place.name = tile_.buildingInfo->name;
-    place.level = tile_.buildingInfo->level;
-    place.iconId = owner_->iconId;
-    place.power = owner_->capacity;
-    place.legionName = owner_->legion;
-    place.playerId = owner_->playerId;
-    return place;
+    mark.name = tile_.buildingInfo->name;
+    mark.level = tile_.buildingInfo->level;
+    mark.iconId = owner_->iconId;
+    mark.power = owner_->capacity;
+    mark.legionName = owner_->legion;
+    mark.playerId = owner_->playerId;
+    return mark;
   }
 
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
-  place.name = point.text("name");
-  place.level = tile_.resInfo.level;
-  place.isPerson = WorldCollectionInfo::RESOURCE;
-  place.iconId = 1;  // isn't shown: the mark has the picture of buildingType
-  place.buildingType = point.num("restype");
-  return place;
+  mark.name = point.text("name");
+  mark.level = tile_.resInfo.level;
+  mark.isPerson = WorldCollectionInfo::RESOURCE;
+  mark.iconId = 1;  // isn't shown: the mark has the picture of buildingType
+  mark.buildingType = point.num("restype");
+  return mark;
 }
 
 void MapGoalInfoPanel::onAttack() {

@@ -1,4 +1,4 @@
-// A city on the map: which player owns it, and what can be done about him and his city. Somebody who is the lord of a
+// A city on the map: which player owns it, and what can be done about him and his city. A player who is the lord of a
 // lord city can use its skills on others here.
 #pragma once
 #include "component/screen/basic_panel.h"

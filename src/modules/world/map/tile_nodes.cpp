@@ -79,7 +79,7 @@ class ResourceTile : public TileNode {
     image_.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
 
     level_.setText(std::to_string(info_.resInfo.level));
-    // The plate's colour tells how rich the point is: that is its loyalty.
+    // The plate's colour shows how rich the point is, which messages call its loyalty.
     setPicture(plate_, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
     protection_.show(info_.resProtect == 1 ? kShield : "");
   }
@@ -113,8 +113,8 @@ class GroundTile : public TileNode {
 
     auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::groundSeason()}});
     size_t choice = kinds.empty() ? 0 : scatter(here) % kinds.size();
-    // The tiles are numbered in groups of EmptyDiv. The first ones bear what the season has, the last one is bare, and
-    // on the others grass grows.
+    // The tiles are numbered in groups of EmptyDiv. The first ones show a picture of the season, the last one is bare,
+    // and on the others grass grows.
     int number = (here.x * 99 + here.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
     bool isOfSeason = number < GlobalConfig::EmptyMod;
     image_.setVisible(number < GlobalConfig::EmptyDiv && !kinds.empty());
@@ -189,7 +189,7 @@ class TownTile : public TileNode {
     const WorldTileInfo::Town& town = *info_.townInfo;
     Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
     setPicture(image_, fmt::format("images/map/town{}.png", row.num("cityIcon")));
-    name_.setVisible(town.legionName.empty());  // else the holder's name stands for it
+    name_.setVisible(town.legionName.empty());  // the holder's name takes its place
     setName(name_, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
     setLegion(legion_, town.legionName);
     showState(town.stateStatus);

@@ -32,7 +32,7 @@ void MapMilitaryTaskPanel::updateUI() {
   setText("txtTip1", TextWords::get(540002, exploits.totalReward));  // 今日已获得奖励：{}份
   showBoxes(exploits.rewardNum);
 
-  // Rounded down, and only a little: the next box may be a few exploits away.
+  // Rounded down, and by little, since the next box may be only a few exploits away.
   const std::string value = exploits.value > 9'999'999 ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
                                                        : StringUtils::formatNumberByK4Floor(double(exploits.value));
   setText("txtMilityry", value);

@@ -32,7 +32,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   void onBoxOpened();
   std::optional<Offer> resetExploitsOffer() const;
 
-  std::vector<Milestone> milestones_;  // as many as the longest group so far has needed
+  std::vector<Milestone> milestones_;  // those that the present group has no use for are hidden
   ExploitBar scale_;
   double percent_ = 0;      // how far the bar stands now
   bool isOpening_ = false;  // the effect of an opened box is playing

@@ -131,7 +131,7 @@ void SeasonsWorldLevel::showEffects() {
   percent(effects_[0], "goSpeed");
   percent(effects_[1], "worldLose");
 
-  // Prices are written as shops do it: in tenths of the full price. `resCoupon` counts its 10000ths.
+  // Shops write a price in tenths of the full one, so 10 is no discount. `resCoupon` holds it in 10000ths.
   auto price = [](const Row& row, int discountText, int fullPriceText) {
     double tenths = row.num("resCoupon") / 1000.;
     return tenths < 10 ? TextWords::get(discountText, fmt::format("{:g}", tenths)) : TextWords::get(fullPriceText);
