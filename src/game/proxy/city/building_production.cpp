@@ -4,6 +4,7 @@
 #include "framework/look_up.h"
 #include "framework/number_text.h"
 #include "framework/time_utils.h"
+#include "game/error_code_define.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -97,9 +98,10 @@ int BuildingProxy::getBuildingProductionQueue() const {
   return proxy<VipProxy>().getVipNum(VipDefine::VIP_WAITQUEUE) + BuildingDefine::MIN_WAITQUEUE;
 }
 
-bool BuildingProxy::isQueueFull(BuildingPos pos) const {
-  Building info = getBuildingInfo(pos.buildingType, pos.index);
-  return info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
+int BuildingProxy::isBuildingCanProduction(int type, int index) const {
+  Building info = getBuildingInfo(type, index);
+  const bool isFull = info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
+  return isFull ? ErrorCodeDefine::M100006_4 : 0;
 }
 
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {

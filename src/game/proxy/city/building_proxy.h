@@ -139,7 +139,8 @@ class BuildingProxy final : public BasicProxy {
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // called by the role's model
 
   // Production.
-  bool isQueueFull(BuildingPos pos) const;
+  int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
+  bool isQueueFull(BuildingPos pos) const { return isBuildingCanProduction(pos.buildingType, pos.index) != 0; }
   int getBuildingProductionQueue() const;  // how many orders a building takes, with the one that runs
   // Requests about production return false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo

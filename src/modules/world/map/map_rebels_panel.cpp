@@ -42,7 +42,7 @@ MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(401200));  // 叛军
   onTap(find("btnFight"), &MapRebelsPanel::onFight);
   listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::updateOrClose);
-  listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::showMarchTime);
+  listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapRebelsPanel::askMarchTime);
 }
 
@@ -66,7 +66,7 @@ void MapRebelsPanel::drawRebels(const WorldTileInfo& tile) {
   ComponentUtils::renderRewards(find("rewards"), rewardsFor(rebels));
 }
 
-void MapRebelsPanel::showMarchTime(const MarchTime& answer) {
+void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
   if (answer.target == WorldTile{tile_.x, tile_.y})
     setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }

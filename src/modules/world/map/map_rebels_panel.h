@@ -19,7 +19,7 @@ class MapRebelsPanel : public BasicPanel {
   void onFight();
   void updateOrClose();
   void askMarchTime();
-  void showMarchTime(const MarchTime& answer);
+  void setMarchTime(const MarchTime& answer);
   WorldTileInfo tile_;
 };
 
