@@ -101,7 +101,9 @@ void TaskTips::checkHint() {
 
 void TaskTips::setHintVisible(bool visible) {
   hint_.setVisible(visible);
-  panel_.setZ(visible ? 1 : 0);  // the hint's hand reaches over the chat's line, which otherwise takes the taps there
+  // The hint's hand reaches over the chat's line, which otherwise takes the taps there.
+  constexpr int beforeChat = 1, behindChat = -1;
+  panel_.setZ(visible ? beforeChat : behindChat);
   for (const char* effect : {"ring", "hand"}) hint_.find<Effect>(effect).setPlaying(visible);
 }
 
