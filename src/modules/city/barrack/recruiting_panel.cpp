@@ -9,6 +9,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/guide_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -76,6 +77,7 @@ void RecruitingPanel::drawRunningTime(OrderRow& row) {
 
 void RecruitingPanel::update() {
   eachShown<OrderRow>(list_, [this](OrderRow& row) { drawRunningTime(row); });
+  if (pointer_) pointer_->setVisible(GuideManager::hasLink());  // without a link a tap does nothing
 }
 
 // ---- buttons
