@@ -27,7 +27,7 @@ bool MapAttack::isInReachOrSay(int resLevel) {
 }
 
 TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
-  TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}};
+  TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}, .legionName = tile.legionName};
   if (const auto& city = tile.buildingInfo) {
     target.owner = city->playerId;
     target.otherCityStr = city->name;
@@ -35,7 +35,6 @@ TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
     target.otherCityStr = point.text("name");
     target.isPlayerRes = tile.isPlayerRes;
-    target.legionName = tile.legionName;
     target.subBattleType = WorldProxy::getSubBattleType(tile.resInfo.level);
   }
   return target;

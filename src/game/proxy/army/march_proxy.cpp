@@ -259,6 +259,7 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
   }
   if (const auto& city = place.cityInfo)
     return city->cityStatus == EmperorCityInfo::AT_WAR && warGoesOn(city->nextStateTime);
+  if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;
   return true;  // the map tells nothing of other targets
 }
 

@@ -111,6 +111,7 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   if (place.resProtect == 1) return say(291000);  // 该资源点处于保护之中
 
   TeamOpen target = MapAttack::targetAt(place);
+  target.owner = {};  // the map forgets who lives far from what it shows, so the city is known by its name
   if (isCity) return MapAttack::attackCity(target, handler(&module(), &BasicModule::hideSelf));
 
   // The map tells which legion gathers at a resource point, but not which player. While the legion is the one of the
