@@ -1,6 +1,7 @@
 // The scene graph against a bare loop that moves, turns and writes the same quads.
 #include <benchmark/benchmark.h>
 
+#include <cstdlib>
 #include <new>
 
 #include "platform/scene/action.h"
