@@ -79,22 +79,22 @@ class HostileFilesTest : public PhoneTest {
  protected:
   void enterCity() {
     offer(1);
-    phone_.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
-    phone_.flags["isReLoginView"] = false;
+    phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
+    phone_.boolAnswers["isReLoginView"] = false;
     start();
     ASSERT_TRUE(reachesLogin());
     logInAs("player");
-    ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
-    play(2);
+    ASSERT_TRUE(waitUntil([] { return Client::isAt(GameStates::Scene); }));
+    passTime(2);
   }
   void openChat() {
     GameUi::current().openModule({"ChatModule"});
-    play(1);
+    passTime(1);
   }
   // Where the publisher tells the account.
   void logInByPublisher(const std::string& userId) {
     onPhoneCall("sdkLoginSuccess", fmt::format(R"({{"userId": "{}", "platformChanleId": 7}})", userId));
-    play(1);
+    passTime(1);
     Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
     Taps::press(login);
   }
@@ -133,12 +133,12 @@ TEST_F(HostileFilesTest, aHostilePatchDoesNotStay) {
   int asked = server_.pageRequests("patch.zip");
   offer(9);
   start();
-  ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 9; }));
+  ASSERT_TRUE(waitUntil([] { return Downloads::getVersion(Downloads::PATCH) == 9; }));
   EXPECT_GT(server_.pageRequests("patch.zip"), asked);
   stop();
   server_.page("version/version.txt", "return {mainVersion = 12, subVersion = 1}");  // as new as the package
   start();
-  ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
+  ASSERT_TRUE(waitUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "进入游戏");
 }
@@ -162,7 +162,7 @@ TEST_F(HostileFilesTest, noScreensStayThatTheServerDoesNotAnnounce) {
 TEST_F(HostileFilesTest, otherAppsReplaceNoFiles) {
   const std::string card = data_ + "/sdcard";
   const std::string planted = card + "/bwqGame/";
-  phone_.texts["getSDPath"] = card;
+  phone_.textAnswers["getSDPath"] = card;
   std::string layout = Files::read("ui/start/LoginPanel.layout");
   layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "种下的字");
   Files::writeFile(planted + "tmpdir12/res/ui/start/LoginPanel.layout", layout);
@@ -176,16 +176,16 @@ TEST_F(HostileFilesTest, otherAppsReplaceNoFiles) {
 // Other apps read the shared storage: whoever knows the account can log in as the player.
 TEST_F(HostileFilesTest, otherAppsDoNotReadTheAccount) {
   const std::string card = data_ + "/sdcard";
-  phone_.texts["getSDPath"] = card;
+  phone_.textAnswers["getSDPath"] = card;
   Files::writeFile(card + "/bwqGame/settings.store", "LlastLoginAccount\tsecret-user-id\n");  // of an earlier client
   offer(1);
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7})";
-  phone_.flags["isReLoginView"] = false;
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7})";
+  phone_.boolAnswers["isReLoginView"] = false;
   start();
   ASSERT_TRUE(reachesLogin());
-  ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
+  ASSERT_TRUE(waitUntil([] { return GameConfig::run().serverId != 0; }));
   logInByPublisher("secret-user-id");
-  ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
+  ASSERT_TRUE(waitUntil([] { return Client::isAt(GameStates::Scene); }));
   stop();
   int files = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(card)) {
@@ -236,13 +236,13 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
   say(140000, many);
   EXPECT_LT(costOf(10).busiestFrame, 2);
   hear(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 2000000000, "context": "a")");
-  play(1);
+  passTime(1);
   EXPECT_LE(proxy<ChatProxy>().getWorldChatList().back().audioSec, 60);
   for (const char* voice : {"voice_flac", "voice_midi", "voice_tracker"}) {
     hear(fmt::format(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 3, "chatClientId": "{}",
                      "context": "{}")",
                      voice, Files::readFile(inSource("tests/app/files/") + voice + ".base64")));
-    play(1);
+    passTime(1);
     ListView& lines = Client::panel("WorldChatPanel")->getPanelRoot().find("lines");
     Node& bubble = lines.item(lines.count() - 1)->find("body/bubble");
     EXPECT_LT(costOf(1, [&] { Taps::press(bubble); }).busiestFrame, 1) << voice;
@@ -284,33 +284,33 @@ TEST_F(HostileFilesTest, framesThatPileUp) {
   const std::string unknownField = "\x82\xfa\x01\xa0\x8d\x06" + std::string(100'000, 'a');
   const std::string frame = std::string("\0\0", 2) + bigEndian(1) + bigEndian(8888) + unknownField;
   for (int i = 0; i < 500; ++i) server_.sendFrame(frame);
-  EXPECT_TRUE(playUntil([] { return !GameConfig::run().isConnected; }));
+  EXPECT_TRUE(waitUntil([] { return !GameConfig::run().isConnected; }));
   EXPECT_THAT(box(), testing::HasSubstr("重新连接"));
   pressBox("okBtn");
-  play(35);
+  passTime(35);
   EXPECT_TRUE(GameConfig::run().isConnected);
 }
 
 // A byte now and then keeps the link alive, and says nothing.
 TEST_F(HostileFilesTest, aLoginThatNeverEnds) {
   offer(1);
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
-  phone_.flags["isReLoginView"] = false;
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
+  phone_.boolAnswers["isReLoginView"] = false;
   start();
   ASSERT_TRUE(reachesLogin());
   server_.beSilent(1000);
   logInAs("player");
-  ASSERT_TRUE(playUntil([] { return GameConfig::run().isConnected; }));
+  ASSERT_TRUE(waitUntil([] { return GameConfig::run().isConnected; }));
   int seconds = 0;
   for (; seconds < 120 && GameConfig::run().isConnected; seconds += 2) {
     server_.sendPart("a");
-    play(2);
+    passTime(2);
   }
   EXPECT_GT(seconds, 20);
   EXPECT_LT(seconds, 60);
   server_.beSilent(0);
   logInAs("player");
-  EXPECT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
+  EXPECT_TRUE(waitUntil([] { return Client::isAt(GameStates::Scene); }));
 }
 
 // While an answer is lost, the client stores what the player holds. However much that is, his other settings stay.
@@ -321,7 +321,7 @@ TEST_F(HostileFilesTest, aBagWithoutEnd) {
     Items items;
     for (int i = 0; i < 45'000; ++i) items.iteminfos.push_back({1'000'000'000 + part * 45'000 + i, 2'000'000'000});
     say(90001, items);
-    play(0.1);
+    passTime(0.1);
   }
   server_.beSilent(1000);
   proxy<ItemProxy>().useItem({.typeId = 2048, .num = 1});
@@ -377,9 +377,9 @@ TEST_F(HostileFilesTest, aHostilePreviewPatchDoesNotStay) {
   start();
   ASSERT_TRUE(reachesLogin());
   logInByPublisher("9");
-  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
   pressBox("okBtn");
-  ASSERT_TRUE(playUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
+  ASSERT_TRUE(waitUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
   stop();
   server_.page("version/preversion.txt", "", 404);
   server_.page("Server.GetServerList", genuine);

@@ -22,7 +22,7 @@ class PhoneTest : public testing::Test {
  protected:
   PhoneTest() {
     Clock::stepByHand(1'772'589'600);
-    phone_.texts["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
+    phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
     offer(2);
   }
   ~PhoneTest() override {
@@ -58,20 +58,20 @@ class PhoneTest : public testing::Test {
     Client::startAgainIfAsked();
     Client::awaitLookUp();
   }
-  void play(double seconds) {
+  void passTime(double seconds) {
     for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) frame();
   }
   template <class F>
-  bool playUntil(F holds) {
+  bool waitUntil(F holds) {
     for (int i = 0; i < 500 && !holds(); ++i) frame();
     return holds();
   }
   bool reachesLogin() {
-    return playUntil([] { return Client::panel("LoginPanel"); });
+    return waitUntil([] { return Client::panel("LoginPanel"); });
   }
   void logInAs(const std::string& name) {
     ASSERT_TRUE(reachesLogin());
-    ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
+    ASSERT_TRUE(waitUntil([] { return GameConfig::run().serverId != 0; }));
     EditBox& account = Client::panel("LoginPanel")->getPanelRoot().find("inputPanel/editBox");
     account.setText(name);
     Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");

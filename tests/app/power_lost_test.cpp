@@ -126,7 +126,7 @@ struct Moments {
 };
 
 TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   Moments::phone = data_ + "/phone";
   Moments::folder = data_ + "/moments";
   fs::create_directories(Moments::phone);
@@ -159,7 +159,7 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
 }
 
 TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   for (int version : {1, 2}) {
     exposeToGuide(version);
     startIn(data_);

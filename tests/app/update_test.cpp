@@ -71,7 +71,7 @@ TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
   writeArchive(archive, {{"12-package-1-2.txt", "2"}, {"res/proto/M8.pb", ""}});
   server_.page("patch.zip", Files::readFile(archive));
   start();
-  ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
+  ASSERT_TRUE(waitUntil([this] { return !box().empty(); }));
   EXPECT_THAT(box(), HasSubstr("已损坏"));
   EXPECT_FALSE(Client::panel("LoginPanel"));
   EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "a damaged package is fetched once more";
@@ -124,7 +124,7 @@ TEST_F(UpdateTest, fetchesAPatchAnewOfWhichThePhoneHasDeletedAFile) {
 }
 
 TEST_F(UpdateTest, keepsAPatchThatPutsAFileInThePlaceOfAFolder) {
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   offer(1);
   start();
   ASSERT_TRUE(reachesLogin());
@@ -141,7 +141,7 @@ TEST_F(UpdateTest, keepsAPatchThatPutsAFileInThePlaceOfAFolder) {
 
 TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
   // As in the first package of a main version.
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})";
   offer(0);
   start();
   ASSERT_TRUE(reachesLogin());
@@ -156,7 +156,7 @@ TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
 TEST_F(UpdateTest, aFullPackageHasItsOwnScreens) {
   Files::writeFile(data_ + "/tmpres12/res/older.txt", "");
   for (bool isFull : {false, true}) {
-    phone_.texts["getPhoneInfo"] = fmt::format(R"({{"localVersion": 2, "isFullPackage": "{}"}})", isFull);
+    phone_.textAnswers["getPhoneInfo"] = fmt::format(R"({{"localVersion": 2, "isFullPackage": "{}"}})", isFull);
     start();
     EXPECT_EQ(Files::find("older.txt").empty(), isFull);
     stop();
@@ -186,7 +186,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
   startAndEnd([this] {
     ASSERT_TRUE(reachesLogin());
     EXPECT_EQ(loginButton(), "新的征程");
-    play(6);
+    passTime(6);
   });
   EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "the patch is fetched anew";
 
@@ -194,7 +194,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
     const char* how;
     std::function<void()> ends;
   } soundly[] = {
-      {"after a while without a network", [this] { play(6); }},
+      {"after a while without a network", [this] { passTime(6); }},
       {"from the list of apps", [] { onPhoneCall("applicationDidEnterBackground"); }},
   };
   server_.page("version/version.txt", "", 500);
@@ -207,7 +207,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
   for (int i = 0; i < 2; ++i) {
     start();
     FullDisk full;
-    play(6);
+    passTime(6);
     stop();
   }
   start();
@@ -242,17 +242,17 @@ TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
     Text& state = panel->getPanelRoot().find("mainPanel/stateTxt");
     return state.text().find(words) != std::string::npos;
   };
-  EXPECT_TRUE(playUntil([&] { return says("已下载"); }));
-  EXPECT_TRUE(playUntil([&] { return says("正在加载资源中"); }));
+  EXPECT_TRUE(waitUntil([&] { return says("已下载"); }));
+  EXPECT_TRUE(waitUntil([&] { return says("正在加载资源中"); }));
 }
 
 TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
   server_.page("version/version.txt", "", 500);
   start();
-  play(10);
+  passTime(10);
   EXPECT_EQ(server_.pageRequests("version/version.txt"), 4);
   server_.page("version/version.txt", "<html>no record</html>");
-  play(6);
+  passTime(6);
   EXPECT_EQ(server_.pageRequests("version/version.txt"), 6);
   offer(1);
   EXPECT_TRUE(reachesLogin());
@@ -261,9 +261,9 @@ TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
 
 TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
   start();
-  ASSERT_TRUE(playUntil([&] { return Downloads::getVersion(Downloads::PATCH) == 2 && reachesLogin(); }));
+  ASSERT_TRUE(waitUntil([&] { return Downloads::getVersion(Downloads::PATCH) == 2 && reachesLogin(); }));
   stop();
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 3, "plat_id": 7})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 3, "plat_id": 7})";
   offer(3);
   const std::string older[] = {"/tmpdir11/res/a.txt", "/tmpres9.zip"};  // of earlier main versions
   for (const std::string& file : older) Files::writeFile(data_ + file, "");
@@ -276,16 +276,16 @@ TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
 
 // The record of the next update comes before its archive, which takes the place of this one.
 TEST_F(UpdateTest, fetchesWhatWasPublishedMeanwhile) {
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   auto archive = [this] { return Files::readFile(data_ + "/offer.zip"); };
   offer(1);
   const std::string first = archive();
   start();
-  ASSERT_TRUE(playUntil([this] { return server_.pageRequests("version/version.txt") == 1; }));
+  ASSERT_TRUE(waitUntil([this] { return server_.pageRequests("version/version.txt") == 1; }));
   offer(2);
   const std::string next = archive();
   server_.page("patch.zip", first);
-  ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
+  ASSERT_TRUE(waitUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
   server_.page("patch.zip", next);
   ASSERT_TRUE(reachesLogin());
   EXPECT_NE(Files::find("12-package-1-2.txt"), "");
@@ -312,16 +312,16 @@ TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
     offer(1);
     start();
     ASSERT_TRUE(reachesLogin());
-    play(61);
+    passTime(61);
     one.meanwhile();
     server_.forgetSent();
     logIn();
     if (one.isUpdated) {
-      ASSERT_TRUE(playUntil([this] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
+      ASSERT_TRUE(waitUntil([this] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
       EXPECT_FALSE(isIn());
       onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
     }
-    EXPECT_TRUE(playUntil(isIn));
+    EXPECT_TRUE(waitUntil(isIn));
     EXPECT_EQ(Downloads::getVersion(Downloads::PATCH), one.isUpdated ? 2 : 1);
     stop();
   }
@@ -330,12 +330,12 @@ TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
 // An update that the player breaks off, or whose package is broken: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();
-  playUntil([&] { return server_.pageRequests("patch.zip") > 0; });
+  waitUntil([&] { return server_.pageRequests("patch.zip") > 0; });
   stop();
 
   offer(2, 3);  // a file is missing
   start();
-  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "更新异常，请检测网络");
   EXPECT_EQ(Downloads::getVersion(Downloads::PATCH), 1);
   EXPECT_EQ(Files::find("12-package-1-2.txt"), "") << "no part of it is installed";
@@ -392,13 +392,13 @@ TEST_F(UpdateTest, aFirstStartWaitsUntilThePhoneHasRoom) {
     {
       FullDisk full;
       for (int i = 0; i < 2; ++i) {
-        ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
+        ASSERT_TRUE(waitUntil([this] { return !box().empty(); }));
         EXPECT_THAT(box(), HasSubstr("请检查手机的存储空间"));
         pressBox(kind == Phone::IOS ? "middOkBtn" : "okBtn");
-        play(1);
+        passTime(1);
       }
     }
-    ASSERT_TRUE(playUntil([this] { return !box().empty() || Client::panel("LoginPanel"); }));
+    ASSERT_TRUE(waitUntil([this] { return !box().empty() || Client::panel("LoginPanel"); }));
     if (!box().empty()) pressBox(kind == Phone::IOS ? "middOkBtn" : "okBtn");
     ASSERT_TRUE(reachesLogin());
     EXPECT_EQ(loginButton(), "新的征程");
@@ -409,7 +409,7 @@ TEST_F(UpdateTest, aFirstStartWaitsUntilThePhoneHasRoom) {
 TEST_F(UpdateTest, sendsOldClientsToTheStore) {
   server_.page("version/version.txt", "return {mainVersion = 13, subVersion = 1}");
   start();
-  play(2);
+  passTime(2);
   EXPECT_THAT(box(), HasSubstr("自行下载最新安装包"));
   EXPECT_THAT(phone_.calls, Not(Contains("exitApp")));
   pressBox("middOkBtn");
@@ -419,9 +419,9 @@ TEST_F(UpdateTest, sendsOldClientsToTheStore) {
   stop();
   phone_.kind = Phone::IOS;
   start();
-  play(2);
+  passTime(2);
   pressBox("middOkBtn");
-  play(1);
+  passTime(1);
   EXPECT_THAT(phone_.calls, Contains(HasSubstr("openAppStore")));
   EXPECT_THAT(box(), HasSubstr("自行下载最新安装包")) << "the player comes back without the new package";
 }
@@ -439,15 +439,15 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
     std::thread(&postPhoneCall, "sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})").join();
   };
   logIn();
-  play(1);
+  passTime(1);
   Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
   Taps::press(login);
-  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "服务器游戏版本有更新，是否进行更新？");
   pressBox("okBtn");
-  ASSERT_TRUE(playUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
+  ASSERT_TRUE(waitUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
   logIn();
-  EXPECT_TRUE(playUntil([&] { return server_.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
+  EXPECT_TRUE(waitUntil([&] { return server_.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
 }
 
 // A newer version of an installed preview build leads on from it, or else from the usual files.
@@ -463,10 +463,10 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   };
   auto isAsked = [this] {
     onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
-    play(1);
+    passTime(1);
     Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
     Taps::press(login);
-    return playUntil([&] { return !box().empty(); });
+    return waitUntil([&] { return !box().empty(); });
   };
   auto installed = [] { return Downloads::getVersion(Downloads::PRE_PATCH); };
   auto startAgain = [this] {
@@ -479,7 +479,7 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   start();
   ASSERT_TRUE(reachesLogin() && isAsked());
   pressBox("okBtn");
-  ASSERT_TRUE(playUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
+  ASSERT_TRUE(waitUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
 
   server_.page("version/preversion.txt", "<html>");  // doesn't tell whether the preview has ended
   ASSERT_TRUE(startAgain());
@@ -488,16 +488,16 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   announce(4, 3, "missing.zip");
   ASSERT_TRUE(startAgain() && isAsked());
   pressBox("cancelBtn");
-  play(1);
+  passTime(1);
   EXPECT_EQ(installed(), 3);
   ASSERT_TRUE(isAsked());
   pressBox("okBtn");
-  ASSERT_TRUE(playUntil([&] { return box() == "您当前的网络环境不稳定，无法下载资源"; }));
+  ASSERT_TRUE(waitUntil([&] { return box() == "您当前的网络环境不稳定，无法下载资源"; }));
   EXPECT_EQ(installed(), 3);
   announce(4, 3, "patch.zip");
   ASSERT_TRUE(startAgain() && isAsked());
   pressBox("okBtn");
-  EXPECT_TRUE(playUntil([&] { return installed() == 4; }));
+  EXPECT_TRUE(waitUntil([&] { return installed() == 4; }));
 
   // The next preview build comes while he is at the login, and is based on the usual files alone.
   ASSERT_TRUE(startAgain());
@@ -507,7 +507,7 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   ASSERT_TRUE(isAsked());
   EXPECT_TRUE(Files::exists(old));
   pressBox("okBtn");
-  EXPECT_TRUE(playUntil([&] { return installed() == 5; }));
+  EXPECT_TRUE(waitUntil([&] { return installed() == 5; }));
   EXPECT_FALSE(Files::exists(old));
 }
 
@@ -534,25 +534,25 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   start();
   ASSERT_TRUE(reachesLogin());
   onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
-  play(1);
+  passTime(1);
   press("LoginPanel", "serverInfoBtn");
-  ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
-  play(1);
+  ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
+  passTime(1);
   ListView& servers = Client::panel("ServerListPanel")->getPanelRoot().find("serverListView");
   Node& preview = servers.item(0)->find("serverPanel2");
   Taps::press(preview);
-  play(1);
+  passTime(1);
   press("LoginPanel", "loginBtn");
-  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
   pressBox("cancelBtn");
   EXPECT_EQ(VersionManager::getSubVersion(), 2);
   EXPECT_EQ(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL), "5") << "for the next start";
   press("LoginPanel", "serverInfoBtn");
-  ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
+  ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
   press("ServerListPanel", "newServerPanel");
-  play(1);
+  passTime(1);
   press("LoginPanel", "loginBtn");
-  EXPECT_TRUE(playUntil([&] { return server_.wasSent(9999, R"({"areId": 4})"); }));
+  EXPECT_TRUE(waitUntil([&] { return server_.wasSent(9999, R"({"areId": 4})"); }));
   EXPECT_EQ(VersionManager::getSubVersion(), 1);
 }
 
@@ -571,7 +571,7 @@ TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
                            server_.port()));
   auto logIn = [this] {
     onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
-    play(1);
+    passTime(1);
     press("LoginPanel", "loginBtn");
   };
   auto isCovered = [] { return std::ranges::count(Client::popups(), "UILoading") > 0; };
@@ -582,21 +582,21 @@ TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
     start();
     ASSERT_TRUE(reachesLogin());
     logIn();
-    ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+    ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
     pressBox("okBtn");
-    ASSERT_TRUE(playUntil([&] { return isInstalling ? hasSome() : isCovered(); }));
+    ASSERT_TRUE(waitUntil([&] { return isInstalling ? hasSome() : isCovered(); }));
     onPhoneCall("onGameLogoutHandler");
-    play(1);
+    passTime(1);
     EXPECT_FALSE(isCovered());
     press("LoginPanel", "serverInfoBtn");
-    ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
+    ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
     press("ServerListPanel", "newServerPanel");
     logIn();
     if (isInstalling) {  // the client starts again without them
-      ASSERT_TRUE(playUntil([] { return !Client::panel("LoginPanel"); }) && reachesLogin());
+      ASSERT_TRUE(waitUntil([] { return !Client::panel("LoginPanel"); }) && reachesLogin());
       onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
     }
-    EXPECT_TRUE(playUntil([this] { return server_.wasSent(9999, R"({"areId": 4})"); }));
+    EXPECT_TRUE(waitUntil([this] { return server_.wasSent(9999, R"({"areId": 4})"); }));
     EXPECT_FALSE(hasSome());
     server_.forgetSent();
     stop();
@@ -604,7 +604,7 @@ TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
 }
 
 TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();
   ASSERT_TRUE(reachesLogin());
   auto announce = [&](int version, const char* page) {
@@ -614,17 +614,17 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   auto open = [] { GameUi::current().openModule(Modules::RebelsModule); };
   announce(3, "patch.zip");
   open();
-  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 3; }));
+  EXPECT_TRUE(waitUntil([] { return Subcontract::getVersion("RebelsModule") == 3; }));
   open();
-  play(1);
+  passTime(1);
   EXPECT_EQ(server_.pageRequests("patch.zip"), 1);
   announce(4, "patch.zip");
   open();
-  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 4; }));
+  EXPECT_TRUE(waitUntil([] { return Subcontract::getVersion("RebelsModule") == 4; }));
   EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "a new version under the old address";
   announce(5, "missing.zip");
   open();
-  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
   EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "the old version stays";
   const std::string modules = Downloads::folder(Downloads::MODULES);
@@ -636,21 +636,21 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   start();
   ASSERT_TRUE(reachesLogin());
   open();
-  EXPECT_TRUE(playUntil([&] { return server_.pageRequests("patch.zip") == 3; }));
+  EXPECT_TRUE(waitUntil([&] { return server_.pageRequests("patch.zip") == 3; }));
 }
 
 // Two screens of one package: the first has files of its own already, those of the other come with the whole package.
 TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
-  phone_.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();
   ASSERT_TRUE(reachesLogin());
   std::string files = fmt::format("{{version = 3, url = '{}'}}", url("patch.zip"));
   VersionManager::loadServerVersion(
       fmt::format("{{mainVersion = 12, moduleMap = {{LordCityRankModule = {0}, LordCityModule = {0}}}}}", files));
   GameUi::current().openModule(Modules::LordCityRankModule);
-  ASSERT_TRUE(playUntil([] { return Subcontract::getVersion("LordCityRankModule") == 3; }));
+  ASSERT_TRUE(waitUntil([] { return Subcontract::getVersion("LordCityRankModule") == 3; }));
   GameUi::current().openModule(Modules::LordCityRecordModule);
-  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("LordCityModule") == 3; }));
+  EXPECT_TRUE(waitUntil([] { return Subcontract::getVersion("LordCityModule") == 3; }));
 }
 
 TEST_F(UpdateTest, countsNobodyAsNewTwice) {
@@ -659,8 +659,8 @@ TEST_F(UpdateTest, countsNobodyAsNewTwice) {
   for (bool isNew : {true, false}) {
     start();
     logInAs("player");
-    ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
-    play(1);
+    ASSERT_TRUE(waitUntil([] { return Client::isAt(GameStates::Scene); }));
+    passTime(1);
     for (int step : {102, 103, 104, 105})
       EXPECT_EQ(server_.wasSent(10002, fmt::format(R"({{"eventId": {}}})", step)), isNew) << step;
     stop();
@@ -672,7 +672,7 @@ TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
   phone_.kind = Phone::NONE;
   start();
   logInAs("player");
-  ASSERT_TRUE(playUntil([&] { return server_.wasSent(20000, "{}"); }));
+  ASSERT_TRUE(waitUntil([&] { return server_.wasSent(20000, "{}"); }));
   const BuildSettings& build = GameConfig::build();
   std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(),
                                       build.sdkAppKey.reveal(), build.sdkMd5Key.reveal(),

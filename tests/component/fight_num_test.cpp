@@ -9,9 +9,9 @@ TEST_F(FightNumTest, turnsIntoTheOtherNumberFromLeftToRight) {
   constexpr std::pair<int, int> numbers[] = {{1234, 1240}, {99, 100}, {100, 99}, {0, 7}, {55555, 55555}};
   for (auto [from, to] : numbers) {
     auto& number = getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER).add<UIFightNumGroup>(from, to);
-    play(0.26);
+    passTime(0.26);
     EXPECT_EQ(number.text(), std::to_string(from)) << "it hasn't begun to roll";
-    play(0.9);
+    passTime(0.9);
     EXPECT_EQ(number.text(), std::to_string(to));
   }
 }

@@ -70,12 +70,12 @@ TEST_F(HeadTest, anotherPlayerTakesNoTapsMeantForTheOneBefore) {
   head_->updateData(data);
   wire();
   head_->updateData(data);
-  play(0.4);
+  passTime(0.4);
   tap(picture());
   EXPECT_EQ(taps, 1);
   data.playerId = {2};
   head_->updateData(data);
-  play(0.5);
+  passTime(0.5);
   tap(picture());
   EXPECT_EQ(taps, 1);
 }
@@ -83,14 +83,14 @@ TEST_F(HeadTest, anotherPlayerTakesNoTapsMeantForTheOneBefore) {
 TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
   auto show = [&](uint64_t player) {
     head_->updateData({.icon = 99999, .playerId = {player}});
-    play(0.1);
+    passTime(0.1);
   };
   auto arrive = [&](const char* file) {
     Image photo(900, 600);
     std::fill_n(photo.pixels.get(), 900 * 600, 0xff3366ccU);
     writePng(folder_ / "customHead/" + file, photo);
     onPhoneCall("downloadPicSuccess", file);
-    play(0.1);
+    passTime(0.1);
   };
   show(7);
   EXPECT_TRUE(shows("headIcon/9999"));
@@ -117,11 +117,11 @@ TEST_F(HeadTest, noHalfOfAPictureIsShown) {
   first->updateData({.icon = 99999, .playerId = {9}});
   Files::writeFile(folder_ / "customHead/" + file, photo.substr(0, photo.size() / 2));
   head_->updateData({.icon = 99999, .playerId = {9}});
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(shows("headIcon/9999"));
   Files::writeFile(folder_ / "customHead/" + file, photo);
   onPhoneCall("downloadPicSuccess", file);
-  play(0.1);
+  passTime(0.1);
   for (UIHeadImg* each : {first, head_}) EXPECT_EQ(static_cast<Sprite&>(each->getButton()).frame().pixels.width, 200);
 }
 
@@ -133,7 +133,7 @@ TEST_F(HeadTest, aPhotoWithLongRemarksIsShown) {
   for (int i = 0; i < 20; ++i) remarks += remark;
   Files::writeFile(folder_ / "customHead/head99999-3-0_9.jpg", photo.insert(2, remarks));
   head_->updateData({.icon = 99999, .playerId = {9}});
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(picture().frame().pixels.width, 200);
 }
 

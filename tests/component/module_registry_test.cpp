@@ -78,7 +78,7 @@ struct ModuleRegistryTest : testing::Test, Owner {
     resetServices();
   }
 
-  void play(double seconds) {
+  void passTime(double seconds) {
     for (; seconds > 0; seconds -= 0.05) {
       Clock::step(0.05);
       Scheduler::callDue(0.05);
@@ -118,9 +118,9 @@ TEST_F(ModuleRegistryTest, fullScreenModulesHideWhatIsBeneathThem) {
   EXPECT_EQ(visible(), "MainScene Gain Station ");
   open("ArenaModule");
   EXPECT_EQ(visible(), "MainScene Gain Station Arena ");  // the city is seen while the arena slides in
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(visible(), "Gain Arena ");
-  ui.guide = true;
+  ui.isGuiding = true;
   open("BagModule");
   EXPECT_EQ(visible(), "MainScene Gain Bag ");
 }
@@ -141,7 +141,7 @@ TEST_F(ModuleRegistryTest, aScreenStaysBehindTheOneToWhichItLeadsUntilThatHasSli
   EXPECT_TRUE(Fake::alive.at("BagModule")->drawn);
   close("BagModule");
   EXPECT_TRUE(Fake::alive.at("BagModule")->visible);
-  play(0.5);
+  passTime(0.5);
   EXPECT_FALSE(Fake::alive.at("BagModule")->visible);
 }
 
@@ -151,7 +151,7 @@ TEST_F(ModuleRegistryTest, whatLiesBehindAFullScreenIsNotDrawn) {
   EXPECT_EQ(visible(), "Bag ");
   close("BagModule");
   EXPECT_EQ(visible(), "MainScene ");
-  ui.guide = true;
+  ui.isGuiding = true;
   open("BagModule");
   EXPECT_EQ(visible(), "MainScene Bag ");
   EXPECT_FALSE(Fake::alive["MainSceneModule"]->drawn);
@@ -174,7 +174,7 @@ TEST_F(ModuleRegistryTest, replacedModuleComesBackOnItsMainPage) {
   open("ArenaShopModule", "ArenaModule");
   EXPECT_FALSE(registry.isModuleShow("ArenaModule"));
   EXPECT_TRUE(Fake::alive["ArenaModule"]->visible);
-  play(0.5);
+  passTime(0.5);
   EXPECT_FALSE(Fake::alive["ArenaModule"]->visible);
   close("ArenaShopModule");
   EXPECT_EQ(visible(), "Arena ");
@@ -183,7 +183,7 @@ TEST_F(ModuleRegistryTest, replacedModuleComesBackOnItsMainPage) {
 
   open("ArenaShopModule", "ArenaModule");
   close("ArenaShopModule", true);
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(visible(), "MainScene ");
 
   open("ArenaModule");
@@ -191,7 +191,7 @@ TEST_F(ModuleRegistryTest, replacedModuleComesBackOnItsMainPage) {
   close("ArenaShopModule");
   open("BagModule", "ArenaModule");
   close("ArenaShopModule");  // closed long ago: brings nothing back
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(visible(), "Bag ");
 }
 
@@ -209,19 +209,19 @@ TEST_F(ModuleRegistryTest, releasesTheOneClosedLongestAgo) {
   open("MainSceneModule");
   open("BagModule");
   close("BagModule");
-  play(5);
+  passTime(5);
   open("HeroModule");
   close("HeroModule");
-  play(25);
+  passTime(25);
   open("ArenaModule");
   close("ArenaModule");
   EXPECT_TRUE(registry.getModule("BagModule"));  // exactly 30 seconds
-  play(1);
-  ui.guide = true;
+  passTime(1);
+  ui.isGuiding = true;
   open("ArenaModule");
   close("ArenaModule");
   EXPECT_TRUE(registry.getModule("BagModule"));
-  ui.guide = false;
+  ui.isGuiding = false;
   open("ArenaModule");
   close("ArenaModule");
   EXPECT_FALSE(registry.getModule("BagModule"));
@@ -236,7 +236,7 @@ TEST_F(ModuleRegistryTest, aPhoneShortOfMemoryKeepsWhatThePlayerComesBackTo) {
   }
   open("ArenaModule");
   open("ArenaShopModule", "ArenaModule");
-  play(0.5);
+  passTime(0.5);
   registry.releaseClosed();
   EXPECT_FALSE(registry.getModule("BagModule") || registry.getModule("HeroModule"));
   close("ArenaShopModule");
@@ -270,7 +270,7 @@ TEST_F(ModuleRegistryTest, aModuleMayReleaseItselfWhileItIsShown) {
   registry.showModule({"PubModule", {.data = release}});
   EXPECT_FALSE(registry.getModule("PubModule"));
   EXPECT_TRUE(Fake::alive.contains("PubModule"));
-  play(0.1);
+  passTime(0.1);
   EXPECT_FALSE(Fake::alive.contains("PubModule"));
 }
 
@@ -307,8 +307,8 @@ TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
         }
         break;
     }
-    if (random() % 50 == 0) play(40);
-    if (random() % 3 == 0) play(0.1 * double(random() % 3));
+    if (random() % 50 == 0) passTime(40);
+    if (random() % 3 == 0) passTime(0.1 * double(random() % 3));
     std::set<std::string> needed;
     for (const auto& each : names) {
       if (!registry.getModule(each)) used.erase(each);
@@ -317,7 +317,7 @@ TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
     ASSERT_EQ(textures, needed) << step;
     if (step % 10) continue;
 
-    play(1);
+    passTime(1);
     auto shown = registry.getShowModuleNameList();
     ASSERT_EQ(std::set(shown.begin(), shown.end()).size(), shown.size());
     const Fake* top = nullptr;

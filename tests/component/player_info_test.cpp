@@ -46,7 +46,7 @@ class PlayerInfoTest : public StateTest {
   }
   Node& open(From from) {
     getModule(HostModule.name)->show<UIWatchPlayerInfo>(PlayerBriefInfo{.playerId = {9}, .name = "赵云"}, from);
-    play(0.5);
+    passTime(0.5);
     return getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().getPanelRoot();
   }
   std::string said_, writesTo_;
@@ -72,7 +72,7 @@ TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
     Answering answering(Clock::seconds());
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO,
                                 PlayerBriefInfo{.playerId = {uint64_t(id)}, .name = "赵云"});
-    play(0.5);
+    passTime(0.5);
     return popup.isVisible();
   };
   EXPECT_FALSE(answer(9)) << "nobody asked here";
@@ -87,7 +87,7 @@ TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
 TEST_F(PlayerInfoTest, mailWaitsForALevel) {
   Node& popup = open(From::MAIL);
   tap(popup.find("buttons/writeBtn"));
-  play(0.5);
+  passTime(0.5);
   EXPECT_NE(said_, "");
   EXPECT_TRUE(popup.isVisible());
   EXPECT_EQ(writesTo_, "");

@@ -110,42 +110,42 @@ class ScreenTest : public StateTest {
 TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   MsgCenter::sendNotification(GOODS, goods_);
   EXPECT_EQ(screen_->getWidget("TestShopPanel", "buyBtn1"), nullptr);
-  play(0.6);
+  passTime(0.6);
   Node* buy = screen_->getWidget("TestShopPanel", "buyBtn2");
   ASSERT_TRUE(buy);
   tap(*buy);
-  play(0.5);
+  passTime(0.5);
   EXPECT_TRUE(screen_->getPanel<ShopDetailPanel>().isVisible());
   Text& name = screen_->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
   EXPECT_EQ(name.text(), "加速令");
-  play(1.2);
+  passTime(1.2);
   tap(*buy);  // the button lies under the popup, which closes with a touch beside it
-  play(1.4);
+  passTime(1.4);
   EXPECT_FALSE(screen_->getPanel<ShopDetailPanel>().isVisible());
   tap(*buy);
-  play(0.6);
+  passTime(0.6);
   tap(*screen_->getWidget("TestDetailPanel", "closeBtn"));
-  play(0.3);
+  passTime(0.3);
   EXPECT_FALSE(screen_->getPanel<ShopDetailPanel>().isVisible());
   EXPECT_TRUE(screen_->isOpen());
   tap(*screen_->getWidget("TestShopPanel", "closeBtn"));
-  play(0.6);
+  passTime(0.6);
   EXPECT_FALSE(isModuleShow(ShopModule.name));
 }
 
 TEST_F(ScreenTest, staysWhenItIsOpenedAnewWhileAPopupLeaves) {
-  play(0.6);
+  passTime(0.6);
   screen_->show<ShopDetailPanel>(goods_[0]);
-  play(0.5);
+  passTime(0.5);
   screen_->getPanel<ShopDetailPanel>().onClosePanelHandler();
   openModule({.moduleName = ShopModule, .extraMsg = {.data = goods_[1]}});
-  play(0.5);
+  passTime(0.5);
   EXPECT_TRUE(isModuleShow(ShopModule.name));
 }
 
 TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
   getModules().add<CoverScreen>(CoverModule);
-  play(0.6);
+  passTime(0.6);
   openModule(CoverModule);
   closeModule({std::string(ShopModule.name)});
   closeModule({std::string(CoverModule.name)});
@@ -177,12 +177,12 @@ TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
   RecordingPhone phone(Phone::ANDROID);
   enter();
   openModule(ShopModule);
-  play(0.6);
+  passTime(0.6);
   EXPECT_EQ(std::ranges::count(phone.calls, "setAnimationInterval 40"), 1);
 }
 
 TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
-  play(0.6);
+  passTime(0.6);
   auto& panel = screen_->getPanel<ShopPanel>();
   MsgCenter::sendNotification(GOODS, goods_);
   closeModule({std::string(ShopModule.name)});
@@ -194,7 +194,7 @@ TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
 }
 
 TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
-  play(0.6);
+  passTime(0.6);
   double asked = Clock::seconds();
   closeModule({std::string(ShopModule.name)});  // the screen that is closed may be the asking one
   auto answer = [&] {
@@ -203,7 +203,7 @@ TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
     return isModuleShow(ShopModule.name);
   };
   EXPECT_TRUE(answer());
-  play(1);
+  passTime(1);
   closeModule({std::string(ShopModule.name)});
   EXPECT_FALSE(answer());
   isGuided_ = true;
@@ -211,7 +211,7 @@ TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
 }
 
 TEST_F(ScreenTest, answersForWhatWasWonWhileItShowsIt) {
-  play(0.6);
+  passTime(0.6);
   EXPECT_TRUE(MsgCenter::offer(WON, 5));
   EXPECT_FALSE(MsgCenter::offer(WON, 0));
   closeModule({std::string(ShopModule.name)});
@@ -220,39 +220,39 @@ TEST_F(ScreenTest, answersForWhatWasWonWhileItShowsIt) {
 
 TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
   getModules().add<ScreenOf<ModuleShowType::LEFT, DamagedPanel>>(DamagedModule);
-  play(0.6);
+  passTime(0.6);
   openModule(DamagedModule);
-  play(0.6);
+  passTime(0.6);
   EXPECT_FALSE(isModuleShow(DamagedModule.name));
   EXPECT_TRUE(isModuleShow(ShopModule.name));
   EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPanel.layout")));
 
   getModules().add<ScreenOf<ModuleShowType::NONE, DamagedPopup>>(DamagedPopupModule);
   openModule(DamagedPopupModule);
-  play(0.6);
+  passTime(0.6);
   EXPECT_FALSE(isModuleShow(DamagedPopupModule.name));
   EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPopup: priceTxt")));
 
   getModules().add<ScreenOf<ModuleShowType::NONE, BuilderPanel>>(BuilderModule);
   openModule(BuilderModule);
-  play(0.6);
+  passTime(0.6);
   EXPECT_TRUE(isModuleShow(BuilderModule.name)) << "a whole panel opens, though it has built a damaged one";
   takeFaults();
 }
 
 TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
-  play(0.6);
+  passTime(0.6);
   int taps = 0;
   Node& button = screen_->getRoot().add<Button>();
   auto wire = [&](int lock) { Taps::wire(button, handler([&] { ++taps; }), {.lockMs = lock}); };
   wire(500);
   EXPECT_TRUE(Taps::press(button));
   EXPECT_FALSE(Taps::press(button, 7));
-  play(0.6);
+  passTime(0.6);
   EXPECT_TRUE(Taps::press(button));
   Clock::step(2);  // the phone stalls, and he sees for 0.3 s what his tap has done
   Director::undrawnFrame(2);
-  play(0.3);
+  passTime(0.3);
   EXPECT_FALSE(Taps::press(button));
   EXPECT_EQ(taps, 2);
 }
@@ -262,25 +262,25 @@ TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
   showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; })});
   int box = showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; })});
   updateMessageBox(box, "确定花费50元宝？");
-  play(0.6);
+  passTime(0.6);
   Node& ok = getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/okBtn");
   tap(ok);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(answers, "ok");
   EXPECT_TRUE(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().empty());
 }
 
 TEST_F(ScreenTest, aQuestionOfTheQueueTakesNoOthersPlace) {
-  play(1);
+  passTime(1);
   isGuided_ = true;  // effects then play under a mask
   showMessageBox({.content = "确定花费20元宝？"});
   int asked = 0;
   EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([] {}));
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler([&] { ++asked; }));
-  play(1);
+  passTime(1);
   EXPECT_EQ(asked, 0);
   tap(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/middOkBtn"));
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(asked, 1);
 }
 
@@ -329,10 +329,10 @@ TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
             if (panel->isVisible() && random() % 2) panel->onClosePanelHandler();
         }
     }
-    play(0.1 * double(random() % 4));
+    passTime(0.1 * double(random() % 4));
     if (step % 10) continue;
 
-    play(1.5);
+    passTime(1.5);
     ASSERT_FALSE(getGameLayer().isMask()) << step;
     for (const std::string& each : names) {
       module = getModule(each);

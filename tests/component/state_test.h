@@ -30,18 +30,18 @@ class StateTest : public testing::Test, public GameBaseState {
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
 
-  static void play(double seconds) {
+  static void passTime(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
       Director::undrawnFrame(0.02);
     }
   }
-  static Vec2 middle(Node& node) {
+  static Vec2 middleOf(Node& node) {
     Rect box = node.worldBox();
     return {box.x + box.width / 2, box.y + box.height / 2};
   }
   static void tap(Node& node) {
-    Touch::began(0, middle(node));
-    Touch::ended(0, middle(node));
+    Touch::began(0, middleOf(node));
+    Touch::ended(0, middleOf(node));
   }
 };

@@ -27,14 +27,14 @@ class TeamTest : public StateTest {
       events_.push_back("swap " + std::to_string(s.from) + " " + std::to_string(s.to));
       return isFree_;
     });
-    play(0.4);  // he has seen the posts
+    passTime(0.4);  // he has seen the posts
   }
   void TearDown() override {
     drag_.reset();
     StateTest::TearDown();
   }
   void draw(int from, Vec2 by, bool lift = true) {
-    Vec2 at = middle(drag_->slot(from));
+    Vec2 at = middleOf(drag_->slot(from));
     Touch::began(0, at);
     for (float part : {0.3f, 0.7f, 1.f}) Touch::moved(0, at + by * part);
     if (lift) {
@@ -59,12 +59,12 @@ TEST_F(TeamTest, aFingerExchangesPosts) {
   draw(1, {210, 8});
   EXPECT_TRUE(drag_->isBusy());
   draw(3, {-200, 0});  // the first exchange is still under way
-  play(0.3);
+  passTime(0.3);
   EXPECT_THAT(events_, ElementsAre("swap 1 2"));
   EXPECT_THAT(places(), ElementsAre(300, 100, 500));
   EXPECT_EQ(&drag_->slot(1), posts_[1]);
   draw(1, {400, 0});
-  play(0.3);
+  passTime(0.3);
   EXPECT_THAT(events_, ElementsAre("swap 1 2", "swap 1 3"));
   EXPECT_THAT(places(), ElementsAre(300, 500, 100));
 }
@@ -78,14 +78,14 @@ TEST_F(TeamTest, aTapThatTremblesAtAPostsBorderCounts) {
 }
 
 TEST_F(TeamTest, aThumbThatHoldsThePhoneLeavesThePostsToTheOtherHand) {
-  const Vec2 rest = middle(drag_->slot(3));
+  const Vec2 rest = middleOf(drag_->slot(3));
   Touch::began(1, rest);
-  play(1.2);
+  passTime(1.2);
   draw(1, {210, 8});
-  play(0.3);
+  passTime(0.3);
   Touch::ended(1, rest);
   Touch::began(1, rest);
-  play(1.2);
+  passTime(1.2);
   Touch::began(0, {600, 100});  // a tap beside the posts
   Touch::ended(0, {600, 100});
   Touch::ended(1, rest);
@@ -94,16 +94,16 @@ TEST_F(TeamTest, aThumbThatHoldsThePhoneLeavesThePostsToTheOtherHand) {
 
 // The thumb covers only a part of a post, so the other hand may take that very one.
 TEST_F(TeamTest, aFingerDragsThePostOnWhichAThumbTrembles) {
-  const Vec2 from = middle(drag_->slot(3));
-  const Vec2 to = middle(drag_->slot(2));
+  const Vec2 from = middleOf(drag_->slot(3));
+  const Vec2 to = middleOf(drag_->slot(2));
   const Vec2 thumb = from + Vec2{30, 0};
   Touch::began(1, thumb);
-  play(1.2);
+  passTime(1.2);
   Touch::began(0, from);
   Touch::moved(0, to);
   Touch::moved(1, thumb + Vec2{1, 0});
   Touch::ended(0, to);
-  play(0.3);
+  passTime(0.3);
   Touch::ended(1, thumb);
   EXPECT_THAT(events_, ElementsAre("swap 3 2"));
 }
@@ -113,19 +113,19 @@ TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
   draw(2, {6, 5});  // a tap that trembles
   EXPECT_THAT(places(), ElementsAre(100, 300, 500));
   draw(2, {0, 300});
-  play(0.3);
+  passTime(0.3);
   draw(2, {200, 0});  // onto the closed post
-  play(0.3);
+  passTime(0.3);
   draw(3, {-200, 0});
-  play(0.3);
+  passTime(0.3);
   draw(1, {200, 0}, false);  // a call interrupts the finger
-  play(0.3);
+  passTime(0.3);
   draw(1, {-400, -900});  // off the screen
-  play(0.3);
+  passTime(0.3);
   EXPECT_THAT(events_, ElementsAre("tap 2"));
   isFree_ = false;  // an earlier exchange has no answer yet
   draw(1, {210, 8});
-  play(0.3);
+  passTime(0.3);
   EXPECT_THAT(events_, ElementsAre("tap 2", "swap 1 2"));
   EXPECT_EQ(&drag_->slot(1), posts_[0]);
   EXPECT_THAT(places(), ElementsAre(100, 300, 500));
@@ -145,10 +145,10 @@ TEST_F(TeamTest, aPostShowsWhoStandsThere) {
   slot.showSoldier(101, {.count = 0});
   EXPECT_FALSE(sees("figure") || sees("info"));
   slot.showSoldier(101, {.count = 5, .enterAfter = 0.4f});
-  play(0.2);
+  passTime(0.2);
   EXPECT_FALSE(sees("figure"));
   slot.showEmpty(4);  // he is sent away before he has entered
-  play(1);
+  passTime(1);
   EXPECT_TRUE(sees("number") && !sees("figure"));
   slot.showSoldier(101, {.count = 5});
   EXPECT_TRUE(sees("figure"));

@@ -97,9 +97,9 @@ TEST_F(TextureManagerTest, preloadsTexturesThenFrameFilesOneByOne) {
   EXPECT_EQ(done, 1);
   TextureManager::preLoadImage({"ui/common_ui_resouce_big_0.pvr.ccz", "no/such.png"},
                                {"ui/a.plist", "ui/b.plist", "ui/c.plist"}, count);
-  play(0.09);
+  passTime(0.09);
   EXPECT_EQ(done, 1);
-  play(0.05);
+  passTime(0.05);
   EXPECT_EQ(done, 2);
 }
 

@@ -84,7 +84,7 @@ class ToolkitTest : public StateTest {
   }
   Node& popup() {
     module_->show<PopupPanel>(1);
-    play(0.5);
+    passTime(0.5);
     return module_->getPanel<PopupPanel>().getPanelRoot();
   }
 
@@ -103,7 +103,7 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   openModule(ToolModule);  // opens on the usual tab again
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
   main.refused = PageB::NAME;
-  play(0.2);
+  passTime(0.2);
   tap(*main.exposed("tabBtn2"));
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
   int before = module_->getPanel<PageA>().shows;
@@ -134,15 +134,15 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
     button.setText(title);
   };
   shows({1, 5}, "出售");
-  play(0.5);
+  passTime(0.5);
   auto holdsWhile = [&](auto changes) {
-    play(1.2);
+    passTime(1.2);
     done.clear();
     said_.clear();
-    Touch::began(0, middle(button));
-    play(0.1);
+    Touch::began(0, middleOf(button));
+    passTime(0.1);
     changes();
-    Touch::ended(0, middle(button));
+    Touch::ended(0, middleOf(button));
     return done;
   };
   using testing::ElementsAre;
@@ -152,7 +152,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(done, ElementsAre(1));
   EXPECT_THAT(holdsWhile([&] { shows({2, 4}, "50元宝"); }), ElementsAre());
   EXPECT_NE(said_, "");
-  play(1.2);
+  passTime(1.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
   button.dropPressIfChanged({.gold = 50});  // the price beside it
@@ -166,16 +166,16 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
     button.dropPressIfChanged(next);
   };
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre(2));
-  play(0.2);
+  passTime(0.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2, 2));
   hisTap({});
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre());  // it was free
   hisTap({});
   EXPECT_THAT(holdsWhile([] {}), ElementsAre(2));
-  Touch::began(0, middle(button));  // a second tap, before he can have seen what the first one has done
+  Touch::began(0, middleOf(button));  // a second tap, before he can have seen what the first one has done
   hisTap({.gold = 70});
-  Touch::ended(0, middle(button));
+  Touch::ended(0, middleOf(button));
   EXPECT_THAT(done, ElementsAre(2));
   EXPECT_EQ(said_, "");
 
@@ -185,17 +185,17 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   lid.setSize({200, 80});
   lid.setPosition(300, 300);
   Taps::wire(lid, handler(&lid, [&lid] { lid.setVisible(false); }));
-  play(1.2);
+  passTime(1.2);
   done.clear();
   NodeUtils::setGray(button, true);
   const Color grey = button.tint();
   tap(lid);
   for (int taps = 0; taps < 3; ++taps) {
-    play(0.2);
+    passTime(0.2);
     tap(button);
   }
   EXPECT_THAT(done, ElementsAre());
-  play(0.7);
+  passTime(0.7);
   EXPECT_EQ(button.tint(), grey) << "a tap that isn't taken darkens it for a moment";
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
@@ -214,25 +214,25 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
   Node& buys = add(100, 'b');
   Node& speaks = add(300, 's', {.onCancelled = handler(&owner, [] {})});
   Node& other = add(500, 'o');
-  play(1);
+  passTime(1);
   for (Node* resting : {&buys, &speaks}) {
-    Touch::began(1, middle(*resting));
-    play(1.2);
+    Touch::began(1, middleOf(*resting));
+    passTime(1.2);
     tap(other);
-    play(1);
-    Touch::ended(1, middle(*resting));
-    play(0.1);
+    passTime(1);
+    Touch::ended(1, middleOf(*resting));
+    passTime(0.1);
     EXPECT_EQ(resting->tint() != Color{}, resting == &buys) << "a press that isn't taken darkens the button";
-    play(1);
+    passTime(1);
   }
   EXPECT_EQ(heard, "oos") << "what works while it is held hears of its end";
   for (double slow : {0.1, 0.8}) {
-    Touch::began(1, middle(buys));
-    play(slow);
+    Touch::began(1, middleOf(buys));
+    passTime(slow);
     tap(other);
-    play(0.2);
-    Touch::ended(1, middle(buys));
-    play(1);
+    passTime(0.2);
+    Touch::ended(1, middleOf(buys));
+    passTime(1);
   }
   EXPECT_EQ(heard, "oosobob") << "two thumbs that tap, however slowly";
 }
@@ -251,7 +251,7 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
   wireOffer(button, offer, {}, {.isHarmless = true});
   auto tapAt = [&](int64_t now) {
     price = now;
-    play(2.5);
+    passTime(2.5);
     tap(button);
     return bought;
   };
@@ -283,7 +283,7 @@ TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
   panel.hide(handler([&] { gone = true; }));
   module_->show<PopupPanel>(3);  // the popup is still leaving
   EXPECT_EQ(panel.shown, 1);
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(gone && !panel.isVisible());
   module_->show<PopupPanel>(4);
   EXPECT_EQ(panel.shown, 4);
@@ -292,7 +292,7 @@ TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
 TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
   module_->showInstead<PopupPanel>(module_->getPanel<PageA>(), 1);
   EXPECT_TRUE(sees<PopupPanel>() && !sees<PageA>());
-  play(0.5);
+  passTime(0.5);
   tap(*module_->getPanel<PopupPanel>().exposed("closeBtn"));
   EXPECT_TRUE(sees<PageA>());
 }
@@ -303,7 +303,7 @@ TEST_F(ToolkitTest, aPageStaysBehindTheOneThatSlidesOverIt) {
   page.showPanelAction();
   page.returnTo(module_->getPanel<PageA>());
   EXPECT_TRUE(sees<PageA>());
-  play(0.4);
+  passTime(0.4);
   EXPECT_TRUE(sees<PageB>() && !sees<PageA>());
 }
 
@@ -314,7 +314,7 @@ TEST_F(ToolkitTest, listsBeginAtTheTopUnlessThePlayerComesBackToThem) {
   for (int i = 0; i < 9; ++i) list.append(std::make_shared<Node>()).setSize({100, 50});
   list.jumpToBottom();
   module_->showInstead<PopupPanel>(page, 1);
-  play(0.5);
+  passTime(0.5);
   tap(*module_->getPanel<PopupPanel>().exposed("closeBtn"));
   EXPECT_EQ(list.percent(), 100);
   for (const char* tab : {"tabBtn2", "tabBtn1"}) Taps::press(*module_->getPanel<TabsPanel>().exposed(tab));
@@ -325,15 +325,15 @@ TEST_F(ToolkitTest, aChainOfPanelsIsWalkedBackStepByStep) {
   auto& first = module_->getPanel<PageA>();
   auto& last = module_->getPanel<PageB>();
   module_->showInstead<PopupPanel>(first, 1);
-  play(0.3);
+  passTime(0.3);
   module_->showInstead<PageB>(module_->getPanel<PopupPanel>());
-  play(0.3);
+  passTime(0.3);
   EXPECT_TRUE(sees<PageB>() && !sees<PopupPanel>() && !sees<PageA>());
   last.onClosePanelHandler();
-  play(0.3);
+  passTime(0.3);
   EXPECT_TRUE(sees<PopupPanel>() && !sees<PageB>() && !sees<PageA>());
   module_->getPanel<PopupPanel>().onClosePanelHandler();
-  play(0.3);
+  passTime(0.3);
   EXPECT_TRUE(sees<PageA>() && !sees<PopupPanel>());
 }
 
@@ -350,17 +350,17 @@ TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
   Taps::wire(button, handler([] { UITip::show({{{"战力"}}}); }), {.lockMs = 0});
   auto open = [&] {
     Taps::press(button);
-    play(0.2);
+    passTime(0.2);
     return UITip::isShown();
   };
   EXPECT_TRUE(open());
   module_->getPanel<PageA>().hide();
-  play(0.1);
+  passTime(0.1);
   EXPECT_FALSE(UITip::isShown());
   module_->show<PageA>();
   EXPECT_TRUE(open());
   closeModule({std::string(ToolModule.name)});
-  play(0.1);
+  passTime(0.1);
   EXPECT_FALSE(UITip::isShown());
 }
 
@@ -368,13 +368,13 @@ TEST_F(ToolkitTest, aRewardThatIsNotEarnedYetStaysGrey) {
   Button& chest = module_->getRoot().add<Button>();
   chest.setSize({640, 960});
   Taps::wire(chest, handler([] { UIShowReward::show({}, {.caption = "领取", .isReady = false}); }));
-  play(1.2);
+  passTime(1.2);
   tap(chest);
   Node& button = getGameLayer().getMessageLayer().find("UIShowReward/UIShowReward/sureBtn");
   const Color grey = button.tint();
   EXPECT_NE(grey, Color{});
   tap(button);  // the second half of a double tap isn't taken
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(button.tint(), grey);
 }
 
@@ -409,7 +409,7 @@ TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
     UIMessageBox* box = getMessageBox(showMessageBox(question));
     ASSERT_NE(box, nullptr);
     box->getPanelRoot().find<CheckBox>("setPanel/checkBox").setSelected(true);
-    play(0.5);
+    passTime(0.5);
     tap(box->getPanelRoot().find(button));
   };
   answer("cancelBtn");
@@ -431,19 +431,19 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
   Node& track = place.find("track");
   Node& plus = place.find("plusBtn");
   Node& minus = place.find("minusBtn");
-  play(0.4);  // he has seen it
+  passTime(0.4);  // he has seen it
   auto drag = [&](float part) {
     Rect box = track.worldBox();
-    Touch::began(0, middle(track));
+    Touch::began(0, middleOf(track));
     Touch::ended(0, {box.x + box.width * part, box.y + box.height / 2});
   };
   drag(0.6f);
   drag(3);
   drag(-1);
   auto hold = [&](Node& button, double seconds) {
-    Touch::began(0, middle(button));
-    play(seconds);
-    Touch::ended(0, middle(button));
+    Touch::began(0, middleOf(button));
+    passTime(seconds);
+    Touch::ended(0, middleOf(button));
   };
   hold(plus, 0.34);
   hold(minus, 0.25);  // a slow finger's tap
@@ -456,18 +456,18 @@ TEST_F(ToolkitTest, aThumbThatRestsOnASliderTakesNoStepBack) {
   Node& place = popup().find("slider");
   UIMoveBtn& slider = UIMoveBtn::on(place);
   slider.setEnterCount(21, UIMoveBtn::Start::Least);
-  play(0.4);  // the player has seen it
-  const Vec2 thumb = middle(place.find("track"));
+  passTime(0.4);  // the player has seen it
+  const Vec2 thumb = middleOf(place.find("track"));
   Touch::began(1, thumb);
   EXPECT_EQ(slider.count(), 11);
   tap(place.find("plusBtn"));
   EXPECT_EQ(slider.count(), 12);
   Touch::moved(1, thumb + Vec2{1, 0});
   EXPECT_EQ(slider.count(), 12);
-  Touch::moved(1, middle(place.find("plusBtn")));
+  Touch::moved(1, middleOf(place.find("plusBtn")));
   EXPECT_EQ(slider.count(), 21) << "the thumb drags the knob on";
   tap(place.find("minusBtn"));
-  Touch::ended(1, middle(place.find("plusBtn")));
+  Touch::ended(1, middleOf(place.find("plusBtn")));
   EXPECT_EQ(slider.count(), 20);
 }
 
@@ -494,9 +494,9 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   std::string told, typed;
   UINumKeyBoard::show(99, handler([&](const std::optional<int>& n) { told += (n ? std::to_string(*n) : "-") + " "; }));
   Node& layer = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER);
-  play(0.5);
+  passTime(0.5);
   for (char key : std::string("0799CE")) {
-    play(0.12);
+    passTime(0.12);
     tap(layer.find(std::string("UINumKeyBoard/UINumKeyBoard/keys/numBtn") + key));
     if (key != 'E') typed += layer.find<Text>("UINumKeyBoard/UINumKeyBoard/number/txt").text() + " ";
   }
@@ -514,11 +514,11 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
 TEST_F(ToolkitTest, keypadsHearTheSameDigitAgainAtOnce) {
   std::optional<int> told;
   UINumKeyBoard::show(999, handler([&](const std::optional<int>& n) { told = n; }));
-  play(0.5);
+  passTime(0.5);
   Node& one = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UINumKeyBoard/UINumKeyBoard/keys/numBtn1");
   for (int digit = 0; digit < 3; ++digit) {
     tap(one);
-    play(0.02);
+    passTime(0.02);
   }
   EXPECT_EQ(told, 111);
 }
@@ -569,13 +569,13 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   Node& place = popup().find("icon");
   auto tells = [&](const RewardItem& item) {
     UIIcon::on(place).updateData(item);
-    play(0.4);
+    passTime(0.4);
     tap(place);
     return UIIconTip::isOpen("UIIconTip");
   };
   EXPECT_FALSE(tells({Kind::Other, 1, 1}));
   ASSERT_TRUE(tells({Kind::Item, 7001, 1}));
-  play(0.5);
+  passTime(0.5);
   tap(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UIIconTip/UIIconTip/buttons/jumpBtn"));
   EXPECT_EQ(said_, "活动尚未开启");
   EXPECT_FALSE(UIIconTip::isOpen("UIIconTip"));
@@ -610,7 +610,7 @@ TEST_F(ToolkitTest, nothingInARichTextIsLargerThanAScreen) {
   Text& place = popup().find("txt");
   for (float scale : {1e38f, -1e38f, std::numeric_limits<float>::quiet_NaN()}) {
     RichLabel::on(place).setString({{RichText::picture("images/faceIcon/1.png", scale), {"好", INT_MAX}}});
-    play(0.1);
+    passTime(0.1);
     EXPECT_LT(place.height(), 800);
   }
 }

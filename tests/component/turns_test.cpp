@@ -20,12 +20,12 @@ TEST_F(TurnsTest, oneAfterTheOtherInTheOrderInWhichTheyCame) {
   queue.push(handler(&gone, [&told] { told += '!'; }));
   queue.push(say('B'));
   gone.endCalls();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(told, "A") << "A has not said that it is over";
   for (const char* then : {"A.B", "A.B.D", "A.B.D."}) {
     queue.actionComplete();
     EXPECT_TRUE(queue.isRunning()) << "there is a pause";
-    play(0.06);
+    passTime(0.06);
     EXPECT_EQ(told, then);
   }
   EXPECT_FALSE(queue.isRunning());

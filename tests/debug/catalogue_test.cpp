@@ -37,9 +37,9 @@ class CatalogueTest : public testing::Test {
   void begin(const std::string& test) {
     tools_.emplace(test);
     game_ = std::make_unique<Game>(&*tools_);
-    play(0.5);
+    passTime(0.5);
   }
-  static void play(double seconds) {
+  static void passTime(double seconds) {
     constexpr double step = 0.1;
     for (double passed = 0; passed < seconds; passed += step) {
       Clock::step(step);
@@ -55,11 +55,11 @@ class CatalogueTest : public testing::Test {
   }
   static std::string shown() { return textOf("head/nameTxt"); }
   static void tap(Vec2 at) {
-    play(1.2);  // he has seen what lies there
+    passTime(1.2);  // he has seen what lies there
     Touch::began(0, at);
-    play(0.1);
+    passTime(0.1);
     Touch::ended(0, at);
-    play(0.3);
+    passTime(0.3);
   }
 
   DataFolder folder_;
@@ -74,7 +74,7 @@ TEST_F(CatalogueTest, allRunWithoutFaults) {
   for (const DeveloperTest& test : TestState::catalogue()) {
     EXPECT_TRUE(names.insert(test.name).second) << test.name << " is there twice";
     state().showTest(test.name);
-    play(2);
+    passTime(2);
     EXPECT_EQ(shown(), test.name);
     EXPECT_THAT(takeFaults(), IsEmpty()) << test.name;
   }
@@ -85,7 +85,7 @@ TEST_F(CatalogueTest, keysLeadOnAndAnUnknownNameListsAll) {
   EXPECT_TRUE(module().getPanel<TestListPanel>().isVisible());
   for (const char* key : {"Right", "Right", "Left", "Space"}) {
     Keyboard::released(key);
-    play(0.3);
+    passTime(0.3);
   }
   EXPECT_EQ(shown(), TestState::catalogue()[0].name);
   tap({34, 914});  // the arrow beside the name
@@ -112,7 +112,7 @@ TEST_F(CatalogueTest, viewerShowsFiguresOfNineGrades) {
     const auto before = figure.data();
     id.setText(typed);
     Taps::press(viewer.find("playBtn"));
-    play(0.3);
+    passTime(0.3);
     const auto wanted = SkeletonData::load(std::string("model/") + typed);
     EXPECT_EQ(figure.data(), isShown ? wanted : before) << typed;
   }

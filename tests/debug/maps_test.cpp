@@ -123,7 +123,7 @@ using Ground = SceneTest;
 TEST_F(Ground, coversTheScreenAtEveryScaleUpToItsLargest) {
   Clock::stepByHand(1'772'589'600);
   auto& ground = scene_->add<SceneMap>("bg/scene/1_", 5, 2, 1.5f);
-  pass(0.1f);
+  passTime(0.1f);
   Touch::began(0, {300, 480});
   Touch::began(1, {340, 480});
   Touch::moved(1, {640, 480});

@@ -19,7 +19,7 @@ namespace {
 
 constexpr double kStep = 0.025;
 
-void play(double seconds) {
+void passTime(double seconds) {
   for (double passed = 0; passed < seconds; passed += kStep) {
     Clock::step(kStep);
     Director::undrawnFrame(kStep);
@@ -58,7 +58,7 @@ int main(int count, char** words) {
     Game game(&tools);
     for (int i = 0; i < int(names.size()); ++i) {
       static_cast<TestState&>(GameBaseState::current()).showTest(names[size_t(i)]);
-      play(seconds);
+      passTime(seconds);
       lay(Director::shot(), sheet, i % perRow * width, i / perRow * height);
     }
   }

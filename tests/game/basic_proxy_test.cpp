@@ -62,66 +62,66 @@ class UpgradeProxy final : public BasicProxy {
 class BasicProxyTest : public LinkTest {
  protected:
   BasicProxyTest() : LinkTest(false) {}
-  void login() {
+  void logIn() {
     connect();
-    server_.answer(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "levelTime": 5},
+    server_.answer(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "levelTime": 5},
       {"buildingType": 7, "index": 2, "levelTime": 5}, {"buildingType": 8, "index": 3, "levelTime": 0}]})");
-    NetChannel::send<20000>();
-    play(0.1);
+    NetChannel::send<LOGIN_SNAPSHOT>();
+    passTime(0.1);
   }
   UpgradeProxy& upgrades_ = proxy<UpgradeProxy>();
 };
 
 TEST_F(BasicProxyTest, asksForAllUpgradesThatEndTogetherUntilTheyAreConfirmed) {
-  login();
+  logIn();
   EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 5);
   EXPECT_EQ(upgrades_.getRemainTime("LvUp3"), 0);
   server_.forgetSent();
   server_.answer(280002, R"({"buildingShortInfos": [{"index": 1}]})");
-  play(6);
+  passTime(6);
   EXPECT_TRUE(server_.wasSent(
       280002, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}, {"buildingType": 7, "index": 2}]})"));
   server_.forgetSent();
   server_.answer(280002, R"({"buildingShortInfos": [{"index": 2}]})");
-  play(3);
+  passTime(3);
   EXPECT_TRUE(server_.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 7, "index": 2}]})"));
   server_.forgetSent();
-  play(20);
-  EXPECT_THAT(received(), testing::IsEmpty());
+  passTime(20);
+  EXPECT_THAT(takeSentCommands(), testing::IsEmpty());
 }
 
 TEST_F(BasicProxyTest, letsTheLinkGoWhenNothingIsConfirmed) {
-  login();
+  logIn();
   GameConfig::run().lastHeartbeatTime = Clock::now();
   server_.answer(280002, "{}");
-  play(31);
+  passTime(31);
   EXPECT_GT(GameConfig::run().lastHeartbeatTime, Clock::now() - 60);
-  play(3);
+  passTime(3);
   EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120);  // so the watch takes the link for dead
   GameProxys::onReconnect();
   EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 0);
   server_.forgetSent();
-  play(5);
-  EXPECT_THAT(received(), testing::IsEmpty());
+  passTime(5);
+  EXPECT_THAT(takeSentCommands(), testing::IsEmpty());
 }
 
 TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
-  login();
+  logIn();
   server_.answer(280002, "{}");
   EXPECT_TRUE(upgrades_.askOnce());
   EXPECT_FALSE(upgrades_.askOnce());
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(upgrades_.askOnce());
   GameProxys::onReconnect();
   EXPECT_TRUE(upgrades_.askOnce());
 }
 
 TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
-  login();
+  logIn();
   server_.answer(280002, "null");
   upgrades_.askOnce();
   server_.drop();
-  play(0.1);
+  passTime(0.1);
   EXPECT_FALSE(upgrades_.isRequesting()) << "its answer is lost";
   ui_->closeMessageBox(ui_->boxes.size());  // the player declines a new link
   const size_t offers = ui_->boxes.size();
@@ -136,73 +136,73 @@ TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
 }
 
 TEST_F(BasicProxyTest, aSleepIsNoWaitingForAnAnswer) {
-  login();
+  logIn();
   server_.answer(280002, "null");
   upgrades_.askOnce();
-  play(1);
+  passTime(1);
   Clock::step(20);
-  play(2);
+  passTime(2);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  play(15);
+  passTime(15);
   EXPECT_FALSE(GameConfig::run().isConnected);
 }
 
 TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
-  login();
+  logIn();
   for (int command : {280003, 280005}) server_.answer(command, "{}");
   server_.forgetSent();
   for (int index : {1, 1, 2, 2, 1}) upgrades_.lookAt(index);
   upgrades_.leave();
   upgrades_.lookAt(1);
-  play(0.3);
-  EXPECT_THAT(received(), ElementsAre(280003, 280003, 280003, 280005, 280003));
+  passTime(0.3);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(280003, 280003, 280003, 280005, 280003));
   upgrades_.lookAt(2);
-  play(0.3);
+  passTime(0.3);
   server_.push(280003, "{}");
-  play(0.3);
+  passTime(0.3);
   EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself answers no request";
 }
 
 TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
-  login();
+  logIn();
   upgrades_.heard.clear();
   server_.answer(280005, R"({"rs": -1})");
   {
     CausedByPlayer scope;
     upgrades_.pullDown();
   }
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(upgrades_.heard, "anew ") << "asked in silence: another refusal would hide the first one";
 }
 
 TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {
-  login();
+  logIn();
   server_.answer(280003, "{}");
   upgrades_.askAboutAnotherType();
-  play(0.1);
+  passTime(0.1);
   EXPECT_THAT(upgrades_.seen, testing::IsEmpty());
   EXPECT_THAT(takeFaults(), ElementsAre(testing::HasSubstr("280003 was asked with")));
 }
 
 TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {
-  login();
+  logIn();
   server_.answer(280002, "null");
   upgrades_.askOnce();
-  play(14);
+  passTime(14);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  play(3);
+  passTime(3);
   EXPECT_FALSE(GameConfig::run().isConnected);
   ASSERT_EQ(ui_->boxes.size(), 1u);
   ui_->boxes[0].onOk();
-  play(20);
+  passTime(20);
   EXPECT_TRUE(GameConfig::run().isConnected);
   EXPECT_TRUE(upgrades_.askOnce());
 }
 
 TEST_F(BasicProxyTest, hearsOfTheLoginAndOfANewDayInOrder) {
-  login();
+  logIn();
   server_.push(30103, "{}");
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(upgrades_.heard, "before after day reset ");
 }
 

@@ -18,7 +18,7 @@ struct CountDownTest : testing::Test, Owner {
     GameConfig::run().serverTime = 5000;
   }
   ~CountDownTest() override { resetServices(); }
-  void play(double seconds) {
+  void passTime(double seconds) {
     for (int i = 0; i < seconds * 8; ++i) Scheduler::callDue(0.125);
   }
   void onSecond(int left) { heard.push_back(left); }
@@ -27,25 +27,25 @@ struct CountDownTest : testing::Test, Owner {
 
 TEST_F(CountDownTest, tellsTheSecondsThatAreLeft) {
   CountDownManager::add(3, handler(this, &CountDownTest::onSecond));
-  play(10);
+  passTime(10);
   EXPECT_THAT(heard, ElementsAre(3, 2, 1, 0));
   EXPECT_EQ(GameConfig::run().serverTime, 5010);
 }
 
 TEST_F(CountDownTest, followsTheServersCorrections) {
   CountDownManager::add(20, handler(this, &CountDownTest::onSecond));
-  play(1);
+  passTime(1);
   GameConfig::run().serverTime += 10;
-  play(1);
+  passTime(1);
   GameConfig::run().serverTime += 100;
-  play(5);
+  passTime(5);
   EXPECT_THAT(heard, ElementsAre(20, 9, -92));
 }
 
 TEST_F(CountDownTest, keepsRealTimeWhileTheGameRunsFaster) {
   Scheduler::setTimeScale(1.6);
   CountDownManager::add(100, handler(this, &CountDownTest::onSecond));
-  play(10);
+  passTime(10);
   EXPECT_NEAR(GameConfig::run().serverTime, 5010, 0.7);
   EXPECT_NEAR(double(heard.size()), 10, 1);
 }
@@ -55,7 +55,7 @@ TEST_F(CountDownTest, isOnTimeWhenThePhoneHasSlept) {
   CountDownManager::setServerTime(5000);
   CountDownManager::add(60, handler(this, &CountDownTest::onSecond));
   Clock::step(50);
-  play(2);
+  passTime(2);
   EXPECT_NEAR(GameConfig::run().serverTime, 5052, 0.5);
   EXPECT_NEAR(CountDownManager::secondsAway(), 50, 0.5);
   EXPECT_THAT(heard, ElementsAre(11, 10));
@@ -69,9 +69,9 @@ TEST_F(CountDownTest, callsMayRemoveAndAddCountdowns) {
                           heard.clear();
                           CountDownManager::add(3, handler(this, &CountDownTest::onSecond));
                         }));
-  play(1.5);
+  passTime(1.5);
   EXPECT_THAT(heard, ElementsAre(50));
-  play(6);
+  passTime(6);
   EXPECT_THAT(heard, ElementsAre(2, 1, 0));
 }
 

@@ -39,7 +39,7 @@ TEST_F(CustomHeadTest, picturesOfOthersAreFetchedOnce) {
   EXPECT_EQ(heads.getCustomHeadFile(100001, other), "");
   for (auto& call : {draw, draw, another}) heads.downloadHeadPic(100001, other, call);
   EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + otherName));
-  play(21);  // the download may have failed
+  passTime(21);  // the download may have failed
   heads.downloadHeadPic(100001, other, draw);
   EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + otherName));
   arrive(otherName);
@@ -54,31 +54,31 @@ TEST_F(CustomHeadTest, aPictureOfOnesOwn) {
   server_.answer(140200, R"({"rs": 0, "customCoolTime": 60})");
   server_.answer(140201, R"({"rs": 0, "customCoolTime": 600})");
   heads.upload();
-  play(0.2);
+  passTime(0.2);
   ASSERT_EQ(ui_->boxes.size(), 1U);
   EXPECT_EQ(heads.getCustomHeadCoolTime(), 60);
   ui_->boxes[0].onCancel();
-  EXPECT_EQ(phone.record()["headInfo"].text(), ownName);
-  EXPECT_EQ(phone.record()["selectType"].num(), 1);
+  EXPECT_EQ(phone.lastRecord()["headInfo"].text(), ownName);
+  EXPECT_EQ(phone.lastRecord()["selectType"].num(), 1);
 
   server_.forgetSent();
   onPhoneCall("uploadPicProgress", "50");
-  EXPECT_TRUE(ui_->loading);
+  EXPECT_TRUE(ui_->isLoading);
   onPhoneCall("uploadPicResult", "success");
-  play(0.2);
-  EXPECT_FALSE(ui_->loading);
-  EXPECT_THAT(received(), testing::Contains(140201));
+  passTime(0.2);
+  EXPECT_FALSE(ui_->isLoading);
+  EXPECT_THAT(takeSentCommands(), testing::Contains(140201));
   EXPECT_EQ(heads.getCustomHeadCoolTime(), 600);
   EXPECT_EQ(replaced.size(), 1U);
 
   // Progress that comes behind the result, or an upload that never ends, doesn't lock the screen.
   onPhoneCall("uploadPicProgress", "100");
-  EXPECT_FALSE(ui_->loading);
+  EXPECT_FALSE(ui_->isLoading);
   ui_->boxes[0].onOk();
   onPhoneCall("uploadPicProgress", "50");
-  EXPECT_TRUE(ui_->loading);
-  play(21);
-  EXPECT_FALSE(ui_->loading);
+  EXPECT_TRUE(ui_->isLoading);
+  passTime(21);
+  EXPECT_FALSE(ui_->isLoading);
   onPhoneCall("uploadPicResult", "no");
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(142005), TextWords::get(142006)));
 }
@@ -91,15 +91,15 @@ TEST_F(CustomHeadTest, belongsToWhoHasChosenIt) {
   ui_->boxes.at(0).onOk();
   GameConfig::run().actorid = other;
   onPhoneCall("uploadPicProgress", "50");
-  EXPECT_FALSE(ui_->loading);
+  EXPECT_FALSE(ui_->isLoading);
   onPhoneCall("uploadPicResult", "success");
-  play(0.2);
-  EXPECT_THAT(received(), testing::Not(testing::Contains(140201)));
+  passTime(0.2);
+  EXPECT_THAT(takeSentCommands(), testing::Not(testing::Contains(140201)));
   EXPECT_THAT(ui_->messages, IsEmpty());
   GameConfig::run().actorid = own;
   heads.afterInitSyncData({});
-  play(0.2);
-  EXPECT_THAT(received(), testing::Contains(140201));
+  passTime(0.2);
+  EXPECT_THAT(takeSentCommands(), testing::Contains(140201));
 }
 
 TEST_F(CustomHeadTest, followsTheServersReview) {
@@ -128,7 +128,7 @@ TEST(CustomHeads, areKnownFromTheLogin) {
   GameProxys::create();
   GameConfig::run().localVersion = 28;
   RecordingPhone phone(Phone::ANDROID);
-  receive(20000, R"({"actorInfo": {"customHeadStatus": 4}})");
+  receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"customHeadStatus": 4}})");
   EXPECT_THAT(phone.calls, ElementsAre(StartsWith("downloadHeadPic head99999-")));
   resetServices();
 }

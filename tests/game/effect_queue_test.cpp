@@ -121,39 +121,39 @@ TEST_F(EffectQueueTest, aNoticeThatWaitsIsToldAfterANewLogin) {
 }
 
 TEST_F(EffectQueueTest, waitsForTheEndOfABattleThatIsWatchedAgain) {
-  ui.shown = {"BattleModule"};
+  ui.shownModules = {"BattleModule"};
   add(MessageBox, "a");
   play(390);
-  ui.shown.clear();
+  ui.shownModules.clear();
   play(10);  // the queue looks just now
-  ui.shown = {"BattleModule"};
+  ui.shownModules = {"BattleModule"};
   play(1000);
   EXPECT_EQ(played, "");
-  ui.shown.clear();
+  ui.shownModules.clear();
   play(350);
   EXPECT_EQ(played, "a");
 }
 
 TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
-  ui.guide = true;
+  ui.isGuiding = true;
   add(LEVEL_UP, "a");
   play(110);
-  EXPECT_TRUE(ui.mask);
+  EXPECT_TRUE(ui.isMasked);
   ui.setMask(false);  // by a screen that has slid in
   add(LEVEL_UP, "+");
   play(110);
-  EXPECT_TRUE(ui.mask);
+  EXPECT_TRUE(ui.isMasked);
   end("+");
   add(GET_HERO, "b");
   play(110);
   EXPECT_EQ(played, "a+b");
-  EXPECT_FALSE(ui.mask);
+  EXPECT_FALSE(ui.isMasked);
   add(GET_REWARD, "c");
   play(110);
-  EXPECT_FALSE(ui.mask) << "the hero still waits for a tap";
+  EXPECT_FALSE(ui.isMasked) << "the hero still waits for a tap";
   end("a");
   end("c");
-  EXPECT_FALSE(ui.mask);
+  EXPECT_FALSE(ui.isMasked);
   EXPECT_FALSE(Q::isComplete());
   end("b");
   EXPECT_TRUE(Q::isComplete());

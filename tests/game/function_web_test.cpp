@@ -8,7 +8,7 @@ struct FunctionWebTest : LinkTest {
   bool isOpen(const std::string& answer, int status = 200) {
     server_.page("Function.GetFunctionList", answer, status);
     FunctionWebManager::init();
-    play(0.5);
+    passTime(0.5);
     return FunctionWebManager::isFunctionOpen(FunctionWebConfig::ZV_CHANNEL);
   }
 };

@@ -6,12 +6,13 @@
 #include "game/net_channel.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/game_proxys.h"
+#include "game/receive.h"
+#include "game/recording_ui.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/scheduler.h"
 #include "platform/core/until_restart.h"
-#include "recording_ui.h"
 #include "server/stand_in_server.h"
 
 class LinkTest : public testing::Test, public Owner {
@@ -30,36 +31,45 @@ class LinkTest : public testing::Test, public Owner {
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
 
-  void play(double seconds) {
+  // Lets the client, the server and the link between them live on for this long.
+  void passTime(double seconds) {
     const ScopedCause itIsTime({});
     const double frame = seconds > 600 ? 0.2 : 0.02;  // hours pass in longer steps
-    for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) {
+    const double end = Clock::seconds() + seconds - 1e-6;
+
+    while (Clock::seconds() < end) {
       Clock::step(frame);
       server_.poll();
       Scheduler::callDue(frame);
-      if (int64_t(Clock::seconds()) != second_) GameProxys::update();
-      second_ = int64_t(Clock::seconds());
+
+      const auto second = int64_t(Clock::seconds());
+      if (second != lastSecond_) GameProxys::update();
+      lastSecond_ = second;
     }
   }
+
   void connect() {
     NetChannel::lanuch();
-    play(0.2);
+    passTime(0.2);
     ASSERT_TRUE(GameConfig::run().isConnected);
   }
-  // The commands that the server has received since it was last asked.
-  std::vector<int> received() {
+
+  // The commands that the client has sent since the last call.
+  std::vector<int> takeSentCommands() {
     std::vector<int> commands;
     for (const std::string& line : server_.sent()) commands.push_back(std::stoi(line));
     server_.forgetSent();
     return commands;
   }
 
-  // Time is set before the server starts, whose city lives on from that moment.
+  // Set before the server starts, whose city lives on from that moment.
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time_;
   const CausedByPlayer cause_;  // what the test does counts as the player's doing, what comes with time as nobody's
   StandInServer server_;
   std::unique_ptr<RecordingUi> ui_ = std::make_unique<RecordingUi>();
-  int64_t second_ = 0;
+
+ private:
+  int64_t lastSecond_ = 0;
 };

@@ -21,14 +21,16 @@ struct ModuleJumpTest : testing::Test {
   }
   ~ModuleJumpTest() override { resetServices(); }
   void login(const std::string& more) {
-    receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 30},
+    receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 30},
       {"buildingType": 9, "index": 2, "level": 5}, {"buildingType": 9, "index": 3, "level": 4}], )" +
-                       more + "}");
+                                more + "}");
   }
   std::string lastOpened() {
-    return ui.opened.empty() ? "" : ui.opened.back().moduleName + "/" + ui.opened.back().extraMsg.panelName;
+    return ui.openedModules.empty()
+               ? ""
+               : ui.openedModules.back().moduleName + "/" + ui.openedModules.back().extraMsg.panelName;
   }
-  BuildingPos building() { return std::any_cast<BuildingPos>(ui.opened.back().extraMsg.data); }
+  BuildingPos building() { return std::any_cast<BuildingPos>(ui.openedModules.back().extraMsg.data); }
   RecordingUi ui;
 };
 
@@ -42,7 +44,7 @@ TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
   EXPECT_EQ(lastOpened(), "ArenaModule/ArenaMainPanel");
   EXPECT_TRUE(ModuleJumpManager::jump("MainSceneModule1", "BuildingUpPanel"));
-  EXPECT_THAT(ui.panels, ElementsAre("MainSceneModule/BuildingUpPanel"));
+  EXPECT_THAT(ui.openedPanels, ElementsAre("MainSceneModule/BuildingUpPanel"));
 }
 
 TEST_F(ModuleJumpTest, goesToTheBuildingThatTheTargetNames) {
@@ -51,14 +53,15 @@ TEST_F(ModuleJumpTest, goesToTheBuildingThatTheTargetNames) {
   EXPECT_EQ(building(), (BuildingPos{9, 3}));
   EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9"));
   EXPECT_EQ(building(), (BuildingPos{9, 2}));  // the barracks of the higher level
-  ui.opened.clear();
+  ui.openedModules.clear();
   EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "MainScenePanel"));
-  EXPECT_TRUE(ui.opened.empty());
+  EXPECT_TRUE(ui.openedModules.empty());
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(356)));
   EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "BuildingUpPanel"));  // the mint has yet to be built
-  EXPECT_THAT(ui.panels, ElementsAre("MainSceneModule/BuildingCreatePanel"));
+  EXPECT_THAT(ui.openedPanels, ElementsAre("MainSceneModule/BuildingCreatePanel"));
   ui.messages.clear();
-  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}]})");  // its lot isn't open yet
+  receive(LOGIN_SNAPSHOT,
+          R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}]})");  // its lot isn't open yet
   EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "BuildingUpPanel"));
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(356)));
 }
@@ -70,11 +73,11 @@ TEST_F(ModuleJumpTest, refusesWhatThePlayerHasNotUnlocked) {
   EXPECT_FALSE(ModuleJumpManager::jump("PartsModule"));
   EXPECT_EQ(ui.messages.back(), TextWords::get(831, 25, "军械坊"));
   EXPECT_FALSE(ModuleJumpManager::jump("RankModule"));
-  EXPECT_TRUE(ui.opened.empty());
+  EXPECT_TRUE(ui.openedModules.empty());
 }
 
 TEST_F(ModuleJumpTest, saysNoWhereThereIsNoScreen) {
-  ui.missing = "CampaignModule";
+  ui.missingModule = "CampaignModule";
   EXPECT_TRUE(ModuleJumpManager::jump("BagModule"));
   EXPECT_FALSE(ModuleJumpManager::jump("CampaignModule"));
   EXPECT_EQ(lastOpened(), "BagModule/");
@@ -82,10 +85,10 @@ TEST_F(ModuleJumpTest, saysNoWhereThereIsNoScreen) {
 }
 
 TEST_F(ModuleJumpTest, clearsTheWayToTheWorldMap) {
-  ui.shown = {"MainSceneModule", "ToolbarModule", "RoleInfoModule", "BagModule", "TaskModule"};
+  ui.shownModules = {"MainSceneModule", "ToolbarModule", "RoleInfoModule", "BagModule", "TaskModule"};
   EXPECT_TRUE(ModuleJumpManager::jump("MapModule"));
-  EXPECT_THAT(ui.shown, ElementsAre("MainSceneModule", "ToolbarModule", "RoleInfoModule", "MapModule"));
-  EXPECT_THAT(ui.behind, Contains("TaskModule"));  // the clouds close over it
+  EXPECT_THAT(ui.shownModules, ElementsAre("MainSceneModule", "ToolbarModule", "RoleInfoModule", "MapModule"));
+  EXPECT_THAT(ui.shownBehind, Contains("TaskModule"));  // the clouds close over it
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ struct PhoneInfoTest : testing::Test {
   ~PhoneInfoTest() override { resetServices(); }
   void start(const std::string& info) {
     resetServices();
-    phone.texts["getPhoneInfo"] = info;
+    phone.textAnswers["getPhoneInfo"] = info;
     PhoneInfo::init(1080, 1920);
   }
   RecordingPhone phone{Phone::ANDROID};

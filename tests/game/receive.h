@@ -5,6 +5,9 @@
 #include "game/proxy/game_proxys.h"
 #include "server/message_json.h"
 
+// Those that most tests need. The others have their names in the tests that hand them over.
+enum { LOGIN_SNAPSHOT = 20000, ATTRIBUTES_CHANGED = 20002, THINGS_DELIVERED = 20007 };
+
 inline void receive(int command, const std::string& json) {
   Message message = fromJson(Schemas::typeName(command, Way::S2C), Json::parse(json));
   MsgCenter::sendNotification(NetEvent<Message>(command), message);

@@ -16,26 +16,28 @@ struct RecordingPhone final : PhoneBridge {
   Phone phone() const override { return kind; }
   std::optional<bool> call(const char* method, const Argument& argument) override {
     note(method, argument);
-    auto answer = flags.find(method);
-    return answer == flags.end() ? std::optional(true) : answer->second;
+    auto answer = boolAnswers.find(method);
+    return answer == boolAnswers.end() ? std::optional(true) : answer->second;
   }
   std::optional<std::string> ask(const char* method, const Argument& argument) override {
     note(method, argument);
-    auto answer = texts.find(method);
-    return answer == texts.end() ? std::nullopt : std::optional(answer->second);
+    auto answer = textAnswers.find(method);
+    return answer == textAnswers.end() ? std::nullopt : std::optional(answer->second);
   }
+
   void note(std::string text, const Argument& argument) {
     if (auto* flag = std::get_if<bool>(&argument)) text += *flag ? " true" : " false";
     if (auto* number = std::get_if<int>(&argument)) text += fmt::format(" {}", *number);
     if (auto* words = std::get_if<std::string>(&argument)) text += " " + *words;
     calls.push_back(text);
   }
-  // The record that the last call carried.
-  Value record() const { return jsonDecode(calls.back().substr(calls.back().find('{'))); }
+  // The JSON record that the last call carried.
+  Value lastRecord() const { return jsonDecode(calls.back().substr(calls.back().find('{'))); }
   std::vector<std::string> takeCalls() { return std::exchange(calls, {}); }
 
   Phone kind;
-  std::vector<std::string> calls;                    // "setMaxRecorderTime 30"
-  std::map<std::string, std::optional<bool>> flags;  // true unless told otherwise; nothing = fails
-  std::map<std::string, std::string> texts;
+  std::vector<std::string> calls;  // with their arguments: "setMaxRecorderTime 30"
+  // What each method answers; none: the call fails. Methods that aren't listed answer true.
+  std::map<std::string, std::optional<bool>> boolAnswers;
+  std::map<std::string, std::string> textAnswers;  // methods that aren't listed answer nothing
 };

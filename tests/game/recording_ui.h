@@ -16,33 +16,35 @@ struct RecordingUi final : GameUi {
   void updateMessageBox(BoxId box, const std::string& content) override { boxes.at(box - 1).content = content; }
   void closeMessageBox(BoxId box) override { boxes.at(box - 1) = {}; }
   bool isMessageBoxOpen(BoxId box) const override { return !boxes.at(box - 1).content.empty(); }
-  void showLoading(const std::string&) override { loading = true; }
-  void hideLoading() override { loading = false; }
-  void setMask(bool on) override { mask = on; }
+  void showLoading(const std::string&) override { isLoading = true; }
+  void hideLoading() override { isLoading = false; }
+  void setMask(bool on) override { isMasked = on; }
   void playAnimation(const GainAnimation& animation) override { animations.push_back(animation); }
   void openModule(const ModuleOpenMsg& msg) override {
-    opened.push_back(msg);
-    behind = shown;
-    shown.push_back(msg.moduleName);
+    openedModules.push_back(msg);
+    shownBehind = shownModules;
+    shownModules.push_back(msg.moduleName);
   }
-  void closeModule(const ModuleCloseMsg& msg) override { std::erase(shown, msg.moduleName); }
+  void closeModule(const ModuleCloseMsg& msg) override { std::erase(shownModules, msg.moduleName); }
   void openModulePanel(std::string_view module, const ExtraMsg& panel) override {
-    panels.push_back(std::string(module) + "/" + panel.panelName);
+    openedPanels.push_back(std::string(module) + "/" + panel.panelName);
   }
-  bool hasModule(std::string_view name) const override { return name != missing; }
+  bool hasModule(std::string_view name) const override { return name != missingModule; }
   bool isModuleShow(std::string_view name) const override {
-    return std::find(shown.begin(), shown.end(), name) != shown.end();
+    return std::ranges::find(shownModules, name) != shownModules.end();
   }
-  std::vector<std::string> getShowModuleNameList() const override { return shown; }
-  std::string getCurShowModuleName() const override { return shown.empty() ? "" : shown.back(); }
-  bool isStartGuide() const override { return guide; }
+  std::vector<std::string> getShowModuleNameList() const override { return shownModules; }
+  std::string getCurShowModuleName() const override { return shownModules.empty() ? "" : shownModules.back(); }
+  bool isStartGuide() const override { return isGuiding; }
 
   GameStates state = GameStates::Scene;
-  std::vector<std::string> messages, shown, panels;
-  std::vector<std::string> behind;  // what the last screen found when it opened
-  std::string missing;
+  std::vector<std::string> messages;
+  std::vector<std::string> shownModules;  // the foremost one last
+  std::vector<std::string> shownBehind;   // those that were shown when the last one opened
+  std::vector<std::string> openedPanels;  // "BagModule/BagResourcePanel"
+  std::string missingModule;              // the one that this client doesn't have
   std::vector<MessageBox> boxes;
-  std::vector<ModuleOpenMsg> opened;
+  std::vector<ModuleOpenMsg> openedModules;
   std::vector<GainAnimation> animations;
-  bool loading = false, mask = false, guide = false;
+  bool isLoading = false, isMasked = false, isGuiding = false;
 };

@@ -53,7 +53,8 @@ TEST(RewardManager, whatCanBeChosenExists) {
 
 TEST(RewardManager, choicesWaitForTheRole) {
   auto group = [](int vipLevel) {
-    receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 114, "value": )" + std::to_string(vipLevel) + "}]}}");
+    receive(LOGIN_SNAPSHOT,
+            R"({"actorInfo": {"attrInfos": [{"typeid": 114, "value": )" + std::to_string(vipLevel) + "}]}}");
     return RewardManager::getAddedRewardById(1);
   };
   GameProxys::create();

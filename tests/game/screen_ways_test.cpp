@@ -23,11 +23,13 @@ struct ScreenWaysTest : testing::Test {
   }
   ~ScreenWaysTest() override { resetServices(); }
   static void login(const std::string& legion) {
-    receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}], "legionId": )" + legion +
-                       R"(}, "buildingInfos": [{"buildingType": 8, "index": 12, "level": 0}]})");
+    receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}], "legionId": )" + legion +
+                                R"(}, "buildingInfos": [{"buildingType": 8, "index": 12, "level": 0}]})");
   }
   static Row daily(int id) { return ConfigDataManager::find(ConfigData::DayActiveConfig, id); }
-  std::string lastOpened() { return ui.opened.back().moduleName + "/" + ui.opened.back().extraMsg.panelName; }
+  std::string lastOpened() {
+    return ui.openedModules.back().moduleName + "/" + ui.openedModules.back().extraMsg.panelName;
+  }
   RecordingUi ui;
 };
 
@@ -37,10 +39,10 @@ TEST_F(ScreenWaysTest, leadToACampOfBanditsOrSayWhyThereIsNone) {
   receive(340002, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 5, "remainRestTime": 60}]})");
   EXPECT_FALSE(ScreenWays::toTask(daily(beatBandits)));
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(352), TextWords::get(351)));
-  EXPECT_TRUE(ui.opened.empty());
+  EXPECT_TRUE(ui.openedModules.empty());
   receive(340002, R"({"infos": [{"id": 2, "x": 119, "y": 50, "eventId": 5, "remainRestTime": 0}]})");
   EXPECT_TRUE(ScreenWays::toTask(daily(beatBandits)));
-  EXPECT_EQ(std::any_cast<WorldTile>(ui.opened.back().extraMsg.data), (WorldTile{119, 50}));
+  EXPECT_EQ(std::any_cast<WorldTile>(ui.openedModules.back().extraMsg.data), (WorldTile{119, 50}));
 }
 
 TEST_F(ScreenWaysTest, leadToALegionWhoHasNone) {
@@ -63,11 +65,11 @@ TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAn
   receive(230000, R"({"activitys": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 4}]}]})");
   EXPECT_FALSE(ScreenWays::toTask(takeGift));
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(249992), TextWords::get(1112)));
-  EXPECT_TRUE(ui.opened.empty());
+  EXPECT_TRUE(ui.openedModules.empty());
   receive(230007, R"({"activityInfo": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 1}]}]})");
   EXPECT_TRUE(ScreenWays::toTask(takeGift));
-  ASSERT_EQ(ui.opened.size(), 1u);
-  EXPECT_EQ(ui.opened[0].extraMsg.get(Modules::GameActivityModule)->jumpToId, 105);
+  ASSERT_EQ(ui.openedModules.size(), 1u);
+  EXPECT_EQ(ui.openedModules[0].extraMsg.get(Modules::GameActivityModule)->jumpToId, 105);
 }
 
 TEST_F(ScreenWaysTest, leadToWhereTheAcademyIsBuiltBeforeAnythingIsStudiedThere) {

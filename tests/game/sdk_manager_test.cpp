@@ -20,7 +20,7 @@ using testing::IsEmpty;
 struct SDKManagerTest : testing::Test {
   SDKManagerTest() {
     proxy<RoleProxy>();
-    receive(20000,
+    receive(LOGIN_SNAPSHOT,
             R"({"actorInfo": {"name": "刘 备_1", "playerId": 1234, "attrInfos": [{"typeid": 110, "value": 12}]}})");
     RunState& run = GameConfig::run();
     run.serverId = 3;
@@ -68,19 +68,19 @@ TEST_F(SDKManagerTest, aDesktopAnswersNeutrally) {
 }
 
 TEST_F(SDKManagerTest, aCallThatFailsIsNeutral) {
-  phone.flags = {{"isInitSDKFinish", {}}, {"isReLoginView", {}}};
+  phone.boolAnswers = {{"isInitSDKFinish", {}}, {"isReLoginView", {}}};
   EXPECT_FALSE(SDKManager::isInitSDKFinish()) << "else the login would not wait for it";
   EXPECT_FALSE(SDKManager::isReLoginView());
   EXPECT_EQ(SDKManager::filterEmoji("a"), "a");
-  phone.texts["getSDPath"] = "/sdcard";
+  phone.textAnswers["getSDPath"] = "/sdcard";
   EXPECT_EQ(SDKManager::getSDPath(), "/sdcard/bwqGame/");
-  phone.flags["isFolderExists"] = false;
+  phone.boolAnswers["isFolderExists"] = false;
   EXPECT_EQ(SDKManager::getSDPath(), "");
 }
 
 TEST_F(SDKManagerTest, ordersOnAndroid) {
   SDKManager::charge(6, 3);
-  Value order = phone.record();
+  Value order = phone.lastRecord();
   EXPECT_EQ(order["amount"].num(), 600);
   EXPECT_EQ(order["rate"].num(), 10);
   EXPECT_EQ(order["roleId"].text(), "0_1234");
@@ -89,14 +89,14 @@ TEST_F(SDKManagerTest, ordersOnAndroid) {
   EXPECT_EQ(order["productId"].text(), "vrexios6");
   GameConfig::run().platformChanleId = 32;
   SDKManager::charge(7);
-  EXPECT_EQ(phone.record()["productId"], Value(1));
-  EXPECT_EQ(phone.record()["productName"].text(), "70元宝");
+  EXPECT_EQ(phone.lastRecord()["productId"], Value(1));
+  EXPECT_EQ(phone.lastRecord()["productName"].text(), "70元宝");
 }
 
 TEST_F(SDKManagerTest, ordersOnAnIphone) {
   phone.kind = Phone::IOS;
   SDKManager::charge(60, 1);
-  Value order = phone.record();
+  Value order = phone.lastRecord();
   EXPECT_EQ(order["amount"].num(), 60);
   EXPECT_EQ(order["productId"].text(), "vrexios61");
   EXPECT_THAT(order["identifiers"].text(), testing::StartsWith("vrexios60,vrexios300,"));
@@ -118,7 +118,7 @@ TEST_F(SDKManagerTest, chargingCanBeSwitchedOff) {
 
 TEST_F(SDKManagerTest, tellsTheKitOfTheRole) {
   SDKManager::initSDKExtendData(99);
-  Value role = phone.record();
+  Value role = phone.lastRecord();
   EXPECT_EQ(role["roleLevel"].text() + role["userMoney"].text(), "1299");
   EXPECT_EQ(role["serverTime"].num(), 101);
   phone.takeCalls();

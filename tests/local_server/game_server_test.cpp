@@ -60,10 +60,10 @@ class GameServerTest : public CityTest {
   // What the client hears when the game server has answered, too.
   std::vector<int> later(double seconds = 0.5) {
     heard_.clear();
-    play(seconds);
+    passTime(seconds);
     return std::exchange(heard_, {});
   }
-  int64_t iron() const { return attr(Power::POWER_iron); }
+  int64_t iron() const { return attribute(Power::POWER_iron); }
   int64_t left(int kind, int small, int other) const { return proxy<TimerMirror>().getRemainTime(kind, small, other); }
   int64_t upgradeLeft(BuildingPos pos) const {
     return left(TimerDefine::BUILDING_LEVEL_UP, pos.buildingType, pos.index);
@@ -77,29 +77,29 @@ class GameServerTest : public CityTest {
 
 TEST_F(GameServerTest, answersAheadOfTheGameServer) {
   Schemas::checkUses();
-  login();
+  logIn();
   const int64_t before = iron();
   EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   const int64_t paid = before - iron();
   EXPECT_GT(paid, 0);
   EXPECT_GT(upgradeLeft(woods), 0);
   EXPECT_THAT(later(), IsEmpty());  // the game server agrees, which the client isn't told again
-  EXPECT_THAT(received(), ElementsAre(100001));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(100001));
   EXPECT_EQ(before - iron(), paid);
 
-  const int64_t gold = attr(Power::POWER_gold);
+  const int64_t gold = attribute(Power::POWER_gold);
   EXPECT_THAT(request<100004>(SpeedUpRequest{4, 15}), ElementsAre(0));
   EXPECT_EQ(upgradeLeft(woods), 0);
-  const int64_t cost = gold - attr(Power::POWER_gold);
+  const int64_t cost = gold - attribute(Power::POWER_gold);
   later();
-  EXPECT_EQ(gold - attr(Power::POWER_gold), cost);
+  EXPECT_EQ(gold - attribute(Power::POWER_gold), cost);
   EXPECT_THAT(request<100004>(SpeedUpRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100004_2));
   EXPECT_THAT(later(), IsEmpty());
-  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // both agree, so nothing else is asked
+  EXPECT_THAT(takeSentCommands(), ElementsAre(100004, 100004));  // both agree, so nothing else is asked
 }
 
 TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
-  login();
+  logIn();
   server_.answer(100001, R"({"rs": -4})");
   const int64_t before = iron();
   EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
@@ -108,14 +108,14 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   EXPECT_EQ(ui_->messages.back(), "资源不足");
   EXPECT_EQ(iron(), before);
   EXPECT_EQ(upgradeLeft(woods), 0);
-  EXPECT_THAT(received(), ElementsAre(100001, 100000));  // the list of all buildings is asked for, to be sure
+  EXPECT_THAT(takeSentCommands(), ElementsAre(100001, 100000));  // the list of all buildings is asked for, to be sure
   server_.answerByRules(100001);
   EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
 }
 
 TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
-  login();
+  logIn();
   server_.beLate(0.5);
   server_.answer(100001, R"({"rs": -4})");
   request<100001>(UpgradeRequest{4, 15});
@@ -127,7 +127,7 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
 
 // The price was never paid on the game server, which has told its amounts meanwhile: a refusal doesn't give it back.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
-  login();
+  logIn();
   server_.answer(100001, "null");
   request<100001>(UpgradeRequest{4, 15});
   server_.push(20002, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
@@ -141,26 +141,26 @@ TEST_F(GameServerTest, believesTheGameServersAmounts) {
 }
 
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
-  login();
+  logIn();
   server_.answer(100004, "null");
-  const int64_t gold = attr(Power::POWER_gold);
+  const int64_t gold = attribute(Power::POWER_gold);
   request<100004>(SpeedUpRequest{4, 18});
   later(10);
   request<100004>(SpeedUpRequest{9, 2, 1});
   later(4.5);
-  EXPECT_LT(attr(Power::POWER_gold), gold);
-  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // neither is sent again
+  EXPECT_LT(attribute(Power::POWER_gold), gold);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(100004, 100004));  // neither is sent again
   later(1);
-  EXPECT_EQ(upgradeLeft({4, 18}), 225);  // as if it had never been asked for
-  EXPECT_THAT(received(), IsEmpty());    // the list of buildings has to wait for the other answer
+  EXPECT_EQ(upgradeLeft({4, 18}), 225);        // as if it had never been asked for
+  EXPECT_THAT(takeSentCommands(), IsEmpty());  // the list of buildings has to wait for the other answer
   later(10);
-  EXPECT_THAT(received(), ElementsAre(100000));
-  EXPECT_EQ(attr(Power::POWER_gold), gold);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(100000));
+  EXPECT_EQ(attribute(Power::POWER_gold), gold);
 }
 
 // A refusal brings back the building as it was, with an order that has ended meanwhile.
 TEST_F(GameServerTest, handsOutNothingTwice) {
-  login();
+  logIn();
   for (int command : {30000, 100000, 100006}) server_.answer(command, "null");
   const int before = army_.getSoldierCountById(101);
   later(145);
@@ -174,7 +174,7 @@ TEST_F(GameServerTest, handsOutNothingTwice) {
 }
 
 TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
-  login();
+  logIn();
   server_.answer(280007, "null");  // the game server doesn't say whether the order is done
   server_.answer(100001, R"({"rs": -4})");
   const int before = army_.getSoldierCountById(101);
@@ -182,24 +182,24 @@ TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
   request<100001>(UpgradeRequest{4, 15});
   later(3);
-  EXPECT_THAT(received(), Contains(100000));
+  EXPECT_THAT(takeSentCommands(), Contains(100000));
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
 }
 
 // On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they do.
 TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
-  login();
+  logIn();
   server_.beLate(4);
   server_.answer(100001, R"({"rs": -4})");
   const int before = army_.getSoldierCountById(101);
   request<100001>(UpgradeRequest{4, 15});
   later(170);
-  EXPECT_THAT(received(), Contains(100000));
+  EXPECT_THAT(takeSentCommands(), Contains(100000));
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
 }
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
-  login();
+  logIn();
   EXPECT_THAT(request<100006>(OrderRequest{9, 2, 101, 10}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
   EXPECT_THAT(request<100003>(CancelRequest{9, 2, 2}), ElementsAre(0));
@@ -210,11 +210,11 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
   later(60);
   EXPECT_EQ(army_.getSoldierCountById(101), before + 110);
-  EXPECT_THAT(received(), testing::Not(Contains(100000)));
+  EXPECT_THAT(takeSentCommands(), testing::Not(Contains(100000)));
 }
 
 TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
-  login();
+  logIn();
   EXPECT_THAT(request<100011>(None{}), IsEmpty());  // from now on the game server alone answers
   EXPECT_THAT(later(), ElementsAre(0, 0));
   EXPECT_TRUE(server_.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
@@ -225,22 +225,22 @@ TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   EXPECT_GT(left, 0);
   EXPECT_THAT(request<100012>(SwitchRequest{2}), IsEmpty());
   EXPECT_THAT(later(), ElementsAre(0));
-  received();
+  takeSentCommands();
   EXPECT_THAT(request<100003>(CancelRequest{3, 17}), ElementsAre(0));  // the local server has kept up meanwhile
   EXPECT_THAT(later(20), IsEmpty());
-  EXPECT_THAT(received(), testing::Not(Contains(100001)));
+  EXPECT_THAT(takeSentCommands(), testing::Not(Contains(100001)));
 }
 
 TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
-  login();
+  logIn();
   server_.answer(100001, R"({"rs": -4})");
   request<100011>(None{});
   later(3);
-  EXPECT_LE(std::ranges::count(received(), 100001), 2);  // a second time after the price was given back
+  EXPECT_LE(std::ranges::count(takeSentCommands(), 100001), 2);  // a second time after the price was given back
 }
 
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
-  login();
+  logIn();
   server_.answer(100004, "null");
   request<100004>(SpeedUpRequest{4, 15});
   city_.upgrade(mine, BuildingProxy::PayType::RESOURCE);
@@ -255,15 +255,15 @@ TEST_F(GameServerTest, followsWhatTheScreensDo) {
 }
 
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
-  login();
+  logIn();
   server_.answer(100001, "null");
   request<100001>(UpgradeRequest{4, 15});
   server_.drop();
-  play(0.5);
+  passTime(0.5);
   ui_->boxes.clear();
   server_.answerByRules(100001);
   connect();
-  login();
+  logIn();
   EXPECT_EQ(upgradeLeft(woods), 0);
   EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(20), IsEmpty());
@@ -271,16 +271,16 @@ TEST_F(GameServerTest, beginsAnewWithEachLogin) {
 
 // Whatever is asked of both servers, they agree on what the city is and has.
 TEST_F(GameServerTest, agreesWithTheGameServer) {
-  login();
+  logIn();
   std::mt19937 dice(7);
   auto roll = [&dice](int from, int to) { return std::uniform_int_distribution(from, to)(dice); };
   std::vector<BuildingPos> places{barracks, {8, 12}, {10, 4}, {11, 11}, {1, 1}, {7, 9}, {3, 19}, {4, 20}};
   for (const Building& field : city_.getAllOutdoorBuilding())
     if (field->buildingType > 0) places.push_back({field->buildingType, field->index});
   for (int i = 0; i < 150; ++i) {
-    if (roll(0, 39) == 0) play(601);
+    if (roll(0, 39) == 0) passTime(601);
     NetChannel::send<280015>();  // tells what the city has yielded
-    play(0.1);
+    passTime(0.1);
     const int chance = roll(0, 9);
     const auto [type, index] = places[size_t(roll(0, chance < 5 ? 3 : int(places.size()) - 1))];
     const int order = roll(0, 1) ? -1 : roll(1, 4);
@@ -295,11 +295,11 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
     } else {
       request<100003>(CancelRequest{type, index, order});
     }
-    const int64_t gold = attr(Power::POWER_gold);
+    const int64_t gold = attribute(Power::POWER_gold);
     const int64_t iron = this->iron();
     const int64_t men = army_.getSoldierCountById(101);
     EXPECT_THAT(later(0.1), IsEmpty()) << i;
-    EXPECT_EQ(attr(Power::POWER_gold), gold) << i;
+    EXPECT_EQ(attribute(Power::POWER_gold), gold) << i;
     EXPECT_NEAR(double(this->iron()), double(iron), 100) << i;
     EXPECT_EQ(army_.getSoldierCountById(101), men) << i;
   }

@@ -43,7 +43,7 @@ class RulesTest : public testing::Test {
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
 
-  void pass(int64_t seconds) {
+  void passTime(int64_t seconds) {
     GameConfig::run().serverTime += double(seconds);
     city_.settle();
   }
@@ -71,9 +71,9 @@ TEST_F(RulesTest, upgradesForAPriceInItsTime) {
   EXPECT_EQ(upgrade(city_, woods, WITH_RESOURCES), 0);
   EXPECT_EQ(iron(), 10000 - 6);
   EXPECT_EQ(left(woods), 31);  // 40 s, 30% faster
-  pass(30);
+  passTime(30);
   EXPECT_EQ(city_.findBuilding(woods)->level, 1);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(city_.findBuilding(woods)->level, 2);
   EXPECT_EQ(upgrade(city_, woods, WITH_GOLD), 0);
   EXPECT_EQ(gold(), 999);
@@ -129,7 +129,7 @@ TEST_F(RulesTest, buildsCancelsAndPullsDown) {
 TEST_F(RulesTest, speedsUpForGoldAndForItems) {
   EXPECT_EQ(speedUp(city_, command, UPGRADE, 1), Codes::M100004_2);
   upgrade(city_, command, WITH_RESOURCES);  // 1100 s, of which everyone has 300 free
-  pass(739);
+  passTime(739);
   EXPECT_EQ(speedUp(city_, command, UPGRADE, 1), 0);
   EXPECT_EQ(gold(), 1000 - 2);
   EXPECT_EQ(city_.findBuilding(command)->level, 4);
@@ -165,7 +165,7 @@ TEST_F(RulesTest, makesOneOrderAfterTheOther) {
   EXPECT_EQ(speedUp(city_, barracks, 3, 1), 0);  // then it ends with the order before it
   EXPECT_EQ(gold(), 999);
   EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 20, 30));
-  pass(20);
+  passTime(20);
   EXPECT_EQ(soldiers(101), 30);
   EXPECT_THAT(orderEnds(barracks), ElementsAre(10));
   EXPECT_EQ(speedUp(city_, barracks, 4, 2), 0);  // an item saves no more time than there is left
@@ -181,7 +181,7 @@ TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
   set(Power::POWER_prestigeLevel, 9);
   EXPECT_EQ(produce(city_, academy, 2, 1), 0);
   EXPECT_EQ(produce(city_, academy, 2, 1), Codes::M100006_26);
-  pass(100'000);
+  passTime(100'000);
   EXPECT_EQ(city_.scienceLevel(2), 2);
   set(Power::POWER_519, 16);
   EXPECT_EQ(orderPrice(city_, academy.buildingType, 14)[0].num, 250);  // of 290: the science saves no more than it says
@@ -195,7 +195,7 @@ TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
   EXPECT_EQ(produce(city_, {10, 4}, 102, 2), 0);
   city_.add({Kind::Item, 4012, 3});
   EXPECT_EQ(produce(city_, {11, 11}, 3031, 1), 0);
-  pass(100'000);
+  passTime(100'000);
   EXPECT_EQ(soldiers(101), 10);
   EXPECT_EQ(soldiers(102), 2);
   EXPECT_EQ(city_.amountOf(Kind::Item, 3031), 1);
@@ -242,9 +242,9 @@ TEST_F(RulesTest, keepsTheTimeOfAutomaticBuildingWhileItIsOff) {
   EXPECT_EQ(buyAutoBuild(city_), 0);
   EXPECT_EQ(buyAutoBuild(city_), 0);  // a second purchase goes on from the end of the first
   EXPECT_EQ(city_.autoBuild.end, now() + 2 * bought);
-  pass(100);
+  passTime(100);
   EXPECT_EQ(switchAutoBuild(city_, false), 0);
-  pass(5000);
+  passTime(5000);
   EXPECT_FALSE(city_.isAutoBuildOn());
   EXPECT_EQ(switchAutoBuild(city_, true), 0);
   EXPECT_EQ(city_.autoBuild.end, now() + 2 * bought - 100);

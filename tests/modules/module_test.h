@@ -14,31 +14,34 @@
 
 class ModuleTest : public testing::Test {
  protected:
-  explicit ModuleTest(void (*addModules)(ModuleRegistry&)) : state(addModules) {}
+  explicit ModuleTest(void (*addModules)(ModuleRegistry&)) : state_(addModules) {}
+
   void SetUp() override {
     Clock::stepByHand(1'700'000'000);
     GameProxys::create();
     GameConfig::run().isConnected = true;
   }
-  void open(const std::vector<std::string_view>& modules, int width = 640, int height = 960) {
-    ASSERT_EQ(Director::open("test", width, height), "");
-    receive(20000, world.player.snapshot().dump());
-    state.enter();
-    for (std::string_view module : modules) state.openModule({std::string(module)});
-    pass(1);
-  }
-  void loginAgain(const Json& snapshot) {  // as the scene does it when the link was renewed
-    receive(20000, snapshot.dump());
-    for (const std::string& name : state.getShowModuleNameList()) state.getModule(name)->refresh();
-  }
   void TearDown() override {
-    state.exit();
+    state_.exit();
     Director::close();
     resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
 
-  static void pass(double seconds) {
+  // Opens a window of this size, logs in, and opens the screens.
+  void open(const std::vector<std::string_view>& modules, int width = 640, int height = 960) {
+    ASSERT_EQ(Director::open("test", width, height), "");
+    receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());
+    state_.enter();
+    for (std::string_view module : modules) state_.openModule({std::string(module)});
+    passTime(1);
+  }
+  // As the game does it after a lost link: the screens that are open are shown anew.
+  void logInAgain(const Json& snapshot) {
+    receive(LOGIN_SNAPSHOT, snapshot.dump());
+    for (const std::string& name : state_.getShowModuleNameList()) state_.getModule(name)->refresh();
+  }
+  static void passTime(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
       Director::undrawnFrame(0.02);
@@ -54,6 +57,7 @@ class ModuleTest : public testing::Test {
    private:
     void (*add_)(ModuleRegistry&);
   };
-  World world{"player"};
-  GameState state;
+
+  World world_{"player"};
+  GameState state_;
 };

@@ -35,8 +35,8 @@ class Monkey final : public RandomPlayer {
     account_ = random_.oneOf(accounts);
     if (random_.chance(30)) {
       phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);
-      phone_->texts["getPhoneInfo"] = "{}";
-      phone_->flags["isReLoginView"] = false;
+      phone_->textAnswers["getPhoneInfo"] = "{}";
+      phone_->boolAnswers["isReLoginView"] = false;
     } else {
       phone_.emplace(Phone::NONE);
     }

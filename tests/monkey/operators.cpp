@@ -109,7 +109,7 @@ void RandomPlayer::closeServer() {
 
 void RandomPlayer::takeUpdates() {
   phone_.emplace(Phone::IOS);  // which starts the client again by itself
-  phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
+  phone_->textAnswers["getPhoneInfo"] = R"({"localVersion": 1})";
   exposeToGuide();
 }
 

@@ -48,8 +48,8 @@ void type(std::string_view text) {
 
 void RandomPlayer::takePhone() {
   phone_.emplace(Phone::ANDROID);
-  phone_->texts["getPhoneInfo"] = R"({"localVersion": 1})";
-  phone_->flags["isReLoginView"] = false;
+  phone_->textAnswers["getPhoneInfo"] = R"({"localVersion": 1})";
+  phone_->boolAnswers["isReLoginView"] = false;
 }
 
 void RandomPlayer::goAway() {

@@ -454,7 +454,7 @@ void Play::phone(Words& words) {
   if (what == "sleeps") return Clock::step(words.need("seconds"));
   if (what == "answers" && phone_) {
     std::string method = words.word("a method");
-    phone_->flags[method] = words.rest() == "true";
+    phone_->boolAnswers[method] = words.rest() == "true";
     return;
   }
   const std::pair<std::string_view, Phone> kinds[] = {
@@ -465,8 +465,8 @@ void Play::phone(Words& words) {
   phone_.reset();
   if (kind->second == Phone::NONE) return;
   phone_.emplace(kind->second);
-  phone_->texts["getPhoneInfo"] = words.atEnd() ? "{}" : words.rest();
-  phone_->flags["isReLoginView"] = false;
+  phone_->textAnswers["getPhoneInfo"] = words.atEnd() ? "{}" : words.rest();
+  phone_->boolAnswers["isReLoginView"] = false;
 }
 
 void Play::playFile(Words& words) {

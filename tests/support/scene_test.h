@@ -25,7 +25,7 @@ class SceneTest : public testing::Test {
     resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
-  void write(const std::string& name, std::string_view text) {
+  void writeFile(const std::string& name, std::string_view text) {
     std::filesystem::create_directories(std::filesystem::path(folder_ / name).parent_path());
     std::ofstream(folder_ / name) << text;
   }

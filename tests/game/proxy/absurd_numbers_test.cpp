@@ -10,7 +10,7 @@ namespace {
 class AbsurdNumbersTest : public CityTest {};
 
 TEST_F(AbsurdNumbersTest, modelsKeepWhatANumberCanMean) {
-  receive(20000, R"({"actorInfo": {"worldTileX": 2000000000, "worldTileY": -7},
+  receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"worldTileX": 2000000000, "worldTileY": -7},
                      "supportReward": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}],
                      "continuousRechargeInfo": [{"nowDay": 2000000000}]})");
   EXPECT_EQ(role_.getWorldTilePos(), (WorldTile{599, 0}));

@@ -1,15 +1,15 @@
 // The stand-in server's players: each could have come by play to what his file gives him.
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
 
-class AccountsTest : public WorldPlay, public testing::WithParamInterface<const char*> {
+class AccountsTest : public StandInTest, public testing::WithParamInterface<const char*> {
  protected:
-  AccountsTest() : WorldPlay(GetParam()) {}
+  AccountsTest() : StandInTest(GetParam()) {}
 };
 INSTANTIATE_TEST_SUITE_P(, AccountsTest, testing::Values("beginner", "settler", "player", "veteran"));
 

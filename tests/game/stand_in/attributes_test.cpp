@@ -5,7 +5,7 @@
 
 #include "game/battle_type.h"
 #include "game/building_config.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "server/fight.h"
 #include "support/folders.h"
 
@@ -17,9 +17,9 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-class AttributesTest : public WorldPlay {
+class AttributesTest : public StandInTest {
  protected:
-  AttributesTest() : WorldPlay("settler") {}
+  AttributesTest() : StandInTest("settler") {}
 
   void build(int type) {
     for (CityBuilding& building : player_.buildings)
@@ -31,11 +31,11 @@ class AttributesTest : public WorldPlay {
     player_.find(Types::COMMAND, 1)->level = 40;
     player_.add({Kind::Soldier, 109, 100'000});
     player_.add(Power::POWER_food, 1'000'000'000);
-    return sixOf(109, 1000);
+    return fullTeam(109, 1000);
   }
   void attack(WorldTile at) {
     EXPECT_EQ(ask(80001, {{"team", team()}, {"x", at.x}, {"y", at.y}, {"force", 1}})["rs"], 0);
-    pass(3600);
+    passTime(3600);
   }
   WorldTile nearest(int type) {
     const Json found =
@@ -97,7 +97,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
        [&] {
          for (int field = Types::MINT; field < Types::MINT + 5; ++field) build(field);
          player_.sumUp();
-         pass(3600);
+         passTime(3600);
        }},
       {{Power::POWER_tael_Capacity, Power::POWER_iron_Capacity, Power::POWER_wood_Capacity,
         Power::POWER_stones_Capacity, Power::POWER_food_Capacity, Power::POWER_warehouse_Yield},
@@ -163,7 +163,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
   // The client counts with these attributes, but no text of this world promises any.
   std::set<int> known{Power::POWER_buildingOnce, Power::POWER_buildLevelUpDiscount,
                       Power::NOR_POWER_technologyResSpeedAdd, Power::POWER_519};
-  ask(20000);
+  ask(LOGIN_SNAPSHOT);
   for (int full : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
     player_.add(full, -player_.attr(full));
   for (const auto& [attributes, raise] : ways) {

@@ -3,7 +3,7 @@
 #include "game/game_power_config.h"
 #include "game/global_config.h"
 #include "game/proxy/player/task_proxy.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 
 namespace {
 
@@ -19,9 +19,9 @@ struct Away {
 };
 void PrintTo(const Away& away, std::ostream* out) { *out << away.account << ", " << away.seconds / kHour << " hours"; }
 
-class AwayTest : public WorldPlay, public testing::WithParamInterface<Away> {
+class AwayTest : public StandInTest, public testing::WithParamInterface<Away> {
  protected:
-  AwayTest() : WorldPlay(GetParam().account) {}
+  AwayTest() : StandInTest(GetParam().account) {}
   static std::vector<std::string> lettersOf(const Json& snapshot) {
     std::vector<std::string> all;
     for (const Json& mail : snapshot["mails"]) all.push_back(mail["title"]);
@@ -40,7 +40,7 @@ TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
   for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id) player_.add(id, 1'000'000);
   player_.add(Power::POWER_gold, GlobalConfig::autoBuildPrice);
 
-  ask(20000);
+  ask(LOGIN_SNAPSHOT);
   player_.find(Types::BARRACK, barracks)->orders.clear();
   for (int i = 0; i < 2; ++i) order(*player_.find(Types::BARRACK, barracks), each);
   ASSERT_EQ(player_.find(Types::BARRACK, barracks)->orders.size(), 2u);
@@ -49,10 +49,10 @@ TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
   const int64_t built = player_.done(Player::BUILD);
   player_.add(Power::POWER_boom, -player_.attr(Power::POWER_boom) / 2);
   const int64_t prosperity = player_.attr(Power::POWER_boom);
-  const size_t before = lettersOf(ask(20000)).size();
+  const size_t before = lettersOf(ask(LOGIN_SNAPSHOT)).size();
 
-  pass(GetParam().seconds);
-  const Json snapshot = ask(20000);
+  passTime(GetParam().seconds);
+  const Json snapshot = ask(LOGIN_SNAPSHOT);
   EXPECT_GE(player_.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);  // the orders of other men are done, too
   EXPECT_GT(player_.done(Player::BUILD), built + 2) << "automatic building";
   EXPECT_GT(player_.attr(Power::POWER_boom), prosperity + 250);
@@ -66,12 +66,12 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   Clock::stepByHand(1'700'000'000);
   World world("veteran");
   auto login = [&world] { return world.handle(20000, Json::object()).front().second; };
-  const Json before = login();
+  const Json before = logIn();
   const Json& team = before["list"][0];
   EXPECT_EQ(team["load"], team["totalTime"]);
   Clock::step(3 * kDay);
   world.poll();
-  const Json after = login();
+  const Json after = logIn();
   EXPECT_EQ(world.player.done(Player::GATHER), 1);
   EXPECT_EQ(after["militaryExploitInfo"]["value"], 0);
   for (const Json& task : after["taskList"]["taskInfos"])
@@ -81,7 +81,7 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   world.poll();
   int highest = 0;
   for (const Cast::Person* lord : world.cast.all()) highest = std::max(highest, lord->level);
-  EXPECT_LE(login()["worldGlobalInfo"]["worldLevel"], highest);
+  EXPECT_LE(logIn()["worldGlobalInfo"]["worldLevel"], highest);
 
   // His legion has held this imperial city all the time, but what it yields doesn't pile up.
   constexpr int city = 13, untilPeace = 400;

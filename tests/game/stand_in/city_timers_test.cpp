@@ -20,7 +20,7 @@ class CityTimersTest : public CityTest {
       said_[answer] = std::move(message);
     return said_.contains(command) ? said_[command].value("rs", 0) : INT_MIN;
   }
-  void pass(double seconds) {
+  void passTime(double seconds) {
     said_.clear();
     for (; seconds > 0; --seconds) {
       Clock::step(1);
@@ -42,7 +42,7 @@ TEST_F(CityTimersTest, endsByItselfWhatItHasBegun) {
   EXPECT_EQ(said_[100001]["buildingInfo"]["levelTime"], time);
   EXPECT_EQ(ask(100006, R"({"buildingType": 11, "index": 11, "typeid": 3111, "num": 2})"), 0);
   int64_t making = left(TimerDefine::BUILD_CREATE, 11, 1);
-  pass(double(time));
+  passTime(double(time));
   EXPECT_EQ(world_.player.find(5, 16)->level, 7);
   EXPECT_EQ(said_[100000]["buildingInfos"][0]["level"], 7);
   EXPECT_EQ(left(TimerDefine::BUILDING_LEVEL_UP, 5, 16), 0);
@@ -103,10 +103,10 @@ TEST_F(CityTimersTest, pullsDownWhatIsUpgradedAndKeepsTheTimeOfAutomaticBuilding
   EXPECT_EQ(said_[100011]["type"], 1);
   int64_t time = left(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0);
   EXPECT_EQ(time, 4 * 3600);
-  pass(60);
+  passTime(60);
   EXPECT_EQ(ask(100012, R"({"type": 2})"), 0);
   EXPECT_EQ(said_[100012]["type"], 2);
-  pass(600);
+  passTime(600);
   ask(30000, "{}");
   EXPECT_EQ(left(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0), time - 60);
 }

@@ -1,5 +1,5 @@
 // What the player has paid for or earned and not taken always comes by mail, and nothing comes from nothing.
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
 #include "server/fight.h"
 #include "server/modules/social/mail.h"
@@ -9,9 +9,9 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-class EarnedTest : public WorldPlay {
+class EarnedTest : public StandInTest {
  protected:
-  explicit EarnedTest(const std::string& account = "veteran") : WorldPlay(account) {
+  explicit EarnedTest(const std::string& account = "veteran") : StandInTest(account) {
     player_.add(Power::POWER_gold, 100'000);
   }
   // How much of a thing letters have brought since the last call.
@@ -52,10 +52,10 @@ TEST_F(EarnedTest, whatCanBeMadeOfPiecesComesWithTheEnd) {
   for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(230024, {{"times", 10}})["rs"], 0);
   for (int post = 1; post <= 9; ++post) ASSERT_EQ(ask(230043, {{"pos", post}})["rs"], 0);
   for (int activity : {soldiers, seal}) world_.activities->plan(activity, 0, 1);
-  pass(62);
+  passTime(62);
   EXPECT_GT(mailed({Kind::Soldier, cavalry}), 0);
   for (int activity : {soldiers, seal}) world_.activities->plan(activity, 0, 1);
-  pass(62);
+  passTime(62);
   EXPECT_EQ(mailed({Kind::Soldier, elite}), 0) << "the next one begins with no pieces";
 }
 
@@ -63,7 +63,7 @@ TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
   constexpr int daily = 816;
   ask(240000, {{"cdkey", "pay30"}});
   world_.activities->plan(daily, 5, 600'000);
-  pass(6);
+  passTime(6);
   world_.beginDay();
   EXPECT_NE(ask(230037)["rs"], 0) << "there is no day to make up for";
 }
@@ -75,14 +75,14 @@ TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
   world_.beginDay();
   EXPECT_GT(mailed(first), 0);
   EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0) << "its stronghold stands again";
-  pass(untilItFalls);
+  passTime(untilItFalls);
   for (int box = 0; box < 2; ++box) EXPECT_EQ(ask(270003, {{"id", priced}})["rs"], 0);
   EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0);
 }
 
 TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
   constexpr int stronghold = 8, fights = 5;
-  ASSERT_EQ(ask(270002, {{"id", stronghold}, {"infos", sixOf(105, 100)}})["rs"], 0);
+  ASSERT_EQ(ask(270002, {{"id", stronghold}, {"infos", fullTeam(105, 100)}})["rs"], 0);
   world_.beginDay();
   ask(50001, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
   EXPECT_EQ(ask(270000)["curCount"], fights);
@@ -98,7 +98,7 @@ TEST_F(LonelyTest, getsWhatWaitsInALegionThatIsNoMore) {
 }
 
 TEST_F(LonelyTest, isNotPaidForRichesThatNobodyHasGathered) {
-  pass(100);
+  passTime(100);
   EXPECT_NE(ask(230053, {{"id", 1}})["rs"], 0);
   EXPECT_EQ(ask(230056)["legionRichInfo"]["missionInfos"][0]["gather"], 0);
   player_.did(Player::HAUL, Power::POWER_tael, 100'000'000);
@@ -134,11 +134,11 @@ TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
   const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
   auto isPaid = [&] { return ask(360015, vote)["rs"] == 0 && ask(360018, vote)["rs"] == 0; };
   EXPECT_TRUE(isPaid());
-  pass(ends);
-  pass(round);
+  passTime(ends);
+  passTime(round);
   EXPECT_FALSE(isPaid());
   world_.beginDay();
-  pass(round);
+  passTime(round);
   EXPECT_TRUE(isPaid());
 }
 

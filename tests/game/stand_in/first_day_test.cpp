@@ -4,7 +4,7 @@
 #include "game/building_config.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/task_proxy.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "game/world_layout.h"
 #include "server/modules/army/men.h"
 #include "server/modules/army/teams.h"
@@ -15,9 +15,9 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-class FirstDayTest : public WorldPlay {
+class FirstDayTest : public StandInTest {
  protected:
-  explicit FirstDayTest(const std::string& account = "beginner") : WorldPlay(account) {}
+  explicit FirstDayTest(const std::string& account = "beginner") : StandInTest(account) {}
 
   // Takes every reward that waits; the main task that runs then.
   Row mainTask() {
@@ -37,7 +37,7 @@ class FirstDayTest : public WorldPlay {
   }
 
   void live(int seconds) {
-    pass(seconds);
+    passTime(seconds);
     for (const CityBuilding& building : std::vector(player_.buildings)) {
       Json place{{"buildingType", building.type}, {"index", building.index}};
       if (building.end != 0) ask(280002, {{"buildingShortInfos", Json::array({place})}});
@@ -124,7 +124,7 @@ class FirstDayTest : public WorldPlay {
     }
   }
   void beatBandits() {
-    const Json camps = ask(20000)["banditDungeonInfos"];
+    const Json camps = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"];
     for (const Json& camp : camps) {
       Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp["eventId"].get<int>());
       fight({{"id", camp["id"]}, {"infos", team()}}, event.num("monstergroup"));
@@ -291,11 +291,11 @@ TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
     return all;
   };
   const auto first = offered();
-  pass(day);
+  passTime(day);
   const auto second = offered();
   EXPECT_NE(second, first);
   ASSERT_EQ(ask(190002, {{"type", int(TaskProxy::DailyAction::ACCEPT)}, {"typeId", second.at(0)}})["rs"], 0);
-  pass(day);
+  passTime(day);
   EXPECT_EQ(offered(), second);
 }
 

@@ -14,44 +14,44 @@ class HeroesPlayTest : public CityTest {
 };
 
 TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
-  login();
+  logIn();
   heroes_.setHeroPosition({102, 1});  // another hero stands there
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(heroes_.getHeroInfoWithPos(1)->heroDbId, 102);
   EXPECT_EQ(heroes_.getInfoById(101)->heroPosition, 0);
 
   int level = heroes_.getInfoById(103)->heroLv;
   int foreseen = HeroProxy::getHeroLvUpAttr(*heroes_.getInfoById(103), 1200).levels;
   heroes_.feedHero(103, {121, 12});  // the whole stack of cards
-  play(0.3);
+  passTime(0.3);
   EXPECT_FALSE(heroes_.getInfoById(121));
   EXPECT_EQ(heroes_.getInfoById(103)->heroLv, level + foreseen);
 
   heroes_.compoundHero(12);
-  play(0.3);
+  passTime(0.3);
   EXPECT_TRUE(heroes_.findHeroWithTypeId(12));
   EXPECT_EQ(heroes_.getHeroPieceNumByID(12), 0);
   heroes_.compoundHero(16);  // too few pieces
-  play(0.3);
+  passTime(0.3);
   EXPECT_FALSE(heroes_.findHeroWithTypeId(16));
 }
 
 TEST_F(HeroesPlayTest, drawsInTheTavern) {
-  login();
-  Heard opened(AppEvent::PROXY_PUB_OPEN);
+  logIn();
+  EventCounter opened(AppEvent::PROXY_PUB_OPEN);
   pub_.drawOne(Pub::BANQUET);  // free once a day
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(opened.last.rs, 0);
   EXPECT_EQ(pub_.getPubFreeData(Pub::BANQUET), 0);
   EXPECT_TRUE(ui_->isModuleShow(Modules::HeroGetModule.name))
       << "no screen of the tavern is open that could show the hero";
 
-  int64_t gold = attr(Power::POWER_gold);
+  int64_t gold = attribute(Power::POWER_gold);
   pub_.drawNine(Pub::FEAST);
-  play(0.3);
+  passTime(0.3);
   ASSERT_EQ(opened.last.rewards.size(), 9);
   EXPECT_EQ(pub_.getLimit(Pub::FEAST)->nextNimeTime, 2);
-  EXPECT_EQ(attr(Power::POWER_gold), gold - 200);  // the first nine are half price
+  EXPECT_EQ(attribute(Power::POWER_gold), gold - 200);  // the first nine are half price
 }
 
 TEST_F(HeroesPlayTest, risingBarracksTeachFormations) {

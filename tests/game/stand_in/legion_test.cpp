@@ -1,13 +1,13 @@
 // The other players on the stand-in server: who they are, and what the members of a legion do for the player.
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 
 namespace {
 
-class FellowsTest : public WorldPlay {};
+class FellowsTest : public StandInTest {};
 
-class LegionlessTest : public WorldPlay {
+class LegionlessTest : public StandInTest {
  protected:
-  LegionlessTest() : WorldPlay("player") {}
+  LegionlessTest() : StandInTest("player") {}
 };
 
 // Help can be asked for, however the upgrade before it ended.
@@ -20,9 +20,9 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
     EXPECT_EQ(ask(280017, place)["rs"], 0);
     EXPECT_LT(ask(280017, place)["rs"], 0);
-    EXPECT_EQ(ask(20000, Json::object())["helpInfos"], Json::array({place}));
+    EXPECT_EQ(ask(LOGIN_SNAPSHOT, Json::object())["helpInfos"], Json::array({place}));
     ASSERT_EQ(ask(end, sooner)["rs"], 0);
-    EXPECT_TRUE(ask(20000, Json::object())["helpInfos"].empty());
+    EXPECT_TRUE(ask(LOGIN_SNAPSHOT, Json::object())["helpInfos"].empty());
   }
 }
 
@@ -36,7 +36,7 @@ TEST_F(FellowsTest, haveDoneTogetherWhatTheLegionHasDoneToday) {
   EXPECT_EQ(active["menberInfo"].back()["activityvalue"], worth);
 
   ask(220008, {{"power", gold}});
-  pass(untilOthersGive);
+  passTime(untilOthersGive);
   const Json today = ask(590000)["info"];
   int sum = 0;
   for (const Json& one : today["rankInfo"]) sum += one["performance"].get<int>();
@@ -111,7 +111,7 @@ TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
   ask(220102, {{"id", ask(220104, {{"name", "江东水师"}})["infos"][0]["id"]}, {"type", 1}});
   const int before = ask(220010)["techInfo"]["techLv"];
   constexpr int day = 86'400;
-  for (int i = 0; i < 2; ++i) pass(day);
+  for (int i = 0; i < 2; ++i) passTime(day);
   const Json sciences = ask(220010)["techInfo"];
   const Json hall = ask(220007)["armyInfo"];
   EXPECT_GT(sciences["techLv"], before);
@@ -133,9 +133,9 @@ TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
     return std::ranges::count_if(mails, [](const Json& mail) { return mail["title"] == "复集合"; });
   };
   ask(160003, {{"name", all}, {"title", "集合"}, {"context", "今晚攻城"}});
-  pass(45);
+  passTime(45);
   EXPECT_EQ(answers(), 1);
-  pass(3600);
+  passTime(3600);
   EXPECT_EQ(answers(), 3);
 }
 
@@ -151,12 +151,12 @@ TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
   EXPECT_EQ(trial["dungeonInfos"][0]["curBoxCount"], 0);
   EXPECT_TRUE(ask(220016)["list"].empty());
   constexpr int day = 86400, salary = 305;
-  pass(day);
+  passTime(day);
   const Json applications = ask(220202)["applyInfos"];
   ASSERT_FALSE(applications.empty());
   EXPECT_EQ(ask(220203, {{"id", applications[0]["id"]}, {"type", 1}})["rs"], 0);
   EXPECT_EQ(ask(220200)["memberInfos"].size(), 2u);
-  pass(day);
+  passTime(day);
   EXPECT_EQ(player_.attr(salary), 0) << "its level opens no tasks yet";
 }
 

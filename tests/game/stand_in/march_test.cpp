@@ -32,14 +32,14 @@ class RoadTest : public testing::Test {
   int attack(WorldTile place, int num = 1000) {
     return ask(80001, {{"team", {{{"post", 1}, {"typeid", 101}, {"num", num}}}}, {"x", place.x}, {"y", place.y}});
   }
-  void pass(int64_t seconds) {
+  void passTime(int64_t seconds) {
     Clock::step(double(seconds));
     keep(world_.poll());
   }
   void keep(const std::deque<std::pair<int, Json>>& messages) {
     for (const auto& [command, message] : messages) said_[command] = message;
   }
-  Json login() { return world_.handle(20000, Json::object()).front().second; }
+  Json logIn() { return world_.handle(20000, Json::object()).front().second; }
 
   WorldTile mine() {  // a weak mine near home
     WorldTile home{world_.player.info["worldTileX"], world_.player.info["worldTileY"]};
@@ -69,10 +69,10 @@ TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
   int64_t before = world_.player.held(Kind::Soldier, 101);
   ASSERT_EQ(attack(mine()), 0);
   EXPECT_EQ(world_.player.held(Kind::Soldier, 101), before - 1000);
-  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
   Json report = said_[160007]["mails"][0];
   EXPECT_EQ(report["typeState"], 0);
-  EXPECT_EQ(login()["mails"].back(), report);
+  EXPECT_EQ(logIn()["mails"].back(), report);
   Json infos = world_.handle(160001, {{"id", report["id"]}}).front().second["info"]["infos"];
   EXPECT_EQ(infos["lostSerPanel"]["attackItem"]["lostInfo"][0]["allNum"], 1000);
   EXPECT_EQ(ask(160005, {{"battleId", infos["battleId"]}}), 0);
@@ -83,7 +83,7 @@ TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
   EXPECT_TRUE(isTold(mine()));
   int resource = 200 + WorldLayout::getTileByPos(mine().x, mine().y).restype;
   int64_t held = world_.player.attr(resource);
-  pass(team["load"].get<int64_t>() + 7200);
+  passTime(team["load"].get<int64_t>() + 7200);
   EXPECT_EQ(said_[80103]["id"], team["id"]);
   EXPECT_FALSE(isTold(mine()));  // else the client would take it for somebody's
   EXPECT_GE(world_.player.attr(resource), held + team["load"].get<int64_t>());
@@ -94,8 +94,8 @@ TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
 TEST_F(RoadTest, countsWhoeverBringsSomethingHome) {
   for (int seconds : {0, 60}) {
     ASSERT_EQ(attack(mine()), 0);
-    pass(said_[80104]["taskTeamInfo"]["totalTime"]);
-    pass(seconds);
+    passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
+    passTime(seconds);
     Json home = said_[80104]["taskTeamInfo"]["id"];
     ASSERT_EQ(ask(80004, {{"id", home.is_string() ? home : Json(home.dump())}}), 0);
     EXPECT_EQ((world_.player.deeds[{Player::GATHER, 0}]), seconds > 0);
@@ -113,11 +113,11 @@ TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
     int64_t iron = world_.player.attr(Power::POWER_iron);
     ASSERT_EQ(attack(world_.cast.find(name)->city, 2000), 0);
     EXPECT_EQ(said_[80104]["taskTeamInfo"]["name"], name);
-    pass(3600);
+    passTime(3600);
     EXPECT_EQ(said_[160007]["mails"][0]["name"], name);
     EXPECT_EQ(said_[160007]["mails"][0]["typeState"], isWon ? 0 : 1);
     EXPECT_EQ(world_.player.attr(Power::POWER_iron) >= iron + 1000, isWon);
-    EXPECT_TRUE(login()["list"].empty());
+    EXPECT_TRUE(logIn()["list"].empty());
   }
   EXPECT_EQ(said_[80018]["times"], 2);  // his own protection is over
   EXPECT_GT(world_.player.wounded[101], 0);
@@ -128,18 +128,18 @@ TEST_F(RoadTest, turnsBackFromWhoIsAFellowByThen) {
   ASSERT_EQ(attack(who->city), 0);
   ASSERT_EQ(ask(220102, {{"id", who->legion->id}, {"type", 1}}), 0);
   ASSERT_TRUE(who->isIn(world_.player.info["legionName"]));
-  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
   EXPECT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
   EXPECT_EQ(world_.player.done(Player::ATTACK_CITY), 0);
 }
 
 TEST_F(RoadTest, tellsWhyItComesBackFromRebelsWhoHaveGone) {
   constexpr int lastMinuteOfTheRaid = 960, way = 120;
-  pass(lastMinuteOfTheRaid);
+  passTime(lastMinuteOfTheRaid);
   const Json rebels = world_.handle(400000, Json::object()).front().second["rebelArmyMobinfos"][0];
   ASSERT_EQ(attack({rebels["x"], rebels["y"]}), 0);
   said_.clear();
-  pass(way);
+  passTime(way);
   EXPECT_EQ(said_[160007]["mails"][0]["title"], "无功而返");
 }
 
@@ -161,10 +161,10 @@ TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
   int64_t food = world_.player.attr(Power::POWER_food);
   ASSERT_EQ(attack(mine()), 0);
   EXPECT_EQ(world_.player.attr(Power::POWER_food), food - 1000);
-  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
   ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::GATHER));
   ASSERT_EQ(attack(mine()), 0);
-  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
   EXPECT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
   world_.player.settle(Clock::now());
   world_.player.add(Power::POWER_food, 999 - world_.player.attr(Power::POWER_food));
@@ -176,18 +176,18 @@ TEST_F(RoadTest, turnsBackWhereItIs) {
   ASSERT_EQ(attack(world_.cast.find("关羽")->city), 0);
   const Json out = said_[80104]["taskTeamInfo"];
   int whole = out["totalTime"];
-  pass(whole / 4);
+  passTime(whole / 4);
   ASSERT_EQ(ask(80017, {{"id", out["id"].dump()}}), 0);
   const Json& back = said_[80104]["taskTeamInfo"];
   EXPECT_EQ(back["startx"], out["x"]);
   EXPECT_EQ(back["totalTime"], whole);
   EXPECT_EQ(back["alreadyTime"], whole - whole / 4);
-  pass(whole / 4);
+  passTime(whole / 4);
   EXPECT_EQ(said_[80103]["id"], out["id"]);
 }
 
 TEST_F(RoadTest, isNotBuiltOverWhenTheCityMoves) {
-  Json camp = login()["banditDungeonInfos"][0];
+  Json camp = logIn()["banditDungeonInfos"][0];
   world_.player.add({Kind::Item, 3311, 1});
   ASSERT_EQ(ask(80005, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
   for (const Json& one : said_[340002]["infos"])
@@ -199,10 +199,10 @@ TEST_F(RoadTest, isNotBuiltOverWhenTheCityMoves) {
 TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
   int64_t before = world_.player.held(Kind::Soldier, 101);
   ASSERT_EQ(attack(world_.cast.find("黄巾游勇")->city), 0);
-  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
   ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
   int64_t left = said_[80104]["taskTeamInfo"]["totalTime"];
-  pass(10);
+  passTime(10);
   world_.player.add({Kind::Item, 3311, 1});
   WorldTile to{200, 60};
   while (!WorldLayout::isFree(to.x, to.y)) ++to.x;
@@ -212,7 +212,7 @@ TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
   EXPECT_EQ((WorldTile{team["x"], team["y"]}), to);
   EXPECT_EQ(team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>(), left - 10);
   EXPECT_LT(world_.player.held(Kind::Soldier, 101), before - 900);
-  pass(left - 10);
+  passTime(left - 10);
   EXPECT_GT(world_.player.held(Kind::Soldier, 101), before - 900);
 }
 
@@ -232,7 +232,7 @@ TEST_F(RoadTest, findsAResourcePointAgainOnceNobodyGathersThere) {
   ASSERT_NE(weakest, points.end());
   const WorldTile at = *weakest;
   ASSERT_EQ(attack(at, 10), 0);
-  pass(said_[80104]["taskTeamInfo"]["totalTime"]);
+  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
   ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::GATHER));
   EXPECT_FALSE(found().contains(at));
   ASSERT_EQ(ask(80004, {{"id", said_[80104]["taskTeamInfo"]["id"]}}), 0);
@@ -245,31 +245,31 @@ class VeteransRoadTest : public RoadTest {
 };
 
 TEST_F(VeteransRoadTest, isLeftAloneForAWhileAfterAnAttack) {
-  pass(60);
-  Json attack = login()["infos"][0];
+  passTime(60);
+  Json attack = logIn()["infos"][0];
   EXPECT_EQ(attack["time"], 60);
-  pass(60);
+  passTime(60);
   EXPECT_EQ(said_[80107]["key"], attack["key"]);
   EXPECT_EQ(said_[160007]["mails"][0]["mailType"], 2);
-  pass(3 * 3600);
-  EXPECT_TRUE(login()["infos"].empty());
-  for (int hours = 0; hours < 8 && !said_.contains(80108); ++hours) pass(3600);
+  passTime(3 * 3600);
+  EXPECT_TRUE(logIn()["infos"].empty());
+  for (int hours = 0; hours < 8 && !said_.contains(80108); ++hours) passTime(3600);
   const Cast::Person* next = world_.cast.find(said_[80108]["infos"][0]["name"]);
   EXPECT_NE(next->name, attack["name"]);
   EXPECT_LT(next->capacity, world_.player.attr(Power::POWER_highestCapacity));
   auto attacks = [this] {
-    return std::ranges::count_if(login()["mails"], [](const Json& mail) { return mail.value("mailType", 0) == 2; });
+    return std::ranges::count_if(logIn()["mails"], [](const Json& mail) { return mail.value("mailType", 0) == 2; });
   };
   auto before = attacks();
-  pass(43200);  // half a day unseen brings one more attack
+  passTime(43200);  // half a day unseen brings one more attack
   EXPECT_EQ(attacks(), before + 1);
 }
 
 // The guest weakens the enemy for the player's own team.
 TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
   ASSERT_EQ(ask(80014, {{"id", "3"}}), 0);
-  pass(120);
-  Json mails = login()["mails"];
+  passTime(120);
+  Json mails = logIn()["mails"];
   auto fightOf = [this](const Json& mail) -> Json {
     return world_.handle(160001, {{"id", mail["id"]}}).front().second["info"]["infos"]["lostSerPanel"];
   };
@@ -287,7 +287,7 @@ TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
   int64_t silver = world_.player.attr(Power::POWER_tael);
   int64_t prosperity = world_.player.attr(Power::POWER_boom);
   keepTeam(world_.player, SavedTeam::DEFENCE, Json::array());  // no team defends the city
-  pass(120);
+  passTime(120);
   EXPECT_EQ(world_.player.attr(Power::POWER_iron), safe);
   EXPECT_GE(world_.player.attr(Power::POWER_tael), silver);
   EXPECT_LT(world_.player.attr(Power::POWER_boom), prosperity);
@@ -308,10 +308,10 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
 
 // The player pays for the wounded what he was asked, and can pay for the elite of a lost battle.
 TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
-  pass(120);
+  passTime(120);
   Json wounded = said_[40001]["soldiers"];
   ASSERT_GT(wounded.size(), 2u);
-  EXPECT_EQ(login()["soldiers"], wounded);
+  EXPECT_EQ(logIn()["soldiers"], wounded);
   int64_t gold = world_.player.attr(Power::POWER_gold);
   int64_t silver = world_.player.attr(Power::POWER_tael);
   int64_t asked = 0;
@@ -320,13 +320,13 @@ TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
   for (size_t i = 1; i < wounded.size(); ++i) asked += wounded[i]["repairCrys"].get<int64_t>();
   ASSERT_EQ(ask(40002, {{"typeid", 0}, {"type", 2}}), 0);
   EXPECT_EQ(world_.player.attr(Power::POWER_tael), silver - asked);
-  EXPECT_TRUE(login()["soldiers"].empty());
+  EXPECT_TRUE(logIn()["soldiers"].empty());
 }
 
 TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
   constexpr int truce = Power::POWER_notFightState;
   world_.player.boost({.item = 3121, .attribute = truce, .value = 1}, 4 * 3600);
-  pass(120);
+  passTime(120);
   EXPECT_TRUE(said_.contains(80107));
   EXPECT_FALSE(said_.contains(160007));
   EXPECT_EQ(attack(mine(), 10), 0);  // mere guards are nobody's
@@ -345,12 +345,12 @@ class NewcomersRoadTest : public RoadTest {
 TEST_F(NewcomersRoadTest, isAttackedOnceHisProtectionIsOver) {
   constexpr int hour = 3600, isProtected = 26;
   world_.player.add(Power::POWER_highestCapacity, 100'000);
-  for (int hours = 0; hours < isProtected; ++hours) pass(hour);
+  for (int hours = 0; hours < isProtected; ++hours) passTime(hour);
   EXPECT_FALSE(said_.contains(80108));
-  for (int hours = 0; hours < 4 && !said_.contains(160007); ++hours) pass(hour);
+  for (int hours = 0; hours < 4 && !said_.contains(160007); ++hours) passTime(hour);
   EXPECT_EQ(said_[160007]["mails"][0]["title"], "城中无人驻守");  // in time to set a team for the defence
   EXPECT_FALSE(said_.contains(80108));
-  for (int hours = 0; hours < 6 && said_[160007]["mails"][0]["mailType"] != 2; ++hours) pass(hour);
+  for (int hours = 0; hours < 6 && said_[160007]["mails"][0]["mailType"] != 2; ++hours) passTime(hour);
   EXPECT_TRUE(said_.contains(80108));
   Json report = world_.handle(160001, {{"id", said_[160007]["mails"][0]["id"]}}).front().second["info"]["infos"];
   EXPECT_FALSE(report.contains("haveBattle"));

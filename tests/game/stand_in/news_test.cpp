@@ -6,7 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/schemas.h"
 #include "game/custom_head_manager.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "support/folders.h"
 
 namespace {
@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 using Power = PlayerPowerDefine;
 using testing::ElementsAre;
 
-class NewsTest : public WorldPlay {
+class NewsTest : public StandInTest {
  protected:
   enum Push {
     DELIVERY = 20'007,
@@ -91,7 +91,7 @@ TEST_F(NewsTest, whatThePlayerDoesHasAnEcho) {
     listen(120);
     say(140201);  // the same one again, as after a lost answer
     EXPECT_EQ(player_.attr(Power::POWER_gold), gold - price);
-    pass(day);
+    passTime(day);
   }
   std::vector<CustomHeadStatus> reviews;
   for (const Json& review : heard_[REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
@@ -103,7 +103,7 @@ TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
   constexpr int opens = 480, gathers = 130, lasts = 420, city = 2;
   world_.cast.legionById(player_.info["legionId"])->leader = &world_.cast.self();
   listen(opens + gathers);
-  say(360021, {{"cityId", city}, {"infos", sixOf(101, 10)}});
+  say(360021, {{"cityId", city}, {"infos", fullTeam(101, 10)}});
   listen(lasts);
   ASSERT_EQ(heard_[INVITED].size(), 1u);
   EXPECT_EQ(heard_[INVITED][0]["cityId"], city);
@@ -117,12 +117,12 @@ TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
 }
 
 TEST_F(NewsTest, attacksWhileHeWasAwayAreToldOnce) {
-  ask(20000);
+  ask(LOGIN_SNAPSHOT);
   listen(300);  // one is on its way already
-  pass(10 * 3600);
-  EXPECT_GT(ask(20000)["attackTimes"], 0);
-  pass(1);
-  EXPECT_EQ(ask(20000)["attackTimes"], 0);
+  passTime(10 * 3600);
+  EXPECT_GT(ask(LOGIN_SNAPSHOT)["attackTimes"], 0);
+  passTime(1);
+  EXPECT_EQ(ask(LOGIN_SNAPSHOT)["attackTimes"], 0);
 }
 
 // The client shows the newcomer's gift by itself: always these four things.

@@ -2,16 +2,16 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/building_config.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "server/fight.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
 
-class OddsTest : public WorldPlay {
+class OddsTest : public StandInTest {
  protected:
-  OddsTest() : WorldPlay("settler") {}
+  OddsTest() : StandInTest("settler") {}
 
   // The team that 最强战力 makes of such arms, with as many men as the sortie's figure asks for, the better arm in front.
   Army worth(int64_t force, int grade, const std::vector<int>& arms, int posts) {

@@ -3,14 +3,14 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "server/modules/war/towns.h"
 
 namespace {
 
-class PeopleTest : public WorldPlay {
+class PeopleTest : public StandInTest {
  protected:
-  PeopleTest() : WorldPlay("player") {
+  PeopleTest() : StandInTest("player") {
     player_.add({GamePowerConfig::Soldier, 107, 100'000});
     player_.add(PlayerPowerDefine::POWER_gold, 100'000);
     player_.add(PlayerPowerDefine::POWER_crusadeEnergy, 20);
@@ -65,18 +65,19 @@ TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {
 TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
   constexpr int signUpOpens = 121, battleBegins = 140, wholeWar = 300, again = 840;
   for (int leavesAfter : {0, 125}) {
-    pass(signUpOpens);
+    passTime(signUpOpens);
     join();
-    ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", sixOf(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"], 0);
-    pass(leavesAfter);
+    ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", fullTeam(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"],
+              0);
+    passTime(leavesAfter);
     leave();
     EXPECT_EQ(ask(330000)["legionMelee"]["isEnroll"], 0);
-    pass(battleBegins - leavesAfter + 1);
+    passTime(battleBegins - leavesAfter + 1);
     ASSERT_EQ(ask(330005)["rs"], 0);
-    pass(wholeWar);
+    passTime(wholeWar);
     EXPECT_TRUE(ask(330005)["personalReportInfos"].empty());
     EXPECT_TRUE(rowOf(ask(330007)["memberInfos"], "name", player_.info["name"]).is_null());
-    pass(again - signUpOpens - battleBegins - 1 - wholeWar);
+    passTime(again - signUpOpens - battleBegins - 1 - wholeWar);
   }
 }
 
@@ -84,12 +85,12 @@ TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
   constexpr int tenDays = 864'000, untilTaken = 1200, soon = 300;
   const std::string own = join();
   auto findWar = [&] { return std::ranges::find(towns_.wars, own, [](const auto& one) { return one.second.by; }); };
-  pass(tenDays);
+  passTime(tenDays);
   EXPECT_EQ(findWar(), towns_.wars.end()) << "nobody declares one while he is away";
-  ask(20000);
-  pass(soon / 2);
-  ask(20000);
-  pass(soon / 2);
+  ask(LOGIN_SNAPSHOT);
+  passTime(soon / 2);
+  ask(LOGIN_SNAPSHOT);
+  passTime(soon / 2);
   auto war = findWar();
   ASSERT_NE(war, towns_.wars.end());
   const int id = war->first;
@@ -99,17 +100,17 @@ TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
   player_.info["worldTileX"] = town.num("dataX") + 3;
   player_.info["worldTileY"] = town.num("dataY");
   auto send = [&] {
-    Json march{{"team", sixOf(107, 2000)}};
+    Json march{{"team", fullTeam(107, 2000)}};
     march.update(there);
     EXPECT_EQ(ask(80001, march)["rs"], 0);
-    pass(untilTaken);
+    passTime(untilTaken);
   };
   send();
   EXPECT_EQ(towns_.holderOf(id), own);
   EXPECT_EQ(player_.done(Player::TAKE_TOWN), 1);
 
   send();  // for its defence
-  auto team = [this] { return March(ask(20000)["list"].back()["type"]); };
+  auto team = [this] { return March(ask(LOGIN_SNAPSHOT)["list"].back()["type"]); };
   EXPECT_EQ(team(), March::LEGION_FIGHT);
   leave();
   EXPECT_EQ(team(), March::RETURN) << "what stands for his legion comes home when he leaves it";

@@ -4,7 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/pull_bar_proxy.h"
 #include "game/proxy/events/spring_squib_proxy.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
 #include "server/modules/social/mail.h"
 #include "server/ranking.h"
@@ -15,13 +15,13 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Prizes = std::vector<RewardItem>;
 
-class PrizesTest : public WorldPlay {
+class PrizesTest : public StandInTest {
  protected:
   PrizesTest() {
     for (int attribute : {Power::POWER_gold, Power::POWER_all_spend_coin, Power::POWER_today_charge})
       player_.add(attribute, 1'000'000);
   }
-  Json ask(int command, const std::string& request) { return WorldPlay::ask(command, Json::parse(request)); }
+  Json ask(int command, const std::string& request) { return StandInTest::ask(command, Json::parse(request)); }
 };
 
 Prizes listed(const Json& list) {
@@ -125,16 +125,16 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
     ASSERT_FALSE(due.empty());
     world_.activities->plan(activity, 0, 5);
     size_t mails = player_.part(MAILS).size();
-    pass(6);
+    passTime(6);
     ASSERT_EQ(player_.part(MAILS).size(), mails + 1);
-    const Json letter = WorldPlay::ask(160001, {{"id", player_.part(MAILS).back()["id"]}})["info"];
+    const Json letter = StandInTest::ask(160001, {{"id", player_.part(MAILS).back()["id"]}})["info"];
     Prizes paid = listed(letter["reward"]);
     ASSERT_EQ(paid.size(), due.size());
     for (size_t i = 0; i < due.size(); ++i) {
       EXPECT_EQ(paid[i].typeid_, due[i].typeid_);
       EXPECT_EQ(paid[i].num, due[i].num);
     }
-    pass(60);  // the activity is withdrawn, and the next one begins anew
+    passTime(60);  // the activity is withdrawn, and the next one begins anew
     EXPECT_EQ(place(), 0);
   }
 }
@@ -151,10 +151,10 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
     size_t before = player_.part(MAILS).size();
     world_.activities->plan(activity, 0, 1);
     ask(280015, "{}");  // he is online
-    pass(62);
+    passTime(62);
     Prizes left;
     for (size_t i = before; i < player_.part(MAILS).size(); ++i) {
-      const Json letter = WorldPlay::ask(160001, {{"id", player_.part(MAILS)[i]["id"]}})["info"];
+      const Json letter = StandInTest::ask(160001, {{"id", player_.part(MAILS)[i]["id"]}})["info"];
       for (const RewardItem& prize : listed(letter.value("reward", Json::array()))) left.push_back(prize);
     }
     return left.size();
@@ -174,7 +174,7 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
 TEST_F(PrizesTest, theFundPaysWhoRises) {
   auto waiting = [&] {
     int num = 0;
-    Json login = ask(20000, "{}");
+    Json login = ask(LOGIN_SNAPSHOT, "{}");
     for (const Json& activity : login["activitys"]) {
       if (activity["activityId"] == 102)
         for (const Json& row : activity["effectInfos"]) num += row["iscanget"] == 1;

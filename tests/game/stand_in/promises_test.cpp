@@ -8,7 +8,7 @@
 #include "game/proxy/events/parts_god_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/battle_report.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "platform/core/rich_text.h"
 #include "server/activities.h"
 #include "server/fight.h"
@@ -20,10 +20,10 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-class PromisesTest : public WorldPlay {
+class PromisesTest : public StandInTest {
  protected:
   void live(int seconds) {  // in steps: rounds are fought while somebody is there
-    for (constexpr int step = 10; seconds > 0; seconds -= step) pass(step);
+    for (constexpr int step = 10; seconds > 0; seconds -= step) passTime(step);
   }
   Json letter(const std::string& title) {  // returns the letter's id; null: there is none
     const Json all = ask(160000);
@@ -97,7 +97,7 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
       default:
         break;
     }
-    if (item.num("cdgroup") != 0) pass(untilNext);
+    if (item.num("cdgroup") != 0) passTime(untilNext);
     player_.add({Kind::Item, id, 1});
     ask(190000);  // tells of all that was new until now
     Json who = player_.info;
@@ -298,13 +298,13 @@ TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
 
 TEST_F(PromisesTest, everyBandOfTheProvincialExamCanBeReached) {
   constexpr int opens = 240;
-  pass(opens);
+  passTime(opens);
   const Json questions = ask(370001)["testIds"];
   int points = 0;
   for (size_t i = 0; i < questions.size(); ++i) {
     Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions[i].get<int>());
     points = ask(370002, {{"sort", i + 1}, {"answer", question.num("trueAnswerId")}})["integral"];
-    pass(2);
+    passTime(2);
   }
   int best = 0;
   Row exam = ConfigDataManager::find(ConfigData::JuniorExamConfig, 1);
@@ -322,14 +322,14 @@ TEST_F(PromisesTest, everyBandOfTheProvincialExamCanBeReached) {
   };
   const int used = own()["time"];
   EXPECT_EQ(used, 2 * int(questions.size() - 1));
-  pass(200);
+  passTime(200);
   EXPECT_EQ(own()["time"], used);
 }
 
 // "积分达到50且主公等级达到10级方可上榜，仅展示前10名"
 TEST_F(PromisesTest, rankingsShowWhoTheySay) {
   int rankings = 0;
-  const Json snapshot = ask(20000);
+  const Json snapshot = ask(LOGIN_SNAPSHOT);
   for (const Json& activity : snapshot["limitActivitys"]) {
     if (activity["rankId"] == 0 || activity["uitype"] == ActivityDefine::LIMIT_LEGIONRICH_ID) continue;
     SCOPED_TRACE(activity["name"]);
@@ -376,7 +376,7 @@ TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
 
 TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // those of the boss, the exams, the rebels and the wars
-  const Json snapshot = ask(20000);
+  const Json snapshot = ask(LOGIN_SNAPSHOT);
   for (const Json& activity : snapshot["limitActivitys"]) {
     if (int ranking = activity["rankId"]) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
@@ -387,7 +387,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
   constexpr int forging = 801, minute = 60;
   world_.activities->plan(forging, 0, minute);
-  pass(minute + 1);
+  passTime(minute + 1);
   Json prize = letter("神兵天降排名奖励");
   ASSERT_FALSE(prize.is_null());
   EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
@@ -400,7 +400,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
 
 TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   constexpr int opens = 240, aDay = 86'400;
-  pass(opens);
+  passTime(opens);
   Json questions = ask(370001)["testIds"];
   ASSERT_FALSE(questions.empty());
   for (size_t i = 0; i < questions.size(); ++i) {
@@ -409,15 +409,15 @@ TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   }
   EXPECT_EQ(ask(370000)["info"]["hasReward"], 1);
   EXPECT_TRUE(letter("乡试奖励补发").is_null());
-  pass(aDay - opens);
+  passTime(aDay - opens);
   EXPECT_EQ(ask(370000)["info"]["hasReward"], 1) << "an exam comes once a day";
-  pass(opens + 1);
+  passTime(opens + 1);
   EXPECT_FALSE(letter("乡试奖励补发").is_null());
 }
 
 TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
   constexpr int toTheFirst = 620, rest = 290, toTheNextOpening = 430, gathers = 120;
-  auto chests = [this] { return ask(20000)["cityBattleReward"]; };
+  auto chests = [this] { return ask(LOGIN_SNAPSHOT)["cityBattleReward"]; };
   auto fight = [this] {
     const Json men{{"post", 1}, {"typeid", 104}, {"num", 800}};
     EXPECT_EQ(ask(360021, {{"cityId", 2}, {"infos", Json::array({men})}})["rs"], 0);
@@ -436,7 +436,7 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
 }
 
 TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
-  ask(20000);
+  ask(LOGIN_SNAPSHOT);
   std::map<std::string, int64_t> listed;
   const Json legions = ask(220100)["shortInfos"];
   const Json votes = ask(360017, {{"cityId", 1}})["voteInfos"];
@@ -456,7 +456,7 @@ TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
 }
 
 TEST_F(PromisesTest, boxesOfTheDayThatNobodyOpenedComeByMail) {
-  auto boxes = [this] { return ask(20000)["militaryExploitInfo"]["rewardNum"].get<int>(); };
+  auto boxes = [this] { return ask(LOGIN_SNAPSHOT)["militaryExploitInfo"]["rewardNum"].get<int>(); };
   EXPECT_GT(boxes(), 0);
   world_.beginDay();
   EXPECT_EQ(boxes(), 0);
@@ -471,7 +471,7 @@ TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) 
   EXPECT_FALSE(letter("每日活动奖励补发").is_null());
   ask(240000, {{"cdkey", "pay" + std::to_string(fortunesPrice)}});
   world_.activities->plan(fortune, 0, 2);
-  pass(70);
+  passTime(70);
   EXPECT_FALSE(letter("招财转运奖励补发").is_null());
 }
 
@@ -480,20 +480,20 @@ TEST_F(PromisesTest, regularActivitiesComeRoundAgainAndAreAsAtFirst) {
   constexpr int days = 3 * 86'400, aDay = 86'400;
   auto listed = [this] {
     std::vector<int> all;
-    const Json snapshot = ask(20000);
+    const Json snapshot = ask(LOGIN_SNAPSHOT);
     for (const Json& activity : snapshot["activitys"]) all.push_back(activity["activityId"]);
     return all;
   };
   auto buy = [&] { return ask(230001, {{"activityId", sale}, {"effectId", 2}, {"sort", 2}})["rs"].get<int>(); };
   player_.add(Power::POWER_gold, 1000);
   const std::vector<int> all = listed();
-  pass(days - 10);
+  passTime(days - 10);
   EXPECT_EQ(buy(), 0);
   EXPECT_NE(buy(), 0) << "one a day";
-  pass(20);
+  passTime(20);
   EXPECT_EQ(listed().size(), all.size() - 3);
   EXPECT_NE(buy(), 0);
-  pass(aDay);
+  passTime(aDay);
   EXPECT_EQ(listed(), all);
   EXPECT_EQ(buy(), 0);
 }
@@ -501,12 +501,12 @@ TEST_F(PromisesTest, regularActivitiesComeRoundAgainAndAreAsAtFirst) {
 TEST_F(PromisesTest, limitedActivitiesComeRoundAgain) {
   constexpr int week = 7 * 86'400;
   constexpr int rest = 2 * 3600;
-  auto count = [this] { return ask(20000)["limitActivitys"].size(); };
+  auto count = [this] { return ask(LOGIN_SNAPSHOT)["limitActivitys"].size(); };
   const size_t all = count();
   EXPECT_GT(all, 20u);
-  pass(week + 70);
+  passTime(week + 70);
   EXPECT_EQ(count(), 0u);
-  pass(rest);
+  passTime(rest);
   EXPECT_EQ(count(), all);
 }
 
@@ -516,7 +516,7 @@ TEST_F(PromisesTest, whoKillsStandsInTheRankingOfKills) {
     const Json lists = ask(210000)["rankListInfo"];
     return std::ranges::find_if(lists, [](const Json& list) { return list["typeId"] == kills; })->at("myRank");
   };
-  ask(20000);
+  ask(LOGIN_SNAPSHOT);
   const int64_t before = own()["rankValue"];
   EXPECT_EQ(own()["rank"], 2) << "as in fighting power";
   const Json team{{{"post", 1}, {"typeid", 104}, {"num", 800}}};
@@ -526,7 +526,7 @@ TEST_F(PromisesTest, whoKillsStandsInTheRankingOfKills) {
 
 TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
   constexpr int token = 3331;
-  const Json team = sixOf(104, 800);
+  const Json team = fullTeam(104, 800);
   live(10);
   EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
   live(20);
@@ -548,7 +548,7 @@ TEST_F(PromisesTest, whatIsShownInTheChatIsSeenAfterTheNextLogin) {
     EXPECT_EQ(ask(share, {{"type", ofItem}, {"shareType", channel}, {"typeId", item}})["rs"], 0);
   player_.add({Kind::Item, newName, 1});
   ASSERT_EQ(ask(90004, {{"typeId", newName}, {"name", "新盟"}})["rs"], 0);
-  ask(20000);
+  ask(LOGIN_SNAPSHOT);
   Clock::step(2);
   const auto said = world_.poll();
   EXPECT_EQ(std::ranges::count_if(said,
@@ -560,7 +560,7 @@ TEST_F(PromisesTest, whatIsShownInTheChatIsSeenAfterTheNextLogin) {
 }
 
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {
-  const Json team = sixOf(104, 800);
+  const Json team = fullTeam(104, 800);
   live(10);
   EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
   EXPECT_EQ(ask(320008, {{"type", 1}})["rs"], 0);  // the team attacks by itself
@@ -581,7 +581,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
   constexpr int stages = 11, aStage = 30;  // seconds
   EXPECT_EQ(ask(60101)["rs"], 0);
   EXPECT_EQ(ask(60102)["rs"], 0);
-  pass(stages * aStage + 1);
+  passTime(stages * aStage + 1);
   const Json rewards = ask(60103)["rewards"];
   std::map<std::pair<int, int>, int64_t> gained, promised;
   for (const Json& one : rewards) gained[{one["power"], one["typeid"]}] += one["num"].get<int64_t>();
@@ -598,7 +598,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
   // A letter tells what a sweep has brought that ends by itself.
   EXPECT_EQ(ask(60101)["rs"], 0);
   EXPECT_EQ(ask(60102)["rs"], 0);
-  pass(stages * aStage + 1);
+  passTime(stages * aStage + 1);
   EXPECT_EQ(ask(60100)["ismop"], 0);
   const Json told = letter("扫荡收获");
   ASSERT_FALSE(told.is_null());
@@ -609,7 +609,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
 TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
   world_.shared.of<Honours>() = {};
   auto wears = [this](int title) {
-    const Json snapshot = ask(20000);
+    const Json snapshot = ask(LOGIN_SNAPSHOT);
     auto has = [&](const char* list, const char* key) {
       return std::ranges::any_of(snapshot[list], [&](const Json& one) { return one[key] == title; });
     };
@@ -623,9 +623,9 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
   int64_t now = 0;
   for (auto [opens, war, title] : cases) {
     SCOPED_TRACE(title);
-    pass(opens + 1 - now);
+    passTime(opens + 1 - now);
     EXPECT_FALSE(wears(title));
-    pass(untilOccupied);
+    passTime(untilOccupied);
     now = opens + 1 + untilOccupied;
     for (const auto& over : world_.onActivity.at(war)) over(false);
     EXPECT_TRUE(wears(title));
@@ -660,7 +660,7 @@ TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
 TEST_F(PromisesTest, whoRisesHasAGiftEveryFewLevels) {
   constexpr int gifts = 111;
   auto waiting = [this] {
-    const Json snapshot = ask(20000);
+    const Json snapshot = ask(LOGIN_SNAPSHOT);
     auto all = std::ranges::find_if(snapshot["activitys"], [](const Json& one) { return one["activityId"] == gifts; });
     return std::ranges::count_if((*all)["effectInfos"], [](const Json& row) { return row["iscanget"] == 1; });
   };
@@ -760,9 +760,9 @@ TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   }
 }
 
-class BeginnersPromisesTest : public WorldPlay {
+class BeginnersPromisesTest : public StandInTest {
  protected:
-  BeginnersPromisesTest() : WorldPlay("beginner") {}
+  BeginnersPromisesTest() : StandInTest("beginner") {}
 };
 
 TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
@@ -770,7 +770,7 @@ TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
   auto claim = [&](int row) { return ask(230001, {{"activityId", feast}, {"effectId", row}, {"sort", row}})["rs"]; };
   for (int today = 1; today <= week; ++today) {
     SCOPED_TRACE(today);
-    ask(20000);
+    ask(LOGIN_SNAPSHOT);
     int64_t gold = player_.attr(Power::POWER_gold);
     EXPECT_NE(claim(today + 1), 0);
     EXPECT_EQ(claim(today), 0);
@@ -803,9 +803,9 @@ TEST_F(BeginnersPromisesTest, whatADailyTaskAsksForIsOpenToHim) {
   EXPECT_TRUE(everAsks("演武场"));
 }
 
-class NewcomersPromisesTest : public WorldPlay {
+class NewcomersPromisesTest : public StandInTest {
  protected:
-  NewcomersPromisesTest() : WorldPlay("newcomer") {}
+  NewcomersPromisesTest() : StandInTest("newcomer") {}
 };
 
 TEST_F(NewcomersPromisesTest, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {

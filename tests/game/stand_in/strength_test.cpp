@@ -5,7 +5,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "server/modules/army/men.h"
 #include "server/modules/army/way.h"
 #include "server/modules/city/production.h"
@@ -17,7 +17,7 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-class StrengthTest : public WorldPlay {
+class StrengthTest : public StandInTest {
  protected:
   static Json team() {
     Json slots{{{"post", 9}, {"typeid", 517}, {"num", 1}}};
@@ -216,7 +216,7 @@ TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
     for (int men = 900; men < 1000; men += 5) {
       sum += fight({BattleType::level,
                     0,
-                    armyAsListed(player_, sixOf(204, men)),
+                    armyAsListed(player_, fullTeam(204, men)),
                     {.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}}})
                  .report()["battle"]["critPercent"]
                  .get<int>();
@@ -268,7 +268,7 @@ TEST_F(StrengthTest, aFestivalSpeedsUpWhatTheSciencesHaveRaised) {
 TEST_F(StrengthTest, aTeamIsOnTheRoadWhatItWasWhenItWasFormed) {
   Army formed = playersArmy(world_, team());
   ASSERT_EQ(ask(80001, {{"team", team()}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
-  Json login = ask(20000, Json::object());
+  Json login = ask(LOGIN_SNAPSHOT, Json::object());
   for (const Json& sent : login["list"]) {
     if (sent["x"] != 124 || sent["y"] != 47) continue;
     Army marching = armyAsListed(player_, sent["fightInfos"]);

@@ -1,7 +1,7 @@
 // The stand-in server's wars, as who attacks, who defends and who looks on meets them, from the first day to the prizes.
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/march_proxy.h"
-#include "game/stand_in/world_play.h"
+#include "game/stand_in/stand_in_test.h"
 #include "game/world_layout.h"
 #include "server/modules/army/men.h"
 #include "server/modules/war/towns.h"
@@ -13,15 +13,15 @@ using Power = PlayerPowerDefine;
 constexpr int kTaiyuan = 2;
 constexpr int kLordCitiesAtWar = 601, kLegionsAtWar = 261, kImperialWar = 721;  // seconds from the world's beginning
 
-class WarsTest : public WorldPlay {
+class WarsTest : public StandInTest {
  protected:
-  explicit WarsTest(const std::string& account = "veteran") : WorldPlay(account) {
+  explicit WarsTest(const std::string& account = "veteran") : StandInTest(account) {
     player_.add({Kind::Soldier, 107, 100'000});
     player_.add(Power::POWER_gold, 100'000);
     player_.add(Power::POWER_crusadeEnergy, 20);
   }
   void live(int seconds) {
-    for (; seconds > 0; --seconds) pass(1);
+    for (; seconds > 0; --seconds) passTime(1);
   }
   std::vector<std::string> letters(const std::string& about) {
     std::vector<std::string> titles;
@@ -31,7 +31,7 @@ class WarsTest : public WorldPlay {
     return titles;
   }
   int storm(int command, const Json& more = Json::object()) {
-    Json request{{"cityId", kTaiyuan}, {"infos", sixOf(107, 1000)}};
+    Json request{{"cityId", kTaiyuan}, {"infos", fullTeam(107, 1000)}};
     request.update(more);
     ask(360024, {{"cityId", kTaiyuan}, {"type", 0}});  // ends the rest after the last attack
     return ask(command, request)["rs"];
@@ -41,7 +41,7 @@ class WarsTest : public WorldPlay {
          ++i)
       if (storm(360022) != 0) storm(360021);
   }
-  Json skills() { return ask(20000)["citySkillInfos"]; }
+  Json skills() { return ask(LOGIN_SNAPSHOT)["citySkillInfos"]; }
   const Cast::Person& whoLivesIn(int area) {
     for (const Cast::Person& one : world_.cast.afar())
       if (WorldLayout::getLordCityIdByPos(one.city.x, one.city.y) == area) return one;
@@ -51,7 +51,7 @@ class WarsTest : public WorldPlay {
 
 TEST_F(WarsTest, whoTakesALordCityHasItsSkillForItsOwnPeopleUntilHeLosesIt) {
   EXPECT_EQ(skills(), Json::parse(R"([{"typeId": 1, "leesNum": 2}])"));
-  pass(kLordCitiesAtWar);
+  passTime(kLordCitiesAtWar);
   takeTaiyuan();
   EXPECT_EQ(skills()[1], Json::parse(R"({"typeId": 2, "leesNum": 5})"));
 
@@ -71,13 +71,13 @@ TEST_F(WarsTest, whoTakesALordCityHasItsSkillForItsOwnPeopleUntilHeLosesIt) {
     });
   };
   EXPECT_TRUE(isHeld());
-  pass(12 * 3600);  // by then others have taken the city
+  passTime(12 * 3600);  // by then others have taken the city
   EXPECT_FALSE(isHeld());
   EXPECT_TRUE(skills().empty());
 }
 
 TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
-  pass(kLordCitiesAtWar);
+  passTime(kLordCitiesAtWar);
   ASSERT_EQ(storm(360021), 0);
   live(120);  // the boss has fallen by then
   const Json defenders = ask(360020, {{"cityId", kTaiyuan}})["defenderInfoes"];
@@ -92,16 +92,16 @@ TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
   EXPECT_TRUE(letters("郡城争夺排名").empty());
   live(20);
   EXPECT_EQ(letters("郡城争夺排名").size(), 1u);
-  pass(840);  // the next war is fought without him
+  passTime(840);  // the next war is fought without him
   EXPECT_EQ(letters("郡城争夺排名").size(), 1u);
 }
 
 TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
-  pass(kLordCitiesAtWar);
+  passTime(kLordCitiesAtWar);
   auto boss = [this] { return ask(360011, {{"cityId", kTaiyuan}})["host"]["bossNowHp"].get<int64_t>(); };
   auto damageOf = [&](int men) {
     const int64_t before = boss();
-    EXPECT_EQ(storm(360021, {{"infos", sixOf(107, men)}}), 0);
+    EXPECT_EQ(storm(360021, {{"infos", fullTeam(107, men)}}), 0);
     return before - boss();
   };
   const int64_t lost = damageOf(1);
@@ -110,7 +110,7 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
 
   // The client shows the health of a boss who stands alone in his place.
   const int64_t health = boss();
-  const Json attack{{"cityId", kTaiyuan}, {"infos", sixOf(107, 1000)}};
+  const Json attack{{"cityId", kTaiyuan}, {"infos", fullTeam(107, 1000)}};
   ask(360024, {{"cityId", kTaiyuan}, {"type", 0}});
   Json guards = Json::array();
   for (const auto& [command, message] : world_.handle(360021, attack)) {
@@ -124,8 +124,8 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
 
 TEST_F(WarsTest, whoDefendsALordCityIsRankedWithTheFightsOfHisTeam) {
   constexpr int own = 1;
-  pass(kLordCitiesAtWar);
-  ASSERT_EQ(ask(360014, {{"cityId", own}, {"members", sixOf(107, 15'000)}})["rs"], 0);
+  passTime(kLordCitiesAtWar);
+  ASSERT_EQ(ask(360014, {{"cityId", own}, {"members", fullTeam(107, 15'000)}})["rs"], 0);
   live(230);  // longer than its boss stands
   const size_t fights = ask(360025, {{"cityId", own}})["reports"].size();
   ASSERT_GT(fights, 0u);
@@ -150,7 +150,7 @@ TEST_F(WarsTest, inspirationHelpsWhoDefends) {
     other.poll();
     for (int level = 0; isInspired && level < 5; ++level)
       for (int inspire : {4, 5, 6, 7}) EXPECT_EQ(say(360013, {{"cityId", own}, {"inspireId", inspire}})["rs"], 0);
-    EXPECT_EQ(say(360014, {{"cityId", own}, {"members", sixOf(107, men)}})["rs"], 0);
+    EXPECT_EQ(say(360014, {{"cityId", own}, {"members", fullTeam(107, men)}})["rs"], 0);
     Clock::step(200);
     other.poll();
     const Json reports = say(360025, {{"cityId", own}})["reports"];
@@ -170,21 +170,21 @@ class OnlookersWarsTest : public WarsTest {
 };
 
 TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
-  pass(kLordCitiesAtWar);
+  passTime(kLordCitiesAtWar);
   const int64_t gold = player_.attr(Power::POWER_gold);
   EXPECT_EQ(ask(360042, {{"cityId", kTaiyuan}})["infos"]["participate"], 0);
   EXPECT_NE(ask(360013, {{"cityId", kTaiyuan}, {"inspireId", 4}})["rs"], 0);
-  EXPECT_NE(ask(360021, {{"cityId", kTaiyuan}, {"infos", sixOf(107, 1000)}})["rs"], 0);
+  EXPECT_NE(ask(360021, {{"cityId", kTaiyuan}, {"infos", fullTeam(107, 1000)}})["rs"], 0);
   EXPECT_EQ(player_.attr(Power::POWER_gold), gold);
   EXPECT_EQ(ask(330005)["rs"], 0) << "the field can still be seen when the legions' war is over";
-  pass(840);
+  passTime(840);
   for (const char* war : {"郡城争夺", "同盟混战", "皇城争霸"}) EXPECT_TRUE(letters(war).empty()) << war;
 }
 
 TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
-  pass(130);
-  ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", sixOf(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"], 0);
-  pass(kLegionsAtWar - 130);
+  passTime(130);
+  ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", fullTeam(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"], 0);
+  passTime(kLegionsAtWar - 130);
   ask(330005);  // the player looks on
   std::vector<Json> told;
   Json progress;
@@ -228,12 +228,13 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   player_.info["worldTileY"] = row.num("dataY");
   auto state = [&] { return ask(550000, {{"cityId", camp}}); };
   auto send = [&](int men) {
-    return ask(80001, {{"team", sixOf(107, men)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"].get<int>();
+    return ask(80001, {{"team", fullTeam(107, men)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"]
+        .get<int>();
   };
-  pass(kImperialWar);
+  passTime(kImperialWar);
   ASSERT_EQ(state()["defTeamList"].size(), 2u);
   ASSERT_EQ(send(3000), 0);
-  for (int i = 0; i < 60 && state()["defLegionName"] != player_.info["legionName"]; ++i) pass(1);
+  for (int i = 0; i < 60 && state()["defLegionName"] != player_.info["legionName"]; ++i) passTime(1);
   EXPECT_EQ(state()["defLegionName"], player_.info["legionName"]);
   EXPECT_NE(state()["cityInfo"]["legionName"], player_.info["legionName"]) << "it has to be occupied wholly";
   EXPECT_GT(state()["integralSpeed"], 0);
@@ -250,7 +251,7 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
     for (Json& slot : team["fightInfos"]) slot["num"] = 1;
   bool fell = false;
   for (int i = 0; i < 330 && !fell; ++i) {
-    pass(1);
+    passTime(1);
     fell = state()["defLegionName"] != player_.info["legionName"];
   }
   ASSERT_TRUE(fell);
@@ -266,12 +267,13 @@ TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
   auto hoursFetchedAt = [&](int hour, int past) {
     const time_t now = time_t(world_.now());
     const std::tm date = *std::localtime(&now);
-    pass(minute * ((hour * 60 + past - date.tm_hour * 60 - date.tm_min + day) % day));
+    passTime(minute * ((hour * 60 + past - date.tm_hour * 60 - date.tm_min + day) % day));
     const int64_t had = player_.attr(Power::POWER_iron);
-    for (int i = 0; i < 10 && ask(551001, {{"cityId", city}})["rs"] != 0; ++i) pass(minute);  // it may be fought for
+    for (int i = 0; i < 10 && ask(551001, {{"cityId", city}})["rs"] != 0; ++i)
+      passTime(minute);  // it may be fought for
     return (player_.attr(Power::POWER_iron) - had) / anHour;
   };
-  pass(kImperialWar + 420);
+  passTime(kImperialWar + 420);
   hoursFetchedAt(10, 20);
   EXPECT_GE(hoursFetchedAt(18, 5) + hoursFetchedAt(22, 0), 11);
 }
@@ -284,8 +286,8 @@ TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   ASSERT_EQ(world_.shared.of<Towns>().holderOf(town), own);
   player_.info["worldTileX"] = row.num("dataX") + 3;
   player_.info["worldTileY"] = row.num("dataY");
-  ASSERT_EQ(ask(80001, {{"team", sixOf(107, 15'000)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"], 0);
-  pass(hour + 1);
+  ASSERT_EQ(ask(80001, {{"team", fullTeam(107, 15'000)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"], 0);
+  passTime(hour + 1);
   EXPECT_EQ(world_.shared.of<Towns>().holderOf(town), own);
   EXPECT_EQ(letters(std::string(row.text("stateName"))).size(), 1u);
   const Json report = ask(470002, {{"townId", town}});
@@ -302,7 +304,7 @@ TEST_F(WarsTest, aDeclaredWarHasAnEnd) {
   constexpr int town = 2, hour = 3600;
   const std::string place(ConfigDataManager::find(ConfigData::TownWarConfig, town).text("stateName"));
   ASSERT_EQ(ask(470100, {{"townId", town}})["rs"], 0);
-  pass(hour + 1);
+  passTime(hour + 1);
   EXPECT_EQ(letters(place).size(), 1u);
   const Json report = ask(470002, {{"townId", town}});
   EXPECT_EQ(report["rs"], 0);
@@ -313,7 +315,7 @@ TEST_F(WarsTest, aDeclaredWarHasAnEnd) {
 // Others challenge each other and him, and his saved team defends his place.
 TEST_F(WarsTest, theArenaGoesOn) {
   constexpr int halfAnHour = 1800;
-  auto rivals = [this] { return ask(20000)["areaInfo"]["fightInfos"]; };
+  auto rivals = [this] { return ask(LOGIN_SNAPSHOT)["areaInfo"]["fightInfos"]; };
   auto defences = [this] {
     constexpr int defence = 2;
     const Json own = ask(200100)["perInfos"];
@@ -321,14 +323,14 @@ TEST_F(WarsTest, theArenaGoesOn) {
   };
   const Json before = rivals();
   const auto known = defences();
-  for (size_t i = 0; i <= world_.cast.others().size(); ++i) pass(halfAnHour);
+  for (size_t i = 0; i <= world_.cast.others().size(); ++i) passTime(halfAnHour);
   EXPECT_NE(rivals(), before);
   EXPECT_EQ(defences(), known + 1);
 }
 
 TEST_F(WarsTest, theArenasNewestReportsAreFirst) {
   constexpr int halfAnHour = 1800;
-  pass(halfAnHour);  // the reports from before that time are written when he looks
+  passTime(halfAnHour);  // the reports from before that time are written when he looks
   const Json all = ask(200100)["allInfos"];
   auto time = [](const Json& report) { return report["time"].get<int64_t>(); };
   EXPECT_TRUE(std::ranges::is_sorted(all, std::greater(), time));
@@ -366,9 +368,9 @@ TEST_F(WarsTest, conquestsAndContestsMakeANameAndTheCourtThanksForBandits) {
   EXPECT_EQ(gained(), 0) << "once a day";
 
   const int64_t yield = player_.attr(Power::POWER_tael_Yield);
-  pass(100);  // by then the last camp has rested
-  const Json camps = ask(20000)["banditDungeonInfos"];
-  for (const Json& camp : camps) EXPECT_EQ(ask(340001, {{"id", camp["id"]}, {"infos", sixOf(107, 3000)}})["rs"], 0);
+  passTime(100);  // by then the last camp has rested
+  const Json camps = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"];
+  for (const Json& camp : camps) EXPECT_EQ(ask(340001, {{"id", camp["id"]}, {"infos", fullTeam(107, 3000)}})["rs"], 0);
   ask(190000);
   EXPECT_GT(player_.attr(Power::POWER_tael_Yield), yield);
 }

@@ -83,12 +83,12 @@ TEST_F(WorldTest, aHeldCityHelpsUntilItFalls) {
   auto losses = [](const Json& snapshot) {
     return std::ranges::count_if(snapshot["mails"], [](const Json& mail) { return mail["title"] == "襄阳失守"; });
   };
-  Json before = login();
+  Json before = logIn();
   EXPECT_EQ(honours(before), 2);
   int64_t damage = world.player.attr(PlayerPowerDefine::POWER_damadd);
   Clock::step(910);
   world.poll();
-  Json after = login();
+  Json after = logIn();
   EXPECT_EQ(honours(after), 0);
   EXPECT_EQ(losses(after), 1);
   EXPECT_LT(world.player.attr(PlayerPowerDefine::POWER_damadd), damage);

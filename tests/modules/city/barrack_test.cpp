@@ -22,14 +22,14 @@ class ProductionScreenTest : public ModuleTest {
   void show(ModuleName<BuildingPos> screen, BuildingPos building, const std::string& panel) {
     module_ = screen.name;
     panel_ = panel;
-    if (state.isModuleShow(screen.name)) {
-      state.closeModule({std::string(screen.name)});
-      pass(1);
+    if (state_.isModuleShow(screen.name)) {
+      state_.closeModule({std::string(screen.name)});
+      passTime(1);
     }
-    state.openModule(screen, building, panel);
-    pass(1);
+    state_.openModule(screen, building, panel);
+    passTime(1);
   }
-  Node& widget(std::string_view path) { return state.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path); }
+  Node& widget(std::string_view path) { return state_.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path); }
   std::string text(std::string_view path) {
     Node& found = widget(path);
     auto* button = dynamic_cast<Button*>(&found);
@@ -38,10 +38,10 @@ class ProductionScreenTest : public ModuleTest {
   void drag(Vec2 from, float way, double seconds) {
     Node& wheel = widget("army/stage/wheel");
     Touch::began(0, wheel.toWorld(from));
-    pass(seconds);
+    passTime(seconds);
     Touch::moved(0, wheel.toWorld(from + Vec2{way, 0}));
     Touch::ended(0, wheel.toWorld(from + Vec2{way, 0}));
-    pass(0.02);
+    passTime(0.02);
   }
 
   std::string_view module_;
@@ -76,7 +76,7 @@ TEST_F(ProductionScreenTest, offersWhatCanBePaidAndRemembersTheChoice) {
   EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");
   Node& recruit = widget("army/recruitBtn");
   EXPECT_TRUE(recruit.isTouchEnabled());
-  pass(0.5);
+  passTime(0.5);
   Taps::press(widget("army/grades/grade3"));  // a locked grade can be looked at
   Node& lock = widget("army/stage/wheel/figure1/lock");
   EXPECT_TRUE(lock.isVisible());
@@ -148,7 +148,7 @@ TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
   open({});
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");
   show(Modules::BarrackModule, {10, 4}, "");
-  BasicModule& barracks = *state.getModule(Modules::BarrackModule.name);
+  BasicModule& barracks = *state_.getModule(Modules::BarrackModule.name);
   Node& recruits = *barracks.getWidget("BarrackPanel", "tabBtn2");
   EXPECT_FALSE(recruits.isVisible());
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
@@ -161,9 +161,9 @@ TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
   for (int order = 1; order <= 9; ++order)
     orders.push_back({{"typeid", 101}, {"num", order}, {"state", order == 1 ? 1 : 2}, {"order", order}});
   Json barracks{{"buildingType", 9}, {"index", 2}, {"level", 10}, {"productionInfos", orders}};
-  receive(20000, Json{{"buildingInfos", Json::array({barracks})}}.dump());
+  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", Json::array({barracks})}}.dump());
   show(Modules::BarrackModule, {9, 2}, RecruitingPanel::NAME);
-  state.getModule(module_)->getPanel<RecruitingPanel>().playEffect();
+  state_.getModule(module_)->getPanel<RecruitingPanel>().playEffect();
   auto& list = static_cast<ListView&>(widget("orderList"));
   auto pointedAt = [&list] {
     std::string rows;
@@ -175,7 +175,7 @@ TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
   };
   EXPECT_EQ(pointedAt(), "0");
   list.scrollTo(100, 0.1f);
-  pass(0.5);
+  passTime(0.5);
   EXPECT_EQ(pointedAt(), "");
 }
 
@@ -190,7 +190,7 @@ TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
   Node& research = idle.find("upBtn");
   EXPECT_TRUE(cancel.isVisible() && research.isVisible());
   // A science at its highest level has nothing more to research.
-  receive(20000, R"({"buildingInfos": [{"buildingType": 8, "index": 12, "level": 30,
+  receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 8, "index": 12, "level": 30,
                      "technologyInfos": [{"typeid": 1, "level": 80}]}]})");
   show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
   Node& first = *list.item(0);

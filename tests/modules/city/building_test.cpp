@@ -30,9 +30,9 @@ class BuildingTest : public ModuleTest {
   void startUpgrade(BuildingPos pos) {
     Json info{{"buildingType", pos.buildingType}, {"index", pos.index}, {"rs", 0}};
     receive(280001, Json{{"buildingShortInfos", Json::array({info})}}.dump());
-    pass(0.1);
+    passTime(0.1);
   }
-  BasicModule& module() { return *state.getModule(kCity.name); }
+  BasicModule& module() { return *state_.getModule(kCity.name); }
   Node* widget(const char* name) { return module().getWidget("BuildingUpPanel", name); }
   std::string text(const char* name) { return static_cast<Button*>(widget(name))->text(); }
   void setFreeTime(BuildingPos pos, int beyond) {  // the time left of the upgrade is `beyond` more than the free time
@@ -69,7 +69,7 @@ TEST_F(BuildingTest, showsTheGuideItsWidgets) {
 
   module().getPanel<BuildingUpPanel>().hide();
   module().show<BuildingCreatePanel>(19);
-  pass(0.1);
+  passTime(0.1);
   EXPECT_TRUE(module().getWidget("BuildingCreatePanel", "createBtn1"));
 }
 
@@ -78,12 +78,12 @@ TEST_F(BuildingTest, aProductionIconLeadsToTheQueue) {
   Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel9_2");
   auto opened = [&](const char* widget) {
     Taps::press(building.find(widget));
-    auto* barracks = static_cast<Barracks*>(state.getModule(Modules::BarrackModule.name));
+    auto* barracks = static_cast<Barracks*>(state_.getModule(Modules::BarrackModule.name));
     return barracks ? barracks->panel : "none";
   };
   EXPECT_EQ(opened("image"), "");
-  state.closeModule({Modules::BarrackModule});
-  pass(1);
+  state_.closeModule({Modules::BarrackModule});
+  passTime(1);
   EXPECT_EQ(opened("productPanel/under"), "RecruitingPanel");
 }
 
@@ -102,7 +102,7 @@ TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
   setFreeTime(residence, whole / 4 - proxy<RoleProxy>().getFreeTime());
   EXPECT_NEAR(dial.percent(), 75, 1);
   setFreeTime(residence, 2 - proxy<RoleProxy>().getFreeTime());
-  pass(3.1);  // the server hasn't said yet that the upgrade is over
+  passTime(3.1);  // the server hasn't said yet that the upgrade is over
   EXPECT_FALSE(ring.isVisible() || name.isVisible());
 }
 
@@ -112,11 +112,11 @@ TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
   Node& mark = arena.find("tip");
   Node& name = arena.find("namePanel");
   EXPECT_TRUE(name.isVisible() && !mark.isVisible());
-  Json login = world.player.snapshot();
+  Json login = world_.player.snapshot();
   login["info"] = {{{"type", 3}, {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}}};
   login["areaInfo"] = {{"challengetimes", 5}, {"money", 10}};
-  receive(20000, login.dump());
-  pass(1.1);
+  receive(LOGIN_SNAPSHOT, login.dump());
+  passTime(1.1);
   EXPECT_TRUE(mark.isVisible() && !name.isVisible());
 }
 
@@ -145,7 +145,7 @@ TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
 
 TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
   open({kCity.name});
-  receive(20002, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_LegionId}, {"value", 7}}}}}.dump());
+  receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_LegionId}, {"value", 7}}}}}.dump());
   BuildingPos residence{1, 1};
   show(residence);
   startUpgrade(residence);
@@ -162,7 +162,7 @@ TEST_F(BuildingTest, absurdBuildingsAreShown) {
     show(pos);
     Json info{{"buildingType", type}, {"index", pos.index}, {"level", level}, {"levelTime", time}};
     receive(280016, Json{{"buildingShortInfos", Json::array({info})}}.dump());
-    pass(1.1);
+    passTime(1.1);
     EXPECT_TRUE(widget("closeBtn"));
   }
 }
@@ -174,7 +174,7 @@ TEST_F(BuildingTest, aRingStaysWhereItIsThroughManyUpgrades) {
   Vec2 home = ring.position();
   for (int i = 0; i < 5; ++i) {
     startUpgrade(residence);
-    pass(0.3);  // the ring has risen a little by then
+    passTime(0.3);  // the ring has risen a little by then
     receive(280003, R"({"rs": 0, "buildingType": 1, "index": 1})");
   }
   startUpgrade(residence);

@@ -19,7 +19,7 @@ class CityLifeTest : public ModuleTest {
           modules.add<ToolbarModule>(Modules::ToolbarModule);
         }) {}
   void open() { ModuleTest::open({Modules::ToolbarModule.name, Modules::MainSceneModule.name}); }
-  Node& city() { return state.getModule(Modules::MainSceneModule.name)->getPanel("MainScenePanel")->getPanelRoot(); }
+  Node& city() { return state_.getModule(Modules::MainSceneModule.name)->getPanel("MainScenePanel")->getPanelRoot(); }
   template <class F>
   static void forEach(Node& node, const F& call) {
     call(node);
@@ -38,9 +38,9 @@ class CityLifeTest : public ModuleTest {
 TEST_F(CityLifeTest, rainAndSunFollowEachOtherWhetherSeenOrNot) {
   open();
   EXPECT_FALSE(isPlaying("rgb-zc-yu"));
-  pass(22);
+  passTime(22);
   EXPECT_TRUE(isPlaying("rgb-zc-yu"));
-  BasicModule& module = *state.getModule(Modules::MainSceneModule.name);
+  BasicModule& module = *state_.getModule(Modules::MainSceneModule.name);
   module.setHidden(Hidden::COVERED, true);
   Clock::step(130);
   module.setHidden(Hidden::COVERED, false);
@@ -50,17 +50,17 @@ TEST_F(CityLifeTest, rainAndSunFollowEachOtherWhetherSeenOrNot) {
 
 TEST_F(CityLifeTest, nothingPlaysBehindAnotherScreen) {
   open();
-  BasicModule& module = *state.getModule(Modules::MainSceneModule.name);
+  BasicModule& module = *state_.getModule(Modules::MainSceneModule.name);
   module.setHidden(Hidden::COVERED, true);
   module.refresh();  // a new login draws the city anew
-  pass(22);
+  passTime(22);
   EXPECT_FALSE(isPlaying("rgb-zc-yu"));
 }
 
 TEST_F(CityLifeTest, weakPhonesHaveTheirCityWithoutWeather) {
   RecordingPhone phone{Phone::ANDROID};
   open();
-  pass(25);
+  passTime(25);
   EXPECT_FALSE(isPlaying("rgb-zc-yu") || isPlaying("rgb-zc-yun"));
 }
 
@@ -73,7 +73,7 @@ TEST_F(CityLifeTest, theOnlyFieldBesideTheMintYieldsAgainAndAgain) {
   for (int time = 0; time < 3; ++time) {
     ambience.updateHarvest(built);
     EXPECT_TRUE(yield.isVisible()) << time;
-    pass(5);
+    passTime(5);
     EXPECT_FALSE(yield.isVisible());
   }
 }
@@ -90,12 +90,12 @@ TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
     return all;
   };
   EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
-  receive(20007, R"({"soldierList": [{"typeid": 101, "num": 0}, {"typeid": 102, "num": 7}]})");
-  pass(0.1);
+  receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 101, "num": 0}, {"typeid": 102, "num": 7}]})");
+  passTime(0.1);
   EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "7"}));
-  receive(20000, world.player.snapshot().dump());  // the link was renewed
+  receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());  // the link was renewed
   EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
-  receive(20007, R"({"soldierList": [{"typeid": 101, "num": 0}]})");
+  receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 101, "num": 0}]})");
 
   forEach(city(), [](Node& node) {
     if (node.name() == "numTxt" && static_cast<Text&>(node).text() == "1800")
@@ -107,8 +107,8 @@ TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
 // At rest on the smallest screen: whoever wants to enter a building needn't move the city first.
 TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
   open();
-  auto& panel = state.getModule(Modules::MainSceneModule.name)->getPanel<MainScenePanel>();
-  Node& hud = state.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot();
+  auto& panel = state_.getModule(Modules::MainSceneModule.name)->getPanel<MainScenePanel>();
+  Node& hud = state_.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot();
   std::vector<std::pair<std::string, Rect>> buttons;
   for (const char* group :
        {"up/funcPanel3", "down/funcPanel2", "down/funcPanel1/ldBtnBg", "down/mainPanel/queueBtnBg"}) {

@@ -24,7 +24,7 @@ class SceneMapTest : public testing::Test, public Owner {
     house_ = &map_->content().add<Panel>(Size{100, 100}, Color{}, 0);
     house_->setPosition(500, 500);
     map_->addSceneTouchEvent(*house_, handler(this, [this] { ++taps_; }));
-    pass(0.1);
+    passTime(0.1);
     return *map_;
   }
   // Two fingers have zoomed the map a little. The first one is still down.
@@ -37,7 +37,7 @@ class SceneMapTest : public testing::Test, public Owner {
     Touch::ended(1, {385, 480});
     return city;
   }
-  static void pass(double seconds) {
+  static void passTime(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
       Director::undrawnFrame(0.02);
@@ -64,18 +64,18 @@ TEST_F(SceneMapTest, coversTheViewWhateverTheFingersDo) {
     expectCovered();
     for (Vec2 way : {Vec2{900, 900}, Vec2{-3000, -900}, Vec2{50, -4000}}) {
       Touch::began(0, {200, 400});
-      pass(0.1);
+      passTime(0.1);
       Touch::moved(0, Vec2{200, 400} + way);
-      pass(0.1);
+      passTime(0.1);
       expectCovered();
       Touch::ended(0, Vec2{200, 400} + way);
-      pass(2);  // the map glides on
+      passTime(2);  // the map glides on
       expectCovered();
     }
     Touch::began(0, {100, 400});
     Touch::began(1, {300, 400});
     Touch::moved(1, {110, 400});
-    pass(0.1);
+    passTime(0.1);
     expectCovered();
     Touch::ended(1, {110, 400});
     Touch::ended(0, {100, 400});
@@ -125,10 +125,10 @@ TEST_F(SceneMapTest, answersATapButNoDrag) {
   auto touch = [this](Vec2 way) {
     Vec2 at = house_->toWorld({50, 50});
     Touch::began(0, at);
-    pass(0.06);
+    passTime(0.06);
     Touch::moved(0, at + way);
     Touch::ended(0, at + way);
-    pass(1.5);
+    passTime(1.5);
   };
   touch({3, 2});
   EXPECT_EQ(taps_, 1);
@@ -147,10 +147,10 @@ TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
     button.setTouchEnabled(true);
     Vec2 before = city.content().position();
     Touch::began(0, from);
-    pass(0.2);
+    passTime(0.2);
     Touch::moved(0, from + way);
     Touch::ended(0, from + way);
-    pass(2);
+    passTime(2);
     Vec2 gone = city.content().position() - before - way;  // how far the map has gone beyond the finger
     TearDown();
     SetUp();
@@ -172,31 +172,31 @@ TEST_F(SceneMapTest, glidesNoFurtherIfTheClientHasStalledMeanwhile) {
   Clock::step(1);
   Touch::began(0, from, now + 0.1);
   Touch::ended(0, from + way, now + 0.3);
-  pass(2);
+  passTime(2);
   EXPECT_NEAR((city.content().position() - before - way).y, -80, 2);  // 800 points a second
   const Vec2 then = city.content().position();
   Touch::began(0, from);  // some systems don't tell when it was
   Clock::step(0.001);
   Touch::ended(0, from - way);
-  pass(2);
+  passTime(2);
   EXPECT_EQ(city.content().position().y, (then - way).y);
 }
 
 TEST_F(SceneMapTest, answersATapWhileItStillGlidesSlowlyAfterAStall) {
   open();
-  pass(1);
+  passTime(1);
   Touch::began(0, {320, 800});
-  pass(0.1);
+  passTime(0.1);
   Touch::ended(0, {320, 840});
-  pass(0.1);
+  passTime(0.1);
   constexpr double stall = 1;
   Clock::step(stall);
   Director::undrawnFrame(stall);
   const Vec2 at = house_->toWorld({50, 50});
   Touch::began(0, at);
-  pass(0.06);
+  passTime(0.06);
   Touch::ended(0, at);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(taps_, 1);
 }
 
@@ -206,69 +206,69 @@ TEST_F(SceneMapTest, goesWhereItIsLedWhileItStillComesUp) {
   auto comeUp = [&city] { city.runEnterAction({1200, 700}, 2, 0.62f, 0.5f); };
   comeUp();
   city.moveToChild(*house_);
-  pass(2);
+  passTime(2);
   EXPECT_NEAR(house_->worldPosition().x, 320, 1);
   comeUp();
   Touch::began(0, {320, 300});
-  pass(0.1);
+  passTime(0.1);
   Touch::moved(0, {320, 600});
   Touch::ended(0, {320, 600});
-  pass(2);
+  passTime(2);
   expectCovered();
 }
 
 TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
   SceneMap& city = openAndPinch();
-  pass(0.05);
+  passTime(0.05);
   float left = city.content().x();
   Touch::moved(0, {170, 480});
   EXPECT_NEAR(city.content().x(), left - 100, 1);
   Touch::ended(0, {170, 480});
-  pass(1);
+  passTime(1);
   EXPECT_NEAR(city.content().x(), left - 100, 1) << "the last finger of the pinch has thrown the map";
   EXPECT_EQ(taps_, 0);
 }
 
 TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchThrowsTheMap) {
   SceneMap& city = openAndPinch();
-  pass(0.3);
+  passTime(0.3);
   const float left = city.content().x();
   for (float x = 250; x >= 170; x -= 20) {
     Touch::moved(0, {x, 480});
-    pass(0.02);
+    passTime(0.02);
   }
   Touch::ended(0, {170, 480});
-  pass(1);
+  passTime(1);
   EXPECT_LT(city.content().x(), left - 120);
 }
 
 // A thumb often lies on the edge of the screen.
 TEST_F(SceneMapTest, answersOneHandWhileTheOtherHoldsThePhone) {
   open();
-  pass(1);
+  passTime(1);
   const Vec2 rest{30, 300};
   Touch::began(0, rest);
-  pass(1);
+  passTime(1);
   for (int tap = 1; tap <= 2; ++tap) {
     Touch::moved(0, rest + Vec2{0, float(20 * tap)});  // it slides along with the hand
     const Vec2 at = house_->toWorld({50, 50});
     Touch::began(1, at);
     Touch::moved(0, rest + Vec2{0, float(20 * tap + 1)});  // and trembles
-    pass(0.06);
+    passTime(0.06);
     Touch::ended(1, at);
-    pass(1);
+    passTime(1);
     EXPECT_EQ(taps_, tap);
   }
   Touch::ended(0, rest);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(taps_, 2);
   const Vec2 at = house_->toWorld({50, 50});
   Touch::began(0, at);
   Touch::began(1, rest);  // as the thumb stretches, its ball touches the screen, too
-  pass(0.06);
+  passTime(0.06);
   Touch::ended(0, at);
   Touch::ended(1, rest);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(taps_, 3);
 }
 

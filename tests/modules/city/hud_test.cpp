@@ -54,7 +54,7 @@ class HudTest : public ModuleTest {
   HudTest() : ModuleTest(addModules) {}
   void SetUp() override {
     ModuleTest::SetUp();
-    for (CityBuilding& building : world.player.buildings) {
+    for (CityBuilding& building : world_.player.buildings) {
       building.end = 0;
       building.orders.clear();
     }
@@ -63,9 +63,9 @@ class HudTest : public ModuleTest {
     ModuleTest::open({Modules::RoleInfoModule.name, Modules::ToolbarModule.name, Modules::MainSceneModule.name}, width,
                      height);
   }
-  Node& root(ModuleName<> module) { return state.getModule(module.name)->getRoot(); }
+  Node& root(ModuleName<> module) { return state_.getModule(module.name)->getRoot(); }
   Node& toolbar(std::string_view path) {
-    return state.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot().find(path);
+    return state_.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot().find(path);
   }
   std::string text(std::string_view path) { return static_cast<Text&>(toolbar(path)).text(); }
   template <class F>
@@ -82,7 +82,7 @@ TEST_F(HudTest, showsTheGuideItsWidgets) {
       {Modules::ToolbarModule, "ToolbarPanel", "btnItem1"},    {Modules::ToolbarModule, "ToolbarPanel", "btnItem8"},
       {Modules::ToolbarModule, "ToolbarPanel", "treasureBtn"}, {Modules::RoleInfoModule, "RoleInfoPanel", "headBtn"}};
   for (auto& [module, panel, widget] : widgets)
-    EXPECT_TRUE(state.getModule(module.name)->getWidget(panel, widget)) << widget;
+    EXPECT_TRUE(state_.getModule(module.name)->getWidget(panel, widget)) << widget;
 }
 
 TEST_F(HudTest, everyButtonIsEasyToHit) {
@@ -104,12 +104,12 @@ TEST_F(HudTest, everyButtonIsEasyToHit) {
 
 TEST_F(HudTest, standsStillWhileNothingHappens) {
   constexpr int kind = GamePowerConfig::Item, book = SkillProxy::BOOK;
-  world.player.add({kind, book, -world.player.held(kind, book)});  // with books there would be a skill to learn
+  world_.player.add({kind, book, -world_.player.held(kind, book)});  // with books there would be a skill to learn
   open();
-  pass(3);
+  passTime(3);
   for (auto [module, light] : {std::pair(Modules::RoleInfoModule, "top/gold/gleam"),
                                std::pair(Modules::ToolbarModule, "down/mainPanel/sceneBtn/light")}) {
-    Effect& always = state.getModule(module.name)->getMainPanel()->getPanelRoot().find(light);
+    Effect& always = state_.getModule(module.name)->getMainPanel()->getPanelRoot().find(light);
     always.setPlaying(false);  // it plays on, but so does the ground below
     forEach(root(module), [](Node& node) { EXPECT_FALSE(node.hasActions() && !node.isPaused()) << node.name(); });
   }
@@ -117,8 +117,8 @@ TEST_F(HudTest, standsStillWhileNothingHappens) {
 
 TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
   auto busy = [this](int index, int seconds) {
-    CityBuilding* barracks = world.player.find(BuildingTypeConfig::BARRACK, index);
-    if (!barracks) barracks = &world.player.buildings.emplace_back(CityBuilding{BuildingTypeConfig::BARRACK, index});
+    CityBuilding* barracks = world_.player.find(BuildingTypeConfig::BARRACK, index);
+    if (!barracks) barracks = &world_.player.buildings.emplace_back(CityBuilding{BuildingTypeConfig::BARRACK, index});
     barracks->level = 5;
     barracks->orders = {{101, 10, 1, Clock::now() + seconds}};
   };
@@ -126,7 +126,7 @@ TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
   busy(3, 125);
   open();
   EXPECT_EQ(text("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "2m4s");
-  pass(70);
+  passTime(70);
   EXPECT_EQ(text("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "54s");
   EXPECT_EQ(text("down/funcPanel1/queuePanel/scienceBtn/stateTxt"), "0/1");
 }
@@ -136,12 +136,12 @@ TEST_F(HudTest, followsThePlayerToTheWorldAndBack) {
   Node& offers = toolbar("up/funcPanel3");
   Node& queues = toolbar("down/funcPanel1/ldBtnBg");
   Taps::press(toolbar("down/mainPanel/sceneBtn"));
-  EXPECT_TRUE(state.isModuleShow(Modules::MapModule.name));
+  EXPECT_TRUE(state_.isModuleShow(Modules::MapModule.name));
   EXPECT_FALSE(offers.isVisible() || queues.isVisible());
-  state.openModule(Modules::LegionModule);
-  pass(1);
+  state_.openModule(Modules::LegionModule);
+  passTime(1);
   Taps::press(toolbar("down/mainPanel/sceneBtn"));
-  EXPECT_FALSE(state.isModuleShow(Modules::MapModule.name) || state.isModuleShow(Modules::LegionModule.name));
+  EXPECT_FALSE(state_.isModuleShow(Modules::MapModule.name) || state_.isModuleShow(Modules::LegionModule.name));
   EXPECT_TRUE(offers.isVisible() && queues.isVisible());
 }
 
@@ -151,14 +151,14 @@ TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
   Node& left = toolbar("down/funcPanel2");
   Vec2 home = left.position();
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
-  pass(0.1);
+  passTime(0.1);
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);  // the finger has only tapped
   EXPECT_EQ(offers.opacity(), 255);
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
-  pass(1);
+  passTime(1);
   EXPECT_FALSE(offers.isVisible() || left.isVisible());
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);
-  pass(1);
+  passTime(1);
   EXPECT_TRUE(offers.isVisible() && left.isVisible());
   EXPECT_EQ(offers.opacity(), 255);
   EXPECT_EQ(left.position(), home);
@@ -178,10 +178,10 @@ TEST_F(HudTest, giftsStandWithoutGaps) {
   offers.setFolded(true);
   offers.setOffered(HudOffer::VIP_SUPPLY, true);
   offers.setOffered(HudOffer::LEGION_GIFT, true);
-  pass(1);
+  passTime(1);
   EXPECT_FALSE(offers.button(HudOffer::VIP_SUPPLY).parent()->isVisible());
   offers.setFolded(false);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(at(HudOffer::VIP_SUPPLY), first);
   EXPECT_LT(at(HudOffer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";
 }
@@ -204,17 +204,18 @@ TEST_F(HudTest, namesTheCurrentTasks) {
   EXPECT_TRUE(second.find("done")->isVisible()) << "its reward waits";
   Taps::press(first);
   EXPECT_EQ(proxy<TaskProxy>().getMainTaskGuide()->typeId, 1);
-  pass(0.5);
+  passTime(0.5);
   size_t parts = second.children().size();
   Taps::press(second);
   EXPECT_GT(second.children().size(), parts);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(second.children().size(), parts) << "the light of the taken reward goes out";
 }
 
 TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
   auto setLevel = [](int level) {
-    receive(20002, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}}}}}.dump());
+    receive(ATTRIBUTES_CHANGED,
+            Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}}}}}.dump());
   };
   open();
   Node& hint = toolbar("down/funcPanel4/taskBtn/hint");
@@ -222,26 +223,26 @@ TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
   setLevel(20);
   MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
   MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
-  pass(4.5);
+  passTime(4.5);
   EXPECT_FALSE(hint.isVisible());
-  pass(1);
+  passTime(1);
   EXPECT_TRUE(hint.isVisible());
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   EXPECT_FALSE(hint.isVisible()) << "a guide may go on now, with a hand of its own";
-  pass(0.1);
+  passTime(0.1);
   EXPECT_TRUE(hint.isVisible());
   GameConfig::run().isConnected = false;
-  pass(1);
+  passTime(1);
   EXPECT_FALSE(hint.isVisible()) << "he can't follow it without a link";
   GameConfig::run().isConnected = true;
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-  pass(0.1);
+  passTime(0.1);
   EXPECT_TRUE(hint.isVisible());
   MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
   EXPECT_FALSE(hint.isVisible());
   MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
   setLevel(21);
-  pass(6);
+  passTime(6);
   EXPECT_FALSE(hint.isVisible());
 }
 
@@ -275,7 +276,7 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
   change(3, 0);
   EXPECT_EQ(shown(), "2461");
   Taps::press(toolbar("up/battles/actIcon2/img"));  // this place was the third one's before
-  EXPECT_TRUE(state.isModuleShow(Modules::PalaceExamModule.name));
+  EXPECT_TRUE(state_.isModuleShow(Modules::PalaceExamModule.name));
 }
 
 TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
@@ -302,10 +303,10 @@ TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
   say(0, "{{txt='维护'}}");
   EXPECT_EQ(text("down/mainPanel/chatPanel/redDot/dotNum"), "1") << "as the model counts";
   EXPECT_EQ(line(), "某:维护");
-  pass(1002);
+  passTime(1002);
   EXPECT_EQ(line(), idle);
   say(5, "有人吗");
-  pass(1002);
+  passTime(1002);
   EXPECT_EQ(line(), "某:有人吗") << "what a player said stays";
 }
 
@@ -333,14 +334,14 @@ TEST_F(HudTest, anAttackReddensTheScreenOnce) {
   push(5);
   EXPECT_TRUE(warns());
   EXPECT_TRUE(marches.isVisible());
-  pass(6.2);
+  passTime(6.2);
   push(5);
   EXPECT_FALSE(warns());
-  state.openModule({std::string(Modules::BattleModule.name)});
+  state_.openModule({std::string(Modules::BattleModule.name)});
   push(6);
   EXPECT_FALSE(warns()) << "nobody would see it";
-  state.closeModule({std::string(Modules::BattleModule.name)});
-  pass(1.1);
+  state_.closeModule({std::string(Modules::BattleModule.name)});
+  passTime(1.1);
   EXPECT_TRUE(warns());
 }
 
@@ -351,20 +352,20 @@ struct OwnPictureTest : HudTest {
 
 TEST_F(OwnPictureTest, followsEachUploadAndReview) {
   GameConfig::run().localVersion = 28;
-  world.player.info["iconId"] = CustomHeadManager::CUSTOM_HEAD_ID;
-  world.player.info["customHeadStatus"] = int(CustomHeadStatus::OWN);
+  world_.player.info["iconId"] = CustomHeadManager::CUSTOM_HEAD_ID;
+  world_.player.info["customHeadStatus"] = int(CustomHeadStatus::OWN);
   open();
   auto asked = std::ranges::find_if(phone.calls, [](auto& call) { return call.starts_with("downloadHeadPic "); });
   ASSERT_NE(asked, phone.calls.end());
   const std::string file = asked->substr(asked->find(' ') + 1);
-  Node& top = state.getModule(Modules::RoleInfoModule.name)->getPanel("RoleInfoPanel")->getPanelRoot();
+  Node& top = state_.getModule(Modules::RoleInfoModule.name)->getPanel("RoleInfoPanel")->getPanelRoot();
   auto& picture = static_cast<Sprite&>(UIHeadImg::on(top.find("top/headBtn/head")).getButton());
   auto arrive = [&](uint32_t color) {
     Image photo(200, 200);
     std::fill_n(photo.pixels.get(), 200 * 200, color);
     writePng(folder / "customHead/" + file, photo);
     onPhoneCall("downloadPicSuccess", file);
-    pass(0.2);
+    passTime(0.2);
     return picture.frame().texture;
   };
   auto none = picture.frame().texture;
@@ -373,7 +374,7 @@ TEST_F(OwnPictureTest, followsEachUploadAndReview) {
   receive(140202, R"({"status": 4})");
   EXPECT_NE(arrive(0xffcc6633), first) << "a new picture under the old name";
   receive(140202, R"({"status": 0})");
-  pass(0.2);
+  passTime(0.2);
   EXPECT_EQ(picture.frame().texture, none);
 }
 

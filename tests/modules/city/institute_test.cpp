@@ -24,7 +24,7 @@ class CityScreenTest : public ModuleTest {
           modules.add<WarehouseModule>(Modules::WarehouseModule);
         }) {}
   Node& widget(ModuleName<> module, const char* panel, const std::string& path) {
-    return state.getModule(module.name)->getPanel(panel)->getPanelRoot().find(path);
+    return state_.getModule(module.name)->getPanel(panel)->getPanelRoot().find(path);
   }
   static std::string textOf(Node& node) {
     auto* button = dynamic_cast<Button*>(&node);
@@ -35,9 +35,9 @@ class CityScreenTest : public ModuleTest {
 class InstituteTest : public CityScreenTest {
  protected:
   void openWith(const Json& arms, int64_t level = 60) {
-    world.player.part(STUDIED_ARMS) = arms;
-    world.player.add(Power::POWER_level, level - world.player.attr(Power::POWER_level));
-    world.player.takeChanges();
+    world_.player.part(STUDIED_ARMS) = arms;
+    world_.player.add(Power::POWER_level, level - world_.player.attr(Power::POWER_level));
+    world_.player.takeChanges();
     open({Modules::MilitaryModule.name});
   }
   Node& part(const std::string& path) {
@@ -46,7 +46,7 @@ class InstituteTest : public CityScreenTest {
   std::string text(const std::string& path) { return textOf(part(path)); }
   void turn(const char* button) {
     Taps::press(part(button));
-    pass(0.6);
+    passTime(0.6);
   }
 };
 
@@ -67,14 +67,14 @@ TEST_F(InstituteTest, saysWhatKeepsAnArmFromItsNextStep) {
   openWith({});
   turn("rightBtn");
   for (const auto& one : cases) {
-    state.closeModule({Modules::MilitaryModule});
+    state_.closeModule({Modules::MilitaryModule});
     GameProxys::onReconnect();  // nothing waits for its answer any more
     Json cavalry = one.cavalry;
     cavalry["type"] = 1;
     receive(510002, Json{{"info", {cavalry, {{"type", 2}, {"rank", one.sabresRank}}}}}.dump());
-    receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_level}, {"value", one.level}}}}}.dump());
-    state.openModule({Modules::MilitaryModule});
-    pass(1);
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", Power::POWER_level}, {"value", one.level}}}}}.dump());
+    state_.openModule({Modules::MilitaryModule});
+    passTime(1);
     EXPECT_EQ(text("reinforceBtn"), one.button);
     EXPECT_EQ(text("showTxt"), one.needs);
     UISysMessage::takeShown();
@@ -103,14 +103,14 @@ TEST_F(InstituteTest, aStepIsShownOnItsOwnCardAndBlocksNothingElse) {
   receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 2, "level": 5}})");
   EXPECT_TRUE(part("veil").isVisible());
   EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "4/15");
-  pass(1);
+  passTime(1);
   EXPECT_FALSE(part("veil").isVisible());
   EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "5/15");
 
   receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 2, "level": 6}})");
-  state.closeModule({Modules::MilitaryModule});  // closes in the middle of the show
-  state.openModule({Modules::MilitaryModule});
-  pass(1);
+  state_.closeModule({Modules::MilitaryModule});  // closes in the middle of the show
+  state_.openModule({Modules::MilitaryModule});
+  passTime(1);
   EXPECT_FALSE(part("veil").isVisible());
   EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "6/15");
 }
@@ -138,7 +138,7 @@ TEST_F(WarehouseTest, tellsWhatRobbersCouldTake) {
     Json diffs = Json::array({{{"typeid", Power::POWER_iron}, {"value", stock}},
                               {{"typeid", Power::POWER_iron_Capacity}, {"value", capacity}},
                               {{"typeid", Power::POWER_warehouse_Yield}, {"value", safe}}});
-    receive(20002, Json{{"diffs", diffs}}.dump());
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", diffs}}.dump());
     EXPECT_EQ(text("lines/item2/stateTxt"), TextWords::get(state)) << stock << "/" << capacity << ", safe " << safe;
   }
 }
@@ -159,7 +159,7 @@ TEST_F(WarehouseTest, marksBoostsAndRuins) {
       {"itemId": 3191, "type": 18, "powerId": 79, "remainTime": 60, "time": 60, "value": 30}]})");
   EXPECT_EQ(marked(), "12345") << "a festival is everywhere";
   receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": []})");
-  receive(20002, R"({"diffs": [{"typeid": 57, "value": 25}, {"typeid": 104, "value": 1}]})");
+  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 57, "value": 25}, {"typeid": 104, "value": 1}]})");
   EXPECT_EQ(marked(), "12345");
   EXPECT_EQ(text("lines/item1/yieldTxt"), "12.5") << "a ruined city yields half";
 }
@@ -168,8 +168,8 @@ TEST_F(WarehouseTest, marksBoostsAndRuins) {
 
 TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
   for (auto [kind, num] : {std::pair{106, 12345}, {207, 3}, {105, 9}})
-    world.player.add({GamePowerConfig::Soldier, kind, num});
-  world.player.takeChanges();
+    world_.player.add({GamePowerConfig::Soldier, kind, num});
+  world_.player.takeChanges();
   open({Modules::BigStationModule.name});
   auto count = [this](int post) {
     Node& info = widget(Modules::BigStationModule, BigStationPanel::NAME, "pos" + std::to_string(post) + "/infoImg");
@@ -178,8 +178,8 @@ TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
   EXPECT_EQ(count(1), "12345");
   EXPECT_EQ(count(6), "3");
   EXPECT_EQ(count(2) + count(5) + count(16), "");
-  receive(20007, R"({"soldierList": [{"typeid": 106, "num": 0}]})");
-  pass(0.1);
+  receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 106, "num": 0}]})");
+  passTime(0.1);
   EXPECT_EQ(count(1), "");
 }
 

@@ -15,15 +15,15 @@ class QueuePanelTest : public ModuleTest {
  protected:
   QueuePanelTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ToolbarModule>(Modules::ToolbarModule); }) {}
   void openWith(int vipLevel) {
-    world.player.add(PlayerPowerDefine::POWER_vipLevel,
-                     vipLevel - world.player.attr(PlayerPowerDefine::POWER_vipLevel));
-    world.player.takeChanges();
+    world_.player.add(PlayerPowerDefine::POWER_vipLevel,
+                      vipLevel - world_.player.attr(PlayerPowerDefine::POWER_vipLevel));
+    world_.player.takeChanges();
     open({Modules::ToolbarModule.name});
-    state.openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
-    pass(0.5);
+    state_.openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
+    passTime(0.5);
   }
   Node& widget(std::string_view path) {
-    return state.getModule(Modules::ToolbarModule.name)->getPanel<QueuePanel>().getPanelRoot().find(path);
+    return state_.getModule(Modules::ToolbarModule.name)->getPanel<QueuePanel>().getPanelRoot().find(path);
   }
   ListView& list(const std::string& page) { return static_cast<ListView&>(widget(page + "/list")); }
   std::string tab(int index) { return UITabForTanChuang::on(widget("tabs")).strip().tab(index).text(); }
@@ -41,7 +41,7 @@ TEST_F(QueuePanelTest, offersPlacesAndTheLevelThatOpensTheNext) {
   EXPECT_EQ(text(*list("marchPage").item(allowed), "free/txt").rfind(fmt::format("VIP{}", next), 0), 0U);
 
   int highest = int(ConfigDataManager::table(ConfigData::VipDataConfig).size()) - 1;
-  receive(20002, fmt::format(R"({{"diffs": [{{"typeid": 114, "value": {}}}]}})", highest));
+  receive(ATTRIBUTES_CHANGED, fmt::format(R"({{"diffs": [{{"typeid": 114, "value": {}}}]}})", highest));
   receive(80003, R"({"list": [{"id": 5, "type": 1, "totalTime": 100, "x": 3, "y": 4}]})");
   EXPECT_EQ(list("marchPage").count(), most);
   EXPECT_EQ(tab(0), fmt::format("行军(1/{})", most));
@@ -57,7 +57,7 @@ TEST_F(QueuePanelTest, guestsCanBeUsedOnceTheyAreThere) {
   UISysMessage::takeShown();
   Taps::press(guest);
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(4031)});
-  pass(11.5);
+  passTime(11.5);
   EXPECT_TRUE(defend.isVisible() && home.isVisible());
   EXPECT_EQ(text(guest, "stateTxt"), TextWords::get(4030));
 

@@ -19,20 +19,20 @@ TEST_F(VipBoxTest, theBoxForSaleStandsInFrontThoughTwoFingersTurnThem) {
                       {"effectId", 1},
                       {"endTime", 1'800'000'000}};
   receive(230009, Json{{"activityInfo", activity}}.dump());
-  state.openModule({std::string(Modules::VipBoxModule.name)});
-  pass(1);
-  Node& boxes = state.getModule(Modules::VipBoxModule.name)->getPanel<VipBoxPanel>().getPanelRoot().find("boxes");
+  state_.openModule({std::string(Modules::VipBoxModule.name)});
+  passTime(1);
+  Node& boxes = state_.getModule(Modules::VipBoxModule.name)->getPanel<VipBoxPanel>().getPanelRoot().find("boxes");
   const Vec2 middle = boxes.toWorld({boxes.width() / 2, boxes.height() / 2});
   const Vec2 left = middle + Vec2{-160, 0};
   Touch::began(0, middle);
   Touch::moved(0, left);
   Touch::began(1, middle);
   Touch::ended(0, left);
-  pass(0.5);
+  passTime(0.5);
   Touch::moved(1, middle + Vec2{1, 0});
   EXPECT_NEAR(boxes.find("box2")->x(), boxes.width() / 2, 2);
   Touch::ended(1, middle);
-  pass(0.5);
+  passTime(0.5);
   EXPECT_TRUE(boxes.find("box2/front")->isVisible());
   EXPECT_FLOAT_EQ(boxes.find("box2")->x(), boxes.width() / 2);
 }

@@ -25,14 +25,14 @@ class AdviserScreensTest : public ModuleTest {
   void openWith(const std::vector<AdviserInfo>& advisers) {
     int64_t id = 0;
     for (const AdviserInfo& one : advisers) {
-      world.player.holdings.addRecord(GamePowerConfig::Counsellor,
-                                      {{"id", ++id}, {"typeId", one.typeId}, {"lv", one.lv}, {"pos", one.pos}});
+      world_.player.holdings.addRecord(GamePowerConfig::Counsellor,
+                                       {{"id", ++id}, {"typeId", one.typeId}, {"lv", one.lv}, {"pos", one.pos}});
     }
-    world.player.add(PlayerPowerDefine::POWER_level, 60);
+    world_.player.add(PlayerPowerDefine::POWER_level, 60);
     open({Modules::ConsigliereModule.name});
   }
   ConsigliereModule& module() {
-    return static_cast<ConsigliereModule&>(*state.getModule(Modules::ConsigliereModule.name));
+    return static_cast<ConsigliereModule&>(*state_.getModule(Modules::ConsigliereModule.name));
   }
   template <class P>
   P& panel() {
@@ -41,7 +41,7 @@ class AdviserScreensTest : public ModuleTest {
   template <class P>
   void tap(const char* path) {
     Taps::press(panel<P>().getPanelRoot().find(path));
-    pass(0.5);
+    passTime(0.5);
   }
   static std::string text(Node& root, const char* path) {
     Node& widget = root.find(path);
@@ -71,12 +71,12 @@ TEST_F(AdviserScreensTest, whoIsCalledComesWhateverTabIsLookedAtMeanwhile) {
     panel<ConsiglierePanel>().selectTab(ConsigliereForeignPanel::NAME);
   };
   call();
-  pass(4);
+  passTime(4);
   EXPECT_TRUE(panel<ConsigliereRewardPanel>().isVisible());
   panel<ConsigliereRewardPanel>().hideAtOnce();
   call();
   panel<ConsiglierePanel>().selectTab(ConsigliereRecruitsPanel::NAME);
-  pass(4);
+  passTime(4);
   EXPECT_TRUE(panel<ConsigliereRewardPanel>().isVisible());
   EXPECT_EQ(audio.fanfares, 2);
   AudioOut::setCurrent(nullptr);
@@ -85,9 +85,9 @@ TEST_F(AdviserScreensTest, whoIsCalledComesWhateverTabIsLookedAtMeanwhile) {
 TEST_F(AdviserScreensTest, aPanelThatWasAskedForLiesOverATab) {
   openWith({{.typeId = 429}});
   auto openAt = [&](std::string_view panel) {
-    state.closeModule({Modules::ConsigliereModule});
-    state.openModule({Modules::ConsigliereModule, {std::string(panel)}});
-    pass(1);
+    state_.closeModule({Modules::ConsigliereModule});
+    state_.openModule({Modules::ConsigliereModule, {std::string(panel)}});
+    passTime(1);
   };
   openAt(AdvancePanel::NAME);
   EXPECT_TRUE(panel<AdvancePanel>().isVisible() && panel<ConsigliereForeignPanel>().isVisible());
@@ -106,7 +106,7 @@ TEST_F(AdviserScreensTest, aPostOffersWhoCanTakeIt) {
   EXPECT_EQ(text(*list.item(0), "valueTxt"), "+25%");
   EXPECT_TRUE(grid.find("post9/relieveBtn")->isVisible());
   EXPECT_EQ(text(grid, "post9/infoTxt"), "攻城减伤 +6%");
-  receive(20007, R"({"adviserInfos": [{"id": 3, "typeId": 205}]})");
+  receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 3, "typeId": 205}]})");
   EXPECT_FALSE(grid.find("post9/relieveBtn")->isVisible());
   EXPECT_EQ(list.count(), 2);
 }
@@ -141,7 +141,7 @@ TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
     Node& cell = list.item(i / 3)->find("cell" + std::to_string(i % 3 + 1));
     CheckBox& box = cell.find("box");
     if (!box.isSelected()) Taps::press(cell);
-    pass(0.2);
+    passTime(0.2);
   }
   EXPECT_EQ(ticked(), 6);  // the seventh is refused
   tap<ChoosePanel>("confirmBtn");
@@ -149,13 +149,13 @@ TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
 
   // The new adviser is shown before the places are filled again.
   receive(260001, R"({"rs": 0, "newid": 301})");
-  receive(20007, R"({"adviserInfos": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}]})");
-  pass(1.2);
+  receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}]})");
+  passTime(1.2);
   Node& result = merge.find("result");
   EXPECT_TRUE(result.isVisible());
   Taps::press(result);  // too early: the adviser must be seen first
   EXPECT_TRUE(result.isVisible());
-  pass(1);
+  passTime(1);
   Taps::press(result);
   EXPECT_FALSE(result.isVisible() || ready.isVisible());
 }
@@ -163,20 +163,20 @@ TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
 TEST_F(AdviserScreensTest, aStarCostsWhatIsHeldOrSold) {
   openWith({{.typeId = 401}, {.typeId = 401, .lv = 2}, {.typeId = 201}, {.typeId = 401, .lv = 3, .pos = 1}});
   for (int item : {4012, 4013, 4024, 4025})
-    receive(20007, R"({"itemList": [{"typeid": )" + std::to_string(item) + R"(, "num": 0}]})");
+    receive(THINGS_DELIVERED, R"({"itemList": [{"typeid": )" + std::to_string(item) + R"(, "num": 0}]})");
   auto& popup = panel<AdvancedPanel>();
   Button& button = popup.getPanelRoot().find("starUpBtn");
   module().show<AdvancedPanel>(Id{1});
   EXPECT_EQ(button.text(), "购买并升星");
   Taps::press(button);
-  pass(0.5);
+  passTime(0.5);
   EXPECT_TRUE(panel<UIPayPanel>().isVisible());
   EXPECT_EQ(text(panel<UIPayPanel>().getPanelRoot(), "infoTxt"), "材料不足，是否花费1400元宝补齐？");
-  receive(20007, R"({"itemList": [{"typeid": 4012, "num": 100}, {"typeid": 4024, "num": 5000}]})");
+  receive(THINGS_DELIVERED, R"({"itemList": [{"typeid": 4012, "num": 100}, {"typeid": 4024, "num": 5000}]})");
   EXPECT_EQ(button.text(), "升星");
   EXPECT_TRUE(button.isTouchEnabled());
-  receive(20007, R"({"adviserInfos": [{"id": 1, "typeId": 401, "lv": 3}]})");
-  pass(0.5);
+  receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 1, "typeId": 401, "lv": 3}]})");
+  passTime(0.5);
   EXPECT_FALSE(popup.isVisible());
 
   module().show<AdvancedPanel>(Id{2});  // the shop has the book for the last star, too

@@ -17,7 +17,7 @@ namespace {
 class EquipScreensTest : public ModuleTest {
  protected:
   EquipScreensTest() : ModuleTest(addGearModules) {}
-  BasicModule& equip() { return *state.getModule(Modules::EquipModule.name); }
+  BasicModule& equip() { return *state_.getModule(Modules::EquipModule.name); }
   template <class P>
   Node& root() {
     return equip().getPanel<P>().getPanelRoot();
@@ -50,13 +50,13 @@ TEST_F(EquipScreensTest, whatIsWornFollowsTheModel) {
   equip().show<EquipSelectPanel>(EquipPlace{1, 12});
   Node& panel = root<EquipSelectPanel>();
   EXPECT_EQ(text(panel, "worn/nameTxt"), "精铁剑 Lv.6");
-  receive(20007, R"({"equipinfos": [
+  receive(THINGS_DELIVERED, R"({"equipinfos": [
     {"id": 504, "typeid": 1, "type": 1, "quality": 1, "level": 1, "position": 1, "upproperty": 12},
     {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 6, "position": 0, "upproperty": 12}]})");
-  pass(1);
+  passTime(1);
   EXPECT_EQ(text(panel, "worn/nameTxt"), "青铜剑 Lv.1");
-  receive(20007, R"({"equipinfos": [{"id": 504, "typeid": 0}]})");
-  pass(1);
+  receive(THINGS_DELIVERED, R"({"equipinfos": [{"id": 504, "typeid": 0}]})");
+  passTime(1);
   EXPECT_FALSE(panel.find("worn")->isVisible());
   EXPECT_EQ(text(panel, "nobodyTxt"), "第1号武将未穿戴");
 }
@@ -66,11 +66,11 @@ TEST_F(EquipScreensTest, whoPutsAPieceOnFromItsGeneralStaysWithHim) {
   equip().show<EquipMainPanelNewPanel>(1);
   Node& page = root<EquipMainPanelNewPanel>();
   Taps::press(page.find("page/slot1"));
-  receive(20007, R"({"equipinfos": [
+  receive(THINGS_DELIVERED, R"({"equipinfos": [
     {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 6, "position": 0, "upproperty": 12}]})");
   EXPECT_EQ(root<EquipInfoPanel>().find<Button>("changeBtn").text(), "穿戴");
   Taps::press(root<EquipInfoPanel>().find("changeBtn"));
-  pass(1);
+  passTime(1);
   EXPECT_TRUE(page.isVisible());
 }
 
@@ -79,15 +79,15 @@ TEST_F(EquipScreensTest, theBarPassesEveryLevelThatWasGained) {
   equip().show<EquipUpNewPanel>(int64_t(501));
   Node& panel = root<EquipUpNewPanel>();
   EXPECT_EQ(text(panel, "piece/expBar/num"), "40/240");
-  receive(20007, R"({"equipinfos": [
+  receive(THINGS_DELIVERED, R"({"equipinfos": [
     {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 8, "exp": 80, "position": 1, "upproperty": 12}]})");
   std::vector<std::string> names;
-  for (int i = 0; i < 200; ++i, pass(0.02))
+  for (int i = 0; i < 200; ++i, passTime(0.02))
     if (std::string name = text(panel, "piece/nameTxt"); names.empty() || names.back() != name) names.push_back(name);
   EXPECT_EQ(names, (std::vector<std::string>{"精铁剑 Lv.6", "精铁剑 Lv.7", "精铁剑 Lv.8"}));
   EXPECT_EQ(text(panel, "piece/expBar/num"), "80/320");
 
-  receive(20007, R"({"equipinfos": [
+  receive(THINGS_DELIVERED, R"({"equipinfos": [
     {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 20, "position": 1, "upproperty": 12}]})");
   EXPECT_EQ(text(panel, "piece/expBar/num"), "已满级");
   EXPECT_EQ(text(panel, "piece/nextTxt"), "已满级");
@@ -95,7 +95,7 @@ TEST_F(EquipScreensTest, theBarPassesEveryLevelThatWasGained) {
 
 TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
   open({Modules::EquipModule.name, Modules::EquipSoulModule.name});
-  Node& panel = state.getModule(Modules::EquipSoulModule.name)->getPanel<EquipSoulPanel>().getPanelRoot();
+  Node& panel = state_.getModule(Modules::EquipSoulModule.name)->getPanel<EquipSoulPanel>().getPanelRoot();
   ListView& list = panel.find("list");
   Node& soul = *list.item(1);  // a soul at level 3
   EXPECT_EQ(text(panel, "facts/pointsTxt"), "2");
@@ -103,10 +103,10 @@ TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
   EXPECT_FALSE(soul.find("point3")->isTouchEnabled());
   Taps::press(soul.find("point4"));
   receive(290004, R"({"rs": 0, "num": 19})");
-  pass(0.2);
+  passTime(0.2);
   EXPECT_EQ(text(soul, "lvTxt"), "Lv.3");  // the old level stays while the link fills
   Taps::press(soul.find("point4"));
-  pass(0.3);
+  passTime(0.3);
   EXPECT_EQ(text(soul, "lvTxt"), "Lv.4");
   EXPECT_EQ(text(panel, "facts/pointsTxt"), "1");
   EXPECT_TRUE(soul.find("point5")->isTouchEnabled());
@@ -116,13 +116,13 @@ TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
 TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
   open({Modules::EquipModule.name, Modules::PartsModule.name});
   Node& generals = root<EquipHeroChangePanel>();
-  Node& ordnance = state.getModule(Modules::PartsModule.name)->getPanel<PartsMainPanel>().getPanelRoot();
+  Node& ordnance = state_.getModule(Modules::PartsModule.name)->getPanel<PartsMainPanel>().getPanelRoot();
   EXPECT_NE(text(generals, "posts/card1/general/nameTxt"), "无武将");
   EXPECT_NE(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
-  Json snapshot = world.player.snapshot();
+  Json snapshot = world_.player.snapshot();
   snapshot["generalinfo"] = Json::array();
   snapshot["odInfos"] = {{{"id", 1}, {"typeid", 4201}, {"type", 2}, {"part", 1}, {"quality", 5}, {"position", 1}}};
-  loginAgain(snapshot);
+  logInAgain(snapshot);
   EXPECT_EQ(text(generals, "posts/card1/general/nameTxt"), "无武将");
   EXPECT_EQ(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
 }
@@ -130,13 +130,13 @@ TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
 TEST_F(EquipScreensTest, nobodyIsOfferedOnceTheLastAdviserHasAPost) {
   open({Modules::ConsigliereModule.name});
   receive(260000, R"({"rs": 0, "adviserinfos": [{"id": 1, "typeId": 401}]})");
-  BasicModule& advisers = *state.getModule(Modules::ConsigliereModule.name);
+  BasicModule& advisers = *state_.getModule(Modules::ConsigliereModule.name);
   advisers.getMainPanel()->selectTab(ConsigliereForeignPanel::NAME);
   Node& posts = advisers.getPanel<ConsigliereForeignPanel>().getPanelRoot();
-  receive(20002, R"({"diffs": [{"typeid": 110, "value": 60}]})");  // at which all posts are open
+  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 60}]})");  // at which all posts are open
   Taps::press(posts.find("grid/post1"));
   EXPECT_TRUE(posts.find("grid/pane")->isVisible());
-  receive(20007, R"({"adviserInfos": [{"id": 1, "typeId": 401, "pos": 1}]})");
+  receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 1, "typeId": 401, "pos": 1}]})");
   EXPECT_FALSE(posts.find("grid/pane")->isVisible());
   EXPECT_TRUE(posts.find("grid/post1/relieveBtn")->isVisible());
 }

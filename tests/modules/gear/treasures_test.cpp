@@ -19,8 +19,8 @@ class TreasureScreensTest : public ModuleTest {
     Json sword{{"id", 501}, {"typeid", 101}, {"postId", 1}};
     sword["baseInfo"] = Json::parse(attributes);
     sword["bestInfos"] = Json::parse(results);
-    world.player.holdings.addRecord(GamePowerConfig::HeroTreasure, sword);
-    world.player.holdings.addRecord(Holdings::TreasurePosts, slot(3, 10));
+    world_.player.holdings.addRecord(GamePowerConfig::HeroTreasure, sword);
+    world_.player.holdings.addRecord(Holdings::TreasurePosts, slot(3, 10));
     open({Modules::HeroTreaTrainModule.name});
   }
   static Json slot(int level, int wish) {
@@ -29,9 +29,9 @@ class TreasureScreensTest : public ModuleTest {
             {"treasurePostWishInfo", Json::array({{{"postId", 0}, {"wish", wish}}})}};
   }
   static void deliverSlot(int level, int wish) {
-    receive(20007, Json{{"postInfos", Json::array({slot(level, wish)})}}.dump());
+    receive(THINGS_DELIVERED, Json{{"postInfos", Json::array({slot(level, wish)})}}.dump());
   }
-  BasicModule& train() { return *state.getModule(Modules::HeroTreaTrainModule.name); }
+  BasicModule& train() { return *state_.getModule(Modules::HeroTreaTrainModule.name); }
   template <class P>
   Node& root() {
     return train().getPanel<P>().getPanelRoot();
@@ -57,7 +57,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   receive(300006, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
   std::string last;
-  for (int i = 0; i < 250; ++i, pass(0.02))
+  for (int i = 0; i < 250; ++i, passTime(0.02))
     if (std::string now = text(panel, "wishBar/num"); now.ends_with("/50")) last = now;
   EXPECT_EQ(last, "25/50");
   EXPECT_EQ(text(panel, "wishBar/num"), "0/60");
@@ -66,7 +66,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   deliverSlot(10, 0);
   EXPECT_FALSE(panel.find("materials")->isVisible());
   EXPECT_FALSE(panel.find("fullImg")->isVisible());  // hidden until the show has ended
-  pass(4);
+  passTime(4);
   EXPECT_TRUE(panel.find("fullImg")->isVisible());
   EXPECT_EQ(text(panel, "wishBar/num"), "");
   EXPECT_EQ(text(panel, "infoTxt"), "提升当前洗练属性100%");
@@ -90,13 +90,13 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
     tap<HeroTreaAdvancePanel>("advanceOnceBtn");
     EXPECT_TRUE(heroes_.isRequesting()) << answer;
     receive(300006, answer);
-    pass(1);
+    passTime(1);
   }
   deliverSlot(3, 15);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "15/50");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");  // the wish still glows
   EXPECT_FALSE(heroes_.isRequesting());
-  pass(1.5);
+  passTime(1.5);
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
   EXPECT_TRUE(heroes_.isRequesting());
 }
@@ -105,9 +105,9 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
 TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   openTrain();
   deliverSlot(4, 0);  // the show of the new level is about to begin
-  (*world.player.holdings.change(Holdings::TreasurePosts, 1)) = slot(4, 20);
-  loginAgain(world.player.snapshot());
-  pass(2);
+  (*world_.player.holdings.change(Holdings::TreasurePosts, 1)) = slot(4, 20);
+  logInAgain(world_.player.snapshot());
+  passTime(2);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
   EXPECT_TRUE(heroes_.isRequesting());
@@ -126,18 +126,18 @@ TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
   tap<HeroTreaPurifyPanel>("normalPurifyBtn");
   EXPECT_FALSE(treasures_.purify(501, false));  // the first request has no answer yet
   receive(350001, R"({"rs": 0})");
-  receive(20007, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 1, "baseInfo": [
+  receive(THINGS_DELIVERED, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 1, "baseInfo": [
     {"typeid": 1, "level": 3}, {"typeid": 2, "level": 10}, {"typeid": 4, "level": 5}]}]})");
   EXPECT_EQ(text(panel, "high2/body/levelTxt"), "7级");  // the old level stays until the lights have covered it
   tap<HeroTreaPurifyPanel>("normalPurifyBtn");
-  pass(0.6);
+  passTime(0.6);
   EXPECT_EQ(text(panel, "high2/body/levelTxt"), "满级");
   EXPECT_EQ(text(panel, "high3/body/nameTxt"), "轻灵");
   EXPECT_EQ(text(panel, "normalPrice/numTxt"), "11");
   EXPECT_TRUE(treasures_.purify(501, false));  // the second tap came too early to send anything
 
-  receive(20007, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 0}]})");
-  pass(0.5);
+  receive(THINGS_DELIVERED, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 0}]})");
+  passTime(0.5);
   EXPECT_FALSE(train().isOpen());  // nobody wears the treasure any more
 }
 
@@ -146,12 +146,12 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
   train().getMainPanel()->selectTab(HeroTreaPurifyPanel::NAME);
   auto openChoice = [this]() -> ListView& {
     tap<HeroTreaPurifyPanel>("restoreBtn");
-    pass(0.5);
+    passTime(0.5);
     return root<UITreasureSelect>().find("list");
   };
   auto close = [this] {
     train().getPanel<UITreasureSelect>().onClosePanelHandler();
-    pass(0.5);
+    passTime(0.5);
   };
   ListView& list = openChoice();
   EXPECT_EQ(text(*list.item(0), "nameTxt"), "崩山");  // the latest result comes first
@@ -164,14 +164,14 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
     openChoice();
     for (int row : {0, 1}) {
       Taps::press(*list.item(row));
-      pass(0.1);
+      passTime(0.1);
     }
   };
   mark();
   EXPECT_FALSE(list.item(0)->find("mark")->isVisible());
   EXPECT_TRUE(list.item(1)->find("mark")->isVisible());
   Taps::press(root<UITreasureSelect>().parent()->find("dim"));  // a touch beside the popup
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(train().getPanel<UITreasureSelect>().isVisible());
   EXPECT_FALSE(treasures_.isRequesting());
 
@@ -183,11 +183,11 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
 TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {
   int64_t id = 600;
   for (int kind : {105, 204, 104, 106, 201}) {
-    world.player.holdings.addRecord(GamePowerConfig::HeroTreasure,
-                                    {{"id", ++id}, {"typeid", kind}, {"postId", kind == 201 ? 1 : 0}});
+    world_.player.holdings.addRecord(GamePowerConfig::HeroTreasure,
+                                     {{"id", ++id}, {"typeid", kind}, {"postId", kind == 201 ? 1 : 0}});
   }
   open({Modules::HeroTreaWarehouseModule.name});
-  BasicModule& warehouse = *state.getModule(Modules::HeroTreaWarehouseModule.name);
+  BasicModule& warehouse = *state_.getModule(Modules::HeroTreaWarehouseModule.name);
   ListView& list = warehouse.getPanel<HeroTreaAllItemPanel>().getPanelRoot().find("list");
   auto names = [&] {
     std::vector<std::string> all;
@@ -198,7 +198,7 @@ TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {
     return all;
   };
   EXPECT_EQ(names(), (std::vector<std::string>{"赤兔马", "偃月刀", "雌雄剑", "爪黄马", "古锭刀"}));
-  receive(20007, R"({"treasureInfos": [{"id": 605, "typeid": 201, "postId": 0}]})");
+  receive(THINGS_DELIVERED, R"({"treasureInfos": [{"id": 605, "typeid": 201, "postId": 0}]})");
   EXPECT_EQ(names(), (std::vector<std::string>{"偃月刀", "赤兔马", "雌雄剑", "爪黄马", "古锭刀"}));
 }
 

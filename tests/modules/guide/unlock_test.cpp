@@ -28,39 +28,41 @@ class UnlockTest : public ModuleTest {
     for (int kind = 1; kind <= 3; ++kind)  // as if he had read what other tests have left on the device
       LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
   }
-  void reach(int level) { receive(20002, R"({"diffs": [{"typeid": 110, "value": )" + std::to_string(level) + "}]}"); }
-  bool announces() { return state.isModuleShow(Modules::UnlockModule.name); }
+  void reach(int level) {
+    receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": )" + std::to_string(level) + "}]}");
+  }
+  bool announces() { return state_.isModuleShow(Modules::UnlockModule.name); }
   std::string info() {
-    BasicPanel& panel = *state.getModule(Modules::UnlockModule.name)->getMainPanel();
+    BasicPanel& panel = *state_.getModule(Modules::UnlockModule.name)->getMainPanel();
     return panel.getPanelRoot().find<Text>("slot/infoTxt").text();
   }
   // Presses the widget itself: without a link a message box lies in front of it.
-  void tapScreen() { Taps::press(state.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
+  void tapScreen() { Taps::press(state_.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
   void comeBack() {
-    loginAgain(world.player.snapshot());
+    logInAgain(world_.player.snapshot());
     goHome();
     MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-    pass(3.5);  // its pictures may come late
+    passTime(3.5);  // its pictures may come late
   }
-  Node& room() { return state.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
+  Node& room() { return state_.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
 };
 
 TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
-  reach(28);  // from 24: one function opens at 25, one at 28
-  pass(2.2);  // the level-up is shown first
+  reach(28);      // from 24: one function opens at 25, one at 28
+  passTime(2.2);  // the level-up is shown first
   ASSERT_TRUE(announces());
   std::string first = info();
   tapScreen();  // too early to have been read
   EXPECT_EQ(info(), first);
-  pass(1);
+  passTime(1);
   tapScreen();
-  pass(0.6);
+  passTime(0.6);
   ASSERT_TRUE(announces());
   EXPECT_NE(info(), first);
   EXPECT_FALSE(EffectQueueManager::isComplete());
-  pass(1);
+  passTime(1);
   tapScreen();
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(announces());
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
@@ -68,40 +70,40 @@ TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
 TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
   for (bool releases : {false, true}) {
     reach(releases ? 28 : 25);
-    pass(2.2);
+    passTime(2.2);
     ASSERT_TRUE(announces());
     if (releases) {
-      state.getModules().finalizeModule({Modules::UnlockModule});
+      state_.getModules().finalizeModule({Modules::UnlockModule});
     } else {
       clearTheWay();
     }
-    pass(0.5);
+    passTime(0.5);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << releases;
   }
 }
 
 TEST_F(UnlockTest, announcesWhatAnAnswerHasOpenedToWhoHasTappedOn) {
   const double asked = Clock::seconds();
-  pass(0.1);
+  passTime(0.1);
   Taps::noteTap();
   {
     Answering late(asked);
     reach(25);
   }
-  pass(2.2);
+  passTime(2.2);
   EXPECT_TRUE(announces());
 }
 
 TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
-  world.player.add(PlayerPowerDefine::POWER_level, 4);
+  world_.player.add(PlayerPowerDefine::POWER_level, 4);
   reach(28);  // the function that opens at 25 is shown first
-  pass(2.2);
+  passTime(2.2);
   ASSERT_TRUE(announces());
   rememberAnnounced(rowOf(FunctionId::ADVISERS));
   comeBack();
   ASSERT_TRUE(announces());
   tapScreen();
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(announces());
   comeBack();
   EXPECT_FALSE(announces()) << "he has seen it";
@@ -109,30 +111,30 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
 
 TEST_F(UnlockTest, repeatsOnlyWhatHeHasNotRead) {
   announceUnlocked(OpensBy::ROLE_LEVEL, 7, 8);  // two functions
-  pass(2.2);
+  passTime(2.2);
   tapScreen();
-  pass(1);
+  passTime(1);
   const std::string second = info();
   comeBack();
   ASSERT_TRUE(announces());
   EXPECT_EQ(info(), second);
   tapScreen();
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(announces());
 }
 
 TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
   const std::vector<RewardItem> rewards(40, {GamePowerConfig::Item, 1034, 2});
   const std::vector<RewardItem> few = {{GamePowerConfig::Item, 1034, 2}, {GamePowerConfig::Item, 1035, 0}};
-  state.playAnimation({.type = GainAnimation::CapactityAnimation, .fightingOldVar = 980, .fightingVar = 1020});
-  state.playAnimation({GainAnimation::GetGoodsEffect, rewards});
-  state.playAnimation({GainAnimation::BagFreshFly, few});
-  state.playAnimation({.type = GainAnimation::LevelUpAnimation});
-  state.playAnimation({.type = GainAnimation::GuideRewardEffect});
+  state_.playAnimation({.type = GainAnimation::CapactityAnimation, .fightingOldVar = 980, .fightingVar = 1020});
+  state_.playAnimation({GainAnimation::GetGoodsEffect, rewards});
+  state_.playAnimation({GainAnimation::BagFreshFly, few});
+  state_.playAnimation({.type = GainAnimation::LevelUpAnimation});
+  state_.playAnimation({.type = GainAnimation::GuideRewardEffect});
   double seconds = 0;
-  for (; !EffectQueueManager::isComplete() && seconds < 20; seconds += 0.1) pass(0.1);
+  for (; !EffectQueueManager::isComplete() && seconds < 20; seconds += 0.1) passTime(0.1);
   EXPECT_LT(seconds, 11);  // however long the list is
-  pass(2);
+  passTime(2);
   EXPECT_TRUE(room().children().empty());
 }
 
@@ -147,23 +149,23 @@ TEST_F(UnlockTest, noticesRunOneAfterAnother) {
     }
     return text;
   };
-  pass(1);
+  passTime(1);
   EXPECT_EQ(shown(), "甲:集合");
-  pass(6.5);
+  passTime(6.5);
   EXPECT_EQ(shown(), "乙:出征");
-  pass(8);
+  passTime(8);
   EXPECT_EQ(shown(), "");
 }
 
 TEST_F(UnlockTest, aNoticeIsReadAfterTheBattleThatHasHiddenIt) {
   GameLayer& layers = GameLayer::current();
   receive(140008, R"({"info": [{"name": "甲", "mess": "停服维护"}]})");
-  pass(1);
+  passTime(1);
   layers.hideAllLayerExcept(ModuleLayer::UI_TOP_LAYER, ModuleLayer::TOP_LAYER);  // as a battle does
-  pass(10);
+  passTime(10);
   EXPECT_TRUE(room().children().empty());
   layers.resetLayers();
-  pass(1.1);
+  passTime(1.1);
   EXPECT_FALSE(room().children().empty());
 }
 

@@ -12,11 +12,11 @@ namespace {
 class HeroGetTest : public ModuleTest {
  protected:
   HeroGetTest() : ModuleTest(addHeroesModules) {}
-  void deliver(const Json& heros) { receive(20007, Json{{"gettype", 4}, {"heros", heros}}.dump()); }
+  void deliver(const Json& heros) { receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", heros}}.dump()); }
   static Json hero(int64_t id, int kind) { return {{"heroDbId", id}, {"heroId", kind}, {"heroLv", 1}, {"num", 1}}; }
-  bool isShown() { return state.isModuleShow(Modules::HeroGetModule.name); }
+  bool isShown() { return state_.isModuleShow(Modules::HeroGetModule.name); }
   Node& find(std::string_view path) {
-    return state.getModule(Modules::HeroGetModule.name)->getMainPanel()->getPanelRoot().find(path);
+    return state_.getModule(Modules::HeroGetModule.name)->getMainPanel()->getPanelRoot().find(path);
   }
   std::string name() { return static_cast<Text&>(find("getImg/card/UIHeroCard/nameTxt")).text(); }
   void confirm() { Taps::press(find("btnSure")); }
@@ -28,20 +28,20 @@ TEST_F(HeroGetTest, oneAfterTheOtherAndASecondOfAKindLeaves) {
   auto leaves = [&heroes](int64_t id) { return heroes.getFreeNum(*heroes.getInfoById(id)) == 0; };
   ASSERT_FALSE(heroes.findHeroWithTypeId(24));
   deliver({hero(9001, 24), hero(9002, 24), hero(9003, 101)});  // the last one is an experience card
-  pass(0.3);
+  passTime(0.3);
   ASSERT_TRUE(isShown());
   confirm();
-  pass(1.3);
+  passTime(1.3);
   EXPECT_EQ(name(), "孙策");
   EXPECT_FALSE(leaves(9001)) << "confirmed before he was seen";
-  pass(0.3);
+  passTime(0.3);
   confirm();
   EXPECT_TRUE(leaves(9001));
   EXPECT_FALSE(find("btnSure").isVisible());
-  pass(1.6);
+  passTime(1.6);
   confirm();
   EXPECT_FALSE(leaves(9002)) << "the last of them stays";
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(isShown());
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
@@ -56,13 +56,13 @@ TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
     return ids;
   };
   deliver({hero(9001, 24), hero(9002, 24), hero(9003, 24)});
-  pass(0.3);
+  passTime(0.3);
   for (int shown = 0; shown < 3; ++shown) {
     ASSERT_TRUE(isShown());
-    pass(1.6);
+    passTime(1.6);
     confirm();
   }
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(isShown());
   using Ids = std::vector<int64_t>;
   EXPECT_EQ(leaving(), Ids({9001, 9002})) << "the last of them stays";
@@ -74,22 +74,22 @@ TEST_F(HeroGetTest, whoHasChangedWhileHisCardWasOpenStays) {
   open({});
   auto& heroes = proxy<HeroProxy>();
   deliver({hero(9001, 24), hero(9002, 24), hero(9003, 24)});
-  pass(1.8);
-  Json later = world.player.snapshot();
+  passTime(1.8);
+  Json later = world_.player.snapshot();
   for (int64_t id : {9001, 9002, 9003}) later["heroInfo"].push_back(hero(id, 24));
   later["heroInfo"].end()[-3]["heroLv"] = 30;
-  loginAgain(later);
-  pass(0.3);
+  logInAgain(later);
+  passTime(0.3);
   ASSERT_TRUE(isShown());
   confirm();
   EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(9001)), 1);
-  pass(1.8);
+  passTime(1.8);
   Json placed = hero(9002, 24);
   placed["heroPosition"] = 2;
   deliver({placed});
   confirm();
   EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(9002)), 1);
-  pass(1.8);
+  passTime(1.8);
   confirm();
 }
 
@@ -97,19 +97,19 @@ TEST_F(HeroGetTest, whoWasNotConfirmedIsShownAgainAfterTheNextLogin) {
   open({});
   auto& heroes = proxy<HeroProxy>();
   deliver({hero(9001, 24), hero(9002, 24)});
-  pass(1.8);
-  Json later = world.player.snapshot();
+  passTime(1.8);
+  Json later = world_.player.snapshot();
   for (int64_t id : {9001, 9002, 9003}) later["heroInfo"].push_back(hero(id, 24));
-  state.closeModule({Modules::HeroGetModule});
-  loginAgain(later);
+  state_.closeModule({Modules::HeroGetModule});
+  logInAgain(later);
   heroes.showNewcomers();
   for (int64_t next : {9001, 9002, 9003}) {
-    pass(1.8);
+    passTime(1.8);
     ASSERT_TRUE(isShown()) << "the last one joined while the link broke";
     EXPECT_EQ(heroes.getNewcomer()->heroDbId, next);
     confirm();
   }
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(isShown());
   EXPECT_FALSE(heroes.getNewcomer());
 }

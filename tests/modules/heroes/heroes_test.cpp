@@ -25,11 +25,11 @@ class HeroScreensTest : public ModuleTest {
   void train(int64_t heroDbId, const char* panel) {
     open({});
     GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}, panel);
-    pass(1);
+    passTime(1);
   }
   template <class P>
   Node& find(std::string_view module, std::string_view path) {
-    return state.getModule(std::string(module))->getPanel<P>().getPanelRoot().find(path);
+    return state_.getModule(std::string(module))->getPanel<P>().getPanelRoot().find(path);
   }
   static std::string text(Node& widget) { return static_cast<Text&>(widget).text(); }
   static void touch(Node& node, TouchEvent::Kind kind) { node.touchArea()->call({kind, 0, {}, {}, {}, &node}); }
@@ -39,14 +39,14 @@ TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
   open({Modules::HeroModule.name});
   auto at = [this](std::string_view path) -> Node& { return find<HeroPanel>(Modules::HeroModule.name, path); };
   Taps::press(at("topPanel/item3"));
-  loginAgain(world.player.snapshot());  // a new login is no reason to forget whom he looks at
+  logInAgain(world_.player.snapshot());  // a new login is no reason to forget whom he looks at
   EXPECT_TRUE(at("topPanel/item3/selected").isVisible());
-  state.closeModule({Modules::HeroModule});
+  state_.closeModule({Modules::HeroModule});
   receive(
       20007,
       R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 23, "heroStar": 0, "heroPosition": 1, "num": 1}]})");
-  state.openModule({Modules::HeroModule});
-  pass(1);
+  state_.openModule({Modules::HeroModule});
+  passTime(1);
   EXPECT_TRUE(at("topPanel/item1/selected").isVisible());
   EXPECT_EQ(text(at("topPanel/item1/numBg/numLab")), "23");
   EXPECT_EQ(text(at("middlePanel/content/level/LvLab")), "Lv. 23");
@@ -56,7 +56,7 @@ TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
 TEST_F(HeroScreensTest, whoIsSentToTheOpenTrainingGroundTakesTheOtherOnesPlace) {
   train(101, HeroStarUpPanel::NAME);
   GameUi::current().openModule(Modules::HeroTrainModule, {102});
-  pass(1);
+  passTime(1);
   EXPECT_EQ(text(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "level")).substr(0, 6), "Lv.20/");
 }
 
@@ -64,10 +64,10 @@ TEST_F(HeroScreensTest, aTaskLeadsToAHeroWhoWaitsWhenTheLineupIsEmpty) {
   open({});
   for (int post = 1; const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(post); ++post) {
     Json waits = {{"heroDbId", hero->heroDbId}, {"heroId", hero->heroId}, {"heroLv", 17}, {"num", 1}};
-    receive(20007, Json{{"gettype", 4}, {"heros", {waits}}}.dump());
+    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", {waits}}}.dump());
   }
   ModuleJumpManager::jump(Modules::HeroTrainModule);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(text(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "level")).substr(0, 6), "Lv.17/");
 }
 
@@ -75,7 +75,7 @@ TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
   train(101, HeroStarUpPanel::NAME);  // this hero lacks ten pieces
   auto& box = static_cast<CheckBox&>(find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "price/insteadBox"));
   box.setSelected(true);
-  receive(20007, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
   EXPECT_TRUE(box.isSelected());
   receive(
       20007,
@@ -88,10 +88,10 @@ TEST_F(HeroScreensTest, theLastStarIsSeenForAMomentWhateverElseComes) {
   receive(
       20007,
       R"({"gettype": 4, "heros": [{"heroDbId": 102, "heroId": 7, "heroLv": 30, "heroStar": 2, "heroPosition": 2, "num": 1}]})");
-  receive(20007, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
   Node& top = find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "topImg");
   EXPECT_FALSE(top.isVisible());
-  pass(1.6);
+  passTime(1.6);
   EXPECT_TRUE(top.isVisible());
 }
 
@@ -120,26 +120,27 @@ TEST_F(HeroScreensTest, feedingEndsWithTheFingerAlsoWhenTheListHasMovedUnderIt) 
     for (const HeroInfo& card : heroes.getHeroByType(HeroProxy::EXP_CARD)) all += heroes.getFreeNum(card);
     return all;
   };
-  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 123, "heroId": 101, "num": 9}]})");
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 123, "heroId": 101, "num": 9}]})");
   touch(use, TouchEvent::Press);
-  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 0}]})");  // the first cards are used up
+  receive(THINGS_DELIVERED,
+          R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 0}]})");  // the first cards are used up
   const int before = left();
   touch(use, TouchEvent::Release);
   EXPECT_EQ(left(), before - 1);
-  pass(5);
+  passTime(5);
   EXPECT_EQ(left(), before - 1);
 }
 
 // His last level takes 54640, and a card gives 3000. What he is fed beyond it would be lost.
 TEST_F(HeroScreensTest, aHeldButtonFeedsNoMoreCardsThanTheNextLevelTakes) {
-  world.player.add(PlayerPowerDefine::POWER_level, 65 - world.player.attr(PlayerPowerDefine::POWER_level));
+  world_.player.add(PlayerPowerDefine::POWER_level, 65 - world_.player.attr(PlayerPowerDefine::POWER_level));
   train(101, HeroLvUpPanel::NAME);
-  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 106, "num": 40},
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 106, "num": 40},
                                              {"heroDbId": 101, "heroId": 10, "heroLv": 64, "heroPosition": 1, "num": 1}]})");
   auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
   Node& use = list.item(0)->find("cell1/useBtn");
   touch(use, TouchEvent::Press);
-  pass(12);
+  passTime(12);
   EXPECT_EQ(proxy<HeroProxy>().getFreeNum(*proxy<HeroProxy>().getInfoById(122)), 40 - 19);
 }
 
@@ -149,8 +150,8 @@ TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) 
         .dump();
   };
   open({Modules::HeroHallModule.name});
-  state.openModulePanel(Modules::HeroHallModule.name, {HeroPatchPanel::NAME, {}});
-  pass(1);
+  state_.openModulePanel(Modules::HeroHallModule.name, {HeroPatchPanel::NAME, {}});
+  passTime(1);
   auto& list = static_cast<ListView&>(find<HeroPatchPanel>(Modules::HeroHallModule.name, "patchListView"));
   auto recruits = [&list] {
     int offered = 0;
@@ -159,9 +160,9 @@ TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) 
     return offered;
   };
   for (int num : {29, 30}) {
-    receive(20007, pieces(num));
+    receive(THINGS_DELIVERED, pieces(num));
     EXPECT_EQ(recruits(), num == 30);
-    BasicModule& hall = *state.getModule(Modules::HeroHallModule.name);
+    BasicModule& hall = *state_.getModule(Modules::HeroHallModule.name);
     hall.show<HeroCompoundPanel>(12);
     EXPECT_EQ(find<HeroCompoundPanel>(Modules::HeroHallModule.name, "recruitBtn").isVisible(), num == 30);
     hall.getPanel<HeroCompoundPanel>().hideAtOnce();
@@ -171,8 +172,8 @@ TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) 
 // The five blue heroes stand in a circle, but arrows don't lead beyond the first and the last.
 TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
   open({Modules::HeroPokedexModule.name});
-  state.openModulePanel(Modules::HeroPokedexModule.name, {HeroBluePanel::NAME, {}});
-  pass(1);
+  state_.openModulePanel(Modules::HeroPokedexModule.name, {HeroBluePanel::NAME, {}});
+  passTime(1);
   auto at = [this](std::string_view path) -> Node& {
     return find<HeroBluePanel>(Modules::HeroPokedexModule.name, path);
   };
@@ -191,7 +192,7 @@ TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
     tell(TouchEvent::Press, start);
     tell(TouchEvent::Move, start + Vec2{way, 0});
     tell(TouchEvent::Release, start + Vec2{way, 0});
-    pass(0.3);
+    passTime(0.3);
   };
   EXPECT_EQ(traits(), of(0));
   const struct {
@@ -203,7 +204,7 @@ TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
     EXPECT_EQ(traits(), of(hero)) << way;
   }
   for (int pressed = 0; pressed < 2; ++pressed) Taps::press(at("rightBtn"));  // the second press comes too soon
-  pass(0.3);
+  passTime(0.3);
   EXPECT_EQ(traits(), of(1));
 }
 

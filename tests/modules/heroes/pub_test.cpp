@@ -21,10 +21,10 @@ class PubScreenTest : public ModuleTest {
   PubScreenTest() : ModuleTest(addHeroesModules) {}
   void openWith(int tokens, int free = 0) {
     for (int token : {PubProxy::tokenOf(Pub::BANQUET), PubProxy::tokenOf(Pub::FEAST)}) {
-      world.player.add({GamePowerConfig::Item, token, -99999});
-      if (tokens > 0) world.player.add({GamePowerConfig::Item, token, tokens});
+      world_.player.add({GamePowerConfig::Item, token, -99999});
+      if (tokens > 0) world_.player.add({GamePowerConfig::Item, token, tokens});
     }
-    world.player.takeChanges();
+    world_.player.takeChanges();
     open({Modules::PubModule.name});
     tell(Pub::BANQUET, {{"banquetFreeTime", free}, {"banquetInfo", {{"oneLotteryTime", 5}, {"nineLotteryTime", 5}}}});
   }
@@ -32,7 +32,7 @@ class PubScreenTest : public ModuleTest {
     bool isBanquet = pub == Pub::BANQUET;
     receive(isBanquet ? 450000 : 450001, Json{{"rs", 0}, {isBanquet ? "banquetInfo" : "feastInfo", info}}.dump());
   }
-  BasicModule& pub() { return *state.getModule(Modules::PubModule.name); }
+  BasicModule& pub() { return *state_.getModule(Modules::PubModule.name); }
   template <class P = PubNorPanel>
   Node& find(std::string_view path) {
     return pub().getPanel<P>().getPanelRoot().find(path);
@@ -53,7 +53,7 @@ class PubScreenTest : public ModuleTest {
   }
   void toTab(int tab) {
     Taps::press(*pub().getWidget("PubPanel", "tabBtn" + std::to_string(tab)));
-    pass(0.5);
+    passTime(0.5);
   }
   static Json nineOf(const Json& reward) {
     return Json::array({reward, reward, reward, reward, reward, reward, reward, reward, reward});
@@ -74,7 +74,7 @@ TEST_F(PubScreenTest, aDrawOpensTheChosenJarAndARefusalLeavesAllCovered) {
   tap("bar/oneBtn");
   tap("itemPanel/itemPanel4/coverImg");
   receive(450004, R"({"rs": 0, "reward": {"power": 401, "typeid": 4012, "num": 3}})");
-  pass(1.5);
+  passTime(1.5);
   EXPECT_EQ(openCards(), 1);
   EXPECT_TRUE(find("itemPanel/itemPanel4/openCoverImg").isVisible());
   tap("bigTouchPanel");
@@ -86,30 +86,30 @@ TEST_F(PubScreenTest, whoLeavesBeforeTheCardsHaveTurnedSeesWhatTheyBrought) {
   openWith(9);
   auto leaveAfter = [this](double seconds) {
     receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
-    pass(seconds);
-    state.closeModule({std::string(Modules::PubModule.name)});
-    pass(1);
-    return state.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER).children().size();
+    passTime(seconds);
+    state_.closeModule({std::string(Modules::PubModule.name)});
+    passTime(1);
+    return state_.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER).children().size();
   };
   EXPECT_EQ(leaveAfter(3), 0u) << "he has seen them";
-  state.openModule({std::string(Modules::PubModule.name)});
-  pass(1);
+  state_.openModule({std::string(Modules::PubModule.name)});
+  passTime(1);
   EXPECT_GT(leaveAfter(0.2), 0u);
 }
 
 TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfAJarAndShowsWhatWasWon) {
   openWith(2);
   tap("bar/oneBtn");
-  loginAgain(world.player.snapshot());
+  logInAgain(world_.player.snapshot());
   EXPECT_TRUE(find("hint").isVisible());
 
   tap("itemPanel/itemPanel4/coverImg");  // this answer is lost with the link
-  loginAgain(world.player.snapshot());
+  logInAgain(world_.player.snapshot());
   EXPECT_TRUE(find("bar").isVisible());
 
   receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
-  loginAgain(world.player.snapshot());
-  pass(3);
+  logInAgain(world_.player.snapshot());
+  passTime(3);
   EXPECT_EQ(openCards(), 9);
 }
 
@@ -117,14 +117,14 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
   openWith(9);
   for (bool closes : {false, true}) {
     receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
-    pass(0.4);
+    passTime(0.4);
     EXPECT_FALSE(EffectQueueManager::isComplete());
     if (closes) {
-      state.closeModule({Modules::PubModule});
+      state_.closeModule({Modules::PubModule});
     } else {
       toTab(3);
     }
-    pass(6);
+    passTime(6);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
     if (!closes) toTab(1);
     EXPECT_EQ(openCards(), 0);
@@ -135,16 +135,16 @@ TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
   openWith(9);
   for (bool closes : {false, true}) {
     if (closes) {
-      state.closeModule({Modules::PubModule});
+      state_.closeModule({Modules::PubModule});
     } else {
       toTab(3);
     }
-    pass(1);
+    passTime(1);
     receive(450005, R"({"rs": -1})");
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
     receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
     EXPECT_FALSE(EffectQueueManager::isComplete()) << closes;
-    pass(5);
+    passTime(5);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
     EXPECT_EQ(openCards(), 0);
   }
@@ -152,25 +152,25 @@ TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
 
 TEST_F(PubScreenTest, aHeroWonByWhoeverLeftIsShownOnce) {
   openWith(9);
-  state.closeModule({Modules::PubModule});
-  pass(1);
+  state_.closeModule({Modules::PubModule});
+  passTime(1);
   receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());
   EXPECT_TRUE(EffectQueueManager::isComplete());
-  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
-  pass(0.5);
-  EXPECT_TRUE(state.isModuleShow(Modules::HeroGetModule.name));
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
+  passTime(0.5);
+  EXPECT_TRUE(state_.isModuleShow(Modules::HeroGetModule.name));
 }
 
 TEST_F(PubScreenTest, newHeroesWaitForTheLastJar) {
   openWith(9);
   receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());
-  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
   while (openCards() < 9) {
-    ASSERT_FALSE(state.isModuleShow(Modules::HeroGetModule.name));
-    pass(0.1);
+    ASSERT_FALSE(state_.isModuleShow(Modules::HeroGetModule.name));
+    passTime(0.1);
   }
-  pass(1.5);
-  EXPECT_TRUE(state.isModuleShow(Modules::HeroGetModule.name));
+  passTime(1.5);
+  EXPECT_TRUE(state_.isModuleShow(Modules::HeroGetModule.name));
 }
 
 TEST_F(PubScreenTest, feastsGetDearerWithEachNineAndDoubleSoldiersWhenTheirTimeHasCome) {
@@ -190,7 +190,7 @@ TEST_F(PubScreenTest, feastsGetDearerWithEachNineAndDoubleSoldiersWhenTheirTimeH
   for (bool isDoubled : {true, false}) {
     tap<PubSpePanel>("bar/nineBtn");  // the answer tells of the next draw already
     receive(450007, Json{{"rs", 0}, {"feastInfo", {{"doubleTime", 3}}}, {"reward", nineOf(soldiers)}}.dump());
-    pass(1.5);
+    passTime(1.5);
     EXPECT_EQ(openCards<PubSpePanel>(), 9);
     EXPECT_EQ(find<PubSpePanel>("itemPanel/itemPanel1/openCoverImg/doubleImg").isVisible(), isDoubled);
     tap<PubSpePanel>("bigTouchPanel");
@@ -224,18 +224,18 @@ TEST_F(PubScreenTest, othersLuckCrossesTheScreenLineByLine) {
   Json notice{{"name", "孙策"}, {"reward", soldiers}};
   receive(450009, Json{{"rs", 0}, {"banquetNotice", {notice, notice}}}.dump());
   using Lines = std::vector<int>;
-  pass(2.9);
+  passTime(2.9);
   EXPECT_EQ(seen(), Lines());
-  pass(0.2);
+  passTime(0.2);
   EXPECT_EQ(seen(), Lines({1}));
   receive(450009, R"({"rs": 0})");  // nothing new
-  pass(3);
+  passTime(3);
   EXPECT_EQ(seen(), Lines({1, 2}));
-  pass(3.6);
+  passTime(3.6);
   EXPECT_EQ(seen(), Lines({2}));
-  pass(3);  // a round is over at 12.5 s, and its first line comes again at 15.5 s
+  passTime(3);  // a round is over at 12.5 s, and its first line comes again at 15.5 s
   EXPECT_EQ(seen(), Lines());
-  pass(3);
+  passTime(3);
   EXPECT_EQ(seen(), Lines({1}));
 }
 
@@ -244,10 +244,10 @@ TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
   toTab(3);
   receive(450011, R"({"rs": 0})");
   auto has = [](int level, int points) {
-    receive(20002, Json{{"diffs",
-                         {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
-                          {{"typeid", PlayerPowerDefine::POWER_jiuling}, {"value", points}}}}}
-                       .dump());
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs",
+                                      {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
+                                       {{"typeid", PlayerPowerDefine::POWER_jiuling}, {"value", points}}}}}
+                                    .dump());
   };
   auto& list = static_cast<ListView&>(find<PubShopPanel>("list"));
   auto isOpen = [&list] { return list.item(2)->find("buyBtn")->isTouchEnabled(); };  // from level 15 to 80, for 188

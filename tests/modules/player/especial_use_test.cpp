@@ -20,20 +20,20 @@ class EspecialUseTest : public ModuleTest {
             [](ModuleRegistry& modules) { modules.add<EspecialGoodsUseModule>(Modules::EspecialGoodsUseModule); }) {}
   void use(int typeId, EspecialUseOpen::Use what) {
     if (!Director::scene()) open({});
-    if (state.isModuleShow(module)) state.closeModule({std::string(module)});
-    state.openModule(Modules::EspecialGoodsUseModule, {typeId, what});
-    pass(0.6);
+    if (state_.isModuleShow(module)) state_.closeModule({std::string(module)});
+    state_.openModule(Modules::EspecialGoodsUseModule, {typeId, what});
+    passTime(0.6);
   }
   template <class P>
   Node& root() {
-    return state.getModule(module)->template getPanel<P>().getPanelRoot();
+    return state_.getModule(module)->template getPanel<P>().getPanelRoot();
   }
   std::vector<std::string> confirm(const std::string& name) {
     EditBox& box = root<EspecialGoodsUsePanel>().find("namePage/nameBox");
     box.setText(name);
     UISysMessage::takeShown();
     Taps::press(root<EspecialGoodsUsePanel>().find("namePage/sureBtn"));
-    pass(0.5);  // until the button's lock is over
+    passTime(0.5);  // until the button's lock is over
     return UISysMessage::takeShown();
   }
   static constexpr std::string_view module = Modules::EspecialGoodsUseModule.name;
@@ -83,10 +83,10 @@ TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {
   use(3221, EspecialUseOpen::FIND_PLAYER);
   confirm("关云");
   receive(80006, R"({"rs": -9})");
-  EXPECT_TRUE(state.isModuleShow(module));
+  EXPECT_TRUE(state_.isModuleShow(module));
   confirm("关羽");
   receive(80006, R"({"rs": 5})");
-  EXPECT_FALSE(state.isModuleShow(module));
+  EXPECT_FALSE(state_.isModuleShow(module));
   EXPECT_EQ(UISysMessage::takeShown().back(), TextWords::get(4016));
 }
 
@@ -100,22 +100,22 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
 
   std::vector<std::string> picked;
   auto choose = [&](const std::vector<std::string>& names) { picked = names; };
-  auto& picker = state.getModule(module)->getPanel<UIPlayerPicker>();
+  auto& picker = state_.getModule(module)->getPanel<UIPlayerPicker>();
   ListView& list = picker.getPanelRoot().find("listView");
   TabStrip& tabs = TabStrip::on(picker.getPanelRoot().find("tabs"));
   auto show = [&](bool isSeveral) {
-    state.getModule(module)->show<UIPlayerPicker>(PlayerChoice{isSeveral, handler(&picker, choose)});
-    pass(0.6);
+    state_.getModule(module)->show<UIPlayerPicker>(PlayerChoice{isSeveral, handler(&picker, choose)});
+    passTime(0.6);
   };
   auto sure = [&] {
     Taps::press(picker.getPanelRoot().find("choosebtn"));
-    pass(0.6);
+    passTime(0.6);
   };
   auto pressBoth = [&] {
     tabs.select(1);
     for (int row : {0, 1}) {
       Taps::press(*list.item(row));
-      pass(0.5);
+      passTime(0.5);
     }
   };
   show(false);

@@ -13,14 +13,14 @@ class ReportTest : public ModuleTest {
   ReportTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ReportModule>(Modules::ReportModule); }) {}
   void report(uint64_t player) {
     if (!Director::scene()) open({});
-    state.openModule(Modules::ReportModule, {true, Id{player}, "吕布"});
-    pass(0.6);
+    state_.openModule(Modules::ReportModule, {true, Id{player}, "吕布"});
+    passTime(0.6);
   }
-  Node& root() { return state.getModule(Modules::ReportModule.name)->getPanel<ReportPanel>().getPanelRoot(); }
+  Node& root() { return state_.getModule(Modules::ReportModule.name)->getPanel<ReportPanel>().getPanelRoot(); }
   std::vector<std::string> confirm() {
     UISysMessage::takeShown();
     Taps::press(root().find("sureBtn"));
-    pass(0.5);
+    passTime(0.5);
     return UISysMessage::takeShown();
   }
 };

@@ -18,7 +18,7 @@ class TaskScreenTest : public ModuleTest {
   TaskScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<TaskModule>(Modules::TaskModule); }) {}
   void openWith(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
     if (!Director::scene()) open({});
-    receive(20000, world.player.snapshot().dump());
+    receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());
     Json infos = Json::array();
     for (auto [line, state] : tasks) {
       infos.push_back({{"tableType", TaskInfo::MAIN},
@@ -26,10 +26,10 @@ class TaskScreenTest : public ModuleTest {
                        {"state", int(state)}});
     }
     receive(190000, Json{{"rs", 0}, {"taskInfos", infos}}.dump());
-    state.openModule(Modules::TaskModule);
-    pass(1);
+    state_.openModule(Modules::TaskModule);
+    passTime(1);
   }
-  BasicModule& module() { return *state.getModule(Modules::TaskModule.name); }
+  BasicModule& module() { return *state_.getModule(Modules::TaskModule.name); }
   template <class P>
   Node& root() {
     return module().getPanel<P>().getPanelRoot();
@@ -63,8 +63,8 @@ TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
       EXPECT_EQ(heading.text(), TextWords::get(one.heading));
     }
     EXPECT_EQ(TabStrip::on(root<TaskPanel>().find("tabs")).tab(0).text(), TextWords::get(one.tab));
-    state.closeModule({Modules::TaskModule});
-    pass(0.5);
+    state_.closeModule({Modules::TaskModule});
+    passTime(0.5);
   }
 }
 

@@ -17,7 +17,7 @@ namespace {
 class ChatScreenTest : public ModuleTest {
  protected:
   ChatScreenTest() : ModuleTest(addSocialModules) {}
-  BasicModule& module() { return *state.getModule(Modules::ChatModule.name); }
+  BasicModule& module() { return *state_.getModule(Modules::ChatModule.name); }
   template <class P>
   Node& at(const char* path) {
     return module().getPanel<P>().getPanelRoot().find(path);
@@ -30,14 +30,14 @@ class ChatScreenTest : public ModuleTest {
           {{"playerId", 9}, {"name", "某"}, {"type", 1}, {"time", i + 1}, {"context", text}, {"vipLevel", 9}});
     }
     receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
-    pass(0.5);
+    passTime(0.5);
   }
   // Opens the legion's chat. Returns where its button for speaking lies.
   Vec2 openVoiceButton() {
     open({Modules::ChatModule.name});
-    loginAgain(World("veteran").player.snapshot());  // who has a legion
+    logInAgain(World("veteran").player.snapshot());  // who has a legion
     module().getPanel<ChatPanel>().selectTab(LegionChatPanel::NAME);
-    pass(1);
+    passTime(1);
     return at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
   }
   ChatProxy& chat_ = proxy<ChatProxy>();
@@ -58,7 +58,7 @@ TEST_F(ChatScreenTest, whoReadsOlderLinesIsLeftThere) {
   EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 3);
   EXPECT_TRUE(at<WorldChatPanel>("newBtn").isVisible());
   Taps::press(at<WorldChatPanel>("newBtn"));
-  pass(0.2);
+  passTime(0.2);
   EXPECT_TRUE(lines().isAtBottom());
   EXPECT_EQ(chat_.getAllReadChatNum(), 0);
   EXPECT_FALSE(at<WorldChatPanel>("newBtn").isVisible());
@@ -70,38 +70,38 @@ TEST_F(ChatScreenTest, whatWasRefusedCanBeWrittenAnew) {
   for (const char* harmful : {"它'", "甲/乙", "  "}) {
     box.setText(harmful);
     Taps::press(at<WorldChatPanel>("bar/sendBtn"));
-    pass(0.5);
+    passTime(0.5);
     EXPECT_EQ(lines().count(), 0) << harmful;
   }
   box.setText(" 早 ");
   Taps::press(at<WorldChatPanel>("bar/sendBtn"));
-  pass(0.5);
+  passTime(0.5);
   EXPECT_EQ(lines().count(), 1);
   EXPECT_EQ(box.text(), "");
   receive(140000, R"({"rs": -2})");
-  pass(0.5);
+  passTime(0.5);
   EXPECT_EQ(lines().count(), 0);
   EXPECT_EQ(box.text(), "早");
 }
 
 TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   open({Modules::ChatModule.name});
-  state.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {7}, .name = "甲"}});
-  pass(0.5);
+  state_.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {7}, .name = "甲"}});
+  passTime(0.5);
   auto& box = static_cast<EditBox&>(at<ChatPrivatePanel>("talk/bar/inputBox"));
   EXPECT_TRUE(at<ChatPrivatePanel>("talk").isVisible());
   box.setText("只对甲说");
   module().getPanel<ChatPanel>().selectTab(WorldChatPanel::NAME);
   onPhoneCall("aSRDigitalSuccess", "大家好");
   EXPECT_EQ(box.text(), "只对甲说") << "what he has spoken is for the channel that he sees";
-  state.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {8}, .name = "乙"}});
-  pass(0.5);
+  state_.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {8}, .name = "乙"}});
+  passTime(0.5);
   EXPECT_EQ(box.text(), "") << "those words were for somebody else";
   EXPECT_EQ(static_cast<Text&>(at<ChatPrivatePanel>("talk/top/partnerTxt")).text(), "乙");
-  state.closeModule({Modules::ChatModule});
-  pass(0.5);
-  state.openModule({Modules::ChatModule, {ChatPrivatePanel::NAME}});
-  pass(1);
+  state_.closeModule({Modules::ChatModule});
+  passTime(0.5);
+  state_.openModule({Modules::ChatModule, {ChatPrivatePanel::NAME}});
+  passTime(1);
   EXPECT_TRUE(at<ChatPrivatePanel>("people").isVisible()) << "anew";
 }
 
@@ -128,7 +128,7 @@ TEST_F(ChatScreenTest, whoIsCalledAwayWhileHeSpeaksSendsNothing) {
   const Vec2 button = openVoiceButton();
   phone.takeCalls();
   Touch::began(0, button);
-  pass(2);
+  passTime(2);
   onPhoneCall("applicationDidEnterBackground");
   Touch::ended(0, button);
   EXPECT_THAT(phone.takeCalls(), testing::ElementsAre("showBaiduASRDigitalDialog", "cancelBaiduASRDigitalDialog"));
@@ -146,23 +146,23 @@ TEST_F(ChatScreenTest, aVoiceIsHeardThoughTheNextHasBegun) {
     return seconds;
   };
   Touch::began(0, button);
-  pass(5.1);
+  passTime(5.1);
   Touch::ended(0, button);
   Touch::began(0, button);
-  pass(1);
+  passTime(1);
   onPhoneCall("recorderComplete", silence);
-  pass(6.1);
+  passTime(6.1);
   Touch::ended(0, button);
   onPhoneCall("recorderComplete", silence);
   EXPECT_THAT(lengths(), testing::ElementsAre(5, 7));
 
-  pass(6);
+  passTime(6);
   Touch::began(0, button);  // too short to have a sound
-  pass(1);
+  passTime(1);
   Touch::ended(0, button);
-  pass(6);
+  passTime(6);
   Touch::began(0, button);
-  pass(9.1);
+  passTime(9.1);
   onPhoneCall("recorderComplete", silence);
   Touch::ended(0, button);
   EXPECT_THAT(lengths(), testing::ElementsAre(5, 7, 9));

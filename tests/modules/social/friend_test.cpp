@@ -15,12 +15,12 @@ namespace {
 class FriendScreenTest : public ModuleTest {
  protected:
   FriendScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<FriendModule>(Modules::FriendModule); }) {}
-  BasicModule& friends() { return *state.getModule(Modules::FriendModule.name); }
+  BasicModule& friends() { return *state_.getModule(Modules::FriendModule.name); }
   static void find(uint64_t player) {
     proxy<FriendProxy>().searchReq("刘备");
     Json found{{"playerId", std::to_string(player)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
     receive(170002, Json{{"rs", 0}, {"friendInfo", found}}.dump());
-    pass(0.1);
+    passTime(0.1);
   }
 };
 
@@ -37,7 +37,7 @@ TEST_F(FriendScreenTest, nobodyIsMissedBeforeTheLegionIsKnown) {
   open({Modules::FriendModule.name});
   proxy<RoleProxy>().setLegionId(Id{9});
   friends().show<UIPlayerPicker>(PlayerChoice{});
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(friends().getPanel<UIPlayerPicker>().getPanelRoot().find("emptyTxt")->isVisible());
 }
 

@@ -15,7 +15,7 @@ namespace {
 class MailScreenTest : public ModuleTest {
  protected:
   MailScreenTest() : ModuleTest(addSocialModules) {}
-  MailModule& module() { return *static_cast<MailModule*>(state.getModule(Modules::MailModule.name)); }
+  MailModule& module() { return *static_cast<MailModule*>(state_.getModule(Modules::MailModule.name)); }
   template <class P>
   bool isOpen() {
     return module().getPanel<P>().isOpen();
@@ -25,12 +25,12 @@ class MailScreenTest : public ModuleTest {
     static_cast<BasicPanel&>(module().getPanel<P>()).onClosePanelHandler();
   }
   void openFor(const MailOpen& goal) {
-    state.openModule(Modules::MailModule, goal);
-    pass(1);
+    state_.openModule(Modules::MailModule, goal);
+    passTime(1);
   }
   void answerLetter(int id) {
     receive(160001, R"({"rs": 0, "info": {"id": ")" + std::to_string(id) + R"(", "type": 3, "title": "x"}})");
-    pass(0.2);
+    passTime(0.2);
   }
 };
 
@@ -64,17 +64,17 @@ TEST_F(MailScreenTest, opensWhereWhatMattersMostWaits) {
                         {{Mail::SYSTEM, Mail::REPORT}, false},
                         {{Mail::SYSTEM}, true},
                         {{}, false}}) {
-    Json snapshot = world.player.snapshot();
+    Json snapshot = world_.player.snapshot();
     Json mails = Json::array();
     for (int type : c.waiting) mails.push_back({{"id", std::to_string(type)}, {"type", type}, {"state", 0}});
     snapshot["mails"] = mails;
-    loginAgain(snapshot);
-    state.openModule({std::string(Modules::MailModule.name)});
-    pass(1);
+    logInAgain(snapshot);
+    state_.openModule({std::string(Modules::MailModule.name)});
+    passTime(1);
     EXPECT_EQ(isOpen<MailAllPanel>(), c.areLetters) << mails;
     EXPECT_EQ(isOpen<MailReportPanel>(), !c.areLetters) << mails;
-    state.closeModule({Modules::MailModule});
-    pass(1);
+    state_.closeModule({Modules::MailModule});
+    passTime(1);
   }
 }
 
@@ -83,17 +83,17 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   openFor({.writeTo = {{"关羽"}}});
   ASSERT_TRUE(isOpen<MailWritePanel>());
   close<MailWritePanel>();
-  pass(1);
-  EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
+  passTime(1);
+  EXPECT_FALSE(state_.isModuleShow(Modules::MailModule.name));
 
   openFor({.readId = {4}});
   receive(160001, R"({"rs": -1})");
   module().read({5});
   answerLetter(5);
   close<MailDetailPanel>();
-  pass(1);
+  passTime(1);
   EXPECT_TRUE(isOpen<MailPanel>()) << "he read on in his lists";
-  state.closeModule({Modules::MailModule});
+  state_.closeModule({Modules::MailModule});
 
   openFor({.readId = {3}});
   answerLetter(3);
@@ -102,8 +102,8 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   close<MailWritePanel>();
   EXPECT_TRUE(isOpen<MailDetailPanel>()) << "the letter still lies beneath what he wrote";
   receive(160004, R"({"rs": 0, "idlist": ["3"]})");
-  pass(1);
-  EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
+  passTime(1);
+  EXPECT_FALSE(state_.isModuleShow(Modules::MailModule.name));
 }
 
 // A player who was shown a report can see the fight again. Not everybody is told where it was.
@@ -124,8 +124,8 @@ TEST_F(MailScreenTest, aSharedReportBelongsToAnother) {
     for (const char* own : {"down/deleteBtn", "down/writeBtn", "collectBtn", "shareBtn"})
       EXPECT_FALSE(shows(own)) << own;
     close<MailReportInfoPanel>();
-    pass(1);
-    EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
+    passTime(1);
+    EXPECT_FALSE(state_.isModuleShow(Modules::MailModule.name));
   }
 }
 

@@ -14,17 +14,17 @@ class CreateRoleTest : public ModuleTest {
 
 TEST_F(CreateRoleTest, theDieRestsOnTheNameThatIsCreated) {
   open({Modules::CreateRoleModule.name});
-  Node& root = state.getModule(Modules::CreateRoleModule.name)->getPanel<CreateRolePanel>().getPanelRoot();
+  Node& root = state_.getModule(Modules::CreateRoleModule.name)->getPanel<CreateRolePanel>().getPanelRoot();
   EditBox& name = root.find("nameBox");
   Node& dice = root.find("randomBtn");
   Node& create = root.find("createBtn");
   const std::string first = name.text();
   Taps::press(dice);
-  pass(0.2);
+  passTime(0.2);
   const std::string created = name.text();
   EXPECT_NE(created, first);
   Taps::press(create);
-  pass(1);
+  passTime(1);
   EXPECT_EQ(name.text(), created);
   EXPECT_TRUE(dice.isVisible());
 }

@@ -14,18 +14,18 @@ class GoodsTest : public ModuleTest {
 
 TEST_F(GoodsTest, closesWhenTheSellerHasGoneWhoAnswers) {
   open({Modules::ShopModule.name});
-  BasicModule& shop = *state.getModule(Modules::ShopModule.name);
+  BasicModule& shop = *state_.getModule(Modules::ShopModule.name);
   std::optional<GoodsOffer> offer(
       {.goods = {GamePowerConfig::Item, 2048}, .price = 5, .onSure = {}, .seller = {{.stock = 3}}});
   shop.show<UIGoodsPanel>(handler([&offer] { return offer; }));
-  pass(0.5);
+  passTime(0.5);
   auto& popup = shop.getPanel<UIGoodsPanel>();
   const Answering answer(Clock::seconds());
   popup.onSold(2);
   EXPECT_TRUE(popup.isVisible());
   offer.reset();
   popup.onSold(0);
-  pass(0.2);  // it fades
+  passTime(0.2);  // it fades
   EXPECT_FALSE(popup.isVisible());
 }
 

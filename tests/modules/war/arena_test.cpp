@@ -15,9 +15,9 @@ TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   open({});
   ArenaReportDetail report;
   report.id = 5;
-  state.openModule(ModuleOpenMsg{Modules::ArenaMailModule, {"", report}});
-  pass(1);
-  BasicModule& module = *state.getModule(Modules::ArenaMailModule.name);
+  state_.openModule(ModuleOpenMsg{Modules::ArenaMailModule, {"", report}});
+  passTime(1);
+  BasicModule& module = *state_.getModule(Modules::ArenaMailModule.name);
   BasicPanel& shown = *module.getPanel(ArenaMailInfoPanel::NAME);
   BasicPanel& list = *module.getPanel(ArenaMailPerPanel::NAME);
   ASSERT_TRUE(shown.isOpen() && list.isOpen());

@@ -19,7 +19,7 @@ class BattleScreenTest : public ModuleTest {
 
   void show(const Json& report) {
     receive(50000, report.dump());
-    pass(1);  // the clouds have gone
+    passTime(1);  // the clouds have gone
   }
   static Json puppet(int index, int hp, int num = 10) {
     return {{"attr", {{"index", index}, {"hp", hp}, {"num", num}, {"modelList", 101}}}};
@@ -35,7 +35,7 @@ class BattleScreenTest : public ModuleTest {
   }
 
   BasicPanel* panel(std::string_view name) {
-    BasicModule* module = state.getModule(Modules::BattleModule.name);
+    BasicModule* module = state_.getModule(Modules::BattleModule.name);
     return module ? module->getPanel(name) : nullptr;
   }
   bool isDecided() { return panel(BattleResultPanel::NAME)->isOpen(); }
@@ -66,7 +66,7 @@ TEST_F(BattleScreenTest, aWholeFight) {
   result.id = 7;
   show(result.report());
   EXPECT_GT(Scheduler::timeScale(), 1);
-  for (int seconds = 0; seconds < 90 && !isDecided(); ++seconds) pass(1);
+  for (int seconds = 0; seconds < 90 && !isDecided(); ++seconds) passTime(1);
   EXPECT_TRUE(isDecided());
   EXPECT_EQ(Scheduler::timeScale(), 1);
   EXPECT_EQ(health(result.won ? 2 : 1), "0");
@@ -76,7 +76,7 @@ TEST_F(BattleScreenTest, aWholeFight) {
 TEST_F(BattleScreenTest, theGroundIsReadWhileTheCloudsDrawTogether) {
   open({});
   receive(50000, report({puppet(11, 100), puppet(21, 100)}, Json::array()).dump());
-  pass(0.3);
+  passTime(0.3);
   EXPECT_TRUE(TextureCache::isReady("bg/battle/101/bg.webp"));
 }
 
@@ -98,10 +98,10 @@ TEST_F(BattleScreenTest, nobodyIsWaitedForInVain) {
                {"fallen by fire", report(two, {burnt, strike(11, 21, 5), strike(11, 21, 5)})}};
   for (auto& c : cases) {
     show(c.report);
-    for (int i = 0; i < 30 && !isDecided(); ++i) pass(1);
+    for (int i = 0; i < 30 && !isDecided(); ++i) passTime(1);
     EXPECT_TRUE(isDecided()) << c.what;
-    state.closeModule({Modules::BattleModule});
-    pass(0.5);
+    state_.closeModule({Modules::BattleModule});
+    passTime(0.5);
   }
 }
 
@@ -110,9 +110,9 @@ TEST_F(BattleScreenTest, whoHasBurntToDeathFalls) {
   Json burnt{{"index", 11}, {"skillId", 0}};
   burnt["startRoleBuffs"] = {{{"index", 21}, {"attrMaps", {{{"key", 2}, {"delta", -100}}}}}};
   show(report({puppet(11, 100), puppet(21, 100), puppet(22, 100)}, {burnt, strike(11, 22, 5), strike(11, 22, 5)}));
-  pass(2);
+  passTime(2);
   EXPECT_TRUE(stands(21));
-  pass(4);
+  passTime(4);
   EXPECT_FALSE(stands(21));
   EXPECT_TRUE(stands(22));
 }
@@ -122,7 +122,7 @@ TEST_F(BattleScreenTest, ofABossHeAloneCounts) {
   show(report({puppet(11, 100), puppet(21, 70), puppet(25, 500)}, {strike(11, 21, 50), strike(11, 25, 120)},
               BattleType::lord_boss));
   EXPECT_EQ(health(2), "500");
-  for (int i = 0; i < 30 && !isDecided(); ++i) pass(1);
+  for (int i = 0; i < 30 && !isDecided(); ++i) passTime(1);
   EXPECT_EQ(health(2), "380");
 }
 
@@ -139,7 +139,7 @@ TEST_F(BattleScreenTest, largeNumbersReachNeitherEachOtherNorTheEdge) {
   show(report(puppets, Json::array({round})));
   size_t most = 0;
   for (int i = 0; i < 100 && !isDecided(); ++i) {
-    pass(0.1);
+    passTime(0.1);
     const auto boxes = numbers(panel(BattlePanel::NAME)->getPanelRoot());
     most = std::max(most, boxes.size());
     for (size_t one = 0; one < boxes.size(); ++one) {
@@ -154,7 +154,7 @@ TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {
   open({});
   show(report({puppet(11, 100), puppet(21, 100)}, Json::array({strike(11, 21, 5)})));
   EXPECT_EQ(Scheduler::timeScale(), 1.6);
-  state.closeModule({Modules::BattleModule});
+  state_.closeModule({Modules::BattleModule});
   EXPECT_EQ(Scheduler::timeScale(), 1);
 }
 
@@ -165,14 +165,14 @@ TEST_F(BattleScreenTest, oneThatNobodyWantsToWatch) {
   show(skipped);
   EXPECT_TRUE(isDecided());
   EXPECT_FALSE(stands(11));
-  state.closeModule({Modules::BattleModule});
-  pass(0.5);
+  state_.closeModule({Modules::BattleModule});
+  passTime(0.5);
   skipped["rc"] = 2;  // this fight has to be seen, and closes by itself
   show(skipped);
-  pass(1);
+  passTime(1);
   EXPECT_TRUE(stands(11));
-  for (int i = 0; i < 30 && state.isModuleShow(Modules::BattleModule.name); ++i) pass(1);
-  EXPECT_FALSE(state.isModuleShow(Modules::BattleModule.name));
+  for (int i = 0; i < 30 && state_.isModuleShow(Modules::BattleModule.name); ++i) passTime(1);
+  EXPECT_FALSE(state_.isModuleShow(Modules::BattleModule.name));
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ class CampaignMapTest : public ModuleTest {
     receive(60001, info.dump());
   }
   Node& city(int place) {
-    BasicPanel* map = state.getModule(Modules::DungeonModule.name)->getPanel(DungeonMapPanel::NAME);
+    BasicPanel* map = state_.getModule(Modules::DungeonModule.name)->getPanel(DungeonMapPanel::NAME);
     return map->getPanelRoot().find("map/world/city" + std::to_string(place));
   }
   bool hasStars(int place) { return city(place).find("stars")->isVisible(); }
@@ -31,10 +31,10 @@ class CampaignMapTest : public ModuleTest {
 TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   open({});
   tell(2);
-  state.openModule({.moduleName = Modules::DungeonModule,
-                    .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}},
-                    .isPerLoad = true});
-  pass(1);
+  state_.openModule({.moduleName = Modules::DungeonModule,
+                     .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}},
+                     .isPerLoad = true});
+  passTime(1);
   EXPECT_TRUE(hasStars(2));
   EXPECT_FALSE(hasStars(3));
 
@@ -42,10 +42,10 @@ TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([&](const EffectTurn& turn) { rising = turn; }));
   tell(3);
   EXPECT_TRUE(hasStars(3));
-  pass(0.5);
+  passTime(0.5);
   tell(3);  // the server repeats itself amid the award
   EXPECT_FALSE(city(4).isTouchEnabled());
-  pass(3);
+  passTime(3);
   EXPECT_TRUE(city(4).isTouchEnabled());
   tell(3);
   EXPECT_TRUE(hasStars(3));
@@ -55,36 +55,36 @@ TEST_F(CampaignMapTest, theNextTownIsSeenWhole) {
   open({}, 1080, 2400);  // a tall screen shows less of the road
   for (int won : {0, 3, 5, 6, 7, 9, 11}) {
     tell(won);
-    state.openModule(
+    state_.openModule(
         {.moduleName = Modules::DungeonModule, .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
-    pass(5);  // the stars that were won come first
+    passTime(5);  // the stars that were won come first
     Node& plate = city(won + 1).find("plate");
     EXPECT_GE(plate.toWorld({0, 0}).x, 0) << won;
     EXPECT_LE(plate.toWorld({plate.width(), 0}).x, Screen::size().width) << won;
-    state.closeModule({Modules::DungeonModule});
-    pass(1);
+    state_.closeModule({Modules::DungeonModule});
+    passTime(1);
   }
 }
 
 TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {
   open({});
   tell(2);  // so that the map has nothing to ask for
-  state.openModule(
+  state_.openModule(
       {.moduleName = Modules::DungeonModule, .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
-  pass(1);
+  passTime(1);
   for (bool leaves : {true, false}) {
     EffectTurn before;
     EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([&](const EffectTurn& turn) { before = turn; }));
     receive(60104, R"({"rs": 0})");
-    pass(0.5);
-    if (leaves) state.closeModule({Modules::DungeonModule});
-    pass(1);
+    passTime(0.5);
+    if (leaves) state_.closeModule({Modules::DungeonModule});
+    passTime(1);
     before.end();
-    pass(1);
-    EXPECT_EQ(state.isAnyBoxOpen(), !leaves);
+    passTime(1);
+    EXPECT_EQ(state_.isAnyBoxOpen(), !leaves);
     EXPECT_EQ(EffectQueueManager::isComplete(), leaves);
-    if (leaves) state.openModule({Modules::DungeonModule});
-    pass(1);
+    if (leaves) state_.openModule({Modules::DungeonModule});
+    passTime(1);
   }
 }
 

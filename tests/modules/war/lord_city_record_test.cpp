@@ -18,16 +18,16 @@ class LordCityRecordTest : public ModuleTest {
 // The server has decided who has won, also where the player has defended the city.
 TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {
   open({});
-  state.openModule(Modules::LordCityRecordModule, {2});
-  pass(1);
-  auto& panel = state.getModule(Modules::LordCityRecordModule.name)->getPanel<LordCityRecordSinglePanel>();
+  state_.openModule(Modules::LordCityRecordModule, {2});
+  passTime(1);
+  auto& panel = state_.getModule(Modules::LordCityRecordModule.name)->getPanel<LordCityRecordSinglePanel>();
   ListView& list = panel.getPanelRoot().find("list");
   for (auto [result, badge] : {std::pair(1, "images/component/fail.png"), {0, "images/component/win.png"}}) {
     proxy<LordCityAffairsProxy>().askReports(LordCityAffairsProxy::Report::OWN, 2);
     receive(360025,
             Json{{"rs", 0}, {"reports", {{{"result", result}, {"attackerName", "曹操"}, {"defenderName", "刘备"}}}}}
                 .dump());
-    pass(0.1);
+    passTime(0.1);
     Sprite& shown = list.item(0)->find("result");
     EXPECT_EQ(shown.frame().pixels, Pictures::find(badge).pixels) << badge;
   }

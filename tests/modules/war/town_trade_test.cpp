@@ -12,20 +12,20 @@ class TownTradeTest : public ModuleTest {
  protected:
   TownTradeTest() : ModuleTest(addWarModules) {}
   int64_t told(const char* icon) {
-    BasicPanel& panel = state.getModule(Modules::TownTradeModule.name)->getPanel<TownTradeResPanel>();
+    BasicPanel& panel = state_.getModule(Modules::TownTradeModule.name)->getPanel<TownTradeResPanel>();
     return UIIcon::on(panel.getPanelRoot().find(icon)).item().num;
   }
 };
 
 TEST_F(TownTradeTest, tellsAllThatATradeBrings) {
   constexpr int town = 2;
-  world.player.info["legionLevel"] = 3;
+  world_.player.info["legionLevel"] = 3;
   open({});
   for (auto [percent, brings] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
     proxy<CityWarProxy>().askTradeOffers(town);
     receive(470007, Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}}.dump());
-    state.openModule(Modules::TownTradeModule, {town});
-    pass(1);
+    state_.openModule(Modules::TownTradeModule, {town});
+    passTime(1);
     EXPECT_EQ(told("scales/paid"), 12000);
     EXPECT_EQ(told("scales/got"), brings) << percent;
   }

@@ -19,9 +19,9 @@ TEST_F(WarlordsFieldTest, whatIsReadStaysInPlaceWhileNewReportsComeIn) {
   open({});
   constexpr int first = 1, read = 5, last = 15;
   for (int id = first; id <= last; ++id) tellOfFight(id);
-  state.openModule({std::string(Modules::WarlordsFieldModule.name)});
-  pass(1);
-  ListView& list = state.getModule(Modules::WarlordsFieldModule.name)
+  state_.openModule({std::string(Modules::WarlordsFieldModule.name)});
+  passTime(1);
+  ListView& list = state_.getModule(Modules::WarlordsFieldModule.name)
                        ->getPanel(WarlordsFieldAllPanel::NAME)
                        ->getPanelRoot()
                        .find("list");
@@ -33,7 +33,7 @@ TEST_F(WarlordsFieldTest, whatIsReadStaysInPlaceWhileNewReportsComeIn) {
   EXPECT_EQ(nameAt(last - read), "5");
   EXPECT_EQ(list.item(last - read)->worldBox().y, place.y);
   list.jumpTo(1);  // nearly at the top
-  pass(1);
+  passTime(1);
   EXPECT_EQ(nameAt(0), std::to_string(last + 1));
 }
 

@@ -34,8 +34,8 @@ class WorldBossScreenTest : public ModuleTest {
   void meet(int bossState, int figure = 503) {
     open({});
     receive(310000, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
-    state.openModule({Modules::WorldBossModule});
-    pass(2);
+    state_.openModule({Modules::WorldBossModule});
+    passTime(2);
     Json info{{"rs", 0},
               {"activityId", 1},
               {"state", bossState},
@@ -48,15 +48,15 @@ class WorldBossScreenTest : public ModuleTest {
               {"teamIcon", 101},
               {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
     receive(320000, info.dump());
-    pass(0.1);
+    passTime(0.1);
   }
   Node& widget(const std::string& path) {
-    return state.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossPanel>().getPanelRoot().find(path);
+    return state_.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossPanel>().getPanelRoot().find(path);
   }
   void press(const std::string& path) {
-    pass(1);
+    passTime(1);
     Taps::press(widget(path));
-    pass(0.05);
+    passTime(0.05);
   }
   bool marches(const std::string& lane) { return widget("scene/" + lane).isVisible(); }
   std::vector<Rect> numbers() {  // of damage, where they are on the screen
@@ -71,7 +71,7 @@ class WorldBossScreenTest : public ModuleTest {
     receive(320004, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}}.dump());
   }
   static void report() { receive(50000, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})"); }
-  bool isBattleShown() const { return state.isModuleShow(Modules::BattleModule.name); }
+  bool isBattleShown() const { return state_.isModuleShow(Modules::BattleModule.name); }
 };
 
 TEST_F(WorldBossScreenTest, threeArmiesRunAndTheOthersLeaveNumbers) {
@@ -79,11 +79,11 @@ TEST_F(WorldBossScreenTest, threeArmiesRunAndTheOthersLeaveNumbers) {
   hits(5);
   EXPECT_TRUE(marches("Panel_1"));
   EXPECT_FALSE(marches("Panel_2"));
-  pass(0.5);
+  passTime(0.5);
   EXPECT_TRUE(marches("Panel_2") && marches("Panel_3"));
   EXPECT_FALSE(marches("Panel_My"));
   EXPECT_EQ(numbers().size(), 2u);
-  pass(4);
+  passTime(4);
   EXPECT_FALSE(marches("Panel_1"));
   hits(1, proxy<RoleProxy>().getRoleName());
   EXPECT_FALSE(marches("Panel_1")) << "the player's own army has a lane of its own";
@@ -94,7 +94,7 @@ TEST_F(WorldBossScreenTest, greatDamageIsSeenToItsLastFigure) {
   hits(20, "吕布", 150'000'000);
   size_t seen = 0;
   for (int i = 0; i < 40; ++i) {
-    pass(0.1);
+    passTime(0.1);
     for (const Rect& number : numbers()) {
       ++seen;
       EXPECT_LE(number.right(), 640);
@@ -108,9 +108,9 @@ TEST_F(WorldBossScreenTest, theBattleFollowsTheArmy) {
   press("down/attackBtn");
   EXPECT_TRUE(marches("Panel_My"));
   report();
-  pass(0.5);
+  passTime(0.5);
   EXPECT_FALSE(isBattleShown());
-  pass(3);
+  passTime(3);
   EXPECT_TRUE(isBattleShown());
 }
 
@@ -119,10 +119,10 @@ TEST_F(WorldBossScreenTest, anArmyWaitsUntilTheOneBeforeItHasArrived) {
   press("down/attackBtn");
   receive(320001, R"({"activityId": 1, "state": 2})");
   report();
-  pass(1.7);
+  passTime(1.7);
   press("down/attackBtn");
   EXPECT_FALSE(proxy<WorldBossProxy>().isRequesting()) << "the battle of the second would take the place of the first";
-  pass(1);
+  passTime(1);
   EXPECT_TRUE(isBattleShown());
 }
 
@@ -131,10 +131,10 @@ TEST_F(WorldBossScreenTest, theBattleIsShownThoughTheBossDiesMeanwhile) {
   press("down/attackBtn");
   report();
   receive(320005, R"({"activityId": 1, "isKill": 1, "killerName": ["关羽", "张飞"]})");
-  pass(0.5);
+  passTime(0.5);
   EXPECT_EQ(widget("infoPanel").find<Text>("count").text(), "×0");  // while he falls
   EXPECT_TRUE(isBattleShown());
-  pass(3);
+  passTime(3);
   EXPECT_TRUE(widget("descPanel").isVisible());
   EXPECT_FALSE(widget("scene/bossPanel").isVisible());
 }
@@ -169,13 +169,13 @@ TEST_F(WorldBossScreenTest, aBossWhomTheServerHasNotToldOfIsntMet) {
   meet(WorldBossInfo::FIGHTING);
   auto isTeamShown = [this] {
     press("down/setBtn");
-    return state.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossTeamSetPanel>().isVisible();
+    return state_.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossTeamSetPanel>().isVisible();
   };
   receive(310000, R"({"infos": [{"type": 201}]})");
   EXPECT_FALSE(isTeamShown()) << "another boss is announced";
-  Json snapshot = world.player.snapshot();
+  Json snapshot = world_.player.snapshot();
   snapshot.erase("serverActivityInfo");
-  loginAgain(snapshot);
+  logInAgain(snapshot);
   EXPECT_FALSE(isTeamShown()) << "there is none after a new login";
 }
 

@@ -22,17 +22,17 @@ void addModules(ModuleRegistry& modules) {
 class MapActionsTest : public ModuleTest {
  protected:
   MapActionsTest() : ModuleTest(addModules) {}
-  MapModule& map() { return *static_cast<MapModule*>(state.getModule(Modules::MapModule.name)); }
+  MapModule& map() { return *static_cast<MapModule*>(state_.getModule(Modules::MapModule.name)); }
   void openMap() {
     open({Modules::MapModule.name});
-    pass(1);
+    passTime(1);
     dropBoxes();
   }
   // Without a server the map's requests bring up a box that says so. Another box takes its place, and is closed.
-  void dropBoxes() { state.closeMessageBox(state.showMessageBox({.content = ""})); }
-  Node* box() { return state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
+  void dropBoxes() { state_.closeMessageBox(state_.showMessageBox({.content = ""})); }
+  Node* box() { return state_.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
   void answer(int command, const Json& request) {
-    for (auto& [said, message] : world.handle(command, request)) receive(said, message.dump());
+    for (auto& [said, message] : world_.handle(command, request)) receive(said, message.dump());
   }
   template <class P>
   bool isShown() {
@@ -57,8 +57,8 @@ TEST_F(MapActionsTest, aLateAnswerOpensNothingElsewhere) {
   map().getPanel<MapPlayerInfoPanel>().hideAtOnce();
 
   map().actions.onTile(cityOf(77));
-  state.openModule(Modules::BagModule);
-  pass(1);
+  state_.openModule(Modules::BagModule);
+  passTime(1);
   receive(140001, profile);
   EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "he has gone on to another screen";
 }
@@ -69,9 +69,9 @@ TEST_F(MapActionsTest, aLateAnswerAsksNothingElsewhere) {
     Question::ask(handler([] { return std::optional(Offer{.key = {1}, .content = "?", .onYes = {}}); }));
   };
   double tapped = Clock::seconds();
-  pass(1);
-  state.openModule(Modules::BagModule);
-  pass(1);
+  passTime(1);
+  state_.openModule(Modules::BagModule);
+  passTime(1);
   {
     Answering late(tapped);
     ask();
@@ -102,10 +102,10 @@ TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
   map().getPanel<MapCityWarPanel>().hideAtOnce();
 
   map().actions.onTile(tile);
-  state.closeModule({Modules::MapModule});
+  state_.closeModule({Modules::MapModule});
   answer(470000, at);
-  state.openModule(Modules::MapModule);
-  pass(1);
+  state_.openModule(Modules::MapModule);
+  passTime(1);
   answer(470000, at);
   EXPECT_FALSE(isShown<MapCityWarPanel>());
 }
@@ -115,7 +115,7 @@ TEST_F(MapActionsTest, anAttackAsksBeforeItEndsTheOwnTruce) {
   WorldTileInfo city = cityOf(77);
   map().actions.attackPlayer(city);
   EXPECT_FALSE(box());
-  receive(20002, R"({"diffs": [{"typeid": 91, "value": 1}]})");
+  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 91, "value": 1}]})");
   map().actions.attackPlayer(city);
   EXPECT_TRUE(box());
 }

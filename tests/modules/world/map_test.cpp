@@ -20,29 +20,29 @@ class MapTest : public ModuleTest {
   MapTest() : ModuleTest(addModules) {}
   void openMap(int width = 640, int height = 960) {
     open({Modules::MapModule.name}, width, height);
-    pass(1);
+    passTime(1);
     // Nobody listens to what the map sends: the box that says so would take the fingers.
-    Node& boxes = state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER);
+    Node& boxes = state_.getGameLayer().getLayer(ModuleLayer::TOP_LAYER);
     while (Node* box = boxes.child("UIMessageBox")) box->removeFromParent();
   }
   WorldMap& map() {
-    return static_cast<MapModule*>(state.getModule(Modules::MapModule.name))->getPanel<MapPanel>().getMap();
+    return static_cast<MapModule*>(state_.getModule(Modules::MapModule.name))->getPanel<MapPanel>().getMap();
   }
   void answer(int command, const Json& request) {
-    for (auto& [said, message] : world.handle(command, request)) receive(said, message.dump());
+    for (auto& [said, message] : world_.handle(command, request)) receive(said, message.dump());
   }
   Node& grid() { return *map().getFloor().layer(WorldMapFloor::GROUND).children().back(); }
   void drag(Vec2 way) {
     Touch::began(0, {200, 500});
     for (int i = 1; i <= 20; ++i) {
       Touch::moved(0, Vec2{200, 500} + way * (float(i) / 20));
-      pass(0.02);
+      passTime(0.02);
     }
-    pass(1.3);  // the finger rests, so that the map doesn't glide on
+    passTime(1.3);  // the finger rests, so that the map doesn't glide on
     EXPECT_TRUE(grid().isVisible());
     Touch::ended(0, Vec2{200, 500} + way);
     EXPECT_FALSE(grid().isVisible());
-    pass(0.1);
+    passTime(0.1);
   }
   // Every tile whose middle is seen, as the model knows it, and ground below all of it.
   void expectComplete() {
@@ -103,18 +103,18 @@ TEST_F(MapTest, aTapIsForTheTileUnderTheFingerADragForNone) {
   WorldTile home = map().getCurTilePos();
   auto tap = [&](Vec2 at) {
     Touch::began(0, at);
-    pass(0.05);
+    passTime(0.05);
     Touch::ended(0, at);
-    pass(0.6);
+    passTime(0.6);
   };
   tap({320, 480});
   tap({320 + MapDef::tileWidth / 2, 480 + MapDef::tileHeight / 2});
   drag({60, 0});
   EXPECT_EQ(tapped, (std::vector<WorldTile>{home, {home.x + 1, home.y}}));
   Touch::began(1, {30, 300});  // the thumb that holds the phone
-  pass(1);
+  passTime(1);
   map().showTile(home);
-  pass(1);
+  passTime(1);
   tap({320, 480});
   EXPECT_EQ(tapped.back(), home);
   Touch::began(0, {200, 500});
@@ -131,25 +131,25 @@ TEST_F(MapTest, fliesUnderOneFingerWhileAnotherRests) {
   const Vec2 from{200, 600}, palm{30, 300}, way{100, 0};
   for (bool isFirst : {true, false}) {
     map().open();
-    pass(2);
+    passTime(2);
     const float before = map().getCentre().x;
     if (isFirst) {
       Touch::began(1, palm);
-      pass(0.1);
+      passTime(0.1);
     }
     Touch::began(0, from);
     if (!isFirst) Touch::began(1, palm);
     for (int i = 1; i <= 5; ++i) {
-      pass(0.02);
+      passTime(0.02);
       Touch::moved(0, from + way * (float(i) / 5));
     }
     const float dragged = map().getCentre().x;
     EXPECT_NEAR(dragged, before - way.x, 1) << isFirst;
     Touch::ended(0, from + way);
-    pass(1);
+    passTime(1);
     EXPECT_LT(map().getCentre().x, dragged - 10) << isFirst;
     Touch::ended(1, palm);
-    pass(0.1);
+    passTime(0.1);
   }
 }
 
@@ -157,36 +157,36 @@ TEST_F(MapTest, aThumbThatComesBeforeTheOtherIsLiftedDragsOn) {
   openMap();
   const Vec2 from{200, 600}, next{450, 600}, way{100, 0};
   Touch::began(0, from);
-  pass(0.1);
+  passTime(0.1);
   Touch::began(1, next);
-  pass(0.02);
+  passTime(0.02);
   Touch::ended(0, from + way);
-  pass(0.1);
+  passTime(0.1);
   Touch::moved(1, next - way * 0.5f);
   const float before = map().getCentre().x;
   Touch::moved(1, next - way);
-  pass(0.1);
+  passTime(0.1);
   EXPECT_NEAR(map().getCentre().x, before + way.x / 2, 1);
   Touch::ended(1, next - way);
-  pass(1);
+  passTime(1);
   EXPECT_GT(map().getCentre().x, before + way.x / 2 + 10) << "it doesn't fly on";
 }
 
 TEST_F(MapTest, aThumbThatHoldsThePhonePicksNoPlaceInTheWorldsPicture) {
   openMap();
-  auto& module = *state.getModule(Modules::MapModule.name);
+  auto& module = *state_.getModule(Modules::MapModule.name);
   module.show<MiniMapPanel>();
-  pass(1);
+  passTime(1);
   Text& place = module.getPanel<MiniMapPanel>().getPanelRoot().find("posTxt");
   const Vec2 thumb{50, 300}, tapped{320, 330};
   Touch::began(1, thumb);
-  pass(1.2);
+  passTime(1.2);
   Touch::began(0, tapped);
-  pass(0.1);
+  passTime(0.1);
   Touch::ended(0, tapped);
   const std::string picked = place.text();
   EXPECT_NE(picked, "点选地点");
-  pass(0.5);
+  passTime(0.5);
   Touch::ended(1, thumb);
   EXPECT_EQ(place.text(), picked);
 }
@@ -196,16 +196,16 @@ TEST_F(MapTest, goesWithTwoFingersAsWithOne) {
   const Vec2 from[] = {{200, 400}, {400, 500}};
   for (float first : {100.f, -100.f}) {  // a drag, and a pinch
     map().open();
-    pass(2);
+    passTime(2);
     const float before = map().getCentre().x;
     const Vec2 ways[] = {{first, 0}, {100, 0}};
     for (int finger : {0, 1}) Touch::began(finger, from[finger]);
-    for (int i = 1; i <= 10; ++i, pass(0.02))
+    for (int i = 1; i <= 10; ++i, passTime(0.02))
       for (int finger : {0, 1}) Touch::moved(finger, from[finger] + ways[finger] * (float(i) / 10));
     const float led = map().getCentre().x;
     EXPECT_NEAR(led, before - (first + 100) / 2, 10) << first;
     for (int finger : {0, 1}) Touch::ended(finger, from[finger] + ways[finger]);
-    pass(1);
+    passTime(1);
     EXPECT_EQ(map().getCentre().x, led) << first;
   }
 }
@@ -224,14 +224,14 @@ TEST_F(MapTest, theOwnCityLandsWhereItMoves) {
   openMap();
   WorldTile home = map().getCurTilePos(), to{home.x - 1, home.y};
   answer(80000, {{"x", home.x}, {"y", home.y}});
-  world.player.info["worldTileX"] = to.x;
+  world_.player.info["worldTileX"] = to.x;
   receive(20014, Json{{"worldTileX", to.x}, {"worldTileY", to.y}}.dump());
   answer(80000, {{"x", to.x}, {"y", to.y}});
-  pass(0.1);
+  passTime(0.1);
   Node& city = map().getTiles().find(to)->body();
   Vec2 ground = MapDef::worldTileToScreen(to.x, to.y);
   EXPECT_GT(city.position().y, ground.y + 100) << "still in the air";
-  pass(1.5);
+  passTime(1.5);
   EXPECT_EQ(map().getCurTilePos(), to);
   EXPECT_EQ(city.position(), ground);
   EXPECT_EQ(city.scaleY(), 1);
@@ -265,17 +265,17 @@ TEST_F(MapTest, anArmyClashesWhenItArrivesNotWhenThePlayerComesBack) {
   };
   auto arrive = [](int id) { receive(80103, Json{{"rs", 0}, {"id", id}}.dump()); };
   attack(1, 3);
-  pass(3);
+  passTime(3);
   arrive(1);
   EXPECT_EQ(clashes(), 1u);
-  pass(3);
+  passTime(3);
   EXPECT_EQ(clashes(), 0u);
   attack(2, 3);
-  state.closeModule({Modules::MapModule});
-  pass(20);
+  state_.closeModule({Modules::MapModule});
+  passTime(20);
   arrive(2);
-  state.openModule(Modules::MapModule);
-  pass(0.9);
+  state_.openModule(Modules::MapModule);
+  passTime(0.9);
   EXPECT_EQ(clashes(), 0u);
 }
 
@@ -289,13 +289,13 @@ TEST_F(MapTest, onlyAnotherSeasonFadesIn) {
   };
   auto tell = [](int season) { receive(480002, Json{{"season", season}, {"remainTimeOfCurSeason", 1000}}.dump()); };
   tell(SeasonInfo::SPRING);
-  pass(3);
+  passTime(3);
   size_t before = pictures();
   tell(SeasonInfo::SPRING);
   EXPECT_EQ(pictures(), before);
   tell(SeasonInfo::WINTER);
   EXPECT_GT(pictures(), before);
-  pass(3);
+  passTime(3);
   EXPECT_EQ(pictures(), before);
 }
 
@@ -306,13 +306,13 @@ TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
     return Json{{"teamId", id}, {"playerId", player}, {"startX", 118},          {"startY", 44},
                 {"endX", 123},  {"endY", 46},         {"alreadyTime", already}, {"totalTime", 100}};
   };
-  const Json& own = world.player.info["playerId"];
+  const Json& own = world_.player.info["playerId"];
   std::string me = own.is_string() ? own.get<std::string>() : own.dump();
   Json all = Json::array({line(1, me.c_str(), 0), line(2, "77", 98), line(3, "77", 100)});
   receive(80100, Json{{"rs", 0}, {"teamInfoList", all}}.dump());
-  pass(0.1);
+  passTime(0.1);
   EXPECT_EQ(map().getMarches().count(), 2u) << "one has arrived";
-  pass(3);
+  passTime(3);
   EXPECT_EQ(map().getMarches().count(), 1u);
   for (int id = 100; id < 180; ++id) receive(80101, Json{{"type", 1}, {"teamInfo", line(id, "77", 0)}}.dump());
   EXPECT_EQ(map().getMarches().count(), most);

@@ -239,10 +239,10 @@ TEST_F(DirectorTest, aSceneMayLieInMemoryWhereTheLastOneLay) {
 }
 
 TEST_F(DirectorTest, ornamentsMoveTogetherAndLeaveFramesOut) {
-  write("particle/dust.plist", "picture images/effect/dot\nrate 20\nlife 2\nspeed 50\n");
-  write("effect/air.effect",
-        "Sprite light picture=images/effect/dot\nParticles dust particles=dust\n"
-        "timeline loop\n  light 0 rotation=0\n  light 1 rotation=90\n");
+  writeFile("particle/dust.plist", "picture images/effect/dot\nrate 20\nlife 2\nspeed 50\n");
+  writeFile("effect/air.effect",
+            "Sprite light picture=images/effect/dot\nParticles dust particles=dust\n"
+            "timeline loop\n  light 0 rotation=0\n  light 1 rotation=90\n");
   scene_->add<Effect>("air");
   pictures(40);
   EXPECT_EQ(pictures(40), 20);

@@ -24,7 +24,7 @@ struct Listener : Owner {
 class EffectTest : public SceneTest {
  protected:
   Effect& play(std::string_view text) {
-    write("effect/test.effect", text);
+    writeFile("effect/test.effect", text);
     return scene_->add<Effect>("test");
   }
   Listener owner_;
@@ -33,13 +33,13 @@ class EffectTest : public SceneTest {
 TEST_F(EffectTest, marksCallTheOwnerAtEveryPass) {
   Effect& effect = play("timeline loop\n  mark 0.2 call=pause\n  mark 1 call=complete\n  mark 0 call=begin\n");
   owner_.listenTo(effect, {"begin", "pause", "complete"});
-  pass(1.1f);
+  passTime(1.1f);
   EXPECT_THAT(owner_.heard, ElementsAre("begin", "pause", "complete", "begin"));
   owner_.heard.clear();
   Listener later;
   later.listenTo(effect, {"complete"});  // replaces the first listener
   Scheduler::setTimeScale(2);
-  pass(1);
+  passTime(1);
   EXPECT_THAT(owner_.heard, ElementsAre("pause", "begin", "pause", "begin"));
   EXPECT_EQ(later.heard.size(), 2u);
 }
@@ -52,7 +52,7 @@ TEST_F(EffectTest, aMarkMayEndTheEffect) {
                   ++ended;
                   effect.removeFromParent();
                 }));
-  pass(1);
+  passTime(1);
   EXPECT_EQ(ended, 1);
   EXPECT_TRUE(owner_.heard.empty());
   EXPECT_TRUE(scene_->children().empty());
@@ -61,19 +61,19 @@ TEST_F(EffectTest, aMarkMayEndTheEffect) {
 TEST_F(EffectTest, keepsItsPlaceWhilePausedAndWhileAway) {
   Effect& effect = play("Panel group\n  Panel ball\ntimeline\n  group/ball 0 at=0,0\n  group/ball 2 at=200,0\n");
   Node& ball = effect.find("group/ball");
-  pass(0.5f);
+  passTime(0.5f);
   EXPECT_NEAR(ball.x(), 50, 0.1);
   effect.pauseAll();
-  pass(1);
+  passTime(1);
   EXPECT_NEAR(ball.x(), 50, 0.1);
   effect.resumeAll();
   effect.stopActions();  // the caller's own movements, not the effect
-  pass(0.25f);
+  passTime(0.25f);
   auto held = effect.detach();
-  pass(1);
+  passTime(1);
   EXPECT_NEAR(ball.x(), 75, 0.1);
   scene_->addChild(held);
-  pass(0.25f);
+  passTime(0.25f);
   EXPECT_NEAR(ball.x(), 100, 0.1);
 }
 
@@ -86,10 +86,10 @@ TEST_F(EffectTest, showsItsFirstMomentBeforeTimePasses) {
 }
 
 TEST_F(EffectTest, fadesWithWhatHoldsIt) {
-  write("effect/inner.effect", "Panel p size=10x10 color=#ffffff\n");
+  writeFile("effect/inner.effect", "Panel p size=10x10 color=#ffffff\n");
   auto& dim = scene_->add<Node>();
   dim.setOpacity(128);
-  write("effect/test.effect", "Effect e effect=inner\n");
+  writeFile("effect/test.effect", "Effect e effect=inner\n");
   auto& effect = dim.add<Effect>("test");
   auto shown = [&] {
     DrawList list;
@@ -102,22 +102,22 @@ TEST_F(EffectTest, fadesWithWhatHoldsIt) {
 }
 
 TEST_F(EffectTest, withoutAFileTheMarksThatScreensWaitForComeAllTheSame) {
-  write("effect/marks.txt", "# name marks\nunknown  pause pause02  # what for\n");
+  writeFile("effect/marks.txt", "# name marks\nunknown  pause pause02  # what for\n");
   auto& effect = scene_->add<Effect>("unknown");
   owner_.listenTo(effect, {"pause", "pause02", "complete"});
-  pass(5);
+  passTime(5);
   EXPECT_THAT(owner_.heard, ElementsAre("pause", "pause02", "complete"));
 }
 
 TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
-  write("effect/marks.txt", "test pause pause\n");
+  writeFile("effect/marks.txt", "test pause pause\n");
   for (const char* text :
        {"Panel a\ntimeline\n  a 1 scale=2\n", "timeline\n  mark 0.5 call=pause\n  mark 1 call=complete\n",
         "Panel a\ntimeline loop\n  a 1 scale=2\n", "Panel a\n"}) {
     owner_.heard.clear();
     owner_.listenTo(play(text), {"pause", "complete"});
     EXPECT_FALSE(takeFaults().empty());
-    pass(3);
+    passTime(3);
     EXPECT_THAT(owner_.heard, ElementsAre("pause", "pause", "complete")) << text;
     resetServices();
     Files::searchFirst(folder_ / "");
@@ -126,17 +126,17 @@ TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
 }
 
 TEST_F(EffectTest, marksOfAnEffectInsideAreHeardWhenItSaysSo) {
-  write("effect/inner.effect", "timeline\n  mark 0.1 call=complete\n");
+  writeFile("effect/inner.effect", "timeline\n  mark 0.1 call=complete\n");
   Effect& effect = play("Node group\n  Effect loud effect=inner calls\nEffect quiet effect=inner\n");
   owner_.listenTo(effect, {"complete"});
-  pass(1);
+  passTime(1);
   EXPECT_EQ(owner_.heard.size(), 1u);
 }
 
 TEST_F(EffectTest, knowsItsTexturesAndThoseOfWhatLiesInside) {
-  write("particle/p.plist", "picture images/newGui1/IconRes1\n");
-  write("effect/inner.effect", "Sprite s picture=images/titleIcon/taixueyuan\nParticles p particles=p\n");
-  write("effect/test.effect", "Sprite s picture=images/ui/dot\nEffect e effect=inner\n");
+  writeFile("particle/p.plist", "picture images/newGui1/IconRes1\n");
+  writeFile("effect/inner.effect", "Sprite s picture=images/titleIcon/taixueyuan\nParticles p particles=p\n");
+  writeFile("effect/test.effect", "Sprite s picture=images/ui/dot\nEffect e effect=inner\n");
   EXPECT_THAT(Effect::textures("test"),
               ElementsAre("ui/ui_ui_resouce_big_0.pvr.ccz", "ui/titleIcon_ui_resouce_big_0.pvr.ccz",
                           "ui/newGui1_ui_resouce_big_0.pvr.ccz"));
@@ -144,11 +144,11 @@ TEST_F(EffectTest, knowsItsTexturesAndThoseOfWhatLiesInside) {
 }
 
 TEST_F(EffectTest, copiesPlayToo) {
-  write("effect/test.effect", "Panel a\ntimeline\n  a 0 at=0,0\n  a 1 at=100,0\n");
+  writeFile("effect/test.effect", "Panel a\ntimeline\n  a 0 at=0,0\n  a 1 at=100,0\n");
   auto row = std::make_shared<Panel>();
   row->add<Effect>("test").setName("glow");
   auto& twin = scene_->addChild(row->clone());
-  pass(0.5f);
+  passTime(0.5f);
   Node& a = twin.find("glow/a");
   EXPECT_NEAR(a.x(), 50, 0.1);
 }
@@ -170,7 +170,7 @@ TEST_F(EffectTest, damagedFilesAreNamedAndShowWhatCanBeShown) {
   };
   for (auto& c : cases) {
     play(c.text);
-    pass(1);
+    passTime(1);
     EXPECT_THAT(takeFaults(), ElementsAre(c.fault)) << c.text;
     resetServices();
     Files::searchFirst(folder_ / "");
@@ -185,7 +185,7 @@ TEST_F(EffectTest, effectsThatHoldEverMoreEffectsStayWithinBounds) {
   for (char name = 'a'; name < 'h'; ++name) {
     std::string many;
     for (int i = 0; i < 20; ++i) many += std::string("Effect e effect=") + char(name + 1) + "\n";
-    write(std::string("effect/") + name + ".effect", many);
+    writeFile(std::string("effect/") + name + ".effect", many);
   }
   scene_->add<Effect>("a");
   int count = 0;
@@ -216,13 +216,13 @@ TEST_F(ParticlesTest, flyForTheirTimeAndStandStillWhilePaused) {
   style.rate = 10;
   style.duration = 1;
   auto& particles = scene_->add<Particles>(style);
-  pass(0.5f);
+  passTime(0.5f);
   EXPECT_EQ(particles.count(), 10u);
   particles.pause();
-  pass(3);
+  passTime(3);
   EXPECT_EQ(particles.count(), 10u);
   particles.resume();
-  pass(3);
+  passTime(3);
   EXPECT_EQ(particles.count(), 0u);
 }
 
@@ -233,10 +233,10 @@ TEST_F(ParticlesTest, freeOnesStayOnTheScreenWhenTheirNodeMoves) {
     style.life = {100};
     auto& particles = scene_->add<Particles>(style);
     particles.setFree(free);
-    pass(0.1f);
+    passTime(0.1f);
     particles.setPosition(100, 50);
     particles.setScale(0.5f);
-    pass(0.05f);
+    passTime(0.05f);
     DrawList list;
     list.collect(particles);
     float middle = (list.vertices().at(0).x + list.vertices().at(3).x) / 2;
@@ -258,7 +258,7 @@ TEST_F(ParticlesTest, areTurnedClockwiseAndPointTheWayTheyFly) {
     style.along = c.along;
     style.turn = {c.turn};
     auto& particles = scene_->add<Particles>(style);
-    pass(0.1f);
+    passTime(0.1f);
     DrawList list;
     list.collect(particles);
     const Vertex& low = list.vertices().at(0);
@@ -272,11 +272,11 @@ TEST_F(ParticlesTest, areTurnedClockwiseAndPointTheWayTheyFly) {
 }
 
 TEST_F(ParticlesTest, absurdFilesAreNamedAndStayWithinBounds) {
-  write("particle/a.plist",
-        "picture images/ui/dot\nrate 99999\nburst 2000000000\nlife 90000\nahead 99999\n"
-        "size big\nspeed 1e30\ncolour #fff\nlife 2 3\npicture images/none/there\n");
+  writeFile("particle/a.plist",
+            "picture images/ui/dot\nrate 99999\nburst 2000000000\nlife 90000\nahead 99999\n"
+            "size big\nspeed 1e30\ncolour #fff\nlife 2 3\npicture images/none/there\n");
   auto& particles = scene_->add<Particles>("a");
-  pass(1);
+  passTime(1);
   EXPECT_EQ(particles.count(), Particles::most);
   EXPECT_THAT(takeFaults(), ElementsAre("particle/a.plist:6: not a number: big", "particle/a.plist:7: too much: 1e30",
                                         "particle/a.plist:8: unknown: colour", "particle/a.plist:9: too much: 3",
@@ -295,16 +295,16 @@ TEST_F(FrameClipTest, showsEachFrameForItsTimeAndKeepsTheLast) {
   int ended = 0;
   sprite.run(act::sequence(act::frames(frames), act::call(handler(&owner, [&] { ++ended; }))));
   EXPECT_EQ(sprite.width(), 1);
-  pass(0.1f, 0.01f);
+  passTime(0.1f, 0.01f);
   EXPECT_EQ(sprite.width(), 3);
-  pass(0.37f, 0.01f);
+  passTime(0.37f, 0.01f);
   EXPECT_EQ(sprite.width(), 12);
   EXPECT_EQ(ended, 0);
-  pass(0.02f, 0.01f);
+  passTime(0.02f, 0.01f);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(sprite.width(), 12);
   sprite.run(act::forever(act::frames({})));  // a sheet without frames does no harm
-  pass(0.1f);
+  passTime(0.1f);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ class NodeTest : public testing::Test {
     Director::runScene(nullptr);
     Screen::setWindowAndShape({640, 960});
   }
-  void play(double seconds) {
+  void passTime(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) Actions::frame(0.02f);
   }
   std::shared_ptr<Node> scene_ = std::make_shared<Node>();
@@ -120,13 +120,13 @@ TEST_F(NodeTest, actionsFollowEachOtherAndAddUp) {
   n.run(act::sequence(act::moveBy(1, {100, 0}), act::call(handler(&owner_, [&] { ++calls; })), act::place({7, 7}),
                       act::delay(0)));
   n.run(act::moveBy(0.5f, {0, 50}));
-  play(0.5);
+  passTime(0.5);
   EXPECT_NEAR(n.x(), 50, 0.1);
   EXPECT_NEAR(n.y(), 50, 0.1);
   n.setX(n.x() + 1000);  // something else moves the node far away
-  play(0.48);
+  passTime(0.48);
   EXPECT_NEAR(n.x(), 1098, 0.1);
-  play(0.04);
+  passTime(0.04);
   EXPECT_EQ(n.position(), (Vec2{7, 7}));
   EXPECT_EQ(calls, 1);
   EXPECT_FALSE(n.hasActions());
@@ -139,7 +139,7 @@ TEST_F(NodeTest, anActionMayStopOrRemoveItsOwnNode) {
                       act::call(handler(&owner_, [&] { ++after; }))));
   Node& gone = scene_->add<Node>();
   gone.run(act::sequence(act::removeSelf(), act::call(handler(&owner_, [&] { ++after; }))));
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(after, 0);
   EXPECT_EQ(scene_->children().size(), 1u);
 }
@@ -150,7 +150,7 @@ TEST_F(NodeTest, anEaseCallsEachStepOnce) {
   auto note = [&](const char* c) { return act::call(handler(&owner_, [&calls, c] { calls += c; })); };
   n.run(act::ease(act::Curve::BackOut, act::sequence(note("a"), act::moveBy(0.2f, {10, 0}), note("b"),
                                                      act::moveBy(0.2f, {10, 0}), note("c"))));
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(calls, "abc");
   EXPECT_NEAR(n.x(), 20, 1e-3);
 }
@@ -160,16 +160,16 @@ TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
   scene_->addChild(n);
   int rounds = 0;
   n->run(act::repeat(3, act::sequence(act::delay(0.1f), act::call(handler(&owner_, [&] { ++rounds; })))));
-  play(0.15);
+  passTime(0.15);
   n->detach();
-  play(1);
+  passTime(1);
   EXPECT_EQ(rounds, 1);
   scene_->addChild(n);
   n->setVisible(false);  // hidden ones go on
-  play(1);
+  passTime(1);
   EXPECT_EQ(rounds, 3);
   n->run(act::forever(act::call(handler(&owner_, [&] { ++rounds; }))));  // endless and of no length: runs once a beat
-  play(1);
+  passTime(1);
   EXPECT_NEAR(rounds, 3 + 20, 1);
 }
 

@@ -21,10 +21,10 @@ class SkeletonTest : public SceneTest {
     Image image(8, 8);
     std::fill_n(image.pixels.get(), 64, ~0u);
     ASSERT_TRUE(writePng(folder_ / "model/7/skeleton.png", image));
-    write("model/7/skeleton.atlas", "# name x y w h\nbox 0 0 8 8\n");
-    write("model/7/skeleton.json", R"({"bones": [)" + bones + R"(], "parts": [{"picture": "box", "on": "a"}],
+    writeFile("model/7/skeleton.atlas", "# name x y w h\nbox 0 0 8 8\n");
+    writeFile("model/7/skeleton.json", R"({"bones": [)" + bones + R"(], "parts": [{"picture": "box", "on": "a"}],
         "animations": {"walk": {"seconds": 1, "events": [[0.5, "hit"]], )" +
-                                       track + "}, \"stand\": {}}}");
+                                           track + "}, \"stand\": {}}}");
   }
   Skeleton& add(const std::string& folderName) {
     auto& figure = scene_->add<Skeleton>(folderName);
@@ -41,12 +41,12 @@ TEST_F(SkeletonTest, tellsOfEveryPass) {
   writeModel();
   Skeleton& figure = add("model/7");
   figure.play("walk", true);
-  pass(2.6f);
+  passTime(2.6f);
   EXPECT_THAT(heard_, ElementsAre("walk start", "walk hit", "walk complete", "walk hit", "walk complete", "walk hit"));
   heard_.clear();
   figure.play("walk");
   Scheduler::setTimeScale(2);
-  pass(2);
+  passTime(2);
   EXPECT_THAT(heard_, ElementsAre("walk end", "walk start", "walk hit", "walk complete"));
 }
 
@@ -58,14 +58,14 @@ TEST_F(SkeletonTest, anotherAnimationMayStartWhenOneIsOver) {
     if (e.name == "complete" && e.animation == "walk") figure.play("stand", true);
   }));
   figure.play("walk", true);
-  pass(1.2f);
+  passTime(1.2f);
   EXPECT_THAT(heard_, ElementsAre("walk start", "walk hit", "walk complete", "walk end", "stand start"));
 }
 
 TEST_F(SkeletonTest, whatItLacksStillEnds) {
   writeModel();
   add("model/7").play("dance");
-  pass(1.1f);
+  passTime(1.1f);
   EXPECT_THAT(heard_, ElementsAre("dance start", "dance complete"));
 }
 
@@ -134,7 +134,7 @@ TEST_F(SkeletonTest, damagedFilesAreNamedAndReplaced) {
   }
   SkeletonData::forgetAll();
   writeModel();
-  write("model/7/skeleton.atlas", "box 0 0 9000 8\n");
+  writeFile("model/7/skeleton.atlas", "box 0 0 9000 8\n");
   EXPECT_TRUE(SkeletonData::load("model/7")->animation("attack"));
 }
 

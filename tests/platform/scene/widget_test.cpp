@@ -31,7 +31,7 @@ class WidgetTest : public testing::Test {
     resetServices();
     EXPECT_TRUE(takeFaults().empty());
   }
-  void play(double seconds) {
+  void passTime(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
       Director::frame(0.02);
@@ -44,7 +44,7 @@ class WidgetTest : public testing::Test {
   void drag(Vec2 from, Vec2 to, int steps = 10) {
     Touch::began(0, from);
     for (int i = 1; i <= steps; ++i) {
-      play(0.02);
+      passTime(0.02);
       Touch::moved(0, from + (to - from) * (float(i) / float(steps)));
     }
   }
@@ -67,11 +67,11 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
   Node& b = noting(*scene_, "b", {50, 0});
   tap({70, 50});
   b.setTouchEnabled(false);
-  play(1.2);
+  passTime(1.2);
   tap({70, 50});
   b.setTouchEnabled(true);
   b.setVisible(false);
-  play(1.2);
+  passTime(1.2);
   tap({70, 50});
   EXPECT_EQ(seen_,
             "bpbo"
@@ -90,7 +90,7 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     if (e.kind == TouchEvent::Release) lid.setVisible(!lid.isVisible());
   }));
   auto heardAfter = [&](double seconds) {
-    play(seconds);
+    passTime(seconds);
     seen_.clear();
     tap(here);
     return seen_;
@@ -103,7 +103,7 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     const std::string b = isHarmless ? "bpbo" : "";
 
     EXPECT_EQ(heardAfter(2), "bpbo");
-    play(2);
+    passTime(2);
     lid.setVisible(false);  // by itself
     EXPECT_EQ(heardAfter(0.2), "");
     EXPECT_EQ(heardAfter(0.3), a);  // he taps on, and hasn't looked
@@ -112,18 +112,18 @@ TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
     EXPECT_EQ(heardAfter(0.1), "apao");  // what he has tapped is the same
 
     lid.setVisible(true);
-    play(2);
+    passTime(2);
     lid.setVisible(false);
-    play(0.1);
+    passTime(0.1);
     Clock::step(1);  // the phone stalls, and he taps what he still sees
     EXPECT_EQ(heardAfter(0), "");
 
-    play(2);
+    passTime(2);
     tap(elsewhere);                  // brings it
     EXPECT_EQ(heardAfter(0.1), "");  // the other half of a double tap
     EXPECT_EQ(heardAfter(0.25), b);
     tap(elsewhere);
-    play(0.4);
+    passTime(0.4);
     EXPECT_EQ(heardAfter(0.1), "apao");
   }
 }
@@ -132,9 +132,9 @@ TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
   Node& window = noting(*scene_, "w", {0, 0});
   window.setTapHarmless(true);
   window.setVisible(false);
-  play(2);
+  passTime(2);
   tap({300, 300});
-  play(0.3);
+  passTime(0.3);
   Scheduler::add(handler(&owner_, [&](float) {
     if (window.isVisible()) return;
     CausedByPlayer answer;
@@ -144,7 +144,7 @@ TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
   Director::frame(0.02);
   tap({50, 50});
   EXPECT_EQ(seen_, "");
-  play(0.25);
+  passTime(0.25);
   tap({50, 50});
   EXPECT_EQ(seen_, "wpwo");
 }
@@ -155,9 +155,9 @@ TEST_F(WidgetTest, aSlowPhoneHearsTapsOnWhatThePlayerHasLookedAt) {
   Node& lid = noting(*scene_, "b", {0, 0});
   auto heardAfter = [&](const std::vector<double>& frames) {
     lid.setVisible(true);
-    play(2);
+    passTime(2);
     lid.setVisible(false);
-    play(0.02);
+    passTime(0.02);
     for (double seconds : frames) {
       Clock::step(seconds);
       Director::frame(seconds);
@@ -197,11 +197,11 @@ TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
   offer.dropPressIfChanged({.key = {1}, .gold = 10});
   lid.setTapHarmless(true);
   lid.setVisible(false);
-  play(2);
+  passTime(2);
   offer.dropPressIfChanged({.key = {1}, .gold = 100});
   tap({50, 50});
   EXPECT_EQ(seen_, "");
-  play(2);
+  passTime(2);
   lid.setVisible(true);
   tap({50, 50});
   EXPECT_EQ(seen_, "");
@@ -228,7 +228,7 @@ TEST_F(WidgetTest, aWindowThatComesUnderTheFingerEndsThePress) {
     Node& window = noting(*scene_, "b", {0, 0});
     Touch::ended(0, {50 + slip, 50});
     window.removeFromParent();
-    play(2);
+    passTime(2);
   }
   EXPECT_EQ(seen_.find('o'), seen_.npos) << seen_;
 }
@@ -273,7 +273,7 @@ TEST_F(WidgetTest, aButtonMayRemoveItselfAndItsScreen) {
     }
   }));
   tap({50, 50});
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(seen_, "gone");
   EXPECT_TRUE(scene_->children().empty());
 }
@@ -312,26 +312,26 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
 TEST_F(WidgetTest, aFlickThatBeginsOnAButtonAndIsToldAtOnceThrowsTheList) {
   Rows rows(*scene_, 100);
   Node& button = noting(*rows.list.item(3), "a", {0, 0});
-  play(1);
+  passTime(1);
   const Vec2 from = button.toWorld({50, 50}), way{10, 150};
   Touch::began(0, from);
-  play(0.06);
+  passTime(0.06);
   Touch::ended(0, from + way);
   EXPECT_EQ(seen_, "apax");
   EXPECT_NEAR(button.toWorld({50, 50}).y, from.y + way.y, 1) << "the row stays under the finger";
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(rows.list.isGliding());
 }
 
 TEST_F(WidgetTest, aTapThatSlipsOnAButtonDoesNotThrowTheList) {
   Rows rows(*scene_, 100);
   Node& button = noting(*rows.list.item(3), "a", {0, 0});
-  play(1);
+  passTime(1);
   const Vec2 from = button.toWorld({50, 50});
   Touch::began(0, from);
-  play(0.06);
+  passTime(0.06);
   Touch::ended(0, from + Vec2{0, 13});
-  play(0.3);
+  passTime(0.3);
   tap(from);
   EXPECT_EQ(seen_, "apaxapao") << "the next tap is heard";
 }
@@ -342,7 +342,7 @@ TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRowsUntilAnotherShowsHis) {
   rows.list.jumpToBottom();
   EXPECT_TRUE(rows.list.isAtBottom());
   rows.list.setSize(600, 400);
-  play(0.02);
+  passTime(0.02);
   rows.list.showRows(1, handler(&owner_, [](const ListRow&) {}));
   EXPECT_EQ(std::ranges::count(rows.list.inner().children(), false, [](auto& row) { return row->isCulled(); }), 1);
 }
@@ -381,7 +381,7 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
     EXPECT_LT(rest.height(), rows.list.height() / 2);
   }
   rows.list.showWaiting();
-  play(0.02);
+  passTime(0.02);
   EXPECT_FALSE(rest.isVisible()) << "nothing is known yet";
   EXPECT_NE(rows.list.child("awaited"), nullptr) << "a sign tells that it waits";
   rows.list.showRows(0, handler(&owner_, [](const ListRow&) {}));
@@ -420,7 +420,7 @@ TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
   for (const Case& c : cases) {
     rows.list.setFitPopup(c.fit);
     rows.list.showRows(c.count, handler(&owner_, [](const ListRow&) {}));
-    play(0.04);
+    passTime(0.04);
     EXPECT_NEAR(rows.list.height(), c.height, 0.1) << c.count;
     EXPECT_NEAR(popup.height(), c.height + 200, 0.1) << c.count;
     EXPECT_NEAR(popup.height() - above.y(), 50, 0.1) << c.count;
@@ -460,11 +460,11 @@ TEST_F(WidgetTest, dragScrollsGlidesAndDoesNotTapTheRow) {
   float dragged = rows.list.percent();
   EXPECT_GT(dragged, 0);
   Touch::ended(0, {300, 250});
-  play(0.3);
+  passTime(0.3);
   EXPECT_GT(rows.list.percent(), dragged);  // the list glides on
-  play(5);
+  passTime(5);
   float rest = rows.list.percent();
-  play(1);
+  passTime(1);
   EXPECT_EQ(rows.list.percent(), rest);
 }
 
@@ -478,10 +478,10 @@ TEST_F(WidgetTest, comesBackFromBeyondItsEnd) {
   drag({300, 400}, {300, 100});
   EXPECT_LT(rows.list.inner().y(), 500 - rows.list.inner().height());
   Touch::ended(0, {300, 100});
-  play(3);
+  passTime(3);
   EXPECT_NEAR(rows.list.inner().y(), 500 - rows.list.inner().height(), 0.01);
   rows.list.scrollTo(100, 0.5f);
-  play(0.6);
+  passTime(0.6);
   EXPECT_EQ(rows.list.inner().y(), 0);
   EXPECT_EQ(events, "bottom");
 }
@@ -529,16 +529,16 @@ TEST_F(WidgetTest, twoEndlessPagesComeFromTheSideToWhichTheyAreTurned) {
   for (int way : {1, 1, -1, -1, 1, -1}) {
     int next = 1 - pages.current();
     pages.turnTo(pages.current() + way, 0.2f);
-    play(0.05);
+    passTime(0.05);
     EXPECT_EQ(pages.page(next)->worldPosition().x > 0, way > 0);
-    play(0.3);
+    passTime(0.3);
     EXPECT_NEAR(pages.page(next)->worldPosition().x, 0, 0.1);
   }
   int next = 1 - pages.current();
   drag({300, 100}, {420, 100});  // the finger draws the other page in from the left
   EXPECT_LT(pages.page(next)->worldPosition().x, 0);
   Touch::ended(0, {420, 100});
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(pages.current(), next);
 }
 
@@ -550,7 +550,7 @@ TEST_F(WidgetTest, pagesTurnByAFlick) {
   pages.onTurned(handler(&owner_, [&](int page) { turned.push_back(page); }));
   drag({500, 100}, {470, 110});
   Touch::ended(0, {470, 110});
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(pages.current(), 1);
   EXPECT_NEAR(pages.inner().x(), -600, 0.1);
   pages.turnTo(7, 0);
@@ -687,20 +687,20 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   Keyboard::released("3");  // a fast typist's last key comes up behind the return key
   press("4");               // who types on hasn't seen yet that the box is closed
   press("F1");
-  play(1.2);
+  passTime(1.2);
   press("5");
   EXPECT_EQ(keys, "1F15");
   box.open();
   tap({300, 300});
   EXPECT_FALSE(box.isOpen());
   EXPECT_EQ(returns, 1) << "a tap beside it sends nothing";
-  play(1.2);
+  passTime(1.2);
   {
     Owner pad;
     Keyboard::onPressed(handler(&pad, [&](const std::string& key) { keys += "pad" + key; }));
     press("6");
   }
-  play(1.2);
+  passTime(1.2);
   press("7");
   EXPECT_EQ(keys, "1F15pad67");
 }
@@ -770,7 +770,7 @@ TEST_F(WidgetTest, aTickBoxTakesTapsOnItsWords) {
   wordsAt(500);  // these belong to something else
   const std::pair<float, bool> taps[] = {{100, true}, {200, false}, {500, false}, {350, false}, {200, true}};
   for (auto [x, isTicked] : taps) {
-    play(1.2);
+    passTime(1.2);
     tap({x + 10, 310});
     EXPECT_EQ(box.isSelected(), isTicked) << x;
   }
@@ -785,9 +785,9 @@ TEST_F(WidgetTest, aScrollViewThatShrinksHasNoMoreRoomThanItsContent) {
   EXPECT_TRUE(view.isAtBottom());
   view.setInnerSize({600, 2000});
   view.scrollTo(0, 0.3f);
-  play(0.1);
+  passTime(0.1);
   view.setInnerSize({600, 500});
-  play(1);
+  passTime(1);
   EXPECT_EQ(view.inner().y(), 0);
 }
 
@@ -798,7 +798,7 @@ TEST_F(WidgetTest, aListTakenAwayUnderTheFingerScrollsAgainLater) {
   Touch::ended(0, {300, 200});
   scene_->addChild(kept);
   rows.list.scrollTo(100, 0.2f);
-  play(0.5);
+  passTime(0.5);
   EXPECT_TRUE(rows.list.isAtBottom());
 }
 
@@ -823,13 +823,13 @@ TEST_F(WidgetTest, aFlickIsAsFastForAMouseThatReportsOftenAndAfterAStall) {
     auto when = [&](double passed) { return hasStalled ? began + passed : Clock::seconds(); };
     Touch::began(0, {300, 100}, when(0));
     for (int i = 1; i <= 10 * reports; ++i) {
-      if (i % reports == 0 && !hasStalled) play(0.02);
+      if (i % reports == 0 && !hasStalled) passTime(0.02);
       const double late = i % 2 ? 0.012 : 0;  // as while a phone brings a picture to the screen
       Touch::moved(0, {300, 100 + 20 * float(i) / float(reports)}, when(0.02 * i / reports + late));
     }
     float from = rows.list.inner().y();
     Touch::ended(0, {300, 300}, when(0.2));
-    play(5);
+    passTime(5);
     float way = rows.list.inner().y() - from;
     rows.list.removeFromParent();
     return way;
@@ -919,10 +919,10 @@ TEST_F(WidgetTest, rowsAppendedJustNowCountForAScroll) {
   }
   EXPECT_FALSE(list.isAtBottom());
   list.scrollTo(100, 0.1f);
-  play(0.3);
+  passTime(0.3);
   EXPECT_NEAR(list.item(4)->worldPosition().y, 0, 0.1);
   tap({300, 50});
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(events, "b");  // once for each arrival
 }
 

@@ -10,19 +10,24 @@
 
 class ArmyTest : public CityTest {
  protected:
-  // `more` goes into the login snapshot as it is: R"("list": [])".
-  void start(const std::map<int, int>& men, const std::string& more = {}, int command = 500) {
-    Json held = Json::array();
-    for (auto [kind, num] : men) held.push_back({{"typeid", kind}, {"num", num}});
-    Json login = Json::parse("{" + more + "}");
-    login["soldierList"] = held;
-    if (!login.contains("buildingInfos")) login["buildingInfos"] = {{{"buildingType", 1}, {"index", 1}, {"level", 20}}};
-    login["actorInfo"]["attrInfos"] = {{{"typeid", Power::POWER_command}, {"value", command}},
-                                       {{"typeid", Power::POWER_level}, {"value", 30}}};
+  // `soldiers` are numbers of men by their kind. `more` are further fields of the login snapshot: R"("list": [])".
+  // `command` is how many men the player can lead at each post.
+  void logInWith(const std::map<int, int>& soldiers, const std::string& more = {}, int command = 500) {
+    Json soldierList = Json::array();
+    for (auto [kind, num] : soldiers) soldierList.push_back({{"typeid", kind}, {"num", num}});
+
+    Json snapshot = Json::parse("{" + more + "}");
+    snapshot["soldierList"] = soldierList;
+    if (!snapshot.contains("buildingInfos"))
+      snapshot["buildingInfos"] = {{{"buildingType", 1}, {"index", 1}, {"level", 20}}};
+    snapshot["actorInfo"]["attrInfos"] = {{{"typeid", Power::POWER_command}, {"value", command}},
+                                          {{"typeid", Power::POWER_level}, {"value", 30}}};
+
     if (!GameConfig::run().isConnected) connect();
-    receive(20000, login.dump());
+    receive(LOGIN_SNAPSHOT, snapshot.dump());
   }
-  static std::map<int, std::pair<int, int>> men(const TeamSlots& slots) {  // kind and number of men by post
+  // The kind and the number of the soldiers at each post that has some.
+  static std::map<int, std::pair<int, int>> menByPost(const TeamSlots& slots) {
     std::map<int, std::pair<int, int>> all;
     for (const TeamSlot& slot : slots)
       if (slot.isSoldiers()) all[slot.post] = {slot.typeid_, slot.num};
@@ -33,7 +38,8 @@ class ArmyTest : public CityTest {
   TroopPowerProxy& power_ = proxy<TroopPowerProxy>();
   TeamProxy& teams_ = proxy<TeamProxy>();
   MarchProxy& marches_ = proxy<MarchProxy>();
-  // 诸葛亮: 40 more men at each post.
+
+  // For `more`: 诸葛亮, with whom each post takes 40 more men.
   static constexpr std::string_view adviser = R"("adviserinfos": [{"id": "7", "typeId": 517}])";
   static constexpr Id adviserId{7};
 };

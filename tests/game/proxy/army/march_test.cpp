@@ -8,7 +8,7 @@ using testing::ElementsAre;
 class MarchTest : public ArmyTest {};
 
 TEST_F(MarchTest, knowsItsTeamsAndWhenTheyArrive) {
-  start({});
+  logInWith({});
   receive(80003, R"({"list": [
     {"id": 1, "type": 1, "totalTime": 3600, "alreadyTime": 600},
     {"id": 2, "type": 3, "totalTime": 3600, "alreadyTime": 600, "product": 2, "load": 2000},
@@ -18,7 +18,7 @@ TEST_F(MarchTest, knowsItsTeamsAndWhenTheyArrive) {
   EXPECT_EQ(marches_.getMarchRemainTime(2), 1500);
   EXPECT_EQ(marches_.getGathered(*marches_.find(2)), 600);
   EXPECT_EQ(marches_.getMarchRemainTime(3), 0);  // this team gathers nothing
-  play(900);
+  passTime(900);
   EXPECT_EQ(marches_.getGathered(*marches_.find(2)), 2000);  // no more than the team can carry
   EXPECT_EQ(marches_.getMarchCount(), 3);
   EXPECT_EQ(marches_.getBeStationInfo().size(), 1);
@@ -33,23 +33,23 @@ TEST_F(MarchTest, knowsItsTeamsAndWhenTheyArrive) {
 
 // Several equal requests that wait for their answers at the same time would close the link.
 TEST_F(MarchTest, asksForTheDefenderOnceAtATime) {
-  login();
-  play(0.5);
+  logIn();
+  passTime(0.5);
   server_.forgetSent();
   server_.answer(80019, "null");
   for (int id = 1; id < 7; ++id)
     receive(80104, R"({"rs": 0, "taskTeamInfo": {"id": )" + std::to_string(id) + R"(, "type": 6}})");
-  play(0.2);
-  EXPECT_THAT(received(), ElementsAre(80019));
+  passTime(0.2);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(80019));
   server_.answer(80019, R"({"rs": 0, "id": 3})");
   server_.push(80019, R"({"rs": 0, "id": 3})");
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(marches_.find(3)->state, TaskTeamInfo::DEFENDS_CITY);
   EXPECT_NE(marches_.find(2)->state, TaskTeamInfo::DEFENDS_CITY);
 }
 
 TEST_F(MarchTest, announcesAttacksOnce) {
-  start({}, R"("infos": [{"key": 5, "time": 100}])");
+  logInWith({}, R"("infos": [{"key": 5, "time": 100}])");
   EXPECT_TRUE(marches_.hadBeingAttacked());
   EXPECT_FALSE(marches_.hadBeingAttacked());
   receive(80108, R"({"infos": [{"key": 5, "time": 500}, {"key": 6, "time": 40}]})");
@@ -67,7 +67,7 @@ TEST_F(MarchTest, announcesAttacksOnce) {
 // When the player's city has moved, the server tells of his teams anew.
 TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
   const std::string away = R"("list": [{"id": 1, "type": 1, "totalTime": 600}], "infos": [{"key": 5, "time": 100}])";
-  start({}, away);
+  logInWith({}, away);
   receive(80005, R"({"rs": -1})");
   receive(80011, R"({"rs": -1})");
   EXPECT_EQ(marches_.getQueueWorkCount(), 2);
@@ -86,13 +86,13 @@ TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
 
 // A second team would find nothing to do there, whether he is in a legion or not.
 TEST_F(MarchTest, leavesOwnPointsAlone) {
-  start({}, R"("list": [{"id": 1, "type": 3, "x": 5, "y": 6}, {"id": 2, "type": 1, "x": 7, "y": 8}])");
+  logInWith({}, R"("list": [{"id": 1, "type": 3, "x": 5, "y": 6}, {"id": 2, "type": 1, "x": 7, "y": 8}])");
   EXPECT_TRUE(marches_.isTeammateRes({.tile = {5, 6}}));
   EXPECT_FALSE(marches_.isTeammateRes({.tile = {7, 8}})) << "this team is on its way";
 }
 
 TEST_F(MarchTest, hasALimit) {
-  start({}, R"("list": [{"id": 1, "type": 1}])");
+  logInWith({}, R"("list": [{"id": 1, "type": 1}])");
   EXPECT_EQ(marches_.getTroopCount(), 3);  // without VIP
   EXPECT_FALSE(marches_.isMarchLimitReached());
   receive(80003, R"({"list": [{"id": 2, "type": 2}, {"id": 3, "type": 1}, {"id": 4, "type": 1}]})");
@@ -102,10 +102,10 @@ TEST_F(MarchTest, hasALimit) {
 class WoundedTest : public ArmyTest {};
 
 TEST_F(WoundedTest, areHealedByTheServersWord) {
-  start({}, R"("soldiers": [{"typeid": 101, "num": 5}, {"typeid": 201, "num": 6}])");
+  logInWith({}, R"("soldiers": [{"typeid": 101, "num": 5}, {"typeid": 201, "num": 6}])");
   receive(40002, R"({"rs": -1})");
   EXPECT_EQ(soldiers_.getBadSoldiersList().size(), 2);
-  Heard changed(AppEvent::BAD_SOLDIER_LIST_UPDATE);
+  EventCounter changed(AppEvent::BAD_SOLDIER_LIST_UPDATE);
   receive(40002, R"({"rs": 0, "soldiers": [{"typeid": 201, "num": 6}]})");
   EXPECT_EQ(soldiers_.getBadSoldiersList().front().typeid_, 201);
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 1);

@@ -12,66 +12,68 @@ using testing::Pair;
 class TeamTest : public ArmyTest {};
 
 TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
-  start({{101, 1250}, {104, 30}});
+  logInWith({{101, 1250}, {104, 30}});
   Team team;
   team.fill(Team::Best::LOAD);  // 陌刀兵 carry 16000, 刀兵 350 each
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(104, 30)), Pair(2, Pair(101, 500)), Pair(3, Pair(101, 500)),
-                                             Pair(4, Pair(101, 250))));
+  EXPECT_THAT(menByPost(team.slots()), ElementsAre(Pair(1, Pair(104, 30)), Pair(2, Pair(101, 500)),
+                                                   Pair(3, Pair(101, 500)), Pair(4, Pair(101, 250))));
   team.fill(Team::Best::FIGHT);
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)), Pair(3, Pair(104, 30)),
-                                             Pair(4, Pair(101, 250))));
+  EXPECT_THAT(menByPost(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)),
+                                                   Pair(3, Pair(104, 30)), Pair(4, Pair(101, 250))));
   EXPECT_EQ(team.sums().men, 1280);
   EXPECT_EQ(team.sums().maxMen, 5 * 500);
   EXPECT_EQ(team.sums().food, 1250 + 30 * 50);
 
-  start({{101, 600}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 19, "heroLv": 9, "heroPosition": 2, "num": 1}])");
+  logInWith({{101, 600}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 19, "heroLv": 9, "heroPosition": 2, "num": 1}])");
   team.fill(Team::Best::FIGHT);
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 100)), Pair(2, Pair(101, 500))))
+  EXPECT_THAT(menByPost(team.slots()), ElementsAre(Pair(1, Pair(101, 100)), Pair(2, Pair(101, 500))))
       << "the hero's post is filled first";
 
-  start({{101, 1'000'000}}, R"("buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}])");
+  logInWith({{101, 1'000'000}}, R"("buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}])");
   team.fill(Team::Best::FIGHT);
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500))));
+  EXPECT_THAT(menByPost(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500))));
   EXPECT_EQ(power_.isTroopsOpen(3).needs, "官邸5");
 
-  start({{101, 100}}, {}, 0);  // without command no post holds anybody
+  logInWith({{101, 100}}, {}, 0);  // without command no post holds anybody
   team.fill(Team::Best::FIGHT);
   EXPECT_TRUE(team.isEmpty());
 }
 
 // The automatic teams are worked out once. They must not outlive what they were made of.
 TEST_F(TeamTest, theBestTeamFollowsEveryChange) {
-  start({{101, 100}}, std::string(adviser));
+  logInWith({{101, 100}}, std::string(adviser));
   Team team;
   auto best = [&] {
     team.fill(Team::Best::FIGHT);
-    return men(team.slots());
+    return menByPost(team.slots());
   };
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 100))));
   soldiers_.updateSoldiersList({{101, 600}});
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 540)), Pair(2, Pair(101, 60))));
-  EXPECT_THAT(men(power_.getMaxFight({})), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 100))));
+  EXPECT_THAT(menByPost(power_.getMaxFight({})), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 100))));
   role_.onTriggerNet20002Resp({{{Power::POWER_command, 560}}});
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 600))));
   proxy<ConsigliereProxy>().onNewInfoResp({{adviserId, 517, 0, 3}});  // the adviser has been given an office
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 560)), Pair(2, Pair(101, 40))));
   EXPECT_TRUE(team.adviser().isZero());
-  start({{201, 5}});  // another player
+  logInWith({{201, 5}});  // another player
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(201, 5))));
 }
 
 TEST_F(TeamTest, anAdviserCallsUpMenAndSendsThemHome) {
-  start({{101, 570}, {201, 900}}, std::string(adviser));
+  logInWith({{101, 570}, {201, 900}}, std::string(adviser));
   Team team({{1, 101, 500}, {2, 201, 250}, {3, 101, 20}});
   team.changeAdviser(adviserId);
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 540)), Pair(2, Pair(201, 290)), Pair(3, Pair(101, 30))));
+  EXPECT_THAT(menByPost(team.slots()),
+              ElementsAre(Pair(1, Pair(101, 540)), Pair(2, Pair(201, 290)), Pair(3, Pair(101, 30))));
   EXPECT_EQ(adviserOf(team.slots())->typeid_, 517);
   EXPECT_EQ(team.sums().firstAttack, 39);
   team.changeAdviser(adviserId);  // the adviser is chosen again
   EXPECT_EQ(team.at(1).num, 540);
   team.update(team.slots());  // as when soldiers of another post have left
   team.changeAdviser({});
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(201, 250)), Pair(3, Pair(101, 1))));
+  EXPECT_THAT(menByPost(team.slots()),
+              ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(201, 250)), Pair(3, Pair(101, 1))));
   EXPECT_FALSE(adviserOf(team.slots()));
 
   team.changeAdviser(adviserId);
@@ -86,36 +88,36 @@ TEST_F(TeamTest, anAdviserCallsUpMenAndSendsThemHome) {
 }
 
 TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
-  start({{101, 600}, {201, 50}, {103, 10}});
+  logInWith({{101, 600}, {201, 50}, {103, 10}});
   Team team({{1, 101, 500}, {2, 201, 50}});
   team.swap(1, 4);
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(201, 50)), Pair(4, Pair(101, 500))));
+  EXPECT_THAT(menByPost(team.slots()), ElementsAre(Pair(2, Pair(201, 50)), Pair(4, Pair(101, 500))));
   team.swap(2, 4);  // both are taken
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(101, 500)), Pair(4, Pair(201, 50))));
+  EXPECT_THAT(menByPost(team.slots()), ElementsAre(Pair(2, Pair(101, 500)), Pair(4, Pair(201, 50))));
   auto free = soldiers_.onShowEveryPosCount(team.slots());
   ASSERT_EQ(free.size(), 2);
   EXPECT_EQ(free[0].typeid_, 103);  // higher kinds first
   EXPECT_EQ(free[1].num, 100);
   EXPECT_THAT(soldiers_.onShowEveryPosCount({{1, 101, 600}, {2, 201, 50}, {3, 103, 10}}), IsEmpty());
   EXPECT_EQ(ui_->messages.back(), TextWords::get(710));
-  start({});
+  logInWith({});
   EXPECT_THAT(soldiers_.onShowEveryPosCount({}), IsEmpty());
   EXPECT_EQ(ui_->messages.back(), TextWords::get(7079));  // to the barracks
 }
 
 TEST_F(TeamTest, whereHeroesStayAwayPostsHoldLess) {
-  start({{101, 1000}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 1, "heroLv": 1, "heroPosition": 2, "num": 1}])");
+  logInWith({{101, 1000}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 1, "heroLv": 1, "heroPosition": 2, "num": 1}])");
   Team team;
   team.withoutHeroes = true;
   int cap = team.cap();
   EXPECT_LT(cap, 500);
   team.set({{1, 101, 500}, {2, 101, 20}});  // the team as it fought elsewhere
-  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, cap)), Pair(2, Pair(101, 20))));
+  EXPECT_THAT(menByPost(team.slots()), ElementsAre(Pair(1, Pair(101, cap)), Pair(2, Pair(101, 20))));
 }
 
 // Worked out by hand for the simplest kinds: 刀兵 have 300 life and 24 attack, 骑兵 240 and 32.
 TEST_F(TeamTest, estimatesTheFightingPower) {
-  start({{101, 10}, {201, 10}});
+  logInWith({{101, 10}, {201, 10}});
   EXPECT_NEAR(power_.getOneSoldierFightById(101), 24 * 0.5 * 2.4 + 300 * 0.1, 1e-6);
   EXPECT_NEAR(power_.getOneSoldierFightById(201), 32 * 0.5 + 240 * 0.1, 1e-6);
   EXPECT_NEAR(power_.getPosAllFight({1, 101, 10}, {}), 0.7 * 10 * 58.8, 1e-6);
@@ -131,7 +133,7 @@ TEST_F(TeamTest, estimatesTheFightingPower) {
 
 // What a sortie tells of the enemy has to be comparable with what it tells of the player's team.
 TEST_F(TeamTest, enemiesAreAsStrongAsTheyLook) {
-  start({});
+  logInWith({});
   for (Row group : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {
     double fight = 0;
     bool hasBeasts = false;
@@ -151,9 +153,9 @@ TEST_F(TeamTest, enemiesAreAsStrongAsTheyLook) {
 class SavedTeamTest : public ArmyTest {};
 
 TEST_F(SavedTeamTest, offersWhoIsThere) {
-  start({{101, 1000}}, R"("info": [{"type": 2, "members": [{"post": 1, "typeid": 101, "num": 400},
+  logInWith({{101, 1000}}, R"("info": [{"type": 2, "members": [{"post": 1, "typeid": 101, "num": 400},
                                                           {"post": 2, "typeid": 101, "num": 700}]}])");
-  auto defence = [&] { return men(teams_.getTeam(SavedTeam::DEFENCE)); };
+  auto defence = [&] { return menByPost(teams_.getTeam(SavedTeam::DEFENCE)); };
   EXPECT_THAT(defence(), ElementsAre(Pair(1, Pair(101, 400)), Pair(2, Pair(101, 500))));
   soldiers_.updateSoldiersList({{101, 450}});
   EXPECT_THAT(defence(), ElementsAre(Pair(1, Pair(101, 400)), Pair(2, Pair(101, 50))));
@@ -165,7 +167,7 @@ TEST_F(SavedTeamTest, offersWhoIsThere) {
 }
 
 TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
-  start({{101, 1000}}, R"("adviserinfos": [{"id": "7", "typeId": 517}, {"id": "8", "typeId": 517}],
+  logInWith({{101, 1000}}, R"("adviserinfos": [{"id": "7", "typeId": 517}, {"id": "8", "typeId": 517}],
     "teamInfo": [{"type": 3, "name": "主力", "members": [{"post": 9, "typeid": 517, "num": 1, "adviserId": "7"},
                                                         {"post": 1, "typeid": 101, "num": 700}]}])");
   auto& advisers = proxy<ConsigliereProxy>();
@@ -189,10 +191,10 @@ TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
 }
 
 TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
-  start({{101, 1000}});
+  logInWith({{101, 1000}});
   teams_.onFightUpdatePveTeam(1, {{2, 101, 30}});
   teams_.onFightUpdatePveTeam(3, {{2, 101, 40}});  // the arena keeps a team of its own
-  EXPECT_THAT(men(teams_.getPveTeamInfo()), ElementsAre(Pair(2, Pair(101, 30))));
+  EXPECT_THAT(menByPost(teams_.getPveTeamInfo()), ElementsAre(Pair(2, Pair(101, 30))));
   TeamSlots lord{{1, 101, 9}, {TeamSlot::ADVISER, 517, 1, Id{~uint64_t(0) - 5}, 2}};
   teams_.setLordCityAttackTeam(lord);
   EXPECT_EQ(teams_.getLordCityAttackTeam(), lord);
@@ -202,7 +204,7 @@ TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
 
 TEST_F(SavedTeamTest, aTeamIsSavedThoughTheAnswerDoesNotRepeatIt) {
   connect();
-  start({{101, 1000}});
+  logInWith({{101, 1000}});
   teams_.saveTeam(SavedTeam::ARENA, {{1, 101, 5}}, 100);
   receive(70001, R"({"rs": 0})");
   EXPECT_TRUE(teams_.hasMen(SavedTeam::ARENA));
@@ -210,7 +212,7 @@ TEST_F(SavedTeamTest, aTeamIsSavedThoughTheAnswerDoesNotRepeatIt) {
 
 TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   connect();
-  start({{101, 1000}});
+  logInWith({{101, 1000}});
   teams_.savePreset({2, "奇兵", {{1, 101, 5}}});
   receive(70002,
           R"({"rs": 0, "info": {"type": 2, "name": "奇兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
@@ -234,27 +236,27 @@ class StrongestTeamTest : public ArmyTest, public testing::WithParamInterface<co
 
 TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
   server_.play(GetParam());
-  login();
+  logIn();
   auto strongest = [] {
     Team team;
     team.fill(Team::Best::FIGHT);
     return team.sums().fight;
   };
   double before = strongest();
-  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), before, 1);
+  EXPECT_NEAR(double(attribute(Power::POWER_highestCapacity)), before, 1);
   server_.give({{GamePowerConfig::Soldier, 106, 20'000}, {GamePowerConfig::Resource, Power::POWER_command, 20}});
-  play(0.5);
+  passTime(0.5);
   EXPECT_GT(strongest(), before);
-  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), strongest(), 1);
+  EXPECT_NEAR(double(attribute(Power::POWER_highestCapacity)), strongest(), 1);
   double highest = strongest();
   server_.give({{GamePowerConfig::Soldier, 106, -20'000}});
-  play(0.5);
-  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), highest, 1);  // the highest power that he ever had
+  passTime(0.5);
+  EXPECT_NEAR(double(attribute(Power::POWER_highestCapacity)), highest, 1);  // the highest power that he ever had
 }
 
 TEST_P(StrongestTeamTest, fightsAsItLooks) {
   server_.play(GetParam());
-  login();
+  logIn();
   Team team;
   team.fill(Team::Best::FIGHT);
   Json infos = Json::array();

@@ -10,21 +10,22 @@ class CityTest : public LinkTest {
  protected:
   using Power = PlayerPowerDefine;
 
-  void login() {
+  void logIn() {
     if (!GameConfig::run().isConnected) connect();
-    NetChannel::send<20000>();
-    play(0.2);
+    NetChannel::send<LOGIN_SNAPSHOT>();
+    passTime(0.2);
     ASSERT_TRUE(role_.isInitInfo());
     server_.forgetSent();
   }
-  int64_t attr(int id) const { return role_.getRoleAttrValue(id); }
-  int level(int type, int index) const {
-    Building info = city_.getBuildingInfo(type, index);
+
+  int64_t attribute(int id) const { return role_.getRoleAttrValue(id); }
+  int buildingLevel(int type, int index) const {  // -1: there is no such place
+    const Building info = city_.getBuildingInfo(type, index);
     return info ? info->level : -1;
   }
-  // The text of the last message, once the server has answered.
-  std::string said() {
-    play(0.1);
+  // Waits for the server's answer and returns the last message that the player was shown.
+  std::string awaitMessage() {
+    passTime(0.1);
     return ui_->messages.empty() ? "" : ui_->messages.back();
   }
 
@@ -35,12 +36,15 @@ class CityTest : public LinkTest {
 
 // Counts how often an event comes, and keeps what it brought last.
 template <class P>
-struct Heard : Owner {
-  explicit Heard(const Event<P>& event) { MsgCenter::addEventListener(event, handler(this, &Heard::on)); }
-  void on(const P& payload) {
+struct EventCounter : Owner {
+  explicit EventCounter(const Event<P>& event) {
+    MsgCenter::addEventListener(event, handler(this, &EventCounter::hear));
+  }
+  void hear(const P& payload) {
     ++times;
     last = payload;
   }
+
   int times = 0;
   P last{};
 };

@@ -13,7 +13,7 @@ class MilitaryTest : public CityTest {
 };
 
 TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
-  receive(20000, R"({"militaryInfo": [{"type": 3, "rank": 3, "level": 0}, {"type": 1, "rank": 1, "level": 0},
+  receive(LOGIN_SNAPSHOT, R"({"militaryInfo": [{"type": 3, "rank": 3, "level": 0}, {"type": 1, "rank": 1, "level": 0},
                                       {"type": 2, "rank": 6, "level": 20}, {"type": 4, "rank": 2, "level": 0}]})");
   EXPECT_THAT(institute_.getCurAttriTable(1), IsEmpty());
   EXPECT_EQ(institute_.getDiffAttriTable(1),
@@ -33,7 +33,7 @@ TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
 }
 
 TEST_F(MilitaryTest, takesTheServersAnswer) {
-  Heard changed(AppEvent::PROXY_MILITARY_UPDATE);
+  EventCounter changed(AppEvent::PROXY_MILITARY_UPDATE);
   receive(510000, R"({"rs": -1, "info": {"type": 2, "rank": 1, "level": 4}})");
   EXPECT_EQ(institute_.getMilitaryInfoByType(2).level, 0);
   receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 1, "level": 4}})");

@@ -24,25 +24,25 @@ class ProductionTest : public CityTest {
 };
 
 TEST_F(ProductionTest, makesOneOrderAfterTheOther) {
-  login();
+  logIn();
   int cavalry = army_.getSoldierCountById(201);
   EXPECT_EQ(city_.getBuildingProLineReTime(2, 1), 150);
   EXPECT_EQ(city_.getBuildingProLineReTime(2, 2), 0);  // this order waits
-  play(151);
+  passTime(151);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
   EXPECT_EQ(army_.getSoldierCountById(101), 2700);
   int left = city_.getBuildingProLineReTime(2, 2);
   EXPECT_NEAR(left, city_.getBuildingProductionTime(9, 2, 201, 80), 2);
   city_.speedUpProduction(barracks, 2, {SpeedUp::GOLD});
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(orders(barracks), IsEmpty());
   EXPECT_EQ(army_.getSoldierCountById(201), cavalry + 80);
 }
 
 TEST_F(ProductionTest, cancelsTheRunningOrderAndStartsTheNext) {
-  login();
+  logIn();
   city_.cancelProduction(barracks, 1);
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
   EXPECT_GT(city_.getBuildingProLineReTime(2, 2), 0);
   EXPECT_EQ(city_.getBuildingInfo(9, 2)->productionInfos[0].state, ProductionInfo::RUNNING) << "it can be sped up";
@@ -50,33 +50,33 @@ TEST_F(ProductionTest, cancelsTheRunningOrderAndStartsTheNext) {
 }
 
 TEST_F(ProductionTest, theRunningOrderGoesOnWhenAWaitingOneIsCancelled) {
-  login();
+  logIn();
   server_.answer(280008, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 2, "nextOrder": 1})");
-  play(100);
+  passTime(100);
   city_.cancelProduction(barracks, 2);
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(orders(barracks), ElementsAre(1));
   EXPECT_NEAR(city_.getBuildingProLineReTime(2, 1), 50, 1) << "he would speed it up for longer than it takes";
 }
 
 TEST_F(ProductionTest, researchesAScienceByOneLevel) {
-  login();
+  logIn();
   EXPECT_EQ(sciences_.getTechnologyLevel(5), 4);
   city_.produce(academy, 1, 8);
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(orders(academy), ElementsAre(1, 2));
   city_.speedUpProduction(academy, 1, {4, 3});  // three hours
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(sciences_.getTechnologyLevel(5), 5);
-  int64_t iron = attr(Power::POWER_iron_Yield);
+  int64_t iron = attribute(Power::POWER_iron_Yield);
   city_.speedUpProduction(academy, 2, {SpeedUp::GOLD});
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(sciences_.getTechnologyLevel(1), 9);
-  EXPECT_GT(attr(Power::POWER_iron_Yield), iron);
+  EXPECT_GT(attribute(Power::POWER_iron_Yield), iron);
 }
 
 TEST_F(ProductionTest, countsTheBonusesOfASpeed) {
-  login();
+  logIn();
   int level = city_.getBuildingInfo(9, 2)->level;
   int ofBuilding = BuildingConfig::level(Types::BARRACK, level).num("producteffect");
   role_.setRoleAttrValue(Power::NOR_POWER_armproductrate, 25);
@@ -90,21 +90,21 @@ TEST_F(ProductionTest, countsTheBonusesOfASpeed) {
 }
 
 TEST_F(ProductionTest, takesNoOrderBeyondTheQueue) {
-  login();
+  logIn();
   role_.setRoleAttrValue(Power::POWER_vipLevel, 0);
   EXPECT_EQ(city_.getBuildingProductionQueue(), BuildingDefine::MIN_WAITQUEUE);
   EXPECT_TRUE(city_.isQueueFull(barracks));
   city_.produce(barracks, 101, 5);
   EXPECT_THAT(ui_->messages, IsEmpty());  // the refusal is told by the building's panel
   city_.produce(academy, 1, 8);
-  play(0.2);
+  passTime(0.2);
   city_.produce(academy, 4, 7);
-  EXPECT_EQ(said(), "研究队列已满");
-  EXPECT_EQ(received().size(), 1u);
+  EXPECT_EQ(awaitMessage(), "研究队列已满");
+  EXPECT_EQ(takeSentCommands().size(), 1u);
 }
 
 TEST_F(ProductionTest, tellsWhatAProductNeeds) {
-  login();
+  logIn();
   auto condition = [&](int type, int index, int product) {
     return city_.getProductConditionResult(type, index, BuildingConfig::products(type).find(product));
   };
@@ -119,33 +119,33 @@ TEST_F(ProductionTest, tellsWhatAProductNeeds) {
 }
 
 TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
-  login();
+  logIn();
   server_.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 20})");
-  play(151);
+  passTime(151);
   EXPECT_NEAR(city_.getBuildingProLineReTime(2, 1), 20, 1);
   EXPECT_THAT(orders(barracks), ElementsAre(1, 2));
   server_.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 0})");
-  play(20);
+  passTime(20);
   server_.answerByRules(280007);
-  play(2);
+  passTime(2);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
 }
 
 TEST_F(ProductionTest, asksForWhatEndsWithTheLogin) {
-  login();
-  receive(20000, R"({"buildingInfos": [{"buildingType": 9, "index": 2, "level": 5, "productionInfos": [
+  logIn();
+  receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 9, "index": 2, "level": 5, "productionInfos": [
     {"typeid": 101, "num": 5, "state": 1, "order": 1}, {"typeid": 101, "num": 5, "state": 2, "order": 2}]}]})");
-  play(2.5);
-  EXPECT_EQ(std::ranges::count(received(), 280007), 1);
+  passTime(2.5);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), 280007), 1);
 }
 
 TEST_F(ProductionTest, aSecondAnswerToARepeatedConfirmationIsNoNews) {
-  login();
+  logIn();
   server_.answer(280007, R"({"rs": -1, "buildingType": 9, "index": 2, "order": 1})");
-  play(152);
+  passTime(152);
   EXPECT_THAT(ui_->messages, IsEmpty());
   city_.speedUpProduction(barracks, 77, {SpeedUp::GOLD});  // the player has asked for this, so he is told
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(ui_->messages.size(), 1u);
 }
 

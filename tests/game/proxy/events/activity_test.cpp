@@ -23,31 +23,31 @@ class ActivityTest : public ArmyTest {
     for (const ActivityInfo& activity : activities_.getActivityInfo()) all.push_back(activity.activityId);
     return all;
   }
-  void give(const std::string& activitys) { start({}, R"("activitys": )" + activitys); }
+  void give(const std::string& activitys) { logInWith({}, R"("activitys": )" + activitys); }
 
   ActivityProxy& activities_ = proxy<ActivityProxy>();
 };
 
 TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
-  login();
+  logIn();
   const Effect& ready = info(105).effectInfos[1];
   int before = badge(RedPointType::ACTIVITY);
-  int64_t gold = attr(Power::POWER_gold);
+  int64_t gold = attribute(Power::POWER_gold);
   EXPECT_TRUE(activities_.claim(info(105), ready));
   EXPECT_FALSE(activities_.claim(info(105), ready));  // the first request has no answer yet
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(info(105).effectInfos[1].iscanget, Effect::TAKEN);
-  EXPECT_EQ(attr(Power::POWER_gold), gold + 50);
+  EXPECT_EQ(attribute(Power::POWER_gold), gold + 50);
   EXPECT_EQ(badge(RedPointType::ACTIVITY), before - 1);
 
   EXPECT_TRUE(activities_.buy(info(107), info(107).effectInfos[0]));
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(info(107).effectInfos[0].limit, 1);
   EXPECT_EQ(info(107).effectInfos[0].iscanget, Effect::OFFER);
-  EXPECT_EQ(attr(Power::POWER_gold), gold + 50 - 120);
+  EXPECT_EQ(attribute(Power::POWER_gold), gold + 50 - 120);
 
   EXPECT_TRUE(activities_.claimButton(info(106), 1));  // the reward of his rank
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(info(106).buttons[1].type, ActivityInfo::Button::TAKEN);
   EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD);
 }
@@ -64,43 +64,43 @@ TEST_F(ActivityTest, aButtonThatIsGoneTakesNothingWithIt) {
 }
 
 TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
-  login();
+  logIn();
   size_t all = activities_.getActivityInfo().size();
   EXPECT_FALSE(activities_.getDataById(110));
-  play(125);
+  passTime(125);
   EXPECT_TRUE(activities_.getDataById(110));
   EXPECT_EQ(activities_.getActivityInfo().size(), all + 1);
   EXPECT_TRUE(std::ranges::is_sorted(activities_.getActivityInfo(), {}, &ActivityInfo::sort));
   EXPECT_EQ(info(104).effectInfos[1].iscanget, Effect::REWARD);  // two minutes in the game
   EXPECT_EQ(info(104).effectInfos[2].iscanget, Effect::AHEAD);
   EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD) << "it isn't won by waiting";
-  play(185);
+  passTime(185);
   EXPECT_FALSE(activities_.getDataById(110));
   EXPECT_EQ(info(39).effectInfos[0].iscanget, Effect::REWARD);  // five minutes of today
   EXPECT_EQ(info(39).effectInfos[1].iscanget, Effect::AHEAD);
 }
 
 TEST_F(ActivityTest, theTimeBeforeTheLoginCounts) {
-  start({}, R"("actorInfo": {"totalOnlineTime": 50}, "activitys": [{"activityId": 1, "effectInfos": [
+  logInWith({}, R"("actorInfo": {"totalOnlineTime": 50}, "activitys": [{"activityId": 1, "effectInfos": [
       {"sort": 1, "iscanget": 3, "conditiontype": 102, "condition2": 60}]}])");
-  play(11);
+  passTime(11);
   EXPECT_TRUE(server_.wasSent(230012, "{}"));
 }
 
 // An answer ends the question, whatever it says: ten without one would close the link.
 TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
-  login();
+  logIn();
   server_.answer(230010, R"({"rs": 0})");
-  received();
-  play(125);
-  EXPECT_GE(std::ranges::count(received(), 230010), 1);
-  play(6);
-  EXPECT_EQ(std::ranges::count(received(), 230010), 2);
+  takeSentCommands();
+  passTime(125);
+  EXPECT_GE(std::ranges::count(takeSentCommands(), 230010), 1);
+  passTime(6);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), 230010), 2);
   server_.answer(230010, R"({"rs": 1, "nextOpenId": 110})");  // in less than a second, which the server rounds down
-  play(6);
-  received();
-  play(6);
-  EXPECT_EQ(std::ranges::count(received(), 230010), 2);
+  passTime(6);
+  takeSentCommands();
+  passTime(6);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), 230010), 2);
 }
 
 TEST_F(ActivityTest, aNewDayBeginsDailyOnesAnew) {
@@ -132,7 +132,7 @@ TEST_F(ActivityTest, progressIsToldByPlaceAndRow) {
 
 TEST_F(ActivityTest, limitedOnesAreListedOnce) {
   auto& limited = proxy<LimitedActivityProxy>();
-  start({}, R"("limitActivitys": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999}])");
+  logInWith({}, R"("limitActivitys": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999}])");
   receive(230011, R"({"rs": 1, "activityInfo": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999},
             {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999}]})");
   EXPECT_EQ(limited.getLimitActivityInfo().size(), 2u);
@@ -146,7 +146,7 @@ TEST_F(ActivityTest, limitedOnesAreListedOnce) {
 
 TEST_F(ActivityTest, anItemLeadsToTheScreenThatItNamesOrToThatOfItsKind) {
   auto& limited = proxy<LimitedActivityProxy>();
-  start({}, R"("limitActivitys": [{"activityId": 7, "uitype": 112, "effectId": 1, "endTime": 9999999999},
+  logInWith({}, R"("limitActivitys": [{"activityId": 7, "uitype": 112, "effectId": 1, "endTime": 9999999999},
             {"activityId": 8, "uitype": 125, "effectId": 1, "endTime": 9999999999}])");
   EXPECT_EQ(limited.getRunningScreen("CollectBlessModule", 125), "CollectBlessModule");
   EXPECT_EQ(limited.getRunningScreen("SmashEggModule", 125), "RichPowerfulVillageModule");
@@ -156,7 +156,7 @@ TEST_F(ActivityTest, anItemLeadsToTheScreenThatItNamesOrToThatOfItsKind) {
 // The card can be claimed as long as it is owned, also when none is for sale any more.
 TEST_F(ActivityTest, aWeekCardPaysOnceADay) {
   auto& cards = proxy<ChargeCardProxy>();
-  start({}, R"("chargeCardOpenInfo": {"chargeCardInfo": [{"id": 1, "remainTimes": 2}]})");
+  logInWith({}, R"("chargeCardOpenInfo": {"chargeCardInfo": [{"id": 1, "remainTimes": 2}]})");
   EXPECT_EQ(cards.getWeekCardOpenInfo(), 0);
   EXPECT_EQ(badge(RedPointType::ACTIVITY), 1);
   receive(490001, R"({"rs": 0, "id": 1, "remainTimes": 1})");

@@ -10,7 +10,7 @@ namespace {
 class ExamTest : public ArmyTest {
  protected:
   void begin() {
-    start({}, R"("serverActivityInfo": [{"activityId": 3, "type": 203}, {"activityId": 4, "type": 204}])");
+    logInWith({}, R"("serverActivityInfo": [{"activityId": 3, "type": 203}, {"activityId": 4, "type": 204}])");
   }
   ProvincialExamProxy& province_ = proxy<ProvincialExamProxy>();
   PalaceExamProxy& palace_ = proxy<PalaceExamProxy>();
@@ -53,12 +53,12 @@ TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
   EXPECT_TRUE(palace_.isAnswered());
   EXPECT_FALSE(palace_.answer(2));
   EXPECT_EQ(palace_.getInfo().integral, 0);  // points count when the question is over
-  play(3);
+  passTime(3);
   EXPECT_EQ(palace_.getInfo().sort, 2);
   EXPECT_EQ(palace_.getInfo().integral, 10);
   EXPECT_EQ(palace_.getInfo().answerTime, 4);
   EXPECT_FALSE(palace_.isAnswered());
-  play(16);  // one that nobody answers costs its whole time
+  passTime(16);  // one that nobody answers costs its whole time
   EXPECT_EQ(palace_.getInfo().answerTime, 19);
 
   // The next exam begins at the same place with other questions.
@@ -75,13 +75,13 @@ TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
   server_.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 1}})");
   server_.answer(370002, R"({"rs": -2})");
   EXPECT_TRUE(province_.answer(1));
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(province_.getInfo().sort, 2);
 
   server_.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 400, "nextTime": 9, "hasNum": 3}})");
   server_.forgetSent();
   Clock::step(70);
-  play(1.5);
+  passTime(1.5);
   EXPECT_FALSE(server_.wasSent(370005, "{}"));
   EXPECT_EQ(province_.getInfo().sort, 4);
 }
@@ -94,7 +94,7 @@ TEST_F(ExamTest, whatTheClientAsksByItselfTellsHimNothing) {
   receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 2, "testIds": [1, 2, 3]}})");
   EXPECT_TRUE(province_.answer(1));
   ui_->messages.clear();
-  play(4);
+  passTime(4);
   EXPECT_THAT(ui_->messages, testing::IsEmpty());
   EXPECT_FALSE(province_.answer(2));
   EXPECT_THAT(ui_->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
@@ -102,12 +102,12 @@ TEST_F(ExamTest, whatTheClientAsksByItselfTellsHimNothing) {
 
 TEST_F(ExamTest, areForLordsOfTheirLevel) {
   server_.play("beginner");
-  login();
-  play(250);
+  logIn();
+  passTime(250);
   EXPECT_TRUE(province_.start());
-  EXPECT_EQ(said(), "10级以上的主公才能参加乡试");
+  EXPECT_EQ(awaitMessage(), "10级以上的主公才能参加乡试");
   EXPECT_EQ(province_.getInfo().state, ExamInfo::READY);
-  play(120);
+  passTime(120);
   EXPECT_EQ(palace_.getInfo().state, ExamInfo::READY);
   EXPECT_FALSE(palace_.getInfo().isOnRank);
 }

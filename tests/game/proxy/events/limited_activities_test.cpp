@@ -14,8 +14,8 @@ class LimitedActivitiesTest : public ArmyTest {
  protected:
   static constexpr int id = 7;
   void begin(int uitype, const std::string& record) {
-    start({}, R"("limitActivitys": [{"activityId": 7, "effectId": 1, "endTime": 9999999999, "uitype": )" +
-                  std::to_string(uitype) + "}], " + record);
+    logInWith({}, R"("limitActivitys": [{"activityId": 7, "effectId": 1, "endTime": 9999999999, "uitype": )" +
+                      std::to_string(uitype) + "}], " + record);
   }
   int badge() { return proxy<RedPointProxy>().getRedPointById(id); }
 };
@@ -59,7 +59,7 @@ TEST_F(LimitedActivitiesTest, aNewDayBringsFreeSpinsAndKeepsThoseThatWereEarned)
 
 // A server that is newer than the tables names rules that they lack: then the screen doesn't open.
 TEST_F(LimitedActivitiesTest, whatCannotBeOpenedHasNoBadge) {
-  start({}, R"("limitActivitys": [{"activityId": 7, "effectId": 99, "endTime": 9999999999, "uitype": 123}],
+  logInWith({}, R"("limitActivitys": [{"activityId": 7, "effectId": 99, "endTime": 9999999999, "uitype": 123}],
             "luckyCoronaInfos": [{"id": 7, "times": 4, "freeTimes": 1}])");
   EXPECT_EQ(proxy<LuckTurntableProxy>().recordOf(id).times, 4);
   EXPECT_EQ(badge(), 0);
@@ -100,7 +100,7 @@ TEST_F(LimitedActivitiesTest, theTreasureHuntRemembersADoorThatIsToBeChosen) {
   receive(230047, R"({"rs": 0, "freeTimes": 1, "buy": 0, "itemList": [{"pos": 4}, {"pos": 0}]})");
   EXPECT_EQ(city.recordOf(id).opened(), 1);
   EXPECT_EQ(city.recordOf(id).mergeList.size(), 1u);
-  Heard won(AppEvent::PROXY_JINGJUECITY_OPEN);
+  EventCounter won(AppEvent::PROXY_JINGJUECITY_OPEN);
   city.openDoor(id, 5);
   receive(230047, R"({"rs": 0, "itemList": [{"pos": 4}, {"pos": 5}, {"pos": 10}]})");
   EXPECT_THAT(won.last.doors, testing::ElementsAre(5)) << "what lay behind the fourth door was won before";

@@ -16,11 +16,11 @@ class LotteriesTest : public ArmyTest {
  protected:
   // Begins one activity of the kind, with the id 7.
   void begin(int uitype, const std::string& more = {}) {
-    start({}, R"("limitActivitys": [{"activityId": 7, "endTime": 9999999999, "effectId": 1, "uitype": )" +
-                  std::to_string(uitype) + "}]" + (more.empty() ? "" : ", " + more));
+    logInWith({}, R"("limitActivitys": [{"activityId": 7, "endTime": 9999999999, "effectId": 1, "uitype": )" +
+                      std::to_string(uitype) + "}]" + (more.empty() ? "" : ", " + more));
   }
   void set(int attribute, int64_t value) {
-    receive(20002, Json{{"diffs", {{{"typeid", attribute}, {"value", value}}}}}.dump());
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", attribute}, {"value", value}}}}}.dump());
   }
   int badge() const { return proxy<RedPointProxy>().getRedPointById(7); }
 };
@@ -51,7 +51,7 @@ TEST_F(LotteriesTest, aSpinADayIsFreeAndOthersAreEarned) {
   set(Power::POWER_all_spend_coin, 450);  // 199 gold a spin
   EXPECT_EQ(table.getZPCount(7).left, 3);
   EXPECT_EQ(table.getZPCount(7).all, 4);
-  Heard spun{AppEvent::PROXY_UPDATE_ZPVIEW};
+  EventCounter spun{AppEvent::PROXY_UPDATE_ZPVIEW};
   EXPECT_TRUE(table.spin(7, 10));
   receive(230022, R"({"rs": -1})");
   EXPECT_EQ(spun.times, 0);
@@ -77,7 +77,7 @@ TEST_F(LotteriesTest, aRechargeLightsFirecrackers) {
 }
 
 TEST_F(LotteriesTest, theLeverTurnsForDrawsAlone) {
-  Heard drawn{AppEvent::PROXY_LABA_DRAWN};
+  EventCounter drawn{AppEvent::PROXY_LABA_DRAWN};
   begin(ActivityDefine::LIMIT_ACTION_LABA_ID);
   receive(230003, R"({"rs": 0, "labaInfo": {"activityId": 7, "free": 1, "price": 68, "rewardgroupId": 1}})");
   EXPECT_EQ(drawn.times, 0);
@@ -125,7 +125,7 @@ TEST_F(LotteriesTest, aSealTakesSoManyOfEachPiece) {
   EXPECT_EQ(seals.recordOf(7).numOfPieces(2), 7);
   EXPECT_EQ(seals.recordOf(7).numOfPieces(1), 0);
 
-  Heard drawn{AppEvent::PROXY_BROADSEAL_COLLECT};
+  EventCounter drawn{AppEvent::PROXY_BROADSEAL_COLLECT};
   EXPECT_TRUE(seals.draw(7, 0));
   receive(230042, R"({"rs": 0, "activityId": 7, "time": 0, "posInfos": [{"pos": 1, "num": 1}, {"pos": 2, "num": 7}]})");
   EXPECT_EQ(drawn.last.changePosInfos, std::vector{1});

@@ -9,7 +9,7 @@ namespace {
 class ForgingTest : public ArmyTest {
  protected:
   void begin() {
-    start({}, R"("limitActivitys": [
+    logInWith({}, R"("limitActivitys": [
         {"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 0},
         {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999},
         {"activityId": 9, "uitype": 105, "effectId": 2, "endTime": 9999999999, "ordnanceTime": 1}])");

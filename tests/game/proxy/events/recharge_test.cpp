@@ -28,28 +28,28 @@ class RechargeTest : public CityTest {
  protected:
   void pay(const std::string& order) {
     EXPECT_TRUE(proxy<ActivityProxy>().redeem("pay" + order));
-    play(0.3);
+    passTime(0.3);
   }
   static int badge(int activityId) { return proxy<RedPointProxy>().getRedPointById(activityId); }
   void begin(const std::string& activities, const std::string& more = {}) {
     if (!GameConfig::run().isConnected) connect();
-    receive(20000, R"({"limitActivitys": [)" + activities + "]" + (more.empty() ? "" : ", " + more) + "}");
+    receive(LOGIN_SNAPSHOT, R"({"limitActivitys": [)" + activities + "]" + (more.empty() ? "" : ", " + more) + "}");
   }
 };
 
 TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   server_.play("newcomer");
-  login();
+  logIn();
   const auto& activities = proxy<ActivityProxy>();
   EXPECT_TRUE(activities.isFirstCharge());
   EXPECT_TRUE(role_.isDoubleByLimit(30));
   EXPECT_FALSE(proxy<DayRechargeProxy>().isCharged(1));
-  int64_t gold = attr(Power::POWER_gold);
-  int64_t experience = attr(Power::POWER_vipExp);
+  int64_t gold = attribute(Power::POWER_gold);
+  int64_t experience = attribute(Power::POWER_vipExp);
   pay("30");
-  EXPECT_EQ(attr(Power::POWER_gold), gold + 600);
-  EXPECT_EQ(attr(Power::POWER_vipExp), experience + 300);
-  EXPECT_EQ(attr(Power::POWER_today_charge), 300);
+  EXPECT_EQ(attribute(Power::POWER_gold), gold + 600);
+  EXPECT_EQ(attribute(Power::POWER_vipExp), experience + 300);
+  EXPECT_EQ(attribute(Power::POWER_today_charge), 300);
   EXPECT_FALSE(role_.isDoubleByLimit(30));
   EXPECT_FALSE(activities.isFirstCharge());
   EXPECT_TRUE(proxy<DayRechargeProxy>().isCharged(1));
@@ -57,30 +57,30 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   EXPECT_EQ(badge(kRebates), 2);
   EXPECT_EQ(badge(kAwards), 1);
   pay("30");  // the bonus of the table from now on
-  EXPECT_EQ(attr(Power::POWER_gold), gold + 600 + 330);
+  EXPECT_EQ(attribute(Power::POWER_gold), gold + 600 + 330);
 }
 
 TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
-  login();
+  logIn();
   auto& recharge = proxy<DayRechargeProxy>();
   EXPECT_EQ(recharge.getMissedDays(), 0) << "the activity has only begun";
   for (int day = 0; day < 2; ++day) {
     server_.beginDay();
-    play(0.5);
+    passTime(0.5);
   }
-  int64_t gold = attr(Power::POWER_gold);
+  int64_t gold = attribute(Power::POWER_gold);
   EXPECT_EQ(recharge.getMissedDays(), 2);
   EXPECT_EQ(recharge.getCatchUpPrice(), 400);
   EXPECT_TRUE(recharge.catchUp());
   EXPECT_FALSE(recharge.catchUp());  // he would pay twice
-  EXPECT_EQ(said(), "补签成功");
-  EXPECT_EQ(attr(Power::POWER_gold), gold - 400);
+  EXPECT_EQ(awaitMessage(), "补签成功");
+  EXPECT_EQ(attribute(Power::POWER_gold), gold - 400);
   EXPECT_EQ(recharge.getMissedDays(), 0);
   EXPECT_EQ(badge(kDayRecharge), 0);
   pay("30");
   EXPECT_EQ(badge(kDayRecharge), 1);  // the chest for three days is ready
   recharge.take({1});
-  EXPECT_EQ(said(), "领取成功");
+  EXPECT_EQ(awaitMessage(), "领取成功");
   EXPECT_EQ(badge(kDayRecharge), 0);
 
   // Yesterday's recharge is not today's.
@@ -99,23 +99,23 @@ TEST_F(RechargeTest, theLargeRebateIsTakenWhateverStepsThereAre) {
 }
 
 TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
-  login();
+  logIn();
   auto& rebate = proxy<RechargeRebateProxy>();
-  int64_t gold = attr(Power::POWER_gold);
+  int64_t gold = attribute(Power::POWER_gold);
   pay("6");
   EXPECT_EQ(rebate.recordOf(kWheel).currentGold, 0);  // the wheel was not turned yet
   rebate.turn(kWheel);
-  play(0.2);
+  passTime(0.2);
   RechargeRebateInfo drawn = rebate.recordOf(kWheel);
   EXPECT_EQ(drawn.freeTime, 1);
   ASSERT_EQ(drawn.condition, 300);
   EXPECT_EQ(badge(kWheel), 0);
   pay("30");
   EXPECT_EQ(badge(kWheel), 1);
-  gold = attr(Power::POWER_gold);
+  gold = attribute(Power::POWER_gold);
   rebate.take(kWheel);
-  play(0.2);
-  EXPECT_EQ(attr(Power::POWER_gold), gold + drawn.condition * drawn.rebate / 100);
+  passTime(0.2);
+  EXPECT_EQ(attribute(Power::POWER_gold), gold + drawn.condition * drawn.rebate / 100);
   EXPECT_EQ(rebate.recordOf(kWheel).condition, 0);
   EXPECT_EQ(badge(kWheel), 0);
 }
@@ -200,7 +200,7 @@ TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {
                       "itemInfos": [{"shopItemCfgId": 70, "num": 8}, {"shopItemCfgId": 68, "num": 4},
                                     {"shopItemCfgId": 9999, "num": 1}]}]})");
   EXPECT_EQ(shop.getSeller(5, ShopSeller::SPECIAL).itemInfoList.size(), 2u) << "the tables have no price for the third";
-  Heard result(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT);
+  EventCounter result(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT);
   receive(230040, R"({"rs": -2, "activityId": 5, "goodsId": 70, "num": 3})");
   EXPECT_EQ(result.last.stock, 3);
   EXPECT_EQ(shop.getSeller(5, ShopSeller::SPECIAL).itemInfoList[1].num, 3);
@@ -209,7 +209,7 @@ TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {
 }
 
 TEST_F(RechargeTest, packsAreShownInTheirOrderUntilTheyAreSoldOut) {
-  receive(20000, R"({"giftBagDataInfo": {"giftBagInfos": [
+  receive(LOGIN_SNAPSHOT, R"({"giftBagDataInfo": {"giftBagInfos": [
       {"activityDbId": 1, "startTime": 50, "sort": 2, "buyLimit": 2}, {"activityDbId": 2, "startTime": 50, "sort": 1},
       {"activityDbId": 3, "startTime": 20}, {"activityDbId": 4, "startTime": 60}, {"activityDbId": 5, "startTime": 70},
       {"activityDbId": 6, "startTime": 80}]}})");
@@ -230,41 +230,41 @@ TEST_F(RechargeTest, packsAreShownInTheirOrderUntilTheyAreSoldOut) {
 
 // The server doesn't answer for a pack that is sold out, and asking for its end again and again would close the link.
 TEST_F(RechargeTest, aPackThatIsSoldOutHasNoEnd) {
-  login();
+  logIn();
   receive(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 77, "buyLimit": 1, "durationTime": 2}]}})");
   receive(430000, R"({"giftBagInfo": {"activityDbId": 77, "buyLimit": 1, "alreadyBuy": 1}})");
-  play(8);
-  EXPECT_EQ(std::ranges::count(received(), 430001), 0);
+  passTime(8);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), 430001), 0);
 }
 
 TEST_F(RechargeTest, theNextPackComesEvenIfTheServerRoundsItsTimeDown) {
-  login();
-  play(0.9 - std::fmod(Clock::seconds(), 1));
+  logIn();
+  passTime(0.9 - std::fmod(Clock::seconds(), 1));
   server_.answer(430001, R"({"giftBagDataInfo": {"nextOpenTime": 0}})");  // less than a second is left
   receive(430001, R"({"giftBagDataInfo": {"nextOpenTime": 5}})");
-  play(5.5);
+  passTime(5.5);
   server_.answer(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 7, "buyLimit": 1}]}})");
-  play(5);
+  passTime(5);
   EXPECT_EQ(proxy<GiftBagProxy>().getGiftBagFilterInfos().size(), 1u);
 }
 
 TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
-  login();
+  logIn();
   auto& boxes = proxy<VIPBoxProxy>();
   constexpr int activity = 804;
   EXPECT_EQ(boxes.getTimes(activity, 101), 6);  // at VIP level 4
-  int64_t gold = attr(Power::POWER_gold);
+  int64_t gold = attribute(Power::POWER_gold);
   EXPECT_TRUE(boxes.buy(activity, 101, 5));
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(boxes.getTimes(activity, 101), 1);
   EXPECT_EQ(boxes.getTimes(activity, 102), 3);
-  EXPECT_EQ(attr(Power::POWER_gold), gold - 5 * 68);
+  EXPECT_EQ(attribute(Power::POWER_gold), gold - 5 * 68);
   boxes.buy(activity, 101, 2);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(boxes.getTimes(activity, 101), 1);
   receive(30103, "{}");
   EXPECT_EQ(boxes.getTimes(activity, 101), 6);
-  receive(20002, R"({"diffs": [{"typeid": 114, "value": 99}]})");
+  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 114, "value": 99}]})");
   EXPECT_EQ(boxes.getTimes(activity, 101), 17) << "as at the last level that the table has";
 
   // Tables are updated without the client's code: this one has a further level.
@@ -283,17 +283,17 @@ TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
 }
 
 TEST_F(RechargeTest, theFirstVipLevelOpensTheSupply) {
-  receive(20000, R"({"vipSupplyInfo": {"remainingTime": 500, "receiveTimes": [0, 0, 0, 0, 0]}})");
+  receive(LOGIN_SNAPSHOT, R"({"vipSupplyInfo": {"remainingTime": 500, "receiveTimes": [0, 0, 0, 0, 0]}})");
   const auto& supply = proxy<VipSupplyProxy>();
   EXPECT_TRUE(supply.isOnOffer());
   EXPECT_EQ(supply.getReadyDays(), 0);
-  play(501);
+  passTime(501);
   EXPECT_FALSE(supply.isOnOffer()) << "its time is over, and he has reached no day of it";
-  login();
+  logIn();
   EXPECT_EQ(supply.getReadyDays(), 1);
   EXPECT_EQ(supply.getState(6), VipSupplyInfo::AHEAD);
   proxy<VipSupplyProxy>().take(2);
-  EXPECT_EQ(said(), "领取成功");
+  EXPECT_EQ(awaitMessage(), "领取成功");
   EXPECT_EQ(supply.getReadyDays(), 0);
 }
 

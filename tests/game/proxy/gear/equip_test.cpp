@@ -10,7 +10,7 @@ class EquipTest : public ArmyTest {
  protected:
   // The first post wears the six pieces of a set but one, and a second sword; 夏侯婴 commands it.
   void begin() {
-    start({}, R"("equipinfos": [
+    logInWith({}, R"("equipinfos": [
         {"id": 1, "typeid": 41, "type": 1, "quality": 4, "level": 1, "position": 1, "upproperty": 12},
         {"id": 2, "typeid": 42, "type": 1, "quality": 4, "level": 1, "position": 1, "upproperty": 6},
         {"id": 3, "typeid": 43, "type": 1, "quality": 4, "level": 1, "position": 1, "upproperty": 4},
@@ -45,7 +45,7 @@ TEST_F(EquipTest, aPostIsWorthWhatItWears) {
   EXPECT_EQ(equips_.getTaozhuang(1)[0], 5);
 
   // The sixth piece comes: now the set counts, once.
-  receive(20007, R"({"equipinfos": [
+  receive(THINGS_DELIVERED, R"({"equipinfos": [
     {"id": 7, "typeid": 46, "type": 1, "quality": 4, "level": 1, "position": 1, "upproperty": 11}]})");
   EXPECT_NEAR(equips_.onGetSixAttrByPos(1)[6], piece + 0.08, 1e-9);
   EXPECT_EQ(equips_.getTaozhuang(1), (std::array{6, 0, 0}));
@@ -62,9 +62,9 @@ TEST_F(EquipTest, listsWhatFitsInTheOrderOfUse) {
 
 TEST_F(EquipTest, deliveriesReplaceWhatIsHeld) {
   begin();
-  Heard changed(AppEvent::PROXY_UPDATE_All_EQUIPS);
-  Heard generals(AppEvent::PROXY_UPDATE_ALL_HERO);
-  receive(20007, R"({"equipinfos": [{"id": 8, "typeid": 0}, {"id": 99, "typeid": 0},
+  EventCounter changed(AppEvent::PROXY_UPDATE_All_EQUIPS);
+  EventCounter generals(AppEvent::PROXY_UPDATE_ALL_HERO);
+  receive(THINGS_DELIVERED, R"({"equipinfos": [{"id": 8, "typeid": 0}, {"id": 99, "typeid": 0},
                                     {"id": 100, "typeid": 41, "upproperty": 47}],
                      "generals": [{"generalId": 8, "generalLevel": 5, "position": 2}, {"generalId": 20, "generalLevel": 1}]})");
   EXPECT_FALSE(equips_.isHasEquip(8));
@@ -87,7 +87,7 @@ TEST_F(EquipTest, aSoulRisesOnce) {
   EXPECT_EQ(soul().num, 4);
 
   EXPECT_TRUE(equips_.raiseSoul(2, 1));
-  receive(20007, R"({"generals": [{"generalId": 2, "generalLevel": 10, "position": 1, "potential": 19,
+  receive(THINGS_DELIVERED, R"({"generals": [{"generalId": 2, "generalLevel": 10, "position": 1, "potential": 19,
                                    "generalSoul": [{"id": 1, "generallevel": 5, "num": 5}]}]})");
   receive(290004, R"({"rs": 0, "num": 19})");
   EXPECT_EQ(soul().generallevel, 5);
@@ -107,33 +107,33 @@ class EquipPlayTest : public CityTest {
 };
 
 TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
-  login();
+  logIn();
   const EquipInfo sword = *equips_.getWorn(2, 12);
   EXPECT_TRUE(equips_.wearBest(2));
-  play(0.3);
+  passTime(0.3);
   for (int attribute : EquipProxy::ATTRIBUTES) EXPECT_TRUE(equips_.getWorn(2, attribute)) << attribute;
   EXPECT_EQ(equips_.getSoldierById(sword.id)->position, 2);  // the sword stays: no better one lies in the house
 
   EXPECT_TRUE(equips_.wear(sword, 1));  // takes the place of the dragon's sword
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(equips_.getWorn(1, 12)->id, sword.id);
   EXPECT_TRUE(equips_.takeOff(sword.id));
-  play(0.3);
+  passTime(0.3);
   EXPECT_FALSE(equips_.getWorn(1, 12));
 
   int general = equips_.getGeneralinfoByPos(1)->generalId;
   EXPECT_TRUE(equips_.exchange(1, 5));  // nobody stands on the other post
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(equips_.getInfoById(general)->position, 5);
   EXPECT_FALSE(equips_.getGeneralinfoByPos(1));
   EXPECT_TRUE(equips_.getSoldiersByPos(1).empty());
 
-  Heard stronger(AppEvent::PROXY_EQUIP_STRENGTHENED);
+  EventCounter stronger(AppEvent::PROXY_EQUIP_STRENGTHENED);
   std::vector<int64_t> eaten;
   for (const EquipInfo& one : equips_.getEquipAllHome())
     if (one.id != sword.id) eaten.push_back(one.id);
   EXPECT_TRUE(equips_.strengthen(sword.id, eaten));
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(stronger.times, 1);
   EXPECT_GT(equips_.getSoldierById(sword.id)->level, sword.level);
   EXPECT_EQ(equips_.getEquipAllHome().size(), 1);
@@ -142,33 +142,33 @@ TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
 // The client takes in new generals at a login alone, so the one for the next post has to be there already.
 TEST_F(EquipPlayTest, forTheNextPostThereIsAGeneralAlready) {
   server_.play("settler");
-  login();
+  logIn();
   EXPECT_TRUE(EquipProxy::isOpen(1));
   EXPECT_FALSE(EquipProxy::isOpen(2));
   EXPECT_EQ(equips_.getGeneralInfoByStoreHouse().size(), 2u);
 }
 
 TEST_F(EquipPlayTest, leadsAndFeedsGenerals) {
-  login();
+  logIn();
   const GeneralInfo idle = equips_.getGeneralInfoByStoreHouse().front();
   EXPECT_TRUE(equips_.placeGeneral(idle.generalId, 1));
   EXPECT_FALSE(equips_.feedGeneral(idle.generalId, 3403));  // one request at a time: the first has no answer yet
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(equips_.getGeneralinfoByPos(1)->generalId, idle.generalId);
   EXPECT_TRUE(equips_.feedGeneral(idle.generalId, 3403));
-  play(0.3);
+  passTime(0.3);
   EXPECT_GT(equips_.getInfoById(idle.generalId)->generalLevel, idle.generalLevel);
   EXPECT_GT(equips_.getInfoById(idle.generalId)->command, idle.command);
 
-  Heard refused(AppEvent::PROXY_EQUIP_REFUSED);
+  EventCounter refused(AppEvent::PROXY_EQUIP_REFUSED);
   EXPECT_TRUE(equips_.feedGeneral(idle.generalId, 3405));  // the player has none of these
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(refused.times, 1);
-  Heard house(AppEvent::PROXY_EQUIP_HOUSE);
+  EventCounter house(AppEvent::PROXY_EQUIP_HOUSE);
   EXPECT_TRUE(equips_.enlargeHouse());
-  play(0.3);
+  passTime(0.3);
   EXPECT_GT(house.last, 0);
-  EXPECT_EQ(attr(Power::POWER_EQUIPCOUNT), house.last);
+  EXPECT_EQ(attribute(Power::POWER_EQUIPCOUNT), house.last);
 }
 
 }  // namespace

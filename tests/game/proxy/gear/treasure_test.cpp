@@ -10,13 +10,13 @@ class TreasureTest : public ArmyTest {
  protected:
   // 青釭剑 and 赤兔马 on the first place of the lineup, its slot for weapons at level 5; two more in the warehouse.
   void begin() {
-    start({}, R"("treasureInfos": [
+    logInWith({}, R"("treasureInfos": [
         {"id": 1, "typeid": 101, "postId": 1, "baseInfo": [{"typeid": 1, "level": 3}]}, {"id": 2, "typeid": 201, "postId": 1},
         {"id": 3, "typeid": 101}, {"id": 4, "typeid": 106}],
       "treasurePieceInfos": [{"typeid": 101, "num": 7}],
       "bastPostInfos": [{"postId": 1, "treasurePostLevelInfo": [{"postId": 0, "level": 5}],
                          "treasurePostWishInfo": [{"postId": 0, "wish": 30}]}])",
-          2);
+              2);
   }
   std::vector<int64_t> order() const {
     std::vector<int64_t> ids;
@@ -65,7 +65,7 @@ TEST_F(TreasureTest, changesHandsByDeliveries) {
   EXPECT_THAT(ui_->messages, ElementsAre("宝具已卸下"));
   EXPECT_EQ(treasures_.getWornTreasure(1, 0)->id, 1);  // the old one is worn until the delivery
 
-  receive(20007, R"({"treasureInfos": [{"id": 1, "typeid": -1}, {"id": 3, "typeid": 101, "postId": 2}],
+  receive(THINGS_DELIVERED, R"({"treasureInfos": [{"id": 1, "typeid": -1}, {"id": 3, "typeid": 101, "postId": 2}],
                      "treasurePieceInfos": [{"typeid": 101, "num": -1}],
                      "postInfos": [{"postId": 2, "treasurePostLevelInfo": [{"postId": 0, "level": 1}]}]})");
   EXPECT_FALSE(treasures_.isHasTreasure(1));
@@ -76,14 +76,14 @@ TEST_F(TreasureTest, changesHandsByDeliveries) {
 
 TEST_F(TreasureTest, oneFragmentOrAllOfAKindAreResolved) {
   server_.play("veteran");
-  login();
+  logIn();
   const int held = treasures_.getPieceNumByID(101);
   ASSERT_GT(held, 2);
   treasures_.resolvePieces({101}, false);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(treasures_.getPieceNumByID(101), held - 1);
   treasures_.resolvePieces({101}, true);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(treasures_.getPieceNumByID(101), 0);
 }
 

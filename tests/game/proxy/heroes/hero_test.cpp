@@ -9,7 +9,7 @@ using testing::IsEmpty;
 
 class HeroTest : public ArmyTest {
  protected:
-  void begin(const std::string& all) { start({}, R"("heroInfo": [)" + all + "]", 10); }
+  void begin(const std::string& all) { logInWith({}, R"("heroInfo": [)" + all + "]", 10); }
   HeroProxy& heroes_ = proxy<HeroProxy>();
 };
 
@@ -86,12 +86,13 @@ TEST_F(HeroTest, countsHeroesAndCards) {
   EXPECT_EQ(heroes_.getHeroNameByPos(1).name, "张辽");
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::HERO), 1);
 
-  Heard changed(AppEvent::PROXY_HERO_UPDATE_INFO);
-  receive(20007, R"({"heros": [{"heroDbId": 2, "heroId": 0}, {"heroDbId": 4, "heroId": 5, "heroLv": 1, "num": 1}]})");
+  EventCounter changed(AppEvent::PROXY_HERO_UPDATE_INFO);
+  receive(THINGS_DELIVERED,
+          R"({"heros": [{"heroDbId": 2, "heroId": 0}, {"heroDbId": 4, "heroId": 5, "heroLv": 1, "num": 1}]})");
   EXPECT_EQ(changed.times, 1);
   EXPECT_FALSE(heroes_.getInfoById(2));
   EXPECT_EQ(heroes_.getUnAddHero().size(), 1);
-  receive(20007, R"({"itemList": [{"typeid": 1034, "num": 3}]})");
+  receive(THINGS_DELIVERED, R"({"itemList": [{"typeid": 1034, "num": 3}]})");
   EXPECT_EQ(changed.times, 1);
 
   begin("");  // another player
@@ -108,14 +109,14 @@ TEST_F(HeroTest, givesNothingAwayTwice) {
   EXPECT_EQ(free(), 15);
   receive(300001, R"({"rs": 0})");
   EXPECT_EQ(free(), 15);
-  receive(20007, R"({"heros": [{"heroDbId": 3, "heroId": 102, "num": 15}]})");
+  receive(THINGS_DELIVERED, R"({"heros": [{"heroDbId": 3, "heroId": 102, "num": 15}]})");
   EXPECT_EQ(free(), 15);
   EXPECT_TRUE(heroes_.feedHero(1, {3, 4}));
   EXPECT_EQ(free(), 11);
   receive(300001, R"({"rs": -1})");
   EXPECT_EQ(free(), 15);
 
-  Heard preview(AppEvent::PROXY_HERO_SHOW_RESOLVE);
+  EventCounter preview(AppEvent::PROXY_HERO_SHOW_RESOLVE);
   heroes_.previewResolve(1);
   heroes_.previewResolve(2);
   receive(300102, R"({"rs": -1})");
@@ -156,7 +157,7 @@ TEST_F(HeroTest, tellsWhatWasDone) {
   EXPECT_EQ(heroes_.getFormationById(102), 5);
   EXPECT_EQ(heroes_.getFormationById(103), 0);
 
-  Heard moved(AppEvent::PROXY_HERO_POS_CHANGE);
+  EventCounter moved(AppEvent::PROXY_HERO_POS_CHANGE);
   receive(300005, R"({"rs": -1})");
   EXPECT_EQ(moved.last, -1);
 }

@@ -14,9 +14,9 @@ using testing::Pair;
 class PubTest : public CityTest {
  protected:
   void begin(int level) {
-    receive(20000, R"({"actorInfo": {"tanbaoFrees": [1, 0], "attrInfos": [{"typeid": 110, "value": )" +
-                       std::to_string(level) +
-                       R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
+    receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"tanbaoFrees": [1, 0], "attrInfos": [{"typeid": 110, "value": )" +
+                                std::to_string(level) +
+                                R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
   }
   int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::PUB); }
   PubProxy& pub_ = proxy<PubProxy>();
@@ -24,7 +24,7 @@ class PubTest : public CityTest {
 
 TEST_F(PubTest, drawsAndIsRefused) {
   begin(20);
-  Heard opened(AppEvent::PROXY_PUB_OPEN);
+  EventCounter opened(AppEvent::PROXY_PUB_OPEN);
   receive(450004, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0, "banquetInfo": {"oneLotteryTime": 4}},
                       "reward": {"power": 409, "typeid": 5, "num": 1}})");
   EXPECT_THAT(opened.last.rewards, ElementsAre(RewardItem{409, 5, 1}));

@@ -19,14 +19,14 @@ class LegionTest : public CityTest {
  protected:
   void loginAs(const std::string& account) {
     server_.play(account);
-    login();
+    logIn();
     legion_.askAll();
-    play(0.2);
+    passTime(0.2);
     server_.forgetSent();
   }
   Id idOf(const std::string& name) {
     legion_.askLegions();
-    play(0.1);
+    passTime(0.1);
     const LegionShortInfo* found = lookUp(*legion_.getLegionApplyList(), name, &LegionShortInfo::name);
     return found ? found->id : Id();
   }
@@ -46,7 +46,7 @@ class LegionTest : public CityTest {
     tasks_.askNews();
     help_.askCalls();
     donations_.askScience();
-    play(0.3);
+    passTime(0.3);
   }
 
   LegionProxy& legion_ = proxy<LegionProxy>();
@@ -61,7 +61,7 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   loginAs("player");
   Id open = idOf("江东水师");
   legion_.apply(open);
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(role_.getLegionId(), open);
   EXPECT_EQ(role_.getLegionName(), "江东水师");
   EXPECT_TRUE(server_.wasSent(220012, "{}") && server_.wasSent(270000, "{}"));
@@ -70,7 +70,7 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   auto gift = [] { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); };
   ASSERT_TRUE(gift());
   proxy<ActivityProxy>().claimButton(*gift(), 0);
-  play(1);
+  passTime(1);
   EXPECT_FALSE(gift()) << "the activity had only this gift";
   EXPECT_EQ(role_.getLegionId(), open);
   GameProxys::resetAttr();
@@ -82,7 +82,7 @@ TEST_F(LegionTest, aRenamedLegionIsToldOfAnew) {
   loginAs("veteran");
   server_.give({{GamePowerConfig::Item, token, 1}});
   proxy<ItemProxy>().useEspecialItem(token, "新名同盟");
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(role_.getLegionName(), "新名同盟");
   EXPECT_EQ(legion_.getMineInfo()->name, "新名同盟");
 }
@@ -91,14 +91,14 @@ TEST_F(LegionTest, anApplicationCanBeWithdrawnAndIsAnsweredLater) {
   loginAs("player");
   Id closed = idOf("桃园义师");
   legion_.apply(closed);
-  EXPECT_EQ(said(), TextWords::get(3148));
+  EXPECT_EQ(awaitMessage(), TextWords::get(3148));
   EXPECT_EQ(idOf("桃园义师"), closed);
   legion_.withdraw(closed);
-  EXPECT_EQ(said(), TextWords::get(3150));
-  play(10);
+  EXPECT_EQ(awaitMessage(), TextWords::get(3150));
+  passTime(10);
   EXPECT_FALSE(role_.hasLegion());
   legion_.apply(closed);
-  play(8);
+  passTime(8);
   EXPECT_EQ(role_.getLegionId(), closed);
   EXPECT_EQ(legion_.getMineInfo()->name, "桃园义师");
 }
@@ -118,17 +118,17 @@ TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
     askEverything();
     ASSERT_FALSE(knowsNothing());
     donations_.donateToHall(Donation::GOLD);
-    play(0.1);
-    Heard<None> left(AppEvent::PROXY_LEGION_EXIT_INFO);
+    passTime(0.1);
+    EventCounter<None> left(AppEvent::PROXY_LEGION_EXIT_INFO);
     server_.push(way.command, way.push);
-    play(0.2);
+    passTime(0.2);
     EXPECT_FALSE(role_.hasLegion());
     EXPECT_TRUE(role_.getLegionId().isZero());
     EXPECT_TRUE(knowsNothing()) << way.push;
     EXPECT_EQ(left.times, 1);
     server_.forgetSent();
     donations_.announce(DonationTo::HALL);
-    play(0.1);
+    passTime(0.1);
     EXPECT_FALSE(server_.wasSent(220700, "{}"));
   }
 }
@@ -137,7 +137,7 @@ TEST_F(LegionTest, whatHappenedWhileThePlayerWasAwayCounts) {
   loginAs("veteran");
   askEverything();
   server_.play("player");  // this player has no legion
-  login();
+  logIn();
   EXPECT_TRUE(knowsNothing());
 }
 
@@ -148,7 +148,7 @@ TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   int waiting = legion_.getApprovePoint();
   Id gone = legion_.getOtherMembers().front().id;
   server_.push(220201, fmt::format(R"({{"rs": 0, "type": 3, "id": "{}"}})", gone.value));
-  play(0.1);
+  passTime(0.1);
   EXPECT_FALSE(legion_.getMemberInfo(gone));
   EXPECT_EQ(legion_.getMineInfo()->curNum, members - 1);
   int place = 0;
@@ -163,60 +163,60 @@ TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   LegionMineInfo shown = *legion_.getMineInfo();
   LegionMineInfo wanted = shown;
   EXPECT_FALSE(legion_.edit(shown, wanted));
-  EXPECT_EQ(said(), TextWords::get(3008));
+  EXPECT_EQ(awaitMessage(), TextWords::get(3008));
   wanted.affiche = "今晚攻城";
   EXPECT_TRUE(legion_.edit(shown, wanted));
-  play(0.1);
+  passTime(0.1);
   EXPECT_THAT(server_.sent(), testing::Contains(R"(220210 {"affiche":"今晚攻城","updateList":[5]})"));
   EXPECT_EQ(legion_.getMineInfo()->affiche, "今晚攻城");
   server_.push(220210, R"({"rs": 0, "joinCond1": 30, "affiche": "", "updateList": [2]})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(legion_.getMineInfo()->joinCond1, 30);
   EXPECT_EQ(legion_.getMineInfo()->affiche, "今晚攻城");
   server_.push(220210, R"({"rs": 0, "updateList": [2]})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(legion_.getMineInfo()->joinCond1, 0) << "the server leaves out what is 0";
 }
 
 TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   loginAs("veteran");
   legion_.askApplications();
-  play(0.1);
+  passTime(0.1);
   int waiting = legion_.getApprovePoint();
   int members = legion_.getMineInfo()->curNum;
   ASSERT_GT(waiting, 1);
   legion_.refuse(legion_.getApplyInfos()->at(1).id);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(legion_.getMineInfo()->curNum, members);
   Id welcome = legion_.getApplyInfos()->at(0).id;
   legion_.accept(welcome);
-  play(0.1);
+  passTime(0.1);
   ASSERT_TRUE(legion_.getMemberInfo(welcome));
   EXPECT_EQ(legion_.getMineInfo()->curNum, members + 1);
   EXPECT_EQ(legion_.getApprovePoint(), waiting - 2);
   legion_.setJob(welcome, LegionProxy::DEPUTY);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(legion_.getMemberInfo(welcome)->job, LegionProxy::DEPUTY);
   legion_.handOver(welcome);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(legion_.getMineJob(), LegionProxy::MEMBER);
   EXPECT_EQ(legion_.getMineInfo()->leaderName, legion_.getMemberInfo(welcome)->name);
   EXPECT_EQ(legion_.getApprovePoint(), 0);
 
   server_.forgetSent();
   server_.push(220201, R"({"rs": 0, "type": 2, "id": "4294967299"})");  // his successor gives it back
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(server_.wasSent(220205, "{}")) << "others may have applied meanwhile";
 }
 
 TEST_F(LegionTest, newFiguresLeaveItsTasksAsTheyAre) {
   loginAs("veteran");
   tasks_.askTasks();
-  play(0.1);
+  passTime(0.1);
   const size_t all = tasks_.getLegionTaskInfo()->taskList.size();
   ASSERT_GT(all, 0u);
   server_.push(590000, R"({"rs": 0, "info": {"dayNum": 7}})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(tasks_.getLegionTaskInfo()->dayNum, 7);
   EXPECT_EQ(tasks_.getLegionTaskInfo()->taskList.size(), all);
 }
@@ -226,22 +226,22 @@ TEST_F(LegionTest, whatMatesShareIsForMembers) {
   const auto& shares = proxy<LegionShareProxy>();
   ASSERT_GT(shares.count(), 0);
   legion_.handOver(legion_.getOtherMembers().front().id);
-  play(0.1);
+  passTime(0.1);
   legion_.leave();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(shares.count(), 0);
 }
 
 TEST_F(LegionTest, aSecondTapGivesNothingMore) {
   loginAs("veteran");
   donations_.askHall();
-  play(0.1);
-  int64_t held = attr(Power::POWER_iron);
+  passTime(0.1);
+  int64_t held = attribute(Power::POWER_iron);
   int64_t price = donations_.getNextDonation(DonationTo::HALL, 202).need;
   EXPECT_TRUE(donations_.donateToHall(202));
   EXPECT_FALSE(donations_.donateToHall(202));
-  play(0.1);
-  EXPECT_NEAR(double(attr(Power::POWER_iron)), double(held - price), 200);  // the mines go on yielding
+  passTime(0.1);
+  EXPECT_NEAR(double(attribute(Power::POWER_iron)), double(held - price), 200);  // the mines go on yielding
   EXPECT_GT(donations_.getNextDonation(DonationTo::HALL, 202).need, price);
 }
 
@@ -250,15 +250,15 @@ TEST_F(LegionTest, largeDonationsAreAnnounced) {
   loginAs("veteran");
   for (int i = 0; i < 3; ++i) {
     donations_.donateToHall(Donation::GOLD);
-    play(0.1);
+    passTime(0.1);
   }
   donations_.donateToTech(1, Donation::GOLD);
-  play(0.1);
+  passTime(0.1);
   server_.forgetSent();
   donations_.announce(DonationTo::SCIENCE);
   donations_.announce(DonationTo::HALL);
   donations_.announce(DonationTo::HALL);
-  play(0.1);
+  passTime(0.1);
   EXPECT_THAT(server_.sent(), testing::ElementsAre(R"(220700 {"gold":"15","panel":1,"res":"0"})"));
 }
 
@@ -287,22 +287,22 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   loginAs("veteran");
   server_.push(220007, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31}, {"resType": 201, "curCount": 7},
                                                   {"resType": 202, "curCount": 6}]})");
-  play(0.1);
+  passTime(0.1);
   auto next = *donations_.getResData(DonationTo::HALL);
   EXPECT_FALSE(next[0].canBeGiven || next[1].canBeGiven);
   EXPECT_TRUE(next[2].canBeGiven) << "one more can be given today";
   EXPECT_EQ(next[0].need, 30);
   EXPECT_EQ(next[1].need, 40'000'000);
   server_.beginDay();
-  play(0.2);
+  passTime(0.2);
   next = *donations_.getResData(DonationTo::HALL);
   EXPECT_TRUE(next[0].canBeGiven && next[1].canBeGiven);
   EXPECT_EQ(next[1].need, 10'000);
   EXPECT_TRUE(server_.wasSent(220007, "{}") && server_.wasSent(590000, "{}") && server_.wasSent(220002, "{}"));
 
   server_.push(220007, R"({"rs": 0, "resInfo": [{"resType": 201, "curCount": 7}]})");
-  play(0.1);
-  login();
+  passTime(0.1);
+  logIn();
   EXPECT_FALSE(donations_.getResData(DonationTo::HALL)) << "the day may have begun without the client";
 }
 
@@ -311,9 +311,9 @@ TEST_F(LegionTest, aNewLoginNamesNoOldPrice) {
   loginAs("veteran");
   donations_.askHall();
   donations_.askScience();
-  play(0.1);
+  passTime(0.1);
   ASSERT_TRUE(donations_.getResData(DonationTo::HALL) && donations_.getResData(DonationTo::SCIENCE));
-  login();
+  logIn();
   EXPECT_FALSE(donations_.getResData(DonationTo::HALL) || donations_.getResData(DonationTo::SCIENCE));
 }
 
@@ -323,7 +323,7 @@ TEST_F(LegionTest, aWeekEndsWithItsSunday) {
   auto& tasks = proxy<LegionTaskProxy>();
   auto nextDays = [&](int days) {
     for (; days > 0; --days) server_.beginDay();
-    play(0.3);
+    passTime(0.3);
     return tasks.getLegionTaskInfo()->weekNum;
   };
   int week = tasks.getLegionTaskInfo()->weekNum;
@@ -337,13 +337,13 @@ TEST_F(LegionTest, whatWasTakenStaysTaken) {
   EXPECT_EQ(welfare_.countGifts(), 2);
   int64_t waiting = welfare_.getPanelInfo()->cangettael;
   welfare_.takeResources();
-  play(0.1);
+  passTime(0.1);
   welfare_.takeDaily();
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(welfare_.getPanelInfo()->hasgettael, waiting);
   EXPECT_EQ(welfare_.countGifts(), 0);
   welfare_.askWelfare();
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(welfare_.countGifts(), 0);
 }
 
@@ -351,7 +351,7 @@ TEST_F(LegionTest, theDaysWelfareCallsWhoCanPayForIt) {
   constexpr int enough = 40;
   loginAs("player");
   legion_.apply(idOf("江东水师"));
-  play(0.3);
+  passTime(0.3);
   EXPECT_TRUE(welfare_.isDailyRewardLeft());
   EXPECT_EQ(welfare_.countGifts(), 0) << "a new member has given nothing yet";
   role_.setRoleAttrValue(Power::POWER_contribute, enough);
@@ -375,12 +375,12 @@ TEST_F(LegionTest, whoHasSpentAllHoldsNothing) {
   const int64_t held = LegionProxy::getMineContribute();
   ASSERT_GT(held, 0);
   server_.give({{GamePowerConfig::Resource, Power::POWER_contribute, -held}});
-  play(0.1);
+  passTime(0.1);
   for (const auto& ask : std::initializer_list<std::function<void()>>{
            [this] { welfare_.askWelfare(); }, [this] { donations_.askScience(); }, [this] { shop_.askShop(); }}) {
     role_.setRoleAttrValue(Power::POWER_contribute, held);
     ask();
-    play(0.1);
+    passTime(0.1);
     EXPECT_EQ(LegionProxy::getMineContribute(), 0);
   }
 }
@@ -388,7 +388,7 @@ TEST_F(LegionTest, whoHasSpentAllHoldsNothing) {
 TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   loginAs("veteran");
   help_.askCalls();
-  play(0.1);
+  passTime(0.1);
   int calls = help_.isCanHelp();
   ASSERT_GT(calls, 1);
   LegionHelpInfo first = help_.getCalls()->at(0);
@@ -397,38 +397,38 @@ TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   server_.push(
       220502, fmt::format(R"({{"infos": [{{"id": "{}", "name": "{}", "playerId": "{}", "time": 600, "helpnum": 1}}]}})",
                           first.id.value, first.name, first.playerId.value));
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(help_.isCanHelp(), calls - 1);
   server_.answer(220501, R"({"rs": -3})");
   help_.helpOthersBuildings();
   EXPECT_EQ(help_.isCanHelp(), 0);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(help_.isCanHelp(), calls - 1);  // the server has refused one
 
   const LegionHelpInfo helped = help_.getCalls()->back();
   server_.push(220502, fmt::format(R"({{"infos": [{{"id": "{}", "playerId": "{}", "time": 600, "helpnum": {}}}]}})",
                                    helped.id.value, helped.playerId.value, LegionHelpProxy::getMaxHelp()));
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(help_.isCanHelp(), calls - 2) << "others have given all the help that there is";
 }
 
 TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {
   loginAs("player");
   legion_.apply(idOf("江东水师"));
-  play(0.3);
+  passTime(0.3);
   BuildingPos pos{6, 2};
   city_.upgrade(pos, BuildingProxy::PayType::RESOURCE);
-  play(0.2);
+  passTime(0.2);
   int left = city_.getBuildingUpReTime(pos.buildingType, pos.index);
   ASSERT_GT(left, 120);
   city_.askLegionForHelp(pos);
-  play(0.2);
+  passTime(0.2);
   EXPECT_FALSE(help_.isBuildingHelped(pos.index, pos.buildingType));
-  play(9);
+  passTime(9);
   EXPECT_LT(city_.getBuildingUpReTime(pos.buildingType, pos.index), left - 60);
   EXPECT_THAT(ui_->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
   server_.push(280016, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(help_.isBuildingHelped(pos.index, pos.buildingType)) << "they may be asked again for the next level";
 }
 

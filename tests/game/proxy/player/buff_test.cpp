@@ -20,19 +20,19 @@ class BuffTest : public CityTest {
 };
 
 TEST_F(BuffTest, anItemWorksForItsTime) {
-  login();
-  int64_t yield = attr(Power::POWER_iron_Yield);
+  logIn();
+  int64_t yield = attribute(Power::POWER_iron_Yield);
   bag_.useItem({3031, 1});
-  play(0.2);
+  passTime(0.2);
   BuffSlot iron{ItemBuffInfo::YIELD, Power::NOR_POWER_ironyield};
   EXPECT_NEAR(buffs_.getBuffRemainTime(iron), 4 * 3600, 1);
-  EXPECT_GT(attr(Power::POWER_iron_Yield), yield);
+  EXPECT_GT(attribute(Power::POWER_iron_Yield), yield);
   bag_.useItem({3031, 1});
-  play(0.2);
+  passTime(0.2);
   EXPECT_NEAR(buffs_.getBuffRemainTime(iron), 8 * 3600, 1);
   EXPECT_FALSE(buffs_.isHaveProtectBuff());
   bag_.useItem({3121, 1});
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(buffs_.isHaveProtectBuff());
 }
 
@@ -51,32 +51,32 @@ TEST_F(BuffTest, anItemWorksNoLongerWhileThePlayerIsAway) {
 }
 
 TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
-  login();
+  logIn();
   server_.push(90003, R"({"rs": 0, "itemBuffInfo": [
       {"type": 3, "powerId": 69, "remainTime": 2}, {"type": 3, "powerId": 70, "remainTime": 2},
       {"type": 3, "powerId": 71, "remainTime": 2}, {"type": 3, "powerId": 72, "remainTime": 2},
       {"type": 3, "powerId": 73, "remainTime": 2}, {"type": 2, "powerId": 28, "remainTime": 2}]})");
-  play(4);
+  passTime(4);
   EXPECT_THAT(held(), IsEmpty());
-  EXPECT_EQ(std::ranges::count(received(), 90002), 6);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), 90002), 6);
   EXPECT_TRUE(GameConfig::run().isConnected);
   EXPECT_THAT(ui_->messages, IsEmpty()) << "that they are over is no refusal to the player";
 }
 
 TEST_F(BuffTest, anyAnswerSettlesAnEnd) {
-  login();
+  logIn();
   server_.answer(90002, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
   server_.push(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
-  play(4);
+  passTime(4);
   EXPECT_NEAR(buffs_.getBuffRemainTime({3, 69}), 4, 1);
   server_.answer(90002, R"({"rs": -7})");
-  play(40);
+  passTime(40);
   EXPECT_THAT(held(), IsEmpty());
   EXPECT_TRUE(GameConfig::run().isConnected);
 }
 
 TEST_F(BuffTest, aPushReplacesWhatItMustReplace) {
-  receive(20000, R"({"itemBuffInfo": [
+  receive(LOGIN_SNAPSHOT, R"({"itemBuffInfo": [
       {"itemId": 141, "type": 5, "powerId": 90, "remainTime": 100, "buffType": 1, "value": 1},
       {"itemId": 101, "type": 6, "powerId": 79, "remainTime": 100, "buffType": 1, "value": 30},
       {"itemId": 9, "type": 18, "powerId": 309, "remainTime": 100, "value": 2}, {"type": 3, "powerId": 70}]})");
@@ -87,17 +87,17 @@ TEST_F(BuffTest, aPushReplacesWhatItMustReplace) {
   receive(90003,
           R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 9, "value": 4}]})");
   EXPECT_THAT(held(), ElementsAre(std::pair(69, 4)));
-  receive(20000, "{}");
+  receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_THAT(held(), IsEmpty());
 }
 
 TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
   GameConfig::run().serverTime = 1'600'000'000;  // the phone's own clock is far ahead
   auto start = [](int secondsAgo, int command, int attacks) {
-    receive(20000, Json{{"actorInfo", {{"roleCreateTime", 1'600'000'000 - secondsAgo}}},
-                        {"attackPlayerTimes", attacks},
-                        {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", command}}}}}
-                       .dump());
+    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"roleCreateTime", 1'600'000'000 - secondsAgo}}},
+                                 {"attackPlayerTimes", attacks},
+                                 {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", command}}}}}
+                                .dump());
   };
   start(600, 9, 0);
   EXPECT_TRUE(buffs_.isProtected());
@@ -112,12 +112,12 @@ TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
 
 TEST_F(BuffTest, aPlayerIsProtectedFromTheMomentThatHeHasAName) {
   GameConfig::run().serverTime = 1'600'000'000;
-  receive(20000, "{}");
+  receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_FALSE(buffs_.isProtected());
   receive(20008, R"({"rs": 0, "name": "刘备"})");
   EXPECT_EQ(buffs_.getNewRoleRemainTime(), 93600);
   GameProxys::resetAttr();
-  receive(20000, "{}");
+  receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_FALSE(buffs_.isProtected()) << "another account, of whose age nothing is known";
 }
 

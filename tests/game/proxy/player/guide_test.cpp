@@ -13,7 +13,7 @@ class GuideTest : public CityTest {
       if (command == 20000) message["actorInfo"]["newGift"] = int(!isNew_);
       return StandInServer::passOn;
     });
-    login();
+    logIn();
     LocalDBManager::setValueForKey("guideSnapshot", "");
     for (int guide : {kBarrackGuide, kFirstGuide}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
   }
@@ -48,7 +48,7 @@ TEST_F(GuideTest, goesOnInTheCampaignBeforeTheCityIsSeen) {
 TEST_F(GuideTest, nobodyIsSentThroughTheFirstOneAgain) {
   for (bool goesOn : {true, false}) {
     isNew_ = goesOn;
-    login();
+    logIn();
     LocalDBManager::setValueForKey("guideSnapshot", "104-7");
     GuideManager::onEnterScene();
     EXPECT_EQ(GuideManager::isStartGuide(), goesOn);
@@ -59,7 +59,7 @@ TEST_F(GuideTest, nobodyIsSentThroughTheFirstOneAgain) {
 // A name was refused here, and he has made the role on another device.
 TEST_F(GuideTest, whoHasPlayedElsewhereIsToldNoNewcomersStory) {
   isNew_ = false;
-  login();
+  logIn();
   GuideManager::awaitRole();
   EXPECT_FALSE(GuideManager::beginStory());
 }
@@ -67,7 +67,7 @@ TEST_F(GuideTest, whoHasPlayedElsewhereIsToldNoNewcomersStory) {
 TEST_F(GuideTest, withoutAnOrderThereIsNothingToPayOff) {
   while (!city_.getBuildingInfo(9, 2)->productionInfos.empty()) {
     city_.cancelProduction({9, 2}, city_.getBuildingInfo(9, 2)->productionInfos.back().order);
-    play(0.2);
+    passTime(0.2);
   }
   LocalDBManager::setValueForKey("guideSnapshot", "104-51");
   GuideManager::onEnterScene();
@@ -81,19 +81,19 @@ TEST_F(GuideTest, repeatsWhatWasLostWithTheLinkAndNothingElse) {
     role_.setReConnectState(true);
     GuideManager::onEnterScene();
     GuideManager::goTo(7);
-    play(0.2);
+    passTime(0.2);
     if (!isHeard) server_.answer(280006, "null");
     GuideManager::beginPress();
     ASSERT_TRUE(city_.produce({9, 2}, 101, 10));
     GuideManager::nextAction();
-    play(isHeard ? 0 : 0.2);
+    passTime(isHeard ? 0 : 0.2);
     EXPECT_FALSE(GuideManager::noteAnswer());
     if (isHeard) server_.poll();
     server_.drop();
     server_.answerByRules(280006);
-    play(0.2);
+    passTime(0.2);
     connect();
-    login();
+    logIn();
     role_.setReConnectState(true);
     GuideManager::onEnterScene();
     EXPECT_EQ(stored(), isHeard ? "104-8" : "104-6");
@@ -106,11 +106,11 @@ TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   Owner owner;
   EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, GuideManager::IfSeen::SKIP, handler(&owner, [&ended] { ++ended; })));
   EXPECT_FALSE(GuideManager::trigger(kFirstGuide, GuideManager::IfSeen::REPEAT));
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(server_.wasSent(10002, R"({"eventId": 202001})"));
   while (GuideManager::isStartGuide()) {
     GuideManager::nextAction();
-    play(0.2);
+    passTime(0.2);
   }
   EXPECT_EQ(ended, 1);
   EXPECT_FALSE(ui_->isModuleShow("GuideModule"));
@@ -125,17 +125,17 @@ TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
 
 TEST_F(GuideTest, theGiftIsNeverLost) {
   GuideManager::trigger(kFirstGuide);
-  play(0.2);
+  passTime(0.2);
   GuideManager::skipGuide();
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(server_.wasSent(20301, "{}"));
   EXPECT_TRUE(server_.wasSent(10002, R"({"eventId": 104999})"));
 
   // The message that takes the gift went astray with the link.
-  server_.answer(20000, R"({"rs": 0, "actorInfo": {"name": "刘备", "newGift": 0}})");
-  login();
+  server_.answer(LOGIN_SNAPSHOT, R"({"rs": 0, "actorInfo": {"name": "刘备", "newGift": 0}})");
+  logIn();
   GuideManager::onEnterScene();
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(server_.wasSent(20301, "{}"));
 }
 

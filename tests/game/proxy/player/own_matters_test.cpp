@@ -26,13 +26,13 @@ class OwnMattersTest : public CityTest {
 };
 
 TEST_F(OwnMattersTest, wearsManyTitlesButOneFrame) {
-  login();
+  logIn();
   EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1));
   titles_.putOnOrOff(6);
-  play(0.1);
+  passTime(0.1);
   EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 6));
   titles_.putOnOrOff(7);  // the player has no such title
-  EXPECT_EQ(said(), "尚未获得该称号");
+  EXPECT_EQ(awaitMessage(), "尚未获得该称号");
 
   receive(20806, R"({"rs": 0, "frameInfos": [{"frameId": 1, "time": 50, "use": 1}, {"frameId": 2, "time": 90}]})");
   receive(20805, R"({"rs": 0, "frameId": 2, "use": 1})");
@@ -43,40 +43,41 @@ TEST_F(OwnMattersTest, wearsManyTitlesButOneFrame) {
 }
 
 TEST_F(OwnMattersTest, titlesThatRunOutTogetherGoTogether) {
-  login();
+  logIn();
   receive(20800, R"({"titleInfos": [{"id": 1, "time": 5, "use": 1}, {"id": 2, "time": 5, "use": 1},
                                     {"id": 3, "time": 90, "use": 1}, {"id": 4711, "time": 9, "use": 1}]})");
   EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 2, 3));
-  Heard changed(AppEvent::PROXY_TITLE_CHANGE);
-  play(7);
+  EventCounter changed(AppEvent::PROXY_TITLE_CHANGE);
+  passTime(7);
   EXPECT_EQ(changed.times, 1);
   EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(3));
   EXPECT_EQ(titles_.getTitleInfos().at(1).time, 0);
 }
 
 TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
-  login();
+  logIn();
   auto& gifts = proxy<OpenServerGiftProxy>();
   ASSERT_TRUE(gifts.getOpenServerData());
   using Gift = OpenServerData;
   auto state = [&](int day) { return gifts.getOpenServerData()->getState(day); };
   EXPECT_THAT((std::vector{state(1), state(2), state(4)}), ElementsAre(Gift::TAKEN, Gift::CAN_TAKE, Gift::AHEAD));
   gifts.takeDayGift(2);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(state(2), Gift::TAKEN);
   EXPECT_EQ(state(3), Gift::CAN_TAKE);
   gifts.takeDayGift(2);
-  EXPECT_EQ(said(), "该日礼包尚不能领取");
+  EXPECT_EQ(awaitMessage(), "该日礼包尚不能领取");
 
   // After the last day the screen of the gifts ends, unless some are left: then the reel waits for them.
   for (bool isLeft : {true, false}) {
-    receive(20000, std::string(R"({"legionrewardinfo": {"allDay": 28, "canGet": [)") + (isLeft ? "5" : "") + "]}}");
-    ui_->shown = {Modules::OpenServerGiftModule};
+    receive(LOGIN_SNAPSHOT,
+            std::string(R"({"legionrewardinfo": {"allDay": 28, "canGet": [)") + (isLeft ? "5" : "") + "]}}");
+    ui_->shownModules = {Modules::OpenServerGiftModule};
     gifts.resetCountSyncData();
     EXPECT_EQ(ui_->isModuleShow(Modules::OpenServerGiftModule.name), isLeft);
     EXPECT_EQ(state(5), isLeft ? Gift::CAN_TAKE : Gift::TAKEN);
     ModuleJumpManager::jump(Modules::OpenServerGiftModule);
-    EXPECT_EQ(ui_->opened.back().moduleName,
+    EXPECT_EQ(ui_->openedModules.back().moduleName,
               isLeft ? Modules::OpenServerGiftModule.name : Modules::TigerMachineModule.name);
   }
 }
@@ -84,18 +85,18 @@ TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
 // A server may tell today's prizes whenever the reel is looked at.
 TEST_F(OwnMattersTest, whatTheReelBringsIsWonOnce) {
   using Reel = OpenServerGiftProxy::Reel;
-  login();
+  logIn();
   server_.answer(20016, R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
   for (auto [reel, won] : {std::pair(Reel::DRAW, 1), {Reel::SHOW, 0}}) {
     ui_->animations.clear();
     proxy<OpenServerGiftProxy>().askReel(reel);
-    play(0.2);
+    passTime(0.2);
     EXPECT_EQ(int(ui_->animations.size()), won);
   }
 }
 
 TEST_F(OwnMattersTest, ownNoticesStandInTheChatOnce) {
-  login();
+  logIn();
   auto notice = [](const char* from) {
     receive(140008, Json{{"info", {{{"name", "刘备"}, {"mess", "好"}, {"type", 0}}}},
                          {"chatInfo", {{"playerId", from}, {"name", "刘备"}, {"context", "好"}, {"type", 1}}}}
@@ -108,7 +109,7 @@ TEST_F(OwnMattersTest, ownNoticesStandInTheChatOnce) {
 }
 
 TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
-  login();
+  logIn();
   EXPECT_EQ(realName_.getDebuff(), 0);
   auto after = [&](int state, int online) {
     receive(460001, Json{{"rs", 0}, {"info", {{"state", state}, {"isPunish", 1}, {"onlineTime", online}}}}.dump());
@@ -139,7 +140,7 @@ struct SettingTest : OwnMattersTest {
 };
 
 TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
-  login();
+  logIn();
   auto settings = SettingProxy::getSettingData();
   ASSERT_EQ(settings.size(), 6u);
   for (const SettingConf& setting : settings)
@@ -147,7 +148,7 @@ TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
   const SettingConf& warning = settings[5];
   for (bool isOn : {false, true}) {
     SettingProxy::onSwitchSetting(warning);
-    play(0.1);
+    passTime(0.1);
     EXPECT_EQ(SettingProxy::getLocalStatusByKey(warning.key), isOn);
     EXPECT_TRUE(server_.wasSent(20300, R"({"remainlist": [1]})"));
     server_.forgetSent();
@@ -158,7 +159,7 @@ TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
 
 TEST_F(OwnMattersTest, theWorldsNextEventIsTold) {
   auto at = [&](double hours) {
-    receive(20000, R"({"openServerTime": 1700000000})");
+    receive(LOGIN_SNAPSHOT, R"({"openServerTime": 1700000000})");
     GameConfig::run().serverTime = 1700000000 + hours * 3600;
     return WorldSchedule::getWorldTimeConfigAll();
   };
@@ -174,19 +175,19 @@ TEST_F(OwnMattersTest, theWorldsNextEventIsTold) {
 }
 
 TEST_F(OwnMattersTest, redBagsAreOpenedShareByShare) {
-  login();
+  logIn();
   auto& redBags = proxy<RedBagProxy>();
-  play(61);  // the first red bag comes
+  passTime(61);  // the first red bag comes
   ASSERT_EQ(redBags.getNewRedBagInfos().size(), 1u);
   auto [id, redBag] = *redBags.getNewRedBagInfos().begin();
-  Heard opened(AppEvent::PROXY_REDBAGI_OPEN);
+  EventCounter opened(AppEvent::PROXY_REDBAGI_OPEN);
   redBags.open(id);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(opened.last.size(), 1u);
   EXPECT_EQ(redBags.getNewRedBagInfos().at(id).num, redBag.num - 1);
   EXPECT_GT(redBags.getCoolingTime(id), 10);
   redBags.open(id);
-  EXPECT_EQ(said(), "请稍后再打开红包");
+  EXPECT_EQ(awaitMessage(), "请稍后再打开红包");
   EXPECT_EQ(opened.times, 1);
   receive(230029, Json{{"rs", 0}, {"id", id}, {"num", 0}}.dump());
   EXPECT_THAT(redBags.getNewRedBagInfos(), IsEmpty());

@@ -18,8 +18,8 @@ TEST_F(PromotionTest, prosperityIsDearerInRuins) {
 
 // The server often tells the new level before it answers.
 TEST_F(PromotionTest, tellsWhatTheRaisedLevelGave) {
-  login();
-  Heard promoted(AppEvent::PROXY_PROMOTED);
+  logIn();
+  EventCounter promoted(AppEvent::PROXY_PROMOTED);
   server_.answer(20004, "null");
   role_.setRoleAttrValue(Power::POWER_commandLevel, 20);
   auto& promotion = proxy<PromotionProxy>();
@@ -32,30 +32,30 @@ TEST_F(PromotionTest, tellsWhatTheRaisedLevelGave) {
 }
 
 TEST_F(PromotionTest, oneGrantADay) {
-  login();
+  logIn();
   auto& promotion = proxy<PromotionProxy>();
-  int64_t prestige = attr(Power::POWER_prestige);
+  int64_t prestige = attribute(Power::POWER_prestige);
   promotion.takePrestige(2);
-  play(0.2);
-  EXPECT_EQ(attr(Power::POWER_prestige), prestige + 200);
+  passTime(0.2);
+  EXPECT_EQ(attribute(Power::POWER_prestige), prestige + 200);
   EXPECT_EQ(role_.getPrestigeState(), 1);
   promotion.takePrestige(3);
-  EXPECT_EQ(said(), "今日已受封");
-  EXPECT_EQ(attr(Power::POWER_prestige), prestige + 200);
+  EXPECT_EQ(awaitMessage(), "今日已受封");
+  EXPECT_EQ(attribute(Power::POWER_prestige), prestige + 200);
 }
 
 TEST_F(PromotionTest, ordnanceIsMeasuredByThePlacesThatAreOpen) {
-  receive(20000, Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", 18}}}}}},
-                      {"odInfos",
-                       {{{"id", 1},
-                         {"typeid", 101},
-                         {"type", 1},
-                         {"part", 1},
-                         {"quality", 5},
-                         {"strgthlv", 9},
-                         {"remoulv", 4},
-                         {"position", 1}}}}}
-                     .dump());
+  receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", 18}}}}}},
+                               {"odInfos",
+                                {{{"id", 1},
+                                  {"typeid", 101},
+                                  {"type", 1},
+                                  {"part", 1},
+                                  {"quality", 5},
+                                  {"strgthlv", 9},
+                                  {"remoulv", 4},
+                                  {"position", 1}}}}}
+                              .dump());
   // Two places of each of the four arms are open.
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_QUALITY), 100 / 8.);
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_STRENGTH), 100 / 16.);

@@ -19,17 +19,18 @@ TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
       {40, 11, 10, 30, true}, {40, 10, 10, 30, false}, {40, 11, 12, 30, false},
   };
   for (const auto& c : cases) {
-    receive(20000, Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", c.level}}}}}},
-                        {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", c.books}}}},
-                        {"skillInfos", {{{"skillId", 1}, {"level", c.high}}, {{"skillId", 2}, {"level", c.low}}}}}
-                       .dump());
+    receive(LOGIN_SNAPSHOT,
+            Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", c.level}}}}}},
+                 {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", c.books}}}},
+                 {"skillInfos", {{{"skillId", 1}, {"level", c.high}}, {{"skillId", 2}, {"level", c.low}}}}}
+                .dump());
     EXPECT_EQ(skills_.isEffectTip(), c.hint) << c.level << ' ' << c.books << ' ' << c.low << ' ' << c.high;
   }
 }
 
 TEST_F(SkillTest, keepsEveryLevelThatIsGranted) {
   using testing::ElementsAre, std::pair;
-  receive(20000, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 4, "level": 4}]})");
+  receive(LOGIN_SNAPSHOT, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 4, "level": 4}]})");
   receive(120001, R"({"rs": -1, "skillInfo": {"skillId": 1, "level": 9}})");
   EXPECT_EQ(skills_.getLevel(1), 3);
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 4, "level": 5}})");

@@ -13,7 +13,7 @@ class TalentTest : public ArmyTest {
 };
 
 TEST_F(TalentTest, makesItsSoldiersStronger) {
-  start({}, R"("talentInfo": [{"talentId": 101, "talentLv": 2}, {"talentId": 501, "talentLv": 1},
+  logInWith({}, R"("talentInfo": [{"talentId": 101, "talentLv": 2}, {"talentId": 501, "talentLv": 1},
                               {"talentId": 502, "talentLv": 0}])");
   EXPECT_THAT(talents_.getSoldierPowerMap(101), ElementsAre(Pair(12, 200)));  // 砺刃: all 刀兵
   EXPECT_THAT(talents_.getSoldierPowerMap(103),
@@ -33,7 +33,7 @@ TEST_F(TalentTest, makesItsSoldiersStronger) {
 }
 
 TEST_F(TalentTest, hasOneFormationInUseInEachClass) {
-  start({}, R"("talentInfo": [{"talentId": 402, "talentLv": 1, "talentState": 1}])");
+  logInWith({}, R"("talentInfo": [{"talentId": 402, "talentLv": 1, "talentState": 1}])");
   receive(390001, R"({"rs": 0, "talentId": 201})");
   receive(390001, R"({"rs": 0, "talentId": 202})");
   EXPECT_EQ(talents_.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);

@@ -25,7 +25,7 @@ class TaskTest : public CityTest {
                {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", 10}}}}};
     login["taskList"] = more;
     login["taskList"]["taskInfos"] = list;
-    receive(20000, login.dump());
+    receive(LOGIN_SNAPSHOT, login.dump());
   }
   static void update(const std::vector<Json>& list) { receive(190000, Json{{"rs", 0}, {"taskInfos", list}}.dump()); }
   int current(TaskInfo::Line line) const {
@@ -68,28 +68,28 @@ TEST_F(TaskTest, aFinishedBranchComesBeforeAnEarlierOne) {
 }
 
 TEST_F(TaskTest, theServerCountsWhatThePlayerDoes) {
-  login();
+  logIn();
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 62);  // the residence stands at level 16
-  int64_t experience = attr(Power::POWER_exp);
+  int64_t experience = attribute(Power::POWER_exp);
   tasks_.takeReward(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
-  play(0.2);
-  EXPECT_NE(attr(Power::POWER_exp), experience);
+  passTime(0.2);
+  EXPECT_NE(attribute(Power::POWER_exp), experience);
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 10);  // 50 horsemen
   auto horsemen = [this] { return tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE)->num; };
   EXPECT_EQ(horsemen(), 0);
-  play(7200);  // 80 horsemen were in training
+  passTime(7200);  // 80 horsemen were in training
   EXPECT_EQ(horsemen(), 50);
   EXPECT_FALSE(tasks_.getOpenMainTask());
   server_.forgetSent();
   TaskInfo taken = *tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE);
   tasks_.takeReward(taken);
-  play(0.2);
+  passTime(0.2);
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 1004);
   tasks_.takeReward(taken);  // taken twice: the client asks for the true state
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(server_.wasSent(190000, "{}"));
   bag_.useItem({1035, 1});
-  play(0.2);
+  passTime(0.2);
   EXPECT_FALSE(tasks_.getOpenMainTask());
 }
 
@@ -126,29 +126,29 @@ TEST_F(TaskTest, theLastBoxIsTakenOnce) {
 }
 
 TEST_F(TaskTest, theServerOffersFiveTasksADay) {
-  login();
+  logIn();
   using Action = TaskProxy::DailyAction;
   ASSERT_EQ(tasks_.getDailyTaskList().size(), 5u);
   auto change = [&](Action action, size_t which = 0) {
     tasks_.changeDaily(action, tasks_.getDailyTaskList()[which].typeId);
-    play(0.2);
+    passTime(0.2);
     return tasks_.getDailyStatus();
   };
   EXPECT_EQ(change(Action::ACCEPT, 2), TaskProxy::DailyStatus::RUNNING);
   change(Action::ACCEPT, 3);
-  EXPECT_EQ(said(), "请先完成或放弃已接受的任务");
+  EXPECT_EQ(awaitMessage(), "请先完成或放弃已接受的任务");
   EXPECT_EQ(change(Action::FINISH), TaskProxy::DailyStatus::FINISHED);
-  int64_t silver = attr(Power::POWER_tael);
+  int64_t silver = attribute(Power::POWER_tael);
   tasks_.takeReward(tasks_.getDailyTaskList()[0]);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(tasks_.getDailyFinishNumber(), 1);
-  EXPECT_GT(attr(Power::POWER_tael), silver);
+  EXPECT_GT(attribute(Power::POWER_tael), silver);
   EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::NONE);
 
-  EXPECT_GT(attr(Power::POWER_active), 0) << "for having logged in";
+  EXPECT_GT(attribute(Power::POWER_active), 0) << "for having logged in";
   EXPECT_FALSE(tasks_.getActiveState());
   tasks_.takeActiveBox();
-  EXPECT_EQ(said(), "活跃度不足");
+  EXPECT_EQ(awaitMessage(), "活跃度不足");
 }
 
 TEST_F(TaskTest, exploitsAndTheirBoxes) {
@@ -198,29 +198,29 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   start({task(1, 61)});  // bandits on the map
   receive(340002, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
   tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
-  ASSERT_FALSE(ui_->opened.empty());
-  EXPECT_EQ(ui_->opened.back().moduleName, "MapModule");
+  ASSERT_FALSE(ui_->openedModules.empty());
+  EXPECT_EQ(ui_->openedModules.back().moduleName, "MapModule");
   update({task(1, 61, 0)});
   EXPECT_TRUE(ui_->boxes.empty());
   update({task(1, 61, 5, 1), task(1, 347)});
   update({task(1, 61, 5, 1)});
-  play(1);
+  passTime(1);
   ASSERT_EQ(ui_->boxes.size(), 1u);
   tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers
   ui_->openModule({"TeamModule"});                                           // a screen opens over the map
   ui_->boxes.back().onOk();
-  EXPECT_EQ(ui_->opened.back().moduleName, "MainSceneModule");
-  EXPECT_THAT(ui_->shown, testing::Each("MainSceneModule"));
+  EXPECT_EQ(ui_->openedModules.back().moduleName, "MainSceneModule");
+  EXPECT_THAT(ui_->shownModules, testing::Each("MainSceneModule"));
   ui_->closeMessageBox(1);
-  play(1);
+  passTime(1);
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
 
 TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
   lead(5);  // 1-3
-  ASSERT_GE(ui_->opened.size(), 2u);
-  EXPECT_EQ(ui_->opened.end()[-2].moduleName, "RegionModule");
-  EXPECT_EQ(ui_->opened.back().moduleName, "GuideModule");  // the guide points at the stage
+  ASSERT_GE(ui_->openedModules.size(), 2u);
+  EXPECT_EQ(ui_->openedModules.end()[-2].moduleName, "RegionModule");
+  EXPECT_EQ(ui_->openedModules.back().moduleName, "GuideModule");  // the guide points at the stage
   EXPECT_EQ(tasks_.getGuideDungeonInfo().chapter, 101);
   EXPECT_EQ(tasks_.getGuideDungeonInfo().place, 3);
 }
@@ -229,9 +229,9 @@ TEST_F(TaskGuideTest, pointsAtNoEmptyLotWhereThereIsNone) {
   Json login{{"taskList", {{"taskInfos", Json::array({task(1, 8)})}}}};  // an iron mine
   for (int lot = 8; lot <= 12; ++lot)
     login["buildingInfos"].push_back({{"buildingType", 4}, {"index", lot}, {"level", 1}});
-  receive(20000, login.dump());
+  receive(LOGIN_SNAPSHOT, login.dump());
   tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
-  EXPECT_TRUE(ui_->opened.empty());
+  EXPECT_TRUE(ui_->openedModules.empty());
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(356)));
 }
 
@@ -239,7 +239,7 @@ TEST_F(TaskGuideTest, forgetsAPlayerWhoDoesSomethingElse) {
   lead(1);
   update({task(1, 1, 0, 3), task(1, 10)});
   update({task(1, 10, 50, 1)});
-  play(1);
+  passTime(1);
   EXPECT_TRUE(ui_->boxes.empty());
 }
 

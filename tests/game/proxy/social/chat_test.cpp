@@ -95,8 +95,8 @@ TEST_F(ChatTest, whatALoginTellsAgainIsNoNews) {
   hear({1, 2});
   chat.resetNotReadChatNum(ChatChannel::WORLD);
   hear({3});
-  receive(20000, "{}");
-  receive(20000, "{}");
+  receive(LOGIN_SNAPSHOT, "{}");
+  receive(LOGIN_SNAPSHOT, "{}");
   std::vector<std::string> flown;
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE,
                               handler(this, [&flown](const std::vector<ChatInfo>& lines) {
@@ -123,7 +123,7 @@ TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
 
   // After a login the server tells again what was shared before.
   GameConfig::run().serverTime = 100;
-  receive(20000, "{}");
+  receive(LOGIN_SNAPSHOT, "{}");
   ui_->messages.clear();
   share(
       R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 99, "context": "a"}})");
@@ -169,10 +169,10 @@ TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
   connect();
   for (int i : {1, 2}) proxy<ChatProxy>().enterPrivate(Id{uint64_t(8 + i)});
   receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
-  ASSERT_EQ(ui_->opened.size(), 1U);
-  EXPECT_EQ(ui_->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
+  ASSERT_EQ(ui_->openedModules.size(), 1U);
+  EXPECT_EQ(ui_->openedModules[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
   receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
-  EXPECT_EQ(ui_->opened.size(), 2U) << "the chat may lie behind another screen";
+  EXPECT_EQ(ui_->openedModules.size(), 2U) << "the chat may lie behind another screen";
 }
 
 TEST_F(ChatTest, friendsComeAndGo) {
@@ -193,8 +193,8 @@ TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
   auto asks = [&] {
     server_.forgetSent();
     ranks.askForRanks();
-    play(0.1);
-    return std::ranges::count(received(), 210000) == 1;
+    passTime(0.1);
+    return std::ranges::count(takeSentCommands(), 210000) == 1;
   };
   EXPECT_FALSE(ranks.getRankList(3));
   receive(210000, R"({"rankListInfo": [{"typeId": 2, "powerRankInfo": [{"rank": 1, "name": "曹操"}]}]})");
@@ -202,12 +202,12 @@ TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
   EXPECT_FALSE(ranks.getRankList(2)->myRank);
   ASSERT_TRUE(ranks.getRankList(3)) << "nobody is in a ranking that the answer leaves out";
   EXPECT_TRUE(ranks.getRankList(3)->powerRankInfo.empty());
-  play(299);
+  passTime(299);
   EXPECT_FALSE(asks());
-  play(2);
+  passTime(2);
   EXPECT_TRUE(asks());
   GameProxys::resetAttr();
-  receive(20000, "{}");
+  receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_TRUE(asks()) << "the login has told no ranks";
 }
 

@@ -25,21 +25,21 @@ class FriendsTest : public CityTest {
 };
 
 TEST_F(FriendsTest, blessEachOtherOnceADay) {
-  login();
+  logIn();
   auto toBless = friends_.getCanBlessPlayerIdList();
   ASSERT_EQ(toBless.size(), 2U);
   EXPECT_TRUE(friends_.blessFriendReq(toBless));
   EXPECT_FALSE(friends_.blessFriendReq(toBless)) << "still on its way";
-  play(1);
+  passTime(1);
   EXPECT_THAT(friends_.getCanBlessPlayerIdList(), IsEmpty());
-  play(5);
+  passTime(5);
   EXPECT_EQ(badge(), 2) << "one of them has blessed him before";
   friends_.getBlessReq(friends_.getCanGetBlessPlayerIdList());
-  play(1);
+  passTime(1);
   EXPECT_EQ(badge(), 0);
   EXPECT_EQ(friends_.getGetBlessNum(), 2);
   server_.beginDay();
-  play(1);
+  passTime(1);
   EXPECT_EQ(friends_.getCanBlessPlayerIdList().size(), 3U);
   EXPECT_EQ(friends_.getGetBlessNum(), 0);
 }
@@ -65,23 +65,23 @@ TEST_F(FriendsTest, commentsStandByLikesThenByAge) {
     {"commentId": 4, "upNum": 5, "time": 1}, {"commentId": 5, "upNum": 0, "time": 20}]})");
   EXPECT_THAT(board(hero), ElementsAre(3, 2, 4, 5, 1));
   EXPECT_THAT(board(other), IsEmpty()) << "another subject's board";
-  login();
+  logIn();
   comments_.askBoard(hero);
-  play(0.5);
+  passTime(0.5);
   auto all = board(hero);
   ASSERT_EQ(all.size(), 5U);
   EXPECT_TRUE(comments_.like(hero, all[3]));
   EXPECT_FALSE(comments_.like(hero, all[4]));
   comments_.askBoard(other);
-  play(0.5);
+  passTime(0.5);
   comments_.askBoard(hero);
-  play(0.5);
+  passTime(0.5);
   for (const CommentInfo& one : *comments_.getCommentData(hero)) EXPECT_EQ(one.isUp, int(one.commentId == all[3]));
 }
 
 TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
-  login();
-  Heard opened(AppEvent::PROXY_SHOW_PERSON_RED_VIEW);
+  logIn();
+  EventCounter opened(AppEvent::PROXY_SHOW_PERSON_RED_VIEW);
   RedBagProxy& packets = proxy<RedBagProxy>();
   const ChatInfo line{.playerId = {7}, .name = "孙权", .redBag = {4, 1}};
   auto grabs = [](std::initializer_list<int> hands) {
@@ -97,22 +97,22 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
   receive(540001, grabs({10, 14, 6}));
   EXPECT_EQ(opened.last.bestHand, Id()) << "nobody is the best while shares are left";
   EXPECT_EQ(opened.last.line.name, "孙权");
-  play(1);
+  passTime(1);
   packets.grabPlayersPacket(line);
   receive(540001, grabs({10, 14, 14, 6, 6}));
   EXPECT_EQ(opened.last.bestHand, Id{3}) << "of equal shares the earlier one is the best";
-  play(1);
+  passTime(1);
   packets.grabPlayersPacket(line);
   receive(540001, R"({"rs": -3, "id": 4, "info": [{"playerId": 8}]})");
   EXPECT_EQ(opened.last.info.size(), 1U) << "a refusal tells who was quicker";
-  play(1);
+  passTime(1);
   packets.grabPlayersPacket(line);
   receive(540001, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");
   EXPECT_EQ(ui_->animations.back().rewards[0].num, 9) << "no screen shows it";
   role_.setRoleAttrValue(Power::POWER_level, 9);
-  play(1);
+  passTime(1);
   packets.grabPlayersPacket(line);
-  EXPECT_EQ(said(), TextWords::get(391002, 10));
+  EXPECT_EQ(awaitMessage(), TextWords::get(391002, 10));
 }
 
 }  // namespace

@@ -19,89 +19,90 @@ class MailTest : public CityTest {
 };
 
 TEST_F(MailTest, newMailIsCountedOnce) {
-  receive(20000, R"({"mails": [{"id": "1", "type": 3, "state": 1}]})");
+  receive(LOGIN_SNAPSHOT, R"({"mails": [{"id": "1", "type": 3, "state": 1}]})");
   EXPECT_EQ(badge(), 0);
   receive(160007, R"({"rs": 0, "mails": [{"id": "2", "type": 4, "state": 0}, {"id": "1", "type": 3, "state": 0}]})");
   EXPECT_EQ(badge(), 2);
   receive(160007, R"({"rs": 0, "mails": [{"id": "2", "type": 4, "state": 0}, {"id": "4", "type": 4, "mailType": 4}]})");
   receive(160007, R"({"rs": -1, "mails": [{"id": "3", "type": 4, "state": 0}]})");
   EXPECT_EQ(badge(), 2);
-  receive(20000, R"({"mails": [{"id": "2", "type": 4, "state": 0}]})");
+  receive(LOGIN_SNAPSHOT, R"({"mails": [{"id": "2", "type": 4, "state": 0}]})");
   EXPECT_EQ(badge(), 1) << "the new login has left the other one out";
 }
 
 TEST_F(MailTest, mailOfKindsThatOnlyANewerClientKnowsLeavesNoBadgeBehind) {
-  receive(20000, R"({"mails": [{"id": "1", "type": 9, "mailType": 9}, {"id": "2", "type": 4, "mailType": 9}]})");
+  receive(LOGIN_SNAPSHOT,
+          R"({"mails": [{"id": "1", "type": 9, "mailType": 9}, {"id": "2", "type": 4, "mailType": 9}]})");
   EXPECT_EQ(badge(), 1);
   ASSERT_EQ(mail_.getMails(MailShortInfo::SYSTEM).size(), 1u);
   EXPECT_TRUE(mail_.find({1})->hasGifts());
 }
 
 TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
-  login();
+  logIn();
   int64_t before = bag_.getItemNumByType(4014);
   ASSERT_TRUE(mail_.changeCollected(gifts));
-  play(0.2);
+  passTime(0.2);
   ASSERT_EQ(mail_.getCollectData().size(), 1u);
   Id copy = mail_.getCollectData()[0].id;
 
   const Id others{99};
   server_.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
-  play(0.2);
+  passTime(0.2);
   ASSERT_TRUE(mail_.find(others)->hasGifts()) << "the server leaves out what is 0";
   server_.answer(160011, R"({"rs": -1, "mailIds": ["1"]})");
   mail_.takeAll({gifts, others});
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(extracted(gifts.value), MailShortInfo::WAITING) << "no room for them";
   EXPECT_EQ(extracted(others.value), MailShortInfo::TAKEN);
   server_.answerByRules(160011);
 
   EXPECT_TRUE(mail_.take(copy));
   EXPECT_FALSE(mail_.take(copy)) << "a second tap";
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(bag_.getItemNumByType(4014), before + 5);
   for (Id id : {gifts, copy}) EXPECT_EQ(extracted(id.value), MailShortInfo::TAKEN);
   mail_.takeAll({gifts});
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(bag_.getItemNumByType(4014), before + 5);
 }
 
 TEST_F(MailTest, aLetterThatTheServerHasTakenBackGoesWithATap) {
-  login();
+  logIn();
   server_.push(160007, R"({"rs": 0, "mails": [{"id": "99", "type": 1}]})");
-  play(0.2);
+  passTime(0.2);
   ASSERT_TRUE(mail_.find({99}));
   mail_.askMail({99});
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(mail_.find({99}), nullptr);
 }
 
 TEST_F(MailTest, aCopyOutlivesItsLetter) {
-  login();
+  logIn();
   mail_.changeCollected(letter);
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(mail_.isCollected(letter));
   Id copy = mail_.getCollectData().at(0).id;
   mail_.askMail(copy);
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(mail_.find(letter)->isRead()) << "its copy was read";
   mail_.remove({letter});
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(mail_.find(letter), nullptr);
   ASSERT_NE(mail_.find(copy), nullptr);
   mail_.remove({copy});
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(mail_.getCollectData(), IsEmpty());
 }
 
 TEST_F(MailTest, tellsWhomALetterDidNotReach) {
-  login();
+  logIn();
   size_t sent = mail_.getMails(MailShortInfo::SENT).size();
   mail_.write({"关羽", "无名", "路人"}, "你好", "见字如面");
-  EXPECT_EQ(said(), "玩家'无名'、'路人'发送失败!");
+  EXPECT_EQ(awaitMessage(), "玩家'无名'、'路人'发送失败!");
   EXPECT_EQ(mail_.getMails(MailShortInfo::SENT).size(), sent + 1);
   mail_.write({"关羽"}, "你好", "见字如面");
-  EXPECT_EQ(said(), TextWords::get(1260));
+  EXPECT_EQ(awaitMessage(), TextWords::get(1260));
 }
 
 // The link was lost before the answer came. He writes it once more unless it has arrived.
@@ -110,15 +111,15 @@ TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseHeHasSent) {
                                               {MailShortInfo::SENT, "军情", 60, false},  // one that he wrote before
                                               {MailShortInfo::SENT, "问候", 0, false},
                                               {MailShortInfo::SYSTEM, "军情", 0, false}}) {
-    login();
+    logIn();
     server_.answer(160003, "null");
     EXPECT_TRUE(mail_.write({"关羽"}, "军情", "今晚三更出发"));
     server_.drop();
-    play(0.1);
+    passTime(0.1);
     ui_->messages.clear();
     connect();
     const Json letter = {{"id", "77"}, {"type", type}, {"title", title}, {"createTime", Clock::now() - age}};
-    receive(20000, Json{{"mails", {letter}}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"mails", {letter}}}.dump());
     EXPECT_EQ(std::ranges::count(ui_->messages, TextWords::get(1260)), hasArrived)
         << type << " " << title << " " << age;
   }
@@ -126,13 +127,13 @@ TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseHeHasSent) {
 
 // A report of each kind has come while the player was away; what was fought can be seen again.
 TEST_F(MailTest, everyReportCanBeRead) {
-  login();
-  Heard read(AppEvent::PROXY_MAIL_CHECKINFO);
+  logIn();
+  EventCounter read(AppEvent::PROXY_MAIL_CHECKINFO);
   std::set<std::pair<int, int>> kinds;
   for (const MailShortInfo& one : mail_.getMails(MailShortInfo::REPORT)) {
     SCOPED_TRACE(one.title);
     mail_.askMail(one.id);
-    play(0.2);
+    passTime(0.2);
     ASSERT_EQ(read.last.id, one.id);
     ASSERT_TRUE(read.last.infos);
     const MailReportInfos& report = *read.last.infos;

@@ -18,7 +18,7 @@ class MarksTest : public CityTest {
 };
 
 TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
-  login();
+  logIn();
   marks_.updateWorldCollectionInfo(
       {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}});
   marks_.updateWorldCollectionInfo(
@@ -28,60 +28,60 @@ TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
   EXPECT_THAT(names({1, 3}), ElementsAre("Xu"));
   EXPECT_THAT(names({2}), IsEmpty());
   marks_.synWorldCollectionInfo();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(ui_->messages.size(), 0U) << "only the map says that it has kept one";
   marks_.forgetAll();
-  login();
+  logIn();
   EXPECT_THAT(names(), ElementsAre("Xu", "Ye"));
   EXPECT_EQ(marks_.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY).front().playerId, Id{7});
 }
 
 TEST_F(MarksTest, outliveABrokenLink) {
-  login();
+  logIn();
   marks_.saveWorldCollectionInfo({.name = "Ye"});
-  play(0.2);
+  passTime(0.2);
   server_.drop();
-  play(0.2);
+  passTime(0.2);
   marks_.delWorldCollectionInfo({.name = "Ye"});
   marks_.synWorldCollectionInfo();  // the screen of the marks closes
-  login();
+  logIn();
   EXPECT_THAT(names(), IsEmpty());
-  play(0.2);
+  passTime(0.2);
   marks_.forgetAll();
-  login();
+  logIn();
   EXPECT_THAT(names(), IsEmpty());
 }
 
 TEST_F(MarksTest, areSavedAgainIfTheLinkBreaksOnTheWay) {
-  login();
+  logIn();
   marks_.saveWorldCollectionInfo({.name = "Ye"});
   server_.drop();
-  play(0.2);
-  login();
+  passTime(0.2);
+  logIn();
   EXPECT_THAT(names(), ElementsAre("Ye"));
-  play(0.2);
+  passTime(0.2);
   marks_.forgetAll();
-  login();
+  logIn();
   EXPECT_THAT(names(), ElementsAre("Ye"));
 }
 
 TEST_F(MarksTest, thatWereMadeOnAnotherDeviceStay) {
-  login();
+  logIn();
   marks_.saveWorldCollectionInfo({.name = "Xu"});
   marks_.saveWorldCollectionInfo({.name = "Ye"});
-  play(0.2);
+  passTime(0.2);
   const std::string saves = "30101 ";
   std::string both;
   for (const std::string& line : server_.sent())
     if (line.starts_with(saves)) both = line.substr(saves.size());
   marks_.delWorldCollectionInfo({.name = "Xu"});
   marks_.synWorldCollectionInfo();
-  play(0.2);
+  passTime(0.2);
   server_.ask(30101, both);  // the other device marks Xu
   server_.drop();
-  play(0.2);
+  passTime(0.2);
   marks_.delWorldCollectionInfo({.name = "Ye"});
-  login();
+  logIn();
   EXPECT_THAT(names(), ElementsAre("Xu"));
 }
 

@@ -27,31 +27,31 @@ class TalkTest : public CityTest {
   }
   ChatProxy& chat_ = proxy<ChatProxy>();
   const ChatPartner guanYu_{{4294967396}, "关羽", "桃园义师", 102}, zhangFei_{{4294967397}, "张飞"};
-  Heard<ChatRefusal> refused_{AppEvent::PROXY_CHAT_REFUSED};
+  EventCounter<ChatRefusal> refused_{AppEvent::PROXY_CHAT_REFUSED};
 };
 
 TEST_F(TalkTest, aLineStandsThereAtOnceAndOnlyOnce) {
-  login();
-  play(2);
+  logIn();
+  passTime(2);
   chat_.resetNotReadChatNum(ChatChannel::WORLD);
   EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "有人吗"));
   EXPECT_THAT(own(), ElementsAre("有人吗"));
-  play(1);
+  passTime(1);
   EXPECT_THAT(own(), ElementsAre("有人吗")) << "the server's copy is the same line";
   EXPECT_EQ(chat_.getLastChatInfo()->context, "有人吗");
   EXPECT_EQ(chat_.getAllReadChatNum(), 0);
   EXPECT_FALSE(chat_.speak(ChatChannel::WORLD, "还有人吗"));
-  EXPECT_EQ(said(), TextWords::get(914));
-  play(5);
+  EXPECT_EQ(awaitMessage(), TextWords::get(914));
+  passTime(5);
   EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 1) << "somebody has answered";
   EXPECT_FALSE(chat_.speak(ChatChannel::WORLD, "有人吗")) << "again";
   EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "还有人吗"));
 }
 
 TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
-  login();
+  logIn();
   EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "敌军尽是草包"));
-  play(1);
+  passTime(1);
   EXPECT_THAT(own(), IsEmpty());
   EXPECT_EQ(refused_.last.text, "敌军尽是草包");
   EXPECT_TRUE(chat_.speak(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
@@ -59,15 +59,15 @@ TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
 
 TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
   CountDownManager::init();  // the server's clock goes on
-  login();
+  logIn();
   auto loseLink = [this] {
-    play(0.2);
+    passTime(0.2);
     server_.drop();
-    play(0.5);
+    passTime(0.5);
     server_.answerByRules(140000);
     GameProxys::onReconnect();
-    login();
-    play(4);
+    logIn();
+    passTime(4);
   };
   server_.beSilent(0.5);
   chat_.speak(ChatChannel::WORLD, "听得到吗");
@@ -78,7 +78,7 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
   EXPECT_EQ(refused_.times, 1);
   EXPECT_EQ(refused_.last.text, "二弟");
 
-  play(6);
+  passTime(6);
   server_.answer(140000, "null");  // never hears it
   chat_.speak(ChatChannel::WORLD, "还在吗");
   loseLink();
@@ -87,7 +87,7 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
 
   server_.answer(140000, "null");
   chat_.speak(ChatChannel::WORLD, "一更");
-  play(5);
+  passTime(5);
   chat_.speak(ChatChannel::WORLD, "二更");
   loseLink();
   EXPECT_EQ(refused_.last.text, "一更") << "given back last, so that it stands before the other line";
@@ -95,25 +95,25 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
 }
 
 TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
-  login();
+  logIn();
   EXPECT_TRUE(chat_.speak(guanYu_, "今夜攻城"));
   chat_.enterPrivate(zhangFei_.playerId);  // while the line is still under way
   chat_.enterPrivate("采莲女");            // looked for in a chat that he has closed since
-  play(1);
+  passTime(1);
   EXPECT_THAT(saidTo(guanYu_.playerId), ElementsAre("今夜攻城"));
   EXPECT_THAT(saidTo(zhangFei_.playerId), IsEmpty());
-  ASSERT_EQ(ui_->opened.size(), 1U);
-  EXPECT_EQ(ui_->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "张飞");
-  play(5);
+  ASSERT_EQ(ui_->openedModules.size(), 1U);
+  EXPECT_EQ(ui_->openedModules[0].extraMsg.get(Modules::ChatModule)->partner.name, "张飞");
+  passTime(5);
   EXPECT_EQ(saidTo(guanYu_.playerId).size(), 2U) << "he has answered";
   EXPECT_TRUE(chat_.speak(zhangFei_, "今夜攻城")) << "the same words to another player";
-  play(6);
+  passTime(6);
   EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::PRIVATE), 2);
 
   server_.drop();
-  play(0.5);
-  login();
-  play(2);
+  passTime(0.5);
+  logIn();
+  passTime(2);
   EXPECT_EQ(saidTo(guanYu_.playerId).size(), 2U) << "nobody else knows what was said";
   EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::PRIVATE), 2);
   EXPECT_EQ(chat_.getPrivateChats()[0].partner.name, "张飞") << "the last one first";
@@ -124,15 +124,15 @@ TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
 }
 
 TEST_F(TalkTest, nobodyKnowsAStranger) {
-  login();
+  logIn();
   EXPECT_TRUE(chat_.speak(ChatPartner{{5}, "无名氏"}, "在吗"));
-  play(1);
+  passTime(1);
   EXPECT_EQ(refused_.last.text, "在吗");
   EXPECT_THAT(chat_.getPrivateChats(), IsEmpty());
 }
 
 TEST_F(TalkTest, aRefusedLineLeavesThePartnersOwnInTheirPlace) {
-  login();
+  logIn();
   server_.answer(140004, "null");  // the search for him takes its time
   EXPECT_TRUE(chat_.speak(guanYu_, "在吗"));
   const int64_t now = chat_.getPrivateChats()[0].lastTime;
@@ -148,7 +148,7 @@ TEST_F(TalkTest, aRefusedLineLeavesThePartnersOwnInTheirPlace) {
 }
 
 TEST_F(TalkTest, anotherLegionHearsNothingOfTheOldOne) {
-  login();
+  logIn();
   role_.setLegionId({5});
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   receive(140000, R"({"rs": 0, "chats": [{"playerId": 9, "type": 2, "time": 1, "context": "密"}]})");
@@ -164,14 +164,14 @@ TEST_F(TalkTest, hisLinesKeepHisTitleAndHisFrame) {
   constexpr int notice = 3241, title = 1, frame = 1;
   server_.play("veteran");
   server_.give({{GamePowerConfig::Item, notice, 1}});
-  login();
+  logIn();
   chat_.speak(ChatChannel::WORLD, "大家好");
   bag_.broadcast(notice, "今夜攻城");
-  play(1);
+  passTime(1);
   server_.drop();
-  play(0.5);
-  login();
-  play(0.5);
+  passTime(0.5);
+  logIn();
+  passTime(0.5);
   EXPECT_THAT(own(), ElementsAre("大家好", "今夜攻城"));
   for (const ChatInfo& line : chat_.getWorldChatList()) {
     if (line.playerId != role_.getPlayerId()) continue;
@@ -188,24 +188,24 @@ TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
       return line.playerId == giver && line.extendValue == ChatInfo::PLAYERS_PACKET;
     });
   };
-  login();
+  logIn();
   chat_.onShieldPlayerReq(BlockedIn::CHAT, giver);
-  play(firstPacket + 2);
+  passTime(firstPacket + 2);
   EXPECT_EQ(packets(), 0);
   chat_.removeShieldReq(BlockedIn::CHAT, giver);
-  play(0.5);
-  login();
-  play(0.5);
+  passTime(0.5);
+  logIn();
+  passTime(0.5);
   EXPECT_EQ(packets(), 1) << "it was there for the others";
 }
 
 TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
   const auto& friends = proxy<FriendProxy>();
-  login();
+  logIn();
   chat_.speak(zhangFei_, "三弟");
-  play(1);
+  passTime(1);
   friends.askRecentContacts();
-  play(0.5);
+  passTime(0.5);
   ASSERT_TRUE(friends.getRecentContacts());
   std::vector<std::string> names;
   for (const RecentContact& one : *friends.getRecentContacts()) names.push_back(one.name);
@@ -213,17 +213,17 @@ TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
 }
 
 TEST_F(TalkTest, blockedPlayersAreListedByWhereTheyAreHeard) {
-  login();
-  Heard blocked(AppEvent::PROXY_SHIELDCHAT_INFO);
+  logIn();
+  EventCounter blocked(AppEvent::PROXY_SHIELDCHAT_INFO);
   chat_.onShieldPlayerReq(BlockedIn::CHAT, guanYu_.playerId);
   chat_.onShieldPlayerListReq(BlockedIn::MAIL);
   chat_.onShieldPlayerListReq(BlockedIn::CHAT);
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(blocked.times, 2);
   EXPECT_EQ(blocked.last.where, BlockedIn::CHAT);
   ASSERT_EQ(blocked.last.players.size(), 1U);
   chat_.removeShieldReq(BlockedIn::CHAT, guanYu_.playerId);
-  play(0.5);
+  passTime(0.5);
   EXPECT_THAT(blocked.last.players, IsEmpty());
 }
 

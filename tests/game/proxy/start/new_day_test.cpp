@@ -79,9 +79,9 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
       return StandInServer::passOn;
     });
     server_.play(GetParam());
-    login();
+    logIn();
   }
-  // What the server answers to the player's request now. The client hears it with the next play().
+  // What the server answers to the player's request now. The client hears it with the next passTime().
   Json ask(int command, const std::string& request = "{}") {
     said_.erase(command);
     server_.ask(command, request);
@@ -110,33 +110,33 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
 };
 
 TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
-  play(960);  // a lord city was fought for
+  passTime(960);  // a lord city was fought for
   for (auto [command, request, expected] : kActs) {
     Json answer = ask(command, request);
     if (GetParam() == std::string("veteran")) {  // the beginner may do less
       EXPECT_EQ(answer["rs"], expected) << command;
     }
   }
-  play(5);  // friends who were blessed return it
+  passTime(5);  // friends who were blessed return it
   auto compare = [this](const char* when) {
     SCOPED_TRACE(when);
     auto known = badges();
-    login();
+    logIn();
     EXPECT_EQ(badges(), known) << "after a login";
-    Json snapshot = ask(20000);
+    Json snapshot = ask(LOGIN_SNAPSHOT);
     for (const Subject& subject : kSubjects)
       EXPECT_EQ(at(snapshot, subject.atLogin), at(ask(subject.command), subject.answered)) << subject.atLogin;
     int rewards = 0;
     const Json cities = ask(360010);
     for (const Json& city : cities["cityInfos"]) rewards += city["rewardState"] == 1;
     EXPECT_EQ(at(snapshot, "/cityBattleReward"), rewards);
-    play(0.5);
+    passTime(0.5);
     EXPECT_EQ(badges(), known) << "after a look at everything";
   };
-  login();
+  logIn();
   compare("on the same day");
   server_.beginDay();
-  play(0.5);
+  passTime(0.5);
   compare("on the next day");
 }
 

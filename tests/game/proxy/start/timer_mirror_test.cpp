@@ -36,49 +36,49 @@ class TimerMirrorTest : public CityTest {
 };
 
 TEST_F(TimerMirrorTest, launchesWithTheTimersOfEachLogin) {
-  login();
+  logIn();
   ASSERT_EQ(local_.launched.size(), 1u);
   EXPECT_EQ(local_.launched[0].timeInfos.size(), 4u);  // an upgrade, a science, soldiers and others that wait
   EXPECT_THAT(local_.asked, IsEmpty());                // the local server knew nothing to answer by
   local_.heard.clear();
   NetChannel::send<280015>();
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(local_.asked, ElementsAre(280015));
   EXPECT_THAT(local_.heard, ElementsAre(280015));
 
   server_.drop();
-  play(0.2);
+  passTime(0.2);
   NetChannel::send<280015>();  // this request is lost with the link
   EXPECT_EQ(local_.asked.size(), 1u);
   ui_->boxes.clear();
   connect();
   server_.push(30000, "{}");  // the snapshot has yet to come
-  play(0.2);
+  passTime(0.2);
   NetChannel::send<280015>();
   EXPECT_EQ(local_.asked.size(), 1u);
-  login();
+  logIn();
   EXPECT_EQ(local_.launched.size(), 2u);
 }
 
 TEST_F(TimerMirrorTest, asksForAStepWheneverATimerRunsDown) {
-  login();
+  logIn();
   EXPECT_EQ(timers_.getRemainTime(UPGRADE, 4, 18), 240);
   EXPECT_EQ(timers_.getRemainTime(ORDER, 2, 1), 150);
   EXPECT_EQ(timers_.getRemainTime(ORDER, 2, 2), 0);  // this order waits
   receive(30000,
           R"({"fromClient": true, "timeInfos": [{"bigtype": 1, "smalltype": 4, "othertype": 18, "remainTime": 20},
                                                       {"bigtype": 2, "smalltype": 2, "othertype": 1, "remainTime": 9}]})");
-  play(10);
+  passTime(10);
   EXPECT_EQ(local_.steps, 1);
-  play(11);  // automatic building runs on, though nothing has come of the first step
+  passTime(11);  // automatic building runs on, though nothing has come of the first step
   EXPECT_EQ(local_.steps, 2);
-  play(5);
+  passTime(5);
   EXPECT_EQ(local_.steps, 2);
 }
 
 TEST_F(TimerMirrorTest, dropsOnlyWhatAListCouldTell) {
-  login();
-  Heard runs(AppEvent::TIME_AUTO_UPGRATE);
+  logIn();
+  EventCounter runs(AppEvent::TIME_AUTO_UPGRATE);
   struct Case {
     const char* list;
     bool keepsUpgrade, keepsOther;
@@ -102,7 +102,7 @@ TEST_F(TimerMirrorTest, dropsOnlyWhatAListCouldTell) {
 
 TEST_F(TimerMirrorTest, keepsNothingWithoutALocalServer) {
   LocalServer::setCurrent(nullptr);
-  login();
+  logIn();
   EXPECT_EQ(timers_.getRemainTime(UPGRADE, 4, 18), 0);
 }
 

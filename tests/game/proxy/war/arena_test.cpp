@@ -14,15 +14,15 @@ using Reports = ArenaProxy::Reports;
 
 class ArenaTest : public CityTest {
  protected:
-  void SetUp() override { login(); }
+  void SetUp() override { logIn(); }
   // Into the arena, with a first team.
   void enter() {
     proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, {{1, 101, 60}, {2, 201, 60}}, 5000);
-    play(0.3);
+    passTime(0.3);
   }
   void tellOfNoReports() {
     server_.push(200100, R"({"rs": 0})");
-    play(0.1);
+    passTime(0.1);
   }
   std::vector<int64_t> ids(Reports of) const {
     std::vector<int64_t> all;
@@ -34,7 +34,7 @@ class ArenaTest : public CityTest {
     Json all = Json::array();
     for (auto [id, time] : idsAndTimes) all.push_back(line(id, time));
     server_.push(200105, Json{{"allInfos", all}}.dump());
-    play(0.1);
+    passTime(0.1);
   }
 
   ArenaProxy& arena_ = proxy<ArenaProxy>();
@@ -60,20 +60,20 @@ TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   int rank = arena_.getAllInfos()->fightInfos.back().rank;
   int times = arena_.getAllInfos()->challengetimes;
   arena_.challenge(rank);
-  play(0.3);
+  passTime(0.3);
   ASSERT_TRUE(ui_->isModuleShow(Modules::BattleModule.name));
   auto shown = proxy<BattleProxy>().getCurBattle();
   ui_->closeModule({Modules::BattleModule});
   proxy<BattleProxy>().onBattleClosed(*shown);
-  play(0.1);
+  passTime(0.1);
   arena_.askInfo();  // as the arena's screen does when the fight is over
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(arena_.getAllInfos()->challengetimes, times - 1);
   EXPECT_GT(arena_.getRemainTime(ArenaProxy::PAUSE), 0);
-  EXPECT_GT(attr(Power::POWER_arenaGrade), 0);
+  EXPECT_GT(attribute(Power::POWER_arenaGrade), 0);
   EXPECT_EQ(arena_.getReports(Reports::OWN)->front().type, ArenaReportInfo::HAS_ATTACKED);
   arena_.endPause();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(arena_.getRemainTime(ArenaProxy::PAUSE), 0);
 }
 
@@ -82,7 +82,7 @@ TEST_F(ArenaTest, somebodyElseHoldsTheRankNow) {
   server_.forgetSent();
   server_.answer(200001, R"({"rs": -8})");
   arena_.challenge(3);
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(server_.wasSent(200000, "{}"));
   EXPECT_FALSE(ui_->isModuleShow(Modules::BattleModule.name));
 }
@@ -105,16 +105,16 @@ TEST_F(ArenaTest, aReportIsFetchedOnceAndIsReadThen) {
   enter();
   auto isRead = [this] { return arena_.getReports(Reports::ALL)->front().isRead == ArenaReportInfo::READ; };
   EXPECT_FALSE(isRead());
-  Heard read(AppEvent::PROXY_ARENA_READMAIL);
+  EventCounter read(AppEvent::PROXY_ARENA_READMAIL);
   int64_t id = ids(Reports::ALL).front();
   arena_.askReport(Reports::ALL, id);
-  play(0.2);
+  passTime(0.2);
   ASSERT_EQ(read.last.id, id);
   server_.forgetSent();
   arena_.askReport(Reports::ALL, id);
   EXPECT_EQ(read.times, 2);
-  play(0.1);
-  EXPECT_THAT(received(), IsEmpty());
+  passTime(0.1);
+  EXPECT_THAT(takeSentCommands(), IsEmpty());
   EXPECT_TRUE(isRead());
 }
 
@@ -122,14 +122,14 @@ TEST_F(ArenaTest, aReportIsFetchedOnceAndIsReadThen) {
 TEST_F(ArenaTest, onlyWhatWasGrantedIsDeleted) {
   tellOfNoReports();
   for (int id : {1, 2, 3}) server_.push(200104, Json{{"perInfos", line(id, id)}}.dump());
-  play(0.1);
+  passTime(0.1);
   server_.answer(200102, R"({"rs": -1})");
   arena_.deleteReports({1, 2, 3});
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(ids(Reports::OWN), ElementsAre(3, 2, 1));
   server_.answer(200102, R"({"rs": 0})");
   arena_.deleteReports({2});
-  play(0.2);
+  passTime(0.2);
   EXPECT_THAT(ids(Reports::OWN), ElementsAre(3, 1));
 }
 
@@ -141,14 +141,14 @@ TEST_F(ArenaTest, popularSupport) {
   int second = support.getInfos()[1].id;
   int third = support.getInfos()[2].id;
   server_.answer(20601, Json{{"rs", 0}, {"id", second}, {"supportReward", {{"id", 900}, {"quality", 2}}}}.dump());
-  Heard taken(AppEvent::PROXY_SUPPORT_TAKEN);
+  EventCounter taken(AppEvent::PROXY_SUPPORT_TAKEN);
   support.take(second);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(taken.last, 1);
   EXPECT_EQ(support.getInfos()[1].id, 900);
   EXPECT_EQ(support.getInfos()[2].id, third);
   support.refresh();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(support.getRefreshTimes().free, free - 1);
 
   struct {
@@ -163,7 +163,7 @@ TEST_F(ArenaTest, popularSupport) {
   for (auto [before, after] : {std::pair{12, 12}, {4, 10}}) {
     role_.setRoleAttrValue(Power::POWER_support, before);
     support.resetCountSyncData();
-    EXPECT_EQ(attr(Power::POWER_support), after);
+    EXPECT_EQ(attribute(Power::POWER_support), after);
   }
 }
 

@@ -16,18 +16,18 @@ using testing::IsEmpty;
 
 class BattleTest : public CityTest {
  protected:
-  void SetUp() override { login(); }
+  void SetUp() override { logIn(); }
 
   // What the battle screen does when it is closed.
   void close() {
     auto shown = battles_.getCurBattle();
     ui_->closeModule({Modules::BattleModule});
     battles_.onBattleClosed(*shown);
-    play(0.2);
+    passTime(0.2);
   }
   void report(int rc, int type, int64_t id) {
     server_.push(50000, Json{{"rc", rc}, {"type", type}, {"battle", {{"type", type}, {"id", id}}}}.dump());
-    play(0.1);
+    passTime(0.1);
   }
   bool isOpen() const { return ui_->isModuleShow(Modules::BattleModule.name); }
   int64_t shown() const { return battles_.getCurBattle() ? battles_.getCurBattle()->battle.id : 0; }
@@ -37,17 +37,17 @@ class BattleTest : public CityTest {
 };
 
 TEST_F(BattleTest, aFightCostsAndGainsWhenItWasSeen) {
-  Heard ended(AppEvent::PROXY_BATTLE_END);
-  int64_t experience = attr(Power::POWER_exp);
+  EventCounter ended(AppEvent::PROXY_BATTLE_END);
+  int64_t experience = attribute(Power::POWER_exp);
   battles_.startBattleReq(request_);
-  play(0.2);
+  passTime(0.2);
   ASSERT_TRUE(isOpen());
   EXPECT_EQ(battles_.getCurBattle()->rc, BattleReport::LEFT_WON);
-  EXPECT_EQ(attr(Power::POWER_exp), experience);
+  EXPECT_EQ(attribute(Power::POWER_exp), experience);
   int64_t id = shown();
   close();
   EXPECT_EQ(ended.last.id, id);
-  EXPECT_GT(attr(Power::POWER_exp), experience);
+  EXPECT_GT(attribute(Power::POWER_exp), experience);
 }
 
 TEST_F(BattleTest, oneBattleFollowsTheOther) {
@@ -71,21 +71,21 @@ TEST_F(BattleTest, oneBattleFollowsTheOther) {
 TEST_F(BattleTest, aWaitingBattleOutlivesTheLink) {
   report(0, BattleType::level, 7);
   report(0, BattleType::level, 8);
-  login();
+  logIn();
   EXPECT_EQ(shown(), 7);
   close();
   EXPECT_EQ(shown(), 8);
 }
 
 TEST_F(BattleTest, noBattleToSee) {
-  Heard refused(AppEvent::PROXY_BATTLE_REFUSED);
+  EventCounter refused(AppEvent::PROXY_BATTLE_REFUSED);
   report(-1, BattleType::level, 7);
   EXPECT_FALSE(isOpen());
   EXPECT_EQ(refused.times, 1);
   report(2, BattleType::level, 7);  // a battle without a result has nothing to confirm
   server_.forgetSent();
   close();
-  EXPECT_THAT(received(), IsEmpty());
+  EXPECT_THAT(takeSentCommands(), IsEmpty());
 }
 
 TEST_F(BattleTest, theWorldBossIsSeenFirst) {
@@ -145,11 +145,11 @@ TEST_F(BattleTest, whatThePlayerSkips) {
   for (auto& c : cases) {
     server_.forgetSent();
     battles_.startBattleReq({.type = c.type, .id = stageIn(c.adventure), .infos = request_.infos});
-    play(0.1);
+    passTime(0.1);
     EXPECT_TRUE(server_.wasSent(50000, c.sent)) << c.adventure << ' ' << c.type;
     if (isOpen()) close();
   }
-  login();
+  logIn();
   EXPECT_FALSE(BattleProxy::isAutoBattle(BattleType::explore, stageIn(1)));
 }
 
@@ -170,24 +170,24 @@ class SortieTest : public BattleTest {
 TEST_F(SortieTest, theServerApprovesAFight) {
   server_.answer(60002, R"({"rs": -3})");
   sortie_.askToFight(request_, host());
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(isVisible_);
   EXPECT_FALSE(begin_);
 
   server_.answerByRules(60002);
   sortie_.askToFight(request_, host());
-  play(0.1);
+  passTime(0.1);
   EXPECT_FALSE(isVisible_);
   ASSERT_TRUE(begin_);  // the map shows its own attack first
   EXPECT_FALSE(isOpen());
   begin_();
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(isOpen());
   close();
 
   begin_ = {};
   sortie_.askToFight(request_, host());  // the sortie is closed before the answer
-  play(0.1);
+  passTime(0.1);
   EXPECT_FALSE(begin_);
 }
 
@@ -198,10 +198,10 @@ TEST_F(SortieTest, aFightThatWasGivenUpDoesNotStart) {
   FightRequest other = request_;
   other.id = 1103;
   sortie_.askToFight(other, host());  // is sent when the first request has its answer
-  play(1.5);
+  passTime(1.5);
   EXPECT_FALSE(begin_);
   sortie_.askToFight(other, host());
-  play(1.5);
+  passTime(1.5);
   EXPECT_TRUE(begin_);
 }
 
@@ -211,35 +211,35 @@ TEST_F(SortieTest, theLegionAsksAnotherService) {
   server_.answer(270001, R"({"rs": 0})");
   server_.forgetSent();
   sortie_.askToFight(legion, host());
-  play(0.1);
+  passTime(0.1);
   begin_();
-  play(0.1);
-  EXPECT_THAT(received(), ElementsAre(270001, 270002));
+  passTime(0.1);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(270001, 270002));
 }
 
 TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
-  Heard energy(AppEvent::PROXY_TILI_UPDATE);
-  Heard runs(AppEvent::PROXY_SWEPT);
+  EventCounter energy(AppEvent::PROXY_TILI_UPDATE);
+  EventCounter runs(AppEvent::PROXY_SWEPT);
   server_.answer(60005, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
   sortie_.sweepOnce(request_);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(proxy<SoldierProxy>().getSoldierCountById(101), 55);
-  EXPECT_EQ(energy.last, attr(Power::POWER_energy));
+  EXPECT_EQ(energy.last, attribute(Power::POWER_energy));
   EXPECT_EQ(runs.last.result.continue_, 1);
   server_.answer(60005, R"({"rs": -1})");
   sortie_.sweepOnce(request_);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(runs.last.result.rs, -1);
   EXPECT_EQ(energy.times, 1);
 }
 
 TEST_F(SortieTest, aSweepGoesOnUntilTheEnergyIsUsedUp) {
-  Heard heard(AppEvent::PROXY_SWEPT);
+  EventCounter heard(AppEvent::PROXY_SWEPT);
   std::vector<int> runs;
-  server_.give({{GamePowerConfig::Resource, Power::POWER_energy, 2 - attr(Power::POWER_energy)}});
+  server_.give({{GamePowerConfig::Resource, Power::POWER_energy, 2 - attribute(Power::POWER_energy)}});
   for (int run = 0; run < 3; ++run) {
     sortie_.sweepOnce(request_);
-    play(0.2);
+    passTime(0.2);
     runs.push_back(heard.last.result.rs == 0 ? heard.last.result.continue_ : -1);
   }
   EXPECT_THAT(runs, ElementsAre(0, 1, -1));

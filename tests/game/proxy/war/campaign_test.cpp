@@ -15,21 +15,21 @@ using testing::IsEmpty;
 class CampaignTest : public CityTest {
  protected:
   static constexpr int chapter = 103, next = 1313;  // the stage to be won next
-  void SetUp() override { login(); }
+  void SetUp() override { logIn(); }
 
   void fight(int stage, int type = BattleType::level, int men = 900) {
     battles_.startBattleReq(
         {.type = type, .id = stage, .infos = {{1, 101, men}, {2, 102, men}, {3, 301, men}, {4, 401, men}}});
-    play(0.2);
+    passTime(0.2);
     ASSERT_TRUE(battles_.getCurBattle());
     ui_->closeModule({Modules::BattleModule});
     battles_.onBattleClosed(*battles_.getCurBattle());
-    play(0.2);
+    passTime(0.2);
   }
-  DungeonTarget opened() const { return std::any_cast<DungeonTarget>(ui_->opened.back().extraMsg.data); }
+  DungeonTarget opened() const { return std::any_cast<DungeonTarget>(ui_->openedModules.back().extraMsg.data); }
   const DungeonDetailInfo& detail(int dungeon) {
     campaign_.askDungeon(dungeon);
-    play(0.1);
+    passTime(0.1);
     static const DungeonDetailInfo none;
     const DungeonDetailInfo* known = campaign_.getDungeonById(dungeon);
     return known ? *known : none;
@@ -43,24 +43,24 @@ TEST_F(CampaignTest, aVictoryOpensTheNextStage) {
   int open = campaign_.getDungeonOpenNum(chapter);
   EXPECT_EQ(detail(chapter).eventInfo.back().id, next);
   EXPECT_EQ(detail(chapter).eventInfo.back().star, 0);
-  int64_t energy = attr(Power::POWER_energy);
+  int64_t energy = attribute(Power::POWER_energy);
   fight(next);
   EXPECT_EQ(battles_.getCurBattle()->rc, BattleReport::LEFT_WON);
   EXPECT_EQ(campaign_.getDungeonOpenNum(chapter), open + 1);
   EXPECT_EQ(campaign_.getDungeonById(chapter)->eventInfo.back().id, next + 2);  // was told without being asked
-  EXPECT_EQ(attr(Power::POWER_energy), energy - 1);
+  EXPECT_EQ(attribute(Power::POWER_energy), energy - 1);
 }
 
 TEST_F(CampaignTest, adventuresCostSoldiersAndTheExpeditionNone) {
   constexpr int fewMen = 30;
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
   proxy<LimitExpProxy>().askState();
-  play(0.2);
+  passTime(0.2);
   fight(proxy<LimitExpProxy>().getExinfos()->id, BattleType::explore, fewMen);
   EXPECT_EQ(battles_.getCurBattle()->battle.loseSoldierPercent, 100);
   EXPECT_THAT(wounded, IsEmpty());
   server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});  // that adventure opens at his next level
-  play(0.1);
+  passTime(0.1);
   fight(detail(2).eventInfo.back().id, BattleType::explore, fewMen);
   EXPECT_FALSE(wounded.empty());
 }
@@ -68,23 +68,23 @@ TEST_F(CampaignTest, adventuresCostSoldiersAndTheExpeditionNone) {
 TEST_F(CampaignTest, whatASweepHasWonIsSeenWithoutItsScreen) {
   auto& expedition = proxy<LimitExpProxy>();
   expedition.startSweep();
-  play(60);
+  passTime(60);
   EXPECT_TRUE(ui_->animations.empty());
   expedition.stopSweep();
-  play(0.2);
+  passTime(0.2);
   ASSERT_EQ(ui_->animations.size(), 1u);
   EXPECT_FALSE(ui_->animations[0].rewards.empty());
 }
 
 TEST_F(CampaignTest, aBoxIsTakenOnce) {
-  Heard boxes(AppEvent::PROXY_DUNGEON_GET_BOXREWARD);
+  EventCounter boxes(AppEvent::PROXY_DUNGEON_GET_BOXREWARD);
   auto before = detail(101).boxes;
   ASSERT_THAT(before, ElementsAre(1, 2));
   campaign_.takeBox(1, 101);
-  play(0.1);
+  passTime(0.1);
   EXPECT_THAT(boxes.last.boxes, ElementsAre(2));
   campaign_.takeBox(1, 101);
-  play(0.1);
+  passTime(0.1);
   EXPECT_NE(boxes.last.rs, 0);
 }
 
@@ -94,11 +94,11 @@ TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
   EXPECT_FALSE(campaign_.isDungeonOpen(104));
   EXPECT_EQ(campaign_.getDungeonOpenNum(104), 1);
   server_.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(chapters.front().id, 104);
   server_.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 199, "len": 1}})");
   server_.push(60006, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 99, "count": 3}})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_LE(campaign_.getNewestChapter(), 104) << "the tables have no map of the newer one";
   EXPECT_EQ(campaign_.getTimesById(99), 0);
 }
@@ -106,11 +106,11 @@ TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
 TEST_F(CampaignTest, aNewDayGivesNewTimes) {
   constexpr int early = 1, late = 3;  // one whose level the player lacks
   detail(early);
-  Heard times(AppEvent::PROXY_DUNGEON_RESET_DATA);
+  EventCounter times(AppEvent::PROXY_DUNGEON_RESET_DATA);
   server_.push(60006, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 4, "count": -1}})");
   server_.answer(60106, R"({"rs": 0, "info": [{"id": 1, "times": 9}, {"id": 3, "times": 9}, {"id": 4, "times": 9}]})");
   server_.push(30103, "{}");
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(times.last, 9);
   EXPECT_EQ(campaign_.getDungeonById(early)->times, 9);
   EXPECT_EQ(campaign_.getTimesById(early), 9);
@@ -130,11 +130,11 @@ TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
   detail(1);
   server_.answer(60004, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
   campaign_.buyTimes(1);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(campaign_.getDungeonById(1)->times, 10);
   server_.answer(60004, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
   campaign_.askTimesPrice(1);
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(campaign_.getDungeonById(1)->times, 10) << "he has only asked for the price";
 }
 
@@ -150,11 +150,11 @@ TEST_F(CampaignTest, opensFromElsewhere) {
 TEST_F(CampaignTest, aChapterLetsInWhoHasTheRankForIt) {
   constexpr int lacking = 3;
   server_.give({{GamePowerConfig::Resource, Power::POWER_militaryRank, -lacking}});
-  play(0.1);
+  passTime(0.1);
   campaign_.onExterInstanceSender(0);
   EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 102}));
   battles_.startBattleReq({.type = BattleType::level, .id = next, .infos = {{1, 101, 900}}});
-  play(0.2);
+  passTime(0.2);
   EXPECT_FALSE(battles_.getCurBattle());
 }
 

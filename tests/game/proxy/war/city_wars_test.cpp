@@ -45,14 +45,14 @@ class CityWarsTest : public CityTest {
 };
 
 TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
-  login();
+  logIn();
   for (int command : {360010, 360011}) server_.answer(command, "null");
   // The server is asked about the next war to come, not about one that has begun.
   listCities({{1, -10}, {2, 30}, {3, 40}});
-  received();
-  play(32);
+  takeSentCommands();
+  passTime(32);
   EXPECT_TRUE(server_.wasSent(360011, R"({"cityId": 2})"));
-  EXPECT_THAT(received(), testing::Contains(360011).Times(1)) << "once, though no answer came";
+  EXPECT_THAT(takeSentCommands(), testing::Contains(360011).Times(1)) << "once, though no answer came";
 
   host(2, 1, 700, 0);
   EXPECT_EQ(cities_.getCityInfoById(2)->cityState, LordCityInfo::READY);
@@ -62,20 +62,20 @@ TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   EXPECT_EQ(cities_.getCityStateAndTime(2).state, LordCityInfo::READY);
   host(2, 1, 0, 5);
   EXPECT_EQ(cities_.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::BATTLE, 5}));
-  Heard ended(AppEvent::PROXY_LORDCITY_BATTLE_END);
-  play(7);
+  EventCounter ended(AppEvent::PROXY_LORDCITY_BATTLE_END);
+  passTime(7);
   EXPECT_EQ(ended.last, 2);
   EXPECT_TRUE(server_.wasSent(360011, R"({"cityId": 2})"));
 }
 
 // All lord cities are fought for at the same hour.
 TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
-  login();
+  logIn();
   server_.answer(360011, R"({"rs": -1})");
   Json list = Json::array();
   for (int id = 1; id <= 4; ++id) list.push_back({{"cityId", id}, {"cityState", 3}, {"startTime", Clock::now()}});
   receive(360010, Json{{"rs", 0}, {"cityInfos", list}}.dump());
-  play(0.3);
+  passTime(0.3);
   for (int id = 1; id <= 4; ++id) EXPECT_TRUE(server_.wasSent(360011, Json{{"cityId", id}}.dump()));
   host(2, 1, 0, 600);
   // What was known of a war is forgotten with its countdown.
@@ -88,9 +88,9 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
 TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
   for (int command : {330000, 360011, 550001, 550004}) server_.answer(command, R"({"rs": -1})");
   server_.answer(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
-  login();
+  logIn();
   towns_.watchTown({124, 49});
-  play(0.2);
+  passTime(0.2);
   server_.answer(470000, R"({"rs": -1})");
   GameUi::current().openModule(Modules::WarlordsModule);
   receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
@@ -98,15 +98,15 @@ TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
   listCities({{1, 1}});
   cities_.askCity(2);
   cities_.askCity(3);
-  received();
-  play(4);
-  EXPECT_THAT(received(), testing::IsSupersetOf({330000, 360011, 470000, 550004}));
+  takeSentCommands();
+  passTime(4);
+  EXPECT_THAT(takeSentCommands(), testing::IsSupersetOf({330000, 360011, 470000, 550004}));
   EXPECT_THAT(ui_->messages, IsEmpty());
 }
 
 // These answers don't name the city that they are about.
 TEST_F(CityWarsTest, answersFindTheirCity) {
-  login();
+  logIn();
   for (int command : {360021, 360042}) server_.answer(command, "null");
   for (int city : {1, 2}) host(city, 1, 0, 600);
   battles_.attack(1, {.type = LordCityDefender::BOSS}, {});
@@ -126,14 +126,14 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
 
 // All lord cities are fought for at once, and the player may have turned to another one before the answer comes.
 TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
-  login();
+  logIn();
   for (int command : {360020, 360032}) server_.answer(command, "null");
   auto who = [this](int city) {
     std::vector<std::string> names;
     for (const LordCityDefender& one : *battles_.getDefenderInfoMap(city)) names.push_back(one.name);
     return names;
   };
-  Heard fallen(AppEvent::PROXY_LORDCITY_TEAMDIE);
+  EventCounter fallen(AppEvent::PROXY_LORDCITY_TEAMDIE);
   battles_.askDefenders(1);
   receive(360020, R"({"rs": 0, "defenderInfoes": [{"type": 2, "name": "a"}]})");
   receive(360044,
@@ -160,21 +160,21 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
 
 // Only the lists tell which city has a reward, so they are asked for anew.
 TEST_F(CityWarsTest, newRewardsAreAskedFor) {
-  login();
-  play(1);
-  received();
+  logIn();
+  passTime(1);
+  takeSentCommands();
   receive(360052, R"({"rewardNum": 1})");
-  play(0.2);
-  EXPECT_THAT(received(), testing::Contains(360010));
+  passTime(0.2);
+  EXPECT_THAT(takeSentCommands(), testing::Contains(360010));
   receive(360052, R"({"rewardNum": 0})");
-  play(0.2);
-  EXPECT_THAT(received(), testing::Not(testing::Contains(360010)));
+  passTime(0.2);
+  EXPECT_THAT(takeSentCommands(), testing::Not(testing::Contains(360010)));
 
   // Who is at home hears of the imperial war only that it has begun, and that it is over.
   for (int state : {1, 0}) {
     receive(310000, Json{{"rs", 0}, {"infos", {{{"activityId", 7}, {"type", 207}, {"state", state}}}}}.dump());
-    play(1.2);
-    EXPECT_THAT(received(), testing::IsSupersetOf({550001, 550003}));
+    passTime(1.2);
+    EXPECT_THAT(takeSentCommands(), testing::IsSupersetOf({550001, 550003}));
   }
 
   // The imperial cities yield something at six in the evening, which it soon will be where the server stands. The phone
@@ -185,19 +185,19 @@ TEST_F(CityWarsTest, newRewardsAreAskedFor) {
     setenv("TZ", zone, 1);
     tzset();
     CountDownManager::setServerTime(double(six - 3));
-    play(1);
-    received();
+    passTime(1);
+    takeSentCommands();
     EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), next);
-    play(5);
+    passTime(5);
     EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), 22);
-    EXPECT_THAT(received(), testing::Contains(550001)) << zone;
+    EXPECT_THAT(takeSentCommands(), testing::Contains(550001)) << zone;
   }
   unsetenv("TZ");
   tzset();
 }
 
 TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
-  login();
+  logIn();
   TeamSlots team{{.post = 1, .typeid_ = 101, .num = 7}, {.post = TeamSlot::ADVISER, .typeid_ = 3, .num = 1}};
   listCities({{1, 100}}, "");
   EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percentLeft, 100)
@@ -213,7 +213,7 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
 }
 
 TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
-  login();
+  logIn();
   auto& affairs = proxy<LordCityAffairsProxy>();
   for (int command : {360015, 360017, 360018, 360031, 360032}) server_.answer(command, "null");
   affairs.askVotes(1);
@@ -247,29 +247,29 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
 
 // The player may answer the second before the server has taken his first answer, and both may be lost with the link.
 TEST_F(CityWarsTest, eachInvitationIsAnswered) {
-  login();
+  logIn();
   server_.answer(360048, "null");
   auto& affairs = proxy<LordCityAffairsProxy>();
   for (int city : {2, 3}) receive(360047, Json{{"cityId", city}, {"legionName", "魏"}}.dump());
   for (int city : {2, 3}) affairs.answerInvitation(city, true);
-  play(0.1);
+  passTime(0.1);
   for (int city : {2, 3}) EXPECT_TRUE(server_.wasSent(360048, Json{{"cityId", city}, {"result", 1}}.dump()));
   server_.drop();
-  play(0.1);
+  passTime(0.1);
   server_.answer(360048, R"({"rs": 0})");
-  login();
+  logIn();
   for (int city : {2, 3}) EXPECT_TRUE(affairs.getInvitation(city));
   affairs.answerInvitation(2, true);
-  play(0.1);
+  passTime(0.1);
   server_.drop();
-  play(0.1);
-  login();
+  passTime(0.1);
+  logIn();
   EXPECT_FALSE(affairs.getInvitation(2)) << "the server has heard of it";
 }
 
 // Some servers leave out that there is none, and while the boss of the next war stands, they name no other defender.
 TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
-  login();
+  logIn();
   for (int command : {360011, 360042}) server_.answer(command, "null");
   auto defend = [this] {
     receive(360044, Json{{"cityId", 2}, {"defenderInfoes", {{{"type", 2}, {"name", role_.getRoleName()}}}}}.dump());
@@ -277,47 +277,47 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   };
   host(2, 1, 0, 3);
   defend();
-  play(5);
+  passTime(5);
   EXPECT_FALSE(battles_.getIsHaveTeam(2));
   host(2, 1, 0, 3);
   defend();
   receive(360043, R"({"host": {"cityId": 2}})");  // mostly comes before the client has counted down
   EXPECT_FALSE(battles_.getIsHaveTeam(2));
   defend();
-  login();  // the war may have ended meanwhile
+  logIn();  // the war may have ended meanwhile
   EXPECT_FALSE(battles_.getIsHaveTeam(2));
 }
 
 TEST_F(CityWarsTest, aNewLoginNamesNoOldPrice) {
-  login();
+  logIn();
   server_.answer(360041, "null");
   auto& affairs = proxy<LordCityAffairsProxy>();
   affairs.askBuffs(2);
   receive(360041, R"({"rs": 0, "infos": [{"id": 1, "level": 2}]})");
   ASSERT_TRUE(affairs.getBuffInfoMap(2));
-  login();
+  logIn();
   EXPECT_FALSE(affairs.getBuffInfoMap(2));
 }
 
 TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
-  login();
+  logIn();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   WorldTile at{town.num("dataX"), town.num("dataY")};
   towns_.watchTown(at);
-  play(0.2);
+  passTime(0.2);
   ASSERT_TRUE(towns_.getTown());
   EXPECT_EQ(towns_.getTown()->townInfo.townId, 2);
   towns_.declareWar();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
-  received();
+  takeSentCommands();
   Clock::step(3600);
-  play(2);
+  passTime(2);
   EXPECT_TRUE(server_.wasSent(470000, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
   EXPECT_NE(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
 
   // The offers of a town come with its id, though the answer names none.
-  Heard offered(AppEvent::PROXY_WARCITY_TOWN_TRADE);
+  EventCounter offered(AppEvent::PROXY_WARCITY_TOWN_TRADE);
   server_.answer(470007, "null");
   towns_.askTradeOffers(5);
   towns_.askTradeOffers(1);
@@ -327,22 +327,22 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   EXPECT_EQ(offered.last, 1);
 
   towns_.declareWar();
-  play(0.2);
+  passTime(0.2);
   towns_.leaveTown();
-  received();
+  takeSentCommands();
   Clock::step(3600);
-  play(2);
+  passTime(2);
   EXPECT_FALSE(server_.wasSent(470000, "{}"));
 
   // An answer that comes after he has looked away brings no popup back.
-  Heard shown(AppEvent::PROXY_WARCITY_UPDATE);
+  EventCounter shown(AppEvent::PROXY_WARCITY_UPDATE);
   towns_.declareWar();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(shown.times, 0);
 }
 
 TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
-  login();
+  logIn();
   auto& marches = proxy<MarchProxy>();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = {town.num("dataX"), town.num("dataY")}};
@@ -352,20 +352,20 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   auto send = [&] {
     marches.attack(team, target.tile);
     proxy<WorldProxy>().requestTiles(target.tile);
-    play(0.3);
+    passTime(0.3);
   };
   send();
   EXPECT_FALSE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), before) << "the server refuses, too";
   towns_.watchTown(target.tile);
-  play(0.2);
+  passTime(0.2);
   towns_.declareWar();
-  play(0.2);
+  passTime(0.2);
   send();
   EXPECT_TRUE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), before + 1);
   Clock::step(3600);
-  play(1);
+  passTime(1);
   EXPECT_FALSE(marches.isStillThere(target));
 
   // The player may defend a town of his own legion at any time, until others have taken it.
@@ -385,24 +385,24 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
 }
 
 TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
-  login();
+  logIn();
   emperor_.askCity(1);
-  play(0.2);
+  passTime(0.2);
   ASSERT_TRUE(emperor_.getCity());
-  Heard changed(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
+  EventCounter changed(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
   receive(551000, R"({"rs": 0, "cityId": 2, "cityStatus": 4})");
   EXPECT_EQ(changed.times, 0) << "another city";
   receive(551000,
           R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20, "occupyNum": 2350, "legionName": "魏"})");
   EXPECT_EQ(changed.times, 1);
-  play(2);
+  passTime(2);
   EXPECT_EQ(emperor_.getOccupyNum(), 2390);
-  play(2);
+  passTime(2);
   EXPECT_EQ(emperor_.getOccupyNum(), 2400) << "that is all of the city";
 }
 
 TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
-  login();
+  logIn();
   auto& activities = proxy<BattleActivityProxy>();
   auto open = [](int id, int kind, int state) {
     receive(310000, Json{{"rs", 0}, {"infos", {{{"activityId", id}, {"type", kind}, {"state", state}}}}}.dump());
@@ -424,9 +424,9 @@ TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
 
   receive(310000, R"({"rs": 0, "infos": [{"activityId": 2, "type": 202, "realState": 2}]})");
   EXPECT_EQ(activities.getRedPointNum(2), 1);
-  received();
+  takeSentCommands();
   receive(220503, R"({"rs": 0})");
-  play(1.2);
+  passTime(1.2);
   EXPECT_TRUE(server_.wasSent(550001, "{}")) << "what cities yield was for his legion";
 }
 

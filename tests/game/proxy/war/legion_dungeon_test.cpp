@@ -12,9 +12,9 @@ class LegionDungeonTest : public CityTest {
   static constexpr int chapter = 2, next = 8, place = 2;  // place: that of the stronghold that is fought for
   void SetUp() override {
     server_.play("veteran");
-    login();
+    logIn();
     dungeon_.askState();
-    play(0.1);
+    passTime(0.1);
   }
   const LegionDungeonEventInfo& stronghold(int in, int at) const {
     return dungeon_.getOneChapterEventsInfoByID(in)[size_t(at)];
@@ -35,11 +35,11 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   auto& battles = proxy<BattleProxy>();
   battles.startBattleReq(
       {.type = BattleType::legion, .id = next, .infos = {{1, 104, 900}, {2, 204, 900}, {3, 304, 900}, {4, 404, 900}}});
-  play(0.2);
+  passTime(0.2);
   ASSERT_TRUE(battles.getCurBattle());
   ASSERT_EQ(battles.getCurBattle()->rc, BattleReport::LEFT_WON);
   battles.onBattleClosed(*battles.getCurBattle());
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(stronghold(chapter, place).isCleared());
   EXPECT_EQ(stronghold(chapter, place + 1).curProgress, LegionDungeonEventInfo::FULL);
   EXPECT_EQ(dungeon_.getAllDungeonData().curCount, 4);
@@ -50,17 +50,17 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
 TEST_F(LegionDungeonTest, theLastStrongholdOpensTheNextChapter) {
   server_.push(270004, R"({"rs": 0, "curCount": 3, "maxPassId": 10,
     "eventInfos": [{"id": 10, "chapter": 2, "curProgress": 0, "haveBox": 1}]})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(info(3).openFlag, 1);
   EXPECT_FALSE(stronghold(3, 0).isLocked());
   server_.push(270004, R"({"rs": 0, "curCount": 3, "maxPassId": 25,
     "eventInfos": [{"id": 25, "chapter": 5, "curProgress": 0}]})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(stronghold(5, 4).isCleared());
 
   // It has fallen while the player was away.
   server_.push(270000, R"({"rs": 0, "dungeonInfos": [{"id": 3, "curCapterCount": 0}]})");
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(info(4).openFlag, 1);
 }
 
@@ -71,7 +71,7 @@ TEST_F(LegionDungeonTest, aStrongholdFallsOnce) {
   for (int fights = 0; fights < 2; ++fights) {
     server_.push(270004, R"({"rs": 0, "curCount": 4, "maxPassId": 8,
       "eventInfos": [{"id": 8, "chapter": 2, "curProgress": 0, "haveBox": 1}]})");
-    play(0.1);
+    passTime(0.1);
   }
   EXPECT_EQ(info(chapter).curCapterCount, stood - 1);
   EXPECT_EQ(dungeon_.canGetAllCurBoxCount(), boxes + 1);
@@ -80,16 +80,16 @@ TEST_F(LegionDungeonTest, aStrongholdFallsOnce) {
 TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   auto& legion = proxy<LegionProxy>();
   legion.askMineInfo();
-  play(0.1);
+  passTime(0.1);
   int64_t had = legion.getMineContribute();
   int boxes = dungeon_.canGetAllCurBoxCount();
   dungeon_.openBox(6);
-  play(0.1);
-  EXPECT_EQ(said(), TextWords::get(3702));
+  passTime(0.1);
+  EXPECT_EQ(awaitMessage(), TextWords::get(3702));
   EXPECT_EQ(stronghold(chapter, 0).haveBox, 0);
   EXPECT_EQ(dungeon_.canGetAllCurBoxCount(), boxes - 1);
   legion.askMineInfo();
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(legion.getMineContribute(), had - 20);
 }
 
@@ -104,11 +104,11 @@ TEST_F(LegionDungeonTest, whoLeavesTheLegionLeavesItsCampaign) {
 
 TEST_F(LegionDungeonTest, aDayThatBeginsWithoutTheClientBeginsTheCampaignAnew) {
   server_.drop();
-  play(0.1);
+  passTime(0.1);
   server_.beginDay();
-  login();
+  logIn();
   dungeon_.askState();
-  play(0.1);
+  passTime(0.1);
   EXPECT_EQ(dungeon_.getNewestChapter(), 1);
   EXPECT_TRUE(stronghold(1, 1).isLocked());
 }

@@ -26,71 +26,71 @@ class LegionWarTest : public CityTest {
 };
 
 TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
-  login();
-  play(121);  // until the sign-up opens
+  logIn();
+  passTime(121);  // until the sign-up opens
   EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::SIGN_UP);
   war_.openScreen();
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(isShown());
   EXPECT_EQ(war_.onGetWorloardsStatus().state, LegionMeleeInfo::SIGN_UP);
   int legions = war_.onGetWorloardsStatus().legionEnrollNum;
 
   war_.signUp(team_, {1800, 3000, 90000});
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(war_.onGetFightInfos(), team_);
   EXPECT_EQ(war_.onGetWorloardsStatus().legionEnrollNum, legions + 1);
   EXPECT_EQ(war_.getEnrollCoolTime(), 0);
   war_.cancelSignUp();
   EXPECT_FALSE(war_.signUp(team_, {})) << "the request before it has no answer yet";
-  play(0.2);
+  passTime(0.2);
   EXPECT_GT(war_.getEnrollCoolTime(), 0);
 
   // Only a tap opens the list of members.
-  Heard members(AppEvent::PROXY_GETMYLEGIONLISTS);
+  EventCounter members(AppEvent::PROXY_GETMYLEGIONLISTS);
   war_.openMembers();
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(members.last);
   war_.askMembers();
   war_.askLegions();
-  play(0.2);
+  passTime(0.2);
   EXPECT_GT(war_.getMyLegionInfosList().memberInfos.size(), 3u);
   EXPECT_FALSE(members.last);
   EXPECT_GE(war_.getLegionInfosList()->at(0).capacity, war_.getLegionInfosList()->at(1).capacity);
 
   // The player has closed the screen: the end of the time to sign up doesn't bring it back.
   ui_->closeModule({Modules::WarlordsModule});
-  play(double(war_.getNextStateTime()) + 25);
+  passTime(double(war_.getNextStateTime()) + 25);
   EXPECT_FALSE(isShown());
   EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::BATTLE);
 
-  play(60);
+  passTime(60);
   war_.enterField();
-  play(0.2);
+  passTime(0.2);
   EXPECT_TRUE(ui_->isModuleShow(Modules::WarlordsFieldModule.name));
   EXPECT_GT(war_.getRoundTime(), 0);
   auto reports = war_.onGetFightReports(LegionWarProxy::Reports::ALL);
   ASSERT_FALSE(reports.empty());
-  Heard ranks(AppEvent::PROXY_WINSRANKLEGIONS);
+  EventCounter ranks(AppEvent::PROXY_WINSRANKLEGIONS);
   war_.askLegionRanks();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(ranks.times, 1);
   EXPECT_FALSE(war_.getLegionRanks()->memberInfos.empty());
 }
 
 TEST_F(LegionWarTest, whatATapWasRefusedOpensNothingLater) {
-  login();
+  logIn();
   server_.answer(330000, R"({"rs": -1})");
   war_.openScreen();
-  play(0.2);
+  passTime(0.2);
   server_.forgetSent();
   receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 2}})");
   EXPECT_FALSE(isShown());
-  play(5);
+  passTime(5);
   EXPECT_FALSE(server_.wasSent(330000, "{}")) << "no screen shows the war";
 }
 
 TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {
-  login();
+  logIn();
   Json all = Json::array();
   for (int i = 0; i < 20; ++i) all.push_back(report(i == 19 ? 3 : 1, "魏"));
   receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());
@@ -111,7 +111,7 @@ TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {
 }
 
 TEST_F(LegionWarTest, whoseFightItWas) {
-  login();
+  logIn();
   Json all{report(1, "魏", "", role_.getPlayerId()), report(1, role_.getLegionName()),
            report(1, role_.getLegionName(), "", role_.getPlayerId())};
   receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());

@@ -13,10 +13,10 @@ class WorldBossTest : public CityTest {
  protected:
   WorldBossTest() { server_.play("veteran"); }
   void SetUp() override {
-    login();
+    logIn();
     id_ = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)->activityId;
     bosses_.askBoss(id_);
-    play(0.2);
+    passTime(0.2);
   }
   const WorldBossInfo& boss() const { return *bosses_.getBossInfoById(id_); }
   bool isOpen() const {
@@ -31,17 +31,17 @@ class WorldBossTest : public CityTest {
 
 TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   EXPECT_EQ(boss().state, WorldBossInfo::PREPARING);
-  play(double(bosses_.getStartTime(id_)) + 2);
+  passTime(double(bosses_.getStartTime(id_)) + 2);
   EXPECT_EQ(boss().state, WorldBossInfo::FIGHTING);
   EXPECT_GT(bosses_.getEndTime(id_), 300);
 
   bosses_.saveTeam(team_);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), team_);
   EXPECT_EQ(boss().teamIcon, 105);
   proxy<BattleProxy>().startWorldBossAttack();
   bosses_.attack();
-  play(0.2);
+  passTime(0.2);
   EXPECT_FALSE(ui_->isModuleShow(Modules::BattleModule.name)) << "his army is on its way";
   proxy<BattleProxy>().getWorldBossBattle();
   ASSERT_TRUE(ui_->isModuleShow(Modules::BattleModule.name));
@@ -49,73 +49,73 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   EXPECT_EQ(proxy<BattleProxy>().getCurBattle()->damage, boss().myDamage);
   EXPECT_GT(bosses_.getColdDown(id_), 0);
   bosses_.cancelColdDown();
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(bosses_.getColdDown(id_), 0);
 
-  Heard hits(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO);
+  EventCounter hits(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO);
   bosses_.watch(true);
-  play(5);
+  passTime(5);
   EXPECT_GE(hits.times, 4);
   EXPECT_LT(boss().nowHp, boss().totalHp);
   EXPECT_GT(boss().myRank, 0);
-  Heard ranks(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW);
+  EventCounter ranks(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW);
   bosses_.askRanks();
-  play(0.2);
+  passTime(0.2);
   EXPECT_GT(ranks.last.ranks.size(), 5u);
 
-  Heard ended(AppEvent::PROXY_WORLDBOSS_BOSS_DIED);
-  for (int i = 0; i < 250 && ended.times == 0; ++i) play(1);
+  EventCounter ended(AppEvent::PROXY_WORLDBOSS_BOSS_DIED);
+  for (int i = 0; i < 250 && ended.times == 0; ++i) passTime(1);
   EXPECT_TRUE(ended.last.isKill);
   EXPECT_EQ(boss().state, WorldBossInfo::OVER);
   EXPECT_EQ(boss().killerName.size(), 6u);
   EXPECT_FALSE(isOpen());
   bosses_.askRanks();
-  play(0.2);
+  passTime(0.2);
   EXPECT_GT(ranks.last.ranks.front().damage, 100 * ranks.last.ranks.back().damage) << "places go by power";
   EXPECT_FALSE(proxy<TeamProxy>().isSaved(SavedTeam::WORLD_BOSS));
 }
 
 TEST_F(WorldBossTest, theFightBeginsForWhoComesInTheLastSecond) {
-  play(double(bosses_.getStartTime(id_)) + 2);
+  passTime(double(bosses_.getStartTime(id_)) + 2);
   receive(320000, Json{{"activityId", id_}, {"state", int(WorldBossInfo::PREPARING)}}.dump());
-  play(2);
+  passTime(2);
   EXPECT_EQ(boss().state, WorldBossInfo::FIGHTING);
 }
 
 TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
-  play(double(bosses_.getStartTime(id_)) + 2);
+  passTime(double(bosses_.getStartTime(id_)) + 2);
   bosses_.saveTeam(team_);
-  play(0.2);
+  passTime(0.2);
   bosses_.watch(true);
-  play(0.2);
+  passTime(0.2);
   bosses_.setAutoBattle(true);
-  play(40);
+  passTime(40);
   int64_t counted = boss().myDamage;
   EXPECT_GT(counted, 0);
   EXPECT_EQ(bosses_.getColdDown(id_), 0) << "automatic attacks show the player no pause";
   bosses_.setAutoBattle(false);
-  play(0.5);
+  passTime(0.5);
   EXPECT_EQ(boss().myDamage, counted) << "as the server has it";
   EXPECT_GT(bosses_.getColdDown(id_), 0);
 
   constexpr int all = -1'000'000;
   constexpr int prize = 4014;
   server_.give({{GamePowerConfig::Soldier, 105, all}, {GamePowerConfig::Soldier, 205, all}});
-  play(0.2);
+  passTime(0.2);
   const int before = proxy<ItemProxy>().getItemNumByType(prize);
   bosses_.setAutoBattle(true);
-  play(40);
+  passTime(40);
   EXPECT_EQ(proxy<ItemProxy>().getItemNumByType(prize), before) << "nobody was there to fight";
 }
 
 TEST_F(WorldBossTest, inspiresAreBoughtOneByOne) {
   EXPECT_TRUE(bosses_.buyInspire(2));
   EXPECT_FALSE(bosses_.buyInspire(3)) << "a second tap, while the first has no answer";
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(bosses_.getInspireLevelByType(id_, 2), 1);
   server_.answer(320002, R"({"rs": -4})");
   EXPECT_TRUE(bosses_.buyInspire(3));
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(bosses_.getInspireLevelByType(id_, 3), 0);
 }
 
@@ -135,11 +135,11 @@ TEST_F(WorldBossTest, restsAndTimes) {
   EXPECT_EQ(bosses_.getColdDown(id_), 0);
   tell(id_, 1, 3, 0);
   tell(77, 1, 3, 0);
-  play(5);
+  passTime(5);
   EXPECT_EQ(bosses_.getStateById(id_), WorldBossInfo::FIGHTING);
   EXPECT_EQ(bosses_.getStateById(77), WorldBossInfo::FIGHTING) << "though the server hasn't told when it ends";
   receive(320000, R"({"rs": 0, "activityId": 77, "state": 2, "endTime": 3, "endActivityTime": 400})");
-  play(5);
+  passTime(5);
   EXPECT_EQ(bosses_.getStateById(77), WorldBossInfo::OVER) << "nothing is sold, though the news of his end is late";
 }
 

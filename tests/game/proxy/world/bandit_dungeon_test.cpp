@@ -15,7 +15,7 @@ class BanditDungeonTest : public CityTest {
 };
 
 TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
-  login();
+  logIn();
   receive(340002, R"({"infos": [{"id": 71, "x": 10, "y": 20, "eventId": 1, "remainRestTime": 60},
                                 {"id": 72, "x": 11, "y": 20, "eventId": 0, "remainRestTime": 0},
                                 {"id": 73, "x": 13, "y": 20, "eventId": 9999, "remainRestTime": 0}]})");
@@ -31,9 +31,9 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   auto endsRest = [&](const char* answer) {
     server_.answer(340000, answer);
     receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
-    received();
-    play(5);
-    return std::ranges::count(received(), 340000);
+    takeSentCommands();
+    passTime(5);
+    return std::ranges::count(takeSentCommands(), 340000);
   };
   EXPECT_EQ(endsRest(R"({"rs": -2, "remainRestTime": 40})"), 1);
   EXPECT_GT(bandits_.getRemainRestTime(71), 30);
@@ -41,28 +41,28 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
 
   server_.answer(340000, "null");
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
-  play(2);
+  passTime(2);
   EXPECT_TRUE(server_.wasSent(340000, R"({"id": 71})"));
   receive(340000, R"({"rs": 0, "banditInfo": {"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": -1}})");
-  received();
-  play(8);
+  takeSentCommands();
+  passTime(8);
   EXPECT_FALSE(server_.wasSent(340000, "{}")) << "the answer has ended the wait";
 
   server_.answer(340000, R"({"rs": -1})");
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
-  play(8);
-  EXPECT_THAT(received(), testing::Contains(340000).Times(1))
+  passTime(8);
+  EXPECT_THAT(takeSentCommands(), testing::Contains(340000).Times(1))
       << "a refusal ends the wait, too, though it names no camp";
 }
 
 TEST_F(BanditDungeonTest, aRefusedAttackTellsHowTheCampsAreNow) {
-  login();
+  logIn();
   receive(340002, R"({"infos": [{"id": 71, "x": 10, "y": 20, "eventId": 1}]})");
   auto refuse = [&](const char* camp) {
     server_.answer(340001, R"({"rs": -1})");
     server_.answer(340000, camp);
     bandits_.attack(71, {{1, 101, 60}}, false);
-    play(0.5);
+    passTime(0.5);
   };
   refuse(R"({"rs": -2, "remainRestTime": 40})");
   EXPECT_GT(bandits_.getRemainRestTime(71), 30);
@@ -71,14 +71,14 @@ TEST_F(BanditDungeonTest, aRefusedAttackTellsHowTheCampsAreNow) {
 }
 
 TEST_F(BanditDungeonTest, campsThatHaveGoneMeanwhileAreNotThereAfterALogin) {
-  login();
+  logIn();
   ASSERT_FALSE(bandits_.getAllBandData().empty());
-  receive(20000, R"({"banditDungeonInfos": [{"id": 71, "x": 10, "y": 20, "eventId": 1}]})");
+  receive(LOGIN_SNAPSHOT, R"({"banditDungeonInfos": [{"id": 71, "x": 10, "y": 20, "eventId": 1}]})");
   EXPECT_EQ(bandits_.getAllBandData().size(), 1u);
 }
 
 TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
-  login();
+  logIn();
   EXPECT_TRUE(bandits_.getOneBanditPosition()) << "the stand-in server has some near every city";
   receive(340002, R"({"infos": [{"id": 1, "x": 1, "y": 1, "eventId": 5, "remainRestTime": 60},
                                 {"id": 2, "x": 1, "y": 2, "eventId": 0, "remainRestTime": 0},
@@ -97,36 +97,36 @@ TEST_F(BanditDungeonTest, allCampsAreBeaten) {
   const std::string battle(Modules::BattleModule.name);
   auto& military = proxy<MapMilitaryProxy>();
   server_.play("veteran");
-  login();
-  int64_t gold = attr(Power::POWER_gold);
+  logIn();
+  int64_t gold = attribute(Power::POWER_gold);
   int boxes = military.getRewardNum();
   Team team;
   team.fill(Team::Best::FIGHT);
-  play(rest);
+  passTime(rest);
   for (int camp : {2, 3, 1}) {
     EXPECT_FALSE(bandits_.getAllBandData().empty());
     bandits_.attack(camp, team.slots(), false);
-    play(0.5);
-    EXPECT_EQ(ui_->opened.back().moduleName, battle);
+    passTime(0.5);
+    EXPECT_EQ(ui_->openedModules.back().moduleName, battle);
   }
   EXPECT_TRUE(bandits_.getAllBandData().empty());
-  ui_->shown = {battle};
-  play(10);
-  EXPECT_EQ(ui_->opened.back().moduleName, battle);
-  ui_->shown.clear();
-  play(3);
-  EXPECT_EQ(ui_->opened.back().moduleName, proclamation);
+  ui_->shownModules = {battle};
+  passTime(10);
+  EXPECT_EQ(ui_->openedModules.back().moduleName, battle);
+  ui_->shownModules.clear();
+  passTime(3);
+  EXPECT_EQ(ui_->openedModules.back().moduleName, proclamation);
 
   EXPECT_GT(military.getRewardNum(), boxes);
   for (int task : {1, 2}) {
     military.takeTask(task);
-    play(0.2);
+    passTime(0.2);
   }
   ASSERT_EQ(military.getPlainsChapterInfo().state, PlainsChapterInfo::READY);
   military.takeChapter(1);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(military.getPlainsChapterInfo().id, 2);
-  EXPECT_EQ(attr(Power::POWER_gold), gold + 10);
+  EXPECT_EQ(attribute(Power::POWER_gold), gold + 10);
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
   } cases[] = {{0, 0, 1000, Reset::NEEDS_VIP, 68, 0},  {12, 0, 67, Reset::NEEDS_GOLD, 68, 4},
                {12, 0, 68, Reset::CAN_BUY, 68, 4},     {12, 3, 1000, Reset::CAN_BUY, 388, 1},
                {6, 2, 1000, Reset::NEEDS_VIP, 248, 0}, {12, 4, 1000, Reset::ALL_USED, 388, 0}};
-  login();
+  logIn();
   for (const auto& c : cases) {
     role_.setRoleAttrValue(Power::POWER_vipLevel, c.vip);
     role_.setRoleAttrValue(Power::POWER_gold, c.gold);
@@ -34,17 +34,17 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
 }
 
 TEST_F(MapMilitaryTest, aNewDayBeginsWithoutBoxes) {
-  login();
+  logIn();
   role_.setRoleAttrValue(Power::POWER_level, 20);
   receive(530002, R"({"info": {"value": 9000, "rewardNum": 3, "groupId": 7}})");
   receive(580002,
           R"({"chapterInfo": {"id": 1, "state": 1, "taskInfo": [{"id": 1, "state": 1}, {"id": 2, "state": 2}]}})");
   EXPECT_EQ(badge(), 2) << "he can't open boxes yet";
-  receive(20002, R"({"diffs": [{"typeid": 110, "value": 24}]})");
+  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 24}]})");
   EXPECT_EQ(badge(), 5);
   server_.answer(530000, "null");
   military_.openBoxes(5);
-  play(0.1);
+  passTime(0.1);
   EXPECT_TRUE(server_.wasSent(530000, R"({"times": 3})")) << "no more than there are";
   role_.setRoleAttrValue(Power::POWER_level, 35);
   military_.resetCountSyncData();

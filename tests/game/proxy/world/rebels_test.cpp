@@ -16,7 +16,7 @@ class RebelsTest : public CityTest {
 
 TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   using Appearance = RebelsProxy::Appearance;
-  login();
+  logIn();
   receive(400000,
           R"({"rs": 0, "alreadyKill": -1, "canKill": 20, "endTime": 900, "eliteinTime": 30, "headerTime": 600})");
   EXPECT_EQ(rebels_.getAlreadyKill(), 0);
@@ -34,9 +34,10 @@ TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
 
   server_.answer(400000, R"({"rs": -1})");
   receive(400000, R"({"rs": 0, "eliteinTime": 2, "headerTime": 600})");
-  received();
-  play(6);
-  EXPECT_THAT(received(), testing::Contains(400000).Times(1)) << "asked once where the rebels are that have come";
+  takeSentCommands();
+  passTime(6);
+  EXPECT_THAT(takeSentCommands(), testing::Contains(400000).Times(1))
+      << "asked once where the rebels are that have come";
 }
 
 TEST_F(RebelsTest, scoresKillsByTheirGrade) {
@@ -51,41 +52,41 @@ TEST_F(RebelsTest, scoresKillsByTheirGrade) {
 TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   constexpr int opens = 600, lasts = 420, march = 120;
   server_.play("veteran");
-  login();
+  logIn();
   EXPECT_FALSE(rebels_.isInActivity());
-  play(opens + 5);
+  passTime(opens + 5);
   ASSERT_TRUE(rebels_.isInActivity());
   rebels_.askRaid();
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(rebels_.getRebelsList(1)->size(), size_t(RebelsProxy::kindOf(1).num("monsterNum")));
   EXPECT_EQ(rebels_.getRebelsList(3)->front().state, RebelArmyInfo::NOT_CREATE);
   EXPECT_LT(rebels_.getRebelsList(3)->front().x, 0) << "nobody knows where yet";
 
   RebelArmyInfo army = rebels_.getRebelsList(1)->front();
   proxy<WorldProxy>().requestTiles({army.x, army.y});
-  play(0.3);
+  passTime(0.3);
   WorldTileInfo tile = proxy<WorldProxy>().tile(army.x, army.y);
   ASSERT_EQ(tile.tileType, WorldTileType::Rebels);
   EXPECT_FALSE(tile.rebelInfo->monsterInfo.info.empty());
   Team team;
   team.fill(Team::Best::FIGHT);
   proxy<MarchProxy>().attack(team.slots(), {army.x, army.y});
-  play(march);
+  passTime(march);
   rebels_.askRaid();
   rebels_.askRanks();
-  play(0.3);
+  passTime(0.3);
   EXPECT_EQ(rebels_.getAlreadyKill(), 1);
   EXPECT_GT(rebels_.getRanksData(RebelsRank::PLAYER).own, 0);
 
-  play(lasts);
+  passTime(lasts);
   EXPECT_FALSE(rebels_.isInActivity());
   EXPECT_EQ(rebels_.getRankRewardRedPointCount(), 1);
   rebels_.askLastRaid();
-  play(0.3);
+  passTime(0.3);
   for (RebelsRank side : {RebelsRank::PLAYER, RebelsRank::LEGION}) {
     EXPECT_EQ(rebels_.getRankRewardRedPointCount(), 1) << "one still waits";
     rebels_.takeReward(side);
-    play(0.3);
+    passTime(0.3);
   }
   EXPECT_EQ(rebels_.getRankRewardRedPointCount(), 0);
 }

@@ -26,14 +26,14 @@ class WorldTest : public CityTest {
 };
 
 TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
-  login();
-  Heard tiles(AppEvent::PROXY_WORLD_TILES);
+  logIn();
+  EventCounter tiles(AppEvent::PROXY_WORLD_TILES);
   WorldTile home = role_.getWorldTilePos();
   WorldTile at = point();
   EXPECT_EQ(world_.tile(at.x, at.y).tileType, WorldTileType::Resource);
   EXPECT_FALSE(world_.tile(at.x, at.y).isPlayerRes);
   world_.requestTiles(home);
-  play(0.2);
+  passTime(0.2);
   EXPECT_EQ(tiles.last, home);
   ASSERT_TRUE(world_.tile(home.x, home.y).buildingInfo);
   EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->name, "刘备");
@@ -69,16 +69,16 @@ TEST_F(WorldTest, aRecordThatLacksWhatStandsThereLeavesTheGround) {
 }
 
 TEST_F(WorldTest, otherAnswersChangeACity) {
-  login();
+  logIn();
   WorldTile home = role_.getWorldTilePos();
   world_.requestTiles(home);
-  play(0.2);
-  Heard tiles(AppEvent::PROXY_WORLD_TILES);
+  passTime(0.2);
+  EventCounter tiles(AppEvent::PROXY_WORLD_TILES);
   receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 4, "powerId": 91, "remainTime": 60}]})");
-  play(3);
+  passTime(3);
   EXPECT_EQ(tiles.times, 1) << "the map draws the city anew once";
   EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->protect, 1);
-  receive(20002, R"({"diffs": [{"typeid": 110, "value": 99}]})");
+  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 99}]})");
   EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->level, 99) << "as its label says on the map";
   world_.updateCity(home, 120, 300, 7);
   EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->degree, 120);
@@ -89,27 +89,27 @@ TEST_F(WorldTest, otherAnswersChangeACity) {
 
 // A player who looks at the map hears of what changes there: once, until he has asked again.
 TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
-  login();
-  Heard changed(AppEvent::PROXY_WORLD_CHANGED);
+  logIn();
+  EventCounter changed(AppEvent::PROXY_WORLD_CHANGED);
   auto& system = proxy<SystemProxy>();
   system.enterScene(GlobalConfig::WORLD_MAP);
   world_.requestTiles(role_.getWorldTilePos());
-  play(3);
+  passTime(3);
   EXPECT_EQ(changed.times, 0);
   server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
-  play(3);
+  passTime(3);
   EXPECT_EQ(changed.times, 1);
   world_.requestTiles(role_.getWorldTilePos());
-  play(2);
+  passTime(2);
   system.leaveScene(GlobalConfig::WORLD_MAP);
-  play(0.1);  // until the server knows that he has left
+  passTime(0.1);  // until the server knows that he has left
   server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
-  play(3);
+  passTime(3);
   EXPECT_EQ(changed.times, 1);
 }
 
 TEST_F(WorldTest, ownTeamsStayOnCrowdedRoads) {
-  login();
+  logIn();
   constexpr int sets = 1, removes = 2;
   auto tell = [](int type, int team, Id player) {
     receive(80101, fmt::format(R"({{"type": {}, "teamInfo": {{"teamId": {}, "playerId": "{}", "totalTime": 600}}}})",
