@@ -3,6 +3,7 @@
 #include "framework/frame_codec.h"
 #include "framework/msg_center.h"
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/player/role_proxy.h"  // first, since it has two of the names below for itself
 #include "server/message_json.h"
 
 // Those that most tests need. The others have their names in the tests that hand them over.

@@ -2,6 +2,7 @@
 #pragma once
 #include <gmock/gmock.h>
 
+#include "game/receive.h"
 #include "platform/core/clock.h"
 #include "platform/core/until_restart.h"
 #include "server/world.h"
