@@ -6,18 +6,20 @@
 
 namespace {
 
+constexpr int GET_DUNGEON = 60001;
+
 // Screens draw as many stars, cards and days as a model says, and go to the places that it names.
 class AbsurdNumbersTest : public CityTest {};
 
-TEST_F(AbsurdNumbersTest, modelsKeepWhatANumberCanMean) {
+TEST_F(AbsurdNumbersTest, modelsKeepOnlyNumbersThatCanBeShown) {
   receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"worldTileX": 2000000000, "worldTileY": -7},
-                     "supportReward": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}],
-                     "continuousRechargeInfo": [{"nowDay": 2000000000}]})");
+                              "supportReward": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}],
+                              "continuousRechargeInfo": [{"nowDay": 2000000000}]})");
   EXPECT_EQ(role_.getWorldTilePos(), (WorldTile{599, 0}));
   EXPECT_EQ(proxy<PopularSupportProxy>().getInfos().size(), 3u);
   EXPECT_EQ(proxy<DayRechargeProxy>().getMissedDays(), DayRechargeProxy::DAYS - 1);
 
-  receive(60001, R"({"dungeoId": 101, "eventInfo": [{"id": 1, "star": 2000000000}, {"id": 2, "star": -1}]})");
+  receive(GET_DUNGEON, R"({"dungeoId": 101, "eventInfo": [{"id": 1, "star": 2000000000}, {"id": 2, "star": -1}]})");
   const DungeonDetailInfo* dungeon = proxy<DungeonProxy>().getDungeonById(101);
   ASSERT_TRUE(dungeon && dungeon->eventInfo.size() == 2);
   EXPECT_EQ(dungeon->eventInfo[0].star, 3);

@@ -1,6 +1,8 @@
+// The city's buildings: upgrades, fields, build queues, automatic building.
 #include "framework/config_data_manager.h"
 #include "game/error_code_define.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/receive.h"
 
 namespace {
@@ -9,308 +11,97 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using PayType = BuildingProxy::PayType;
+using Types = BuildingTypeConfig;
 
-class BuildingTest : public CityTest {};
+enum Command {
+  UPGRADE = 280001,
+  CONFIRM_UPGRADES = 280002,  // asks whether they have ended
+  CANCEL_UPGRADE = 280003,
+  DEMOLISH = 280005,
+  CONFIRM_ORDER = 280007,
+  SPEED_UP_ORDER = 280009,
+  SWITCH_AUTO_BUILD = 280013,
+  CONFIRM_AUTO_BUILD = 280014,  // asks whether its time is over
+  ASK_FOR_RESOURCES = 280015,
+  UPGRADES_CHANGED = 280016
+};
+constexpr int kUnfinished = -3;  // the answer to CONFIRM_UPGRADES while an upgrade still runs
 
-TEST_F(BuildingTest, showsTheWholeCityAfterLogin) {
+// Buildings of the player who logs in here. Only the lumber camp is being upgraded, for another 240 seconds.
+constexpr BuildingPos kResidence{Types::COMMAND, 1};
+constexpr BuildingPos kBarracks{Types::BARRACK, 2};
+constexpr BuildingPos kSecondBarracks{Types::BARRACK, 3};  // not built yet
+constexpr BuildingPos kDrillGround{Types::REFORM, 4};
+constexpr BuildingPos kMint{Types::MINT, 1};
+constexpr BuildingPos kFarm{6, 2};
+constexpr BuildingPos kIronMine{3, 17}, kLumberCamp{4, 18};
+
+// A building as messages tell of it: where it stands, and whatever else there is to say.
+Json recordOf(BuildingPos pos, Json fields = Json::object()) {
+  fields["buildingType"] = pos.buildingType;
+  fields["index"] = pos.index;
+  return fields;
+}
+std::string messageAbout(BuildingPos pos, const Json& fields) {
+  return Json{{"buildingShortInfos", Json::array({recordOf(pos, fields)})}}.dump();
+}
+
+class BuildingTest : public CityTest {
+ protected:
+  Building buildingAt(BuildingPos pos) const { return city_.getBuildingInfo(pos.buildingType, pos.index); }
+  int levelOf(BuildingPos pos) const { return buildingLevel(pos.buildingType, pos.index); }
+  int upgradeSecondsLeft(BuildingPos pos) const { return city_.getBuildingUpReTime(pos.buildingType, pos.index); }
+
+  static void receiveAttribute(int id, int64_t value) {
+    const Json attribute{{"typeid", id}, {"value", value}};
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", Json::array({attribute})}}.dump());
+  }
+  // Ends the upgrade of the lumber camp. No other one runs after the login.
+  void freeAllBuildQueues() {
+    city_.speedUpUpgrade(kLumberCamp, {SpeedUp::FREE});
+    passTime(0.2);
+  }
+  // How many requests for upgrades the client has sent since its commands were last taken.
+  int takeUpgradeRequests() { return int(std::ranges::count(takeSentCommands(), UPGRADE)); }
+  // Whether one request has asked to upgrade just these buildings.
+  bool hasAskedToUpgrade(const std::vector<BuildingPos>& places) const {
+    Json buildings = Json::array();
+    for (BuildingPos pos : places) buildings.push_back(recordOf(pos));
+    const Json request{{"type", int(PayType::RESOURCE)}, {"buildingShortInfos", buildings}};
+    return server_.wasSent(UPGRADE, request.dump());
+  }
+};
+
+TEST_F(BuildingTest, theWholeCityIsKnownAfterLogin) {
   logIn();
+
   EXPECT_EQ(city_.getCommandLv(), 16);
   EXPECT_EQ(city_.getAllOutdoorBuilding().size(), 15u);  // of the 42 slots those that this level opens
   EXPECT_EQ(city_.getBlankInfo().size(), 2u);
-  EXPECT_EQ(buildingLevel(9, 3), 0);  // the second barracks: a place, not built on
+  EXPECT_EQ(levelOf(kSecondBarracks), 0) << "the place is known, though nothing stands there";
   EXPECT_THAT(ui_->messages, IsEmpty());
+
   EXPECT_EQ(city_.buildingLvNum().running, 1);
-  EXPECT_EQ(city_.buildingLvNum().next, (BuildingPos{4, 18}));
-  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 240);
+  EXPECT_EQ(city_.buildingLvNum().next, kLumberCamp);
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 240);
 }
 
-TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
+TEST_F(BuildingTest, theClientAsksForResourcesEveryMinute) {
   logIn();
-  int64_t iron = attribute(Power::POWER_iron);
-  EventCounter changed(AppEvent::PROXY_BUILDING_UPDATE);
-  EventCounter up(AppEvent::BUILDING_LEVEL_UP);
-  city_.upgrade({10, 4}, PayType::RESOURCE);
-  passTime(0.2);
-  Building ground = city_.getBuildingInfo(10, 4);
-  int time = city_.getBuildingUpLevelTime(10, 8);
-  EXPECT_EQ(ground->levelTime, time);
-  EXPECT_LT(attribute(Power::POWER_iron), iron);
-  EXPECT_EQ(changed.times, 1);
-  Clock::step(time - 2);
-  passTime(1);
-  EXPECT_EQ(buildingLevel(10, 4), 8);
-  passTime(2);
-  EXPECT_EQ(buildingLevel(10, 4), 9);
-  EXPECT_EQ(up.last.index, 4);
-  EXPECT_EQ(ui_->messages.back(), TextWords::get(815, "校场", 9));
-  EXPECT_EQ(ground->level, 9);  // the record that a panel may hold
-}
-
-TEST_F(BuildingTest, refusesWhatCantBeUpgraded) {
-  logIn();
-  auto refusal = [&](BuildingPos pos, PayType pay = PayType::RESOURCE) { return city_.isBuildingCanUpgrade(pos, pay); };
-  EXPECT_EQ(refusal({4, 18}), ErrorCodeDefine::M100001_2);  // this one is being upgraded already
-  EXPECT_EQ(refusal({13, 6}), ErrorCodeDefine::M100001_3);
-  EXPECT_EQ(refusal({6, 2}), 0);
-  role_.setRoleAttrValue(Power::POWER_iron, 100);
-  EXPECT_EQ(refusal({6, 2}), ErrorCodeDefine::M100001_4);
-  EXPECT_EQ(refusal({6, 2}, PayType::GOLD), 0);
-  role_.setRoleAttrValue(Power::POWER_gold, 1);
-  EXPECT_EQ(refusal({6, 2}, PayType::GOLD), ErrorCodeDefine::M100001_8);
-  receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": 2, "level": 16}]})");
-  EXPECT_EQ(refusal({9, 2}), ErrorCodeDefine::M100001_5);  // needs the residence at 17
-  city_.upgrade({9, 2}, PayType::RESOURCE);
-  EXPECT_EQ(awaitMessage(), "前置建筑等级不足");
-  EXPECT_THAT(takeSentCommands(), IsEmpty());
-
-  EventCounter offer(AppEvent::PROXY_BUILDING_BUY_FIELD);
-  role_.setRoleAttrValue(Power::POWER_buildsize, 1);
-  city_.upgrade({6, 2}, PayType::RESOURCE);
-  EXPECT_EQ(offer.times, 1);
-  EXPECT_THAT(takeSentCommands(), IsEmpty());
-  role_.setRoleAttrValue(Power::POWER_buildingBuff, 1);  // somebody helps for a while
-  EXPECT_EQ(refusal({6, 2}, PayType::GOLD), ErrorCodeDefine::M100001_8);
-}
-
-TEST_F(BuildingTest, buildsOnAnEmptyFieldAndPullsItDown) {
-  logIn();
-  ASSERT_FALSE(city_.getBuildingInfo(5, 19));
-  city_.upgrade({5, 19}, PayType::RESOURCE);
-  passTime(0.2);
-  EXPECT_FALSE(city_.getBuildingInfo(0, 19));
-  EXPECT_EQ(buildingLevel(5, 19), 0);
-  passTime(12);
-  EXPECT_EQ(buildingLevel(5, 19), 1);
-  EXPECT_EQ(ui_->messages.back(), TextWords::get(814, "采石场"));
-  city_.demolish(19);
-  passTime(0.2);
-  EXPECT_FALSE(city_.getBuildingInfo(5, 19));
-  EXPECT_EQ(buildingLevel(0, 19), 0);
-  city_.demolish(1);
-  EXPECT_EQ(awaitMessage(), "该建筑无法拆除");  // the mint
-  server_.answer(280005, R"({"rs": -2})");
-  city_.demolish(18);
-  passTime(0.2);
-  city_.cancelUpgrade({4, 18});
-  passTime(0.2);
-  EXPECT_TRUE(city_.upgrade({4, 18}, PayType::RESOURCE)) << "the refusal left the field as it was";
-}
-
-TEST_F(BuildingTest, cancelsAndSpeedsUp) {
-  logIn();
-  EventCounter changed(AppEvent::PROXY_BUILDING_MULT_UPDATE);
-  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});  // the rest is within the free time
-  passTime(0.2);
-  EXPECT_EQ(buildingLevel(4, 18), 4);
-  EXPECT_EQ(attribute(Power::POWER_gold), 5000);
-  city_.upgrade({6, 2}, PayType::RESOURCE);
-  passTime(0.2);
-  int left = city_.getBuildingUpReTime(6, 2);
-  int hours = bag_.getItemNumByType(3131);
-  city_.speedUpUpgrade({6, 2}, {5, 1});  // the fourth of the list: an hour
-  passTime(0.2);
-  EXPECT_NEAR(city_.getBuildingUpReTime(6, 2), left - 3600, 1);
-  EXPECT_EQ(bag_.getItemNumByType(3131), hours - 1);
-  city_.cancelUpgrade({6, 2});
-  passTime(0.2);
-  EXPECT_EQ(city_.getBuildingUpReTime(6, 2), 0);
-  EXPECT_EQ(buildingLevel(6, 2), 10);
-  EXPECT_EQ(changed.times, 4);
-  city_.cancelUpgrade({6, 2});
-  EXPECT_EQ(awaitMessage(), "该建筑没有在升级");
-}
-
-TEST_F(BuildingTest, opensSlotsAndFunctionsWithTheCommandBuilding) {
-  logIn();
-  receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 20, "levelTime": 30}]})");
-  EXPECT_EQ(city_.getBlankInfo().size(), 5u);  // 21 and 22 in the fields, 3 for another farm
-  passTime(31);
-  EXPECT_EQ(buildingLevel(1, 1), 20);  // the server knows of no upgrade
-}
-
-TEST_F(BuildingTest, takesTheTimeThatAServerNames) {
-  logIn();
-  receive(280001, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "rs": 0, "levelTime": 77}]})");
-  EXPECT_EQ(city_.getBuildingUpReTime(10, 4), 77);
-}
-
-TEST_F(BuildingTest, confirmsTogetherWhatEndsTogetherAndWaitsForALateServer) {
-  logIn();
-  server_.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 30}]})");
-  receive(280016, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 10, "levelTime": 240}]})");
-  passTime(240.5);
-  EXPECT_TRUE(server_.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18},
-                                                                {"buildingType": 6, "index": 2}]})"));
-  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 30);
-  // An end that is confirmed twice counts once.
-  for (int i = 0; i < 2; ++i) receive(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": 0}]})");
-  EXPECT_EQ(buildingLevel(4, 18), 4);
-}
-
-TEST_F(BuildingTest, anEmptyLotOfTheMintIsEmptyAgain) {
-  receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 3},
-    {"buildingType": 2, "index": 1, "level": 0, "levelTime": 9}, {"buildingType": 3, "index": 8, "levelTime": 9}]})");
-  EventCounter emptied(AppEvent::BUILDING_GONE);
-  receive(280003, R"({"rs": 0, "buildingType": 3, "index": 8})");
-  EXPECT_EQ(buildingLevel(3, 8), 0);  // a field of another kind stays what it was to be
-  EXPECT_EQ(emptied.times, 0);
-  receive(280003, R"({"rs": 0, "buildingType": 2, "index": 1})");
-  EXPECT_EQ(buildingLevel(0, 1), 0);
-  EXPECT_EQ(emptied.times, 1);
-
-  receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 2, "index": 1, "level": 4, "levelTime": 9}]})");
-  receive(280003, R"({"rs": 0, "buildingType": 2, "index": 1})");
-  EXPECT_EQ(buildingLevel(2, 1), 4) << "a mint that stands is as it was";
-}
-
-TEST_F(BuildingTest, aLinkThatDropsDuringACountdownLeavesTheCityRight) {
-  logIn();
-  Building before = city_.getBuildingInfo(4, 18);
-  GameProxys::onReconnect();
-  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 0);
-  passTime(100);
-  logIn();
-  EXPECT_EQ(city_.getBuildingUpReTime(4, 18), 140);
-  EXPECT_NE(city_.getBuildingInfo(4, 18), before);
-  EXPECT_EQ(before->level, 3);
-  passTime(142);
-  EXPECT_EQ(buildingLevel(4, 18), 4);
-}
-
-TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
-  logIn();
-  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
-  passTime(0.2);
-  server_.forgetSent();
-  city_.buyAutoBuild();
-  passTime(0.2);
-  EXPECT_TRUE(city_.getAutoBuildState());
-  EXPECT_EQ(city_.getAutoBuildReTime(), 4 * 3600);
-  EXPECT_TRUE(server_.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17},
-                                                                           {"buildingType": 4, "index": 18}]})"));
-  EXPECT_EQ(city_.buildingLvNum().running, 2);
-  city_.switchAutoBuild(false);
-  passTime(10);
-  EXPECT_FALSE(city_.getAutoBuildState());
-  EXPECT_NEAR(city_.getAutoBuildReTime(), 4 * 3600, 2);  // what is left is kept for later
-
-  server_.answer(280014, R"({"rs": -1, "autoRemainTime": 0})");  // not yet
-  receive(280013, R"({"rs": 0, "type": 1, "autoRemainTime": 1})");
-  passTime(1.5);
-  server_.forgetSent();
-  passTime(2);
-  EXPECT_TRUE(server_.wasSent(280014, "{}")) << "the client asks again";
-}
-
-TEST_F(BuildingTest, buildsByItselfWhereTheLegionHasHelpedOrAQueueIsNew) {
-  logIn();
-  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
-  passTime(0.2);
-  city_.buyAutoBuild();
-  passTime(0.2);
-  ASSERT_EQ(city_.buildingLvNum().running, city_.getBuildQueues());
-  auto buildsAfter = [this](int push, const std::string& told) {
-    takeSentCommands();
-    receive(push, told);
-    passTime(0.2);
-    return std::ranges::count(takeSentCommands(), 280001) == 1;
-  };
-  EXPECT_TRUE(buildsAfter(280016, R"({"buildingShortInfos": [{"buildingType": 3, "index": 17, "level": 6}]})"));
-  for (int queue : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
-    EXPECT_TRUE(buildsAfter(20002, Json{{"diffs", {{{"typeid", queue}, {"value", attribute(queue) + 1}}}}}.dump()))
-        << queue;
-}
-
-TEST_F(BuildingTest, whatTheServerLeavesOutOfItsAnswerCanBeUpgradedAgain) {
-  logIn();
-  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
-  passTime(0.2);
-  server_.answer(280001, R"({"buildingShortInfos": [{"buildingType": 3, "index": 17, "rs": 0}]})");
-  city_.buyAutoBuild();  // would raise two
-  passTime(0.2);
-  server_.answerByRules(280001);
-  EXPECT_TRUE(city_.upgrade({4, 18}, BuildingProxy::PayType::RESOURCE));
-}
-
-TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
-  logIn();
-  auto offer = [&](int vip, int owned) {
-    role_.setRoleAttrValue(Power::POWER_vipLevel, vip);
-    role_.setRoleAttrValue(Power::POWER_buildsize, owned);
-    return city_.askBuyBuildSize();
-  };
-  using Offer = BuildingProxy::QueueOffer;
-  constexpr int first = 98;  // gold; each further one costs so much more
-  EXPECT_EQ(offer(0, 2).state, Offer::NEEDS_VIP);
-  EXPECT_EQ(offer(4, 2).price, first);
-  EXPECT_EQ(offer(4, 3).price, 2 * first);
-  EXPECT_EQ(offer(4, 4).state, Offer::NEEDS_VIP);
-  EXPECT_EQ(offer(12, 7).state, Offer::ALL_OWNED);
-  city_.buyBuildSize();
-  EXPECT_EQ(awaitMessage(), "购买成功！");
-  EXPECT_EQ(attribute(Power::POWER_gold), 5000 - first);
-}
-
-TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
-  logIn();
-  EventCounter up(AppEvent::BUILDING_LEVEL_UP);
-  auto barracksAt = [&](int index, int level) {
-    ui_->openedModules.clear();  // also ends the turn of what was announced before
-    receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": )" + std::to_string(index) +
-                        R"(, "level": )" + std::to_string(level) + "}]}");
-    passTime(0.3);
-    return ui_->openedModules.size();
-  };
-  Row opening = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, {{"type", 3}});
-  ASSERT_TRUE(opening);
-  int needed = opening.num("need");
-  barracksAt(2, needed - 1);
-  EXPECT_EQ(barracksAt(3, needed - 1), 0u);
-  EXPECT_EQ(barracksAt(2, needed), 1u);
-  EXPECT_EQ(barracksAt(3, needed), 0u);  // the other barracks have been there before
-  EXPECT_EQ(up.times, 4);
-  ui_->openedModules.clear();
-  receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 22}]})");
-  passTime(0.3);
-  EXPECT_EQ(ui_->openedModules.size(), 1u) << "the residence lets him build the second barracks";
-}
-
-TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
-  logIn();
-  EXPECT_TRUE(city_.isBuildingOpen(16, 13));
-  EXPECT_FALSE(city_.isBuildingOpen(14, 7));
-  EXPECT_FALSE(city_.getBuildOpenByModuleName("PartsModule"));
-  EXPECT_FALSE(city_.isBuildingOpenOrSay(18, 15));  // this building never opens
-  EXPECT_FALSE(city_.isBuildingOpenOrSay(77, 1));
-  EXPECT_THAT(ui_->messages, IsEmpty());
-  EXPECT_FALSE(city_.isBuildingOpenOrSay(14, 7));
-  EXPECT_FALSE(city_.isBuildingOpenOrSay(9, 3));
-  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22, "兵营")));
-}
-
-TEST_F(BuildingTest, listsWhatCouldGrow) {
-  logIn();
-  auto all = city_.getPersonBuildingDetailInfos();
-  ASSERT_GT(all.size(), 15u);
-  EXPECT_EQ(all[0]->index, 18);  // the one that is being upgraded
-  EXPECT_EQ(all[1]->level, 4);
-  EXPECT_EQ(all.back()->buildingType, BuildingTypeConfig::COMMAND);
-}
-
-TEST_F(BuildingTest, asksForResourcesEveryMinute) {
-  logIn();
-  int64_t silver = attribute(Power::POWER_tael);
+  const int64_t silverBefore = attribute(Power::POWER_tael);
   passTime(62);
-  EXPECT_THAT(takeSentCommands(), testing::Contains(280015));
-  EXPECT_GT(attribute(Power::POWER_tael), silver);
-  server_.answer(280015, R"({"rs": -1})");
+  EXPECT_THAT(takeSentCommands(), Contains(ASK_FOR_RESOURCES));
+  EXPECT_GT(attribute(Power::POWER_tael), silverBefore);
+
+  server_.answer(ASK_FOR_RESOURCES, R"({"rs": -1})");
   passTime(60);
   takeSentCommands();
   passTime(60);
-  EXPECT_THAT(takeSentCommands(), testing::Contains(280015)) << "a refusal doesn't end it";
+  EXPECT_THAT(takeSentCommands(), Contains(ASK_FOR_RESOURCES)) << "a refusal doesn't end it";
 }
 
-TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
+TEST_F(BuildingTest, absurdMessagesLeaveTheCitySound) {
+  constexpr BuildingPos absurdPlace{99, -3};
   receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 2147483647, "levelTime": -5},
     {"buildingType": 99, "index": -3, "level": -7, "levelTime": 2147483647},
     {"buildingType": 9, "index": 2, "level": 5, "productionInfos": [{"typeid": -1, "num": -9, "state": 7, "order": 3,
@@ -318,110 +109,454 @@ TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
     "actorInfo": {"attrInfos": [{"typeid": 76, "value": "-9223372036854775808"}, {"typeid": 126, "value": "9000000000000000000"},
      {"typeid": 114, "value": 77}, {"typeid": 129, "value": "9223372036854775807"}]},
     "autoUpgradeInfo": {"type": 1, "autoRemainTime": -9}})");
-  EXPECT_EQ(buildingLevel(9, 2), 6);
-  EXPECT_EQ(buildingLevel(99, -3), 0);
-  city_.isBuildingCanUpgrade({9, 2}, PayType::RESOURCE);
-  city_.isBuildingCanUpgrade({99, -3}, PayType::GOLD);
-  EXPECT_GE(city_.getBuildingUpLevelTime(9, 6), 0);
-  for (int command : {280001, 280002, 280016}) {
+  EXPECT_EQ(levelOf(kBarracks), 6);
+  EXPECT_EQ(levelOf(absurdPlace), 0);
+  city_.isBuildingCanUpgrade(kBarracks, PayType::RESOURCE);
+  city_.isBuildingCanUpgrade(absurdPlace, PayType::GOLD);
+  EXPECT_GE(city_.getBuildingUpLevelTime(Types::BARRACK, 6), 0);
+
+  for (int command : {UPGRADE, CONFIRM_UPGRADES, UPGRADES_CHANGED}) {
     receive(command, R"({"buildingShortInfos": [{"buildingType": 77, "index": 8, "rs": 0, "level": 2147483647},
                          {"buildingType": 1, "index": 1, "rs": 0, "level": -1, "levelTime": -1}]})");
   }
-  for (int command : {280003, 280004, 280005, 280006, 280007, 280008, 280009})
+  for (int command = CANCEL_UPGRADE; command <= SPEED_UP_ORDER; ++command)
     receive(command, R"({"rs": 0, "index": 1234})");
-  receive(280007, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 42, "nextOrder": 43})");
-  receive(280009, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 42, "remainTime": 2147483647})");
-  EXPECT_EQ(buildingLevel(9, 2), 6);
+  receive(CONFIRM_ORDER, recordOf(kBarracks, {{"rs", 0}, {"order", 42}, {"nextOrder", 43}}).dump());
+  receive(SPEED_UP_ORDER, recordOf(kBarracks, {{"rs", 0}, {"order", 42}, {"remainTime", 2147483647}}).dump());
+  EXPECT_EQ(levelOf(kBarracks), 6);
   passTime(5);
 }
 
-TEST_F(BuildingTest, waitsOnWhenTheServerSaysNotYetWithNothingLeft) {
+// ---- upgrades
+
+TEST_F(BuildingTest, aBuildingRisesWhenTheTimeOfItsUpgradeIsOver) {
   logIn();
-  server_.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 0}]})");
-  passTime(241);
-  server_.answerByRules(280002);
+  const int64_t ironBefore = attribute(Power::POWER_iron);
+  EventCounter changed(AppEvent::PROXY_BUILDING_UPDATE);
+  EventCounter risen(AppEvent::BUILDING_LEVEL_UP);
+
+  city_.upgrade(kDrillGround, PayType::RESOURCE);
+  passTime(0.2);
+  const Building drillGround = buildingAt(kDrillGround);
+  const int seconds = city_.getBuildingUpLevelTime(Types::REFORM, 8);
+  EXPECT_EQ(drillGround->levelTime, seconds);
+  EXPECT_LT(attribute(Power::POWER_iron), ironBefore);
+  EXPECT_EQ(changed.times, 1);
+
+  Clock::step(seconds - 2);
+  passTime(1);
+  EXPECT_EQ(levelOf(kDrillGround), 8);
+
   passTime(2);
-  EXPECT_EQ(buildingLevel(4, 18), 4);
+  EXPECT_EQ(levelOf(kDrillGround), 9);
+  EXPECT_EQ(risen.last.index, kDrillGround.index);
+  EXPECT_EQ(ui_->messages.back(), TextWords::get(815, "校场", 9));  // {}升到了{}级
+  EXPECT_EQ(drillGround->level, 9) << "a record that a panel holds changes, too";
+}
+
+TEST_F(BuildingTest, whatCannotBeUpgradedIsRefusedWithItsReason) {
+  constexpr int isRunning = ErrorCodeDefine::M100001_2, isHighest = ErrorCodeDefine::M100001_3;
+  constexpr int resourceIsShort = ErrorCodeDefine::M100001_4, goldIsShort = ErrorCodeDefine::M100001_8;
+  constexpr int otherLevelIsTooLow = ErrorCodeDefine::M100001_5;
+  constexpr BuildingPos heroHall{13, 6};
+  logIn();
+  auto refusalOf = [this](BuildingPos pos, PayType pay = PayType::RESOURCE) {
+    return city_.isBuildingCanUpgrade(pos, pay);
+  };
+  EXPECT_EQ(refusalOf(kLumberCamp), isRunning);
+  EXPECT_EQ(refusalOf(heroHall), isHighest);
+  EXPECT_EQ(refusalOf(kFarm), 0);
+
+  role_.setRoleAttrValue(Power::POWER_iron, 100);
+  EXPECT_EQ(refusalOf(kFarm), resourceIsShort);
+  EXPECT_EQ(refusalOf(kFarm, PayType::GOLD), 0);
+  role_.setRoleAttrValue(Power::POWER_gold, 1);
+  EXPECT_EQ(refusalOf(kFarm, PayType::GOLD), goldIsShort);
+
+  receive(UPGRADES_CHANGED, messageAbout(kBarracks, {{"level", 16}}));
+  EXPECT_EQ(refusalOf(kBarracks), otherLevelIsTooLow) << "the residence has to be at 17";
+  city_.upgrade(kBarracks, PayType::RESOURCE);
+  EXPECT_EQ(awaitMessage(), "前置建筑等级不足");
+  EXPECT_THAT(takeSentCommands(), IsEmpty());
+
+  // With a single build queue, which is busy, the player is offered another one.
+  EventCounter offered(AppEvent::PROXY_BUILDING_BUY_FIELD);
+  role_.setRoleAttrValue(Power::POWER_buildsize, 1);
+  city_.upgrade(kFarm, PayType::RESOURCE);
+  EXPECT_EQ(offered.times, 1);
+  EXPECT_THAT(takeSentCommands(), IsEmpty());
+
+  role_.setRoleAttrValue(Power::POWER_buildingBuff, 1);  // a queue that is lent to the player for a while
+  EXPECT_EQ(refusalOf(kFarm, PayType::GOLD), goldIsShort);
+}
+
+TEST_F(BuildingTest, anUpgradeCanBeSpedUpAndCancelled) {
+  logIn();
+  EventCounter changed(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+
+  city_.speedUpUpgrade(kLumberCamp, {SpeedUp::FREE});
+  passTime(0.2);
+  EXPECT_EQ(levelOf(kLumberCamp), 4);
+  EXPECT_EQ(attribute(Power::POWER_gold), 5000) << "so little time is left that ending it is free";
+
+  constexpr int hourOff = 3131;  // an item, the fourth of those that speed up upgrades
+  constexpr int useHoursOff = SpeedUp::ITEMS + 3;
+  city_.upgrade(kFarm, PayType::RESOURCE);
+  passTime(0.2);
+  const int secondsBefore = upgradeSecondsLeft(kFarm);
+  const int itemsBefore = bag_.getItemNumByType(hourOff);
+  city_.speedUpUpgrade(kFarm, {useHoursOff, 1});
+  passTime(0.2);
+  EXPECT_NEAR(upgradeSecondsLeft(kFarm), secondsBefore - 3600, 1);
+  EXPECT_EQ(bag_.getItemNumByType(hourOff), itemsBefore - 1);
+
+  city_.cancelUpgrade(kFarm);
+  passTime(0.2);
+  EXPECT_EQ(upgradeSecondsLeft(kFarm), 0);
+  EXPECT_EQ(levelOf(kFarm), 10);
+  EXPECT_EQ(changed.times, 4);
+
+  city_.cancelUpgrade(kFarm);
+  EXPECT_EQ(awaitMessage(), "该建筑没有在升级");
+}
+
+TEST_F(BuildingTest, anUpgradeTakesTheTimeThatTheServerNames) {
+  logIn();
+  receive(UPGRADE, messageAbout(kDrillGround, {{"rs", 0}, {"levelTime", 77}}));
+  EXPECT_EQ(upgradeSecondsLeft(kDrillGround), 77);
+}
+
+TEST_F(BuildingTest, upgradesThatEndTogetherAreConfirmedTogether) {
+  logIn();
+  server_.answer(CONFIRM_UPGRADES, messageAbout(kLumberCamp, {{"rs", kUnfinished}, {"levelTime", 30}}));
+  receive(UPGRADES_CHANGED, messageAbout(kFarm, {{"level", 10}, {"levelTime", 240}}));
+
+  passTime(240.5);
+  const Json both = Json::array({recordOf(kLumberCamp), recordOf(kFarm)});
+  EXPECT_TRUE(server_.wasSent(CONFIRM_UPGRADES, Json{{"buildingShortInfos", both}}.dump()));
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 30) << "by the server's clock this one isn't over yet";
+
+  // An end that is confirmed twice counts once.
+  for (int i = 0; i < 2; ++i) receive(CONFIRM_UPGRADES, messageAbout(kLumberCamp, {{"rs", 0}}));
+  EXPECT_EQ(levelOf(kLumberCamp), 4);
+}
+
+TEST_F(BuildingTest, theEndOfAnUpgradeIsAskedForUntilItIsConfirmed) {
+  logIn();
+  server_.answer(CONFIRM_UPGRADES, messageAbout(kLumberCamp, {{"rs", kUnfinished}, {"levelTime", 0}}));
+  passTime(241);
+
+  server_.answerByRules(CONFIRM_UPGRADES);
+  passTime(2);
+  EXPECT_EQ(levelOf(kLumberCamp), 4);
+}
+
+TEST_F(BuildingTest, aLinkThatDropsDuringACountdownLeavesTheCityRight) {
+  logIn();
+  const Building before = buildingAt(kLumberCamp);
+
+  GameProxys::onReconnect();
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 0);
+
+  passTime(100);
+  logIn();
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 140);
+  EXPECT_NE(buildingAt(kLumberCamp), before);
+  EXPECT_EQ(before->level, 3);
+
+  passTime(142);
+  EXPECT_EQ(levelOf(kLumberCamp), 4);
+}
+
+TEST_F(BuildingTest, whatCanGrowIsListedInOrder) {
+  logIn();
+  const std::vector<Building> all = city_.getPersonBuildingDetailInfos();
+  ASSERT_GT(all.size(), 15u);
+  EXPECT_EQ(all[0]->index, kLumberCamp.index) << "first comes what is being upgraded";
+  EXPECT_EQ(all[1]->level, 4) << "then the lowest building";
+  EXPECT_EQ(all.back()->buildingType, Types::COMMAND);
+}
+
+// ---- fields
+
+TEST_F(BuildingTest, buildingsOnFieldsAreBuiltAndPulledDown) {
+  constexpr int field = 19;
+  constexpr BuildingPos emptyField{Types::EMPTY, field}, quarry{5, field};
+  logIn();
+  ASSERT_FALSE(buildingAt(quarry));
+
+  city_.upgrade(quarry, PayType::RESOURCE);
+  passTime(0.2);
+  EXPECT_FALSE(buildingAt(emptyField));
+  EXPECT_EQ(levelOf(quarry), 0);
+  passTime(12);
+  EXPECT_EQ(levelOf(quarry), 1);
+  EXPECT_EQ(ui_->messages.back(), TextWords::get(814, "采石场"));  // {}建造完成
+
+  city_.demolish(field);
+  passTime(0.2);
+  EXPECT_FALSE(buildingAt(quarry));
+  EXPECT_EQ(levelOf(emptyField), 0);
+
+  city_.demolish(kMint.index);
+  EXPECT_EQ(awaitMessage(), "该建筑无法拆除");
+
+  server_.answer(DEMOLISH, R"({"rs": -2})");
+  city_.demolish(kLumberCamp.index);
+  passTime(0.2);
+  city_.cancelUpgrade(kLumberCamp);
+  passTime(0.2);
+  EXPECT_TRUE(city_.upgrade(kLumberCamp, PayType::RESOURCE)) << "the refusal left the field as it was";
+}
+
+TEST_F(BuildingTest, cancellingTheFirstUpgradeOfTheMintEmptiesItsField) {
+  constexpr BuildingPos ironMine{3, 8};
+  const Json buildings =
+      Json::array({recordOf(kResidence, {{"level", 3}}), recordOf(kMint, {{"level", 0}, {"levelTime", 9}}),
+                   recordOf(ironMine, {{"levelTime", 9}})});
+  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", buildings}}.dump());
+  EventCounter emptied(AppEvent::BUILDING_GONE);
+
+  receive(CANCEL_UPGRADE, recordOf(ironMine, {{"rs", 0}}).dump());
+  EXPECT_EQ(levelOf(ironMine), 0) << "any other field keeps the building that was begun there";
+  EXPECT_EQ(emptied.times, 0);
+
+  receive(CANCEL_UPGRADE, recordOf(kMint, {{"rs", 0}}).dump());
+  EXPECT_EQ(levelOf({Types::EMPTY, kMint.index}), 0);
+  EXPECT_EQ(emptied.times, 1);
+
+  const Json builtMint = recordOf(kMint, {{"level", 4}, {"levelTime", 9}});
+  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", Json::array({builtMint})}}.dump());
+  receive(CANCEL_UPGRADE, recordOf(kMint, {{"rs", 0}}).dump());
+  EXPECT_EQ(levelOf(kMint), 4) << "a mint that was built before stays";
+}
+
+// ---- what levels open
+
+TEST_F(BuildingTest, theResidenceOpensFields) {
+  logIn();
+  receive(UPGRADES_CHANGED, messageAbout(kResidence, {{"level", 20}, {"levelTime", 30}}));
+  EXPECT_EQ(city_.getBlankInfo().size(), 5u);  // the 2 from before, 2 like them, and one for a farm
+
+  passTime(31);
+  EXPECT_EQ(levelOf(kResidence), 20) << "the server knows of no upgrade";
+}
+
+TEST_F(BuildingTest, aNewLevelAnnouncesWhatItOpens) {
+  logIn();
+  EventCounter risen(AppEvent::BUILDING_LEVEL_UP);
+  auto raiseAndCountAnnouncements = [this](BuildingPos pos, int level) {
+    ui_->openedModules.clear();  // also ends the turn of what was announced before
+    receive(UPGRADES_CHANGED, messageAbout(pos, {{"level", level}}));
+    passTime(0.3);
+    return ui_->openedModules.size();
+  };
+
+  constexpr int byBarracks = int(OpensBy::BARRACKS_LEVEL);
+  Row opening = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, {{"type", byBarracks}});
+  ASSERT_TRUE(opening);
+  const int needed = opening.num("need");
+  raiseAndCountAnnouncements(kBarracks, needed - 1);
+  EXPECT_EQ(raiseAndCountAnnouncements(kSecondBarracks, needed - 1), 0u);
+  EXPECT_EQ(raiseAndCountAnnouncements(kBarracks, needed), 1u);
+  EXPECT_EQ(raiseAndCountAnnouncements(kSecondBarracks, needed), 0u) << "the first barracks have opened it already";
+  EXPECT_EQ(risen.times, 4);
+
+  EXPECT_EQ(raiseAndCountAnnouncements(kResidence, 22), 1u) << "the second barracks can be built";
+}
+
+TEST_F(BuildingTest, aClosedBuildingTellsWhatOpensIt) {
+  constexpr BuildingPos arena{Types::ARENA, 13}, ordnance{Types::ORDNANCE, 7};
+  constexpr BuildingPos neverOpen{18, 15}, unknown{77, 1};
+  logIn();
+  auto isOpen = [this](BuildingPos pos) { return city_.isBuildingOpen(pos.buildingType, pos.index); };
+  auto isOpenOrSay = [this](BuildingPos pos) { return city_.isBuildingOpenOrSay(pos.buildingType, pos.index); };
+  EXPECT_TRUE(isOpen(arena));
+  EXPECT_FALSE(isOpen(ordnance));
+  EXPECT_FALSE(city_.getBuildOpenByModuleName("PartsModule"));
+
+  EXPECT_FALSE(isOpenOrSay(neverOpen));
+  EXPECT_FALSE(isOpenOrSay(unknown));
+  EXPECT_THAT(ui_->messages, IsEmpty());
+
+  EXPECT_FALSE(isOpenOrSay(ordnance));
+  EXPECT_FALSE(isOpenOrSay(kSecondBarracks));
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(831, 25, "军械坊"),  // 主公达到{}级开放{}
+                                         TextWords::get(830, 22, "兵营")));  // 官邸达到{}级开放这座{}
 }
 
 // Whatever a table asks of a building's level, it can be reached.
-TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
+TEST_F(BuildingTest, everyLevelThatTablesAskForExists) {
   auto expectReachable = [](int type, int level, const std::string& by) {
     EXPECT_TRUE(BuildingConfig::level(type, level)) << by << " needs " << type << " at " << level;
   };
+
   for (Row slot : ConfigDataManager::table(ConfigData::BuildBlankConfig))
-    expectReachable(BuildingTypeConfig::COMMAND, slot.num("openlv"), "a field");
-  for (int type : {BuildingTypeConfig::BARRACK, BuildingTypeConfig::REFORM, BuildingTypeConfig::MAKE}) {
+    expectReachable(Types::COMMAND, slot.num("openlv"), "a field");
+
+  for (int type : {Types::BARRACK, Types::REFORM, Types::MAKE}) {
     for (Row product : BuildingConfig::products(type)) {
       const auto& need = product.cells<int>("Lvneed");
       expectReachable(need[0], need[1], std::string(product.text("name")));
     }
   }
+
   for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig}) {
-    for (Row level : ConfigDataManager::table(table)) {
-      for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv"))
-        expectReachable(type, lv, std::string(level.text("name")));
+    for (Row building : ConfigDataManager::table(table)) {
+      for (const auto& [type, level] : building.cells<BuildingLevelCell>("commandlv"))
+        expectReachable(type, level, std::string(building.text("name")));
     }
   }
 }
 
-TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
+// ---- build queues and automatic building
+
+TEST_F(BuildingTest, theVipLevelLimitsHowManyBuildQueuesAreSold) {
+  struct Buyer {
+    int vipLevel = 0, queues = 0;
+  };
+  using Offer = BuildingProxy::QueueOffer;
+  constexpr int firstPrice = 98;  // gold; each further queue costs this much more than the one before
   logIn();
-  city_.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
-  passTime(0.2);
-  city_.buyAutoBuild();
-  passTime(0.2);
-  auto asked = [this] { return std::ranges::count(takeSentCommands(), 280001); };
-  server_.forgetSent();
-  server_.answer(280001, "null");  // the server has not answered yet
-  city_.cancelUpgrade({3, 17});
-  passTime(0.2);
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 202, "value": 999999}]})");
-  passTime(0.2);
-  EXPECT_EQ(asked(), 1);
-  EXPECT_FALSE(server_.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17}]})"));
+  auto offerTo = [this](Buyer buyer) {
+    role_.setRoleAttrValue(Power::POWER_vipLevel, buyer.vipLevel);
+    role_.setRoleAttrValue(Power::POWER_buildsize, buyer.queues);
+    return city_.askBuyBuildSize();
+  };
+  EXPECT_EQ(offerTo({.vipLevel = 0, .queues = 2}).state, Offer::NEEDS_VIP);
+  EXPECT_EQ(offerTo({.vipLevel = 4, .queues = 2}).price, firstPrice);
+  EXPECT_EQ(offerTo({.vipLevel = 4, .queues = 3}).price, 2 * firstPrice);
+  EXPECT_EQ(offerTo({.vipLevel = 4, .queues = 4}).state, Offer::NEEDS_VIP);
+  EXPECT_EQ(offerTo({.vipLevel = 12, .queues = 7}).state, Offer::ALL_OWNED);
+
   city_.buyBuildSize();
-  passTime(0.2);
-  EXPECT_EQ(asked(), 1) << "the new queue is filled";
-  EXPECT_FALSE(city_.isAsked({3, 17}));
-  city_.buyAutoBuild();
-  passTime(0.2);
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 126, "value": 9}]})");
-  EXPECT_FALSE(city_.isAsked({3, 17}));
-  city_.switchAutoBuild(false);
-  passTime(0.2);
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 126, "value": 50}]})");
-  city_.switchAutoBuild(true);
-  passTime(0.2);
-  EXPECT_TRUE(city_.isAsked({3, 17})) << "switched on, it begins anew";
+  EXPECT_EQ(awaitMessage(), "购买成功！");
+  EXPECT_EQ(attribute(Power::POWER_gold), 5000 - firstPrice);
 }
 
-TEST_F(BuildingTest, leavesWhatWasCancelledAloneAfterANewLogin) {
+TEST_F(BuildingTest, automaticBuildingBeginsTheQuickestUpgradesWhileItsTimeLasts) {
+  logIn();
+  freeAllBuildQueues();
+  server_.forgetSent();
+
+  city_.buyAutoBuild();
+  passTime(0.2);
+  EXPECT_TRUE(city_.getAutoBuildState());
+  EXPECT_EQ(city_.getAutoBuildReTime(), 4 * 3600);
+  EXPECT_TRUE(hasAskedToUpgrade({kIronMine, kLumberCamp}));
+  EXPECT_EQ(city_.buildingLvNum().running, 2);
+
+  city_.switchAutoBuild(false);
+  passTime(10);
+  EXPECT_FALSE(city_.getAutoBuildState());
+  EXPECT_NEAR(city_.getAutoBuildReTime(), 4 * 3600, 2) << "what is left of the time is kept for later";
+
+  // When the time seems to be over, the server says that it isn't.
+  server_.answer(CONFIRM_AUTO_BUILD, R"({"rs": -1, "autoRemainTime": 0})");
+  receive(SWITCH_AUTO_BUILD, R"({"rs": 0, "type": 1, "autoRemainTime": 1})");
+  passTime(1.5);
+  server_.forgetSent();
+  passTime(2);
+  EXPECT_TRUE(server_.wasSent(CONFIRM_AUTO_BUILD, "{}")) << "the client asks again";
+}
+
+TEST_F(BuildingTest, automaticBuildingFillsEachQueueThatBecomesFree) {
+  logIn();
+  freeAllBuildQueues();
+  city_.buyAutoBuild();
+  passTime(0.2);
+  ASSERT_EQ(city_.buildingLvNum().running, city_.getBuildQueues());
+  takeSentCommands();
+
+  // The legion has helped to end an upgrade.
+  receive(UPGRADES_CHANGED, messageAbout(kIronMine, {{"level", 6}}));
+  passTime(0.2);
+  EXPECT_EQ(takeUpgradeRequests(), 1);
+
+  // The player gets another queue of each kind.
+  for (int queues : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff}) {
+    receiveAttribute(queues, attribute(queues) + 1);
+    passTime(0.2);
+    EXPECT_EQ(takeUpgradeRequests(), 1) << queues;
+  }
+}
+
+TEST_F(BuildingTest, whatTheServerLeavesOutOfItsAnswerCanBeUpgradedAgain) {
+  logIn();
+  freeAllBuildQueues();
+
+  // Automatic building asks for two upgrades. The answer tells of one.
+  server_.answer(UPGRADE, messageAbout(kIronMine, {{"rs", 0}}));
+  city_.buyAutoBuild();
+  passTime(0.2);
+
+  server_.answerByRules(UPGRADE);
+  EXPECT_TRUE(city_.upgrade(kLumberCamp, PayType::RESOURCE));
+}
+
+TEST_F(BuildingTest, automaticBuildingLeavesCancelledUpgradesAloneUntilItIsSwitchedOnAgain) {
+  logIn();
+  freeAllBuildQueues();
+  city_.buyAutoBuild();
+  passTime(0.2);
+  server_.forgetSent();
+
+  server_.answer(UPGRADE, "null");  // from now on, requests for upgrades stay without an answer
+  city_.cancelUpgrade(kIronMine);
+  passTime(0.2);
+  receiveAttribute(Power::POWER_iron, 999'999);
+  passTime(0.2);
+  EXPECT_EQ(takeUpgradeRequests(), 1);
+  EXPECT_FALSE(hasAskedToUpgrade({kIronMine}));
+
+  city_.buyBuildSize();
+  passTime(0.2);
+  EXPECT_EQ(takeUpgradeRequests(), 1) << "the new queue is filled";
+  EXPECT_FALSE(city_.isAsked(kIronMine));
+
+  city_.buyAutoBuild();
+  passTime(0.2);
+  receiveAttribute(Power::POWER_buildsize, 9);
+  EXPECT_FALSE(city_.isAsked(kIronMine)) << "more time for automatic building doesn't begin it anew";
+
+  city_.switchAutoBuild(false);
+  passTime(0.2);
+  receiveAttribute(Power::POWER_buildsize, 50);
+  city_.switchAutoBuild(true);
+  passTime(0.2);
+  EXPECT_TRUE(city_.isAsked(kIronMine));
+}
+
+TEST_F(BuildingTest, automaticBuildingLeavesCancelledUpgradesAloneAfterANewLogin) {
   logIn();
   city_.buyAutoBuild();
   passTime(0.2);
-  city_.cancelUpgrade({4, 18});
+  city_.cancelUpgrade(kLumberCamp);
   passTime(0.2);
-  server_.answer(280001, "null");
+
+  server_.answer(UPGRADE, "null");
   logIn();
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 126, "value": 50}]})");
+  receiveAttribute(Power::POWER_buildsize, 50);
   passTime(0.2);
-  EXPECT_THAT(takeSentCommands(), Contains(280001)) << "it goes on with others";
-  EXPECT_FALSE(city_.isAsked({4, 18}));
+
+  EXPECT_THAT(takeSentCommands(), Contains(UPGRADE)) << "automatic building goes on with others";
+  EXPECT_FALSE(city_.isAsked(kLumberCamp));
 }
 
 // Otherwise no building could rise any more, while the time that the player has paid for ran on.
-TEST_F(BuildingTest, buildsANewPlayersResidenceByItselfThoughThatEndsHisProtection) {
+TEST_F(BuildingTest, automaticBuildingRaisesTheResidenceThoughThatEndsANewPlayersProtection) {
   logIn();
   GameConfig::run().roleCreateTime = int64_t(GameConfig::run().serverTime) - 600;
-  receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 9}]})");
-  server_.answer(280001, "null");
+  receive(UPGRADES_CHANGED, messageAbout(kResidence, {{"level", 9}}));
+
+  server_.answer(UPGRADE, "null");
   for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
     role_.setRoleAttrValue(resource, 900'000'000);
   role_.setRoleAttrValue(Power::POWER_buildsize, 50);
   city_.buyAutoBuild();
   passTime(0.2);
-  EXPECT_TRUE(city_.isAsked({1, 1}));
+
+  EXPECT_TRUE(city_.isAsked(kResidence));
 }
 
 }  // namespace

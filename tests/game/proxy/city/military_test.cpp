@@ -1,3 +1,4 @@
+// The military institute, where each arm climbs ranks and levels.
 #include "game/proxy/city/military_proxy.h"
 
 #include "game/proxy/city/city_test.h"
@@ -7,46 +8,67 @@ namespace {
 
 using testing::IsEmpty;
 
+constexpr int LIGHT_MARK = 510000;  // asked by the client: the last mark of a level raises the arm
+
+constexpr int kCavalry = SoldierDefine::SOLDIER_TYPE_CAVALRY, kInfantry = SoldierDefine::SOLDIER_TYPE_INFANTRY;
+constexpr int kPikemen = SoldierDefine::SOLDIER_TYPE_PIKEMAN, kArchers = SoldierDefine::SOLDIER_TYPE_ARCHER;
+
 class MilitaryTest : public CityTest {
  protected:
   MilitaryProxy& institute_ = proxy<MilitaryProxy>();
 };
 
 TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
+  constexpr int damage = SoldierDefine::POWER_damHurt;
   receive(LOGIN_SNAPSHOT, R"({"militaryInfo": [{"type": 3, "rank": 3, "level": 0}, {"type": 1, "rank": 1, "level": 0},
                                       {"type": 2, "rank": 6, "level": 20}, {"type": 4, "rank": 2, "level": 0}]})");
-  EXPECT_THAT(institute_.getCurAttriTable(1), IsEmpty());
-  EXPECT_EQ(institute_.getDiffAttriTable(1),
-            institute_.getAttriTableByConfigInfo(institute_.getLevelConfigInfo(1, 1, 1)));
+  auto bonusesOf = [](int arm, int rank, int level) {
+    return MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getLevelConfigInfo(arm, level, rank));
+  };
 
-  auto last = institute_.getAttriTableByConfigInfo(institute_.getLevelConfigInfo(3, 15, 2));
-  auto next = institute_.getAttriTableByConfigInfo(institute_.getLevelConfigInfo(3, 1, 3));
-  EXPECT_EQ(institute_.getCurAttriTable(3), last);
-  EXPECT_EQ(institute_.getDiffAttriTable(3)[44], next[44] - last[44]);
+  EXPECT_THAT(institute_.getCurAttriTable(kCavalry), IsEmpty());
+  EXPECT_EQ(institute_.getDiffAttriTable(kCavalry), bonusesOf(kCavalry, 1, 1));
 
-  EXPECT_GT(institute_.getDiffAttriTable(4).at(44), 0) << "the first level of rank 2 adds no damage";
+  // The pikemen have risen to rank 3 after the last level of rank 2.
+  auto last = bonusesOf(kPikemen, 2, 15);
+  auto next = bonusesOf(kPikemen, 3, 1);
+  EXPECT_EQ(institute_.getCurAttriTable(kPikemen), last);
+  EXPECT_EQ(institute_.getDiffAttriTable(kPikemen)[damage], next[damage] - last[damage]);
 
-  EXPECT_EQ(institute_.getNextLastCtrlByType(1), 2);
-  EXPECT_EQ(institute_.getNextLastCtrlByType(2), 0);  // there is no higher rank
-  EXPECT_THAT(institute_.getDiffAttriTable(2), IsEmpty());
-  EXPECT_EQ(institute_.getActionStateByType(2), MilitaryAction::RANK);
+  EXPECT_GT(institute_.getDiffAttriTable(kArchers).at(damage), 0) << "the first level of rank 2 adds damage, too";
+
+  EXPECT_EQ(institute_.getNextLastCtrlByType(kCavalry), 2);
+  EXPECT_EQ(institute_.getNextLastCtrlByType(kInfantry), 0) << "there is no higher rank";
+  EXPECT_THAT(institute_.getDiffAttriTable(kInfantry), IsEmpty());
+  EXPECT_EQ(institute_.getActionStateByType(kInfantry), MilitaryAction::RANK);
 }
 
-TEST_F(MilitaryTest, takesTheServersAnswer) {
+TEST_F(MilitaryTest, anArmRisesOnlyIfTheServerGrantsIt) {
   EventCounter changed(AppEvent::PROXY_MILITARY_UPDATE);
-  receive(510000, R"({"rs": -1, "info": {"type": 2, "rank": 1, "level": 4}})");
-  EXPECT_EQ(institute_.getMilitaryInfoByType(2).level, 0);
-  receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 1, "level": 4}})");
-  EXPECT_EQ(institute_.getMilitaryInfoByType(2).level, 4);
+
+  receive(LIGHT_MARK, R"({"rs": -1, "info": {"type": 2, "rank": 1, "level": 4}})");
+  EXPECT_EQ(institute_.getMilitaryInfoByType(kInfantry).level, 0);
+
+  receive(LIGHT_MARK, R"({"rs": 0, "info": {"type": 2, "rank": 1, "level": 4}})");
+  EXPECT_EQ(institute_.getMilitaryInfoByType(kInfantry).level, 4);
   EXPECT_EQ(changed.times, 1);
 }
 
-TEST_F(MilitaryTest, namesTheMarksOfItsStage) {
-  EXPECT_EQ(MilitaryProxy::getStagePosImgId(1, 2, false, 1), "120");
-  EXPECT_EQ(MilitaryProxy::getStagePosImgId(1, 4, true, 4), "14611");
-  EXPECT_EQ(MilitaryProxy::getStagePosImgId(1, 4, true, 5), "14601");
-  EXPECT_EQ(MilitaryProxy::getStagePosImgId(3, 6, false, 5), "34610");
-  EXPECT_EQ(MilitaryProxy::getStagePosImgId(3, 6, false, 6), "34600");
+TEST_F(MilitaryTest, marksHaveThePicturesOfTheirRank) {
+  struct Mark {
+    int arm = 0, rank = 0, slot = 0;
+    bool isLit = false;
+  };
+  auto pictureOf = [](const Mark& mark) {
+    return MilitaryProxy::getStagePosImgId(mark.arm, mark.rank, mark.isLit, mark.slot);
+  };
+  EXPECT_EQ(pictureOf({.arm = kCavalry, .rank = 2, .slot = 1}), "120");
+
+  // These ranks share their pictures, which come in two sizes.
+  EXPECT_EQ(pictureOf({.arm = kCavalry, .rank = 4, .slot = 4, .isLit = true}), "14611");
+  EXPECT_EQ(pictureOf({.arm = kCavalry, .rank = 4, .slot = 5, .isLit = true}), "14601");
+  EXPECT_EQ(pictureOf({.arm = kPikemen, .rank = 6, .slot = 5}), "34610");
+  EXPECT_EQ(pictureOf({.arm = kPikemen, .rank = 6, .slot = 6}), "34600");
 }
 
 }  // namespace

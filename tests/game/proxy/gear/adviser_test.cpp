@@ -6,38 +6,47 @@ namespace {
 
 using testing::ElementsAre;
 
+constexpr int PRICES_CHANGED = 260004;
+
+// Rows of CounsellorConfig. The first digit is the quality.
+constexpr int kSunQian = 201, kMaLiang = 305, kLuSu = 413, kKuaiYue = 429, kZhugeLiang = 517;
+
 class AdviserTest : public CityTest {
  protected:
-  void begin() {
+  void logInAsVeteran() {
     server_.play("veteran");
     GameConfig::run().accountName = "veteran";
     logIn();
   }
-  int quality(int typeId) const { return ConsigliereProxy::getDataById(typeId).num("quality"); }
+  int qualityOf(int typeId) const { return ConsigliereProxy::getDataById(typeId).num("quality"); }
+
   ConsigliereProxy& advisers_ = proxy<ConsigliereProxy>();
 };
 
-TEST_F(AdviserTest, areRecruitedOnceForFree) {
-  begin();
+// ---- recruiting
+
+TEST_F(AdviserTest, theFirstRecruitIsFree) {
+  logInAsVeteran();
   EXPECT_EQ(advisers_.getFreeRecruits(), 2);
   EXPECT_TRUE(advisers_.getFreeState());
-  size_t before = advisers_.getAdvisers().size();
-  int64_t gold = attribute(Power::POWER_gold);
+
+  const size_t numBefore = advisers_.getAdvisers().size();
+  const int64_t goldBefore = attribute(Power::POWER_gold);
   EventCounter answer(AppEvent::PROXY_CONSIGRECRUIT);
   EventCounter changed(AppEvent::PROXY_GET_CONINFO);
   EXPECT_TRUE(advisers_.recruit(Recruit::GOLD, 1));
-  EXPECT_FALSE(advisers_.recruit(Recruit::GOLD, 1));  // the second tap would cost gold
+  EXPECT_FALSE(advisers_.recruit(Recruit::GOLD, 1)) << "the second tap would cost gold";
   passTime(0.2);
   EXPECT_EQ(answer.times, 1);
   ASSERT_EQ(changed.last.size(), 1);
   EXPECT_THAT(answer.last.getids, ElementsAre(changed.last[0].typeId));
-  EXPECT_EQ(advisers_.getAdvisers().size(), before + 1);
+  EXPECT_EQ(advisers_.getAdvisers().size(), numBefore + 1);
   EXPECT_EQ(advisers_.getFreeRecruits(), 1);
-  EXPECT_EQ(attribute(Power::POWER_gold), gold);
+  EXPECT_EQ(attribute(Power::POWER_gold), goldBefore);
 
   EXPECT_TRUE(advisers_.recruit(Recruit::GOLD, 5));
   passTime(0.2);
-  EXPECT_EQ(attribute(Power::POWER_gold), gold - 110);
+  EXPECT_EQ(attribute(Power::POWER_gold), goldBefore - 110);
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).full, 25);
 
   server_.give({{GamePowerConfig::Resource, Power::POWER_gold, -attribute(Power::POWER_gold)}});
@@ -45,68 +54,81 @@ TEST_F(AdviserTest, areRecruitedOnceForFree) {
   advisers_.recruit(Recruit::GOLD, 5);
   EXPECT_EQ(awaitMessage(), "资源不足");
   EXPECT_FALSE(advisers_.isRequesting());
-  EXPECT_EQ(advisers_.getAdvisers().size(), before + 6);
+  EXPECT_EQ(advisers_.getAdvisers().size(), numBefore + 6);
 }
 
-TEST_F(AdviserTest, costLessWhileAnActivityRuns) {
+TEST_F(AdviserTest, theServerAndActivitiesSetThePrices) {
+  // An activity takes a fifth off what is paid in gold.
   receive(LOGIN_SNAPSHOT, R"({"costInfos": [{"onceprice": 21, "fiveprice": 25}, {"onceprice": 0, "fiveprice": 100}],
-                     "activitys": [{"activityId": 7, "effectInfos": [{"effecttype": 3}, {"effecttype": 514, "effect": 80}]}]})");
+                              "activitys": [{"activityId": 7, "effectInfos": [{"effecttype": 3},
+                                                                              {"effecttype": 514, "effect": 80}]}]})");
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).charged, 17);
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 5).charged, 20);
   EXPECT_EQ(advisers_.getPrice(Recruit::SILVER, 5).charged, 100);
   EXPECT_TRUE(advisers_.getPrice(Recruit::SILVER, 1).isFree());
-  receive(LOGIN_SNAPSHOT, "{}");  // the server names none
+
+  // Without prices from the server, those of the table hold.
+  receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).full, 20);
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 5).full, 110);
-  receive(260004,
+
+  receive(PRICES_CHANGED,
           R"({"rs": 0, "costInfos": [{"onceprice": 30, "fiveprice": 130}, {"onceprice": 0, "fiveprice": 100}]})");
-  EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 5).full, 130) << "the price that was told since";
-  receive(260004, R"({"rs": 0, "costInfos": [{"onceprice": 31, "fiveprice": 135}]})");
+  EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 5).full, 130);
+  receive(PRICES_CHANGED, R"({"rs": 0, "costInfos": [{"onceprice": 31, "fiveprice": 135}]})");
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).full, 31);
-  EXPECT_EQ(advisers_.getPrice(Recruit::SILVER, 5).full, 100) << "the answer names no new price for silver";
+  EXPECT_EQ(advisers_.getPrice(Recruit::SILVER, 5).full, 100) << "the message names no new price for silver";
 }
+
+// ---- what becomes of them
 
 TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {
-  begin();
-  auto two = advisers_.getFreeInfosOfQuality(2);
-  ASSERT_EQ(two.size(), 13);
+  constexpr int quality = 2, nextQuality = 3;
+  logInAsVeteran();
+  const std::vector<AdviserInfo> free = advisers_.getFreeInfosOfQuality(quality);
+  ASSERT_EQ(free.size(), 13);
   std::vector<Id> ids;
-  for (size_t i = 0; i < 6; ++i) ids.push_back(two[i].id);
+  for (size_t i = 0; i < 6; ++i) ids.push_back(free[i].id);
+
   EventCounter advanced(AppEvent::PROXY_ADVANCED);
-  advisers_.advance(ids, 3);  // the wrong quality
-  EXPECT_EQ(awaitMessage(), "军师已不可用");
-  advisers_.advance(ids, 2);
+  advisers_.advance(ids, nextQuality);
+  EXPECT_EQ(awaitMessage(), "军师已不可用") << "they aren't of this quality";
+  advisers_.advance(ids, quality);
   passTime(0.2);
   EXPECT_EQ(advanced.last.rs, 0);
-  EXPECT_EQ(quality(advanced.last.newid), 3);
-  EXPECT_EQ(advisers_.getFreeInfosOfQuality(2).size(), 7);
+  EXPECT_EQ(qualityOf(advanced.last.newid), nextQuality);
+  EXPECT_EQ(advisers_.getFreeInfosOfQuality(quality).size(), 7);
 
-  EventCounter all(AppEvent::PROXY_ONEKEY);
-  advisers_.advanceAll(2);
+  EventCounter allAdvanced(AppEvent::PROXY_ONEKEY);
+  advisers_.advanceAll(quality);
   passTime(0.2);
-  EXPECT_EQ(all.last.newids.size(), 1);
-  EXPECT_EQ(advisers_.getFreeInfosOfQuality(2).size(), 1);
+  EXPECT_EQ(allAdvanced.last.newids.size(), 1);
+  EXPECT_EQ(advisers_.getFreeInfosOfQuality(quality).size(), 1);
 
+  // An adviser comes whom this client's tables don't know. Only the server knows of what quality he is.
   receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 1, "typeId": 9999}]})");
-  EXPECT_FALSE(advisers_.advanceAll(3)) << "only the server knows of what quality the new one is";
-  EXPECT_FALSE(advisers_.resolveAll({2}));
+  EXPECT_FALSE(advisers_.advanceAll(nextQuality));
+  EXPECT_FALSE(advisers_.resolveAll({quality}));
 }
 
-TEST_F(AdviserTest, holdPostsOneAtATime) {
-  begin();
-  Id first = advisers_.getForeignSelectList()[0].id;
-  Id second = advisers_.getForeignSelectList()[1].id;
+TEST_F(AdviserTest, aPostIsHeldByOneAtATime) {
+  constexpr int post = 5;
+  logInAsVeteran();
+  const Id first = advisers_.getForeignSelectList()[0].id;
+  const Id second = advisers_.getForeignSelectList()[1].id;
   for (Id id : {first, second}) {
-    advisers_.appoint(id, 5);
+    advisers_.appoint(id, post);
     passTime(0.2);
   }
-  EXPECT_EQ(advisers_.getPosInfoByPos(5)->id, second);
-  EXPECT_TRUE(ui_->animations.empty());  // no new adviser has come
+  EXPECT_EQ(advisers_.getPosInfoByPos(post)->id, second);
+  EXPECT_TRUE(ui_->animations.empty()) << "no new adviser has come";
   EXPECT_TRUE(advisers_.isFreeAdviser(first));
   EXPECT_FALSE(advisers_.isFreeAdviser(second));
+
   advisers_.resolve(second);
   EXPECT_EQ(awaitMessage(), "没有可以遣散的军师");
-  advisers_.relieve(5);
+
+  advisers_.relieve(post);
   passTime(0.2);
   EXPECT_TRUE(advisers_.isFreeAdviser(second));
   advisers_.resolve(second);
@@ -114,34 +136,40 @@ TEST_F(AdviserTest, holdPostsOneAtATime) {
   EXPECT_FALSE(advisers_.getInfoById(second));
 }
 
-TEST_F(AdviserTest, standByPostThenByKind) {
-  receive(LOGIN_SNAPSHOT,
-          R"({"adviserinfos": [{"id": 1, "typeId": 201}, {"id": 2, "typeId": 517}, {"id": 3, "typeId": 205, "pos": 4},
-                                      {"id": 4, "typeId": 401, "pos": 2}, {"id": 5, "typeId": 301, "pos": -1}]})");
-  std::vector<uint64_t> order;
-  for (const AdviserInfo& one : advisers_.getAllInfo()) order.push_back(one.id.value);
-  EXPECT_THAT(order, ElementsAre(5, 4, 3, 2, 1));
-  ASSERT_EQ(advisers_.getForeignSelectList().size(), 1);  // the best don't stoop to a post
-  EXPECT_EQ(advisers_.getForeignSelectList()[0].typeId, 201);
+// ---- lists and worth
+
+TEST_F(AdviserTest, theyAreListedByPostThenByKind) {
+  receive(LOGIN_SNAPSHOT, R"({"adviserinfos": [
+    {"id": 1, "typeId": 201}, {"id": 2, "typeId": 517}, {"id": 3, "typeId": 205, "pos": 4},
+    {"id": 4, "typeId": 401, "pos": 2}, {"id": 5, "typeId": 301, "pos": -1}]})");
+  std::vector<uint64_t> ids;
+  for (const AdviserInfo& adviser : advisers_.getAllInfo()) ids.push_back(adviser.id.value);
+  EXPECT_THAT(ids, ElementsAre(5, 4, 3, 2, 1));
+
+  ASSERT_EQ(advisers_.getForeignSelectList().size(), 1) << "the best can't be appointed to a post";
+  EXPECT_EQ(advisers_.getForeignSelectList()[0].typeId, kSunQian);
 
   // The advisers of another account are not mixed with these.
   receive(LOGIN_SNAPSHOT, R"({"adviserinfos": [{"id": 9, "typeId": 201}]})");
   EXPECT_EQ(advisers_.getAdvisers().size(), 1);
 }
 
-TEST_F(AdviserTest, areWorthWhatTheirTablesSay) {
+TEST_F(AdviserTest, theyAreWorthWhatTheirTablesSay) {
   struct {
     int typeId, post;
-    const char* value;
-  } posts[] = {{429, 9, "+25%"}, {429, 8, "+15%"}, {305, 1, "+15"}, {517, 2, "+0%"}, {413, 1, "+30"}};
-  for (auto [typeId, post, value] : posts) EXPECT_EQ(ConsigliereProxy::getForeignAddVul(typeId, post), value) << typeId;
+    const char* improvement;  // what the adviser adds to the effect of the post
+  } cases[] = {
+      {kKuaiYue, 9, "+25%"}, {kKuaiYue, 8, "+15%"}, {kMaLiang, 1, "+15"}, {kZhugeLiang, 2, "+0%"}, {kLuSu, 1, "+30"}};
+  for (auto [typeId, post, improvement] : cases)
+    EXPECT_EQ(ConsigliereProxy::getForeignAddVul(typeId, post), improvement) << typeId;
 
+  // Each post of a team holds 100 men. The first adviser is free and has a star, the second one holds a post.
   receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"attrInfos": [{"typeid": 106, "value": 100}, {"typeid": 110, "value": 24}]},
-                     "adviserinfos": [{"id": 1, "typeId": 401, "lv": 1}, {"id": 2, "typeId": 401, "pos": 1}]})");
+                              "adviserinfos": [{"id": 1, "typeId": 401, "lv": 1}, {"id": 2, "typeId": 401, "pos": 1}]})");
   EXPECT_DOUBLE_EQ(advisers_.getAdviserFight(Id{1}), 13260);
   EXPECT_EQ(advisers_.getMaxConsu(), Id{1});
   EXPECT_EQ(advisers_.getMaxCommandAdvicer(), 30);
-  EXPECT_FALSE(ConsigliereProxy::getLvData(201, 1));  // this adviser can't rise
+  EXPECT_FALSE(ConsigliereProxy::getLvData(kSunQian, 1)) << "this adviser can't have a star";
 }
 
 }  // namespace

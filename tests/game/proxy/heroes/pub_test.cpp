@@ -1,3 +1,4 @@
+// The tavern: draws at its banquet and its feast, and what a new day changes.
 #include "game/proxy/heroes/pub_proxy.h"
 
 #include "game/proxy/city/city_test.h"
@@ -11,55 +12,62 @@ using testing::IsEmpty;
 using testing::Optional;
 using testing::Pair;
 
+enum Command { ASK_BANQUET = 450000, DRAW_AT_BANQUET = 450004, DRAW_NINE_AT_FEAST = 450007, ASK_SHOP = 450011 };
+
 class PubTest : public CityTest {
  protected:
-  void begin(int level) {
+  // The player has a free draw at the banquet, three of its tokens and two of the feast's.
+  void logInAtLevel(int level) {
     receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"tanbaoFrees": [1, 0], "attrInfos": [{"typeid": 110, "value": )" +
                                 std::to_string(level) +
                                 R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
   }
   int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::PUB); }
+
   PubProxy& pub_ = proxy<PubProxy>();
 };
 
-TEST_F(PubTest, drawsAndIsRefused) {
-  begin(20);
+TEST_F(PubTest, aDrawChangesTheLimitsUnlessItIsRefused) {
+  logInAtLevel(20);
   EventCounter opened(AppEvent::PROXY_PUB_OPEN);
-  receive(450004, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0, "banquetInfo": {"oneLotteryTime": 4}},
-                      "reward": {"power": 409, "typeid": 5, "num": 1}})");
-  EXPECT_THAT(opened.last.rewards, ElementsAre(RewardItem{409, 5, 1}));
+  receive(DRAW_AT_BANQUET, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0, "banquetInfo": {"oneLotteryTime": 4}},
+                               "reward": {"power": 409, "typeid": 5, "num": 1}})");
+  EXPECT_THAT(opened.last.rewards, ElementsAre(RewardItem{GamePowerConfig::Hero, 5, 1}));
   EXPECT_FALSE(opened.last.isNine);
   EXPECT_EQ(pub_.getPubFreeData(Pub::BANQUET), 0);
   EXPECT_EQ(pub_.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
   EXPECT_EQ(badge(), 5);
 
   // A refusal changes nothing, but the screen is told of it.
-  receive(450004, R"({"rs": -1})");
+  receive(DRAW_AT_BANQUET, R"({"rs": -1})");
   EXPECT_EQ(opened.times, 2);
   EXPECT_EQ(opened.last.rs, -1);
   EXPECT_THAT(opened.last.rewards, IsEmpty());
   EXPECT_EQ(pub_.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
 
-  receive(450007, R"({"rs": 0, "feastInfo": {"doubleTime": 2},
-                      "reward": [{"power": 412, "typeid": 16, "num": 2}, {"power": 401, "typeid": 4012, "num": 1}]})");
+  receive(DRAW_NINE_AT_FEAST,
+          R"({"rs": 0, "feastInfo": {"doubleTime": 2},
+              "reward": [{"power": 412, "typeid": 16, "num": 2}, {"power": 401, "typeid": 4012, "num": 1}]})");
   EXPECT_EQ(opened.last.pub, Pub::FEAST);
   EXPECT_EQ(opened.last.rewards.size(), 2);
   EXPECT_EQ(pub_.getDoubleTime(), 2);
 }
 
-TEST_F(PubTest, opensTheFeastAtItsLevelAndBeginsEachDayAnew) {
-  begin(7);
+TEST_F(PubTest, theFeastOpensAtItsLevelAndEachDayBeginsAnew) {
+  logInAtLevel(7);
   EXPECT_FALSE(PubProxy::isFeastOpenOrSay());
   EXPECT_THAT(ui_->messages, ElementsAre("主公达到8级开放盛宴"));
-  EXPECT_EQ(badge(), 4);  // without what the feast needs
-  begin(8);
+  EXPECT_EQ(badge(), 4) << "the feast's tokens don't count yet";
+  logInAtLevel(8);
   EXPECT_TRUE(PubProxy::isFeastOpenOrSay());
 
-  receive(450011, R"({"rs": 0, "drinkOrderTimeInfo": [{"typeId": 3, "changeTime": 2}]})");
-  EXPECT_THAT(pub_.getExchanges(), Optional(ElementsAre(Pair(3, 2))));
-  receive(450000, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0}})");
+  constexpr int exchanged = 3;  // a row of DrinkChangeConfig
+  receive(ASK_SHOP, R"({"rs": 0, "drinkOrderTimeInfo": [{"typeId": 3, "changeTime": 2}]})");
+  EXPECT_THAT(pub_.getExchanges(), Optional(ElementsAre(Pair(exchanged, 2))));
+  receive(ASK_BANQUET, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0}})");
+
   pub_.resetCountSyncData();
-  EXPECT_FALSE(pub_.getExchanges() || pub_.getLimit(Pub::BANQUET));  // what was known yesterday is gone
+  EXPECT_FALSE(pub_.getExchanges() || pub_.getLimit(Pub::BANQUET)) << "what was known yesterday is gone";
   EXPECT_EQ(pub_.getPubFreeData(Pub::BANQUET), 1);
   EXPECT_EQ(pub_.getPubFreeData(Pub::FEAST), 0);
 }
