@@ -506,8 +506,8 @@ TEST_F(BuildingTest, automaticBuildingLeavesCancelledUpgradesAloneUntilItIsSwitc
   passTime(0.2);
   receiveAttribute(Power::POWER_iron, 999'999);
   passTime(0.2);
-  EXPECT_EQ(takeUpgradeRequests(), 1);
   EXPECT_FALSE(hasAskedToUpgrade({kIronMine}));
+  EXPECT_EQ(takeUpgradeRequests(), 1);
 
   city_.buyBuildSize();
   passTime(0.2);
