@@ -7,163 +7,213 @@
 
 namespace {
 
+enum Command {
+  ALL_REGULAR = 230000,
+  CLAIM = 230001,
+  PROGRESS_MADE = 230007,
+  CHECK_END = 230008,
+  LIMITED_CHANGED = 230009,
+  REGULAR_BEGUN = 230010,
+  LIMITED_BEGUN = 230011,
+  GET_ONLINE_TIME = 230012,
+  TAKE_REWARD = 490001  // of a week card
+};
+
+// Regular activities of the stand-in server.
+constexpr int kOnlineGifts = 104, kLoginGifts = 105, kPowerRanking = 106, kOffers = 107;
+constexpr int kQuickSupplies = 110;  // run from the 120th to the 300th second
+constexpr int kDailySupplies = GameActivityOpen::FREE_SUPPLIES;
+
+constexpr int64_t kFarOff = 9'999'999'999;  // Unix seconds
+
 class ActivityTest : public ArmyTest {
  protected:
   using Effect = ActivityInfo::Effect;
-  const ActivityInfo& info(int id) {
+  using Button = ActivityInfo::Button;
+
+  void logInWithActivities(const std::string& list) { logInWith({}, R"("activitys": )" + list); }
+  void logInWithLimitedActivities(const std::vector<Json>& activities) {
+    logInWith({}, R"("limitActivitys": )" + Json(activities).dump());
+  }
+  static Json limitedActivity(int id, int kind, int64_t endTime = kFarOff) {
+    return {{"activityId", id}, {"uitype", kind}, {"effectId", 1}, {"endTime", endTime}};
+  }
+
+  const ActivityInfo& activity(int id) {
     const ActivityInfo* found = activities_.getDataById(id);
     if (found) return *found;
     static const ActivityInfo none;
     ADD_FAILURE() << "no activity " << id;
     return none;
   }
+  int stateOfRow(int activityId, size_t row) { return activity(activityId).effectInfos[row].iscanget; }
   int badge(RedPointType type) { return proxy<RedPointProxy>().getRedPointNum(type); }
-  std::vector<int> ids() {
-    std::vector<int> all;
-    for (const ActivityInfo& activity : activities_.getActivityInfo()) all.push_back(activity.activityId);
-    return all;
-  }
-  void give(const std::string& activitys) { logInWith({}, R"("activitys": )" + activitys); }
 
   ActivityProxy& activities_ = proxy<ActivityProxy>();
 };
 
 TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
   logIn();
-  const Effect& ready = info(105).effectInfos[1];
-  int before = badge(RedPointType::ACTIVITY);
-  int64_t gold = attribute(Power::POWER_gold);
-  EXPECT_TRUE(activities_.claim(info(105), ready));
-  EXPECT_FALSE(activities_.claim(info(105), ready));  // the first request has no answer yet
-  passTime(0.2);
-  EXPECT_EQ(info(105).effectInfos[1].iscanget, Effect::TAKEN);
-  EXPECT_EQ(attribute(Power::POWER_gold), gold + 50);
-  EXPECT_EQ(badge(RedPointType::ACTIVITY), before - 1);
+  const int badgeBefore = badge(RedPointType::ACTIVITY);
+  const int64_t goldBefore = attribute(Power::POWER_gold);
 
-  EXPECT_TRUE(activities_.buy(info(107), info(107).effectInfos[0]));
+  const Effect& giftOfSecondDay = activity(kLoginGifts).effectInfos[1];
+  EXPECT_TRUE(activities_.claim(activity(kLoginGifts), giftOfSecondDay));
+  EXPECT_FALSE(activities_.claim(activity(kLoginGifts), giftOfSecondDay)) << "the first request has no answer yet";
   passTime(0.2);
-  EXPECT_EQ(info(107).effectInfos[0].limit, 1);
-  EXPECT_EQ(info(107).effectInfos[0].iscanget, Effect::OFFER);
-  EXPECT_EQ(attribute(Power::POWER_gold), gold + 50 - 120);
+  EXPECT_EQ(stateOfRow(kLoginGifts, 1), Effect::TAKEN);
+  EXPECT_EQ(attribute(Power::POWER_gold), goldBefore + 50);
+  EXPECT_EQ(badge(RedPointType::ACTIVITY), badgeBefore - 1);
 
-  EXPECT_TRUE(activities_.claimButton(info(106), 1));  // the reward of his rank
+  EXPECT_TRUE(activities_.buy(activity(kOffers), activity(kOffers).effectInfos[0]));
   passTime(0.2);
-  EXPECT_EQ(info(106).buttons[1].type, ActivityInfo::Button::TAKEN);
-  EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD);
+  EXPECT_EQ(activity(kOffers).effectInfos[0].limit, 1);
+  EXPECT_EQ(stateOfRow(kOffers, 0), Effect::OFFER);
+  EXPECT_EQ(attribute(Power::POWER_gold), goldBefore + 50 - 120);
+
+  constexpr size_t rewardOfOwnRank = 1;
+  EXPECT_TRUE(activities_.claimButton(activity(kPowerRanking), rewardOfOwnRank));
+  passTime(0.2);
+  EXPECT_EQ(activity(kPowerRanking).buttons[rewardOfOwnRank].type, Button::TAKEN);
+  EXPECT_EQ(stateOfRow(kPowerRanking, 4), Effect::AHEAD);
 }
 
 // The operator may change an activity while a tap in it waits for its answer.
-TEST_F(ActivityTest, aButtonThatIsGoneTakesNothingWithIt) {
+TEST_F(ActivityTest, anAnswerAboutAButtonThatIsGoneChangesNoOther) {
   const std::string rows = R"("effectInfos": [{"sort": 1, "iscanget": 1}])";
-  give(R"([{"activityId": 7, "buttons": [{"type": 1}, {"type": 1}], )" + rows + "}]");
-  EXPECT_TRUE(activities_.claimButton(info(7), 1));
-  receive(230000, R"({"rs": 0, "activitys": [{"activityId": 7, "buttons": [{"type": 1}], )" + rows + "}]}");
-  ASSERT_EQ(info(7).buttons.size(), 1u);
-  receive(230001, R"({"rs": 0})");
-  EXPECT_EQ(info(7).buttons[0].type, 1);
+  logInWithActivities(R"([{"activityId": 7, "buttons": [{"type": 1}, {"type": 1}], )" + rows + "}]");
+  EXPECT_TRUE(activities_.claimButton(activity(7), 1));
+
+  receive(ALL_REGULAR, R"({"rs": 0, "activitys": [{"activityId": 7, "buttons": [{"type": 1}], )" + rows + "}]}");
+  ASSERT_EQ(activity(7).buttons.size(), 1u);
+
+  receive(CLAIM, R"({"rs": 0})");
+  EXPECT_EQ(activity(7).buttons[0].type, Button::GO);
 }
 
 TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
   logIn();
-  size_t all = activities_.getActivityInfo().size();
-  EXPECT_FALSE(activities_.getDataById(110));
+  const size_t countBefore = activities_.getActivityInfo().size();
+  EXPECT_FALSE(activities_.getDataById(kQuickSupplies));
+
   passTime(125);
-  EXPECT_TRUE(activities_.getDataById(110));
-  EXPECT_EQ(activities_.getActivityInfo().size(), all + 1);
+  EXPECT_TRUE(activities_.getDataById(kQuickSupplies));
+  EXPECT_EQ(activities_.getActivityInfo().size(), countBefore + 1);
   EXPECT_TRUE(std::ranges::is_sorted(activities_.getActivityInfo(), {}, &ActivityInfo::sort));
-  EXPECT_EQ(info(104).effectInfos[1].iscanget, Effect::REWARD);  // two minutes in the game
-  EXPECT_EQ(info(104).effectInfos[2].iscanget, Effect::AHEAD);
-  EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD) << "it isn't won by waiting";
+  EXPECT_EQ(stateOfRow(kOnlineGifts, 1), Effect::REWARD) << "for two minutes in the game";
+  EXPECT_EQ(stateOfRow(kOnlineGifts, 2), Effect::AHEAD);
+  EXPECT_EQ(stateOfRow(kPowerRanking, 4), Effect::AHEAD) << "it isn't won by waiting";
+
   passTime(185);
-  EXPECT_FALSE(activities_.getDataById(110));
-  EXPECT_EQ(info(39).effectInfos[0].iscanget, Effect::REWARD);  // five minutes of today
-  EXPECT_EQ(info(39).effectInfos[1].iscanget, Effect::AHEAD);
+  EXPECT_FALSE(activities_.getDataById(kQuickSupplies));
+  EXPECT_EQ(stateOfRow(kDailySupplies, 0), Effect::REWARD) << "for five minutes of today";
+  EXPECT_EQ(stateOfRow(kDailySupplies, 1), Effect::AHEAD);
 }
 
-TEST_F(ActivityTest, theTimeBeforeTheLoginCounts) {
+TEST_F(ActivityTest, timeOnlineBeforeTheLoginCounts) {
   logInWith({}, R"("actorInfo": {"totalOnlineTime": 50}, "activitys": [{"activityId": 1, "effectInfos": [
       {"sort": 1, "iscanget": 3, "conditiontype": 102, "condition2": 60}]}])");
+
   passTime(11);
-  EXPECT_TRUE(server_.wasSent(230012, "{}"));
+
+  EXPECT_TRUE(server_.wasSent(GET_ONLINE_TIME, "{}")) << "a reward for 60 seconds online is due";
 }
 
-// An answer ends the question, whatever it says: ten without one would close the link.
+// Any answer ends the question, also a refusal: after ten questions without an answer the client closes the link.
 TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
   logIn();
-  server_.answer(230010, R"({"rs": 0})");
+  server_.answer(REGULAR_BEGUN, R"({"rs": 0})");
   takeSentCommands();
   passTime(125);
-  EXPECT_GE(std::ranges::count(takeSentCommands(), 230010), 1);
+  EXPECT_GE(std::ranges::count(takeSentCommands(), REGULAR_BEGUN), 1);
   passTime(6);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), 230010), 2);
-  server_.answer(230010, R"({"rs": 1, "nextOpenId": 110})");  // in less than a second, which the server rounds down
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), REGULAR_BEGUN), 2);
+
+  // The activity begins in less than a second, which the server rounds down to 0.
+  server_.answer(REGULAR_BEGUN, R"({"rs": 1, "nextOpenId": 110})");
   passTime(6);
   takeSentCommands();
   passTime(6);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), 230010), 2);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), REGULAR_BEGUN), 2);
 }
 
-TEST_F(ActivityTest, aNewDayBeginsDailyOnesAnew) {
-  give(R"([{"activityId": 1, "resettime": 1, "already": 50, "total": 90, "effectInfos": [
+TEST_F(ActivityTest, aNewDayBeginsDailyActivitiesAnew) {
+  constexpr int daily = 1, lasting = 2;
+  logInWithActivities(R"([{"activityId": 1, "resettime": 1, "already": 50, "total": 90, "effectInfos": [
       {"sort": 1, "iscanget": 4, "limit": 1, "totalLimit": 300}, {"sort": 2, "iscanget": 2, "limit": 2, "totalLimit": 40}]},
       {"activityId": 2, "effectInfos": [{"sort": 1, "iscanget": 4}]}])");
-  EXPECT_FALSE(activities_.isActivityHide(info(1)));
-  EXPECT_TRUE(activities_.isActivityHide(info(2)));
+  EXPECT_FALSE(activities_.isActivityHide(activity(daily)));
+  EXPECT_TRUE(activities_.isActivityHide(activity(lasting)));
+
   activities_.resetCountSyncData();
-  EXPECT_EQ(info(1).already, 0);
-  EXPECT_EQ(info(1).total, 40);
-  EXPECT_EQ(info(1).effectInfos[0].iscanget, Effect::AHEAD);
-  EXPECT_EQ(info(1).effectInfos[1].iscanget, Effect::OFFER);
-  EXPECT_EQ(info(1).effectInfos[1].limit, 0);
-  EXPECT_TRUE(activities_.isActivityHide(info(2)));
+
+  EXPECT_EQ(activity(daily).already, 0);
+  EXPECT_EQ(activity(daily).total, 40);
+  EXPECT_EQ(stateOfRow(daily, 0), Effect::AHEAD);
+  EXPECT_EQ(stateOfRow(daily, 1), Effect::OFFER);
+  EXPECT_EQ(activity(daily).effectInfos[1].limit, 0);
+  EXPECT_TRUE(activities_.isActivityHide(activity(lasting)));
 }
 
-TEST_F(ActivityTest, progressIsToldByPlaceAndRow) {
-  give(R"([{"activityId": 1, "uitype": 4, "total": 90, "buttons": [{"type": 1, "name": "立刻前往"}],
+TEST_F(ActivityTest, progressNamesButtonsByPlaceAndRowsByNumber) {
+  logInWithActivities(R"([{"activityId": 1, "uitype": 4, "total": 90, "buttons": [{"type": 1, "name": "立刻前往"}],
             "effectInfos": [{"sort": 1, "iscanget": 3}, {"sort": 2, "iscanget": 3}]}])");
-  receive(230007, R"({"activityInfo": [{"activityId": 9}, {"activityId": 1, "already": 60, "buttons": [{"type": 2}],
+
+  receive(PROGRESS_MADE,
+          R"({"activityInfo": [{"activityId": 9}, {"activityId": 1, "already": 60, "buttons": [{"type": 2}],
             "effectInfos": [{"sort": 2, "iscanget": 1}, {"sort": 7, "iscanget": 1}]}]})");
-  EXPECT_EQ(info(1).already, 60);
-  EXPECT_EQ(info(1).total, 90);
-  EXPECT_EQ(info(1).buttons[0].name, "立刻领取");
-  EXPECT_EQ(info(1).effectInfos[0].iscanget, Effect::AHEAD);
-  EXPECT_EQ(badge(RedPointType::ACTIVITY), 2);
+
+  EXPECT_EQ(activity(1).already, 60);
+  EXPECT_EQ(activity(1).total, 90);
+  EXPECT_EQ(activity(1).buttons[0].name, "立刻领取");
+  EXPECT_EQ(stateOfRow(1, 0), Effect::AHEAD);
+  EXPECT_EQ(badge(RedPointType::ACTIVITY), 2) << "the button and the second row";
 }
 
-TEST_F(ActivityTest, limitedOnesAreListedOnce) {
-  auto& limited = proxy<LimitedActivityProxy>();
-  logInWith({}, R"("limitActivitys": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999}])");
-  receive(230011, R"({"rs": 1, "activityInfo": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999},
-            {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999}]})");
-  EXPECT_EQ(limited.getLimitActivityInfo().size(), 2u);
-  EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 2);  // a free forging in each
-  receive(230009, R"({"activityInfo": {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 0}})");
-  EXPECT_EQ(limited.getLimitActivityInfo().size(), 2u);
+TEST_F(ActivityTest, aLimitedActivityIsListedOnceUntilItIsWithdrawn) {
+  constexpr int forging = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID;
+  constexpr int first = 7, second = 8;
+  auto& limitedActivities = proxy<LimitedActivityProxy>();
+  logInWithLimitedActivities({limitedActivity(first, forging)});
+
+  const Json begun = Json::array({limitedActivity(first, forging), limitedActivity(second, forging)});
+  receive(LIMITED_BEGUN, Json{{"rs", 1}, {"activityInfo", begun}}.dump());
+  EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 2u);
+  EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 2) << "a free forging waits in each";
+
+  constexpr int64_t longAgo = 0;
+  receive(LIMITED_CHANGED, Json{{"activityInfo", limitedActivity(second, forging, longAgo)}}.dump());
+  EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 2u);
   EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 1);
-  receive(230008, R"({"activityIds": [7, 0, 99]})");
-  EXPECT_EQ(limited.getLimitActivityInfo().size(), 1u);
+
+  receive(CHECK_END, R"({"activityIds": [7, 0, 99]})");
+  EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 1u);
 }
 
 TEST_F(ActivityTest, anItemLeadsToTheScreenThatItNamesOrToThatOfItsKind) {
-  auto& limited = proxy<LimitedActivityProxy>();
-  logInWith({}, R"("limitActivitys": [{"activityId": 7, "uitype": 112, "effectId": 1, "endTime": 9999999999},
-            {"activityId": 8, "uitype": 125, "effectId": 1, "endTime": 9999999999}])");
-  EXPECT_EQ(limited.getRunningScreen("CollectBlessModule", 125), "CollectBlessModule");
-  EXPECT_EQ(limited.getRunningScreen("SmashEggModule", 125), "RichPowerfulVillageModule");
-  EXPECT_EQ(limited.getRunningScreen("SmashEggModule", 111), "");
+  constexpr int blessings = ActivityDefine::LIMIT_COLLECTBLESS_ID, eggs = ActivityDefine::LIMIT_SMASHEGG_ID;
+  constexpr int manor = ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID;
+  auto& limitedActivities = proxy<LimitedActivityProxy>();
+  logInWithLimitedActivities({limitedActivity(7, blessings), limitedActivity(8, manor)});
+
+  EXPECT_EQ(limitedActivities.getRunningScreen("CollectBlessModule", manor), "CollectBlessModule");
+  EXPECT_EQ(limitedActivities.getRunningScreen("SmashEggModule", manor), "RichPowerfulVillageModule");
+  EXPECT_EQ(limitedActivities.getRunningScreen("SmashEggModule", eggs), "");
 }
 
-// The card can be claimed as long as it is owned, also when none is for sale any more.
+// A card pays for as long as the player has it, also when none is for sale any more.
 TEST_F(ActivityTest, aWeekCardPaysOnceADay) {
   auto& cards = proxy<ChargeCardProxy>();
   logInWith({}, R"("chargeCardOpenInfo": {"chargeCardInfo": [{"id": 1, "remainTimes": 2}]})");
   EXPECT_EQ(cards.getWeekCardOpenInfo(), 0);
   EXPECT_EQ(badge(RedPointType::ACTIVITY), 1);
-  receive(490001, R"({"rs": 0, "id": 1, "remainTimes": 1})");
+
+  receive(TAKE_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 1})");
   EXPECT_EQ(badge(RedPointType::ACTIVITY), 0);
+
   cards.resetCountSyncData();
   EXPECT_TRUE(cards.isRewardReady());
-  receive(490001, R"({"rs": 0, "id": 1, "remainTimes": 0})");
+  receive(TAKE_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 0})");
   EXPECT_FALSE(cards.getWeekCardInfo());
 }
 

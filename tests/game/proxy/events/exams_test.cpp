@@ -7,21 +7,30 @@
 
 namespace {
 
+namespace province {
+enum Command { GET_STATE = 370000, ANSWER = 370002, SKIP_QUESTION = 370005 };
+}
+namespace palace {
+enum Command { GET_STATE = 370100, ANSWER = 370102 };
+}
+
 class ExamTest : public ArmyTest {
  protected:
-  void begin() {
+  void logInWithExams() {
     logInWith({}, R"("serverActivityInfo": [{"activityId": 3, "type": 203}, {"activityId": 4, "type": 204}])");
   }
+
   ProvincialExamProxy& province_ = proxy<ProvincialExamProxy>();
   PalaceExamProxy& palace_ = proxy<PalaceExamProxy>();
 };
 
-TEST_F(ExamTest, anAnswerMovesOnOnceAndOnlyItsOwnQuestion) {
-  begin();
-  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3]}})");
+TEST_F(ExamTest, anAnswerCountsOnceAndOnlyForItsOwnQuestion) {
+  logInWithExams();
+  receive(province::GET_STATE,
+          R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3]}})");
   EXPECT_TRUE(province_.answer(1));
   EXPECT_FALSE(province_.answer(2));
-  receive(370002, R"({"rs": 1, "integral": 2})");
+  receive(province::ANSWER, R"({"rs": 1, "integral": 2})");
   EXPECT_EQ(province_.getInfo().sort, 2);
   EXPECT_EQ(province_.getInfo().integral, 2);
   EXPECT_EQ(province_.getMark(1).choice, 1);
@@ -29,108 +38,129 @@ TEST_F(ExamTest, anAnswerMovesOnOnceAndOnlyItsOwnQuestion) {
 
   // The server has gone on to the next question by itself before the answer came.
   EXPECT_TRUE(province_.answer(1));
-  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 2}})");
-  receive(370002, R"({"rs": 0, "integral": 7})");
-  EXPECT_EQ(province_.getInfo().question(), 3);
-  EXPECT_TRUE(province_.answer(1));
-  receive(370002, R"({"rs": -1})");
+  receive(province::GET_STATE, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 2}})");
+  receive(province::ANSWER, R"({"rs": 0, "integral": 7})");
   EXPECT_EQ(province_.getInfo().question(), 3);
 
   EXPECT_TRUE(province_.answer(1));
-  receive(370002, R"({"rs": 0, "integral": 12})");
+  receive(province::ANSWER, R"({"rs": -1})");
+  EXPECT_EQ(province_.getInfo().question(), 3) << "the answer was refused";
+
+  EXPECT_TRUE(province_.answer(1));
+  receive(province::ANSWER, R"({"rs": 0, "integral": 12})");
   EXPECT_TRUE(province_.getInfo().isAllOver());
-  EXPECT_EQ(province_.getQuestionTime(), 0);  // nothing is left to wait for
+  EXPECT_EQ(province_.getQuestionTime(), 0) << "nothing is left to wait for";
   EXPECT_FALSE(province_.answer(1));
 }
 
-TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
+TEST_F(ExamTest, inThePalaceTheNextQuestionComesWithTime) {
   connect();
-  server_.answer(370100, "null");
-  begin();
-  receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 2, "isOnRank": 1, "testIds": [1, 2, 3], "sort": 1}})");
+  server_.answer(palace::GET_STATE, "null");  // the test itself tells how far the exam is
+  logInWithExams();
+  receive(palace::GET_STATE,
+          R"({"rs": 0, "info": {"state": 2, "countTime": 2, "isOnRank": 1, "testIds": [1, 2, 3], "sort": 1}})");
+
   EXPECT_TRUE(palace_.answer(1));
-  receive(370102, R"({"rs": 0, "integral": 10, "answerTime": 4})");
+  receive(palace::ANSWER, R"({"rs": 0, "integral": 10, "answerTime": 4})");
   EXPECT_TRUE(palace_.isAnswered());
   EXPECT_FALSE(palace_.answer(2));
-  EXPECT_EQ(palace_.getInfo().integral, 0);  // points count when the question is over
+  EXPECT_EQ(palace_.getInfo().integral, 0) << "points count when the question is over";
+
   passTime(3);
   EXPECT_EQ(palace_.getInfo().sort, 2);
   EXPECT_EQ(palace_.getInfo().integral, 10);
   EXPECT_EQ(palace_.getInfo().answerTime, 4);
   EXPECT_FALSE(palace_.isAnswered());
-  passTime(16);  // one that nobody answers costs its whole time
-  EXPECT_EQ(palace_.getInfo().answerTime, 19);
+
+  passTime(16);
+  EXPECT_EQ(palace_.getInfo().answerTime, 19) << "a question without an answer costs its whole time";
 
   // The next exam begins at the same place with other questions.
-  receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 9, "isOnRank": 1, "testIds": [4, 5, 6], "sort": 1}})");
+  receive(palace::GET_STATE,
+          R"({"rs": 0, "info": {"state": 2, "countTime": 9, "isOnRank": 1, "testIds": [4, 5, 6], "sort": 1}})");
   EXPECT_FALSE(palace_.isAnswered());
 }
 
 // The server is at another question if it refuses the answer, or if the time for a question ended long ago.
-TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
+TEST_F(ExamTest, aClientOutOfStepAsksWhereTheExamIs) {
   connect();
-  server_.answer(370000, "null");
-  begin();
-  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3, 4]}})");
-  server_.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 1}})");
-  server_.answer(370002, R"({"rs": -2})");
+  server_.answer(province::GET_STATE, "null");
+  logInWithExams();
+  receive(province::GET_STATE,
+          R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3, 4]}})");
+
+  server_.answer(province::GET_STATE,
+                 R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 1}})");
+  server_.answer(province::ANSWER, R"({"rs": -2})");
   EXPECT_TRUE(province_.answer(1));
   passTime(0.5);
   EXPECT_EQ(province_.getInfo().sort, 2);
 
-  server_.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 400, "nextTime": 9, "hasNum": 3}})");
+  server_.answer(province::GET_STATE,
+                 R"({"rs": 0, "info": {"state": 2, "lessTime": 400, "nextTime": 9, "hasNum": 3}})");
   server_.forgetSent();
-  Clock::step(70);
+  Clock::step(70);  // the phone sleeps
   passTime(1.5);
-  EXPECT_FALSE(server_.wasSent(370005, "{}"));
+  EXPECT_FALSE(server_.wasSent(province::SKIP_QUESTION, "{}"));
   EXPECT_EQ(province_.getInfo().sort, 4);
 }
 
-// The time runs out while the player's answer is on its way. He is told to wait only when he taps in vain.
-TEST_F(ExamTest, whatTheClientAsksByItselfTellsHimNothing) {
+// If a question's time ends while the player's answer is on its way, the client can't go on to the next question yet.
+// The player needn't know: he is told to wait only when he taps in vain.
+TEST_F(ExamTest, onlyATapInVainTellsThePlayerToWait) {
   connect();
-  server_.answer(370002, "null");
-  begin();
-  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 2, "testIds": [1, 2, 3]}})");
+  server_.answer(province::ANSWER, "null");
+  logInWithExams();
+  receive(province::GET_STATE,
+          R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 2, "testIds": [1, 2, 3]}})");
   EXPECT_TRUE(province_.answer(1));
+
   ui_->messages.clear();
   passTime(4);
   EXPECT_THAT(ui_->messages, testing::IsEmpty());
+
   EXPECT_FALSE(province_.answer(2));
   EXPECT_THAT(ui_->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
 }
 
-TEST_F(ExamTest, areForLordsOfTheirLevel) {
+TEST_F(ExamTest, examsAreForLordsOfTheirLevel) {
   server_.play("beginner");
   logIn();
+
   passTime(250);
   EXPECT_TRUE(province_.start());
   EXPECT_EQ(awaitMessage(), "10级以上的主公才能参加乡试");
   EXPECT_EQ(province_.getInfo().state, ExamInfo::READY);
+
   passTime(120);
   EXPECT_EQ(palace_.getInfo().state, ExamInfo::READY);
   EXPECT_FALSE(palace_.getInfo().isOnRank);
 }
 
-// The palace still owes the last exam's reward while the next one runs; in the province it is what the points win now.
-TEST_F(ExamTest, aRewardThatIsOwedCanBeTaken) {
-  begin();
-  for (auto [state, inProvince] : std::map<int, int>{{1, 1}, {2, 0}, {3, 1}}) {
-    receive(370000, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}}.dump());
-    receive(370100, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}}.dump());
+// While an exam runs, the palace still owes the reward of the last one. In the province the reward is for the points of
+// this exam, and the player may win more of them.
+TEST_F(ExamTest, aRewardWaitsDuringAnExamOnlyInThePalace) {
+  logInWithExams();
+  const std::map<int, int> rewardsInProvince{{ExamInfo::READY, 1}, {ExamInfo::RUNNING, 0}, {ExamInfo::ENDED, 1}};
+  for (auto [state, inProvince] : rewardsInProvince) {
+    receive(province::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}}.dump());
+    receive(palace::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}}.dump());
+
     EXPECT_EQ(province_.getRewardCount(), inProvince) << state;
     EXPECT_EQ(palace_.getRewardCount(), 1) << state;
   }
 }
 
-TEST_F(ExamTest, theThreeChoicesHaveTheirNumbers) {
-  begin();
+TEST_F(ExamTest, theRightChoiceIsOneOfThreeNumbers) {
+  logInWithExams();
   for (int question : {1, 7, 8}) {  // the right answer is number 1, 2, 3
-    receive(370000, R"({"rs": 0, "info": {"state": 2, "testIds": [)" + std::to_string(question) + "]}}");
+    receive(province::GET_STATE, R"({"rs": 0, "info": {"state": 2, "testIds": [)" + std::to_string(question) + "]}}");
+
     std::set<int> ids;
     for (const ExamChoice& choice : province_.getChoices()) ids.insert(choice.id);
     EXPECT_EQ(ids, (std::set{1, 2, 3}));
-    Row row = ConfigDataManager::find(ConfigData::JuniorQuConfig, question);
+
+    const Row row = ConfigDataManager::find(ConfigData::JuniorQuConfig, question);
     auto right = std::ranges::find(province_.getChoices(), province_.getRightChoice(question), &ExamChoice::id);
     EXPECT_EQ(right->str, row.text("trueAnswer"));
   }

@@ -12,175 +12,221 @@
 
 namespace {
 
-class LotteriesTest : public ArmyTest {
- protected:
-  // Begins one activity of the kind, with the id 7.
-  void begin(int uitype, const std::string& more = {}) {
-    logInWith({}, R"("limitActivitys": [{"activityId": 7, "endTime": 9999999999, "effectId": 1, "uitype": )" +
-                      std::to_string(uitype) + "}]" + (more.empty() ? "" : ", " + more));
-  }
-  void set(int attribute, int64_t value) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", attribute}, {"value", value}}}}}.dump());
-  }
-  int badge() const { return proxy<RedPointProxy>().getRedPointById(7); }
+enum Command {
+  PULL_LEVER = 230003,
+  SPIN = 230022,
+  KINDLE = 230026,
+  SMASH = 230030,
+  SEAT_HERO = 230033,
+  TOAST = 230034,
+  DRAW_PIECES = 230042,
+  BUY_PIECES = 230043,
+  COMPOSE = 230044,
+  DRAW_LUCK = 230059,
+  ROLL = 570000
 };
 
-TEST_F(LotteriesTest, spentGoldBringsHammersForSoManyEggsADay) {
+constexpr int kActivity = 7;  // the id of the only activity that runs
+
+class LotteriesTest : public ArmyTest {
+ protected:
+  // `more` are further fields of the login snapshot: R"("list": [])".
+  void logInWithActivity(int kind, const std::string& more = {}) {
+    const Json activity{{"activityId", kActivity}, {"endTime", 9999999999}, {"effectId", 1}, {"uitype", kind}};
+    logInWith({}, R"("limitActivitys": [)" + activity.dump() + "]" + (more.empty() ? "" : ", " + more));
+  }
+  void setAttribute(int attribute, int64_t value) {
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", attribute}, {"value", value}}}}}.dump());
+  }
+  int badge() const { return proxy<RedPointProxy>().getRedPointById(kActivity); }
+};
+
+TEST_F(LotteriesTest, spentGoldBringsNoMoreHammersThanThereAreEggs) {
   auto& eggs = proxy<SmashEggProxy>();
-  begin(ActivityDefine::LIMIT_SMASHEGG_ID, R"("smashEggInfos": [{"spendTimes": 16, "remainTimes": 1}])");
-  set(Power::POWER_all_spend_coin, 250);
-  EXPECT_EQ(eggs.getSmashEggNumber(7).hammers, 3);  // 100 gold each
+  logInWithActivity(ActivityDefine::LIMIT_SMASHEGG_ID, R"("smashEggInfos": [{"spendTimes": 16, "remainTimes": 1}])");
+
+  setAttribute(Power::POWER_all_spend_coin, 250);
+  EXPECT_EQ(eggs.getSmashEggNumber(kActivity).hammers, 3) << "one from before, and two for 100 gold each";
   EXPECT_EQ(badge(), 3);
-  set(Power::POWER_all_spend_coin, 900);
-  EXPECT_EQ(eggs.getSmashEggNumber(7).hammers, 4);  // no more hammers than eggs that are left
-  EXPECT_TRUE(eggs.smash(7, 3));
-  EXPECT_FALSE(eggs.smash(7, 1));
-  receive(230030, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
-  EXPECT_EQ(eggs.getSmashEggNumber(7).eggs, 1);
+  setAttribute(Power::POWER_all_spend_coin, 900);
+  EXPECT_EQ(eggs.getSmashEggNumber(kActivity).hammers, 4) << "four eggs are left";
+
+  EXPECT_TRUE(eggs.smash(kActivity, 3));
+  EXPECT_FALSE(eggs.smash(kActivity, 1));
+  receive(SMASH, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
+  EXPECT_EQ(eggs.getSmashEggNumber(kActivity).eggs, 1);
+
   role_.resetCountSyncData();
   eggs.resetCountSyncData();
-  EXPECT_EQ(eggs.getSmashEggNumber(7).hammers, 0);
-  EXPECT_EQ(eggs.getSmashEggNumber(7).eggs, 20);
+  EXPECT_EQ(eggs.getSmashEggNumber(kActivity).hammers, 0);
+  EXPECT_EQ(eggs.getSmashEggNumber(kActivity).eggs, 20);
 }
 
 TEST_F(LotteriesTest, aSpinADayIsFreeAndOthersAreEarned) {
   auto& table = proxy<TurnTableProxy>();
-  begin(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, R"("turntableInfos": [{"id": 7, "times": 1}])");
-  EXPECT_EQ(table.getZPCount(7).left, 0);
-  set(Power::POWER_vipLevel, 2);
-  set(Power::POWER_all_spend_coin, 450);  // 199 gold a spin
-  EXPECT_EQ(table.getZPCount(7).left, 3);
-  EXPECT_EQ(table.getZPCount(7).all, 4);
+  logInWithActivity(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, R"("turntableInfos": [{"id": 7, "times": 1}])");
+  EXPECT_EQ(table.getZPCount(kActivity).left, 0);
+
+  setAttribute(Power::POWER_vipLevel, 2);
+  setAttribute(Power::POWER_all_spend_coin, 450);  // 199 gold a spin
+  EXPECT_EQ(table.getZPCount(kActivity).left, 3);
+  EXPECT_EQ(table.getZPCount(kActivity).all, 4);
+
   EventCounter spun{AppEvent::PROXY_UPDATE_ZPVIEW};
-  EXPECT_TRUE(table.spin(7, 10));
-  receive(230022, R"({"rs": -1})");
+  EXPECT_TRUE(table.spin(kActivity, 10));
+  receive(SPIN, R"({"rs": -1})");
   EXPECT_EQ(spun.times, 0);
-  EXPECT_TRUE(table.spin(7, 10));
-  receive(230022, R"({"rs": 0, "rewards": [1, 2, 3, 4, 5], "jifen": 40})");
-  EXPECT_EQ(table.getZPCount(7).left, 0);  // the count never falls below 0
-  EXPECT_EQ(table.recordOf(7).jifen, 40);
-  EXPECT_EQ(table.recordOf(8).jifen, 0);
+
+  EXPECT_TRUE(table.spin(kActivity, 10));
+  receive(SPIN, R"({"rs": 0, "rewards": [1, 2, 3, 4, 5], "jifen": 40})");
+  EXPECT_EQ(table.getZPCount(kActivity).left, 0) << "the count never falls below 0";
+  EXPECT_EQ(table.recordOf(kActivity).jifen, 40);
+  constexpr int otherActivity = 8;
+  EXPECT_EQ(table.recordOf(otherActivity).jifen, 0);
 }
 
 TEST_F(LotteriesTest, aRechargeLightsFirecrackers) {
   auto& squibs = proxy<SquibProxy>();
-  begin(ActivityDefine::LIMIT_SPRING_SQUIB_ID, R"("squibInfos": [{"activityId": 7, "pos": [4]}])");
-  for (auto [charge, earned] : std::map<int, int>{{0, 0}, {87, 0}, {88, 1}, {587, 1}, {588, 2}, {9887, 5}, {9888, 6}}) {
-    set(Power::POWER_today_charge, charge);
+  logInWithActivity(ActivityDefine::LIMIT_SPRING_SQUIB_ID, R"("squibInfos": [{"activityId": 7, "pos": [4]}])");
+
+  const std::map<int, int> earnedByCharge{{0, 0}, {87, 0}, {88, 1}, {587, 1}, {588, 2}, {9887, 5}, {9888, 6}};
+  for (auto [charge, earned] : earnedByCharge) {
+    setAttribute(Power::POWER_today_charge, charge);
     EXPECT_EQ(SquibProxy::getEarned(), earned) << charge;
-    EXPECT_EQ(squibs.getSquibCanTouchTime(7), std::max(0, earned - 1)) << charge;
+    constexpr int lit = 1;
+    EXPECT_EQ(squibs.getSquibCanTouchTime(kActivity), std::max(0, earned - lit)) << charge;
   }
-  EXPECT_TRUE(squibs.kindle(7, 2));
-  receive(230026, R"({"rs": 0, "activityId": 7})");
-  EXPECT_EQ(squibs.recordOf(7).pos, (std::vector{4, 2}));
+
+  EXPECT_TRUE(squibs.kindle(kActivity, 2));
+  receive(KINDLE, R"({"rs": 0, "activityId": 7})");
+  EXPECT_EQ(squibs.recordOf(kActivity).pos, (std::vector{4, 2}));
   EXPECT_EQ(badge(), 4);
 }
 
-TEST_F(LotteriesTest, theLeverTurnsForDrawsAlone) {
+TEST_F(LotteriesTest, theLeverTurnsOnlyForDraws) {
   EventCounter drawn{AppEvent::PROXY_LABA_DRAWN};
-  begin(ActivityDefine::LIMIT_ACTION_LABA_ID);
-  receive(230003, R"({"rs": 0, "labaInfo": {"activityId": 7, "free": 1, "price": 68, "rewardgroupId": 1}})");
-  EXPECT_EQ(drawn.times, 0);
+  logInWithActivity(ActivityDefine::LIMIT_ACTION_LABA_ID);
+  receive(PULL_LEVER, R"({"rs": 0, "labaInfo": {"activityId": 7, "free": 1, "price": 68, "rewardgroupId": 1}})");
+  EXPECT_EQ(drawn.times, 0) << "the server has only told the price";
   EXPECT_EQ(badge(), 1);
-  EXPECT_TRUE(proxy<LabaProxy>().draw(7, LabaInfo::TEN));
-  receive(230003, R"({"rs": 0, "labaInfo": {"activityId": 7, "type": 10, "rewardgroupId": 5}})");
+
+  EXPECT_TRUE(proxy<LabaProxy>().draw(kActivity, LabaInfo::TEN));
+  receive(PULL_LEVER, R"({"rs": 0, "labaInfo": {"activityId": 7, "type": 10, "rewardgroupId": 5}})");
   EXPECT_EQ(drawn.times, 1);
+
   LabaInfo once = drawn.last;
   once.type = LabaInfo::ONE;
-  auto ten = LabaProxy::getPrizes(drawn.last);
-  auto one = LabaProxy::getPrizes(once);
-  ASSERT_EQ(ten.size(), 2u);
-  EXPECT_EQ(ten[0].num, one[0].num * 10);
+  const auto prizesOfTen = LabaProxy::getPrizes(drawn.last);
+  const auto prizesOfOne = LabaProxy::getPrizes(once);
+  ASSERT_EQ(prizesOfTen.size(), 2u);
+  EXPECT_EQ(prizesOfTen[0].num, prizesOfOne[0].num * 10);
 }
 
 TEST_F(LotteriesTest, eachThrowOfTheDiceHasItsPrice) {
   auto& manor = proxy<RichManorProxy>();
-  begin(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
-        R"("richManorInfos": [{"activityId": 7, "state": 0, "changeTimes": 3}])");
-  EXPECT_EQ(manor.getPriceOfNextThrow(7).num, 1);
-  for (auto [left, price] : std::map<int, int>{{3, 2}, {2, 4}, {1, 8}, {0, 0}}) {
-    EXPECT_TRUE(manor.roll(7));
-    receive(570000,
-            Json{{"rs", 0},
-                 {"info", {{"activityId", 7}, {"state", 1}, {"diceInfo", {6, 6, 1, 2, 3, 4}}, {"changeTimes", left}}}}
-                .dump());
-    EXPECT_EQ(manor.getPriceOfNextThrow(7).num, price) << left;
+  logInWithActivity(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
+                    R"("richManorInfos": [{"activityId": 7, "state": 0, "changeTimes": 3}])");
+  EXPECT_EQ(manor.getPriceOfNextThrow(kActivity).num, 1);
+
+  const std::map<int, int> priceByThrowsLeft{{3, 2}, {2, 4}, {1, 8}, {0, 0}};
+  for (auto [throwsLeft, price] : priceByThrowsLeft) {
+    EXPECT_TRUE(manor.roll(kActivity));
+    const Json turn{
+        {"activityId", kActivity}, {"state", 1}, {"diceInfo", {6, 6, 1, 2, 3, 4}}, {"changeTimes", throwsLeft}};
+    receive(ROLL, Json{{"rs", 0}, {"info", turn}}.dump());
+    EXPECT_EQ(manor.getPriceOfNextThrow(kActivity).num, price) << throwsLeft;
   }
-  EXPECT_EQ(manor.recordOf(7).sixes(), 2);
-  EXPECT_EQ(manor.getPrize(7, 2).num, 3);
+
+  EXPECT_EQ(manor.recordOf(kActivity).sixes(), 2);
+  EXPECT_EQ(manor.getPrize(kActivity, 2).num, 3);
 }
 
-TEST_F(LotteriesTest, aSealTakesSoManyOfEachPiece) {
+TEST_F(LotteriesTest, aSealTakesFivePiecesOfEachKind) {
   auto& seals = proxy<BroadSealProxy>();
-  begin(ActivityDefine::LIMIT_BROADSEAL_ID,
-        R"("broadSealInfs": [{"activityId": 7, "broadPostInfos": [{"pos": 2, "num": 12}, {"pos": 7, "num": 5}]}])");
-  for (int pos : {1, 3, 4, 5, 6, 8, 9}) {
-    EXPECT_EQ(seals.getBroadSealIsCanComposeNum(7), 0) << "without piece " << pos;
-    EXPECT_TRUE(seals.buy(7, pos));
-    receive(230043, Json{{"rs", 0}, {"activityId", 7}, {"pos", pos}}.dump());
-  }
-  EXPECT_EQ(seals.getBroadSealIsCanComposeNum(7), 1);
-  EXPECT_TRUE(seals.compose(7));
-  receive(230044, R"({"rs": 0, "activityId": 7})");
-  EXPECT_EQ(seals.recordOf(7).numOfPieces(2), 7);
-  EXPECT_EQ(seals.recordOf(7).numOfPieces(1), 0);
+  logInWithActivity(
+      ActivityDefine::LIMIT_BROADSEAL_ID,
+      R"("broadSealInfs": [{"activityId": 7, "broadPostInfos": [{"pos": 2, "num": 12}, {"pos": 7, "num": 5}]}])");
 
+  for (int missing : {1, 3, 4, 5, 6, 8, 9}) {
+    EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 0) << "without piece " << missing;
+    EXPECT_TRUE(seals.buy(kActivity, missing));
+    receive(BUY_PIECES, Json{{"rs", 0}, {"activityId", kActivity}, {"pos", missing}}.dump());
+  }
+  EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 1);
+
+  EXPECT_TRUE(seals.compose(kActivity));
+  receive(COMPOSE, R"({"rs": 0, "activityId": 7})");
+  EXPECT_EQ(seals.recordOf(kActivity).numOfPieces(2), 7);
+  EXPECT_EQ(seals.recordOf(kActivity).numOfPieces(1), 0);
+
+  constexpr int freeDraw = 0;
   EventCounter drawn{AppEvent::PROXY_BROADSEAL_COLLECT};
-  EXPECT_TRUE(seals.draw(7, 0));
-  receive(230042, R"({"rs": 0, "activityId": 7, "time": 0, "posInfos": [{"pos": 1, "num": 1}, {"pos": 2, "num": 7}]})");
-  EXPECT_EQ(drawn.last.changePosInfos, std::vector{1});
-  EXPECT_EQ(seals.getBroadSealFreeTime(7), 0);
+  EXPECT_TRUE(seals.draw(kActivity, freeDraw));
+  receive(DRAW_PIECES,
+          R"({"rs": 0, "activityId": 7, "time": 0, "posInfos": [{"pos": 1, "num": 1}, {"pos": 2, "num": 7}]})");
+  EXPECT_EQ(drawn.last.changePosInfos, std::vector{1}) << "the player had seven pieces of the second kind before";
+  EXPECT_EQ(seals.getBroadSealFreeTime(kActivity), 0);
 }
 
+// The first blessing takes 4 sheets of paper (4201) and 5 sticks of ink (4202). For the second, 4 of each are enough if
+// there is mugwort (4203), too.
 TEST_F(LotteriesTest, whatOneBlessingTakesIsGoneForTheNext) {
-  begin(ActivityDefine::LIMIT_COLLECTBLESS_ID,
-        R"("itemList": [{"typeid": 4201, "num": 9}, {"typeid": 4202, "num": 9}, {"typeid": 4203, "num": 10}])");
-  EXPECT_EQ(BlessProxy::getCollectBlessFullNumber(), 2);  // 4 and 5 of the common ones, then 4 and 4
+  logInWithActivity(
+      ActivityDefine::LIMIT_COLLECTBLESS_ID,
+      R"("itemList": [{"typeid": 4201, "num": 9}, {"typeid": 4202, "num": 9}, {"typeid": 4203, "num": 10}])");
+
+  EXPECT_EQ(BlessProxy::getCollectBlessFullNumber(), 2);
   EXPECT_EQ(badge(), 2);
 }
 
 TEST_F(LotteriesTest, whoSitsAtTheTableIsNotAskedAgain) {
+  constexpr int zhaoYun = 17, zhangFei = 20;
   auto& cooking = proxy<CookingProxy>();
-  begin(ActivityDefine::LIMIT_COOKINGWINE_ID,
-        R"("heroPieceInfos": [{"typeid": 17, "num": 1}, {"typeid": 20, "num": 3}, {"typeid": 99, "num": 3}])");
-  EXPECT_EQ(cooking.getGuests(7), (std::vector{20, 17}));
-  EXPECT_TRUE(cooking.seat(7, 1, 20));
-  receive(230033, R"({"rs": 0, "activityId": 7, "pos": 1, "typeId": 20})");
-  EXPECT_EQ(cooking.getGuests(7), std::vector{17});
-  EXPECT_EQ(cooking.getCookFreeTime(7), 1);
-  EXPECT_TRUE(cooking.toast(7, CookingProxy::FREE));
-  receive(230034, R"({"rs": 0, "info": [{"pos": 1, "typeId": 20, "fidelity": 1}], "integral": 10})");
-  EXPECT_EQ(cooking.getCookFreeTime(7), 0);
-  EXPECT_EQ(cooking.recordOf(7).seat(1).fidelity, 1);
-  set(PlayerPowerDefine::POWER_vipLevel, 1);
-  EXPECT_EQ(badge(), 1);  // nobles have another free cup
+  logInWithActivity(
+      ActivityDefine::LIMIT_COOKINGWINE_ID,
+      R"("heroPieceInfos": [{"typeid": 17, "num": 1}, {"typeid": 20, "num": 3}, {"typeid": 99, "num": 3}])");
+  EXPECT_EQ(cooking.getGuests(kActivity), (std::vector{zhangFei, zhaoYun}));
+
+  EXPECT_TRUE(cooking.seat(kActivity, 1, zhangFei));
+  receive(SEAT_HERO, R"({"rs": 0, "activityId": 7, "pos": 1, "typeId": 20})");
+  EXPECT_EQ(cooking.getGuests(kActivity), std::vector{zhaoYun});
+
+  EXPECT_EQ(cooking.getCookFreeTime(kActivity), 1);
+  EXPECT_TRUE(cooking.toast(kActivity, CookingProxy::FREE));
+  receive(TOAST, R"({"rs": 0, "info": [{"pos": 1, "typeId": 20, "fidelity": 1}], "integral": 10})");
+  EXPECT_EQ(cooking.getCookFreeTime(kActivity), 0);
+  EXPECT_EQ(cooking.recordOf(kActivity).seat(1).fidelity, 1);
+
+  setAttribute(Power::POWER_vipLevel, 1);
+  EXPECT_EQ(badge(), 1) << "nobles have another free cup";
 }
 
-// What was won flies into the bag when no screen shows it.
-TEST_F(LotteriesTest, whatWasWonIsSeenWithoutItsScreen) {
+TEST_F(LotteriesTest, prizesFlyIntoTheBagIfNoScreenShowsThem) {
   const struct {
-    int uitype;
-    std::function<bool()> ask;
+    int activityKind;
+    std::function<bool()> play;
     int command;
     std::string answer;
-  } draws[] = {
-      {ActivityDefine::LIMIT_SMASHEGG_ID, [] { return proxy<SmashEggProxy>().smash(7, 1); }, 230030,
+  } cases[] = {
+      {ActivityDefine::LIMIT_SMASHEGG_ID, [] { return proxy<SmashEggProxy>().smash(kActivity, 1); }, SMASH,
        R"("rewardList": [{"power": 401, "typeid": 3134, "num": 2}])"},
-      {ActivityDefine::LIMIT_CHANGELUCK_ID, [] { return proxy<ChangeLuckProxy>().draw(7, 1); }, 230059,
+      {ActivityDefine::LIMIT_CHANGELUCK_ID, [] { return proxy<ChangeLuckProxy>().draw(kActivity, 1); }, DRAW_LUCK,
        R"("rewardId": 1, "fortuneInfo": {"id": 7})"},
-      {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, [] { return proxy<TurnTableProxy>().spin(7, 1); }, 230022,
-       R"("rewards": [1])"},
-      {ActivityDefine::LIMIT_ACTION_LABA_ID, [] { return proxy<LabaProxy>().draw(7, LabaInfo::ONE); }, 230003,
-       R"("labaInfo": {"activityId": 7, "type": 2, "rewardgroupId": 5})"},
-      {ActivityDefine::LIMIT_SPRING_SQUIB_ID, [] { return proxy<SquibProxy>().kindle(7, 1); }, 230026,
+      {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, [] { return proxy<TurnTableProxy>().spin(kActivity, 1); },
+       SPIN, R"("rewards": [1])"},
+      {ActivityDefine::LIMIT_ACTION_LABA_ID, [] { return proxy<LabaProxy>().draw(kActivity, LabaInfo::ONE); },
+       PULL_LEVER, R"("labaInfo": {"activityId": 7, "type": 2, "rewardgroupId": 5})"},
+      {ActivityDefine::LIMIT_SPRING_SQUIB_ID, [] { return proxy<SquibProxy>().kindle(kActivity, 1); }, KINDLE,
        R"("activityId": 7)"},
   };
-  for (const auto& draw : draws) {
-    SCOPED_TRACE(draw.command);
-    begin(draw.uitype);
+  for (const auto& [activityKind, play, command, answer] : cases) {
+    SCOPED_TRACE(command);
+    logInWithActivity(activityKind);
     ui_->animations.clear();
-    EXPECT_TRUE(draw.ask());
-    receive(draw.command, R"({"rs": 0, )" + draw.answer + "}");
+
+    EXPECT_TRUE(play());
+    receive(command, R"({"rs": 0, )" + answer + "}");
+
     ASSERT_EQ(ui_->animations.size(), 1u);
     EXPECT_FALSE(ui_->animations[0].rewards.empty());
   }

@@ -6,54 +6,66 @@
 
 namespace {
 
+enum Command { FORGE = 230017, GET_RANKING = 230019 };
+
+// Activities of the same kind: one is over, one runs, and in the last one today's free forging was used.
+constexpr int kEnded = 7, kRunning = 8, kUsedToday = 9;
+
 class ForgingTest : public ArmyTest {
  protected:
-  void begin() {
+  void logInWithActivities() {
     logInWith({}, R"("limitActivitys": [
         {"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 0},
         {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999},
         {"activityId": 9, "uitype": 105, "effectId": 2, "endTime": 9999999999, "ordnanceTime": 1}])");
   }
-  int free(int activity) const { return forging_.getPartsGodFreeTime(activity); }
+  int freeForgings(int activity) const { return forging_.getPartsGodFreeTime(activity); }
+
   ForgingProxy& forging_ = proxy<ForgingProxy>();
 };
 
-TEST_F(ForgingTest, oneIsFreeEachDayWhileItRuns) {
-  begin();
-  EXPECT_EQ(free(7), 0);  // this activity is over
-  EXPECT_EQ(free(8), 1);
-  EXPECT_EQ(free(9), 0);  // today's free one is used
-  EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(8), 1);
+TEST_F(ForgingTest, oneForgingIsFreeEachDayWhileTheActivityRuns) {
+  logInWithActivities();
+  EXPECT_EQ(freeForgings(kEnded), 0);
+  EXPECT_EQ(freeForgings(kRunning), 1);
+  EXPECT_EQ(freeForgings(kUsedToday), 0);
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(kRunning), 1);
 
-  EXPECT_TRUE(forging_.forge(8, ForgingProxy::FREE));
-  EXPECT_FALSE(forging_.forge(8, ForgingProxy::ONE));  // the first request has no answer yet
-  receive(230017, R"({"rs": -1})");
-  EXPECT_EQ(free(8), 1);
-  EXPECT_FALSE(forging_.getScore(8));
-  EXPECT_TRUE(forging_.forge(8, ForgingProxy::TEN));
-  receive(230017, R"({"rs": 0, "type": 10, "jifen": 120})");
-  EXPECT_EQ(free(8), 1);
-  EXPECT_EQ(forging_.getScore(8), 120);
-  EXPECT_TRUE(forging_.forge(8, ForgingProxy::FREE));
-  receive(230017, R"({"rs": 0, "type": 0, "jifen": 128})");
-  EXPECT_EQ(free(8), 0);
-  EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(8), 0);
+  EXPECT_TRUE(forging_.forge(kRunning, ForgingProxy::FREE));
+  EXPECT_FALSE(forging_.forge(kRunning, ForgingProxy::ONE)) << "the first request has no answer yet";
+  receive(FORGE, R"({"rs": -1})");
+  EXPECT_EQ(freeForgings(kRunning), 1);
+  EXPECT_FALSE(forging_.getScore(kRunning));
+
+  EXPECT_TRUE(forging_.forge(kRunning, ForgingProxy::TEN));
+  receive(FORGE, R"({"rs": 0, "type": 10, "jifen": 120})");
+  EXPECT_EQ(freeForgings(kRunning), 1);
+  EXPECT_EQ(forging_.getScore(kRunning), 120);
+
+  EXPECT_TRUE(forging_.forge(kRunning, ForgingProxy::FREE));
+  receive(FORGE, R"({"rs": 0, "type": 0, "jifen": 128})");
+  EXPECT_EQ(freeForgings(kRunning), 0);
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(kRunning), 0);
+
   forging_.resetCountSyncData();
-  EXPECT_EQ(free(8) + free(9), 2);
+  EXPECT_EQ(freeForgings(kRunning) + freeForgings(kUsedToday), 2);
 }
 
 TEST_F(ForgingTest, rankingsBelongToTheActivityThatWasAskedFor) {
-  begin();
+  constexpr int first = kRunning, second = kUsedToday, neverAsked = kEnded;
+  logInWithActivities();
   auto& rankings = proxy<ActivityRankProxy>();
-  rankings.askRanking(8);
-  rankings.askRanking(9);
-  receive(230019,
+
+  rankings.askRanking(first);
+  rankings.askRanking(second);
+  receive(GET_RANKING,
           R"({"activityRankInfos": [{"rank": 1, "name": "曹操", "rankValue": 900}], "myRankInfo": {"rank": 4}})");
-  receive(230019, R"({"myRankInfo": {"rankValue": 30}})");
-  EXPECT_EQ(rankings.getOwnPlace(8).rank, 4);
-  EXPECT_TRUE(rankings.getRankInfoById(9)->activityRankInfos.empty());
-  EXPECT_EQ(rankings.getOwnPlace(9).rankValue, 30);
-  EXPECT_FALSE(rankings.getRankInfoById(7));
+  receive(GET_RANKING, R"({"myRankInfo": {"rankValue": 30}})");
+
+  EXPECT_EQ(rankings.getOwnPlace(first).rank, 4);
+  EXPECT_TRUE(rankings.getRankInfoById(second)->activityRankInfos.empty());
+  EXPECT_EQ(rankings.getOwnPlace(second).rankValue, 30);
+  EXPECT_FALSE(rankings.getRankInfoById(neverAsked));
 }
 
 }  // namespace

@@ -15,28 +15,57 @@
 
 namespace {
 
+enum Command {
+  GET_SHOP_OR_EXCHANGE = 220002,
+  GET_OR_RAISE_HALL = 220007,
+  GET_OR_RAISE_SCIENCE = 220010,
+  GET_WELFARE = 220012,
+  CHANGE_MEMBER = 220201,
+  GET_APPLICATION_COUNT = 220205,
+  EDIT_SETTINGS = 220210,
+  HELP = 220501,
+  CALLS_CHANGED = 220502,
+  DISSOLVE = 220503,
+  GET_HUB = 220600,
+  ANNOUNCE_GIFTS = 220700,
+  GET_CAMPAIGN = 270000,
+  UPGRADES_CHANGED = 280016,
+  GET_TASKS = 590000
+};
+
+// The `type` of CHANGE_MEMBER.
+enum MemberAction { EXPEL = 1, HAND_OVER, LEAVE, DISSOLVED };
+
+// Legions that a player without one finds: the first takes him at once, in the second an officer has to approve him.
+constexpr auto kOpenLegion = "江东水师", kClosedLegion = "桃园义师";
+
+constexpr Id kPlayerId{4294967299};
+
+std::string memberChange(MemberAction action, Id member) {
+  return Json{{"rs", 0}, {"type", action}, {"id", std::to_string(member.value)}}.dump();
+}
+
 class LegionTest : public CityTest {
  protected:
-  void loginAs(const std::string& account) {
+  // "veteran" leads a legion, "player" has none.
+  void logInAs(const std::string& account) {
     server_.play(account);
     logIn();
     legion_.askAll();
     passTime(0.2);
     server_.forgetSent();
   }
-  Id idOf(const std::string& name) {
+  void joinOpenLegion() {
+    legion_.apply(askIdOf(kOpenLegion));
+    passTime(0.3);
+  }
+  Id askIdOf(const std::string& name) {
     legion_.askLegions();
     passTime(0.1);
     const LegionShortInfo* found = lookUp(*legion_.getLegionApplyList(), name, &LegionShortInfo::name);
     return found ? found->id : Id();
   }
-  bool knowsNothing() const {
-    return !legion_.getMineInfo() && legion_.getMemberInfoList().empty() && legion_.getMineJob() == 0 &&
-           !legion_.getApplyInfos() && legion_.getApprovePoint() == 0 && !shop_.isKnown() && !welfare_.getPanelInfo() &&
-           welfare_.countGifts() == 0 && !welfare_.getWelfareLists() && !tasks_.getLegionTaskInfo() &&
-           !tasks_.getNews(LegionNewsInfo::PEOPLE) && !help_.getCalls() && !donations_.getArmyInfo() &&
-           !donations_.getTechInfo();
-  }
+
   void askEverything() {
     legion_.askHub();
     legion_.askApplications();
@@ -48,6 +77,13 @@ class LegionTest : public CityTest {
     donations_.askScience();
     passTime(0.3);
   }
+  bool isEverythingForgotten() const {
+    return !legion_.getMineInfo() && legion_.getMemberInfoList().empty() && legion_.getMineJob() == 0 &&
+           !legion_.getApplyInfos() && legion_.getApprovePoint() == 0 && !shop_.isKnown() && !welfare_.getPanelInfo() &&
+           welfare_.countGifts() == 0 && !welfare_.getWelfareLists() && !tasks_.getLegionTaskInfo() &&
+           !tasks_.getNews(LegionNewsInfo::PEOPLE) && !help_.getCalls() && !donations_.getArmyInfo() &&
+           !donations_.getTechInfo();
+  }
 
   LegionProxy& legion_ = proxy<LegionProxy>();
   LegionDonationProxy& donations_ = proxy<LegionDonationProxy>();
@@ -57,203 +93,238 @@ class LegionTest : public CityTest {
   LegionHelpProxy& help_ = proxy<LegionHelpProxy>();
 };
 
+// ---- ways in and out
+
 TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
-  loginAs("player");
-  Id open = idOf("江东水师");
-  legion_.apply(open);
+  logInAs("player");
+  const Id openLegion = askIdOf(kOpenLegion);
+  legion_.apply(openLegion);
   passTime(0.3);
-  EXPECT_EQ(role_.getLegionId(), open);
-  EXPECT_EQ(role_.getLegionName(), "江东水师");
-  EXPECT_TRUE(server_.wasSent(220012, "{}") && server_.wasSent(270000, "{}"));
+  EXPECT_EQ(role_.getLegionId(), openLegion);
+  EXPECT_EQ(role_.getLegionName(), kOpenLegion);
+  EXPECT_TRUE(server_.wasSent(GET_WELFARE, "{}") && server_.wasSent(GET_CAMPAIGN, "{}"));
   EXPECT_EQ(legion_.getMineJob(), LegionProxy::MEMBER);
   EXPECT_TRUE(legion_.getMemberInfo(role_.getPlayerId()));
-  auto gift = [] { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); };
-  ASSERT_TRUE(gift());
-  proxy<ActivityProxy>().claimButton(*gift(), 0);
+
+  auto giftForJoining = [] { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); };
+  ASSERT_TRUE(giftForJoining());
+  proxy<ActivityProxy>().claimButton(*giftForJoining(), 0);
   passTime(1);
-  EXPECT_FALSE(gift()) << "the activity had only this gift";
-  EXPECT_EQ(role_.getLegionId(), open);
+  EXPECT_FALSE(giftForJoining()) << "the activity had only this gift";
+  EXPECT_EQ(role_.getLegionId(), openLegion);
+
   GameProxys::resetAttr();
   EXPECT_FALSE(legion_.takeWelcome()) << "the welcome was not for the next account";
 }
 
-TEST_F(LegionTest, aRenamedLegionIsToldOfAnew) {
-  constexpr int token = 3351;
-  loginAs("veteran");
-  server_.give({{GamePowerConfig::Item, token, 1}});
-  proxy<ItemProxy>().useEspecialItem(token, "新名同盟");
+TEST_F(LegionTest, aRenamedLegionIsKnownByItsNewName) {
+  constexpr int renamingToken = 3351;
+  logInAs("veteran");
+  server_.give({{GamePowerConfig::Item, renamingToken, 1}});
+
+  proxy<ItemProxy>().useEspecialItem(renamingToken, "新名同盟");
   passTime(0.5);
+
   EXPECT_EQ(role_.getLegionName(), "新名同盟");
   EXPECT_EQ(legion_.getMineInfo()->name, "新名同盟");
 }
 
 TEST_F(LegionTest, anApplicationCanBeWithdrawnAndIsAnsweredLater) {
-  loginAs("player");
-  Id closed = idOf("桃园义师");
-  legion_.apply(closed);
-  EXPECT_EQ(awaitMessage(), TextWords::get(3148));
-  EXPECT_EQ(idOf("桃园义师"), closed);
-  legion_.withdraw(closed);
-  EXPECT_EQ(awaitMessage(), TextWords::get(3150));
+  logInAs("player");
+  const Id closedLegion = askIdOf(kClosedLegion);
+  legion_.apply(closedLegion);
+  EXPECT_EQ(awaitMessage(), TextWords::get(3148));  // 申请已送出，请等候审批
+  EXPECT_EQ(askIdOf(kClosedLegion), closedLegion);
+
+  legion_.withdraw(closedLegion);
+  EXPECT_EQ(awaitMessage(), TextWords::get(3150));  // 已取消申请
   passTime(10);
   EXPECT_FALSE(role_.hasLegion());
-  legion_.apply(closed);
+
+  legion_.apply(closedLegion);
   passTime(8);
-  EXPECT_EQ(role_.getLegionId(), closed);
-  EXPECT_EQ(legion_.getMineInfo()->name, "桃园义师");
+  EXPECT_EQ(role_.getLegionId(), closedLegion);
+  EXPECT_EQ(legion_.getMineInfo()->name, kClosedLegion);
 }
 
-// However the player comes out of his legion.
-TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
-  std::string own = R"("id": "4294967299")";
-  struct Way {
+TEST_F(LegionTest, nothingOfALegionIsLeftHoweverThePlayerGetsOut) {
+  const struct {
     int command;
-    std::string push;
-  };
-  for (const Way& way :
-       {Way{220201, R"({"rs": 0, "type": 1, )" + own + "}"}, Way{220201, R"({"rs": 0, "type": 3, )" + own + "}"},
-        Way{220201, R"({"rs": 0, "type": 4, )" + own + "}"}, Way{220503, R"({"rs": 0})"},
-        Way{20002, R"({"diffs": [{"typeid": 118, "value": 0}]})"}}) {
-    loginAs("veteran");
+    std::string message;
+  } waysOut[] = {{CHANGE_MEMBER, memberChange(EXPEL, kPlayerId)},
+                 {CHANGE_MEMBER, memberChange(LEAVE, kPlayerId)},
+                 {CHANGE_MEMBER, memberChange(DISSOLVED, kPlayerId)},
+                 {DISSOLVE, R"({"rs": 0})"},
+                 {ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 118, "value": 0}]})"}};  // the legion's id
+  for (const auto& [command, message] : waysOut) {
+    logInAs("veteran");
     askEverything();
-    ASSERT_FALSE(knowsNothing());
+    ASSERT_FALSE(isEverythingForgotten());
     donations_.donateToHall(Donation::GOLD);
     passTime(0.1);
+
     EventCounter<None> left(AppEvent::PROXY_LEGION_EXIT_INFO);
-    server_.push(way.command, way.push);
+    server_.push(command, message);
     passTime(0.2);
     EXPECT_FALSE(role_.hasLegion());
     EXPECT_TRUE(role_.getLegionId().isZero());
-    EXPECT_TRUE(knowsNothing()) << way.push;
+    EXPECT_TRUE(isEverythingForgotten()) << message;
     EXPECT_EQ(left.times, 1);
+
     server_.forgetSent();
     donations_.announce(DonationTo::HALL);
     passTime(0.1);
-    EXPECT_FALSE(server_.wasSent(220700, "{}"));
+    EXPECT_FALSE(server_.wasSent(ANNOUNCE_GIFTS, "{}"));
   }
 }
 
-TEST_F(LegionTest, whatHappenedWhileThePlayerWasAwayCounts) {
-  loginAs("veteran");
+TEST_F(LegionTest, aLegionThatWasLostBetweenTwoLoginsIsForgotten) {
+  logInAs("veteran");
   askEverything();
-  server_.play("player");  // this player has no legion
+  server_.play("player");
   logIn();
-  EXPECT_TRUE(knowsNothing());
+  EXPECT_TRUE(isEverythingForgotten());
 }
 
-TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
-  loginAs("veteran");
+// ---- members
+
+TEST_F(LegionTest, aMemberWhoLeavesChangesNothingElse) {
+  logInAs("veteran");
   askEverything();
-  int members = legion_.getMineInfo()->curNum;
-  int waiting = legion_.getApprovePoint();
-  Id gone = legion_.getOtherMembers().front().id;
-  server_.push(220201, fmt::format(R"({{"rs": 0, "type": 3, "id": "{}"}})", gone.value));
+  const int membersBefore = legion_.getMineInfo()->curNum;
+  const int applicationsBefore = legion_.getApprovePoint();
+
+  const Id leaver = legion_.getOtherMembers().front().id;
+  server_.push(CHANGE_MEMBER, memberChange(LEAVE, leaver));
   passTime(0.1);
-  EXPECT_FALSE(legion_.getMemberInfo(gone));
-  EXPECT_EQ(legion_.getMineInfo()->curNum, members - 1);
-  int place = 0;
-  for (const LegionMemberInfo& member : legion_.getMemberInfoList()) EXPECT_EQ(member.capityrank, ++place);
-  EXPECT_EQ(legion_.getApprovePoint(), waiting);
+
+  EXPECT_FALSE(legion_.getMemberInfo(leaver));
+  EXPECT_EQ(legion_.getMineInfo()->curNum, membersBefore - 1);
+  int rank = 0;
+  for (const LegionMemberInfo& member : legion_.getMemberInfoList()) {
+    ++rank;
+    EXPECT_EQ(member.capityrank, rank);
+  }
+  EXPECT_EQ(legion_.getApprovePoint(), applicationsBefore);
   EXPECT_TRUE(shop_.isKnown());
   EXPECT_FALSE(tasks_.getNews(LegionNewsInfo::PEOPLE)->empty());
 }
 
 TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
-  loginAs("veteran");
-  LegionMineInfo shown = *legion_.getMineInfo();
+  logInAs("veteran");
+  const LegionMineInfo shown = *legion_.getMineInfo();
   LegionMineInfo wanted = shown;
   EXPECT_FALSE(legion_.edit(shown, wanted));
-  EXPECT_EQ(awaitMessage(), TextWords::get(3008));
+  EXPECT_EQ(awaitMessage(), TextWords::get(3008));  // 没有任何改动
+
   wanted.affiche = "今晚攻城";
   EXPECT_TRUE(legion_.edit(shown, wanted));
   passTime(0.1);
   EXPECT_THAT(server_.sent(), testing::Contains(R"(220210 {"affiche":"今晚攻城","updateList":[5]})"));
   EXPECT_EQ(legion_.getMineInfo()->affiche, "今晚攻城");
-  server_.push(220210, R"({"rs": 0, "joinCond1": 30, "affiche": "", "updateList": [2]})");
+
+  server_.push(EDIT_SETTINGS, R"({"rs": 0, "joinCond1": 30, "affiche": "", "updateList": [2]})");
   passTime(0.1);
   EXPECT_EQ(legion_.getMineInfo()->joinCond1, 30);
-  EXPECT_EQ(legion_.getMineInfo()->affiche, "今晚攻城");
-  server_.push(220210, R"({"rs": 0, "updateList": [2]})");
+  EXPECT_EQ(legion_.getMineInfo()->affiche, "今晚攻城") << "the list names only the second setting";
+
+  server_.push(EDIT_SETTINGS, R"({"rs": 0, "updateList": [2]})");
   passTime(0.1);
   EXPECT_EQ(legion_.getMineInfo()->joinCond1, 0) << "the server leaves out what is 0";
 }
 
 TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
-  loginAs("veteran");
+  logInAs("veteran");
   legion_.askApplications();
   passTime(0.1);
-  int waiting = legion_.getApprovePoint();
-  int members = legion_.getMineInfo()->curNum;
-  ASSERT_GT(waiting, 1);
+  const int applicationsBefore = legion_.getApprovePoint();
+  const int membersBefore = legion_.getMineInfo()->curNum;
+  ASSERT_GT(applicationsBefore, 1);
+
   legion_.refuse(legion_.getApplyInfos()->at(1).id);
   passTime(0.1);
-  EXPECT_EQ(legion_.getMineInfo()->curNum, members);
-  Id welcome = legion_.getApplyInfos()->at(0).id;
-  legion_.accept(welcome);
+  EXPECT_EQ(legion_.getMineInfo()->curNum, membersBefore);
+
+  const Id newMember = legion_.getApplyInfos()->at(0).id;
+  legion_.accept(newMember);
   passTime(0.1);
-  ASSERT_TRUE(legion_.getMemberInfo(welcome));
-  EXPECT_EQ(legion_.getMineInfo()->curNum, members + 1);
-  EXPECT_EQ(legion_.getApprovePoint(), waiting - 2);
-  legion_.setJob(welcome, LegionProxy::DEPUTY);
+  ASSERT_TRUE(legion_.getMemberInfo(newMember));
+  EXPECT_EQ(legion_.getMineInfo()->curNum, membersBefore + 1);
+  EXPECT_EQ(legion_.getApprovePoint(), applicationsBefore - 2);
+
+  legion_.setJob(newMember, LegionProxy::DEPUTY);
   passTime(0.1);
-  EXPECT_EQ(legion_.getMemberInfo(welcome)->job, LegionProxy::DEPUTY);
-  legion_.handOver(welcome);
+  EXPECT_EQ(legion_.getMemberInfo(newMember)->job, LegionProxy::DEPUTY);
+
+  legion_.handOver(newMember);
   passTime(0.1);
   EXPECT_EQ(legion_.getMineJob(), LegionProxy::MEMBER);
-  EXPECT_EQ(legion_.getMineInfo()->leaderName, legion_.getMemberInfo(welcome)->name);
+  EXPECT_EQ(legion_.getMineInfo()->leaderName, legion_.getMemberInfo(newMember)->name);
   EXPECT_EQ(legion_.getApprovePoint(), 0);
 
+  // The new leader hands the legion back.
   server_.forgetSent();
-  server_.push(220201, R"({"rs": 0, "type": 2, "id": "4294967299"})");  // his successor gives it back
+  server_.push(CHANGE_MEMBER, memberChange(HAND_OVER, kPlayerId));
   passTime(0.1);
-  EXPECT_TRUE(server_.wasSent(220205, "{}")) << "others may have applied meanwhile";
+  EXPECT_TRUE(server_.wasSent(GET_APPLICATION_COUNT, "{}")) << "others may have applied meanwhile";
 }
 
-TEST_F(LegionTest, newFiguresLeaveItsTasksAsTheyAre) {
-  loginAs("veteran");
+TEST_F(LegionTest, newPointsLeaveTheTasksAsTheyAre) {
+  logInAs("veteran");
   tasks_.askTasks();
   passTime(0.1);
-  const size_t all = tasks_.getLegionTaskInfo()->taskList.size();
-  ASSERT_GT(all, 0u);
-  server_.push(590000, R"({"rs": 0, "info": {"dayNum": 7}})");
+  const size_t taskCount = tasks_.getLegionTaskInfo()->taskList.size();
+  ASSERT_GT(taskCount, 0u);
+
+  server_.push(GET_TASKS, R"({"rs": 0, "info": {"dayNum": 7}})");
   passTime(0.1);
+
   EXPECT_EQ(tasks_.getLegionTaskInfo()->dayNum, 7);
-  EXPECT_EQ(tasks_.getLegionTaskInfo()->taskList.size(), all);
+  EXPECT_EQ(tasks_.getLegionTaskInfo()->taskList.size(), taskCount);
 }
 
-TEST_F(LegionTest, whatMatesShareIsForMembers) {
-  loginAs("veteran");
+TEST_F(LegionTest, whatMembersShareIsForMembers) {
+  logInAs("veteran");
   const auto& shares = proxy<LegionShareProxy>();
   ASSERT_GT(shares.count(), 0);
-  legion_.handOver(legion_.getOtherMembers().front().id);
+
+  legion_.handOver(legion_.getOtherMembers().front().id);  // a leader can't leave
   passTime(0.1);
   legion_.leave();
   passTime(0.2);
+
   EXPECT_EQ(shares.count(), 0);
 }
 
-TEST_F(LegionTest, aSecondTapGivesNothingMore) {
-  loginAs("veteran");
+// ---- donations
+
+TEST_F(LegionTest, aSecondTapDonatesNothingMore) {
+  logInAs("veteran");
   donations_.askHall();
   passTime(0.1);
-  int64_t held = attribute(Power::POWER_iron);
-  int64_t price = donations_.getNextDonation(DonationTo::HALL, 202).need;
-  EXPECT_TRUE(donations_.donateToHall(202));
-  EXPECT_FALSE(donations_.donateToHall(202));
+  const int64_t ironBefore = attribute(Power::POWER_iron);
+  const int64_t price = donations_.getNextDonation(DonationTo::HALL, Power::POWER_iron).need;
+
+  EXPECT_TRUE(donations_.donateToHall(Power::POWER_iron));
+  EXPECT_FALSE(donations_.donateToHall(Power::POWER_iron));
   passTime(0.1);
-  EXPECT_NEAR(double(attribute(Power::POWER_iron)), double(held - price), 200);  // the mines go on yielding
-  EXPECT_GT(donations_.getNextDonation(DonationTo::HALL, 202).need, price);
+
+  constexpr double yieldOfMines = 200;  // more than they bring in this time
+  EXPECT_NEAR(double(attribute(Power::POWER_iron)), double(ironBefore - price), yieldOfMines);
+  EXPECT_GT(donations_.getNextDonation(DonationTo::HALL, Power::POWER_iron).need, price);
 }
 
-// Hall and sciences tell of their own gifts, and of large ones alone.
+// Donations to the hall and to the sciences are announced separately, and small ones not at all.
 TEST_F(LegionTest, largeDonationsAreAnnounced) {
-  loginAs("veteran");
+  logInAs("veteran");
   for (int i = 0; i < 3; ++i) {
     donations_.donateToHall(Donation::GOLD);
     passTime(0.1);
   }
-  donations_.donateToTech(1, Donation::GOLD);
+  constexpr int science = 1;
+  donations_.donateToTech(science, Donation::GOLD);
   passTime(0.1);
+
   server_.forgetSent();
   donations_.announce(DonationTo::SCIENCE);
   donations_.announce(DonationTo::HALL);
@@ -262,45 +333,57 @@ TEST_F(LegionTest, largeDonationsAreAnnounced) {
   EXPECT_THAT(server_.sent(), testing::ElementsAre(R"(220700 {"gold":"15","panel":1,"res":"0"})"));
 }
 
-// However high the legion stands, a day's resources are enough.
+// The higher a legion's level, the more resources make a large donation. A member can always reach it in a day.
 TEST_F(LegionTest, aDaysResourcesAreALargeDonation) {
   int64_t mostADay = 0;
-  for (Row gift : ConfigDataManager::table(ConfigData::ResContributeConfig)) mostADay += gift.num("reqneed");
+  for (Row donation : ConfigDataManager::table(ConfigData::ResContributeConfig)) mostADay += donation.num("reqneed");
   for (Row level : ConfigDataManager::table(ConfigData::LegionConfig))
     EXPECT_LE(level.num("donateNum"), mostADay) << "level " << level.num("level");
 }
 
-// In an active legion, a member's first gift of the day does more for a science.
-TEST_F(LegionTest, aDaysFirstGiftDoesMoreForAScience) {
-  loginAs("veteran");
-  constexpr int unknown = 99;  // a level that only newer tables have
-  for (auto [activity, gift, percent] : {std::tuple{3, 1, 300}, {3, 2, 100}, {unknown, 1, 100}}) {
-    receive(220600, Json{{"rs", 0}, {"panelInfo", {{"activityLv", activity}}}}.dump());
-    receive(220010, Json{{"rs", 0}, {"resInfo", {{{"resType", 202}, {"curCount", gift}}}}}.dump());
-    const Row usual = ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", 202}, {"num", gift}});
-    EXPECT_EQ(donations_.getNextDonation(DonationTo::SCIENCE, 202).exp, usual.num("LegSciexp") * percent / 100)
-        << "gift " << gift << " at level " << activity;
+TEST_F(LegionTest, inAnActiveLegionADaysFirstDonationDoesMoreForAScience) {
+  logInAs("veteran");
+  constexpr int unknownLevel = 99;  // only newer tables have it
+  const struct {
+    int activityLevel;
+    int donation;  // the number of the player's next donation today
+    int percent;   // of what it usually does
+  } cases[] = {{3, 1, 300}, {3, 2, 100}, {unknownLevel, 1, 100}};
+  for (auto [activityLevel, donation, percent] : cases) {
+    receive(GET_HUB, Json{{"rs", 0}, {"panelInfo", {{"activityLv", activityLevel}}}}.dump());
+    const Json nextIron{{"resType", Power::POWER_iron}, {"curCount", donation}};
+    receive(GET_OR_RAISE_SCIENCE, Json{{"rs", 0}, {"resInfo", Json::array({nextIron})}}.dump());
+
+    const Row usual =
+        ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", Power::POWER_iron}, {"num", donation}});
+    EXPECT_EQ(donations_.getNextDonation(DonationTo::SCIENCE, Power::POWER_iron).exp,
+              usual.num("LegSciexp") * percent / 100)
+        << "donation " << donation << " at level " << activityLevel;
   }
 }
 
 TEST_F(LegionTest, donationsBeginAnewEachDay) {
-  loginAs("veteran");
-  server_.push(220007, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31}, {"resType": 201, "curCount": 7},
-                                                  {"resType": 202, "curCount": 6}]})");
+  constexpr size_t gold = 0, silver = 1, iron = 2;  // in the list of donations
+  logInAs("veteran");
+  server_.push(GET_OR_RAISE_HALL, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31},
+                                                           {"resType": 201, "curCount": 7},
+                                                           {"resType": 202, "curCount": 6}]})");
   passTime(0.1);
   auto next = *donations_.getResData(DonationTo::HALL);
-  EXPECT_FALSE(next[0].canBeGiven || next[1].canBeGiven);
-  EXPECT_TRUE(next[2].canBeGiven) << "one more can be given today";
-  EXPECT_EQ(next[0].need, 30);
-  EXPECT_EQ(next[1].need, 40'000'000);
+  EXPECT_FALSE(next[gold].canBeGiven || next[silver].canBeGiven);
+  EXPECT_TRUE(next[iron].canBeGiven) << "one more can be given today";
+  EXPECT_EQ(next[gold].need, 30);
+  EXPECT_EQ(next[silver].need, 40'000'000);
+
   server_.beginDay();
   passTime(0.2);
   next = *donations_.getResData(DonationTo::HALL);
-  EXPECT_TRUE(next[0].canBeGiven && next[1].canBeGiven);
-  EXPECT_EQ(next[1].need, 10'000);
-  EXPECT_TRUE(server_.wasSent(220007, "{}") && server_.wasSent(590000, "{}") && server_.wasSent(220002, "{}"));
+  EXPECT_TRUE(next[gold].canBeGiven && next[silver].canBeGiven);
+  EXPECT_EQ(next[silver].need, 10'000);
+  EXPECT_TRUE(server_.wasSent(GET_OR_RAISE_HALL, "{}") && server_.wasSent(GET_TASKS, "{}") &&
+              server_.wasSent(GET_SHOP_OR_EXCHANGE, "{}"));
 
-  server_.push(220007, R"({"rs": 0, "resInfo": [{"resType": 201, "curCount": 7}]})");
+  server_.push(GET_OR_RAISE_HALL, R"({"rs": 0, "resInfo": [{"resType": 201, "curCount": 7}]})");
   passTime(0.1);
   logIn();
   EXPECT_FALSE(donations_.getResData(DonationTo::HALL)) << "the day may have begun without the client";
@@ -308,128 +391,148 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
 
 // Each donation costs more than the last, and the answer to one may be lost with the link.
 TEST_F(LegionTest, aNewLoginNamesNoOldPrice) {
-  loginAs("veteran");
+  logInAs("veteran");
   donations_.askHall();
   donations_.askScience();
   passTime(0.1);
   ASSERT_TRUE(donations_.getResData(DonationTo::HALL) && donations_.getResData(DonationTo::SCIENCE));
+
   logIn();
   EXPECT_FALSE(donations_.getResData(DonationTo::HALL) || donations_.getResData(DonationTo::SCIENCE));
 }
 
+// ---- points, welfare and shop
+
 // The tests begin on a Wednesday.
 TEST_F(LegionTest, aWeekEndsWithItsSunday) {
-  loginAs("veteran");
-  auto& tasks = proxy<LegionTaskProxy>();
-  auto nextDays = [&](int days) {
-    for (; days > 0; --days) server_.beginDay();
+  logInAs("veteran");
+  auto pointsOfWeekAfter = [this](int days) {
+    for (int day = 0; day < days; ++day) server_.beginDay();
     passTime(0.3);
-    return tasks.getLegionTaskInfo()->weekNum;
+    return tasks_.getLegionTaskInfo()->weekNum;
   };
-  int week = tasks.getLegionTaskInfo()->weekNum;
-  ASSERT_GT(week, 0);
-  EXPECT_GE(nextDays(4), week);
-  EXPECT_LT(nextDays(1), week);
+  const int pointsOnWednesday = tasks_.getLegionTaskInfo()->weekNum;
+  ASSERT_GT(pointsOnWednesday, 0);
+
+  EXPECT_GE(pointsOfWeekAfter(4), pointsOnWednesday);
+  EXPECT_LT(pointsOfWeekAfter(1), pointsOnWednesday);
 }
 
-TEST_F(LegionTest, whatWasTakenStaysTaken) {
-  loginAs("veteran");
+TEST_F(LegionTest, welfareThatWasTakenStaysTaken) {
+  logInAs("veteran");
   EXPECT_EQ(welfare_.countGifts(), 2);
-  int64_t waiting = welfare_.getPanelInfo()->cangettael;
+  const int64_t silverWaiting = welfare_.getPanelInfo()->cangettael;
+
   welfare_.takeResources();
   passTime(0.1);
   welfare_.takeDaily();
   passTime(0.1);
-  EXPECT_EQ(welfare_.getPanelInfo()->hasgettael, waiting);
+  EXPECT_EQ(welfare_.getPanelInfo()->hasgettael, silverWaiting);
   EXPECT_EQ(welfare_.countGifts(), 0);
+
   welfare_.askWelfare();
   passTime(0.1);
   EXPECT_EQ(welfare_.countGifts(), 0);
 }
 
-TEST_F(LegionTest, theDaysWelfareCallsWhoCanPayForIt) {
+TEST_F(LegionTest, theDaysWelfareIsForMembersWhoHaveContributed) {
   constexpr int enough = 40;
-  loginAs("player");
-  legion_.apply(idOf("江东水师"));
-  passTime(0.3);
+  logInAs("player");
+  joinOpenLegion();
   EXPECT_TRUE(welfare_.isDailyRewardLeft());
   EXPECT_EQ(welfare_.countGifts(), 0) << "a new member has given nothing yet";
+
   role_.setRoleAttrValue(Power::POWER_contribute, enough);
   EXPECT_EQ(welfare_.countGifts(), 1);
 }
 
-// If the shop has changed since the player saw it, he buys nothing and sees the new one. A mere refusal leaves it.
+// If the shop has changed since the player saw it, he buys nothing and sees the new one. Any other refusal leaves the
+// shop as it is.
 TEST_F(LegionTest, aChangedShopIsShownAnew) {
-  loginAs("veteran");
+  constexpr int granted = 0, refused = -3, changed = 100;
+  logInAs("veteran");
   const Row goods = ConfigDataManager::find(ConfigData::LegionFixShopConfig, 1);
-  for (auto [result, bought] : {std::pair{0, 1}, {-3, 1}, {100, 2}}) {
-    const Json offered = {{"canGetId", goods.num("ID")}, {"num", result == 0 ? 1 : 2}};
-    receive(220002, Json{{"rs", result}, {"legionlv", 5}, {"canGet", {offered}}}.dump());
-    EXPECT_EQ(shop_.getTodayNum(goods), bought) << result;
+
+  for (auto [result, boughtToday] : {std::pair{granted, 1}, {refused, 1}, {changed, 2}}) {
+    const Json offered{{"canGetId", goods.num("ID")}, {"num", result == granted ? 1 : 2}};
+    const Json shop{{"rs", result}, {"legionlv", 5}, {"canGet", Json::array({offered})}};
+    receive(GET_SHOP_OR_EXCHANGE, shop.dump());
+    EXPECT_EQ(shop_.getTodayNum(goods), boughtToday) << result;
   }
 }
 
 // An answer that leaves out what is 0 says that nothing is left.
 TEST_F(LegionTest, whoHasSpentAllHoldsNothing) {
-  loginAs("veteran");
-  const int64_t held = LegionProxy::getMineContribute();
-  ASSERT_GT(held, 0);
-  server_.give({{GamePowerConfig::Resource, Power::POWER_contribute, -held}});
+  logInAs("veteran");
+  const int64_t contribution = LegionProxy::getMineContribute();
+  ASSERT_GT(contribution, 0);
+  server_.give({{GamePowerConfig::Resource, Power::POWER_contribute, -contribution}});
   passTime(0.1);
-  for (const auto& ask : std::initializer_list<std::function<void()>>{
-           [this] { welfare_.askWelfare(); }, [this] { donations_.askScience(); }, [this] { shop_.askShop(); }}) {
-    role_.setRoleAttrValue(Power::POWER_contribute, held);
+
+  const std::function<void()> questions[] = {[this] { welfare_.askWelfare(); }, [this] { donations_.askScience(); },
+                                             [this] { shop_.askShop(); }};
+  for (const auto& ask : questions) {
+    role_.setRoleAttrValue(Power::POWER_contribute, contribution);
     ask();
     passTime(0.1);
     EXPECT_EQ(LegionProxy::getMineContribute(), 0);
   }
 }
 
-TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
-  loginAs("veteran");
+// ---- help with upgrades
+
+TEST_F(LegionTest, aCallThatThePlayerHasHelpedWithIsGone) {
+  logInAs("veteran");
   help_.askCalls();
   passTime(0.1);
-  int calls = help_.isCanHelp();
-  ASSERT_GT(calls, 1);
-  LegionHelpInfo first = help_.getCalls()->at(0);
-  help_.help(first.id);
-  EXPECT_EQ(help_.isCanHelp(), calls - 1);
-  server_.push(
-      220502, fmt::format(R"({{"infos": [{{"id": "{}", "name": "{}", "playerId": "{}", "time": 600, "helpnum": 1}}]}})",
-                          first.id.value, first.name, first.playerId.value));
-  passTime(0.1);
-  EXPECT_EQ(help_.isCanHelp(), calls - 1);
-  server_.answer(220501, R"({"rs": -3})");
+  const int callsBefore = help_.isCanHelp();
+  ASSERT_GT(callsBefore, 1);
+  auto pushCall = [this](const LegionHelpInfo& call, int helpers) {
+    const Json record{{"id", std::to_string(call.id.value)},
+                      {"name", call.name},
+                      {"playerId", std::to_string(call.playerId.value)},
+                      {"time", 600},
+                      {"helpnum", helpers}};
+    server_.push(CALLS_CHANGED, Json{{"infos", Json::array({record})}}.dump());
+    passTime(0.1);
+  };
+
+  const LegionHelpInfo helped = help_.getCalls()->at(0);
+  help_.help(helped.id);
+  EXPECT_EQ(help_.isCanHelp(), callsBefore - 1);
+  pushCall(helped, 1);
+  EXPECT_EQ(help_.isCanHelp(), callsBefore - 1);
+
+  server_.answer(HELP, R"({"rs": -3})");
   help_.helpOthersBuildings();
   EXPECT_EQ(help_.isCanHelp(), 0);
   passTime(0.2);
-  EXPECT_EQ(help_.isCanHelp(), calls - 1);  // the server has refused one
+  EXPECT_EQ(help_.isCanHelp(), callsBefore - 1) << "the server has refused the help";
 
-  const LegionHelpInfo helped = help_.getCalls()->back();
-  server_.push(220502, fmt::format(R"({{"infos": [{{"id": "{}", "playerId": "{}", "time": 600, "helpnum": {}}}]}})",
-                                   helped.id.value, helped.playerId.value, LegionHelpProxy::getMaxHelp()));
-  passTime(0.1);
-  EXPECT_EQ(help_.isCanHelp(), calls - 2) << "others have given all the help that there is";
+  pushCall(help_.getCalls()->back(), LegionHelpProxy::getMaxHelp());
+  EXPECT_EQ(help_.isCanHelp(), callsBefore - 2) << "others have given all the help that there is";
 }
 
-TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {
-  loginAs("player");
-  legion_.apply(idOf("江东水师"));
-  passTime(0.3);
-  BuildingPos pos{6, 2};
-  city_.upgrade(pos, BuildingProxy::PayType::RESOURCE);
+TEST_F(LegionTest, membersHelpThePlayerToBuild) {
+  constexpr BuildingPos farm{6, 2};
+  logInAs("player");
+  joinOpenLegion();
+  city_.upgrade(farm, BuildingProxy::PayType::RESOURCE);
   passTime(0.2);
-  int left = city_.getBuildingUpReTime(pos.buildingType, pos.index);
-  ASSERT_GT(left, 120);
-  city_.askLegionForHelp(pos);
+  const int secondsBefore = city_.getBuildingUpReTime(farm.buildingType, farm.index);
+  ASSERT_GT(secondsBefore, 120);
+
+  city_.askLegionForHelp(farm);
   passTime(0.2);
-  EXPECT_FALSE(help_.isBuildingHelped(pos.index, pos.buildingType));
+  EXPECT_FALSE(help_.isBuildingHelped(farm.index, farm.buildingType)) << "help can be asked for only once";
+
   passTime(9);
-  EXPECT_LT(city_.getBuildingUpReTime(pos.buildingType, pos.index), left - 60);
+  EXPECT_LT(city_.getBuildingUpReTime(farm.buildingType, farm.index), secondsBefore - 60);
   EXPECT_THAT(ui_->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
-  server_.push(280016, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
+
+  server_.push(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
   passTime(0.1);
-  EXPECT_TRUE(help_.isBuildingHelped(pos.index, pos.buildingType)) << "they may be asked again for the next level";
+  EXPECT_TRUE(help_.isBuildingHelped(farm.index, farm.buildingType)) << "they may be asked again for the next level";
 }
 
 }  // namespace

@@ -17,122 +17,152 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct ChatTest : LinkTest {
-  ChatTest() {
-    MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, [this](const ChatLines& lines) {
-                                  for (auto& chat : lines.chats) said.push_back(chat.context);
-                                }));
-  }
-  void share(const std::string& answer) {
-    MsgCenter::sendNotification(NetEvent<Message>(250000),
-                                fromJson(Schemas::typeName(250000, Way::S2C), Json::parse(answer)));
-  }
-  const ChatShare& lastShare() { return *proxy<ChatProxy>().getLastChatInfo()->share; }
-  std::vector<std::string> said;
+enum Command {
+  SAY = 140000,
+  PARTNER_WHISPERED = 140003,
+  FIND_PARTNER = 140004,
+  ADD_FRIEND = 170001,
+  REMOVE_FRIEND = 170003,
+  ASK_RANKS = 210000,
+  ASK_RESOURCE_RANKS = 210001,
+  SHARE = 250000
 };
 
-TEST_F(ChatTest, aLongTalkInPrivateGoesOn) {
-  for (int i = 1; i <= 40; ++i)
-    receive(140003, Json{{"chatInfo", {{"playerId", "7"}, {"time", i}, {"context", std::to_string(i)}}}}.dump());
-  EXPECT_EQ(proxy<ChatProxy>().getPrivateChats().at(0).chats.back().context, "40");
+class ChatTest : public LinkTest {
+ protected:
+  ChatTest() {
+    MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, [this](const ChatLines& lines) {
+                                  for (const ChatInfo& line : lines.chats) said_.push_back(line.context);
+                                }));
+  }
+
+  void receiveWhisper(int64_t time, const std::string& text) {
+    receive(PARTNER_WHISPERED, Json{{"chatInfo", {{"playerId", "7"}, {"time", time}, {"context", text}}}}.dump());
+  }
+  void receiveLines(const Json& lines) { receive(SAY, Json{{"rs", 0}, {"chats", lines}}.dump()); }
+  void receiveShare(const std::string& json) {
+    MsgCenter::sendNotification(NetEvent<Message>(SHARE),
+                                fromJson(Schemas::typeName(SHARE, Way::S2C), Json::parse(json)));
+  }
+  const ChatShare& lastShare() { return *chat_.getLastChatInfo()->share; }
+
+  ChatProxy& chat_ = proxy<ChatProxy>();
+  std::vector<std::string> said_;  // to the world and to the legion
+};
+
+TEST_F(ChatTest, aLongPrivateTalkGoesOn) {
+  for (int i = 1; i <= 40; ++i) receiveWhisper(i, std::to_string(i));
+  EXPECT_EQ(chat_.getPrivateChats().at(0).chats.back().context, "40");
 }
 
 TEST_F(ChatTest, channelsKeepTheirNewestLines) {
-  Json chats = Json::array();
-  for (int i = 1; i <= 31; ++i) chats.push_back({{"type", 1}, {"time", i}, {"context", std::to_string(i)}});
-  chats.push_back({{"type", 2}, {"time", 31}, {"context", "军团"}});
-  receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
-  const ChatProxy& chat = proxy<ChatProxy>();
-  EXPECT_EQ(chat.getWorldChatList().size(), ChatProxy::Max_Chat_Count);
-  EXPECT_EQ(chat.getWorldChatList().front().context, "2");
-  EXPECT_EQ(chat.getLegionChatList().size(), 1U);
-  EXPECT_EQ(chat.getLastChatInfo()->context, "31") << "of equal times the earlier one";
-  EXPECT_EQ(said.size(), 32U);
-  receive(140000, R"({"rs": -3, "chats": [{"type": 1, "context": "refused"}]})");
-  EXPECT_EQ(said.size(), 32U);
-  proxy<ChatProxy>().forgetAll();
-  EXPECT_FALSE(chat.getLastChatInfo()) << "nor does the next account read it";
+  Json lines = Json::array();
+  for (int i = 1; i <= 31; ++i) lines.push_back({{"type", 1}, {"time", i}, {"context", std::to_string(i)}});
+  lines.push_back({{"type", 2}, {"time", 31}, {"context", "军团"}});
+  receiveLines(lines);
+  EXPECT_EQ(chat_.getWorldChatList().size(), ChatProxy::Max_Chat_Count);
+  EXPECT_EQ(chat_.getWorldChatList().front().context, "2");
+  EXPECT_EQ(chat_.getLegionChatList().size(), 1U);
+  EXPECT_EQ(chat_.getLastChatInfo()->context, "31") << "of equal times the earlier one";
+  EXPECT_EQ(said_.size(), 32U);
+
+  receive(SAY, R"({"rs": -3, "chats": [{"type": 1, "context": "refused"}]})");
+  EXPECT_EQ(said_.size(), 32U);
+
+  chat_.forgetAll();
+  EXPECT_FALSE(chat_.getLastChatInfo()) << "the next account must not read it";
 }
 
 // Packed, such a line is small on its way, and the client keeps it until somebody opens the chat.
 TEST_F(ChatTest, aWhisperOfMegabytesIsCutOff) {
-  const std::string endless(3'000'000, 'a');
-  receive(140003, Json{{"chatInfo", {{"playerId", "7"}, {"time", 1}, {"context", endless}}}}.dump());
-  EXPECT_LT(proxy<ChatProxy>().getPrivateChats().at(0).chats.at(0).context.capacity(), 31'000U);
+  receiveWhisper(1, std::string(3'000'000, 'a'));
+  EXPECT_LT(chat_.getPrivateChats().at(0).chats.at(0).context.capacity(), 31'000U);
 }
 
-// Each would have to reach the disk itself before the next frame.
+// To store a sound, the client waits for the disk, and draws nothing meanwhile.
 TEST_F(ChatTest, aLoginStoresNoVoicesAnew) {
-  Json chats[2];  // of the world's and of the legion's channel
-  for (int i = 0; i < 60; ++i) {
-    chats[i / 30].push_back({{"type", 1 + i / 30},
-                             {"playerId", "7"},
-                             {"time", 1 + i},
-                             {"contextType", 2},
-                             {"chatClientId", std::to_string(i)},
-                             {"context", "/+MYxAAA" + std::string(88, 'A')}});
+  constexpr int linesInChannel = 30;
+  Json channels[2];  // the world's and the legion's
+  for (int i = 0; i < 2 * linesInChannel; ++i) {
+    const int channel = i / linesInChannel;
+    channels[channel].push_back({{"type", 1 + channel},
+                                 {"playerId", "7"},
+                                 {"time", 1 + i},
+                                 {"contextType", ChatInfo::VOICE},
+                                 {"chatClientId", std::to_string(i)},
+                                 {"context", "/+MYxAAA" + std::string(88, 'A')}});
   }
-  auto hear = [&] {
-    for (const Json& channel : chats) receive(140000, Json{{"rs", 0}, {"chats", channel}}.dump());
-    std::map<std::string, std::filesystem::file_time_type> stored;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(Files::writablePath()))
-      if (file.path().extension() == ".mp3") stored[file.path()] = file.last_write_time();
-    return stored;
+  auto receiveVoices = [&] {
+    for (const Json& lines : channels) receiveLines(lines);
   };
-  const auto stored = hear();
-  EXPECT_EQ(stored.size(), AudioManager::mostVoiceMessages);
-  EXPECT_TRUE(hear() == stored);
+  auto storedSounds = [] {
+    std::map<std::string, std::filesystem::file_time_type> timesByPath;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Files::writablePath()))
+      if (file.path().extension() == ".mp3") timesByPath[file.path()] = file.last_write_time();
+    return timesByPath;
+  };
+
+  receiveVoices();
+  const auto soundsBefore = storedSounds();
+  EXPECT_EQ(soundsBefore.size(), AudioManager::mostVoiceMessages);
+
+  receiveVoices();
+  EXPECT_TRUE(storedSounds() == soundsBefore);
 }
 
-TEST_F(ChatTest, whatALoginTellsAgainIsNoNews) {
-  auto hear = [](std::initializer_list<int> times) {
-    Json chats = Json::array();
+TEST_F(ChatTest, linesThatALoginRepeatsAreNoNews) {
+  // Lines of the world's channel that say when they were said.
+  auto receiveLinesOf = [this](std::initializer_list<int> times) {
+    Json lines = Json::array();
     for (int time : times)
-      chats.push_back({{"type", 1}, {"playerId", "7"}, {"time", time}, {"context", std::to_string(time)}});
-    receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
+      lines.push_back({{"type", 1}, {"playerId", "7"}, {"time", time}, {"context", std::to_string(time)}});
+    receiveLines(lines);
   };
-  ChatProxy& chat = proxy<ChatProxy>();
-  hear({1, 2});
-  chat.resetNotReadChatNum(ChatChannel::WORLD);
-  hear({3});
+  receiveLinesOf({1, 2});
+  chat_.resetNotReadChatNum(ChatChannel::WORLD);
+  receiveLinesOf({3});
+
   receive(LOGIN_SNAPSHOT, "{}");
-  receive(LOGIN_SNAPSHOT, "{}");
-  std::vector<std::string> flown;
+  receive(LOGIN_SNAPSHOT, "{}");  // the link broke once more before the lines came
+  std::vector<std::string> news;
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE,
-                              handler(this, [&flown](const std::vector<ChatInfo>& lines) {
-                                for (const ChatInfo& line : lines) flown.push_back(line.context);
+                              handler(this, [&news](const std::vector<ChatInfo>& lines) {
+                                for (const ChatInfo& line : lines) news.push_back(line.context);
                               }));
-  hear({1, 2, 3, 4});
-  EXPECT_EQ(chat.getWorldChatList().size(), 4U);
-  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::WORLD), 2) << "one from before, one that was said meanwhile";
-  EXPECT_THAT(flown, ElementsAre("4"));
+  receiveLinesOf({1, 2, 3, 4});
+
+  EXPECT_EQ(chat_.getWorldChatList().size(), 4U);
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 2) << "one from before, one that was said meanwhile";
+  EXPECT_THAT(news, ElementsAre("4"));
 }
 
 TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
-  share(
+  receiveShare(
       R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
-  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(280174))) << "the player's own";
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(280174))) << "the player shared it";  // 分享成功
   EXPECT_TRUE(proxy<ShareProxy>().getShareData(ChatChannel::LEGION, ChatShareType::HERO_TYPE, "12"));
-  share(R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
-            "chat": {"name": "别人", "type": 1, "time": 6, "context": "b"}})");
+
+  receiveShare(R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
+                   "chat": {"name": "别人", "type": 1, "time": 6, "context": "b"}})");
   EXPECT_FALSE(proxy<ShareProxy>().getShareData(ChatChannel::WORLD, ChatShareType::RESOURCE_TYPE, "0"));
-  share(R"({"rs": -1, "type": 7, "shareType": 2, "id": "13", "chat": {"type": 2, "time": 7, "context": "c"}})");
-  EXPECT_THAT(said, ElementsAre("a", "b"));
+
+  receiveShare(R"({"rs": -1, "type": 7, "shareType": 2, "id": "13", "chat": {"type": 2, "time": 7, "context": "c"}})");
+  EXPECT_THAT(said_, ElementsAre("a", "b"));
   EXPECT_EQ(ui_->messages.size(), 1U);
 
   // After a login the server tells again what was shared before.
   GameConfig::run().serverTime = 100;
   receive(LOGIN_SNAPSHOT, "{}");
   ui_->messages.clear();
-  share(
+  receiveShare(
       R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 99, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
   EXPECT_THAT(ui_->messages, IsEmpty());
 }
 
 TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
-  std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "chat_notices";
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "chat_notices";
   std::filesystem::create_directories(folder / "excelConfig");
   Files::searchFirst(folder.string());
   std::ofstream(folder / "excelConfig/NoticeConfig.json")
@@ -146,80 +176,94 @@ TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
 "rows": [
 [1, "虎牢关", 40, 50]
 ]})";
-  auto notice = [&](int id, const std::string& context) {
-    share(Json{{"rs", 0},
-               {"type", 6},
-               {"shareType", 1},
-               {"noticeId", id},
-               {"chat", {{"type", 1}, {"time", id}, {"context", context}}}}
-              .dump());
+  constexpr int ofTown = 1, ofActivity = 2, unknown = 3;
+  auto receiveNotice = [this](int notice, const std::string& text) {
+    const Json line{{"type", 1}, {"time", notice}, {"context", text}};
+    receiveShare(Json{{"rs", 0}, {"type", 6}, {"shareType", 1}, {"noticeId", notice}, {"chat", line}}.dump());
   };
-  notice(1, "{{txt = '攻占'}, {txt = '虎牢关'}}");
-  ASSERT_EQ(said.size(), 1U);
+
+  const std::string townWasTaken = "{{txt = '攻占'}, {txt = '虎牢关'}}";
+  receiveNotice(ofTown, townWasTaken);
+  ASSERT_EQ(said_.size(), 1U);
   EXPECT_EQ(lastShare().posInfo, (WorldTile{40, 50}));
-  notice(2, "{{txt = '古城'}}");  // no activity of that name runs
-  notice(3, "{{txt = '谁知道'}}");
-  EXPECT_EQ(said.size(), 1U);
-  for (int position : {0, 1, 3})
-    EXPECT_FALSE(ShareProxy::getPosInfoByContext("{{txt = '攻占'}, {txt = '虎牢关'}}", "TownWarConfig", position));
+
+  receiveNotice(ofActivity, "{{txt = '古城'}}");  // no such activity runs
+  receiveNotice(unknown, "{{txt = '谁知道'}}");
+  EXPECT_EQ(said_.size(), 1U);
+
+  for (int pieceWithoutPlace : {0, 1, 3})
+    EXPECT_FALSE(ShareProxy::getPosInfoByContext(townWasTaken, "TownWarConfig", pieceWithoutPlace));
   std::filesystem::remove_all(folder);
 }
 
 TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
   connect();
-  for (int i : {1, 2}) proxy<ChatProxy>().enterPrivate(Id{uint64_t(8 + i)});
-  receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
+  for (Id partner : {Id{9}, Id{10}}) chat_.enterPrivate(partner);
+  receive(FIND_PARTNER, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
   ASSERT_EQ(ui_->openedModules.size(), 1U);
   EXPECT_EQ(ui_->openedModules[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
-  receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
+
+  receive(FIND_PARTNER, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
   EXPECT_EQ(ui_->openedModules.size(), 2U) << "the chat may lie behind another screen";
 }
 
 TEST_F(ChatTest, friendsComeAndGo) {
-  FriendProxy& friends = proxy<FriendProxy>();
-  receive(170001, R"({"rs": 0, "friendInfo": {"playerId": 9, "name": "赵云"}})");
-  EXPECT_TRUE(friends.isFriend({9}));
-  receive(170003, R"({"rs": -1, "playerId": 9})");
-  EXPECT_TRUE(friends.isFriend({9}));
-  receive(170003, R"({"rs": 0, "playerId": 9})");
-  receive(170003, R"({"rs": 0, "playerId": 9})");
-  EXPECT_FALSE(friends.isFriend({9}));
+  constexpr Id zhaoYun{9};
+  const FriendProxy& friends = proxy<FriendProxy>();
+  receive(ADD_FRIEND, R"({"rs": 0, "friendInfo": {"playerId": 9, "name": "赵云"}})");
+  EXPECT_TRUE(friends.isFriend(zhaoYun));
+
+  receive(REMOVE_FRIEND, R"({"rs": -1, "playerId": 9})");
+  EXPECT_TRUE(friends.isFriend(zhaoYun));
+
+  receive(REMOVE_FRIEND, R"({"rs": 0, "playerId": 9})");
+  receive(REMOVE_FRIEND, R"({"rs": 0, "playerId": 9})");
+  EXPECT_FALSE(friends.isFriend(zhaoYun));
+  // {}已成为您的好友, 已与{}解除好友关系
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(1115, "赵云"), TextWords::get(1116, "赵云")));
 }
 
-TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
+TEST_F(ChatTest, ranksAreAskedForAtMostEveryFiveMinutes) {
+  constexpr int told = 2, leftOut = 3;  // kinds of rankings
   connect();
   RankProxy& ranks = proxy<RankProxy>();
-  auto asks = [&] {
+  // Opens the rankings. Returns whether the client has asked the server for them.
+  auto openAndAsk = [&] {
     server_.forgetSent();
     ranks.askForRanks();
     passTime(0.1);
-    return std::ranges::count(takeSentCommands(), 210000) == 1;
+    return std::ranges::count(takeSentCommands(), ASK_RANKS) == 1;
   };
-  EXPECT_FALSE(ranks.getRankList(3));
-  receive(210000, R"({"rankListInfo": [{"typeId": 2, "powerRankInfo": [{"rank": 1, "name": "曹操"}]}]})");
-  ASSERT_TRUE(ranks.getRankList(2));
-  EXPECT_FALSE(ranks.getRankList(2)->myRank);
-  ASSERT_TRUE(ranks.getRankList(3)) << "nobody is in a ranking that the answer leaves out";
-  EXPECT_TRUE(ranks.getRankList(3)->powerRankInfo.empty());
+
+  EXPECT_FALSE(ranks.getRankList(leftOut));
+  receive(ASK_RANKS, R"({"rankListInfo": [{"typeId": 2, "powerRankInfo": [{"rank": 1, "name": "曹操"}]}]})");
+  ASSERT_TRUE(ranks.getRankList(told));
+  EXPECT_FALSE(ranks.getRankList(told)->myRank);
+  ASSERT_TRUE(ranks.getRankList(leftOut)) << "nobody is in a ranking that the answer leaves out";
+  EXPECT_TRUE(ranks.getRankList(leftOut)->powerRankInfo.empty());
+
   passTime(299);
-  EXPECT_FALSE(asks());
+  EXPECT_FALSE(openAndAsk());
   passTime(2);
-  EXPECT_TRUE(asks());
+  EXPECT_TRUE(openAndAsk());
+
   GameProxys::resetAttr();
   receive(LOGIN_SNAPSHOT, "{}");
-  EXPECT_TRUE(asks()) << "the login has told no ranks";
+  EXPECT_TRUE(openAndAsk()) << "the login has told no ranks";
 }
 
 TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {
+  using TypeAndLevel = std::pair<int, int>;
   Json points = Json::array();
-  for (auto [type, level] : {std::pair(3, 9), {4, 3}, {4, 5}, {2, 1}, {6, 1}, {4, 1}})
+  for (auto [type, level] : {TypeAndLevel{3, 9}, {4, 3}, {4, 5}, {2, 1}, {6, 1}, {4, 1}})
     points.push_back({{"type", type}, {"lv", level}, {"rankPlayerInfos", {{{"name", "曹操"}}}}});
   points.push_back({{"type", 1}, {"lv", 9}});  // a point that nobody holds
-  receive(210001, Json{{"worldResRankInfos", points}}.dump());
-  std::vector<int> order;
-  for (auto& point : *proxy<RankProxy>().getResRankInfo()) order.push_back(point.type * 10 + point.lv);
-  EXPECT_THAT(order, ElementsAre(21, 45, 43, 41, 39));
+  receive(ASK_RESOURCE_RANKS, Json{{"worldResRankInfos", points}}.dump());
+
+  std::vector<TypeAndLevel> listed;
+  for (const WorldResRankInfo& point : *proxy<RankProxy>().getResRankInfo()) listed.emplace_back(point.type, point.lv);
+  EXPECT_THAT(listed, ElementsAre(TypeAndLevel{2, 1}, TypeAndLevel{4, 5}, TypeAndLevel{4, 3}, TypeAndLevel{4, 1},
+                                  TypeAndLevel{3, 9}));
 }
 
 }  // namespace
