@@ -9,113 +9,147 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+enum Command {
+  CREATE_ROLE = 20008,
+  ATTACKS_COUNTED = 80018,
+  USE_ITEM = 90001,
+  ASK_WHETHER_ENDED = 90002,
+  BUFFS_CHANGED = 90003
+};
+
+// Rows of ItemConfig. Each works for 4 hours.
+constexpr int kMoreIron = 3031, kTruce = 3121;
+
 class BuffTest : public CityTest {
  protected:
-  std::vector<std::pair<int, int>> held() const {  // attribute and value
+  std::vector<std::pair<int, int>> attributesAndValues() const {
     std::vector<std::pair<int, int>> all;
-    for (auto& [slot, info] : buffs_.getItemBuffInfos()) all.emplace_back(slot.powerId, info.value);
+    for (const auto& [slot, buff] : buffs_.getItemBuffInfos()) all.emplace_back(slot.powerId, buff.value);
     return all;
   }
+
   ItemBuffProxy& buffs_ = proxy<ItemBuffProxy>();
 };
 
 TEST_F(BuffTest, anItemWorksForItsTime) {
+  const BuffSlot ironYield{ItemBuffInfo::YIELD, Power::NOR_POWER_ironyield};
   logIn();
-  int64_t yield = attribute(Power::POWER_iron_Yield);
-  bag_.useItem({3031, 1});
+  const int64_t yieldBefore = attribute(Power::POWER_iron_Yield);
+
+  bag_.useItem({kMoreIron, 1});
   passTime(0.2);
-  BuffSlot iron{ItemBuffInfo::YIELD, Power::NOR_POWER_ironyield};
-  EXPECT_NEAR(buffs_.getBuffRemainTime(iron), 4 * 3600, 1);
-  EXPECT_GT(attribute(Power::POWER_iron_Yield), yield);
-  bag_.useItem({3031, 1});
+  EXPECT_NEAR(buffs_.getBuffRemainTime(ironYield), 4 * 3600, 1);
+  EXPECT_GT(attribute(Power::POWER_iron_Yield), yieldBefore);
+
+  bag_.useItem({kMoreIron, 1});
   passTime(0.2);
-  EXPECT_NEAR(buffs_.getBuffRemainTime(iron), 8 * 3600, 1);
+  EXPECT_NEAR(buffs_.getBuffRemainTime(ironYield), 8 * 3600, 1);
+
   EXPECT_FALSE(buffs_.isHaveProtectBuff());
-  bag_.useItem({3121, 1});
+  bag_.useItem({kTruce, 1});
   passTime(0.2);
   EXPECT_TRUE(buffs_.isHaveProtectBuff());
 }
 
-TEST_F(BuffTest, anItemWorksNoLongerWhileThePlayerIsAway) {
-  constexpr int works = 4, away = 6;  // hours
+TEST_F(BuffTest, anItemEndsInTimeWhileThePlayerIsAway) {
+  constexpr int hoursOfItem = 4, hoursAway = 6;
   World world("player");
-  auto now = [&](int attribute) { return world.player.attr(attribute); };
-  int64_t plain = now(Power::POWER_iron_Yield);
-  int64_t before = now(Power::POWER_iron);
-  world.handle(90001, {{"typeId", 3031}, {"num", 1}});
-  int64_t gain = works * now(Power::POWER_iron_Yield) + (away - works) * plain;
-  ASSERT_LT(before + gain, now(Power::POWER_iron_Capacity));
-  Clock::step(away * 3600);
-  world.handle(20000, {});
-  EXPECT_NEAR(double(now(Power::POWER_iron) - before), double(gain), 2);
+  auto now = [&world](int attribute) { return world.player.attr(attribute); };
+  const int64_t usualYield = now(Power::POWER_iron_Yield);
+  const int64_t ironBefore = now(Power::POWER_iron);
+
+  world.handle(USE_ITEM, {{"typeId", kMoreIron}, {"num", 1}});
+  const int64_t gain = hoursOfItem * now(Power::POWER_iron_Yield) + (hoursAway - hoursOfItem) * usualYield;
+  ASSERT_LT(ironBefore + gain, now(Power::POWER_iron_Capacity));
+
+  Clock::step(hoursAway * 3600);
+  world.handle(LOGIN_SNAPSHOT, {});
+  EXPECT_NEAR(double(now(Power::POWER_iron) - ironBefore), double(gain), 2);
 }
 
 TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
   logIn();
-  server_.push(90003, R"({"rs": 0, "itemBuffInfo": [
+  server_.push(BUFFS_CHANGED, R"({"rs": 0, "itemBuffInfo": [
       {"type": 3, "powerId": 69, "remainTime": 2}, {"type": 3, "powerId": 70, "remainTime": 2},
       {"type": 3, "powerId": 71, "remainTime": 2}, {"type": 3, "powerId": 72, "remainTime": 2},
       {"type": 3, "powerId": 73, "remainTime": 2}, {"type": 2, "powerId": 28, "remainTime": 2}]})");
   passTime(4);
-  EXPECT_THAT(held(), IsEmpty());
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), 90002), 6);
+
+  EXPECT_THAT(attributesAndValues(), IsEmpty());
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), ASK_WHETHER_ENDED), 6);
   EXPECT_TRUE(GameConfig::run().isConnected);
   EXPECT_THAT(ui_->messages, IsEmpty()) << "that they are over is no refusal to the player";
 }
 
 TEST_F(BuffTest, anyAnswerSettlesAnEnd) {
+  const BuffSlot silverYield{ItemBuffInfo::YIELD, Power::NOR_POWER_taelyield};
   logIn();
-  server_.answer(90002, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
-  server_.push(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
+  server_.answer(ASK_WHETHER_ENDED, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
+  server_.push(BUFFS_CHANGED, R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
   passTime(4);
-  EXPECT_NEAR(buffs_.getBuffRemainTime({3, 69}), 4, 1);
-  server_.answer(90002, R"({"rs": -7})");
+  EXPECT_NEAR(buffs_.getBuffRemainTime(silverYield), 4, 1) << "the server has prolonged it";
+
+  server_.answer(ASK_WHETHER_ENDED, R"({"rs": -7})");
   passTime(40);
-  EXPECT_THAT(held(), IsEmpty());
+  EXPECT_THAT(attributesAndValues(), IsEmpty());
   EXPECT_TRUE(GameConfig::run().isConnected);
 }
 
-TEST_F(BuffTest, aPushReplacesWhatItMustReplace) {
+TEST_F(BuffTest, newsOfBuffsEndsThoseThatCantStayBesideThem) {
+  using std::pair;
+  // Attributes, the `powerId` of the buffs.
+  constexpr int moveForbidden = 90, fasterProduction = 79, firstLook = 309, secondLook = 310, silverYield = 69;
   receive(LOGIN_SNAPSHOT, R"({"itemBuffInfo": [
       {"itemId": 141, "type": 5, "powerId": 90, "remainTime": 100, "buffType": 1, "value": 1},
       {"itemId": 101, "type": 6, "powerId": 79, "remainTime": 100, "buffType": 1, "value": 30},
       {"itemId": 9, "type": 18, "powerId": 309, "remainTime": 100, "value": 2}, {"type": 3, "powerId": 70}]})");
-  EXPECT_THAT(held(), ElementsAre(std::pair(90, 1), std::pair(79, 30), std::pair(309, 2)));
-  // Without a legion the player has lost what a city gave him. Of two looks of his city the later one counts.
-  receive(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 18, "powerId": 310, "remainTime": 50, "value": 3}]})");
-  EXPECT_THAT(held(), ElementsAre(std::pair(79, 30), std::pair(310, 3)));
-  receive(90003,
+  EXPECT_THAT(attributesAndValues(),
+              ElementsAre(pair(moveForbidden, 1), pair(fasterProduction, 30), pair(firstLook, 2)));
+
+  receive(BUFFS_CHANGED, R"({"rs": 0, "itemBuffInfo": [{"type": 18, "powerId": 310, "remainTime": 50, "value": 3}]})");
+  EXPECT_THAT(attributesAndValues(), ElementsAre(pair(fasterProduction, 30), pair(secondLook, 3)))
+      << "the city has one look, and no lord's skill works on a player without a legion";
+
+  receive(BUFFS_CHANGED,
           R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 9, "value": 4}]})");
-  EXPECT_THAT(held(), ElementsAre(std::pair(69, 4)));
+  EXPECT_THAT(attributesAndValues(), ElementsAre(pair(silverYield, 4))) << "this list was whole";
+
   receive(LOGIN_SNAPSHOT, "{}");
-  EXPECT_THAT(held(), IsEmpty());
+  EXPECT_THAT(attributesAndValues(), IsEmpty());
 }
 
 TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
-  GameConfig::run().serverTime = 1'600'000'000;  // the phone's own clock is far ahead
-  auto start = [](int secondsAgo, int command, int attacks) {
-    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"roleCreateTime", 1'600'000'000 - secondsAgo}}},
-                                 {"attackPlayerTimes", attacks},
-                                 {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", command}}}}}
-                                .dump());
+  constexpr int serverTime = 1'600'000'000;  // the phone's own clock is far ahead
+  GameConfig::run().serverTime = serverTime;
+  auto logInAfter = [](int secondsSinceCreation, int residenceLevel) {
+    receive(LOGIN_SNAPSHOT,
+            Json{{"actorInfo", {{"roleCreateTime", serverTime - secondsSinceCreation}}},
+                 {"attackPlayerTimes", 0},
+                 {"buildingInfos",
+                  {{{"buildingType", BuildingTypeConfig::COMMAND}, {"index", 1}, {"level", residenceLevel}}}}}
+                .dump());
   };
-  start(600, 9, 0);
+
+  logInAfter(600, 9);
   EXPECT_TRUE(buffs_.isProtected());
   EXPECT_EQ(buffs_.getNewRoleRemainTime(), 93000);
-  receive(80018, R"({"rs": 0, "times": 1})");
-  EXPECT_FALSE(buffs_.isProtected());
-  start(600, 10, 0);
-  EXPECT_FALSE(buffs_.isProtected());
-  start(93601, 9, 0);
-  EXPECT_FALSE(buffs_.isProtected());
+  receive(ATTACKS_COUNTED, R"({"rs": 0, "times": 1})");
+  EXPECT_FALSE(buffs_.isProtected()) << "the player has attacked somebody";
+
+  logInAfter(600, 10);
+  EXPECT_FALSE(buffs_.isProtected()) << "the residence is no longer that of a beginner";
+  logInAfter(93601, 9);
+  EXPECT_FALSE(buffs_.isProtected()) << "the time is over";
 }
 
 TEST_F(BuffTest, aPlayerIsProtectedFromTheMomentThatHeHasAName) {
   GameConfig::run().serverTime = 1'600'000'000;
   receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_FALSE(buffs_.isProtected());
-  receive(20008, R"({"rs": 0, "name": "刘备"})");
+
+  receive(CREATE_ROLE, R"({"rs": 0, "name": "刘备"})");
   EXPECT_EQ(buffs_.getNewRoleRemainTime(), 93600);
+
   GameProxys::resetAttr();
   receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_FALSE(buffs_.isProtected()) << "another account, of whose age nothing is known";

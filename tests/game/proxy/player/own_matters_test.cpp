@@ -18,6 +18,21 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+enum Command {
+  ASK_REEL = 20016,
+  TURN_REMINDERS = 20300,
+  TITLES_CHANGED = 20800,
+  PUT_ON_FRAME = 20805,
+  FRAMES_CHANGED = 20806,
+  NOTICES_PUBLISHED = 140008,
+  SHARES_CHANGED = 230029,
+  REGISTER_NAME = 460000,
+  ASK_REAL_NAME_STATE = 460001
+};
+
+// Rows of TitleConfig.
+constexpr int kMarshal = 1, kFavourite = 6, kEmperor = 7;
+
 class OwnMattersTest : public CityTest {
  protected:
   TitleProxy& titles_ = proxy<TitleProxy>();
@@ -25,28 +40,33 @@ class OwnMattersTest : public CityTest {
   RealNameProxy& realName_ = proxy<RealNameProxy>();
 };
 
-TEST_F(OwnMattersTest, wearsManyTitlesButOneFrame) {
+TEST_F(OwnMattersTest, thePlayerWearsManyTitlesButOneFrame) {
   logIn();
-  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1));
-  titles_.putOnOrOff(6);
+  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(kMarshal));
+
+  titles_.putOnOrOff(kFavourite);
   passTime(0.1);
-  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 6));
-  titles_.putOnOrOff(7);  // the player has no such title
+  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(kMarshal, kFavourite));
+
+  titles_.putOnOrOff(kEmperor);
   EXPECT_EQ(awaitMessage(), "尚未获得该称号");
 
-  receive(20806, R"({"rs": 0, "frameInfos": [{"frameId": 1, "time": 50, "use": 1}, {"frameId": 2, "time": 90}]})");
-  receive(20805, R"({"rs": 0, "frameId": 2, "use": 1})");
+  receive(FRAMES_CHANGED,
+          R"({"rs": 0, "frameInfos": [{"frameId": 1, "time": 50, "use": 1}, {"frameId": 2, "time": 90}]})");
+  receive(PUT_ON_FRAME, R"({"rs": 0, "frameId": 2, "use": 1})");
   EXPECT_EQ(frames_.getMyUsingFrameId(), 2);
   EXPECT_EQ(frames_.getFrameInfos().at(1).use, 0);
-  receive(20805, R"({"rs": 0, "frameId": 2, "use": 0})");
+
+  receive(PUT_ON_FRAME, R"({"rs": 0, "frameId": 2, "use": 0})");
   EXPECT_EQ(frames_.getMyUsingFrameId(), 0);
 }
 
 TEST_F(OwnMattersTest, titlesThatRunOutTogetherGoTogether) {
   logIn();
-  receive(20800, R"({"titleInfos": [{"id": 1, "time": 5, "use": 1}, {"id": 2, "time": 5, "use": 1},
-                                    {"id": 3, "time": 90, "use": 1}, {"id": 4711, "time": 9, "use": 1}]})");
-  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 2, 3));
+  receive(TITLES_CHANGED, R"({"titleInfos": [{"id": 1, "time": 5, "use": 1}, {"id": 2, "time": 5, "use": 1},
+                                             {"id": 3, "time": 90, "use": 1}, {"id": 4711, "time": 9, "use": 1}]})");
+  EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 2, 3)) << "the tables have no title 4711";
+
   EventCounter changed(AppEvent::PROXY_TITLE_CHANGE);
   passTime(7);
   EXPECT_EQ(changed.times, 1);
@@ -54,28 +74,31 @@ TEST_F(OwnMattersTest, titlesThatRunOutTogetherGoTogether) {
   EXPECT_EQ(titles_.getTitleInfos().at(1).time, 0);
 }
 
-TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
+TEST_F(OwnMattersTest, theDaysBringGiftsAndThenTheReel) {
+  using Gift = OpenServerData;
   logIn();
   auto& gifts = proxy<OpenServerGiftProxy>();
   ASSERT_TRUE(gifts.getOpenServerData());
-  using Gift = OpenServerData;
-  auto state = [&](int day) { return gifts.getOpenServerData()->getState(day); };
-  EXPECT_THAT((std::vector{state(1), state(2), state(4)}), ElementsAre(Gift::TAKEN, Gift::CAN_TAKE, Gift::AHEAD));
+  auto giftOf = [&](int day) { return gifts.getOpenServerData()->getState(day); };
+  EXPECT_THAT((std::vector{giftOf(1), giftOf(2), giftOf(4)}), ElementsAre(Gift::TAKEN, Gift::CAN_TAKE, Gift::AHEAD));
+
   gifts.takeDayGift(2);
   passTime(0.2);
-  EXPECT_EQ(state(2), Gift::TAKEN);
-  EXPECT_EQ(state(3), Gift::CAN_TAKE);
+  EXPECT_EQ(giftOf(2), Gift::TAKEN);
+  EXPECT_EQ(giftOf(3), Gift::CAN_TAKE);
   gifts.takeDayGift(2);
   EXPECT_EQ(awaitMessage(), "该日礼包尚不能领取");
 
-  // After the last day the screen of the gifts ends, unless some are left: then the reel waits for them.
+  // After the last day the screen of the gifts ends, unless some are left. The reel comes after them.
   for (bool isLeft : {true, false}) {
-    receive(LOGIN_SNAPSHOT,
-            std::string(R"({"legionrewardinfo": {"allDay": 28, "canGet": [)") + (isLeft ? "5" : "") + "]}}");
+    const Json waiting = isLeft ? Json::array({5}) : Json::array();
+    receive(LOGIN_SNAPSHOT, Json{{"legionrewardinfo", {{"allDay", 28}, {"canGet", waiting}}}}.dump());
     ui_->shownModules = {Modules::OpenServerGiftModule};
+
     gifts.resetCountSyncData();
     EXPECT_EQ(ui_->isModuleShow(Modules::OpenServerGiftModule.name), isLeft);
-    EXPECT_EQ(state(5), isLeft ? Gift::CAN_TAKE : Gift::TAKEN);
+    EXPECT_EQ(giftOf(5), isLeft ? Gift::CAN_TAKE : Gift::TAKEN);
+
     ModuleJumpManager::jump(Modules::OpenServerGiftModule);
     EXPECT_EQ(ui_->openedModules.back().moduleName,
               isLeft ? Modules::OpenServerGiftModule.name : Modules::TigerMachineModule.name);
@@ -86,92 +109,112 @@ TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
 TEST_F(OwnMattersTest, whatTheReelBringsIsWonOnce) {
   using Reel = OpenServerGiftProxy::Reel;
   logIn();
-  server_.answer(20016, R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
-  for (auto [reel, won] : {std::pair(Reel::DRAW, 1), {Reel::SHOW, 0}}) {
+  server_.answer(ASK_REEL, R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
+  for (auto [reel, gains] : {std::pair(Reel::DRAW, 1), {Reel::SHOW, 0}}) {
     ui_->animations.clear();
     proxy<OpenServerGiftProxy>().askReel(reel);
     passTime(0.2);
-    EXPECT_EQ(int(ui_->animations.size()), won);
+    EXPECT_EQ(int(ui_->animations.size()), gains);
   }
 }
 
-TEST_F(OwnMattersTest, ownNoticesStandInTheChatOnce) {
+// The server sends the lines of others to the chat by itself.
+TEST_F(OwnMattersTest, aNoticeAddsOnlyThePlayersOwnLineToTheChat) {
   logIn();
-  auto notice = [](const char* from) {
-    receive(140008, Json{{"info", {{{"name", "刘备"}, {"mess", "好"}, {"type", 0}}}},
-                         {"chatInfo", {{"playerId", from}, {"name", "刘备"}, {"context", "好"}, {"type", 1}}}}
-                        .dump());
-    return proxy<ChatProxy>().getWorldChatList().size();
+  auto countLines = [] { return proxy<ChatProxy>().getWorldChatList().size(); };
+  auto publishNoticeOf = [](Id player) {
+    const Json line{{"playerId", std::to_string(player.value)}, {"name", "刘备"}, {"context", "好"}, {"type", 1}};
+    const Json notice{{"name", "刘备"}, {"mess", "好"}, {"type", 0}};
+    receive(NOTICES_PUBLISHED, Json{{"info", Json::array({notice})}, {"chatInfo", line}}.dump());
   };
-  size_t before = proxy<ChatProxy>().getWorldChatList().size();
-  EXPECT_EQ(notice("4294967298"), before + 1);
-  EXPECT_EQ(notice("77"), before + 1);
+  const size_t before = countLines();
+
+  publishNoticeOf(role_.getPlayerId());
+  EXPECT_EQ(countLines(), before + 1);
+  publishNoticeOf({77});
+  EXPECT_EQ(countLines(), before + 1);
 }
 
 TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
+  using Info = RealNameInfo;
   logIn();
   EXPECT_EQ(realName_.getDebuff(), 0);
-  auto after = [&](int state, int online) {
-    receive(460001, Json{{"rs", 0}, {"info", {{"state", state}, {"isPunish", 1}, {"onlineTime", online}}}}.dump());
+
+  auto lossAfter = [this](int state, int secondsOnline) {
+    const Json info{{"state", state}, {"isPunish", 1}, {"onlineTime", secondsOnline}};
+    receive(ASK_REAL_NAME_STATE, Json{{"rs", 0}, {"info", info}}.dump());
     return realName_.getDebuff();
   };
   const struct {
-    int state, online;
-    double lost;
-  } cases[] = {{1, 3599, 0},     {1, 3600, 0.25}, {2, 7200, 0.25}, {2, 7201, 0.5},
-               {1, 14400, 0.75}, {1, 14401, 1},   {3, 20000, 0},   {0, 20000, 0}};
-  for (const auto& one : cases) EXPECT_EQ(after(one.state, one.online), one.lost) << one.state << " " << one.online;
+    int state, secondsOnline;
+    double loss;
+  } cases[] = {{Info::NOT_REGISTERED, 3599, 0}, {Info::NOT_REGISTERED, 3600, 0.25},  {Info::MINOR, 7200, 0.25},
+               {Info::MINOR, 7201, 0.5},        {Info::NOT_REGISTERED, 14400, 0.75}, {Info::NOT_REGISTERED, 14401, 1},
+               {Info::ADULT, 20000, 0},         {Info::NOT_ASKED_FOR, 20000, 0}};
+  for (const auto& [state, secondsOnline, loss] : cases)
+    EXPECT_EQ(lossAfter(state, secondsOnline), loss) << state << " " << secondsOnline;
   EXPECT_FALSE(realName_.isShowDebuff()) << "the server no longer asks for names";
 
-  EXPECT_EQ(after(1, 20000), 1);
+  EXPECT_EQ(lossAfter(Info::NOT_REGISTERED, 20000), 1);
   EXPECT_TRUE(realName_.isShowDebuff());
+
   Clock::step(4000);
-  realName_.resetCountSyncData();  // the night before counts no more
-  EXPECT_EQ(realName_.getDebuff(), 0);
+  realName_.resetCountSyncData();
+  EXPECT_EQ(realName_.getDebuff(), 0) << "a new day counts from its own beginning";
   Clock::step(3600);
   EXPECT_EQ(realName_.getDebuff(), 0.25);
-  receive(460000, R"({"rs": 0, "info": {"state": 3}})");
+
+  receive(REGISTER_NAME, R"({"rs": 0, "info": {"state": 3}})");
   EXPECT_EQ(realName_.getDebuff(), 0);
   EXPECT_EQ(ui_->messages.back(), "实名认证成功");
 }
 
-struct SettingTest : OwnMattersTest {
-  DataFolder folder;
+class SettingTest : public OwnMattersTest {
+ private:
+  DataFolder folder_;  // settings are stored there
 };
 
 TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
   logIn();
-  auto settings = SettingProxy::getSettingData();
+  const auto settings = SettingProxy::getSettingData();
   ASSERT_EQ(settings.size(), 6u);
   for (const SettingConf& setting : settings)
     EXPECT_TRUE(SettingProxy::getLocalStatusByKey(setting.key)) << setting.key;
-  const SettingConf& warning = settings[5];
+
+  const SettingConf& attackWarning = settings[5];
   for (bool isOn : {false, true}) {
-    SettingProxy::onSwitchSetting(warning);
+    SettingProxy::onSwitchSetting(attackWarning);
     passTime(0.1);
-    EXPECT_EQ(SettingProxy::getLocalStatusByKey(warning.key), isOn);
-    EXPECT_TRUE(server_.wasSent(20300, R"({"remainlist": [1]})"));
+    EXPECT_EQ(SettingProxy::getLocalStatusByKey(attackWarning.key), isOn);
+    EXPECT_TRUE(server_.wasSent(TURN_REMINDERS, R"({"remainlist": [1]})"));
     server_.forgetSent();
   }
-  SettingProxy::onSwitchSetting(settings[2]);
+
+  const SettingConf& paymentQuestion = settings[2];
+  SettingProxy::onSwitchSetting(paymentQuestion);
   EXPECT_EQ(LocalDBManager::getValueForKey("PayTwoConfirm", LocalDBManager::GLOBAL), "0");
 }
 
 TEST_F(OwnMattersTest, theWorldsNextEventIsTold) {
-  auto at = [&](double hours) {
-    receive(LOGIN_SNAPSHOT, R"({"openServerTime": 1700000000})");
-    GameConfig::run().serverTime = 1700000000 + hours * 3600;
+  constexpr int townWars = 1, rebels = 2;  // groups of events
+  constexpr int opening = 1'700'000'000;
+  auto nextEventAfter = [&](double hours) {
+    receive(LOGIN_SNAPSHOT, Json{{"openServerTime", opening}}.dump());
+    GameConfig::run().serverTime = opening + hours * 3600;
     return WorldSchedule::getWorldTimeConfigAll();
   };
-  EXPECT_EQ(at(0), "叛军将于24小时后来袭");
-  EXPECT_EQ(at(23), "叛军将于1小时后来袭");
-  EXPECT_EQ(at(30), "城镇争夺战将于42小时后打响");
-  EXPECT_EQ(WorldSchedule::getWorldTimeConfig(1), "城镇争夺战将于42小时后打响");
-  EXPECT_EQ(WorldSchedule::getWorldTimeConfig(2), "") << "the rebels have come";
+  EXPECT_EQ(nextEventAfter(0), "叛军将于24小时后来袭");
+  EXPECT_EQ(nextEventAfter(23), "叛军将于1小时后来袭");
+
+  EXPECT_EQ(nextEventAfter(30), "城镇争夺战将于42小时后打响");
+  EXPECT_EQ(WorldSchedule::getWorldTimeConfig(townWars), "城镇争夺战将于42小时后打响");
+  EXPECT_EQ(WorldSchedule::getWorldTimeConfig(rebels), "") << "the rebels have come";
   EXPECT_FALSE(WorldSchedule::isShowCityWarBtns());
-  EXPECT_NE(at(72.5).find("郡城争夺将于"), std::string::npos);
+
+  EXPECT_NE(nextEventAfter(72.5).find("郡城争夺将于"), std::string::npos);
   EXPECT_TRUE(WorldSchedule::isShowCityWarBtns());
-  EXPECT_EQ(at(24 * 400), "");
+
+  EXPECT_EQ(nextEventAfter(24 * 400), "");
 }
 
 TEST_F(OwnMattersTest, redBagsAreOpenedShareByShare) {
@@ -179,18 +222,21 @@ TEST_F(OwnMattersTest, redBagsAreOpenedShareByShare) {
   auto& redBags = proxy<RedBagProxy>();
   passTime(61);  // the first red bag comes
   ASSERT_EQ(redBags.getNewRedBagInfos().size(), 1u);
-  auto [id, redBag] = *redBags.getNewRedBagInfos().begin();
+  const auto [id, redBag] = *redBags.getNewRedBagInfos().begin();
+
   EventCounter opened(AppEvent::PROXY_REDBAGI_OPEN);
   redBags.open(id);
   passTime(0.2);
   EXPECT_EQ(opened.last.size(), 1u);
   EXPECT_EQ(redBags.getNewRedBagInfos().at(id).num, redBag.num - 1);
   EXPECT_GT(redBags.getCoolingTime(id), 10);
+
   redBags.open(id);
   EXPECT_EQ(awaitMessage(), "请稍后再打开红包");
   EXPECT_EQ(opened.times, 1);
-  receive(230029, Json{{"rs", 0}, {"id", id}, {"num", 0}}.dump());
-  EXPECT_THAT(redBags.getNewRedBagInfos(), IsEmpty());
+
+  receive(SHARES_CHANGED, Json{{"rs", 0}, {"id", id}, {"num", 0}}.dump());
+  EXPECT_THAT(redBags.getNewRedBagInfos(), IsEmpty()) << "others have opened the last shares";
 }
 
 }  // namespace

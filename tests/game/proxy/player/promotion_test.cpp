@@ -6,57 +6,61 @@
 
 namespace {
 
-using PromotionTest = CityTest;
+constexpr int RAISE_COMMAND = 20004;
+
+class PromotionTest : public CityTest {
+ protected:
+  PromotionProxy& promotion_ = proxy<PromotionProxy>();
+};
 
 TEST_F(PromotionTest, prosperityIsDearerInRuins) {
   const struct {
-    int64_t boom, cap, price;
+    int64_t prosperity, mostProsperity, gold;
   } cases[] = {{100, 1000, 14}, {500, 1000, 10}, {599, 2000, 2}, {600, 2000, 28}, {1000, 1000, 0}, {1200, 1000, 0}};
-  for (const auto& [boom, cap, price] : cases)
-    EXPECT_EQ(PromotionProxy::priceOfProsperity(boom, cap), price) << boom << '/' << cap;
+  for (const auto& [prosperity, mostProsperity, gold] : cases)
+    EXPECT_EQ(PromotionProxy::priceOfProsperity(prosperity, mostProsperity), gold)
+        << prosperity << '/' << mostProsperity;
 }
 
 // The server often tells the new level before it answers.
 TEST_F(PromotionTest, tellsWhatTheRaisedLevelGave) {
   logIn();
   EventCounter promoted(AppEvent::PROXY_PROMOTED);
-  server_.answer(20004, "null");
+  server_.answer(RAISE_COMMAND, "null");
   role_.setRoleAttrValue(Power::POWER_commandLevel, 20);
-  auto& promotion = proxy<PromotionProxy>();
-  ASSERT_TRUE(promotion.raiseCommand(true));
-  EXPECT_FALSE(promotion.raiseCommand(true)) << "the first one has no answer yet";
+
+  constexpr bool withGold = true;
+  ASSERT_TRUE(promotion_.raiseCommand(withGold));
+  EXPECT_FALSE(promotion_.raiseCommand(withGold)) << "the first one has no answer yet";
   role_.setRoleAttrValue(Power::POWER_commandLevel, 21);
-  receive(20004, R"({"rs": 0})");
+  receive(RAISE_COMMAND, R"({"rs": 0})");
+
   EXPECT_EQ(promoted.last.kind, Promotion::COMMAND);
   EXPECT_EQ(promoted.last.gain, 4);
 }
 
-TEST_F(PromotionTest, oneGrantADay) {
+TEST_F(PromotionTest, prestigeIsGrantedOnceADay) {
+  constexpr int smallGrant = 2, largeGrant = 3;  // rows of PrestigeGiveConfig
   logIn();
-  auto& promotion = proxy<PromotionProxy>();
-  int64_t prestige = attribute(Power::POWER_prestige);
-  promotion.takePrestige(2);
+  const int64_t prestigeBefore = attribute(Power::POWER_prestige);
+
+  promotion_.takePrestige(smallGrant);
   passTime(0.2);
-  EXPECT_EQ(attribute(Power::POWER_prestige), prestige + 200);
+  EXPECT_EQ(attribute(Power::POWER_prestige), prestigeBefore + 200);
   EXPECT_EQ(role_.getPrestigeState(), 1);
-  promotion.takePrestige(3);
+
+  promotion_.takePrestige(largeGrant);
   EXPECT_EQ(awaitMessage(), "今日已受封");
-  EXPECT_EQ(attribute(Power::POWER_prestige), prestige + 200);
+  EXPECT_EQ(attribute(Power::POWER_prestige), prestigeBefore + 200);
 }
 
 TEST_F(PromotionTest, ordnanceIsMeasuredByThePlacesThatAreOpen) {
-  receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", 18}}}}}},
-                               {"odInfos",
-                                {{{"id", 1},
-                                  {"typeid", 101},
-                                  {"type", 1},
-                                  {"part", 1},
-                                  {"quality", 5},
-                                  {"strgthlv", 9},
-                                  {"remoulv", 4},
-                                  {"position", 1}}}}}
-                              .dump());
-  // Two places of each of the four arms are open.
+  const Json level{{"typeid", Power::POWER_level}, {"value", 18}};  // opens two places for each of the four arms
+  const Json worn{{"id", 1},      {"typeid", 101}, {"type", 1},    {"part", 1},
+                  {"quality", 5}, {"strgthlv", 9}, {"remoulv", 4}, {"position", 1}};
+  receive(LOGIN_SNAPSHOT,
+          Json{{"actorInfo", {{"attrInfos", Json::array({level})}}}, {"odInfos", Json::array({worn})}}.dump());
+
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_QUALITY), 100 / 8.);
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_STRENGTH), 100 / 16.);
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_REMOULD), 100 * 0.4 / 8);

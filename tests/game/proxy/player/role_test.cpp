@@ -13,11 +13,39 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class RoleTest : public CityTest {};
+enum Command {
+  MILITARY_RANK_GRANTED = 20017,
+  TAKE_NEWCOMERS_GIFT = 20301,
+  ASK_FOR_BOOM = 20500,
+  ASK_FOR_ENERGY = 20501,
+  ASK_FOR_CRUSADE_ENERGY = 20502,
+  NEW_DAY = 30103,
+  ASK_REAL_NAME_STATE = 460001,
+  GET_WORLD_LEVEL = 480000,
+  GET_SEASON = 480002
+};
 
-TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
+class RoleTest : public CityTest {
+ protected:
+  static Json listOf(const std::vector<AttrInfo>& attributes) {
+    Json list = Json::array();
+    for (const auto& [id, value] : attributes) list.push_back({{"typeid", id}, {"value", value}});
+    return list;
+  }
+  // `actor` is what else the snapshot tells about the role.
+  static void logInWithAttributes(const std::vector<AttrInfo>& attributes, Json actor = Json::object()) {
+    actor["attrInfos"] = listOf(attributes);
+    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}}.dump());
+  }
+  static void changeAttributes(const std::vector<AttrInfo>& changed) {
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", listOf(changed)}}.dump());
+  }
+};
+
+TEST_F(RoleTest, theRoleIsKnownFromItsLoginOn) {
   EXPECT_EQ(role_.getHeadId(), 1);
   EXPECT_FALSE(role_.hasLegion());
+
   // Whoever hears of the login may look at every model: all of them are ready.
   struct Screen : Owner {
     Screen() { MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &Screen::onLogin)); }
@@ -26,10 +54,13 @@ TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
   } screen;
   logIn();
   EXPECT_EQ(screen.commandLevel, 16);
+
+  constexpr int unknown = 12345;
   EXPECT_EQ(role_.getRoleName(), "刘备");
   EXPECT_EQ(role_.getWorldTilePos(), (WorldTile{120, 45}));
   EXPECT_EQ(attribute(Power::POWER_level), 24);
-  EXPECT_EQ(attribute(12345), 0);
+  EXPECT_EQ(attribute(unknown), 0);
+
   role_.forgetAll();
   EXPECT_EQ(attribute(Power::POWER_level), 0);
   EXPECT_FALSE(role_.isInitInfo());
@@ -37,7 +68,8 @@ TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
 
 TEST_F(RoleTest, aVipLevelThatOnlyANewerClientKnowsTakesNoPrivileges) {
   logIn();
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 114, "value": 99}]})");
+  changeAttributes({{Power::POWER_vipLevel, 99}});
+
   const auto& vip = proxy<VipProxy>();
   EXPECT_EQ(vip.getPrivilege("isonhook"), 1);
   EXPECT_GT(role_.getFreeTime(), 0);
@@ -46,45 +78,48 @@ TEST_F(RoleTest, aVipLevelThatOnlyANewerClientKnowsTakesNoPrivileges) {
 
 TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
   logIn();
-  int64_t power = attribute(Power::POWER_highestCapacity);
+  const int64_t powerBefore = attribute(Power::POWER_highestCapacity);
   EventCounter changed(AppEvent::PROXY_UPDATE_ROLE_INFO);
-  EventCounter came(AppEvent::POWER_VALUE_UPDATE);
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 206, "value": 5000}]})");
-  EXPECT_EQ(changed.times, 0);
-  EXPECT_EQ(came.times, 1);
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 206, "value": 4000}, {"typeid": 109, "value": 68600}]})");
-  EXPECT_THAT(changed.last.ids, ElementsAre(206, 109));
+  EventCounter told(AppEvent::POWER_VALUE_UPDATE);
+
+  changeAttributes({{Power::POWER_gold, 5000}});
+  EXPECT_EQ(changed.times, 0) << "the player had as much before";
+  EXPECT_EQ(told.times, 1);
+
+  changeAttributes({{Power::POWER_gold, 4000}, {Power::POWER_highestCapacity, 68600}});
+  EXPECT_THAT(changed.last.ids, ElementsAre(Power::POWER_gold, Power::POWER_highestCapacity));
   ASSERT_EQ(ui_->animations.size(), 1u);
-  EXPECT_EQ(ui_->animations[0].fightingOldVar, power);
+  EXPECT_EQ(ui_->animations[0].fightingOldVar, powerBefore);
   EXPECT_EQ(ui_->animations[0].fightingVar, 68600);
 }
 
-TEST_F(RoleTest, isToldWhetherRealNamesAreAskedFor) {
+TEST_F(RoleTest, theServerTellsWhetherItAsksForRealNames) {
   logIn();
-  receive(460001, R"({"rs": 0, "info": {"state": 1}})");
+  receive(ASK_REAL_NAME_STATE, R"({"rs": 0, "info": {"state": 1}})");
   EXPECT_EQ(GameConfig::run().isOpenRealNameVerify, true);
-  receive(460001, R"({"rs": 0, "info": {"state": 0}})");
+  receive(ASK_REAL_NAME_STATE, R"({"rs": 0, "info": {"state": 0}})");
   EXPECT_EQ(GameConfig::run().isOpenRealNameVerify, false);
 }
 
-TEST_F(RoleTest, announcesWhatANewLevelOpens) {
-  receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 5}]}})");
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 8}]})");
+TEST_F(RoleTest, whatANewLevelOpensIsAnnounced) {
+  logInWithAttributes({{Power::POWER_level, 5}});
+
+  changeAttributes({{Power::POWER_level, 8}});
   EXPECT_EQ(ui_->animations.back().type, GainAnimation::LevelUpAnimation);
   passTime(0.2);
   ASSERT_EQ(ui_->openedModules.size(), 1u);
   const UnlockOpen* opened = ui_->openedModules[0].extraMsg.get(Modules::UnlockModule);
   ASSERT_TRUE(opened);
   EXPECT_EQ(opened->openLevel, 8);
-  EXPECT_FALSE(EffectQueueManager::isComplete());  // the queue waits until the player has seen it
+  EXPECT_FALSE(EffectQueueManager::isComplete()) << "the queue waits until the player has seen it";
+
   opened->turn.end();
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 9}]})");  // opens nothing
+  changeAttributes({{Power::POWER_level, 9}});
   passTime(0.3);
-  EXPECT_EQ(ui_->openedModules.size(), 1u);
+  EXPECT_EQ(ui_->openedModules.size(), 1u) << "level 9 opens nothing";
 }
 
-// What is told again is no gain.
-TEST_F(RoleTest, showsOnceWhatHeIsGiven) {
+TEST_F(RoleTest, whatThePlayerIsGivenIsShownAsAGainOnce) {
   logIn();
   for (const char* things :
        {R"("adviserInfos": [{"id": 901, "typeId": 205}])", R"("equipinfos": [{"id": 901, "typeid": 11}])",
@@ -98,20 +133,23 @@ TEST_F(RoleTest, showsOnceWhatHeIsGiven) {
   }
 }
 
-TEST_F(RoleTest, gainsALevelInPlay) {
+TEST_F(RoleTest, upgradesRaiseThePlayersLevel) {
+  const BuildingPos ironMine{3, 17};
   logIn();
   role_.setRoleAttrValue(Power::POWER_vipLevel, 15);
-  for (int round = 0; attribute(Power::POWER_level) == 24 && round < 20; ++round) {
-    city_.upgrade({3, 17}, BuildingProxy::PayType::GOLD);
+
+  for (int upgrades = 0; attribute(Power::POWER_level) == 24 && upgrades < 20; ++upgrades) {
+    city_.upgrade(ironMine, BuildingProxy::PayType::GOLD);
     passTime(0.2);
-    city_.speedUpUpgrade({3, 17}, {SpeedUp::GOLD});
+    city_.speedUpUpgrade(ironMine, {SpeedUp::GOLD});
     passTime(0.2);
   }
+
   EXPECT_EQ(attribute(Power::POWER_level), 25);
-  EXPECT_TRUE(city_.isBuildingOpen(14, 7));
+  EXPECT_TRUE(city_.isBuildingOpen(BuildingTypeConfig::ORDNANCE, 7));
 }
 
-TEST_F(RoleTest, knowsWhenItsCityIsPoor) {
+TEST_F(RoleTest, aCityIsARuinWhileItsProsperityIsLow) {
   using State = RoleProxy::BoomState;
   EXPECT_EQ(RoleProxy::calcBoomState(409, 1000), (State{true, 410}));
   EXPECT_EQ(RoleProxy::calcBoomState(410, 1000), (State{false, 0}));
@@ -119,76 +157,92 @@ TEST_F(RoleTest, knowsWhenItsCityIsPoor) {
   EXPECT_EQ(RoleProxy::calcBoomState(600, 2000), (State{false, 0}));
 }
 
-TEST_F(RoleTest, testsFunctionsByLevel) {
+TEST_F(RoleTest, aFunctionOpensAtItsLevel) {
   logIn();
   role_.setRoleAttrValue(Power::POWER_level, 7);
   EXPECT_FALSE(role_.isOpen(FunctionId::FEAST));
   EXPECT_THAT(ui_->messages, IsEmpty());
   EXPECT_FALSE(role_.isOpenOrSay(FunctionId::FEAST));
   EXPECT_EQ(ui_->messages.back(), "主公8级开放");
+
   role_.setRoleAttrValue(Power::POWER_level, 8);
   EXPECT_TRUE(role_.isOpenOrSay(FunctionId::FEAST));
 }
 
-TEST_F(RoleTest, countsTheTimeOfAMarch) {
+TEST_F(RoleTest, bonusesShortenAMarch) {
   logIn();
-  auto time = [&](int bonus, MarchingType type = MarchingType::World) {
+  auto secondsWithBonus = [this](int bonus, MarchingType type = MarchingType::World) {
     role_.setRoleAttrValue(Power::NOR_POWER_speedRate, bonus);
     return role_.calcNeedTime(type, {0, 0}, {3, 4});
   };
-  EXPECT_EQ(time(0), 120);
-  EXPECT_EQ(time(2000), 100);
-  EXPECT_EQ(time(500), 115);
-  EXPECT_EQ(time(0, MarchingType::Rebels), 110);
-  receive(480000, R"({"rs": 0, "worldLevel": 25})");
-  EXPECT_EQ(time(0, MarchingType::Rebels), 105);  // this world marches 5% faster against them
-  EXPECT_EQ(time(0), 120);
-  EXPECT_GT(time(-1'000'000), 0);
+  EXPECT_EQ(secondsWithBonus(0), 120);
+  EXPECT_EQ(secondsWithBonus(2000), 100);
+  EXPECT_EQ(secondsWithBonus(500), 115);
+  EXPECT_EQ(secondsWithBonus(0, MarchingType::Rebels), 110);
+
+  receive(GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 25})");
+  EXPECT_EQ(secondsWithBonus(0, MarchingType::Rebels), 105) << "at this level, armies march 5% faster against rebels";
+  EXPECT_EQ(secondsWithBonus(0), 120);
+
+  EXPECT_GT(secondsWithBonus(-1'000'000), 0);
 }
 
-TEST_F(RoleTest, showsResourcesAndAttributes) {
-  receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"attrInfos": [{"typeid": 201, "value": 50}, {"typeid": 51, "value": 200},
-                                                 {"typeid": 205, "value": 9}, {"typeid": 55, "value": 9}]}})");
-  auto all = role_.getResDataAndConf();
-  EXPECT_EQ(all[0].percent, 25);
-  EXPECT_EQ(all[1].percent, 100);  // there is no room for any
-  EXPECT_EQ(all[4].percent, 100);
-  EXPECT_EQ(RoleProxy::attriToShowStr(4, 1500), "15%");
-  EXPECT_EQ(RoleProxy::attriToShowStr(4, 1525), "15.25%");
-  EXPECT_EQ(RoleProxy::attriToShowStr(201, 1500), "1500");
+TEST_F(RoleTest, aResourceShowsHowFullItIsAndAnAttributeItsUnit) {
+  logInWithAttributes({{Power::POWER_tael, 50},
+                       {Power::POWER_tael_Capacity, 200},
+                       {Power::POWER_food, 9},
+                       {Power::POWER_food_Capacity, 9}});
+  constexpr size_t silver = 0, iron = 1, food = 4;
+  const auto resources = role_.getResDataAndConf();
+  EXPECT_EQ(resources[silver].percent, 25);
+  EXPECT_EQ(resources[iron].percent, 100) << "there is no room for any";
+  EXPECT_EQ(resources[food].percent, 100);
+
+  EXPECT_EQ(RoleProxy::attriToShowStr(Power::POWER_hitRate, 1500), "15%");
+  EXPECT_EQ(RoleProxy::attriToShowStr(Power::POWER_hitRate, 1525), "15.25%");
+  EXPECT_EQ(RoleProxy::attriToShowStr(Power::POWER_tael, 1500), "1500");
 }
 
-TEST_F(RoleTest, changesNameAndFace) {
+TEST_F(RoleTest, thePlayerChangesHisNameAndFace) {
+  constexpr int newName = 3331;  // the item that it takes
   logIn();
   EventCounter changed(AppEvent::PROXY_UPDATE_ROLE_INFO);
-  bag_.useEspecialItem(3331, "曹操");  // another lord's
+
+  bag_.useEspecialItem(newName, "曹操");  // another lord's
   EXPECT_EQ(awaitMessage(), "名字已被使用");
   EXPECT_EQ(role_.getRoleName(), "刘备");
-  bag_.useEspecialItem(3331, "刘玄德");
+
+  bag_.useEspecialItem(newName, "刘玄德");
   passTime(0.2);
   EXPECT_EQ(role_.getRoleName(), "刘玄德");
   EXPECT_EQ(changed.last.renamed->name, "刘玄德");
-  EXPECT_EQ(bag_.getItemNumByType(3331), 0);
-  role_.changeHead(202);
+  EXPECT_EQ(bag_.getItemNumByType(newName), 0);
+
+  constexpr int womansFace = 202, woman = 2;
+  role_.changeHead(womansFace);
   passTime(0.2);
-  EXPECT_EQ(role_.getHeadId(), 202);
-  EXPECT_EQ(role_.getSexByHeadId(), 2);
+  EXPECT_EQ(role_.getHeadId(), womansFace);
+  EXPECT_EQ(role_.getSexByHeadId(), woman);
   EXPECT_EQ(role_.getPendantId(), 101);
 }
 
-TEST_F(RoleTest, takesItsFirstGiftOnce) {
+TEST_F(RoleTest, theNewcomersGiftIsTakenOnce) {
   receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"name": "刘备"}})");
   GameConfig::run().isNewPlayer = true;
-  receive(20301, R"({"rs": -1})");
+
+  receive(TAKE_NEWCOMERS_GIFT, R"({"rs": -1})");
   EXPECT_TRUE(role_.hasNewGift() && GameConfig::run().isNewPlayer);
-  receive(20301, R"({"rs": 0})");
+  receive(TAKE_NEWCOMERS_GIFT, R"({"rs": 0})");
   EXPECT_FALSE(role_.hasNewGift() || GameConfig::run().isNewPlayer);
 }
 
-TEST_F(RoleTest, growsBackWhatItHasSpent) {
+// ---- what grows by itself
+
+TEST_F(RoleTest, prosperityAndEnergyGrowBack) {
   logIn();
   EXPECT_EQ(role_.getRemainTimeByPower(Power::POWER_boom), 60);
   EXPECT_EQ(role_.getBoomRemainTime(), 10 * 60);
+
   passTime(61);
   EXPECT_EQ(attribute(Power::POWER_boom), 2391);
   EXPECT_GT(role_.getRemainTimeByPower(Power::POWER_boom), 55);
@@ -200,109 +254,108 @@ TEST_F(RoleTest, growsBackWhatItHasSpent) {
   passTime(0.2);
   EXPECT_EQ(attribute(Power::POWER_energy), 22);
   EXPECT_EQ(role_.getEnergyNeedMoney(), 10);
-  receive(30103, "{}");
+  receive(NEW_DAY, "{}");
   EXPECT_EQ(role_.getEnergyNeedMoney(), 5);
-  // A point of energy that comes late takes nothing of a bought surplus.
-  receive(20501, R"({"rs": 0, "energyRefTime": -1})");
-  EXPECT_EQ(attribute(Power::POWER_energy), 22);
+
+  constexpr auto pointAdded = R"({"rs": 0, "energyRefTime": -1})";
+  receive(ASK_FOR_ENERGY, pointAdded);
+  EXPECT_EQ(attribute(Power::POWER_energy), 22) << "a point that comes late takes nothing of a bought surplus";
   role_.setRoleAttrValue(Power::POWER_energy, 7);
-  receive(20501, R"({"rs": 0, "energyRefTime": -1})");
+  receive(ASK_FOR_ENERGY, pointAdded);
   EXPECT_EQ(attribute(Power::POWER_energy), 8);
 }
 
-TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
+TEST_F(RoleTest, prosperityGrowsOnWhenThereIsRoomForMore) {
   logIn();
-  auto set = [this](int boom, int limit) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs",
-                                      {{{"typeid", Power::POWER_boom}, {"value", boom}},
-                                       {{"typeid", Power::POWER_boomUpLimit}, {"value", limit}}}}}
-                                    .dump());
+  auto setProsperity = [this](int boom, int limit) {
+    changeAttributes({{Power::POWER_boom, boom}, {Power::POWER_boomUpLimit, limit}});
     passTime(0.2);
-    return takeSentCommands();
   };
-  set(2400, 2400);
-  receive(20500, R"({"rs": 0, "boomRefTime": 0})");
-  EXPECT_EQ(std::ranges::count(set(2300, 2300), 20500), 0);
-  server_.answer(20500, R"({"rs": -1})");
-  EXPECT_EQ(std::ranges::count(set(2300, 2400), 20500), 1);
+  setProsperity(2400, 2400);
+  takeSentCommands();
+  receive(ASK_FOR_BOOM, R"({"rs": 0, "boomRefTime": 0})");
+
+  setProsperity(2300, 2300);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), ASK_FOR_BOOM), 0);
+
+  server_.answer(ASK_FOR_BOOM, R"({"rs": -1})");
+  setProsperity(2300, 2400);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), ASK_FOR_BOOM), 1);
   EXPECT_THAT(ui_->messages, testing::IsEmpty()) << "a refusal is no news: the player hasn't asked";
 }
 
-TEST_F(RoleTest, growsOnWhenTheServerRoundsTheLastSecondDown) {
+TEST_F(RoleTest, prosperityGrowsOnWhenTheServerRoundsTheLastSecondDown) {
   logIn();
-  server_.answer(20500, R"({"rs": 0, "boomRefTime": 0})");
-  receive(LOGIN_SNAPSHOT, Json{{"actorInfo",
-                                {{"energyRefTime", 0},
-                                 {"attrInfos",
-                                  {{{"typeid", Power::POWER_boom}, {"value", 7}},
-                                   {{"typeid", Power::POWER_boomUpLimit}, {"value", 12}},
-                                   {{"typeid", Power::POWER_energy}, {"value", RoleProxy::energyMax}}}}}}}
-                              .dump());
+  server_.answer(ASK_FOR_BOOM, R"({"rs": 0, "boomRefTime": 0})");
+  logInWithAttributes(
+      {{Power::POWER_boom, 7}, {Power::POWER_boomUpLimit, 12}, {Power::POWER_energy, RoleProxy::energyMax}},
+      {{"energyRefTime", 0}});
   passTime(9);
-  auto sent = takeSentCommands();
-  EXPECT_GE(std::ranges::count(sent, 20500), 2);
-  EXPECT_EQ(std::ranges::count(sent, 20501), 0) << "the energy is full";
+
+  const std::vector<int> sent = takeSentCommands();
+  EXPECT_GE(std::ranges::count(sent, ASK_FOR_BOOM), 2);
+  EXPECT_EQ(std::ranges::count(sent, ASK_FOR_ENERGY), 0) << "the energy is full";
 }
 
-TEST_F(RoleTest, isAskedNoMoreWhenFullWhereTheServerLeavesOutNoughts) {
+TEST_F(RoleTest, whatIsFullIsAskedForOnceWhereTheServerLeavesOutZeros) {
+  constexpr int energies[] = {ASK_FOR_ENERGY, ASK_FOR_CRUSADE_ENERGY};
+  constexpr int all[] = {ASK_FOR_BOOM, ASK_FOR_ENERGY, ASK_FOR_CRUSADE_ENERGY};
   logIn();
-  for (int command : {20500, 20501, 20502}) server_.answer(command, R"({"rs": 0})");
-  receive(ATTRIBUTES_CHANGED, Json{{"diffs",
-                                    {{{"typeid", Power::POWER_boom}, {"value", 2400}},
-                                     {{"typeid", Power::POWER_boomUpLimit}, {"value", 2400}},
-                                     {{"typeid", Power::POWER_energy}, {"value", 40}},
-                                     {{"typeid", Power::POWER_crusadeEnergy}, {"value", 40}}}}}
-                                  .dump());
-  receive(20500, R"({"rs": 0, "boomRefTime": 2})");
-  for (int command : {20501, 20502}) receive(command, R"({"rs": 0, "energyRefTime": 2})");
+  for (int command : all) server_.answer(command, R"({"rs": 0})");
+  changeAttributes({{Power::POWER_boom, 2400},
+                    {Power::POWER_boomUpLimit, 2400},
+                    {Power::POWER_energy, 40},
+                    {Power::POWER_crusadeEnergy, 40}});
+  receive(ASK_FOR_BOOM, R"({"rs": 0, "boomRefTime": 2})");
+  for (int command : energies) receive(command, R"({"rs": 0, "energyRefTime": 2})");
   takeSentCommands();
+
   passTime(20);
-  const auto sent = takeSentCommands();
-  for (int command : {20500, 20501, 20502}) EXPECT_EQ(std::ranges::count(sent, command), 1) << command;
+  const std::vector<int> sent = takeSentCommands();
+  for (int command : all) EXPECT_EQ(std::ranges::count(sent, command), 1) << command;
 }
+
+TEST_F(RoleTest, prosperityGrowsMoreSlowlyInARuin) {
+  logInWithAttributes({{Power::POWER_boom, 2}, {Power::POWER_boomUpLimit, 12}}, {{"boomRefTime", 50}});
+  EXPECT_EQ(role_.getBoomRemainTime(), 620);
+  EXPECT_EQ(role_.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW), 140);
+}
+
+// ---- days, seasons and accounts
 
 TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
   logIn();
   auto& badges = proxy<RedPointProxy>();
-  receive(
-      20002,
-      Json{{"diffs",
-            {{{"typeid", Power::POWER_support}, {"value", 1}}, {{"typeid", Power::POWER_supportLimit}, {"value", 8}}}}}
-          .dump());
-  int before = badges.getRedPointNum(RedPointType::DUNGEON);
+  changeAttributes({{Power::POWER_support, 1}, {Power::POWER_supportLimit, 8}});
+  const int before = badges.getRedPointNum(RedPointType::DUNGEON);
   EventCounter changed(AppEvent::POWER_VALUE_UPDATE);
-  receive(30103, "{}");
+
+  receive(NEW_DAY, "{}");
   EXPECT_EQ(changed.times, 1);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::DUNGEON), before + 7);
 }
 
 TEST_F(RoleTest, theNextAccountIsNotTakenForTheLastOne) {
   logIn();
-  receive(20017, R"({"rs": 0, "preid": 5})");
+  receive(MILITARY_RANK_GRANTED, R"({"rs": 0, "preid": 5})");
   GameConfig::run().isNewPlayer = true;
   role_.setReConnectState(true);
+
   GameProxys::resetAttr();
   EXPECT_EQ(role_.getPreid(), 0);
   EXPECT_FALSE(GameConfig::run().isNewPlayer);
   EXPECT_FALSE(role_.getReConnectState());
 }
 
-TEST_F(RoleTest, countsHowLongProsperityTakes) {
-  receive(
-      20000,
-      R"({"actorInfo": {"boomRefTime": 50, "attrInfos": [{"typeid": 104, "value": 2}, {"typeid": 105, "value": 12}]}})");
-  EXPECT_EQ(role_.getBoomRemainTime(), 620);
-  EXPECT_EQ(role_.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW), 140);
-}
-
-TEST_F(RoleTest, followsSeasonAndWorldLevel) {
+TEST_F(RoleTest, theWorldHasALevelAndSeasons) {
   auto& seasons = proxy<SeasonsProxy>();
-  EXPECT_EQ(role_.getRoleMaxLevel(), 30);  // before the world is known
+  EXPECT_EQ(role_.getRoleMaxLevel(), 30) << "the world isn't known yet";
   logIn();
   EXPECT_EQ(role_.getRoleMaxLevel(), 40);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SPRING);
   EXPECT_EQ(seasons.getRemainTimeOfCurSeason(), 86400);
-  server_.answer(480002, R"({"season": 2, "remainTimeOfCurSeason": 50})");
+
+  server_.answer(GET_SEASON, R"({"season": 2, "remainTimeOfCurSeason": 50})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 1, "remainTimeOfCurSeason": 1}})");
   passTime(2.5);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
@@ -312,58 +365,61 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
 // Asking the same again and again would close the link.
 TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
   logIn();
-  server_.answer(480002, R"({"rs": -1})");
+  server_.answer(GET_SEASON, R"({"rs": -1})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 3, "remainTimeOfCurSeason": 1}})");
   passTime(20);
   EXPECT_EQ(proxy<SeasonsProxy>().getCurSeason(), SeasonInfo::AUTUMN);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), 480002), 1);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), GET_SEASON), 1);
 }
 
 TEST_F(RoleTest, aWorldLevelThatIsLateIsAskedForAgainLater) {
   logIn();
-  server_.answer(480000, R"({"rs": -1})");
+  server_.answer(GET_WORLD_LEVEL, R"({"rs": -1})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
   passTime(20);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), 480000), 1);
-  server_.answer(480000, R"({"rs": 0, "worldLevel": 25})");
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), GET_WORLD_LEVEL), 1);
+
+  server_.answer(GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 25})");
   passTime(50);
   EXPECT_EQ(proxy<SeasonsProxy>().getWorldLevel(), 25);
 }
 
-TEST_F(RoleTest, asksOnceForAWorldLevelAfterTheLast) {
+TEST_F(RoleTest, afterTheLastWorldLevelNoneIsAskedFor) {
   logIn();
-  server_.answer(480000, R"({"rs": 0, "worldLevel": 80})");
+  server_.answer(GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 80})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
   passTime(2.5);
-  EXPECT_TRUE(server_.wasSent(480000, "{}"));
+  EXPECT_TRUE(server_.wasSent(GET_WORLD_LEVEL, "{}"));
+
   server_.forgetSent();
   passTime(8);
-  EXPECT_FALSE(server_.wasSent(480000, "{}"));
+  EXPECT_FALSE(server_.wasSent(GET_WORLD_LEVEL, "{}"));
 }
 
-TEST_F(RoleTest, countsTheDaysOfTheFirstGift) {
+TEST_F(RoleTest, eachDayBringsAGiftUntilTheReelTakesTheirPlace) {
   auto& badges = proxy<RedPointProxy>();
   auto& gifts = proxy<OpenServerGiftProxy>();
-  auto next = [&](int day, const std::string& canGet) {
-    receive(LOGIN_SNAPSHOT,
-            R"({"legionrewardinfo": {"allDay": )" + std::to_string(day) + R"(, "canGet": )" + canGet + "}}");
+  auto nextDayAndBadge = [&](int day, const std::vector<int>& waitingGifts) {
+    receive(LOGIN_SNAPSHOT, Json{{"legionrewardinfo", {{"allDay", day}, {"canGet", waitingGifts}}}}.dump());
     gifts.resetCountSyncData();
     return std::pair{gifts.getOpenServerData()->allDay, badges.getRedPointNum(RedPointType::OPEN_GIFT)};
   };
-  EXPECT_EQ(next(3, "[2]"), std::pair(4, 2));
-  EXPECT_EQ(next(27, "[]"), std::pair(28, 1));
-  EXPECT_EQ(next(28, "[]"), std::pair(0, 1));  // the gifts are over: the reel waits
-  EXPECT_EQ(next(-1, "[]"), std::pair(0, 1));
-  EXPECT_EQ(next(0, "[]"), std::pair(0, 1));  // the reel was not drawn: it waits another day
+  EXPECT_EQ(nextDayAndBadge(3, {2}), std::pair(4, 2));
+  EXPECT_EQ(nextDayAndBadge(27, {}), std::pair(28, 1));
+
+  constexpr int reelWaits = 0, reelDrawn = -1;  // in place of a day
+  EXPECT_EQ(nextDayAndBadge(28, {}), std::pair(reelWaits, 1));
+  EXPECT_EQ(nextDayAndBadge(reelDrawn, {}), std::pair(reelWaits, 1));
+  EXPECT_EQ(nextDayAndBadge(reelWaits, {}), std::pair(reelWaits, 1)) << "nobody has drawn it: it waits another day";
 }
 
-TEST_F(RoleTest, theCampaignsBadgeFollowsTheRole) {
+TEST_F(RoleTest, theCampaignsBadgeCountsPopularSupport) {
   logIn();
   auto& badges = proxy<RedPointProxy>();
   badges.recount(RedPointType::DUNGEON);
-  int before = badges.getRedPointNum(RedPointType::DUNGEON);
-  receive(ATTRIBUTES_CHANGED,
-          Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", attribute(Power::POWER_support) + 2}}}}}.dump());
+  const int before = badges.getRedPointNum(RedPointType::DUNGEON);
+
+  changeAttributes({{Power::POWER_support, attribute(Power::POWER_support) + 2}});
   EXPECT_EQ(badges.getRedPointNum(RedPointType::DUNGEON), before + 2);
 }
 

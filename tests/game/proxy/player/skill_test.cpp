@@ -5,37 +5,41 @@
 
 namespace {
 
+enum Command { RAISE_SKILL = 120001, RESET_SKILLS = 120002 };
+
 class SkillTest : public CityTest {
  protected:
   SkillProxy& skills_ = proxy<SkillProxy>();
 };
 
-TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
+TEST_F(SkillTest, screensHintWhenASkillCanBeRaised) {
   const struct {
-    int level, books, low, high;
-    bool hint;
+    int playerLevel, books, lowestSkill, highestSkill;
+    bool isHinted;
   } cases[] = {
       {5, 99, 1, 1, false},   {20, 5, 3, 7, true},     {20, 3, 3, 7, false},    {7, 50, 7, 7, false},
       {40, 11, 10, 30, true}, {40, 10, 10, 30, false}, {40, 11, 12, 30, false},
   };
-  for (const auto& c : cases) {
+  for (const auto& [playerLevel, books, lowest, highest, isHinted] : cases) {
     receive(LOGIN_SNAPSHOT,
-            Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", c.level}}}}}},
-                 {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", c.books}}}},
-                 {"skillInfos", {{{"skillId", 1}, {"level", c.high}}, {{"skillId", 2}, {"level", c.low}}}}}
+            Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", playerLevel}}}}}},
+                 {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", books}}}},
+                 {"skillInfos", {{{"skillId", 1}, {"level", highest}}, {{"skillId", 2}, {"level", lowest}}}}}
                 .dump());
-    EXPECT_EQ(skills_.isEffectTip(), c.hint) << c.level << ' ' << c.books << ' ' << c.low << ' ' << c.high;
+    EXPECT_EQ(skills_.isEffectTip(), isHinted) << playerLevel << ' ' << books << ' ' << lowest << ' ' << highest;
   }
 }
 
-TEST_F(SkillTest, keepsEveryLevelThatIsGranted) {
+TEST_F(SkillTest, everyLevelThatIsGrantedIsKept) {
   using testing::ElementsAre, std::pair;
   receive(LOGIN_SNAPSHOT, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 4, "level": 4}]})");
-  receive(120001, R"({"rs": -1, "skillInfo": {"skillId": 1, "level": 9}})");
+
+  receive(RAISE_SKILL, R"({"rs": -1, "skillInfo": {"skillId": 1, "level": 9}})");
   EXPECT_EQ(skills_.getLevel(1), 3);
-  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 4, "level": 5}})");
-  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 1}})");  // the first level of it
-  receive(120002, R"({"rs": 0})");                                           // nothing said
+
+  receive(RAISE_SKILL, R"({"rs": 0, "skillInfo": {"skillId": 4, "level": 5}})");
+  receive(RAISE_SKILL, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 1}})");
+  receive(RESET_SKILLS, R"({"rs": 0})");  // an answer without skills changes none
   EXPECT_THAT(skills_.getSkillListData(), ElementsAre(pair(1, 3), pair(2, 1), pair(4, 5)));
 }
 

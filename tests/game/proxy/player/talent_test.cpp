@@ -7,42 +7,66 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
+enum Command { RAISE_TALENT = 390001, RESET_TALENTS = 390002, USE_FORMATION = 390003 };
+
+// Rows of WarBookTalent.
+constexpr int kInfantryAttack = 101, kCavalryAttack = 102;
+constexpr int kInfantryFirst = 201, kCavalryFirst = 202, kAllInTurn = 402;  // formations
+constexpr int kEliteStrikes = 501, kEliteGuard = 502;                       // for all soldiers from the third tier on
+
+// Rows of ArmKindsConfig.
+constexpr int kInfantry = 101, kThirdTierInfantry = 103, kCavalry = 201;
+
 class TalentTest : public ArmyTest {
  protected:
+  void logInWithTalents(const std::vector<TalentInfo>& learnt) {
+    Json list = Json::array();
+    for (const auto& [talent, level, state] : learnt)
+      list.push_back({{"talentId", talent}, {"talentLv", level}, {"talentState", state}});
+    logInWith({}, R"("talentInfo": )" + list.dump());
+  }
+  // The server's answer to a request that concerns this talent.
+  static void grant(Command request, int talent) { receive(request, Json{{"rs", 0}, {"talentId", talent}}.dump()); }
+  int stateOf(int talent) const { return talents_.getTalentInfoById(talent)->talentState; }
+
   TalentProxy& talents_ = proxy<TalentProxy>();
 };
 
-TEST_F(TalentTest, makesItsSoldiersStronger) {
-  logInWith({}, R"("talentInfo": [{"talentId": 101, "talentLv": 2}, {"talentId": 501, "talentLv": 1},
-                              {"talentId": 502, "talentLv": 0}])");
-  EXPECT_THAT(talents_.getSoldierPowerMap(101), ElementsAre(Pair(12, 200)));  // 砺刃: all 刀兵
-  EXPECT_THAT(talents_.getSoldierPowerMap(103),
-              ElementsAre(Pair(6, 50), Pair(12, 200)));  // 精锐: from the third tier on
-  EXPECT_THAT(talents_.getSoldierPowerMap(201), IsEmpty());
-  EXPECT_GT(power_.getPowerListValue(101)[12], power_.getPowerListValue(101, false)[12]);
+TEST_F(TalentTest, aTalentMakesItsSoldiersStronger) {
+  logInWithTalents({{kInfantryAttack, 2}, {kEliteStrikes, 1}, {kEliteGuard, 0}});
+  EXPECT_THAT(talents_.getSoldierPowerMap(kInfantry), ElementsAre(Pair(Power::POWER_atkRate, 200)));
+  EXPECT_THAT(talents_.getSoldierPowerMap(kThirdTierInfantry),
+              ElementsAre(Pair(Power::POWER_critRate, 50), Pair(Power::POWER_atkRate, 200)));
+  EXPECT_THAT(talents_.getSoldierPowerMap(kCavalry), IsEmpty());
+  constexpr bool isHeld = true;  // for soldiers whom the player doesn't have, talents don't count
+  EXPECT_GT(power_.getPowerListValue(kInfantry, isHeld)[Power::POWER_atkRate],
+            power_.getPowerListValue(kInfantry, !isHeld)[Power::POWER_atkRate]);
 
-  receive(390001, R"({"rs": 0, "talentId": 101})");
-  receive(390001, R"({"rs": 0, "talentId": 102})");
-  EXPECT_EQ(talents_.getTalentInfoById(101)->talentLv, 3);
-  EXPECT_THAT(talents_.getSoldierPowerMap(201), ElementsAre(Pair(12, 100)));
+  grant(RAISE_TALENT, kInfantryAttack);
+  grant(RAISE_TALENT, kCavalryAttack);
+  EXPECT_EQ(talents_.getTalentInfoById(kInfantryAttack)->talentLv, 3);
+  EXPECT_THAT(talents_.getSoldierPowerMap(kCavalry), ElementsAre(Pair(Power::POWER_atkRate, 100)));
 
-  receive(390002, R"({"rs": -1})");
-  EXPECT_TRUE(talents_.getTalentInfoById(101));
-  receive(390002, R"({"rs": 0})");
-  EXPECT_THAT(talents_.getSoldierPowerMap(101), IsEmpty());
+  receive(RESET_TALENTS, R"({"rs": -1})");
+  EXPECT_TRUE(talents_.getTalentInfoById(kInfantryAttack));
+  receive(RESET_TALENTS, R"({"rs": 0})");
+  EXPECT_THAT(talents_.getSoldierPowerMap(kInfantry), IsEmpty());
 }
 
-TEST_F(TalentTest, hasOneFormationInUseInEachClass) {
-  logInWith({}, R"("talentInfo": [{"talentId": 402, "talentLv": 1, "talentState": 1}])");
-  receive(390001, R"({"rs": 0, "talentId": 201})");
-  receive(390001, R"({"rs": 0, "talentId": 202})");
-  EXPECT_EQ(talents_.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);
-  EXPECT_EQ(talents_.getCurSequenceIcon(), 1);
-  receive(390003, R"({"rs": 0, "talentId": 201})");
-  EXPECT_EQ(talents_.getTalentInfoById(202)->talentState, TalentInfo::AT_REST);
-  EXPECT_EQ(talents_.getTalentInfoById(201)->talentState, TalentInfo::IN_USE);
-  EXPECT_EQ(talents_.getCurSequenceIcon(), 2);  // the formation in use lets 刀兵 strike first
-  EXPECT_EQ(talents_.getTalentInfoById(402)->talentState, TalentInfo::AT_REST);
+TEST_F(TalentTest, aClassHasAtMostOneFormationInUse) {
+  logInWithTalents({{kAllInTurn, 1, TalentInfo::AT_REST}});
+
+  grant(RAISE_TALENT, kInfantryFirst);
+  grant(RAISE_TALENT, kCavalryFirst);
+  EXPECT_EQ(stateOf(kInfantryFirst), TalentInfo::AT_REST);
+  constexpr int byTheRules = 1, infantryFirst = 2;  // icons
+  EXPECT_EQ(talents_.getCurSequenceIcon(), byTheRules);
+
+  grant(USE_FORMATION, kInfantryFirst);
+  EXPECT_EQ(stateOf(kCavalryFirst), TalentInfo::AT_REST);
+  EXPECT_EQ(stateOf(kInfantryFirst), TalentInfo::IN_USE);
+  EXPECT_EQ(talents_.getCurSequenceIcon(), infantryFirst);
+  EXPECT_EQ(stateOf(kAllInTurn), TalentInfo::AT_REST);
 }
 
 }  // namespace

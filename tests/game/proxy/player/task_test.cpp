@@ -9,26 +9,49 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+enum Command {
+  ASK_TASKS = 190000,  // the answer is also told by itself
+  TAKE_REWARD = 190001,
+  CHANGE_DAILY = 190002,
+  TAKE_ACTIVE_BOX = 190003,
+  TAKE_EXPLOIT_BOX = 190004,
+  CAMPS_CHANGED = 340002
+};
+
+// Rows of MainMissionConfig, named after what they ask for: kResidence3 wants the residence at level 3. The main line:
+constexpr int kFirstBandits = 1, kResidence3 = 2, kFirstStage = 3, kThirdStage = 5, kIronMine = 8, kFiftyRiders = 10;
+constexpr int kFiveBandits = 61, kResidence16 = 62, kUseItem = 1004;
+// Branches in their order, and a feat.
+constexpr int kIronMine3 = 347, kLoggers4 = 348, kQuarry5 = 349;
+constexpr int kTenBandits = 966;
+
 class TaskTest : public CityTest {
  protected:
-  static std::vector<int> ids(const std::vector<TaskInfo>& list) {
-    std::vector<int> all;
-    for (const TaskInfo& task : list) all.push_back(task.typeId);
-    return all;
+  using enum TaskInfo::Family;
+  using enum TaskInfo::State;
+  using enum TaskInfo::Line;
+
+  // `num` is how far the player has come.
+  static Json task(TaskInfo::Family family, int id, int num = 0, TaskInfo::State state = RUNNING) {
+    return {{"tableType", family}, {"typeId", id}, {"num", num}, {"state", state}};
   }
-  static Json task(int family, int id, int num = 0, int state = 0, int accept = 0) {
-    return {{"tableType", family}, {"typeId", id}, {"num", num}, {"state", state}, {"accept", accept}};
+  // `more` are further fields of the snapshot's list of tasks.
+  static void logInWithTasks(const std::vector<Json>& tasks, int level = 30, const Json& more = Json::object()) {
+    Json snapshot{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", level}}}}}},
+                  {"buildingInfos", {{{"buildingType", BuildingTypeConfig::COMMAND}, {"index", 1}, {"level", 10}}}}};
+    snapshot["taskList"] = more;
+    snapshot["taskList"]["taskInfos"] = tasks;
+    receive(LOGIN_SNAPSHOT, snapshot.dump());
   }
-  // Begins with a player of that level, his city and his tasks.
-  static void start(const std::vector<Json>& list, int level = 30, const Json& more = Json::object()) {
-    Json login{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", level}}}}}},
-               {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", 10}}}}};
-    login["taskList"] = more;
-    login["taskList"]["taskInfos"] = list;
-    receive(LOGIN_SNAPSHOT, login.dump());
+  static void changeTasks(const std::vector<Json>& changed) {
+    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", changed}}.dump());
   }
-  static void update(const std::vector<Json>& list) { receive(190000, Json{{"rs", 0}, {"taskInfos", list}}.dump()); }
-  int current(TaskInfo::Line line) const {
+  static std::vector<int> idsOf(const std::vector<TaskInfo>& tasks) {
+    std::vector<int> ids;
+    for (const TaskInfo& task : tasks) ids.push_back(task.typeId);
+    return ids;
+  }
+  int currentTask(TaskInfo::Line line) const {  // 0: the line has none
     const TaskInfo* task = tasks_.getMainTaskListByType(line);
     return task ? task->typeId : 0;
   }
@@ -36,74 +59,95 @@ class TaskTest : public CityTest {
   TaskProxy& tasks_ = proxy<TaskProxy>();
 };
 
-// Rows: 1 to 3 are the main line, 347 to 349 branches, 966 and 967 feats.
-TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
-  start({task(1, 348), task(1, 347, 3, 1), task(1, 966), task(1, 2), task(1, 1, 1, 1), task(1, 3, 0, 3),
-         task(1, 987654)});
-  EXPECT_THAT(ids(tasks_.getMainTaskList()), ElementsAre(1, 2, 347, 348, 966));
+TEST_F(TaskTest, mainTasksStandInOrderOfLineAndState) {
+  constexpr int unknown = 987654;
+  logInWithTasks({task(MAIN, kLoggers4), task(MAIN, kIronMine3, 3, FINISHED), task(MAIN, kTenBandits),
+                  task(MAIN, kResidence3), task(MAIN, kFirstBandits, 1, FINISHED), task(MAIN, kFirstStage, 0, REWARDED),
+                  task(MAIN, unknown)});
+  EXPECT_THAT(idsOf(tasks_.getMainTaskList()),
+              ElementsAre(kFirstBandits, kResidence3, kIronMine3, kLoggers4, kTenBandits));
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TASK), 2);
-  update({task(1, 966, 10, 1), task(1, 349), task(1, 347, 3, 3)});  // changes are merged with the tasks that are held
-  EXPECT_THAT(ids(tasks_.getMainTaskList()), ElementsAre(1, 2, 966, 348, 349));
-  EXPECT_EQ(tasks_.getMainTaskList2().size(), 3u);
-  EXPECT_EQ(current(TaskInfo::MAIN_LINE), 1);
-  EXPECT_FALSE(tasks_.getOpenMainTask()) << "the current one is done";
-  EXPECT_EQ(current(TaskInfo::BRANCH), 348);
 
-  receive(190001, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", Json::array({task(1, 2)})}}.dump());
-  EXPECT_THAT(ids(tasks_.getMainTaskList()), ElementsAre(2)) << "an answer holds them all";
-  EXPECT_EQ(tasks_.getOpenMainTask().num("ID"), 2);
+  changeTasks({task(MAIN, kTenBandits, 10, FINISHED), task(MAIN, kQuarry5), task(MAIN, kIronMine3, 3, REWARDED)});
+  EXPECT_THAT(idsOf(tasks_.getMainTaskList()),
+              ElementsAre(kFirstBandits, kResidence3, kTenBandits, kLoggers4, kQuarry5));
+  EXPECT_EQ(tasks_.getMainTaskList2().size(), 3u);
+  EXPECT_EQ(currentTask(MAIN_LINE), kFirstBandits);
+  EXPECT_FALSE(tasks_.getOpenMainTask()) << "the current one is done";
+  EXPECT_EQ(currentTask(BRANCH), kLoggers4);
+
+  const Json left = Json::array({task(MAIN, kResidence3)});
+  receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", MAIN}, {"taskInfos", left}}.dump());
+  EXPECT_THAT(idsOf(tasks_.getMainTaskList()), ElementsAre(kResidence3)) << "this answer holds them all";
+  EXPECT_EQ(tasks_.getOpenMainTask().num("ID"), kResidence3);
 }
 
-// A task for one band of rebels is done or not, and so is one for three stars. Of ten bands he reads how many are left.
-TEST_F(TaskTest, countsWhatTakesSeveralTries) {
-  start({task(1, 1), task(1, 3), task(1, 966, 4)});
-  for (const TaskInfo& task : tasks_.getMainTaskList()) EXPECT_EQ(task.isWhole(), task.typeId != 966) << task.typeId;
+// A task for one band of bandits is done or not, and so is one for three stars. Of ten bands the player reads how many
+// are left.
+TEST_F(TaskTest, onlyWhatTakesSeveralTriesIsCounted) {
+  logInWithTasks({task(MAIN, kFirstBandits), task(MAIN, kFirstStage), task(MAIN, kTenBandits, 4)});
+  for (const TaskInfo& task : tasks_.getMainTaskList())
+    EXPECT_EQ(task.isWhole(), task.typeId != kTenBandits) << task.typeId;
 }
 
 TEST_F(TaskTest, aFinishedBranchComesBeforeAnEarlierOne) {
-  start({task(1, 347), task(1, 349, 5, 1)});
-  EXPECT_EQ(current(TaskInfo::BRANCH), 349);
-  start({task(1, 348), task(1, 347)});
-  EXPECT_EQ(current(TaskInfo::BRANCH), 347);
+  logInWithTasks({task(MAIN, kIronMine3), task(MAIN, kQuarry5, 5, FINISHED)});
+  EXPECT_EQ(currentTask(BRANCH), kQuarry5);
+  logInWithTasks({task(MAIN, kLoggers4), task(MAIN, kIronMine3)});
+  EXPECT_EQ(currentTask(BRANCH), kIronMine3);
 }
 
 TEST_F(TaskTest, theServerCountsWhatThePlayerDoes) {
   logIn();
-  ASSERT_EQ(current(TaskInfo::MAIN_LINE), 62);  // the residence stands at level 16
-  int64_t experience = attribute(Power::POWER_exp);
-  tasks_.takeReward(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  ASSERT_EQ(currentTask(MAIN_LINE), kResidence16);
+  const int64_t experienceBefore = attribute(Power::POWER_exp);
+  tasks_.takeReward(*tasks_.getMainTaskListByType(MAIN_LINE));
   passTime(0.2);
-  EXPECT_NE(attribute(Power::POWER_exp), experience);
-  ASSERT_EQ(current(TaskInfo::MAIN_LINE), 10);  // 50 horsemen
-  auto horsemen = [this] { return tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE)->num; };
-  EXPECT_EQ(horsemen(), 0);
-  passTime(7200);  // 80 horsemen were in training
-  EXPECT_EQ(horsemen(), 50);
+  EXPECT_NE(attribute(Power::POWER_exp), experienceBefore);
+
+  ASSERT_EQ(currentTask(MAIN_LINE), kFiftyRiders);
+  auto countRiders = [this] { return tasks_.getMainTaskListByType(MAIN_LINE)->num; };
+  EXPECT_EQ(countRiders(), 0);
+  passTime(7200);  // 80 riders were in training
+  EXPECT_EQ(countRiders(), 50);
   EXPECT_FALSE(tasks_.getOpenMainTask());
+
   server_.forgetSent();
-  TaskInfo taken = *tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE);
-  tasks_.takeReward(taken);
+  const TaskInfo riders = *tasks_.getMainTaskListByType(MAIN_LINE);
+  tasks_.takeReward(riders);
   passTime(0.2);
-  ASSERT_EQ(current(TaskInfo::MAIN_LINE), 1004);
-  tasks_.takeReward(taken);  // taken twice: the client asks for the true state
+  ASSERT_EQ(currentTask(MAIN_LINE), kUseItem);
+  tasks_.takeReward(riders);
   passTime(0.2);
-  EXPECT_TRUE(server_.wasSent(190000, "{}"));
-  bag_.useItem({1035, 1});
+  EXPECT_TRUE(server_.wasSent(ASK_TASKS, "{}")) << "after a refusal the client asks for the true state";
+
+  constexpr int silver = 1035;
+  bag_.useItem({silver, 1});
   passTime(0.2);
   EXPECT_FALSE(tasks_.getOpenMainTask());
 }
 
-TEST_F(TaskTest, theDaysTasks) {
-  start({task(2, 111), task(2, 123), task(2, 135, 0, 0, 1), task(2, 122), task(2, 121), task(3, 203), task(3, 204, 2),
-         task(3, 208, 2), task(3, 201, 1, 1), task(3, 209)},
-        12, {{"dayliynum", 2}, {"dayActivityId", 3}});
-  EXPECT_THAT(ids(tasks_.getDailyTaskList()), ElementsAre(135, 123, 122, 111, 121));
+TEST_F(TaskTest, theTasksOfADayStandInOrderUntilItEnds) {
+  // Rows of DayMissionConfig and of DayActiveConfig.
+  constexpr int accepted = 135, threeStars = 123, twoStars = 122, oneStar = 111, alsoOneStar = 121;
+  constexpr int nearlyDone = 208, begun = 204, untouched = 209, finished = 201, fromLevel18 = 203;
+  Json acceptedTask = task(DAILY, accepted);
+  acceptedTask["accept"] = 1;
+  logInWithTasks({task(DAILY, oneStar), task(DAILY, threeStars), acceptedTask, task(DAILY, twoStars),
+                  task(DAILY, alsoOneStar), task(ACTIVITY, fromLevel18), task(ACTIVITY, begun, 2),
+                  task(ACTIVITY, nearlyDone, 2), task(ACTIVITY, finished, 1, FINISHED), task(ACTIVITY, untouched)},
+                 12, {{"dayliynum", 2}, {"dayActivityId", 3}});
+  EXPECT_THAT(idsOf(tasks_.getDailyTaskList()), ElementsAre(accepted, threeStars, twoStars, oneStar, alsoOneStar));
   EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::RUNNING);
-  EXPECT_THAT(ids(tasks_.getActiveTaskList()), ElementsAre(208, 204, 209, 201, 203));  // 203 opens at level 18
-  receive(190002, Json{{"rs", 0}, {"type", 2}, {"dayliynum", 2}, {"taskInfos", Json::array({task(2, 135)})}}.dump());
+  EXPECT_THAT(idsOf(tasks_.getActiveTaskList()), ElementsAre(nearlyDone, begun, untouched, finished, fromLevel18));
+
+  const Json givenUp = Json::array({task(DAILY, accepted)});
+  receive(CHANGE_DAILY,
+          Json{{"rs", 0}, {"type", TaskProxy::DailyAction::GIVE_UP}, {"dayliynum", 2}, {"taskInfos", givenUp}}.dump());
   EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::NONE);
   EXPECT_THAT(tasks_.getDailyTaskList().size(), 5u);
-  update({task(2, 122, 1)});
+
+  changeTasks({task(DAILY, twoStars, 1)});
   EXPECT_THAT(tasks_.getDailyTaskList().size(), 5u) << "progress in one of them leaves the others";
 
   role_.setRoleAttrValue(Power::POWER_active, 60);
@@ -116,34 +160,42 @@ TEST_F(TaskTest, theDaysTasks) {
 }
 
 TEST_F(TaskTest, theLastBoxIsTakenOnce) {
-  start({task(3, 203)}, 30, {{"dayActivityId", 4}, {"hasGetMaxId", 3}});
+  constexpr int anyTask = 203;
+  logInWithTasks({task(ACTIVITY, anyTask)}, 30, {{"dayActivityId", 4}, {"hasGetMaxId", 3}});
   role_.setRoleAttrValue(Power::POWER_active, 1000);
-  receive(190000, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 4})");
+
+  receive(ASK_TASKS, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 4})");
   EXPECT_EQ(tasks_.getActiveID(), 5) << "no task has changed with it";
   EXPECT_TRUE(tasks_.getActiveState());
-  receive(190003, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 5})");
+
+  receive(TAKE_ACTIVE_BOX, R"({"rs": 0, "dayActivityId": 5, "hasGetMaxId": 5})");
   EXPECT_FALSE(tasks_.getActiveState());
 }
 
 TEST_F(TaskTest, theServerOffersFiveTasksADay) {
-  logIn();
   using Action = TaskProxy::DailyAction;
+  using Status = TaskProxy::DailyStatus;
+  logIn();
   ASSERT_EQ(tasks_.getDailyTaskList().size(), 5u);
-  auto change = [&](Action action, size_t which = 0) {
-    tasks_.changeDaily(action, tasks_.getDailyTaskList()[which].typeId);
+  auto change = [this](Action action, size_t place) {
+    tasks_.changeDaily(action, tasks_.getDailyTaskList()[place].typeId);
     passTime(0.2);
-    return tasks_.getDailyStatus();
   };
-  EXPECT_EQ(change(Action::ACCEPT, 2), TaskProxy::DailyStatus::RUNNING);
+
+  change(Action::ACCEPT, 2);
+  EXPECT_EQ(tasks_.getDailyStatus(), Status::RUNNING);
   change(Action::ACCEPT, 3);
   EXPECT_EQ(awaitMessage(), "请先完成或放弃已接受的任务");
-  EXPECT_EQ(change(Action::FINISH), TaskProxy::DailyStatus::FINISHED);
-  int64_t silver = attribute(Power::POWER_tael);
-  tasks_.takeReward(tasks_.getDailyTaskList()[0]);
+
+  constexpr size_t acceptedOne = 0;  // it comes first
+  change(Action::FINISH, acceptedOne);
+  EXPECT_EQ(tasks_.getDailyStatus(), Status::FINISHED);
+  const int64_t silverBefore = attribute(Power::POWER_tael);
+  tasks_.takeReward(tasks_.getDailyTaskList()[acceptedOne]);
   passTime(0.2);
   EXPECT_EQ(tasks_.getDailyFinishNumber(), 1);
-  EXPECT_GT(attribute(Power::POWER_tael), silver);
-  EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::NONE);
+  EXPECT_GT(attribute(Power::POWER_tael), silverBefore);
+  EXPECT_EQ(tasks_.getDailyStatus(), Status::NONE);
 
   EXPECT_GT(attribute(Power::POWER_active), 0) << "for having logged in";
   EXPECT_FALSE(tasks_.getActiveState());
@@ -151,73 +203,87 @@ TEST_F(TaskTest, theServerOffersFiveTasksADay) {
   EXPECT_EQ(awaitMessage(), "活跃度不足");
 }
 
-TEST_F(TaskTest, exploitsAndTheirBoxes) {
-  Json done = task(4, 1, 3);
-  Json open = task(4, 2);
-  done["finishTimes"] = 1;
-  start({done, open, task(4, 4), task(4, 10)}, 12, {{"exploitHasget", {1}}});
+TEST_F(TaskTest, exploitsAndTheirBoxesCountByTheDay) {
+  constexpr int done = 1, open = 2, alsoOpen = 4, fromLevel25 = 10;  // rows of ActiveMissionConfig
+  Json doneTask = task(EXPLOIT, done, 3);
+  doneTask["finishTimes"] = 1;
+  logInWithTasks({doneTask, task(EXPLOIT, open), task(EXPLOIT, alsoOpen), task(EXPLOIT, fromLevel25)}, 12,
+                 {{"exploitHasget", {1}}});
   role_.setRoleAttrValue(Power::POWER_exploits, 55);
-  auto all = tasks_.getItemsData();
-  EXPECT_EQ(all[0].conf.num("ID"), 2);
-  EXPECT_EQ(all[2].conf.num("ID"), 1);
-  EXPECT_EQ(all[2].state, ExploitTask::DONE);
-  EXPECT_EQ(all[3].state, ExploitTask::LOCKED);
-  EXPECT_EQ(tasks_.getCont2(), 1);  // chests of 25 and 50 points are reached, one is taken
+
+  const std::vector<ExploitTask> exploits = tasks_.getItemsData();
+  EXPECT_EQ(exploits[0].conf.num("ID"), open);
+  EXPECT_EQ(exploits[2].conf.num("ID"), done);
+  EXPECT_EQ(exploits[2].state, ExploitTask::DONE);
+  EXPECT_EQ(exploits[3].state, ExploitTask::LOCKED);
+
+  EXPECT_EQ(tasks_.getCont2(), 1) << "the boxes for 25 and 50 points are reached, and one of them is taken";
   role_.setRoleAttrValue(Power::POWER_level, 11);
   EXPECT_EQ(tasks_.getCont2(), 0) << "no badge for a page that is closed";
   role_.setRoleAttrValue(Power::POWER_level, 12);
   EXPECT_TRUE(tasks_.isExploitBoxTaken(11)) << "the box in the same place, but for higher levels";
-  receive(190004, R"({"rs": -3, "id": 2})");
+
+  constexpr int alreadyTaken = -3;
+  receive(TAKE_EXPLOIT_BOX, Json{{"rs", alreadyTaken}, {"id", 2}}.dump());
   EXPECT_EQ(tasks_.getCont2(), 0);
+
   tasks_.resetCountSyncData();
   EXPECT_THAT(tasks_.getExploitHasget(), IsEmpty());
-  EXPECT_EQ(tasks_.getItemsData()[0].conf.num("ID"), 1) << "open again";
+  EXPECT_EQ(tasks_.getItemsData()[0].conf.num("ID"), done) << "open again";
 }
 
 TEST_F(TaskTest, anExploitWithoutLimitStaysOpen) {
-  Json endless = task(4, 14, 3);
+  constexpr int winOnTheMap = 14;
+  Json endless = task(EXPLOIT, winOnTheMap, 3);
   endless["finishTimes"] = 5;
-  start({endless}, 60);
-  auto all = tasks_.getItemsData();
-  auto found = std::ranges::find(all, 14, [](const ExploitTask& exploit) { return exploit.conf.num("ID"); });
-  ASSERT_NE(found, all.end());
+  logInWithTasks({endless}, 60);
+
+  const std::vector<ExploitTask> exploits = tasks_.getItemsData();
+  auto found =
+      std::ranges::find(exploits, winOnTheMap, [](const ExploitTask& exploit) { return exploit.conf.num("ID"); });
+  ASSERT_NE(found, exploits.end());
   EXPECT_TRUE(found->isEndless());
   EXPECT_EQ(found->state, ExploitTask::OPEN);
 }
 
+// ---- the way to a task, and back
+
 class TaskGuideTest : public TaskTest {
  protected:
   void SetUp() override { connect(); }  // without a link the player would be asked about that, too
-  void lead(int id) {
-    start({task(1, id)});
-    tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
-  }
+
+  void follow(TaskInfo::Line line) { tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(line)); }
 };
 
-TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
-  start({task(1, 61)});  // bandits on the map
-  receive(340002, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
-  tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+TEST_F(TaskGuideTest, whoHasDoneATaskIsAskedOnceToComeBack) {
+  logInWithTasks({task(MAIN, kFiveBandits)});
+  receive(CAMPS_CHANGED, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
+  follow(MAIN_LINE);
   ASSERT_FALSE(ui_->openedModules.empty());
   EXPECT_EQ(ui_->openedModules.back().moduleName, "MapModule");
-  update({task(1, 61, 0)});
+
+  changeTasks({task(MAIN, kFiveBandits, 0)});
   EXPECT_TRUE(ui_->boxes.empty());
-  update({task(1, 61, 5, 1), task(1, 347)});
-  update({task(1, 61, 5, 1)});
+  changeTasks({task(MAIN, kFiveBandits, 5, FINISHED), task(MAIN, kIronMine3)});
+  changeTasks({task(MAIN, kFiveBandits, 5, FINISHED)});
   passTime(1);
   ASSERT_EQ(ui_->boxes.size(), 1u);
-  tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers
-  ui_->openModule({"TeamModule"});                                           // a screen opens over the map
+
+  follow(BRANCH);                   // the player goes on before he answers
+  ui_->openModule({"TeamModule"});  // a screen opens over the map
   ui_->boxes.back().onOk();
   EXPECT_EQ(ui_->openedModules.back().moduleName, "MainSceneModule");
   EXPECT_THAT(ui_->shownModules, testing::Each("MainSceneModule"));
+
   ui_->closeMessageBox(1);
   passTime(1);
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
 
-TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
-  lead(5);  // 1-3
+TEST_F(TaskGuideTest, aTaskLeadsToItsStageOfTheCampaign) {
+  logInWithTasks({task(MAIN, kThirdStage)});
+  follow(MAIN_LINE);
+
   ASSERT_GE(ui_->openedModules.size(), 2u);
   EXPECT_EQ(ui_->openedModules.end()[-2].moduleName, "RegionModule");
   EXPECT_EQ(ui_->openedModules.back().moduleName, "GuideModule");  // the guide points at the stage
@@ -225,20 +291,24 @@ TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
   EXPECT_EQ(tasks_.getGuideDungeonInfo().place, 3);
 }
 
-TEST_F(TaskGuideTest, pointsAtNoEmptyLotWhereThereIsNone) {
-  Json login{{"taskList", {{"taskInfos", Json::array({task(1, 8)})}}}};  // an iron mine
+TEST_F(TaskGuideTest, whereNoLotIsEmptyNoneIsPointedAt) {
+  constexpr int loggers = 4;
+  Json snapshot{{"taskList", {{"taskInfos", Json::array({task(MAIN, kIronMine)})}}}};
   for (int lot = 8; lot <= 12; ++lot)
-    login["buildingInfos"].push_back({{"buildingType", 4}, {"index", lot}, {"level", 1}});
-  receive(LOGIN_SNAPSHOT, login.dump());
-  tasks_.leadThereAndBack(*tasks_.getMainTaskListByType(TaskInfo::MAIN_LINE));
+    snapshot["buildingInfos"].push_back({{"buildingType", loggers}, {"index", lot}, {"level", 1}});
+  receive(LOGIN_SNAPSHOT, snapshot.dump());
+  follow(MAIN_LINE);
+
   EXPECT_TRUE(ui_->openedModules.empty());
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(356)));
 }
 
-TEST_F(TaskGuideTest, forgetsAPlayerWhoDoesSomethingElse) {
-  lead(1);
-  update({task(1, 1, 0, 3), task(1, 10)});
-  update({task(1, 10, 50, 1)});
+TEST_F(TaskGuideTest, whoDoesSomethingElseIsNotAskedToComeBack) {
+  logInWithTasks({task(MAIN, kFirstBandits)});
+  follow(MAIN_LINE);
+
+  changeTasks({task(MAIN, kFirstBandits, 0, REWARDED), task(MAIN, kFiftyRiders)});
+  changeTasks({task(MAIN, kFiftyRiders, 50, FINISHED)});
   passTime(1);
   EXPECT_TRUE(ui_->boxes.empty());
 }

@@ -6,35 +6,69 @@
 
 namespace {
 
+enum Command {
+  TAKE_PRESTIGE = 20005,
+  BUY_ENERGY = 20011,
+  ASK_REEL = 20016,
+  BUY_CRUSADE_ENERGY = 20018,
+  REFRESH_SUPPORT = 20600,
+  BUY_ADVENTURE_TIMES = 60004,
+  EXCHANGE_SPAR = 130110,
+  BLESS_FRIENDS = 170004,
+  BUY_ARENA_CHALLENGE = 200003,
+  TAKE_ARENA_REWARD = 200005,
+  EXCHANGE_AT_LEGION = 220002,
+  DONATE_TO_LEGION = 220008,
+  TAKE_LEGION_WELFARE = 220013,
+  BUY_VIP_BOXES = 230014,
+  RECRUIT_GENERALS = 230024,
+  SMASH_EGGS = 230030,
+  LEARN_MARTIAL_ARTS = 230032,
+  COURT = 230041,
+  DRAW_SEAL = 230042,
+  SPIN_LION = 230045,
+  SPIN_LUCK = 230057,
+  REDEEM_CODE = 240000,
+  RECRUIT_ADVISERS = 260005,
+  ADVANCE_TREASURE = 300006,
+  TAKE_VIP_GIFT = 380001,
+  BUY_BANQUET_TOKEN = 450002,
+  DRAW_AT_BANQUET = 450004,
+  EXCHANGE_AT_TAVERN = 450008,
+  TRADE_WITH_TOWN = 470009,
+  RESET_EXPLOITS = 530001
+};
+
 // What the player does. The test asks the server for it directly, so the client is sure of it only after the next
 // login.
 struct Act {
-  int command;
+  Command command;
   const char* request;
-  int answer = 0;
+  int result = 0;  // the `rs` that a player who may do everything gets
 };
-constexpr Act kActs[] = {{20011, "{}"},  // energy
-                         {20018, "{}"},
-                         {20005, R"({"type": 1})"},  // prestige
-                         {20600, "{}"},              // the people's gifts
-                         {200005, "{}"},             // the arena
-                         {200003, "{}"},
-                         {60004, R"({"dungeoId": 1, "type": 2})"},
-                         {260005, R"({"type": 1, "num": 5})"},  // advisers
-                         {260005, R"({"type": 2, "num": 1})"},
-                         {450004, "{}"},  // the tavern
-                         {450008, R"({"typeId": 1})"},
-                         {300006, R"({"postId": 1, "treasurePostId": 0, "typeId": 1})", -3},  // the wish grows
-                         {530001, "{}"},                                                      // the map's exploits
-                         {220008, R"({"power": 200})"},
-                         {220013, R"({"type": 1})"},
-                         {220002, R"({"opt": 1, "id": 1})"},
-                         {170004, R"({"playerIds": ["4294967396"]})"},
-                         {230030, R"({"activityId": 850, "times": 2})"},
-                         {230041, R"({"time": 1})"},
-                         {230057, R"({"type": 1})"},
-                         {240000, R"({"cdkey": "pay30"})"},
-                         {380001, R"({"receiveDay": 2})"}};
+constexpr int kWishGrows = -3;
+constexpr Act kActs[] = {{BUY_ENERGY, "{}"},
+                         {BUY_CRUSADE_ENERGY, "{}"},
+                         {TAKE_PRESTIGE, R"({"type": 1})"},
+                         {REFRESH_SUPPORT, "{}"},
+                         {TAKE_ARENA_REWARD, "{}"},
+                         {BUY_ARENA_CHALLENGE, "{}"},
+                         {BUY_ADVENTURE_TIMES, R"({"dungeoId": 1, "type": 2})"},
+                         {RECRUIT_ADVISERS, R"({"type": 1, "num": 5})"},
+                         {RECRUIT_ADVISERS, R"({"type": 2, "num": 1})"},
+                         {DRAW_AT_BANQUET, "{}"},
+                         {EXCHANGE_AT_TAVERN, R"({"typeId": 1})"},
+                         {ADVANCE_TREASURE, R"({"postId": 1, "treasurePostId": 0, "typeId": 1})", kWishGrows},
+                         {RESET_EXPLOITS, "{}"},
+                         {DONATE_TO_LEGION, R"({"power": 200})"},
+                         {TAKE_LEGION_WELFARE, R"({"type": 1})"},
+                         {EXCHANGE_AT_LEGION, R"({"opt": 1, "id": 1})"},
+                         {BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
+                         {SMASH_EGGS, R"({"activityId": 850, "times": 2})"},
+                         {COURT, R"({"time": 1})"},
+                         {SPIN_LUCK, R"({"type": 1})"},
+                         {REDEEM_CODE, R"({"cdkey": "pay30"})"},
+                         {TAKE_VIP_GIFT, R"({"receiveDay": 2})"}};
 
 // Where the login tells of a subject, and where the answer to the subject's own request tells the same.
 struct Subject {
@@ -75,119 +109,130 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
  protected:
   void SetUp() override {
     server_.meddle([this](int command, Json& message) {
-      said_[command] = message;
+      lastSaid_[command] = message;
       return StandInServer::passOn;
     });
     server_.play(GetParam());
     logIn();
   }
+
   // What the server answers to the player's request now. The client hears it with the next passTime().
   Json ask(int command, const std::string& request = "{}") {
-    said_.erase(command);
+    lastSaid_.erase(command);
     server_.ask(command, request);
-    return said_[command];
+    return lastSaid_[command];
   }
-  static Json at(const Json& message, std::string_view place) {  // "/lines/0/name"; null: there is none
+  static Json valueAt(const Json& message, std::string_view place) {  // "/lines/0/name"; null: there is none
     if (place.empty()) return message;
     const std::string name(place.substr(1, place.find('/', 1) - 1));
     place.remove_prefix(1 + name.size());
-    if (!message.is_array()) return at(message.value(name, Json()), place);
+    if (!message.is_array()) return valueAt(message.value(name, Json()), place);
+
     const size_t index = std::stoul(name);
-    return index < message.size() ? at(message[index], place) : Json();
+    return index < message.size() ? valueAt(message[index], place) : Json();
   }
-  static std::map<std::string, int> badges() {
-    std::map<std::string, int> all;
+  static std::map<std::string, int> countBadges() {
+    std::map<std::string, int> counts;
     proxy<RedPointProxy>().setToolbarRedPonintInfo();  // as the city does when it is shown
     for (const RedPointInfo& badge : proxy<RedPointProxy>().getRedPointInfos())
-      all["toolbar " + std::to_string(int(badge.type))] = badge.num;
+      counts["toolbar " + std::to_string(int(badge.type))] = badge.num;
     for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())
-      all[activity.name] = proxy<RedPointProxy>().getRedPointById(activity.activityId);
-    return all;
+      counts[activity.name] = proxy<RedPointProxy>().getRedPointById(activity.activityId);
+    return counts;
   }
 
  private:
-  std::map<int, Json> said_;
+  std::map<int, Json> lastSaid_;  // by command
 };
 
 TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
+  const bool mayDoEverything = GetParam() == std::string("veteran");
   passTime(960);  // a lord city was fought for
-  for (auto [command, request, expected] : kActs) {
+  for (auto [command, request, result] : kActs) {
     Json answer = ask(command, request);
-    if (GetParam() == std::string("veteran")) {  // the beginner may do less
-      EXPECT_EQ(answer["rs"], expected) << command;
-    }
+    if (mayDoEverything) EXPECT_EQ(answer["rs"], result) << command;
   }
   passTime(5);  // friends who were blessed return it
-  auto compare = [this](const char* when) {
+
+  auto logInAndCompare = [this](const char* when) {
     SCOPED_TRACE(when);
-    auto known = badges();
+    const auto badges = countBadges();
     logIn();
-    EXPECT_EQ(badges(), known) << "after a login";
-    Json snapshot = ask(LOGIN_SNAPSHOT);
-    for (const Subject& subject : kSubjects)
-      EXPECT_EQ(at(snapshot, subject.atLogin), at(ask(subject.command), subject.answered)) << subject.atLogin;
+    EXPECT_EQ(countBadges(), badges) << "after a login";
+
+    const Json snapshot = ask(LOGIN_SNAPSHOT);
+    for (const auto& [atLogin, command, answered] : kSubjects)
+      EXPECT_EQ(valueAt(snapshot, atLogin), valueAt(ask(command), answered)) << atLogin;
+
+    constexpr int getLordCities = 360010, waits = 1;
     int rewards = 0;
-    const Json cities = ask(360010);
-    for (const Json& city : cities["cityInfos"]) rewards += city["rewardState"] == 1;
-    EXPECT_EQ(at(snapshot, "/cityBattleReward"), rewards);
+    const Json cities = ask(getLordCities);
+    for (const Json& city : cities["cityInfos"]) rewards += city["rewardState"] == waits;
+    EXPECT_EQ(valueAt(snapshot, "/cityBattleReward"), rewards);
+
     passTime(0.5);
-    EXPECT_EQ(badges(), known) << "after a look at everything";
+    EXPECT_EQ(countBadges(), badges) << "after a look at everything";
   };
   logIn();
-  compare("on the same day");
+  logInAndCompare("on the same day");
+
   server_.beginDay();
   passTime(0.5);
-  compare("on the next day");
+  logInAndCompare("on the next day");
 }
 
 INSTANTIATE_TEST_SUITE_P(Players, NewDayTest, testing::Values("player", "veteran"));
 
 // What gets dearer or is refused when it is repeated on one day is as before on the next.
 TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
-  constexpr std::pair<int, const char*> daily[] = {{20005, R"({"type": 1})"},
-                                                   {20011, "{}"},
-                                                   {20016, R"({"type": 1})"},
-                                                   {20018, "{}"},
-                                                   {20600, "{}"},
-                                                   {60004, R"({"dungeoId": 1, "type": 2})"},
-                                                   {130110, R"({"typeId": 7})"},
-                                                   {170004, R"({"playerIds": ["4294967396"]})"},
-                                                   {200003, "{}"},
-                                                   {220002, R"({"opt": 1, "id": 1})"},
-                                                   {220008, R"({"power": 200})"},
-                                                   {220013, R"({"type": 1})"},
-                                                   {230014, R"({"type": 101, "num": 1})"},
-                                                   {230024, R"({"times": 1})"},
-                                                   {230032, R"({"type": 1, "times": 0})"},
-                                                   {230041, R"({"time": 1})"},
-                                                   {230042, R"({"time": 0})"},
-                                                   {230045, R"({"draftType": 1})"},
-                                                   {260005, R"({"type": 1, "num": 1})"},
-                                                   {260005, R"({"type": 1, "num": 5})"},
-                                                   {450002, "{}"},
-                                                   {450008, R"({"typeId": 1})"},
-                                                   {470009, R"({"townId": 1, "exchangeId": 1})"},
-                                                   {530001, "{}"}};
+  constexpr std::pair<Command, const char*> daily[] = {{TAKE_PRESTIGE, R"({"type": 1})"},
+                                                       {BUY_ENERGY, "{}"},
+                                                       {ASK_REEL, R"({"type": 1})"},
+                                                       {BUY_CRUSADE_ENERGY, "{}"},
+                                                       {REFRESH_SUPPORT, "{}"},
+                                                       {BUY_ADVENTURE_TIMES, R"({"dungeoId": 1, "type": 2})"},
+                                                       {EXCHANGE_SPAR, R"({"typeId": 7})"},
+                                                       {BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
+                                                       {BUY_ARENA_CHALLENGE, "{}"},
+                                                       {EXCHANGE_AT_LEGION, R"({"opt": 1, "id": 1})"},
+                                                       {DONATE_TO_LEGION, R"({"power": 200})"},
+                                                       {TAKE_LEGION_WELFARE, R"({"type": 1})"},
+                                                       {BUY_VIP_BOXES, R"({"type": 101, "num": 1})"},
+                                                       {RECRUIT_GENERALS, R"({"times": 1})"},
+                                                       {LEARN_MARTIAL_ARTS, R"({"type": 1, "times": 0})"},
+                                                       {COURT, R"({"time": 1})"},
+                                                       {DRAW_SEAL, R"({"time": 0})"},
+                                                       {SPIN_LION, R"({"draftType": 1})"},
+                                                       {RECRUIT_ADVISERS, R"({"type": 1, "num": 1})"},
+                                                       {RECRUIT_ADVISERS, R"({"type": 1, "num": 5})"},
+                                                       {BUY_BANQUET_TOKEN, "{}"},
+                                                       {EXCHANGE_AT_TAVERN, R"({"typeId": 1})"},
+                                                       {TRADE_WITH_TOWN, R"({"townId": 1, "exchangeId": 1})"},
+                                                       {RESET_EXPLOITS, "{}"}};
   World world("veteran");
-  for (int item : {4301, 4014, 4042, 4402}) world.player.add({GamePowerConfig::Item, item, 100'000});
-  constexpr int forDrinks = 223;
-  for (int attribute : {Power::POWER_gold, Power::POWER_food, Power::POWER_contribute, forDrinks})
+  constexpr int spar = 4301, searchToken = 4014, feastToken = 4042, tradeToken = 4402;
+  for (int item : {spar, searchToken, feastToken, tradeToken}) world.player.add({GamePowerConfig::Item, item, 100'000});
+  for (int attribute : {Power::POWER_gold, Power::POWER_food, Power::POWER_contribute, Power::POWER_jiuling})
     world.player.add(attribute, 10'000'000);
+
   for (auto [command, request] : daily) {
-    SCOPED_TRACE(fmt::format("{} {}", command, request));
-    auto act = [&] {
-      int64_t gold = world.player.attr(Power::POWER_gold);
+    SCOPED_TRACE(fmt::format("{} {}", int(command), request));
+    auto resultAndPrice = [&] {
+      const int64_t goldBefore = world.player.attr(Power::POWER_gold);
       Json answer = world.handle(command, Json::parse(request)).front().second;
-      return std::pair{answer["rs"].get<int>(), std::max<int64_t>(0, gold - world.player.attr(Power::POWER_gold))};
+      const int64_t goldPaid = std::max<int64_t>(0, goldBefore - world.player.attr(Power::POWER_gold));
+      return std::pair{answer["rs"].get<int>(), goldPaid};
     };
+
     world.beginDay();
-    const auto first = act();
+    const auto first = resultAndPrice();
     EXPECT_EQ(first.first, 0);
     auto last = first;
-    for (int times = 1; times < 200 && last == first; ++times) last = act();
+    for (int times = 1; times < 200 && last == first; ++times) last = resultAndPrice();
     EXPECT_NE(last, first);
+
     world.beginDay();
-    EXPECT_EQ(act(), first);
+    EXPECT_EQ(resultAndPrice(), first);
   }
 }
 

@@ -8,6 +8,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
+enum Command { HEARTBEAT = 8888, LEAVE_GATE_QUEUE = 9988, LOG_IN_AT_GATE = 9999, STORE_RECORD = 30101 };
+
 // Every struct that the models tie to a command has the names and kinds that the server's schemas have.
 TEST(Schemas, fitTheStructsOfAllProxies) {
   resetServices();
@@ -20,78 +22,87 @@ TEST(Schemas, fitTheStructsOfAllProxies) {
 
 class SystemProxyTest : public LinkTest {
  protected:
-  SystemProxy& system_ = proxy<SystemProxy>();
   // Logs in at a gate that puts the player at this place of its queue.
-  void queueAt(int place) {
+  void enterQueueAt(int place) {
     connect();
-    server_.answer(9999, R"({"rs": -2, "queueNum": )" + std::to_string(place) + "}");
+    server_.answer(LOG_IN_AT_GATE, Json{{"rs", -2}, {"queueNum", place}}.dump());
     system_.sendGateLogin(GateLogin::FIRST);
     passTime(0.1);
   }
-  std::string box() const { return ui_->boxes.empty() ? "" : ui_->boxes.back().content; }
+  // A heartbeat that is sent from the queue is answered with the player's place in it.
+  void answerHeartbeatsWithPlace(int place) { server_.answer(HEARTBEAT, Json{{"serverTime", place}}.dump()); }
+  std::string queueBox() const { return ui_->boxes.empty() ? "" : ui_->boxes.back().content; }  // empty: it is closed
+
+  SystemProxy& system_ = proxy<SystemProxy>();
 };
 
 TEST_F(SystemProxyTest, waitsInTheQueueAndAsksAgain) {
-  queueAt(7);
+  enterQueueAt(7);
   EXPECT_TRUE(GameConfig::run().isInGateQueue);
-  EXPECT_THAT(box(), HasSubstr("第7位"));
-  EXPECT_THAT(ui_->messages, IsEmpty());  // the queue has no error text
+  EXPECT_THAT(queueBox(), HasSubstr("第7位"));
+  EXPECT_THAT(ui_->messages, IsEmpty()) << "to be queued is no error";
+
   passTime(5);
-  EXPECT_THAT(box(), HasSubstr("第6位"));
+  EXPECT_THAT(queueBox(), HasSubstr("第6位"));
+
   server_.forgetSent();
-  server_.answerByRules(9999);  // the gate lets everybody in now
+  server_.answerByRules(LOG_IN_AT_GATE);  // the gate lets everybody in now
   passTime(29);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(8888, 8888));  // signs of life
+  EXPECT_THAT(takeSentCommands(), ElementsAre(HEARTBEAT, HEARTBEAT));
   passTime(2);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(9999));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(LOG_IN_AT_GATE));
   EXPECT_FALSE(GameConfig::run().isInGateQueue);
-  EXPECT_EQ(box(), "");
+  EXPECT_EQ(queueBox(), "");
 }
 
-TEST_F(SystemProxyTest, movesUpWhenTheQueueDoes) {
-  queueAt(100);
-  server_.answer(8888, R"({"serverTime": 150})");
+TEST_F(SystemProxyTest, thePlayerOnlyMovesUpInTheQueue) {
+  enterQueueAt(100);
+  answerHeartbeatsWithPlace(150);
   passTime(17);
-  EXPECT_THAT(box(), HasSubstr("第97位"));  // not 150, which would lead backwards
-  server_.answer(8888, R"({"serverTime": 2})");
+  EXPECT_THAT(queueBox(), HasSubstr("第97位"));
+
+  answerHeartbeatsWithPlace(2);
   passTime(16);
-  EXPECT_THAT(box(), HasSubstr("第2位"));
+  EXPECT_THAT(queueBox(), HasSubstr("第2位"));
 }
 
 TEST_F(SystemProxyTest, asksAGateThatNamesNoPlaceEveryFiveSeconds) {
-  queueAt(0);
+  enterQueueAt(0);
   passTime(5.5);
-  server_.answer(9999, R"({"rs": -3})");
+  server_.answer(LOG_IN_AT_GATE, R"({"rs": -3})");
   passTime(5.5);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(9999, 9999, 9999));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(LOG_IN_AT_GATE, LOG_IN_AT_GATE, LOG_IN_AT_GATE));
 }
 
 TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
-  server_.answer(8888, "null");  // some gates never answer
-  queueAt(100);
+  server_.answer(HEARTBEAT, "null");
+  enterQueueAt(100);
   ui_->state = GameStates::Login;
   passTime(100);
-  EXPECT_NE(box(), "");
-  server_.answer(8888, R"({"serverTime": 100})");
+  EXPECT_NE(queueBox(), "") << "some gates never answer";
+
+  answerHeartbeatsWithPlace(100);
   passTime(16);
   server_.beSilent(1000);
   passTime(46);
-  EXPECT_NE(box(), "") << "as after a tunnel";
+  EXPECT_NE(queueBox(), "") << "the link may come back, as after a tunnel";
+
   passTime(20);
-  EXPECT_EQ(box(), "");
+  EXPECT_EQ(queueBox(), "");
   EXPECT_FALSE(GameConfig::run().isConnected);
 }
 
 TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
-  queueAt(7);
+  enterQueueAt(7);
   ui_->state = GameStates::Login;
   ui_->boxes.back().onButton();
   passTime(0.1);
-  EXPECT_TRUE(server_.wasSent(9988, "{}"));
-  queueAt(7);
+  EXPECT_TRUE(server_.wasSent(LEAVE_GATE_QUEUE, "{}"));
+
+  enterQueueAt(7);
   server_.drop();
   passTime(1.1);
-  EXPECT_EQ(box(), "");
+  EXPECT_EQ(queueBox(), "");
   EXPECT_EQ(ui_->messages.back(), "网络已断开，请重新登录");
 }
 
@@ -110,39 +121,44 @@ TEST_F(SystemProxyTest, hearsNoNewsAheadOfItsLogin) {
     passTime(1);
     const std::vector<int> asked = takeSentCommands();
     for (int command : heard) EXPECT_THAT(asked, testing::Contains(command));
+
     heard.clear();
     NetChannel::send<LOGIN_SNAPSHOT>();
     passTime(1);
     ASSERT_FALSE(heard.empty());
-    EXPECT_EQ(heard.front(), 20000);
+    EXPECT_EQ(heard.front(), LOGIN_SNAPSHOT);
   };
+
   logIn();
   NetChannel::onHandCloseNet();
   passTime(200);
   logIn();
 }
 
-TEST_F(SystemProxyTest, keepsNotesOnTheServer) {
+TEST_F(SystemProxyTest, recordsAreKeptOnTheServer) {
   connect();
   system_.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
   passTime(0.1);
-  std::string stored = server_.sent().back();
+  const std::string stored = server_.sent().back();
   EXPECT_THAT(stored, HasSubstr(R"("msgType":2)"));
+
   system_.forgetAll();
   EXPECT_EQ(system_.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter, 0);
-  // "CAE=" are the two bytes of {enter 1}
+
+  // "CAE=" are the two bytes of {enter 1}, "/w==" is damaged.
   server_.answer(LOGIN_SNAPSHOT, R"({"cacheInfos": [{"msgType": 2, "msg": "CAE="}, {"msgType": 1, "msg": "/w=="}]})");
   NetChannel::send<LOGIN_SNAPSHOT>();
   passTime(0.1);
   EXPECT_EQ(system_.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter, 1);
-  EXPECT_FALSE(system_.getCacheInfoByType(ClientCacheType::WORLD_COLLECTION));  // damaged
+  EXPECT_FALSE(system_.getCacheInfoByType(ClientCacheType::WORLD_COLLECTION));
 }
 
-TEST_F(SystemProxyTest, confirmsBookmarksUnlessItIsToldNotTo) {
+TEST_F(SystemProxyTest, storedBookmarksAreConfirmedUnlessToldOtherwise) {
+  constexpr auto bookmarks = R"({"msgType": 1})", visitToTheWorld = R"({"msgType": 2})";
   connect();
-  system_.setIsShowCollectSysMsg(false);
-  for (int i = 0; i < 2; ++i) server_.push(30101, R"({"msgType": 1})");
-  server_.push(30101, R"({"msgType": 2})");
+  system_.setIsShowCollectSysMsg(false);  // for the next time only
+  for (int i = 0; i < 2; ++i) server_.push(STORE_RECORD, bookmarks);
+  server_.push(STORE_RECORD, visitToTheWorld);
   passTime(0.1);
   EXPECT_THAT(ui_->messages, ElementsAre("收藏成功"));
 }

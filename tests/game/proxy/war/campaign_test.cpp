@@ -12,12 +12,20 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+enum Command { NEW_DAY = 30103, BUY_TIMES = 60004, LIST_CHANGED = 60006, GET_NEW_TIMES = 60106 };
+
+// Chapters, rows of ChapterConfig. The player has come to the third one.
+constexpr int kFirstChapter = 101, kSecondChapter = 102, kThirdChapter = 103, kFourthChapter = 104;
+constexpr int kNextStage = 1313;  // of the third chapter: the one to be won next
+
+// Adventures, rows of AdventureConfig.
+constexpr int kEasyAdventure = 1, kHardAdventure = 2, kEliteAdventure = 3, kExpedition = 4, kFarAdventure = 5;
+
 class CampaignTest : public CityTest {
  protected:
-  static constexpr int chapter = 103, next = 1313;  // the stage to be won next
   void SetUp() override { logIn(); }
 
-  void fight(int stage, int type = BattleType::level, int men = 900) {
+  void fightAndClose(int stage, int type = BattleType::level, int men = 900) {
     battles_.startBattleReq(
         {.type = type, .id = stage, .infos = {{1, 101, men}, {2, 102, men}, {3, 301, men}, {4, 401, men}}});
     passTime(0.2);
@@ -26,29 +34,31 @@ class CampaignTest : public CityTest {
     battles_.onBattleClosed(*battles_.getCurBattle());
     passTime(0.2);
   }
-  DungeonTarget opened() const { return std::any_cast<DungeonTarget>(ui_->openedModules.back().extraMsg.data); }
-  const DungeonDetailInfo& detail(int dungeon) {
+  const DungeonDetailInfo& askDetail(int dungeon) {
     campaign_.askDungeon(dungeon);
     passTime(0.1);
     static const DungeonDetailInfo none;
     const DungeonDetailInfo* known = campaign_.getDungeonById(dungeon);
     return known ? *known : none;
   }
+  DungeonTarget openedDungeon() const { return std::any_cast<DungeonTarget>(ui_->openedModules.back().extraMsg.data); }
 
   BattleProxy& battles_ = proxy<BattleProxy>();
   DungeonProxy& campaign_ = proxy<DungeonProxy>();
 };
 
 TEST_F(CampaignTest, aVictoryOpensTheNextStage) {
-  int open = campaign_.getDungeonOpenNum(chapter);
-  EXPECT_EQ(detail(chapter).eventInfo.back().id, next);
-  EXPECT_EQ(detail(chapter).eventInfo.back().star, 0);
-  int64_t energy = attribute(Power::POWER_energy);
-  fight(next);
+  const int openBefore = campaign_.getDungeonOpenNum(kThirdChapter);
+  EXPECT_EQ(askDetail(kThirdChapter).eventInfo.back().id, kNextStage);
+  EXPECT_EQ(askDetail(kThirdChapter).eventInfo.back().star, 0);
+  const int64_t energyBefore = attribute(Power::POWER_energy);
+
+  fightAndClose(kNextStage);
   EXPECT_EQ(battles_.getCurBattle()->rc, BattleReport::LEFT_WON);
-  EXPECT_EQ(campaign_.getDungeonOpenNum(chapter), open + 1);
-  EXPECT_EQ(campaign_.getDungeonById(chapter)->eventInfo.back().id, next + 2);  // was told without being asked
-  EXPECT_EQ(attribute(Power::POWER_energy), energy - 1);
+  EXPECT_EQ(campaign_.getDungeonOpenNum(kThirdChapter), openBefore + 1);
+  EXPECT_EQ(campaign_.getDungeonById(kThirdChapter)->eventInfo.back().id, kNextStage + 2)
+      << "the server tells it without being asked";
+  EXPECT_EQ(attribute(Power::POWER_energy), energyBefore - 1);
 }
 
 TEST_F(CampaignTest, adventuresCostSoldiersAndTheExpeditionNone) {
@@ -56,12 +66,13 @@ TEST_F(CampaignTest, adventuresCostSoldiersAndTheExpeditionNone) {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
   proxy<LimitExpProxy>().askState();
   passTime(0.2);
-  fight(proxy<LimitExpProxy>().getExinfos()->id, BattleType::explore, fewMen);
+  fightAndClose(proxy<LimitExpProxy>().getExinfos()->id, BattleType::explore, fewMen);
   EXPECT_EQ(battles_.getCurBattle()->battle.loseSoldierPercent, 100);
   EXPECT_THAT(wounded, IsEmpty());
-  server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});  // that adventure opens at his next level
+
+  server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});  // opens the hard adventure
   passTime(0.1);
-  fight(detail(2).eventInfo.back().id, BattleType::explore, fewMen);
+  fightAndClose(askDetail(kHardAdventure).eventInfo.back().id, BattleType::explore, fewMen);
   EXPECT_FALSE(wounded.empty());
 }
 
@@ -70,6 +81,7 @@ TEST_F(CampaignTest, whatASweepHasWonIsSeenWithoutItsScreen) {
   expedition.startSweep();
   passTime(60);
   EXPECT_TRUE(ui_->animations.empty());
+
   expedition.stopSweep();
   passTime(0.2);
   ASSERT_EQ(ui_->animations.size(), 1u);
@@ -77,83 +89,98 @@ TEST_F(CampaignTest, whatASweepHasWonIsSeenWithoutItsScreen) {
 }
 
 TEST_F(CampaignTest, aBoxIsTakenOnce) {
-  EventCounter boxes(AppEvent::PROXY_DUNGEON_GET_BOXREWARD);
-  auto before = detail(101).boxes;
-  ASSERT_THAT(before, ElementsAre(1, 2));
-  campaign_.takeBox(1, 101);
+  EventCounter answered(AppEvent::PROXY_DUNGEON_GET_BOXREWARD);
+  const std::vector<int> boxesBefore = askDetail(kFirstChapter).boxes;
+  ASSERT_THAT(boxesBefore, ElementsAre(1, 2));
+
+  campaign_.takeBox(1, kFirstChapter);
   passTime(0.1);
-  EXPECT_THAT(boxes.last.boxes, ElementsAre(2));
-  campaign_.takeBox(1, 101);
+  EXPECT_THAT(answered.last.boxes, ElementsAre(2));
+
+  campaign_.takeBox(1, kFirstChapter);
   passTime(0.1);
-  EXPECT_NE(boxes.last.rs, 0);
+  EXPECT_NE(answered.last.rs, 0);
 }
 
 TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
   const auto& chapters = campaign_.getDungeonListInfo().dungeoInfos;
-  EXPECT_EQ(chapters.front().id, 103);
-  EXPECT_FALSE(campaign_.isDungeonOpen(104));
-  EXPECT_EQ(campaign_.getDungeonOpenNum(104), 1);
-  server_.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");
+  EXPECT_EQ(chapters.front().id, kThirdChapter);
+  EXPECT_FALSE(campaign_.isDungeonOpen(kFourthChapter));
+  EXPECT_EQ(campaign_.getDungeonOpenNum(kFourthChapter), 1);
+
+  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");
   passTime(0.1);
-  EXPECT_EQ(chapters.front().id, 104);
-  server_.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 199, "len": 1}})");
-  server_.push(60006, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 99, "count": 3}})");
+  EXPECT_EQ(chapters.front().id, kFourthChapter);
+
+  constexpr int unknownAdventure = 99;
+  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 199, "len": 1}})");
+  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 99, "count": 3}})");
   passTime(0.1);
-  EXPECT_LE(campaign_.getNewestChapter(), 104) << "the tables have no map of the newer one";
-  EXPECT_EQ(campaign_.getTimesById(99), 0);
+  EXPECT_LE(campaign_.getNewestChapter(), kFourthChapter) << "the tables have no map of the newer one";
+  EXPECT_EQ(campaign_.getTimesById(unknownAdventure), 0);
 }
 
 TEST_F(CampaignTest, aNewDayGivesNewTimes) {
-  constexpr int early = 1, late = 3;  // one whose level the player lacks
-  detail(early);
-  EventCounter times(AppEvent::PROXY_DUNGEON_RESET_DATA);
-  server_.push(60006, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 4, "count": -1}})");
-  server_.answer(60106, R"({"rs": 0, "info": [{"id": 1, "times": 9}, {"id": 3, "times": 9}, {"id": 4, "times": 9}]})");
-  server_.push(30103, "{}");
+  askDetail(kEasyAdventure);
+  EventCounter timesTold(AppEvent::PROXY_DUNGEON_RESET_DATA);
+  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 4, "count": -1}})");
+  server_.answer(GET_NEW_TIMES,
+                 R"({"rs": 0, "info": [{"id": 1, "times": 9}, {"id": 3, "times": 9}, {"id": 4, "times": 9}]})");
+  server_.push(NEW_DAY, "{}");
   passTime(0.2);
-  EXPECT_EQ(times.last, 9);
-  EXPECT_EQ(campaign_.getDungeonById(early)->times, 9);
-  EXPECT_EQ(campaign_.getTimesById(early), 9);
-  EXPECT_EQ(campaign_.getTimesById(late), 0);
-  EXPECT_EQ(campaign_.getTimesLeft(), 9 + campaign_.getTimesById(5)) << "two of them are open to him";
-  EXPECT_EQ(campaign_.getExploreInfoByID(4)->count, -1);
+
+  EXPECT_EQ(timesTold.last, 9);
+  EXPECT_EQ(campaign_.getDungeonById(kEasyAdventure)->times, 9);
+  EXPECT_EQ(campaign_.getTimesById(kEasyAdventure), 9);
+  EXPECT_EQ(campaign_.getTimesById(kEliteAdventure), 0) << "the player lacks its level";
+  EXPECT_EQ(campaign_.getTimesLeft(), 9 + campaign_.getTimesById(kFarAdventure)) << "two of them are open to him";
+  EXPECT_EQ(campaign_.getExploreInfoByID(kExpedition)->count, -1);
   EXPECT_EQ(campaign_.getExploreInfoByID(6), nullptr);
 }
 
 TEST_F(CampaignTest, fightsInTheEliteAdventureAreOfAnotherKind) {
-  for (auto [type, id, subtype] :
-       {std::tuple{DungeonTarget::ADVENTURE, 3, 1}, {DungeonTarget::ADVENTURE, 1, 0}, {DungeonTarget::CHAPTER, 103, 0}})
-    EXPECT_EQ(DungeonProxy::getSubBattleType({type, id}), subtype) << id;
+  const struct {
+    DungeonTarget dungeon;
+    int subtype;
+  } cases[] = {{{DungeonTarget::ADVENTURE, kEliteAdventure}, 1},
+               {{DungeonTarget::ADVENTURE, kEasyAdventure}, 0},
+               {{DungeonTarget::CHAPTER, kThirdChapter}, 0}};
+  for (const auto& [dungeon, subtype] : cases)
+    EXPECT_EQ(DungeonProxy::getSubBattleType(dungeon), subtype) << dungeon.id;
 }
 
 TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
-  detail(1);
-  server_.answer(60004, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
-  campaign_.buyTimes(1);
+  askDetail(kEasyAdventure);
+  server_.answer(BUY_TIMES, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
+  campaign_.buyTimes(kEasyAdventure);
   passTime(0.1);
-  EXPECT_EQ(campaign_.getDungeonById(1)->times, 10);
-  server_.answer(60004, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
-  campaign_.askTimesPrice(1);
+  EXPECT_EQ(campaign_.getDungeonById(kEasyAdventure)->times, 10);
+
+  server_.answer(BUY_TIMES, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
+  campaign_.askTimesPrice(kEasyAdventure);
   passTime(0.1);
-  EXPECT_EQ(campaign_.getDungeonById(1)->times, 10) << "he has only asked for the price";
+  EXPECT_EQ(campaign_.getDungeonById(kEasyAdventure)->times, 10) << "the player has only asked for the price";
 }
 
-TEST_F(CampaignTest, opensFromElsewhere) {
-  EXPECT_FALSE(campaign_.onExterInstanceSender(3));  // the player's level is too low for this one
+TEST_F(CampaignTest, otherScreensOpenWhatThePlayerIsLetInto) {
+  constexpr int newestChapter = 0;
+  EXPECT_FALSE(campaign_.onExterInstanceSender(kEliteAdventure)) << "the player's level is too low for this one";
   EXPECT_FALSE(ui_->isModuleShow(Modules::DungeonModule.name));
-  EXPECT_TRUE(campaign_.onExterInstanceSender(1));
-  EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::ADVENTURE, 1}));
-  campaign_.onExterInstanceSender(0);
-  EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 103}));
+
+  EXPECT_TRUE(campaign_.onExterInstanceSender(kEasyAdventure));
+  EXPECT_EQ(openedDungeon(), (DungeonTarget{DungeonTarget::ADVENTURE, kEasyAdventure}));
+  campaign_.onExterInstanceSender(newestChapter);
+  EXPECT_EQ(openedDungeon(), (DungeonTarget{DungeonTarget::CHAPTER, kThirdChapter}));
 }
 
 TEST_F(CampaignTest, aChapterLetsInWhoHasTheRankForIt) {
-  constexpr int lacking = 3;
-  server_.give({{GamePowerConfig::Resource, Power::POWER_militaryRank, -lacking}});
+  constexpr int lostRanks = 3, newestChapter = 0;
+  server_.give({{GamePowerConfig::Resource, Power::POWER_militaryRank, -lostRanks}});
   passTime(0.1);
-  campaign_.onExterInstanceSender(0);
-  EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 102}));
-  battles_.startBattleReq({.type = BattleType::level, .id = next, .infos = {{1, 101, 900}}});
+  campaign_.onExterInstanceSender(newestChapter);
+  EXPECT_EQ(openedDungeon(), (DungeonTarget{DungeonTarget::CHAPTER, kSecondChapter}));
+
+  battles_.startBattleReq({.type = BattleType::level, .id = kNextStage, .infos = {{1, 101, 900}}});
   passTime(0.2);
   EXPECT_FALSE(battles_.getCurBattle());
 }

@@ -10,81 +10,97 @@ namespace {
 
 using testing::ElementsAre;
 
+enum Command { GET_TILES = 80000, MARCH_CHANGED = 80101, BUFFS_CHANGED = 90003 };
+
 class WorldTest : public CityTest {
  protected:
-  WorldProxy& world_ = proxy<WorldProxy>();
-  // A free resource point near the own city.
-  WorldTile point() const {
+  // What the server knows of the surroundings of a tile. What the list lacks is as it lies there by itself.
+  static void receiveSurroundings(WorldTile centre, const std::vector<Json>& tiles) {
+    receive(GET_TILES, Json{{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}}.dump());
+  }
+  static WorldTile resourcePointNearTheCity() {
     for (int x = 116;; ++x) {
       for (int y = 41; y < 49; ++y)
         if (WorldLayout::getTileByPos(x, y)) return {x, y};
     }
   }
-  std::string answer(WorldTile centre, const std::string& tiles) const {
-    return fmt::format(R"({{"rs": 0, "x": {}, "y": {}, "worldTileInfos": [{}]}})", centre.x, centre.y, tiles);
-  }
+
+  WorldProxy& world_ = proxy<WorldProxy>();
 };
 
 TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   logIn();
-  EventCounter tiles(AppEvent::PROXY_WORLD_TILES);
-  WorldTile home = role_.getWorldTilePos();
-  WorldTile at = point();
-  EXPECT_EQ(world_.tile(at.x, at.y).tileType, WorldTileType::Resource);
-  EXPECT_FALSE(world_.tile(at.x, at.y).isPlayerRes);
+  EventCounter told(AppEvent::PROXY_WORLD_TILES);
+  const WorldTile home = role_.getWorldTilePos();
+  const WorldTile point = resourcePointNearTheCity();
+  auto isPointHeld = [&] { return world_.tile(point.x, point.y).isPlayerRes; };
+  EXPECT_EQ(world_.tile(point.x, point.y).tileType, WorldTileType::Resource);
+  EXPECT_FALSE(isPointHeld());
+
   world_.requestTiles(home);
   passTime(0.2);
-  EXPECT_EQ(tiles.last, home);
+  EXPECT_EQ(told.last, home);
   ASSERT_TRUE(world_.tile(home.x, home.y).buildingInfo);
   EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->name, "刘备");
 
-  std::string held = fmt::format(R"({{"x": {}, "y": {}, "tileType": 2, "legionName": "魏"}})", at.x, at.y);
-  receive(80000, answer(home, held));
-  EXPECT_TRUE(world_.tile(at.x, at.y).isPlayerRes);
-  EXPECT_EQ(world_.tile(at.x, at.y).resInfo, WorldLayout::getTileByPos(at.x, at.y));
+  const Json heldPoint{{"x", point.x}, {"y", point.y}, {"tileType", WorldTileType::Resource}, {"legionName", "魏"}};
+  receiveSurroundings(home, {heldPoint});
+  EXPECT_TRUE(isPointHeld());
+  EXPECT_EQ(world_.tile(point.x, point.y).resInfo, WorldLayout::getTileByPos(point.x, point.y));
   EXPECT_FALSE(world_.tile(home.x, home.y).buildingInfo) << "the city has gone from there";
+
   // A player who has moved stands at his new place alone.
-  const char* city = R"({{"x": {}, "y": {}, "tileType": 1, "buildingInfo": {{"playerId": "77"}}}})";
-  receive(80000, answer(home, held + ", " + fmt::format(fmt::runtime(city), home.x - 4, home.y)));
-  receive(80000, answer({home.x + 9, home.y}, fmt::format(fmt::runtime(city), home.x + 9, home.y)));
+  auto cityAt = [](int x, int y) {
+    return Json{{"x", x}, {"y", y}, {"tileType", WorldTileType::Building}, {"buildingInfo", {{"playerId", "77"}}}};
+  };
+  receiveSurroundings(home, {heldPoint, cityAt(home.x - 4, home.y)});
+  receiveSurroundings({home.x + 9, home.y}, {cityAt(home.x + 9, home.y)});
   EXPECT_FALSE(world_.tile(home.x - 4, home.y).buildingInfo);
+
   // An answer about another place says nothing of this one, until the player is far away.
-  receive(80000, answer({at.x + 9, at.y}, ""));
-  EXPECT_TRUE(world_.tile(at.x, at.y).isPlayerRes);
-  world_.setLastMoveTile(at);
-  receive(80000, answer({at.x + 30, at.y}, ""));
-  EXPECT_TRUE(world_.tile(at.x, at.y).isPlayerRes) << "the map still shows it";
-  world_.setLastMoveTile({at.x + 30, at.y});
-  receive(80000, answer({at.x + 30, at.y}, ""));
-  EXPECT_FALSE(world_.tile(at.x, at.y).isPlayerRes);
+  const WorldTile farAway{point.x + 30, point.y};
+  receiveSurroundings({point.x + 9, point.y}, {});
+  EXPECT_TRUE(isPointHeld());
+  world_.setLastMoveTile(point);
+  receiveSurroundings(farAway, {});
+  EXPECT_TRUE(isPointHeld()) << "the map still shows it";
+  world_.setLastMoveTile(farAway);
+  receiveSurroundings(farAway, {});
+  EXPECT_FALSE(isPointHeld());
 }
 
 TEST_F(WorldTest, aRecordThatLacksWhatStandsThereLeavesTheGround) {
   for (int type : {1, 3, 4, 5, 7, 99}) {
-    WorldTile at{300 + type % 4, 120};
-    WorldTileInfo before = world_.tile(at.x, at.y);
-    receive(80000, answer(at, fmt::format(R"({{"x": {}, "y": {}, "tileType": {}}})", at.x, at.y, type)));
-    EXPECT_EQ(world_.tile(at.x, at.y), before) << type;
+    const WorldTile at{300 + type % 4, 120};
+    const WorldTileInfo ground = world_.tile(at.x, at.y);
+    receiveSurroundings(at, {Json{{"x", at.x}, {"y", at.y}, {"tileType", type}}});
+    EXPECT_EQ(world_.tile(at.x, at.y), ground) << type;
   }
 }
 
 TEST_F(WorldTest, otherAnswersChangeACity) {
   logIn();
-  WorldTile home = role_.getWorldTilePos();
+  const WorldTile home = role_.getWorldTilePos();
+  auto city = [&] { return world_.tile(home.x, home.y).buildingInfo; };
   world_.requestTiles(home);
   passTime(0.2);
-  EventCounter tiles(AppEvent::PROXY_WORLD_TILES);
-  receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 4, "powerId": 91, "remainTime": 60}]})");
+
+  EventCounter told(AppEvent::PROXY_WORLD_TILES);
+  receive(BUFFS_CHANGED,
+          R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 4, "powerId": 91, "remainTime": 60}]})");
   passTime(3);
-  EXPECT_EQ(tiles.times, 1) << "the map draws the city anew once";
-  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->protect, 1);
+  EXPECT_EQ(told.times, 1) << "the map draws the city anew once";
+  EXPECT_EQ(city()->protect, 1);
+
   receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 99}]})");
-  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->level, 99) << "as its label says on the map";
+  EXPECT_EQ(city()->level, 99) << "as its label says on the map";
+
   world_.updateCity(home, 120, 300, 7);
-  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->degree, 120);
-  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->buildIcon, 7);
+  EXPECT_EQ(city()->degree, 120);
+  EXPECT_EQ(city()->buildIcon, 7);
+
   world_.forgetAll();
-  EXPECT_FALSE(world_.tile(home.x, home.y).buildingInfo) << "it was another account's city";
+  EXPECT_FALSE(city()) << "it was another account's city";
 }
 
 // A player who looks at the map hears of what changes there: once, until he has asked again.
@@ -92,46 +108,54 @@ TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
   logIn();
   EventCounter changed(AppEvent::PROXY_WORLD_CHANGED);
   auto& system = proxy<SystemProxy>();
+  auto raiseLevel = [this] { server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}}); };  // the map shows it
+
   system.enterScene(GlobalConfig::WORLD_MAP);
   world_.requestTiles(role_.getWorldTilePos());
   passTime(3);
   EXPECT_EQ(changed.times, 0);
-  server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
+  raiseLevel();
   passTime(3);
   EXPECT_EQ(changed.times, 1);
+
   world_.requestTiles(role_.getWorldTilePos());
   passTime(2);
   system.leaveScene(GlobalConfig::WORLD_MAP);
-  passTime(0.1);  // until the server knows that he has left
-  server_.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
+  passTime(0.1);  // until the server knows that the player has left
+  raiseLevel();
   passTime(3);
   EXPECT_EQ(changed.times, 1);
 }
 
 TEST_F(WorldTest, ownTeamsStayOnCrowdedRoads) {
+  constexpr int setsOut = 1, isGone = 2;
+  const Id stranger{99};
   logIn();
-  constexpr int sets = 1, removes = 2;
-  auto tell = [](int type, int team, Id player) {
-    receive(80101, fmt::format(R"({{"type": {}, "teamInfo": {{"teamId": {}, "playerId": "{}", "totalTime": 600}}}})",
-                               type, team, player.value));
+  auto tellThat = [](int change, int team, Id player) {
+    receive(MARCH_CHANGED,
+            fmt::format(R"({{"type": {}, "teamInfo": {{"teamId": {}, "playerId": "{}", "totalTime": 600}}}})", change,
+                        team, player.value));
   };
-  auto isThere = [](int team) {
+  auto isOnTheRoad = [](int team) {
     return std::ranges::count(proxy<RoadProxy>().getMarches(), team, &MarchLineInfo::teamId) == 1;
   };
-  tell(sets, 1, role_.getPlayerId());
-  for (int team = 2; team < 60; ++team) tell(sets, team, {99});
-  EXPECT_TRUE(isThere(1) && isThere(59));
-  EXPECT_FALSE(isThere(2)) << "the oldest of the others makes room";
-  tell(removes, 59, {99});
-  EXPECT_TRUE(isThere(1) && isThere(58));
-  EXPECT_FALSE(isThere(59)) << "it was called home";
+
+  tellThat(setsOut, 1, role_.getPlayerId());
+  for (int team = 2; team < 60; ++team) tellThat(setsOut, team, stranger);
+  EXPECT_TRUE(isOnTheRoad(1) && isOnTheRoad(59));
+  EXPECT_FALSE(isOnTheRoad(2)) << "the oldest of the others makes room";
+
+  tellThat(isGone, 59, stranger);
+  EXPECT_TRUE(isOnTheRoad(1) && isOnTheRoad(58));
+  EXPECT_FALSE(isOnTheRoad(59)) << "it was called home";
 }
 
-TEST_F(WorldTest, loyaltyRaisesGathering) {
+TEST_F(WorldTest, aResourcePointIsJudgedByItsLoyaltyAndLevel) {
   EXPECT_EQ(WorldProxy::getColorByLoyalty(0), 1);
   EXPECT_EQ(WorldProxy::getPlusValueByLoyalty(0), 1);
   EXPECT_EQ(WorldProxy::getColorByLoyalty(500), 4);
   EXPECT_EQ(WorldProxy::getPlusValueByLoyalty(500), 1.2);
+
   EXPECT_EQ(WorldProxy::getSubBattleType(3), 1);
   EXPECT_EQ(WorldProxy::getSubBattleType(4), 2);
   EXPECT_EQ(WorldProxy::getSubBattleType(10), 0);
