@@ -6,7 +6,9 @@
 #include "framework/config_data_manager.h"
 #include "framework/schemas.h"
 #include "game/custom_head_manager.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/stand_in/stand_in_test.h"
+#include "server/modules/social/news.h"
 #include "support/folders.h"
 
 namespace {
@@ -15,83 +17,101 @@ namespace fs = std::filesystem;
 using Power = PlayerPowerDefine;
 using testing::ElementsAre;
 
-class NewsTest : public StandInTest {
- protected:
-  enum Push {
-    DELIVERY = 20'007,
-    PAID = 30'102,
-    REVIEWED = 140'202,
-    NEW_LETTER = 160'010,
-    SHARES_LEFT = 230'029,
-    SHOWN = 250'000,
-    INVITED = 360'047,
-    EXAM_BEGINS = 370'101
-  };
-  void say(int command, const Json& request = Json::object()) { hear(world_.handle(command, request)); }
-  // The player is there, and hears what happens.
-  void listen(int64_t seconds) {
-    constexpr int64_t step = 30;
-    for (; seconds > 0; seconds -= step) {
-      say(8888);
-      Clock::step(double(step));
-      hear(world_.poll());
-    }
-  }
-  void hear(const std::deque<std::pair<int, Json>>& said) {
-    for (const auto& [command, message] : said) heard_[command].push_back(message);
-  }
-  std::map<int, std::vector<Json>> heard_;
+enum Command {
+  HEARTBEAT = 8888,
+  TAKE_NEWCOMERS_GIFT = 20301,
+  RECHARGE_BOOKED = 30102,
+  TELL_UPLOADED = 140201,  // a picture of the player's own
+  REVIEWED = 140202,
+  SEND_LETTER = 160003,
+  NEWS_ARRIVED = 160010,  // a letter
+  SHARES_CHANGED = 230029,
+  REDEEM_CODE = 240000,
+  SHARE = 250000,  // a line in the chat that shows something
+  GET_LORD_CITY = 360011,
+  ATTACK_CITY_BOSS = 360021,
+  INVITATION_CAME = 360047,
+  ANSWER_INVITATION = 360048,
+  EXAM_BEGUN = 370101,
+  DECLARE_WAR = 470100
 };
 
-TEST_F(NewsTest, anEveningIsToldInTheChat) {
-  constexpr int hour = 3600, notice = 6, mostAnHour = 30;
-  say(20000);
-  listen(30);
-  for (int town : {2, 24}) say(470100, {{"townId", town}});
+constexpr int kHour = 3600, kDay = 86'400;
+
+class NewsTest : public StandInTest {
+ protected:
+  // Keeps all that the server says to the message; ask() returns only the answer.
+  void send(int command, const Json& request = Json::object()) { keep(world_.handle(command, request)); }
+  // The player is there, and hears what happens.
+  void stayOnline(int64_t seconds) {
+    constexpr int64_t step = 30;
+    for (; seconds > 0; seconds -= step) {
+      send(HEARTBEAT);
+      Clock::step(double(step));
+      keep(world_.poll());
+    }
+  }
+  std::map<int, std::vector<Json>> heard_;  // by command
+
+ private:
+  void keep(const World::Messages& said) {
+    for (const auto& [command, message] : said) heard_[command].push_back(message);
+  }
+};
+
+TEST_F(NewsTest, anEveningBringsEveryKindOfNews) {
+  constexpr int guiyang = 2, zangke = 24;
+  send(LOGIN_SNAPSHOT);
+  stayOnline(30);
+  for (int town : {guiyang, zangke}) send(DECLARE_WAR, {{"townId", town}});
   player_.add(Power::POWER_militaryRank, 1);
   player_.add(Power::POWER_level, 10);
   player_.info["legionLevel"] = player_.info["legionLevel"].get<int>() + 1;
-  listen(2 * hour);
-  for (const auto& learn : world_.onLegionLeft) learn("西凉铁骑", true);  // it is no more, and its towns are free
-  listen(hour / 2);
+  stayOnline(2 * kHour);
 
-  std::map<int, int> told;
+  // A legion is dissolved, and its towns are free.
+  for (const auto& react : world_.onLegionLeft) react("西凉铁骑", /*isGone*/ true);
+  stayOnline(kHour / 2);
+
+  std::map<int, int> timesTold;  // by rows of NoticeConfig
   int lines = 0;
-  for (const Json& one : heard_[SHOWN]) {
-    if (one["type"] == notice) {
-      ++told[one["noticeId"]];
-      ++lines;
-    }
+  for (const Json& shared : heard_[SHARE]) {
+    if (shared["type"] != ChatShareType::GMNOTIFIER_TYPE) continue;
+    ++timesTold[shared["noticeId"]];
+    ++lines;
   }
+  constexpr int mostAnHour = 30;
   EXPECT_LE(lines, 5 * mostAnHour / 2) << "more would drown what players say";
-  const std::set<int> rare{2703, 6703};  // nobody has the capital, and no lord city has another lord
-  for (Row row : ConfigDataManager::table(ConfigData::NoticeConfig))
-    EXPECT_TRUE(told.contains(row.num("ID")) || rare.contains(row.num("ID"))) << row.place();
-  EXPECT_TRUE(heard_[EXAM_BEGINS].empty()) << "the player takes part in no exam";
-  EXPECT_FALSE(heard_[SHARES_LEFT].empty());
+
+  // Nobody has the capital, and no lord city has another lord.
+  const std::set<int> rare{int(News::CAPITAL_FREE), int(News::LORD_CITIES_HELD)};
+  for (Row news : ConfigDataManager::table(ConfigData::NoticeConfig))
+    EXPECT_TRUE(timesTold.contains(news.num("ID")) || rare.contains(news.num("ID"))) << news.place();
+
+  EXPECT_TRUE(heard_[EXAM_BEGUN].empty()) << "the player takes part in no exam";
+  EXPECT_FALSE(heard_[SHARES_CHANGED].empty());
 }
 
-TEST_F(NewsTest, whatThePlayerDoesHasAnEcho) {
-  say(240000, {{"cdkey", "pay30"}});
-  ASSERT_EQ(heard_[PAID].size(), 1u);
-  EXPECT_EQ(heard_[PAID][0]["amount"], 30);
+TEST_F(NewsTest, paymentsLettersAndPicturesAreAnswered) {
+  send(REDEEM_CODE, {{"cdkey", "pay30"}});
+  ASSERT_EQ(heard_[RECHARGE_BOOKED].size(), 1u);
+  EXPECT_EQ(heard_[RECHARGE_BOOKED][0]["amount"], 30);
 
-  say(160003, {{"name", {"关羽"}}, {"title", "问安"}, {"context", "别来无恙？"}});
-  EXPECT_TRUE(heard_[NEW_LETTER].empty());
-  listen(60);
-  EXPECT_EQ(heard_[NEW_LETTER].size(), 1u);
+  send(SEND_LETTER, {{"name", {"关羽"}}, {"title", "问安"}, {"context", "别来无恙？"}});
+  EXPECT_TRUE(heard_[NEWS_ARRIVED].empty());
+  stayOnline(60);
+  EXPECT_EQ(heard_[NEWS_ARRIVED].size(), 1u);
 
-  constexpr int day = 86'400;
   const int price = ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price");
   player_.add(Power::POWER_gold, 10'000);
   player_.info["customHeadStatus"] = int(CustomHeadStatus::NORMAL);
   for (int picture = 0; picture < 3; ++picture) {
-    const int64_t gold = player_.attr(Power::POWER_gold);
-    say(140201);
-    listen(120);
-    say(140201);  // the same one again, as after a lost answer
-    EXPECT_EQ(player_.attr(Power::POWER_gold), gold - price);
-    passTime(day);
+    const int64_t goldBefore = player_.attr(Power::POWER_gold);
+    send(TELL_UPLOADED);
+    stayOnline(120);
+    send(TELL_UPLOADED);  // the same one again, as after a lost answer
+    EXPECT_EQ(player_.attr(Power::POWER_gold), goldBefore - price);
+    passTime(kDay);
   }
   std::vector<CustomHeadStatus> reviews;
   for (const Json& review : heard_[REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
@@ -100,88 +120,109 @@ TEST_F(NewsTest, whatThePlayerDoesHasAnEcho) {
 }
 
 TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
-  constexpr int opens = 480, gathers = 130, lasts = 420, city = 2;
+  constexpr int opens = 480, legionsGather = 130, lasts = 420;  // seconds
+  constexpr int taiyuan = 2, jianye = 3;
   world_.cast.legionById(player_.info["legionId"])->leader = &world_.cast.self();
-  listen(opens + gathers);
-  say(360021, {{"cityId", city}, {"infos", fullTeam(101, 10)}});
-  listen(lasts);
-  ASSERT_EQ(heard_[INVITED].size(), 1u);
-  EXPECT_EQ(heard_[INVITED][0]["cityId"], city);
-  auto host = [this](int of) { return ask(360011, {{"cityId", of}})["host"]; };
-  EXPECT_EQ(heard_[INVITED][0]["legionName"], host(city)["hostLegion"]);
-  constexpr int other = 3, yes = 1;
-  EXPECT_NE(ask(360048, {{"cityId", other}, {"result", yes}})["rs"], 0) << "this city has sent no invitation";
-  EXPECT_EQ(ask(360048, {{"cityId", city}, {"result", yes}})["rs"], 0);
-  EXPECT_EQ(host(other)["viceLegion"], "");
-  EXPECT_EQ(host(city)["viceLegion"], player_.info["legionName"]);
+  stayOnline(opens + legionsGather);
+  send(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", fullTeam(101, 10)}});
+  stayOnline(lasts);
+
+  auto hostOf = [this](int city) { return ask(GET_LORD_CITY, {{"cityId", city}})["host"]; };
+  ASSERT_EQ(heard_[INVITATION_CAME].size(), 1u);
+  EXPECT_EQ(heard_[INVITATION_CAME][0]["cityId"], taiyuan);
+  EXPECT_EQ(heard_[INVITATION_CAME][0]["legionName"], hostOf(taiyuan)["hostLegion"]);
+
+  constexpr int yes = 1;
+  EXPECT_NE(ask(ANSWER_INVITATION, {{"cityId", jianye}, {"result", yes}})["rs"], 0)
+      << "this city has sent no invitation";
+  EXPECT_EQ(ask(ANSWER_INVITATION, {{"cityId", taiyuan}, {"result", yes}})["rs"], 0);
+  EXPECT_EQ(hostOf(jianye)["viceLegion"], "");
+  EXPECT_EQ(hostOf(taiyuan)["viceLegion"], player_.info["legionName"]);
 }
 
-TEST_F(NewsTest, attacksWhileHeWasAwayAreToldOnce) {
+TEST_F(NewsTest, attacksDuringAnAbsenceAreToldOnce) {
   ask(LOGIN_SNAPSHOT);
-  listen(300);  // one is on its way already
-  passTime(10 * 3600);
+  stayOnline(300);  // one is on its way already
+  passTime(10 * kHour);
   EXPECT_GT(ask(LOGIN_SNAPSHOT)["attackTimes"], 0);
   passTime(1);
   EXPECT_EQ(ask(LOGIN_SNAPSHOT)["attackTimes"], 0);
 }
 
 // The client shows the newcomer's gift by itself: always these four things.
-TEST(NewsOfBeginners, theGiftHasItsOwnShow) {
-  constexpr int delivery = 20'007, welcome = 58;
+TEST(NewsOfBeginners, theGiftIsShownOnceAndInItsOwnWay) {
+  constexpr int asWelcome = 58;  // a row of ShowControlConfig
+  constexpr int farmingSupplies = 1001, buildingSupplies = 1010, trainingSupplies = 1019, searchToken = 4014;
   constexpr auto item = GamePowerConfig::Item;
-  const std::vector<RewardItem> things{{item, 1001, 1}, {item, 1010, 1}, {item, 1019, 1}, {item, 4014, 3}};
   Clock::stepByHand(1'700'000'000);
   World world("beginner");
-  world.handle(20000, Json::object());
+  world.handle(LOGIN_SNAPSHOT, Json::object());
   world.player.gained.clear();
+
   int shows = 0;
   for (int i = 0; i < 2; ++i) {
-    for (const auto& [command, message] : world.handle(20301, Json::object()))
-      shows += command == delivery && message["gettype"] == welcome;
+    for (const auto& [command, message] : world.handle(TAKE_NEWCOMERS_GIFT, Json::object()))
+      shows += command == THINGS_DELIVERED && message["gettype"] == asWelcome;
   }
+
   EXPECT_EQ(shows, 1);
-  EXPECT_EQ(world.player.gained, things);
+  const std::vector<RewardItem> gift{
+      {item, farmingSupplies, 1}, {item, buildingSupplies, 1}, {item, trainingSupplies, 1}, {item, searchToken, 3}};
+  EXPECT_EQ(world.player.gained, gift);
   resetServices();
 }
 
 std::string sourcesIn(const std::string& folder) {
-  std::stringstream all;
-  for (const auto& file : fs::recursive_directory_iterator(inSource(folder)))
-    if (file.path().extension() == ".cpp" || file.path().extension() == ".h") all << std::ifstream(file.path()).rdbuf();
-  return all.str();
+  std::stringstream sources;
+  for (const auto& file : fs::recursive_directory_iterator(inSource(folder))) {
+    if (file.path().extension() == ".cpp" || file.path().extension() == ".h")
+      sources << std::ifstream(file.path()).rdbuf();
+  }
+  return sources.str();
 }
 
 std::set<int> numbersIn(const std::string& text) {
   const std::regex number("\\W(\\d{1,6})\\b");
-  std::set<int> all;
-  for (std::sregex_iterator one(text.begin(), text.end(), number), end; one != end; ++one)
-    all.insert(std::stoi((*one)[1]));
-  return all;
+  std::set<int> numbers;
+  for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end; ++found)
+    numbers.insert(std::stoi((*found)[1]));
+  return numbers;
 }
 
 // What the client hears without having asked, and the ways in which it shows a delivery: some rule says each of them.
 TEST(Pushes, areAllSentBySomeRule) {
   const std::string server = sourcesIn("tests/server");
+  const std::set<int> said = numbersIn(server);
   std::set<int> heard, asked;
   for (const Schemas::Use& use : Schemas::uses()) (use.way == Way::S2C ? heard : asked).insert(use.command);
-  const std::set<int> said = numbersIn(server);
-  const std::set<int> leftOut{9998,    // there is no second client
-                              390000,  // the login tells the talents
-                              20013,  20700, 20801, 20803, 80003, 80020, 220206, 230015, 260000, 510002};
+
+  const std::set<int> neverSent{9998,     // OTHER_LOGIN: there is no second client
+                                20013,    // ENERGY_PRICE_CHANGED
+                                20700,    // LEGION_LEADER_MOVED
+                                20801,    // HONOUR_BUFFS_CHANGED
+                                20803,    // HEADS_CHANGED
+                                80003,    // TEAMS_CHANGED
+                                80020,    // CITY_MOVED
+                                220206,   // APPLICATION_CHANGED
+                                230015,   // COINS_CHANGED
+                                260000,   // ADVISERS_CHANGED
+                                390000,   // TALENTS_CHANGED: the login tells them
+                                510002};  // ARMS_CHANGED
   int pushes = 0;
   for (int command : heard) {
     if (asked.contains(command)) continue;
     ++pushes;
-    EXPECT_NE(said.contains(command), leftOut.contains(command)) << command;
+    EXPECT_NE(said.contains(command), neverSent.contains(command)) << command;
   }
   EXPECT_GT(pushes, 50);
 
-  const std::set<int> unused{2, 5};  // a list that waits for a tap, and one without resources
-  const size_t ways = server.find("enum Shown {");
-  ASSERT_NE(ways, server.npos);
-  const std::set<int> shown = numbersIn(server.substr(ways, server.find('}', ways) - ways));
-  for (Row row : ConfigDataManager::table(ConfigData::ShowControlConfig))
-    EXPECT_NE(shown.contains(row.num("ID")), unused.contains(row.num("ID"))) << row.place();
+  constexpr int listThatWaits = 2, withoutResources = 5;  // rows of ShowControlConfig
+  const std::set<int> neverShown{listThatWaits, withoutResources};
+  const size_t begin = server.find("enum Shown {");
+  ASSERT_NE(begin, server.npos);
+  const std::set<int> shown = numbersIn(server.substr(begin, server.find('}', begin) - begin));
+  for (Row way : ConfigDataManager::table(ConfigData::ShowControlConfig))
+    EXPECT_NE(shown.contains(way.num("ID")), neverShown.contains(way.num("ID"))) << way.place();
 }
 
 }  // namespace

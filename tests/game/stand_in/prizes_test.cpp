@@ -1,4 +1,4 @@
-// What activities tell as won, the player has; what they promise for later, he gets.
+// The player has what activities say that he has won, and gets what they promise for later.
 #include <fmt/format.h>
 
 #include "framework/config_data_manager.h"
@@ -15,184 +15,240 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Prizes = std::vector<RewardItem>;
 
+enum Command {
+  HEARTBEAT = 8888,
+  READ_MAIL = 160001,
+  CLAIM = 230001,
+  PULL_BAR = 230003,
+  FORGE = 230017,
+  GET_RANKING = 230019,
+  SPIN = 230022,
+  KINDLE = 230026,
+  SMASH = 230030,
+  LEARN = 230032,
+  SEAT_HERO = 230033,
+  TOAST = 230034,
+  CATCH_UP = 230037,
+  COURT = 230041,
+  SPIN_LION = 230045,
+  OPEN_DOORS = 230047,
+  RESET_DOORS = 230048,
+  TURN_WHEEL = 230050,
+  SPIN_LUCK = 230057,
+  DRAW_LUCK = 230059,
+  REDEEM_CODE = 240000,
+  ASK_FOR_RESOURCES = 280015,
+  ROLL = 570000,
+  TAKE_PRIZE = 570001
+};
+
+// Limited activities.
+constexpr int kForging = 801, kChargeShare = 802, kVipRebate = 806, kEmperorsAward = 808, kMartialTeaching = 814;
+constexpr int kDailyRecharge = 816, kBuriedCity = 819, kRechargeRebate = 821, kLegionRiches = 822, kDiceManor = 830;
+constexpr int kWine = 840, kCourtesy = 841, kDailyWheel = 851, kFirecrackers = 853;
+
 class PrizesTest : public StandInTest {
  protected:
   PrizesTest() {
     for (int attribute : {Power::POWER_gold, Power::POWER_all_spend_coin, Power::POWER_today_charge})
       player_.add(attribute, 1'000'000);
   }
-  Json ask(int command, const std::string& request) { return StandInTest::ask(command, Json::parse(request)); }
+  void seatGuestsForWine() {
+    constexpr int zhaoYun = 17, zhangFei = 20;
+    ask(SEAT_HERO, {{"pos", 1}, {"typeId", zhaoYun}});
+    ask(SEAT_HERO, {{"pos", 2}, {"typeId", zhangFei}});
+  }
+  Json readLetter(size_t index) { return ask(READ_MAIL, {{"id", player_.part(MAILS)[index]["id"]}})["info"]; }
 };
 
-Prizes listed(const Json& list) {
-  Prizes all;
-  for (const Json& one : list)
-    all.push_back({one["power"], one.contains("typeid") ? one["typeid"] : one["typeId"], one["num"]});
-  return all;
+Prizes prizesIn(const Json& list) {
+  Prizes prizes;
+  for (const Json& prize : list)
+    prizes.push_back({prize["power"], prize.contains("typeid") ? prize["typeid"] : prize["typeId"], prize["num"]});
+  return prizes;
 }
 
-Prizes drawn(const Json& rows) {
-  Prizes all;
-  for (int row : rows) all.push_back(Draws::prize(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));
-  return all;
+Prizes prizesOfRows(const Json& rows) {
+  Prizes prizes;
+  for (int row : rows) prizes.push_back(Draws::prize(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));
+  return prizes;
 }
 
 TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
   const struct {
     int command;
-    std::string request;
-    Prizes (*told)(const Json& answer);
+    Json request;
+    Prizes (*prizesToldBy)(const Json& answer);
     int times = 3;
   } draws[] = {
-      {230059, R"({"type": 1})", [](const Json& answer) { return drawn(Json::array({answer["rewardId"]})); }},
-      {230059, R"({"type": 2})", [](const Json& answer) { return drawn(Json::array({answer["rewardId"]})); }, 2},
-      {230022, R"({"times": 10})", [](const Json& answer) { return drawn(answer["rewards"]); }},
-      {230057, R"({"type": 10})", [](const Json& answer) { return listed(answer["rewards"]); }, 1},
-      {230030, R"({"times": 5})", [](const Json& answer) { return listed(answer["rewardList"]); }},
-      {230017, R"({"type": 10})", [](const Json& answer) { return listed(answer["ordnanceInfo"]); }},
-      {230032, R"({"type": 2, "times": 10})", [](const Json& answer) { return listed(answer["rewardList"]); }},
-      {230003, R"({"type": 10})",
+      {DRAW_LUCK, {{"type", 1}}, [](const Json& answer) { return prizesOfRows(Json::array({answer["rewardId"]})); }},
+      {DRAW_LUCK, {{"type", 2}}, [](const Json& answer) { return prizesOfRows(Json::array({answer["rewardId"]})); }, 2},
+      {SPIN, {{"times", 10}}, [](const Json& answer) { return prizesOfRows(answer["rewards"]); }},
+      {SPIN_LUCK, {{"type", 10}}, [](const Json& answer) { return prizesIn(answer["rewards"]); }, 1},
+      {SMASH, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
+      {FORGE, {{"type", 10}}, [](const Json& answer) { return prizesIn(answer["ordnanceInfo"]); }},
+      {LEARN, {{"type", 2}, {"times", 10}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
+      {PULL_BAR,
+       {{"type", 10}},
        [](const Json& answer) {
          return LabaProxy::getPrizes({.type = LabaInfo::TEN, .rewardgroupId = answer["labaInfo"]["rewardgroupId"]});
        }},
-      {230045, R"({"draftType": 10})",
+      {SPIN_LION,
+       {{"draftType", 10}},
        [](const Json& answer) {
          const Json& info = answer["info"];
          return Prizes{{Kind::Soldier, info["lastSoldierType"], info["soldierNum"].get<int>() * 10}};
        }},
-      {230026, R"({"pos": 4})", [](const Json&) { return SquibProxy::getRewards(1); }, 1},
-      // Two guests like each other better with every cup, and leave some of their souls; an adviser is won over.
-      {230034, R"({"times": 5})", [](const Json& answer) { return listed(answer["rewardList"]); }, 10},
-      {230041, R"({"time": 5})",
+      {KINDLE, {{"pos", 4}}, [](const Json&) { return SquibProxy::getRewards(1); }, 1},
+      // So many that the two guests leave some of their souls, and that an adviser is won over.
+      {TOAST, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }, 10},
+      {COURT,
+       {{"time", 5}},
        [](const Json& answer) {
-         Prizes all;
-         for (int adviser : answer["getids"]) all.push_back({Kind::Counsellor, adviser, 1});
-         return all;
+         Prizes advisers;
+         for (int adviser : answer["getids"]) advisers.push_back({Kind::Counsellor, adviser, 1});
+         return advisers;
        },
        40}};
-  for (const char* guest : {R"({"pos": 1, "typeId": 17})", R"({"pos": 2, "typeId": 20})"}) ask(230033, guest);
-  int64_t souls = 0, wonOver = 0, intimacy = 0;
+  seatGuestsForWine();
+
+  int64_t souls = 0, advisersWonOver = 0, intimacy = 0;
   for (const auto& draw : draws) {
     for (int time = 0; time < draw.times; ++time) {
-      SCOPED_TRACE(fmt::format("{} {}", draw.command, draw.request));
-      std::map<std::pair<int, int>, int64_t> won;
-      auto held = [&](const auto& prize) { return player_.held(prize.first, prize.second); };
-      Player had = player_;
-      Json answer = ask(draw.command, draw.request);
+      SCOPED_TRACE(fmt::format("{} {}", draw.command, draw.request.dump()));
+      const Player before = player_;
+      const Json answer = ask(draw.command, draw.request);
       ASSERT_EQ(answer["rs"], 0);
-      Prizes told = draw.told(answer);
+      const Prizes told = draw.prizesToldBy(answer);
       EXPECT_FALSE(told.empty());
-      for (const RewardItem& prize : told) {
-        won[{prize.power, prize.typeid_}] += prize.num;
-        souls += draw.command == 230034 && prize.power == Kind::HeroFragment;
-      }
+
+      std::map<std::pair<int, int>, int64_t> won;  // by kind and id
+      for (const RewardItem& prize : told) won[{prize.power, prize.typeid_}] += prize.num;
       won.erase({Kind::Resource, Power::POWER_gold});  // the draw costs gold
-      for (const auto& [prize, num] : won)
-        EXPECT_EQ(held(prize), had.held(prize.first, prize.second) + num) << prize.first << " " << prize.second;
-      if (draw.command != 230041) continue;
-      EXPECT_EQ(told.size(), 5u);  // as many as the screen has cards
-      int64_t now = answer["courteousActivityInfo"][0]["intimacy"];
-      const bool hasRisen = now > intimacy;
-      intimacy = now;
-      if (hasRisen) continue;
-      ++wonOver;
-      EXPECT_EQ(told.back().typeid_, 521);
+      for (const auto& [thing, num] : won) {
+        const auto [kind, id] = thing;
+        EXPECT_EQ(player_.held(kind, id), before.held(kind, id) + num) << kind << " " << id;
+      }
+
+      if (draw.command == TOAST) souls += std::ranges::count(told, int(Kind::HeroFragment), &RewardItem::power);
+      if (draw.command != COURT) continue;
+
+      EXPECT_EQ(told.size(), 5u) << "as many as the screen has cards";
+      const int64_t intimacyBefore = intimacy;
+      intimacy = answer["courteousActivityInfo"][0]["intimacy"];
+      const bool isWonOver = intimacy <= intimacyBefore;  // then it counts anew
+      if (!isWonOver) continue;
+      constexpr int jiaXu = 521;
+      ++advisersWonOver;
+      EXPECT_EQ(told.back().typeid_, jiaXu);
     }
   }
   EXPECT_EQ(souls, 2);
-  EXPECT_EQ(wonOver, 1);
+  EXPECT_EQ(advisersWonOver, 1);
 }
 
-// A place in a limited activity is paid by mail when that is over.
-TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
+TEST_F(PrizesTest, aPlaceInAnActivitysRankingIsPaidByMailWhenItIsOver) {
   const struct {
-    int activity, ranking;
-    std::vector<std::pair<int, std::string>> tries;
-  } contests[] = {{801, 1, {{230017, R"({"type": 10})"}}},
-                  {851, 7, {{230022, R"({"times": 10})"}}},
-                  {819, 8, {{230047, R"({"type": 1})"}, {230048, "{}"}}},
-                  {840, 13, {{230034, R"({"times": 5})"}}},
-                  {814, 15, {{230032, R"({"type": 2, "times": 50})"}}},
-                  {841, 16, {{230041, R"({"time": 5})"}}}};
-  for (const char* guest : {R"({"pos": 1, "typeId": 17})", R"({"pos": 2, "typeId": 20})"}) ask(230033, guest);
+    int activity, ranking;  // ranking: a row of CurrentRankingConfig
+    std::vector<std::pair<int, Json>> tries;
+  } contests[] = {{kForging, 1, {{FORGE, {{"type", 10}}}}},
+                  {kDailyWheel, 7, {{SPIN, {{"times", 10}}}}},
+                  {kBuriedCity, 8, {{OPEN_DOORS, {{"type", 1}}}, {RESET_DOORS, Json::object()}}},
+                  {kWine, 13, {{TOAST, {{"times", 5}}}}},
+                  {kMartialTeaching, 15, {{LEARN, {{"type", 2}, {"times", 50}}}}},
+                  {kCourtesy, 16, {{COURT, {{"time", 5}}}}}};
+  seatGuestsForWine();
+
   for (const auto& [activity, ranking, tries] : contests) {
     SCOPED_TRACE(activity);
-    std::string which = fmt::format(R"({{"activityid": {}}})", activity);
-    auto place = [&] { return ask(230019, which)["myRankInfo"]["rank"].get<int>(); };
-    for (int time = 0; time < 300 && (place() == 0 || prizesOf(ranking, place()).empty()); ++time)
+    auto ownPlace = [&] {  // 0: none
+      return ask(GET_RANKING, {{"activityid", activity}})["myRankInfo"]["rank"].get<int>();
+    };
+    auto isPaid = [&] {
+      const int place = ownPlace();
+      return place != 0 && !prizesOf(ranking, place).empty();
+    };
+    for (int time = 0; time < 300 && !isPaid(); ++time)
       for (const auto& [command, request] : tries) ASSERT_EQ(ask(command, request)["rs"], 0);
-    Prizes due = prizesOf(ranking, place());
+    const Prizes due = prizesOf(ranking, ownPlace());
     ASSERT_FALSE(due.empty());
+
+    const size_t lettersBefore = player_.part(MAILS).size();
     world_.activities->plan(activity, 0, 5);
-    size_t mails = player_.part(MAILS).size();
     passTime(6);
-    ASSERT_EQ(player_.part(MAILS).size(), mails + 1);
-    const Json letter = StandInTest::ask(160001, {{"id", player_.part(MAILS).back()["id"]}})["info"];
-    Prizes paid = listed(letter["reward"]);
+    ASSERT_EQ(player_.part(MAILS).size(), lettersBefore + 1);
+    const Prizes paid = prizesIn(readLetter(lettersBefore)["reward"]);
     ASSERT_EQ(paid.size(), due.size());
     for (size_t i = 0; i < due.size(); ++i) {
       EXPECT_EQ(paid[i].typeid_, due[i].typeid_);
       EXPECT_EQ(paid[i].num, due[i].num);
     }
+
     passTime(60);  // the activity is withdrawn, and the next one begins anew
-    EXPECT_EQ(place(), 0);
+    EXPECT_EQ(ownPlace(), 0);
   }
 }
 
-// What was reached and not taken comes by mail when an activity is withdrawn, and once.
-TEST_F(PrizesTest, whatNobodyTookComesByMail) {
+TEST_F(PrizesTest, whatNobodyTookComesByMailOnceWhenAnActivityIsWithdrawn) {
   for (int day = 0; day < 2; ++day) world_.beginDay();
   player_.did(Player::HAUL, Power::POWER_food, 1);  // a gift to his legion's riches
-  ask(230050, "{}");                                // a turn of the wheel of rebates
-  for (int order = 0; order < 3; ++order) ask(240000, R"({"cdkey": "pay648"})");
-  ask(230037, "{}");  // makes up for the days that were missed
-  while (ask(570000, "{}")["info"]["diceInfo"].dump().find('6') == std::string::npos) ask(570001, "{}");
-  auto mailed = [&](int activity) {
-    size_t before = player_.part(MAILS).size();
+  ask(TURN_WHEEL);                                  // of rebates
+  for (int order = 0; order < 3; ++order) ask(REDEEM_CODE, {{"cdkey", "pay648"}});
+  ask(CATCH_UP);  // makes up for the days that were missed
+  auto rollsASix = [this] { return ask(ROLL)["info"]["diceInfo"].dump().find('6') != std::string::npos; };
+  while (!rollsASix()) ask(TAKE_PRIZE);
+
+  // Ends the activity, and counts the kinds of prizes that letters bring: what is the same is added up.
+  auto endAndCountMailed = [&](int activity) {
+    const size_t lettersBefore = player_.part(MAILS).size();
     world_.activities->plan(activity, 0, 1);
-    ask(280015, "{}");  // he is online
+    ask(ASK_FOR_RESOURCES);  // he is online
     passTime(62);
-    Prizes left;
-    for (size_t i = before; i < player_.part(MAILS).size(); ++i) {
-      const Json letter = StandInTest::ask(160001, {{"id", player_.part(MAILS)[i]["id"]}})["info"];
-      for (const RewardItem& prize : listed(letter.value("reward", Json::array()))) left.push_back(prize);
-    }
-    return left.size();
+
+    size_t prizes = 0;
+    for (size_t i = lettersBefore; i < player_.part(MAILS).size(); ++i)
+      prizes += prizesIn(readLetter(i).value("reward", Json::array())).size();
+    return prizes;
   };
   const struct {
     int activity;
-    size_t prizes;  // kinds: what is the same is added up
-  } cases[] = {{802, 2}, {806, 6}, {808, 5}, {816, 2}, {821, 1}, {830, 1}, {853, 11}};
+    size_t prizes;
+  } cases[] = {{kChargeShare, 2},    {kVipRebate, 6}, {kEmperorsAward, 5}, {kDailyRecharge, 2},
+               {kRechargeRebate, 1}, {kDiceManor, 1}, {kFirecrackers, 11}};
   for (auto [activity, prizes] : cases) {
     SCOPED_TRACE(activity);
-    EXPECT_EQ(mailed(activity), prizes);
-    EXPECT_EQ(mailed(activity), 0u);
+    EXPECT_EQ(endAndCountMailed(activity), prizes);
+    EXPECT_EQ(endAndCountMailed(activity), 0u);
   }
-  EXPECT_EQ(mailed(822), 5u);  // the legion has reached the first target of five resources
+  EXPECT_EQ(endAndCountMailed(kLegionRiches), 5u) << "the legion has reached the first target of five resources";
 }
 
-TEST_F(PrizesTest, theFundPaysWhoRises) {
-  auto waiting = [&] {
-    int num = 0;
-    Json login = ask(LOGIN_SNAPSHOT, "{}");
-    for (const Json& activity : login["activitys"]) {
-      if (activity["activityId"] == 102)
-        for (const Json& row : activity["effectInfos"]) num += row["iscanget"] == 1;
+TEST_F(PrizesTest, theFundPaysAnInvestorWhoRises) {
+  constexpr int fund = 102, investment = -1;  // the latter instead of a row's number
+  auto countWaiting = [&] {
+    int64_t rewards = 0;
+    const Json snapshot = ask(LOGIN_SNAPSHOT);
+    for (const Json& activity : snapshot["activitys"]) {
+      if (activity["activityId"] != fund) continue;
+      for (const Json& reward : activity["effectInfos"]) rewards += reward["iscanget"] == 1;
     }
-    return num;
+    return rewards;
   };
-  int64_t level = player_.attr(Power::POWER_level);
-  player_.add(Power::POWER_level, 20 - level);
-  EXPECT_EQ(waiting(), 0);
-  const std::string invest = R"({"activityId": 102, "effectId": -1, "sort": -1})";
+  auto invest = [this] {
+    return ask(CLAIM, {{"activityId", fund}, {"effectId", investment}, {"sort", investment}})["rs"];
+  };
+  player_.add(Power::POWER_level, 20 - player_.attr(Power::POWER_level));
+  EXPECT_EQ(countWaiting(), 0);
+
   player_.add(Power::POWER_vipLevel, 1 - player_.attr(Power::POWER_vipLevel));
-  EXPECT_NE(ask(230001, invest)["rs"], 0);
+  EXPECT_NE(invest(), 0) << "the player's VIP level is too low";
   player_.add(Power::POWER_vipLevel, 1);
-  EXPECT_EQ(ask(230001, invest)["rs"], 0);
-  EXPECT_EQ(waiting(), 2);
+  EXPECT_EQ(invest(), 0);
+  EXPECT_EQ(countWaiting(), 2);
+
   player_.add(Power::POWER_level, 10);
-  world_.handle(8888, Json::object());
-  EXPECT_EQ(waiting(), 4);
+  ask(HEARTBEAT);  // after any message the server works out what the new level brings
+  EXPECT_EQ(countWaiting(), 4);
 }
 
 }  // namespace

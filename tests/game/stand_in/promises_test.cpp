@@ -7,6 +7,8 @@
 #include "game/item_config.h"
 #include "game/proxy/events/parts_god_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/battle_report.h"
 #include "game/stand_in/stand_in_test.h"
 #include "platform/core/rich_text.h"
@@ -20,24 +22,128 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
+enum Command {
+  FIGHT = 50000,
+  GET_EXPEDITION = 60100,
+  GO_BACK = 60101,
+  START_SWEEP = 60102,
+  STOP_SWEEP = 60103,
+  FIND_PLAYER = 80006,
+  MOVE_CITY_AT_RANDOM = 80011,
+  USE_ITEM = 90001,
+  USE_ITEM_WITH_NAME = 90004,
+  BROADCAST = 90006,
+  CONTRIBUTE_TO_LEGION = 90007,
+  COOLDOWNS_CHANGED = 90009,
+  GET_SKILLS = 120000,
+  RAISE_SKILL = 120001,
+  ASK_MAILS = 160000,
+  READ_MAIL = 160001,
+  TAKE_GIFTS = 160006,
+  ASK_TASKS = 190000,
+  CHANGE_DAILY = 190002,
+  TAKE_ARENA_REWARD = 200005,
+  ASK_RANKS = 210000,
+  GET_SPOILS = 220016,
+  GET_LEGIONS = 220100,
+  CHANGE_MEMBER = 220201,
+  DISSOLVE = 220503,
+  CLAIM = 230001,
+  FORGE = 230017,
+  GET_RANKING = 230019,
+  REDEEM_CODE = 240000,
+  SHARE = 250000,
+  GET_ACTIVITIES = 310000,
+  GET_BOSS = 320000,
+  ATTACK_WORLD_BOSS = 320001,
+  SAVE_TEAM = 320003,
+  SET_AUTO_BATTLE = 320008,
+  SIGN_UP_OR_OFF = 330003,
+  GET_LORD_CITY = 360011,
+  GET_VOTES = 360017,
+  ATTACK_CITY_BOSS = 360021,
+  GET_EXAM = 370000,
+  START_EXAM = 370001,
+  ANSWER_QUESTION = 370002,
+  GET_EXAM_RANKING = 370003,
+  GIVE_PACKET = 540000,
+  BUY_ENERGY = 550005
+};
+
+constexpr int kArtManual = 4012, kStarJade = 4045;               // items
+constexpr int kBringsResources = 1, kSpeedsUp = 3, kBoosts = 4;  // types of items
+constexpr int kSwordsmen = 104;                                  // a kind of soldiers
+constexpr int kDay = 86'400;
+constexpr int kExamOpens = 240;  // seconds from the world's beginning
+
 class PromisesTest : public StandInTest {
  protected:
-  void live(int seconds) {  // in steps: rounds are fought while somebody is there
+  explicit PromisesTest(const std::string& account = "veteran") : StandInTest(account) {}
+
+  // As with a player who is there. In a single long step the server would leave out fights that nobody can have seen.
+  void passTimeInSteps(int seconds) {
     for (constexpr int step = 10; seconds > 0; seconds -= step) passTime(step);
   }
-  Json letter(const std::string& title) {  // returns the letter's id; null: there is none
-    const Json all = ask(160000);
-    for (const Json& mail : all["mails"])
+  // After any message the server works out what follows from the last changes.
+  void letConsequencesFollow() { ask(ASK_TASKS); }
+
+  Json idOfLetter(const std::string& title) {  // null: there is none
+    const Json answer = ask(ASK_MAILS);
+    for (const Json& mail : answer["mails"])
       if (mail["title"] == title) return mail["id"];
     return {};
   }
+  bool hasLetter(const std::string& title) { return !idOfLetter(title).is_null(); }
+
+  // Takes or buys what a row of a regular activity offers. Returns the result: 0 is granted.
+  int claim(int activity, int row) {
+    return ask(CLAIM, {{"activityId", activity}, {"effectId", row}, {"sort", row}})["rs"].get<int>();
+  }
+
+  Json answerRightly(const Json& questions, size_t index) {
+    Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions[index].get<int>());
+    return ask(ANSWER_QUESTION, {{"sort", index + 1}, {"answer", question.num("trueAnswerId")}});
+  }
 };
+
+// ---- items
+
+// The message with which the client uses an item. Some items also need a name or a text.
+std::pair<int, Json> useOf(Row item, const std::string& otherPlayer) {
+  constexpr int renameRole = 33, renameLegion = 34;  // types of items
+  const int id = item.num("ID");
+  Json request{{"typeId", id}, {"num", 1}};
+  switch (item.num("type")) {
+    case ItemType::FIND_CITY:
+    case ItemType::FIND_TEAMS:
+      request["name"] = otherPlayer;
+      return {FIND_PLAYER, request};
+    case ItemType::CHALLENGE:
+      request["name"] = otherPlayer;
+      return {USE_ITEM_WITH_NAME, request};
+    case renameRole:
+    case renameLegion:
+      request["name"] = "新名" + std::to_string(id % 100);
+      return {USE_ITEM_WITH_NAME, request};
+    case ItemType::BROADCAST:
+      request["mess"] = "天下太平";
+      return {BROADCAST, request};
+    case ItemType::RED_PACKET:
+      return {GIVE_PACKET, Json{{"itemId", id}, {"channel", 1}, {"name", ""}}};
+    case ItemType::CONTRIBUTION:
+      return {CONTRIBUTE_TO_LEGION, request};
+    case ItemType::MOVE_CITY:
+      return {MOVE_CITY_AT_RANDOM, request};
+    default:
+      return {USE_ITEM, request};
+  }
+}
 
 // Whether a message tells more than the item's own count, the tasks and the time until the next use: then the item has
 // an effect.
-bool isEffect(int item, int command, const Json& message) {
-  if (command == 190000 || command == 90009) return false;
-  if (command != 20002 && command != 20007) return true;
+bool tellsEffectOf(int item, int command, const Json& message) {
+  if (command == ASK_TASKS || command == COOLDOWNS_CHANGED) return false;
+  if (command != ATTRIBUTES_CHANGED && command != THINGS_DELIVERED) return true;
   for (const auto& [list, entries] : message.items()) {
     for (const Json& entry : entries.is_array() ? entries : Json::array())
       if (list != "itemList" || entry["typeid"] != item) return true;
@@ -45,78 +151,36 @@ bool isEffect(int item, int command, const Json& message) {
   return false;
 }
 
-TEST_F(PromisesTest, whoHasPassedInTheExpeditionHasWonThere) {
-  const Json told = ask(60100);
-  Json passes = told["nearPass"];
-  passes.push_back(told["firstPass"]);
-  for (const Json& one : passes) {
-    EXPECT_EQ(world_.shared.of<KeptFights>().at(one["battleId"]).report()["rc"], int(BattleReport::LEFT_WON))
-        << one["name"];
-  }
-}
-
 TEST_F(PromisesTest, everyUsableItemDoesSomething) {
-  constexpr int renameRole = 33, renameLegion = 34, untilNext = 700;
-  const std::string other = world_.cast.others()[0].name;
-  for (int token : {4001, 4002}) player_.add({Kind::Item, token, 1});
+  constexpr int longerThanACooldown = 700;
+  constexpr int fieldDeed = 4001, armyTally = 4002;  // two items cost one of these when they are used
+  const std::string otherPlayer = world_.cast.others()[0].name;
+  for (int token : {fieldDeed, armyTally}) player_.add({Kind::Item, token, 1});
+
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     if (item.num("use") == 0) continue;
     SCOPED_TRACE(std::string(item.text("name")));
-    int id = item.num("ID");
-    int command = 90001;
-    Json request{{"typeId", id}, {"num", 1}};
-    switch (item.num("type")) {
-      case ItemType::FIND_CITY:
-      case ItemType::FIND_TEAMS:
-        command = 80006;
-        request["name"] = other;
-        break;
-      case ItemType::CHALLENGE:
-        command = 90004;
-        request["name"] = other;
-        break;
-      case renameRole:
-      case renameLegion:
-        command = 90004;
-        request["name"] = "新名" + std::to_string(id % 100);
-        break;
-      case ItemType::BROADCAST:
-        command = 90006;
-        request["mess"] = "天下太平";
-        break;
-      case ItemType::RED_PACKET:
-        command = 540000;
-        request = {{"itemId", id}, {"channel", 1}, {"name", ""}};
-        break;
-      case ItemType::CONTRIBUTION:
-        command = 90007;
-        break;
-      case ItemType::MOVE_CITY:
-        command = 80011;
-        break;
-      default:
-        break;
-    }
-    if (item.num("cdgroup") != 0) passTime(untilNext);
+    const int id = item.num("ID");
+    const auto [command, request] = useOf(item, otherPlayer);
+
+    if (item.num("cdgroup") != 0) passTime(longerThanACooldown);
     player_.add({Kind::Item, id, 1});
-    ask(190000);  // tells of all that was new until now
-    Json who = player_.info;
-    constexpr int asksFirst = 1;  // another effect would end
+    ask(ASK_TASKS);  // tells of all that was new until now
+    const Json playerBefore = player_.info;
+
+    constexpr int asksFirst = 1;  // because another effect would end
     auto said = world_.handle(command, request);
     if (said.front().second["rs"] == asksFirst) said = world_.handle(command, request);
-    EXPECT_EQ(said.front().second["rs"], 0);
-    bool tellsPlace = said.front().second.contains("x");
+    const Json answer = said.front().second;
     said.pop_front();
-    EXPECT_TRUE(tellsPlace || who != player_.info ||
-                std::ranges::any_of(said, [id](const auto& one) { return isEffect(id, one.first, one.second); }));
+
+    EXPECT_EQ(answer["rs"], 0);
+    const bool tellsPlace = answer.contains("x");
+    const bool changesPlayer = playerBefore != player_.info;
+    auto tellsEffect = [id](const auto& message) { return tellsEffectOf(id, message.first, message.second); };
+    EXPECT_TRUE(tellsPlace || changesPlayer || std::ranges::any_of(said, tellsEffect));
   }
 }
-
-// The things that a text speaks of.
-struct Word {
-  const char* text;
-  bool (*means)(const RewardItem& gift);
-};
 
 bool isOfType(const RewardItem& gift, int type) {
   return gift.power == Kind::Item && ConfigDataManager::find(ConfigData::ItemConfig, gift.typeid_).num("type") == type;
@@ -133,45 +197,62 @@ bool isResource(const RewardItem& gift) {
 }
 
 template <int color>
-bool isHero(const RewardItem& gift) {
+bool isHeroOfColor(const RewardItem& gift) {
   return gift.power == Kind::Hero &&
          ConfigDataManager::find(ConfigData::HeroConfig, gift.typeid_).num("color") == color;
 }
 
+template <int id>
+bool isHero(const RewardItem& gift) {
+  return gift.power == Kind::Hero && gift.typeid_ == id;
+}
+
 template <int quality>
-bool isPiece(const RewardItem& gift) {
+bool isOrdnancePiece(const RewardItem& gift) {
   return gift.power == Kind::OrdnanceFragment &&
          ConfigDataManager::find(ConfigData::OrdnancePieceConfig, gift.typeid_).num("quality") == quality;
 }
 
-constexpr Word kWords[] = {
-    {"资源", isResource<201, 205>},
-    {"银两", isResource<201>},
-    {"铁矿", isResource<202>},
-    {"木材", isResource<203>},
-    {"石料", isResource<204>},
-    {"粮食", isResource<205>},
-    {"元宝", isResource<206>},
-    {"体力", isResource<102>},
-    {"加速", [](const RewardItem& gift) { return isOfType(gift, 3); }},
-    {"养成材料", isItem<4012, 4045>},
-    {"将星玉", isItem<4045>},
-    {"武将升星的材料", [](const RewardItem& gift) { return isItem<4045>(gift) || gift.power == Kind::HeroFragment; }},
-    {"战法秘籍", isItem<4012>},
+template <int firstDigit>  // all kinds of one arm share it
+bool isSoldier(const RewardItem& gift) {
+  return gift.power == Kind::Soldier && gift.typeid_ / 100 == firstDigit;
+}
+
+// A box whose text has one of these words must hold what the word means.
+struct Promise {
+  const char* word;
+  bool (*isKeptBy)(const RewardItem& gift);
+};
+
+constexpr Promise kPromises[] = {
+    {"资源", isResource<Power::POWER_tael, Power::POWER_food>},
+    {"银两", isResource<Power::POWER_tael>},
+    {"铁矿", isResource<Power::POWER_iron>},
+    {"木材", isResource<Power::POWER_wood>},
+    {"石料", isResource<Power::POWER_stones>},
+    {"粮食", isResource<Power::POWER_food>},
+    {"元宝", isResource<Power::POWER_gold>},
+    {"体力", isResource<Power::POWER_energy>},
+    {"加速", [](const RewardItem& gift) { return isOfType(gift, kSpeedsUp); }},
+    {"养成材料", isItem<kArtManual, kStarJade>},
+    {"将星玉", isItem<kStarJade>},
+    {"武将升星的材料",
+     [](const RewardItem& gift) { return isItem<kStarJade>(gift) || gift.power == Kind::HeroFragment; }},
+    {"战法秘籍", isItem<kArtManual>},
     {"武将名帖", isItem<4229, 4230>},
     {"名将名帖", isItem<4230>},
     {"武将宝箱", isItem<2053, 2054>},
     {"军师所需的材料", isItem<4023, 4024, 4025>},
     {"强化或改造军械的材料", isItem<4015, 4016, 4017, 4018, 4019, 4020>},
-    {"绿色武将", isHero<2>},
-    {"蓝色武将", isHero<3>},
-    {"紫色武将", [](const RewardItem& gift) { return isHero<4>(gift) || gift.power == Kind::HeroFragment; }},
-    {"武将吕布", [](const RewardItem& gift) { return gift.power == Kind::Hero && gift.typeid_ == 18; }},
-    {"武将赵云", [](const RewardItem& gift) { return gift.power == Kind::Hero && gift.typeid_ == 17; }},
-    {"蓝色军械碎片", isPiece<3>},
-    {"紫色军械碎片", isPiece<4>},
-    {"刀兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 1; }},
-    {"骑兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 2; }},
+    {"绿色武将", isHeroOfColor<2>},
+    {"蓝色武将", isHeroOfColor<3>},
+    {"紫色武将", [](const RewardItem& gift) { return isHeroOfColor<4>(gift) || gift.power == Kind::HeroFragment; }},
+    {"武将吕布", isHero<18>},
+    {"武将赵云", isHero<17>},
+    {"蓝色军械碎片", isOrdnancePiece<3>},
+    {"紫色军械碎片", isOrdnancePiece<4>},
+    {"刀兵", isSoldier<1>},
+    {"骑兵", isSoldier<2>},
     {"士兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier; }}};
 
 TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
@@ -184,8 +265,10 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
     if (Row item = ConfigDataManager::find(ConfigData::ItemConfig, std::stoi(id)))
       boxes.push_back({item.num("ID"), std::string(item.text("info"))});
   }
+
   for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig))
     boxes.push_back({blessing.num("rewardID"), std::string(blessing.text("info"))});
+
   for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
     const int item = box.cells<RewardItem>("reward").at(0).typeid_;
     boxes.push_back({item, std::string(box.text("info"))});
@@ -194,56 +277,146 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
         boxes.push_back({item, std::string(line.text("info"))});
     }
   }
-  constexpr size_t blessings = 4, nobleBoxes = 6;
-  EXPECT_GT(boxes.size(), blessings + 2 * nobleBoxes);
+
+  constexpr size_t blessings = 4, vipBoxes = 6;
+  EXPECT_GT(boxes.size(), blessings + 2 * vipBoxes);
   for (const auto& [id, text] : boxes) {
     SCOPED_TRACE(text);
-    std::vector<RewardItem> all;
+    std::vector<RewardItem> held;
     for (const Json& gifts : world_.data.items["gifts"][std::to_string(id)])
-      for (const Json& gift : gifts) all.push_back({gift[0], gift[1], gift[2]});
-    for (const auto& [word, means] : kWords)
-      EXPECT_TRUE(text.find(word) == std::string::npos || std::ranges::any_of(all, means)) << word;
+      for (const Json& gift : gifts) held.push_back({gift[0], gift[1], gift[2]});
+
+    for (const auto& [word, isKeptBy] : kPromises)
+      EXPECT_TRUE(text.find(word) == std::string::npos || std::ranges::any_of(held, isKeptBy)) << word;
   }
 }
 
-// "战役第1章闻喜首胜", "将魂来源：匈奴远征、酒馆兑换": these places bring him, and no other of their kind does.
-TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
-  using Things = std::set<std::pair<int, int>>;
-  auto drops = [](Things& all, const Row& row) {
-    for (const char* column : {"firstDropID", "regularDropID"})
-      if (row.has(column)) all.insert({row.cell<RewardItem>(column).power, row.cell<RewardItem>(column).typeid_});
+TEST_F(PromisesTest, vipBoxesHoldWhatTheyShow) {
+  for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
+    const int item = box.cells<RewardItem>("reward").at(0).typeid_;
+    std::set<Json> held;
+    for (const Json& gifts : world_.data.items["gifts"][std::to_string(item)]) held.insert(gifts.begin(), gifts.end());
+
+    for (const RewardItem& shown : box.cells<RewardItem>("showreward"))
+      EXPECT_TRUE(held.contains({shown.power, shown.typeid_, shown.num})) << box.place() << ' ' << shown.typeid_;
+  }
+}
+
+// The numbers that the text of an item may have: how much it does and for how long, in each unit of time.
+std::set<double> amountsOf(Row item, const Json& effects) {
+  constexpr int minutesAnHour = 60, hoursADay = 24;
+  const int id = item.num("ID");
+  const std::string key = std::to_string(id);
+  const Json& boosts = effects["boosts"];
+  const Json& gifts = effects["gifts"];
+
+  if (boosts.contains(key)) {
+    const double hours = boosts[key]["hours"];
+    return {boosts[key]["percent"], hours, hours * minutesAnHour, hours / hoursADay};
+  }
+  if (item.num("type") == kSpeedsUp) {
+    const double minutes = item.cells<std::vector<int>>("effect").at(0).at(0);
+    return {minutes, minutes / minutesAnHour, minutes / minutesAnHour / hoursADay};
+  }
+
+  std::set<double> amounts;
+  if (gifts.contains(key)) {
+    for (const Json& choice : gifts[key])
+      for (const Json& gift : choice) amounts.insert(gift[2].get<double>());
+    return amounts;
+  }
+  if (item.num("type") == kBringsResources) {
+    for (const AttrCell& cell : item.cells<AttrCell>("effect")) amounts.insert(double(cell.value));
+    return amounts;
+  }
+
+  const int effect = itemEffect(id);
+  if (item.num("type") != ItemType::RED_PACKET) return {double(effect)};
+  return {double(ConfigDataManager::find(ConfigData::RedPacketConfig, effect).cell<RewardItem>("sum").num)};
+}
+
+std::vector<double> numbersIn(const std::string& text) {
+  constexpr auto digits = "0123456789";
+  std::vector<double> numbers;
+  size_t at = text.find_first_of(digits);
+  while (at != std::string::npos) {
+    size_t length = 0;
+    numbers.push_back(std::stod(text.substr(at), &length));
+    at = text.find_first_of(digits, at + length);
+  }
+  return numbers;
+}
+
+// "使用后获得银两2000", "4小时内铁矿的基础产量提高20%", "减少1小时的建造时间", "内有50元宝".
+TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
+  const Json& effects = world_.data.items;
+  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
+    const std::string text(item.text("info"));
+    EXPECT_TRUE(item.num("type") != kBoosts || effects["boosts"].contains(std::to_string(item.num("ID")))) << text;
+
+    const std::set<double> amounts = amountsOf(item, effects);
+    for (double number : numbersIn(text)) EXPECT_TRUE(amounts.contains(number)) << text;
+  }
+}
+
+// ---- heroes and advisers
+
+using Things = std::set<std::pair<int, int>>;  // by kind and id
+
+// What each place can bring. The places are called as the heroes' cards call them.
+std::map<std::string, Things> thingsByPlace(const WorldData& data) {
+  std::map<std::string, Things> places;
+  auto addDrops = [](Things& things, const Row& stage) {
+    for (const char* column : {"firstDropID", "regularDropID"}) {
+      if (!stage.has(column)) continue;
+      const RewardItem drop = stage.cell<RewardItem>(column);
+      things.insert({drop.power, drop.typeid_});
+    }
   };
-  std::map<std::string, Things> sources;
   for (Row stage : ConfigDataManager::table(ConfigData::EventConfig))
-    drops(sources[fmt::format("战役第{}章{}", stage.num("chapter") % 100, stage.text("name"))], stage);
+    addDrops(places[fmt::format("战役第{}章{}", stage.num("chapter") % 100, stage.text("name"))], stage);
   for (Row stage : ConfigDataManager::table(ConfigData::AdventureEventConfig)) {
     if (Row adventure = ConfigDataManager::find(ConfigData::AdventureConfig, stage.num("chapter")))
-      drops(sources[std::string(adventure.text("name"))], stage);
+      addDrops(places[std::string(adventure.text("name"))], stage);
   }
-  auto add = [](Things& all, const Json& gift) { all.emplace(gift[0].get<int>(), gift[1].get<int>()); };
-  for (const Json& prize : world_.data.tavern["banquet"]) add(sources["酒馆寻访"], prize);
-  for (const Json& prize : world_.data.tavern["feast"]) add(sources["酒馆盛宴"], prize);
+
+  auto addGift = [](Things& things, const Json& gift) { things.emplace(gift[0].get<int>(), gift[1].get<int>()); };
+  for (const Json& prize : data.tavern["banquet"]) addGift(places["酒馆寻访"], prize);
+  for (const Json& prize : data.tavern["feast"]) addGift(places["酒馆盛宴"], prize);
+
   for (Row offer : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) {
-    const RewardItem target = offer.cells<RewardItem>("target").at(0);
-    sources["酒馆兑换"].insert({target.power, target.typeid_});
-    if (target.power != Kind::Item) continue;
-    const std::string card(ConfigDataManager::find(ConfigData::ItemConfig, target.typeid_).text("name"));
-    for (const Json& gift : world_.data.items["gifts"][std::to_string(target.typeid_)])
-      add(sources["酒馆兑换" + card], gift[0]);
+    const RewardItem bought = offer.cells<RewardItem>("target").at(0);
+    places["酒馆兑换"].insert({bought.power, bought.typeid_});
+    if (bought.power != Kind::Item) continue;
+
+    // A visiting card, which brings one of several heroes.
+    const std::string card(ConfigDataManager::find(ConfigData::ItemConfig, bought.typeid_).text("name"));
+    for (const Json& gifts : data.items["gifts"][std::to_string(bought.typeid_)])
+      addGift(places["酒馆兑换" + card], gifts[0]);
   }
+  return places;
+}
+
+// A card says "战役第1章闻喜首胜" of a hero and "将魂来源：匈奴远征、酒馆兑换" of his soul: these places bring him, and no
+// other place of these kinds does.
+TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
+  const std::string soulsComeFrom = "将魂来源：", isUsedFor = "可提供", byCollecting = "集齐将魂招募";
+  const std::map<std::string, Things> places = thingsByPlace(world_.data);
   int checked = 0;
   for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig)) {
     for (const char* column : {"getinfo", "pieceGetInfo"}) {
       if (!hero.has(column)) continue;
       std::string text = hero.cells<RichLine>(column).at(0).at(0).text;
-      if (text.starts_with("可提供")) continue;
-      const bool isSoul = text.starts_with("将魂来源：");
-      if (isSoul) text = text.substr(std::string("将魂来源：").size());
+      if (text.starts_with(isUsedFor)) continue;
+      const bool isSoul = text.starts_with(soulsComeFrom);
+      if (isSoul) text = text.substr(soulsComeFrom.size());
+
       std::set<std::string> told, given;
       for (const std::string& place : StringUtils::split(text, "、"))
-        if (place != "集齐将魂招募") told.insert(place.substr(0, place.find("首胜")));
-      for (const auto& [place, things] : sources)
+        if (place != byCollecting) told.insert(place.substr(0, place.find("首胜")));
+      for (const auto& [place, things] : places)
         if (things.contains({isSoul ? Kind::HeroFragment : Kind::Hero, hero.num("ID")})) given.insert(place);
+
       EXPECT_EQ(told, given) << hero.text("name");
       checked += int(told.size());
     }
@@ -251,130 +424,161 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
   EXPECT_GT(checked, 40);
 }
 
-TEST_F(PromisesTest, advisersWhoCanBeRecruitedCome) {
-  std::set<int> come;
-  for (const char* pool : {"gold", "silver"})
-    for (const Json& adviser : world_.data.advisers[pool]) come.insert(adviser.get<int>());
+TEST_F(PromisesTest, anAdviserCanBeRecruitedIfHisCardSaysSo) {
+  std::set<int> recruits;
+  for (const char* price : {"gold", "silver"})
+    for (const Json& adviser : world_.data.advisers[price]) recruits.insert(adviser.get<int>());
+
   for (Row adviser : ConfigDataManager::table(ConfigData::CounsellorConfig)) {
-    EXPECT_EQ(come.contains(adviser.num("ID")), adviser.text("getinfo").find("招募") != std::string_view::npos)
-        << adviser.text("name");
+    const bool isPromised = adviser.text("getinfo").find("招募") != std::string_view::npos;
+    EXPECT_EQ(recruits.contains(adviser.num("ID")), isPromised) << adviser.text("name");
   }
 }
 
-// "使用后获得银两2000", "4小时内铁矿的基础产量提高20%", "减少1小时的建造时间", "内有50元宝".
-TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
-  constexpr int boost = 4, haste = 3, minutes = 60, day = 24;
-  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
-    const int id = item.num("ID");
-    const int type = item.num("type");
-    const std::string text(item.text("info")), key = std::to_string(id);
-    const Json& gifts = world_.data.items["gifts"];
-    const Json& boosts = world_.data.items["boosts"];
-    std::set<double> does;
-    if (boosts.contains(key)) {
-      const double hours = boosts[key]["hours"];
-      does = {boosts[key]["percent"], hours, hours * minutes, hours / day};
-    } else if (type == haste) {
-      const double time = item.cells<std::vector<int>>("effect").at(0).at(0);
-      does = {time, time / minutes, time / minutes / day};
-    } else if (gifts.contains(key)) {
-      for (const Json& one : gifts[key])
-        for (const Json& gift : one) does.insert(gift[2].get<double>());
-    } else if (type == 1) {
-      for (const AttrCell& cell : item.cells<AttrCell>("effect")) does.insert(double(cell.value));
-    } else if (type == ItemType::RED_PACKET) {
-      does = {double(ConfigDataManager::find(ConfigData::RedPacketConfig, itemEffect(id)).cell<RewardItem>("sum").num)};
-    } else {
-      does = {double(itemEffect(id))};
+// ---- prices
+
+// What the shop sells costs the same wherever else it is sold, and where gold stands in for it.
+TEST_F(PromisesTest, anItemHasOnePrice) {
+  auto shopPriceOf = [](int item) {  // 0: the shop doesn't sell it
+    return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}, {"num", 1}}).num("goldprice", 0);
+  };
+
+  for (Row offer : ConfigDataManager::table(ConfigData::FillListConfig)) {
+    if (int price = shopPriceOf(offer.num("itemID"))) {
+      EXPECT_EQ(offer.num("price"), price) << offer.place();
     }
-    EXPECT_TRUE(type != boost || boosts.contains(key)) << text;
-    for (size_t at = 0; (at = text.find_first_of("0123456789", at)) != std::string::npos;) {
-      size_t length = 0;
-      EXPECT_TRUE(does.contains(std::stod(text.substr(at), &length))) << text;
-      at += length;
+  }
+
+  for (Row bargain : ConfigDataManager::table(ConfigData::ShopRewardConfig)) {
+    const RewardItem& item = bargain.cell<RewardItem>("commodity");
+    if (int price = item.power == Kind::Item ? shopPriceOf(item.typeid_) : 0) {
+      EXPECT_LT(bargain.num("saleCost"), price * item.num) << bargain.place();
+    }
+  }
+
+  for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
+    const RewardItem token = draw.cells<RewardItem>("consume").at(0);
+    constexpr int noDiscount = 10;  // tenths of the price
+    if (draw.num("discount") == noDiscount) {
+      EXPECT_EQ(draw.num("preci"), shopPriceOf(token.typeid_) * token.num) << draw.place();
     }
   }
 }
 
-TEST_F(PromisesTest, everyBandOfTheProvincialExamCanBeReached) {
-  constexpr int opens = 240;
-  passTime(opens);
-  const Json questions = ask(370001)["testIds"];
+TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
+  constexpr int withGold = 1;
+  const Json skill = ask(GET_SKILLS)["skillInfos"][0];
+  Row step = ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", skill["level"].get<int>()}});
+  const int booksNeeded = step.cells<int>("itemneed").at(1);
+  const int price =
+      ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", kArtManual}, {"num", 1}}).num("goldprice");
+
+  player_.add({Kind::Item, kArtManual, -player_.held(Kind::Item, kArtManual)});
+  const int64_t goldBefore = player_.attr(Power::POWER_gold);
+  EXPECT_EQ(ask(RAISE_SKILL, {{"skillId", skill["skillId"]}, {"type", withGold}})["rs"], 0);
+  EXPECT_EQ(goldBefore - player_.attr(Power::POWER_gold), booksNeeded * price);
+}
+
+TEST_F(PromisesTest, severalPurchasesAtOnceCostTheirSum) {
+  constexpr int firstTwo = 10 + 20;
+  player_.add(Power::POWER_gold, firstTwo - player_.attr(Power::POWER_gold));
+  EXPECT_LT(ask(BUY_ENERGY, {{"buyCount", 3}})["rs"], 0);
+  EXPECT_EQ(ask(BUY_ENERGY, {{"buyCount", 2}})["rs"], 0);
+}
+
+TEST_F(PromisesTest, thePlayerKeepsWhatIsLeftOfABoughtPack) {
+  constexpr int tornPage = 3401, inPack = 10;
+  player_.add(Power::POWER_gold, 100);
+  player_.add({Kind::Item, tornPage, 3 - player_.held(Kind::Item, tornPage)});
+  EXPECT_TRUE(player_.payOrBuy({{Kind::Item, tornPage, 5}}));
+  EXPECT_EQ(player_.held(Kind::Item, tornPage), 3 + inPack - 5);
+}
+
+// ---- exams and rankings
+
+TEST_F(PromisesTest, rightAnswersReachTheHighestExamRewardAndSpeedDecidesBetweenEquals) {
+  passTime(kExamOpens);
+  const Json questions = ask(START_EXAM)["testIds"];
   int points = 0;
   for (size_t i = 0; i < questions.size(); ++i) {
-    Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions[i].get<int>());
-    points = ask(370002, {{"sort", i + 1}, {"answer", question.num("trueAnswerId")}})["integral"];
+    points = answerRightly(questions, i)["integral"];
     passTime(2);
   }
-  int best = 0;
-  Row exam = ConfigDataManager::find(ConfigData::JuniorExamConfig, 1);
-  int group = ConfigDataManager::find(ConfigData::CurrentRankingConfig, exam.num("rankingID")).num("integralreward");
-  for (Row band : ConfigDataManager::filter(ConfigData::CIntegralRewardConfig, {{"integralreward", group}}))
-    best = std::max(best, band.num("integral1"));
-  EXPECT_GE(points, best);
 
-  // A player who has finished the exam uses no more time, and of equals the quicker one is better.
-  auto own = [this] {
-    const Json list = ask(370003)["infos"];
-    for (size_t i = 1; i < list.size(); ++i)
-      EXPECT_TRUE(list[i - 1]["value"] != list[i]["value"] || list[i - 1]["time"] <= list[i]["time"]);
-    return *std::ranges::find_if(list, [&](const Json& one) { return one["name"] == player_.info["name"]; });
+  int pointsForHighest = 0;
+  Row exam = ConfigDataManager::find(ConfigData::JuniorExamConfig, 1);
+  const int rewards =
+      ConfigDataManager::find(ConfigData::CurrentRankingConfig, exam.num("rankingID")).num("integralreward");
+  for (Row reward : ConfigDataManager::filter(ConfigData::CIntegralRewardConfig, {{"integralreward", rewards}}))
+    pointsForHighest = std::max(pointsForHighest, reward.num("integral1"));
+  EXPECT_GE(points, pointsForHighest);
+
+  auto expectQuickerAhead = [](const Json& ranking) {
+    for (size_t i = 1; i < ranking.size(); ++i) {
+      const Json& ahead = ranking[i - 1];
+      const Json& behind = ranking[i];
+      EXPECT_TRUE(ahead["value"] != behind["value"] || ahead["time"] <= behind["time"]);
+    }
   };
-  const int used = own()["time"];
-  EXPECT_EQ(used, 2 * int(questions.size() - 1));
+  auto timeOfPlayer = [this](const Json& ranking) {
+    for (const Json& sitter : ranking)
+      if (sitter["name"] == player_.info["name"]) return sitter["time"].get<int>();
+    return 0;
+  };
+  const Json ranking = ask(GET_EXAM_RANKING)["infos"];
+  expectQuickerAhead(ranking);
+  EXPECT_EQ(timeOfPlayer(ranking), 2 * int(questions.size() - 1));
+
   passTime(200);
-  EXPECT_EQ(own()["time"], used);
+  const Json laterRanking = ask(GET_EXAM_RANKING)["infos"];
+  expectQuickerAhead(laterRanking);
+  EXPECT_EQ(timeOfPlayer(laterRanking), timeOfPlayer(ranking)) << "a player who has finished uses no more time";
+}
+
+TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
+  passTime(kExamOpens);
+  const Json questions = ask(START_EXAM)["testIds"];
+  ASSERT_FALSE(questions.empty());
+  for (size_t i = 0; i < questions.size(); ++i) answerRightly(questions, i);
+  EXPECT_EQ(ask(GET_EXAM)["info"]["hasReward"], 1);
+  EXPECT_FALSE(hasLetter("乡试奖励补发"));
+
+  passTime(kDay - kExamOpens);
+  EXPECT_EQ(ask(GET_EXAM)["info"]["hasReward"], 1) << "an exam comes once a day";
+
+  passTime(kExamOpens + 1);
+  EXPECT_TRUE(hasLetter("乡试奖励补发"));
 }
 
 // "积分达到50且主公等级达到10级方可上榜，仅展示前10名"
-TEST_F(PromisesTest, rankingsShowWhoTheySay) {
+TEST_F(PromisesTest, rankingsListOnlyWhomTheirRulesAdmit) {
   int rankings = 0;
   const Json snapshot = ask(LOGIN_SNAPSHOT);
   for (const Json& activity : snapshot["limitActivitys"]) {
     if (activity["rankId"] == 0 || activity["uitype"] == ActivityDefine::LIMIT_LEGIONRICH_ID) continue;
     SCOPED_TRACE(activity["name"]);
     Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity["rankId"].get<int>());
-    const Json list = ask(230019, {{"activityid", activity["activityId"]}})["activityRankInfos"];
-    EXPECT_LE(int(list.size()), rules.num("number"));
-    for (const Json& one : list) {
-      EXPECT_GE(one["rankValue"], rules.num("ntegralcondition"));
-      EXPECT_GE(one["level"], rules.num("levelcondition"));
+    const Json listed = ask(GET_RANKING, {{"activityid", activity["activityId"]}})["activityRankInfos"];
+
+    EXPECT_LE(int(listed.size()), rules.num("number"));
+    for (const Json& player : listed) {
+      EXPECT_GE(player["rankValue"], rules.num("ntegralcondition"));
+      EXPECT_GE(player["level"], rules.num("levelcondition"));
     }
     ++rankings;
   }
   EXPECT_GT(rankings, 5);
 }
 
-TEST_F(PromisesTest, aPlaceInPowerIsPaidAsItIsNow) {
-  constexpr int ranking = 106, last = 6;
-  const Json claim{{"activityId", ranking}, {"effectId", last}, {"sort", last}};  // claims the row of another place
-  const int64_t gold = player_.attr(Power::POWER_gold);
-  EXPECT_EQ(ask(230001, claim)["rs"], 0);
-  EXPECT_GT(player_.attr(Power::POWER_gold), gold);
-  EXPECT_NE(ask(230001, claim)["rs"], 0);
+TEST_F(PromisesTest, theRankingByPowerPaysThePlaceThatThePlayerHasNow) {
+  constexpr int rankingByPower = 106, rowOfAnotherPlace = 6;
+  const int64_t goldBefore = player_.attr(Power::POWER_gold);
+  EXPECT_EQ(claim(rankingByPower, rowOfAnotherPlace), 0);
+  EXPECT_GT(player_.attr(Power::POWER_gold), goldBefore);
+  EXPECT_NE(claim(rankingByPower, rowOfAnotherPlace), 0);
 }
 
-TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
-  ask(190000);
-  player_.didTimes(Player::DONATE, 11);
-  player_.didTimes(Player::WIN_ON_MAP, 3);
-  player_.didTimes(Player::ARENA, 2);
-  ask(190000);
-  struct Case {
-    int id, num, times;
-  } cases[] = {{12, 5, 2}, {14, 0, 3}, {2, 2, 0}, {9, 0, 0}};
-  Json all = ask(190000)["taskInfos"];
-  for (auto [id, num, times] : cases) {
-    SCOPED_TRACE(id);
-    auto task = std::ranges::find_if(
-        all, [id](const Json& one) { return one["tableType"] == TaskInfo::EXPLOIT && one["typeId"] == id; });
-    ASSERT_NE(task, all.end());
-    EXPECT_EQ((*task)["num"], num);
-    EXPECT_EQ((*task)["finishTimes"], times);
-  }
-}
-
-TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
+TEST_F(PromisesTest, eachActivityHasARankingOfItsOwnThatIsPaidByMail) {
   std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // those of the boss, the exams, the rebels and the wars
   const Json snapshot = ask(LOGIN_SNAPSHOT);
   for (const Json& activity : snapshot["limitActivitys"]) {
@@ -382,211 +586,181 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
     }
   }
+
+  constexpr int forging = 801, minute = 60;
   player_.part(PENDANTS) = Json::array();
   player_.add(Power::POWER_gold, 1'000'000);
-  for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
-  constexpr int forging = 801, minute = 60;
+  for (int i = 0; i < 40; ++i) ask(FORGE, {{"type", int(ForgingProxy::TEN)}});
   world_.activities->plan(forging, 0, minute);
   passTime(minute + 1);
-  Json prize = letter("神兵天降排名奖励");
+
+  const Json prize = idOfLetter("神兵天降排名奖励");
   ASSERT_FALSE(prize.is_null());
-  EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
-  constexpr int ofTheFirst = 119;
-  EXPECT_EQ(player_.part(PENDANTS), Json({ofTheFirst}));
-  int64_t pieces = player_.held(Kind::OrdnanceFragment, 301);
-  EXPECT_EQ(ask(160006, {{"mailId", prize}})["rs"], 0);
-  EXPECT_GT(player_.held(Kind::OrdnanceFragment, 301), pieces);
+  EXPECT_FALSE(hasLetter("精绝古城排名奖励")) << "another activity, in which the player has done nothing";
+  constexpr int pendantOfTheFirst = 119;
+  EXPECT_EQ(player_.part(PENDANTS), Json({pendantOfTheFirst}));
+
+  constexpr int universalPiece = 301;
+  const int64_t piecesBefore = player_.held(Kind::OrdnanceFragment, universalPiece);
+  EXPECT_EQ(ask(TAKE_GIFTS, {{"mailId", prize}})["rs"], 0);
+  EXPECT_GT(player_.held(Kind::OrdnanceFragment, universalPiece), piecesBefore);
 }
 
-TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
-  constexpr int opens = 240, aDay = 86'400;
-  passTime(opens);
-  Json questions = ask(370001)["testIds"];
-  ASSERT_FALSE(questions.empty());
-  for (size_t i = 0; i < questions.size(); ++i) {
-    Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions[i].get<int>());
-    ask(370002, {{"sort", i + 1}, {"answer", question.num("trueAnswerId")}});
-  }
-  EXPECT_EQ(ask(370000)["info"]["hasReward"], 1);
-  EXPECT_TRUE(letter("乡试奖励补发").is_null());
-  passTime(aDay - opens);
-  EXPECT_EQ(ask(370000)["info"]["hasReward"], 1) << "an exam comes once a day";
-  passTime(opens + 1);
-  EXPECT_FALSE(letter("乡试奖励补发").is_null());
-}
-
-TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
-  constexpr int toTheFirst = 620, rest = 290, toTheNextOpening = 430, gathers = 120;
-  auto chests = [this] { return ask(LOGIN_SNAPSHOT)["cityBattleReward"]; };
-  auto fight = [this] {
-    const Json men{{"post", 1}, {"typeid", 104}, {"num", 800}};
-    EXPECT_EQ(ask(360021, {{"cityId", 2}, {"infos", Json::array({men})}})["rs"], 0);
-    live(rest);
+TEST_F(PromisesTest, killsCountInTheRankingOfKills) {
+  constexpr int ofKills = 8, bandits = 3001, banditsThere = 6;
+  auto ownPlace = [this] {
+    const Json rankings = ask(ASK_RANKS)["rankListInfo"];
+    return std::ranges::find_if(rankings, [](const Json& list) { return list["typeId"] == ofKills; })->at("myRank");
   };
-  live(toTheFirst);
-  fight();
-  EXPECT_EQ(chests(), 1);
-  live(toTheNextOpening);
-  EXPECT_EQ(chests(), 1);
-  EXPECT_TRUE(letter("郡城争夺奖励补发").is_null());
-  live(gathers);
-  fight();
-  EXPECT_EQ(chests(), 1);
-  EXPECT_FALSE(letter("郡城争夺奖励补发").is_null());
-}
-
-TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
   ask(LOGIN_SNAPSHOT);
-  std::map<std::string, int64_t> listed;
-  const Json legions = ask(220100)["shortInfos"];
-  const Json votes = ask(360017, {{"cityId", 1}})["voteInfos"];
-  for (const Json& one : legions) listed[one["name"]] = one["capacity"];
-  ASSERT_FALSE(votes.empty());
-  for (const Json& one : votes) EXPECT_EQ(one["capacity"], listed[one["legionName"]]) << one["legionName"];
+  const int64_t killsBefore = ownPlace()["rankValue"];
+  EXPECT_EQ(ownPlace()["rank"], 2) << "as in fighting power";
+
+  const Json team{{{"post", 1}, {"typeid", kSwordsmen}, {"num", 800}}};
+  EXPECT_EQ(ask(FIGHT, {{"type", BattleType::kill}, {"id", bandits}, {"infos", team}})["rc"], 0);
+  EXPECT_EQ(ownPlace()["rankValue"], killsBefore + banditsThere);
 }
 
-TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
-  EXPECT_EQ(ask(200005)["rs"], 0);
-  world_.beginDay();
-  world_.beginDay();  // a day on which the player wasn't there changes nothing
-  EXPECT_TRUE(letter("演武场奖励补发").is_null());
-  world_.beginDay();
-  EXPECT_FALSE(letter("演武场奖励补发").is_null());
-  EXPECT_EQ(ask(200005)["rs"], 0);
-}
+// ---- activities, and what comes by mail when nobody has taken it
 
-TEST_F(PromisesTest, boxesOfTheDayThatNobodyOpenedComeByMail) {
-  auto boxes = [this] { return ask(LOGIN_SNAPSHOT)["militaryExploitInfo"]["rewardNum"].get<int>(); };
-  EXPECT_GT(boxes(), 0);
-  world_.beginDay();
-  EXPECT_EQ(boxes(), 0);
-  EXPECT_FALSE(letter("今日战功奖励补发").is_null());
-}
-
-TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) {
-  constexpr int fortune = 852, fortunesPrice = 98;
-  ask(240000, {{"cdkey", "pay648"}});
-  EXPECT_TRUE(letter("每日活动奖励补发").is_null());
-  world_.beginDay();
-  EXPECT_FALSE(letter("每日活动奖励补发").is_null());
-  ask(240000, {{"cdkey", "pay" + std::to_string(fortunesPrice)}});
-  world_.activities->plan(fortune, 0, 2);
-  passTime(70);
-  EXPECT_FALSE(letter("招财转运奖励补发").is_null());
-}
-
-TEST_F(PromisesTest, regularActivitiesComeRoundAgainAndAreAsAtFirst) {
-  constexpr int sale = 107;
-  constexpr int days = 3 * 86'400, aDay = 86'400;
-  auto listed = [this] {
-    std::vector<int> all;
+TEST_F(PromisesTest, aRegularActivityRestsForADayAndBeginsAnew) {
+  constexpr int sale = 107, heroPack = 2;
+  constexpr int lasts = 3 * kDay;
+  auto idsOfListed = [this] {
+    std::vector<int> ids;
     const Json snapshot = ask(LOGIN_SNAPSHOT);
-    for (const Json& activity : snapshot["activitys"]) all.push_back(activity["activityId"]);
-    return all;
+    for (const Json& activity : snapshot["activitys"]) ids.push_back(activity["activityId"]);
+    return ids;
   };
-  auto buy = [&] { return ask(230001, {{"activityId", sale}, {"effectId", 2}, {"sort", 2}})["rs"].get<int>(); };
   player_.add(Power::POWER_gold, 1000);
-  const std::vector<int> all = listed();
-  passTime(days - 10);
-  EXPECT_EQ(buy(), 0);
-  EXPECT_NE(buy(), 0) << "one a day";
+  const std::vector<int> all = idsOfListed();
+
+  passTime(lasts - 10);
+  EXPECT_EQ(claim(sale, heroPack), 0);
+  EXPECT_NE(claim(sale, heroPack), 0) << "one a day";
+
   passTime(20);
-  EXPECT_EQ(listed().size(), all.size() - 3);
-  EXPECT_NE(buy(), 0);
-  passTime(aDay);
-  EXPECT_EQ(listed(), all);
-  EXPECT_EQ(buy(), 0);
+  EXPECT_EQ(idsOfListed().size(), all.size() - 3);
+  EXPECT_NE(claim(sale, heroPack), 0);
+
+  passTime(kDay);
+  EXPECT_EQ(idsOfListed(), all);
+  EXPECT_EQ(claim(sale, heroPack), 0);
 }
 
 TEST_F(PromisesTest, limitedActivitiesComeRoundAgain) {
-  constexpr int week = 7 * 86'400;
-  constexpr int rest = 2 * 3600;
-  auto count = [this] { return ask(LOGIN_SNAPSHOT)["limitActivitys"].size(); };
-  const size_t all = count();
+  constexpr int week = 7 * kDay, rest = 2 * 3600;
+  auto countListed = [this] { return ask(LOGIN_SNAPSHOT)["limitActivitys"].size(); };
+  const size_t all = countListed();
   EXPECT_GT(all, 20u);
+
   passTime(week + 70);
-  EXPECT_EQ(count(), 0u);
+  EXPECT_EQ(countListed(), 0u);
+
   passTime(rest);
-  EXPECT_EQ(count(), all);
+  EXPECT_EQ(countListed(), all);
 }
 
-TEST_F(PromisesTest, whoKillsStandsInTheRankingOfKills) {
-  constexpr int kills = 8, guards = 3001, men = 6;
-  auto own = [this] {
-    const Json lists = ask(210000)["rankListInfo"];
-    return std::ranges::find_if(lists, [](const Json& list) { return list["typeId"] == kills; })->at("myRank");
+TEST_F(PromisesTest, everyFewLevelsBringAGift) {
+  constexpr int giftsForLevels = 111;
+  auto countWaiting = [this] {
+    const Json snapshot = ask(LOGIN_SNAPSHOT);
+    const auto gifts = std::ranges::find_if(
+        snapshot["activitys"], [](const Json& activity) { return activity["activityId"] == giftsForLevels; });
+    return std::ranges::count_if((*gifts)["effectInfos"], [](const Json& gift) { return gift["iscanget"] == 1; });
   };
-  ask(LOGIN_SNAPSHOT);
-  const int64_t before = own()["rankValue"];
-  EXPECT_EQ(own()["rank"], 2) << "as in fighting power";
-  const Json team{{{"post", 1}, {"typeid", 104}, {"num", 800}}};
-  EXPECT_EQ(ask(50000, {{"type", BattleType::kill}, {"id", guards}, {"infos", team}})["rc"], 0);
-  EXPECT_EQ(own()["rankValue"], before + men);
+  player_.add(Power::POWER_level, 25 - player_.attr(Power::POWER_level));
+  letConsequencesFollow();
+  EXPECT_EQ(countWaiting(), 4);
+
+  EXPECT_EQ(claim(giftsForLevels, 4), 0);
+  EXPECT_NE(claim(giftsForLevels, 4), 0);
+
+  player_.add(Power::POWER_level, 5);
+  letConsequencesFollow();
+  EXPECT_EQ(countWaiting(), 4);
 }
 
-TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
-  constexpr int token = 3331;
-  const Json team = fullTeam(104, 800);
-  live(10);
-  EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
-  live(20);
-  EXPECT_EQ(ask(320001)["rs"], 0);
-  auto damage = [this] { return ask(320000)["myDamage"].get<int64_t>(); };
-  auto lord = [this] { return ask(360011, {{"cityId", 1}})["host"]["hostCommander"].get<std::string>(); };
-  const int64_t before = damage();
-  EXPECT_GT(before, 0);
-  EXPECT_EQ(lord(), player_.info["name"].get<std::string>());
-  player_.add({Kind::Item, token, 1});
-  ASSERT_EQ(ask(90004, {{"typeId", token}, {"name", "子龙"}})["rs"], 0);
-  EXPECT_EQ(damage(), before);
-  EXPECT_EQ(lord(), "子龙");
-}
+TEST_F(PromisesTest, eachExploitCountsOnlyItsOwnDeedUpToItsLimit) {
+  letConsequencesFollow();
+  player_.didTimes(Player::DONATE, 11);
+  player_.didTimes(Player::WIN_ON_MAP, 3);
+  player_.didTimes(Player::ARENA, 2);
+  letConsequencesFollow();
 
-TEST_F(PromisesTest, whatIsShownInTheChatIsSeenAfterTheNextLogin) {
-  constexpr int share = 250000, item = 1034, ofItem = 8, toWorld = 1, toLegion = 2, newName = 3351;
-  for (int channel : {toWorld, toLegion})
-    EXPECT_EQ(ask(share, {{"type", ofItem}, {"shareType", channel}, {"typeId", item}})["rs"], 0);
-  player_.add({Kind::Item, newName, 1});
-  ASSERT_EQ(ask(90004, {{"typeId", newName}, {"name", "新盟"}})["rs"], 0);
-  ask(LOGIN_SNAPSHOT);
-  Clock::step(2);
-  const auto said = world_.poll();
-  EXPECT_EQ(std::ranges::count_if(said,
-                                  [](const auto& one) {
-                                    return one.first == share && one.second.contains("itemInfo") &&
-                                           one.second["itemInfo"]["typeid"] == item;
-                                  }),
-            2);
-}
-
-TEST_F(PromisesTest, placesInContestsArePaidByMail) {
-  const Json team = fullTeam(104, 800);
-  live(10);
-  EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
-  EXPECT_EQ(ask(320008, {{"type", 1}})["rs"], 0);  // the team attacks by itself
-  live(120);
-  EXPECT_EQ(ask(330003, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
-  live(330);
-  for (const char* title : {"讨伐魔王排名奖励", "同盟混战个人战绩排名奖励", "同盟混战同盟战绩排名奖励"}) {
-    SCOPED_TRACE(title);
-    Json prize = letter(title);
-    ASSERT_FALSE(prize.is_null());
-    auto said = world_.handle(160006, {{"mailId", prize}});
-    EXPECT_EQ(said.front().second["rs"], 0);
-    EXPECT_TRUE(std::ranges::any_of(said, [](const auto& one) { return one.first == 20007; }));
+  // Rows of ActiveMissionConfig.
+  constexpr int fiveDonations = 12, victoryOnMap = 14, threeArenaFights = 2, twoAttacksOnCities = 9;
+  struct Case {
+    int exploit, progress, timesDone;
+  } cases[] = {{fiveDonations, 5, 2}, {victoryOnMap, 0, 3}, {threeArenaFights, 2, 0}, {twoAttacksOnCities, 0, 0}};
+  const Json tasks = ask(ASK_TASKS)["taskInfos"];
+  for (auto [exploit, progress, timesDone] : cases) {
+    SCOPED_TRACE(exploit);
+    const auto task = std::ranges::find_if(tasks, [exploit](const Json& one) {
+      return one["tableType"] == TaskInfo::EXPLOIT && one["typeId"] == exploit;
+    });
+    ASSERT_NE(task, tasks.end());
+    EXPECT_EQ((*task)["num"], progress);
+    EXPECT_EQ((*task)["finishTimes"], timesDone);
   }
 }
 
-TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
-  constexpr int stages = 11, aStage = 30;  // seconds
-  EXPECT_EQ(ask(60101)["rs"], 0);
-  EXPECT_EQ(ask(60102)["rs"], 0);
-  passTime(stages * aStage + 1);
-  const Json rewards = ask(60103)["rewards"];
+TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
+  EXPECT_EQ(ask(TAKE_ARENA_REWARD)["rs"], 0);
+  world_.beginDay();
+  world_.beginDay();  // a day on which the player wasn't there changes nothing
+  EXPECT_FALSE(hasLetter("演武场奖励补发"));
+
+  world_.beginDay();
+  EXPECT_TRUE(hasLetter("演武场奖励补发"));
+  EXPECT_EQ(ask(TAKE_ARENA_REWARD)["rs"], 0);
+}
+
+TEST_F(PromisesTest, boxesForExploitsThatNobodyOpenedComeByMail) {
+  auto countBoxes = [this] { return ask(LOGIN_SNAPSHOT)["militaryExploitInfo"]["rewardNum"].get<int>(); };
+  EXPECT_GT(countBoxes(), 0);
+  world_.beginDay();
+  EXPECT_EQ(countBoxes(), 0);
+  EXPECT_TRUE(hasLetter("今日战功奖励补发"));
+}
+
+TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) {
+  ask(REDEEM_CODE, {{"cdkey", "pay648"}});
+  EXPECT_FALSE(hasLetter("每日活动奖励补发"));
+  world_.beginDay();
+  EXPECT_TRUE(hasLetter("每日活动奖励补发"));
+
+  constexpr int wheelOfFortune = 852;
+  ask(REDEEM_CODE, {{"cdkey", "pay98"}});  // pays for a turn
+  world_.activities->plan(wheelOfFortune, 0, 2);
+  passTime(70);
+  EXPECT_TRUE(hasLetter("招财转运奖励补发"));
+}
+
+// ---- the expedition
+
+TEST_F(PromisesTest, replaysOfTheExpeditionShowVictories) {
+  const Json expedition = ask(GET_EXPEDITION);
+  Json replays = expedition["nearPass"];
+  replays.push_back(expedition["firstPass"]);
+  for (const Json& replay : replays) {
+    const Json report = world_.shared.of<KeptFights>().at(replay["battleId"]).report();
+    EXPECT_EQ(report["rc"], int(BattleReport::LEFT_WON)) << replay["name"];
+  }
+}
+
+TEST_F(PromisesTest, sweepingTheExpeditionPaysForEachLayer) {
+  constexpr int stages = 11, secondsAStage = 30;
+  EXPECT_EQ(ask(GO_BACK)["rs"], 0);
+  EXPECT_EQ(ask(START_SWEEP)["rs"], 0);
+  passTime(stages * secondsAStage + 1);
+  const Json rewards = ask(STOP_SWEEP)["rewards"];
+
   std::map<std::pair<int, int>, int64_t> gained, promised;
-  for (const Json& one : rewards) gained[{one["power"], one["typeid"]}] += one["num"].get<int64_t>();
+  for (const Json& reward : rewards) gained[{reward["power"], reward["typeid"]}] += reward["num"].get<int64_t>();
   for (Row layer : ConfigDataManager::table(ConfigData::XiyuSpConfig)) {
-    for (int id : layer.num("layer") <= stages ? layer.cells<int>("reward") : std::vector<int>()) {
+    if (layer.num("layer") > stages) continue;
+    for (int id : layer.cells<int>("reward")) {
       for (const RewardItem& item :
            ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
         promised[{item.power, item.typeid_}] += item.num;
@@ -595,227 +769,256 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
   EXPECT_GT(promised.size(), 2);
   for (const auto& [thing, num] : promised) EXPECT_GE(gained[thing], num) << thing.first << ' ' << thing.second;
 
-  // A letter tells what a sweep has brought that ends by itself.
-  EXPECT_EQ(ask(60101)["rs"], 0);
-  EXPECT_EQ(ask(60102)["rs"], 0);
-  passTime(stages * aStage + 1);
-  EXPECT_EQ(ask(60100)["ismop"], 0);
-  const Json told = letter("扫荡收获");
-  ASSERT_FALSE(told.is_null());
-  EXPECT_EQ(ask(160001, {{"id", told}})["info"]["reward"], rewards);
+  // When a sweep ends by itself, a letter brings its rewards.
+  EXPECT_EQ(ask(GO_BACK)["rs"], 0);
+  EXPECT_EQ(ask(START_SWEEP)["rs"], 0);
+  passTime(stages * secondsAStage + 1);
+  EXPECT_EQ(ask(GET_EXPEDITION)["ismop"], 0);
+  const Json letter = idOfLetter("扫荡收获");
+  ASSERT_FALSE(letter.is_null());
+  EXPECT_EQ(ask(READ_MAIL, {{"id", letter}})["info"]["reward"], rewards);
 }
 
-// Titles go to the lord of a city when its war ends, and to the leader of a great legion each day.
-TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
-  world_.shared.of<Honours>() = {};
-  auto wears = [this](int title) {
-    const Json snapshot = ask(LOGIN_SNAPSHOT);
-    auto has = [&](const char* list, const char* key) {
-      return std::ranges::any_of(snapshot[list], [&](const Json& one) { return one[key] == title; });
-    };
-    EXPECT_EQ(has("titleInfos", "id"), has("frameInfos", "frameId"));
-    return has("titleInfos", "id");
-  };
-  constexpr int untilOccupied = 100;
-  constexpr struct {
-    int opens, war, title;
-  } cases[] = {{480, 205, 2}, {720, 207, 9}};
-  int64_t now = 0;
-  for (auto [opens, war, title] : cases) {
-    SCOPED_TRACE(title);
-    passTime(opens + 1 - now);
-    EXPECT_FALSE(wears(title));
-    passTime(untilOccupied);
-    now = opens + 1 + untilOccupied;
-    for (const auto& over : world_.onActivity.at(war)) over(false);
-    EXPECT_TRUE(wears(title));
-  }
-  constexpr int popular = 6;
-  EXPECT_FALSE(wears(popular));
-  world_.beginDay();
-  EXPECT_TRUE(wears(popular));
-}
+// ---- wars
 
-// "主公20级开放": before that nothing calls him there.
-TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
-  constexpr int disabled = 2;
-  int checked = 0;
-  auto stateAt = [this](int level, const Json& name) {
+// "主公20级开放": before that the war is shown as closed to the player.
+TEST_F(PromisesTest, warsOpenAtTheLevelThatTheirTextNames) {
+  auto stateAtLevel = [this](int level, const Json& war) {
     player_.add(Power::POWER_level, level - player_.attr(Power::POWER_level));
-    const Json infos = ask(310000)["infos"];
-    return (*std::ranges::find(infos, name, [](const Json& info) { return info["name"]; }))["state"];
+    const Json wars = ask(GET_ACTIVITIES)["infos"];
+    return (*std::ranges::find(wars, war, [](const Json& info) { return info["name"]; }))["state"];
   };
+  int checked = 0;
   for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig)) {
     for (const Json& activity : world_.data.timetable["activities"]) {
       const Json& name = activity["info"]["name"];
       if (name != function.text("name")) continue;
-      EXPECT_EQ(stateAt(function.num("need") - 1, name), disabled) << name;
-      EXPECT_NE(stateAt(function.num("need"), name), disabled) << name;
+      EXPECT_EQ(stateAtLevel(function.num("need") - 1, name), ServerActivityInfo::DISABLED) << name;
+      EXPECT_NE(stateAtLevel(function.num("need"), name), ServerActivityInfo::DISABLED) << name;
       ++checked;
     }
   }
   EXPECT_EQ(checked, 3);
 }
 
-TEST_F(PromisesTest, whoRisesHasAGiftEveryFewLevels) {
-  constexpr int gifts = 111;
-  auto waiting = [this] {
+TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
+  constexpr int taiyuan = 2;
+  constexpr int untilFirstBattle = 620, untilPeace = 290, untilNextWar = 430, legionsGather = 120;  // seconds
+  auto countChests = [this] { return ask(LOGIN_SNAPSHOT)["cityBattleReward"]; };
+  auto fightUntilPeace = [this] {
+    const Json team = Json::array({{{"post", 1}, {"typeid", kSwordsmen}, {"num", 800}}});
+    EXPECT_EQ(ask(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", team}})["rs"], 0);
+    passTimeInSteps(untilPeace);
+  };
+  passTimeInSteps(untilFirstBattle);
+  fightUntilPeace();
+  EXPECT_EQ(countChests(), 1);
+
+  passTimeInSteps(untilNextWar);
+  EXPECT_EQ(countChests(), 1);
+  EXPECT_FALSE(hasLetter("郡城争夺奖励补发"));
+
+  passTimeInSteps(legionsGather);
+  fightUntilPeace();
+  EXPECT_EQ(countChests(), 1);
+  EXPECT_TRUE(hasLetter("郡城争夺奖励补发"));
+}
+
+TEST_F(PromisesTest, placesInContestsArePaidByMail) {
+  const Json team = fullTeam(kSwordsmen, 800);
+  passTimeInSteps(10);
+  EXPECT_EQ(ask(SAVE_TEAM, {{"members", team}})["rs"], 0);
+  EXPECT_EQ(ask(SET_AUTO_BATTLE, {{"type", 1}})["rs"], 0);  // the team attacks the world boss by itself
+  passTimeInSteps(120);
+  EXPECT_EQ(ask(SIGN_UP_OR_OFF, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
+  passTimeInSteps(330);
+
+  for (const char* title : {"讨伐魔王排名奖励", "同盟混战个人战绩排名奖励", "同盟混战同盟战绩排名奖励"}) {
+    SCOPED_TRACE(title);
+    const Json letter = idOfLetter(title);
+    ASSERT_FALSE(letter.is_null());
+
+    const auto said = world_.handle(TAKE_GIFTS, {{"mailId", letter}});
+    EXPECT_EQ(said.front().second["rs"], 0);
+    EXPECT_TRUE(std::ranges::any_of(said, [](const auto& message) { return message.first == THINGS_DELIVERED; }));
+  }
+}
+
+// Titles go to the lord of a city when its war ends, and to the leader of a great legion each day.
+TEST_F(PromisesTest, titlesAndFramesGoToWhoeverHasEarnedThem) {
+  world_.shared.of<Honours>() = {};
+  auto isWorn = [this](int title) {  // if so, the frame of the same number has to be worn, too
     const Json snapshot = ask(LOGIN_SNAPSHOT);
-    auto all = std::ranges::find_if(snapshot["activitys"], [](const Json& one) { return one["activityId"] == gifts; });
-    return std::ranges::count_if((*all)["effectInfos"], [](const Json& row) { return row["iscanget"] == 1; });
+    auto has = [&](const char* list, const char* key) {
+      return std::ranges::any_of(snapshot[list], [&](const Json& honour) { return honour[key] == title; });
+    };
+    EXPECT_EQ(has("titleInfos", "id"), has("frameInfos", "frameId"));
+    return has("titleInfos", "id");
   };
-  player_.add(Power::POWER_level, 25 - player_.attr(Power::POWER_level));
-  ask(190000);
-  EXPECT_EQ(waiting(), 4);
-  Json claim{{"activityId", gifts}, {"effectId", 4}, {"sort", 4}};
-  EXPECT_EQ(ask(230001, claim)["rs"], 0);
-  EXPECT_NE(ask(230001, claim)["rs"], 0);
-  player_.add(Power::POWER_level, 5);
-  ask(190000);
-  EXPECT_EQ(waiting(), 4);
+
+  constexpr int untilOccupied = 100;
+  constexpr int lordOfXiangyang = 2, kingOfXuchang = 9, popularLeader = 6;  // rows of TitleConfig
+  constexpr struct {
+    int opens;  // seconds from the world's beginning
+    ServerAction war;
+    int title;
+  } cases[] = {{480, ServerAction::LORDCITY_BATTLE, lordOfXiangyang}, {720, ServerAction::EMPEROR_CITY, kingOfXuchang}};
+  int64_t now = 0;
+  for (auto [opens, war, title] : cases) {
+    SCOPED_TRACE(title);
+    passTime(opens + 1 - now);
+    EXPECT_FALSE(isWorn(title));
+
+    passTime(untilOccupied);
+    now = opens + 1 + untilOccupied;
+    for (const auto& change : world_.onActivity.at(int(war))) change(/*isOpen*/ false);
+    EXPECT_TRUE(isWorn(title));
+  }
+
+  EXPECT_FALSE(isWorn(popularLeader));
+  world_.beginDay();
+  EXPECT_TRUE(isWorn(popularLeader));
 }
 
-TEST_F(PromisesTest, whatALegionWinsIsItsMembersUntilItIsDissolved) {
-  auto spoils = [this] {
-    int sum = 0;
-    const Json stores = ask(220016);
-    for (const Json& one : stores["list"]) sum += one["number"].get<int>();
-    return sum;
+TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
+  passTimeInSteps(10);
+  EXPECT_EQ(ask(SAVE_TEAM, {{"members", fullTeam(kSwordsmen, 800)}})["rs"], 0);
+  passTimeInSteps(20);
+  EXPECT_EQ(ask(ATTACK_WORLD_BOSS)["rs"], 0);
+
+  constexpr int xiangyang = 1;
+  auto damageToBoss = [this] { return ask(GET_BOSS)["myDamage"].get<int64_t>(); };
+  auto lordOfCity = [this] {
+    return ask(GET_LORD_CITY, {{"cityId", xiangyang}})["host"]["hostCommander"].get<std::string>();
   };
-  int before = spoils();
+  const int64_t damageBefore = damageToBoss();
+  EXPECT_GT(damageBefore, 0);
+  EXPECT_EQ(lordOfCity(), player_.info["name"].get<std::string>());
+
+  constexpr int newName = 3331;  // an item
+  player_.add({Kind::Item, newName, 1});
+  ASSERT_EQ(ask(USE_ITEM_WITH_NAME, {{"typeId", newName}, {"name", "子龙"}})["rs"], 0);
+  EXPECT_EQ(damageToBoss(), damageBefore);
+  EXPECT_EQ(lordOfCity(), "子龙");
+}
+
+// ---- the legion and the chat
+
+TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
+  ask(LOGIN_SNAPSHOT);
+  std::map<std::string, int64_t> listed;
+  const Json legions = ask(GET_LEGIONS)["shortInfos"];
+  const Json votes = ask(GET_VOTES, {{"cityId", 1}})["voteInfos"];
+  for (const Json& legion : legions) listed[legion["name"]] = legion["capacity"];
+  ASSERT_FALSE(votes.empty());
+  for (const Json& legion : votes) EXPECT_EQ(legion["capacity"], listed[legion["legionName"]]) << legion["legionName"];
+}
+
+TEST_F(PromisesTest, aConqueredTownBringsTheLegionSpoilsAndIsLostWhenItDissolves) {
+  auto countSpoils = [this] {
+    int count = 0;
+    const Json stores = ask(GET_SPOILS);
+    for (const Json& item : stores["list"]) count += item["number"].get<int>();
+    return count;
+  };
+  const int spoilsBefore = countSpoils();
   player_.did(Player::TAKE_TOWN);
-  ask(190000);
-  EXPECT_GT(spoils(), before);
+  letConsequencesFollow();
+  EXPECT_GT(countSpoils(), spoilsBefore);
 
-  const std::string own = player_.info["legionName"];
-  auto holds = [&] { return world_.shared.of<Towns>().heldBy(own); };
-  ASSERT_GT(holds(), 0);
-  Json members = ask(220016)["memberInfos"];
-  for (const Json& one : members)
-    if (one["id"] != player_.info["playerId"]) ask(220201, {{"id", one["id"]}, {"type", 1}});
-  ASSERT_EQ(ask(220503)["rs"], 0);
-  EXPECT_EQ(holds(), 0);
+  constexpr int expels = 1;
+  const std::string legion = player_.info["legionName"];
+  auto countTowns = [&] { return world_.shared.of<Towns>().heldBy(legion); };
+  ASSERT_GT(countTowns(), 0);
+  const Json members = ask(GET_SPOILS)["memberInfos"];
+  for (const Json& member : members)
+    if (member["id"] != player_.info["playerId"]) ask(CHANGE_MEMBER, {{"id", member["id"]}, {"type", expels}});
+  ASSERT_EQ(ask(DISSOLVE)["rs"], 0);
+  EXPECT_EQ(countTowns(), 0);
 }
 
-// What the shop sells costs the same wherever else it is sold, and where gold stands in for it.
-TEST_F(PromisesTest, anItemHasOnePrice) {
-  auto priceOf = [](int item) {
-    return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}, {"num", 1}}).num("goldprice", 0);
+TEST_F(PromisesTest, itemsShownInTheChatAreSeenAgainAfterALogin) {
+  constexpr int smallSilver = 1034, newLegionName = 3351;  // items
+  for (ChatChannel channel : {ChatChannel::WORLD, ChatChannel::LEGION}) {
+    const Json request{{"type", ChatShareType::PROP_TYPE}, {"shareType", channel}, {"typeId", smallSilver}};
+    EXPECT_EQ(ask(SHARE, request)["rs"], 0);
+  }
+
+  // The legion keeps its lines under another name.
+  player_.add({Kind::Item, newLegionName, 1});
+  ASSERT_EQ(ask(USE_ITEM_WITH_NAME, {{"typeId", newLegionName}, {"name", "新盟"}})["rs"], 0);
+
+  ask(LOGIN_SNAPSHOT);
+  Clock::step(2);
+  const auto said = world_.poll();
+  auto showsSilver = [](const auto& message) {
+    const auto& [command, line] = message;
+    return command == SHARE && line.contains("itemInfo") && line["itemInfo"]["typeid"] == smallSilver;
   };
-  for (Row offer : ConfigDataManager::table(ConfigData::FillListConfig)) {
-    if (int price = priceOf(offer.num("itemID"))) {
-      EXPECT_EQ(offer.num("price"), price) << offer.place();
-    }
-  }
-  for (Row offer : ConfigDataManager::table(ConfigData::ShopRewardConfig)) {  // of an activity, which is for bargains
-    const RewardItem& item = offer.cell<RewardItem>("commodity");
-    if (int price = item.power == Kind::Item ? priceOf(item.typeid_) : 0) {
-      EXPECT_LT(offer.num("saleCost"), price * item.num) << offer.place();
-    }
-  }
-  for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
-    RewardItem token = draw.cells<RewardItem>("consume").at(0);
-    constexpr int whole = 10;
-    if (draw.num("discount") == whole) {
-      EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
-    }
-  }
+  EXPECT_EQ(std::ranges::count_if(said, showsSilver), 2);
 }
 
-TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
-  constexpr int book = 4012;
-  const Json skill = ask(120000)["skillInfos"][0];
-  int needed = ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", skill["level"].get<int>()}})
-                   .cells<int>("itemneed")
-                   .at(1);
-  int price = ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", book}, {"num", 1}}).num("goldprice");
-  player_.add({Kind::Item, book, -player_.held(Kind::Item, book)});
-  int64_t gold = player_.attr(Power::POWER_gold);
-  EXPECT_EQ(ask(120001, {{"skillId", skill["skillId"]}, {"type", 1}})["rs"], 0);
-  EXPECT_EQ(gold - player_.attr(Power::POWER_gold), needed * price);
-}
+// ---- new players
 
-TEST_F(PromisesTest, severalPurchasesAtOnceCostTheirSum) {
-  constexpr int firstTwo = 10 + 20;
-  player_.add(Power::POWER_gold, firstTwo - player_.attr(Power::POWER_gold));
-  EXPECT_LT(ask(550005, {{"buyCount", 3}})["rs"], 0);
-  EXPECT_EQ(ask(550005, {{"buyCount", 2}})["rs"], 0);
-}
-
-TEST_F(PromisesTest, whatIsLeftOfABoughtPackIsThePlayers) {
-  constexpr int page = 3401, pack = 10;
-  player_.add(Power::POWER_gold, 100);
-  player_.add({Kind::Item, page, 3 - player_.held(Kind::Item, page)});
-  EXPECT_TRUE(player_.payOrBuy({{Kind::Item, page, 5}}));
-  EXPECT_EQ(player_.held(Kind::Item, page), 3 + pack - 5);
-}
-
-TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
-  for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
-    const Json& gifts = world_.data.items["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
-    std::set<Json> held;
-    for (const Json& one : gifts) held.insert(one.begin(), one.end());
-    for (const RewardItem& shown : box.cells<RewardItem>("showreward"))
-      EXPECT_TRUE(held.contains({shown.power, shown.typeid_, shown.num})) << box.place() << ' ' << shown.typeid_;
-  }
-}
-
-class BeginnersPromisesTest : public StandInTest {
+class BeginnersPromisesTest : public PromisesTest {
  protected:
-  BeginnersPromisesTest() : StandInTest("beginner") {}
+  BeginnersPromisesTest() : PromisesTest("beginner") {}
 };
 
 TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
-  constexpr int feast = 105, week = 7;
-  auto claim = [&](int row) { return ask(230001, {{"activityId", feast}, {"effectId", row}, {"sort", row}})["rs"]; };
+  constexpr int giftsForLogins = 105, week = 7;
   for (int today = 1; today <= week; ++today) {
     SCOPED_TRACE(today);
     ask(LOGIN_SNAPSHOT);
-    int64_t gold = player_.attr(Power::POWER_gold);
-    EXPECT_NE(claim(today + 1), 0);
-    EXPECT_EQ(claim(today), 0);
-    EXPECT_GE(player_.attr(Power::POWER_gold), gold);
+    const int64_t goldBefore = player_.attr(Power::POWER_gold);
+    EXPECT_NE(claim(giftsForLogins, today + 1), 0);
+    EXPECT_EQ(claim(giftsForLogins, today), 0);
+    EXPECT_GE(player_.attr(Power::POWER_gold), goldBefore);
     world_.beginDay();
   }
 }
 
-TEST_F(BeginnersPromisesTest, whatADailyTaskAsksForIsOpenToHim) {
-  auto asks = [this](std::string_view deed) {
-    const Json tasks = ask(190000)["taskInfos"];
+TEST_F(BeginnersPromisesTest, dailyTasksAskOnlyForWhatIsOpenToThePlayer) {
+  auto isAskedToday = [this](std::string_view deed) {
+    const Json tasks = ask(ASK_TASKS)["taskInfos"];
     return std::ranges::any_of(tasks, [deed](const Json& task) {
-      return task["tableType"] == TaskInfo::DAILY &&
-             ConfigDataManager::find(ConfigData::DayMissionConfig, task["typeId"].get<int>()).text("name").find(deed) !=
-                 std::string_view::npos;
+      if (task["tableType"] != TaskInfo::DAILY) return false;
+      Row row = ConfigDataManager::find(ConfigData::DayMissionConfig, task["typeId"].get<int>());
+      return row.text("name").find(deed) != std::string_view::npos;
     });
   };
-  auto everAsks = [&](std::string_view deed) {
+  auto isEverAsked = [&](std::string_view deed) {
     bool isAsked = false;
     for (int draw = 0; draw < 9; ++draw) {
-      isAsked |= asks(deed);
+      isAsked |= isAskedToday(deed);
       player_.add(Power::POWER_gold, TaskProxy::DAILY_PRICE);
-      EXPECT_EQ(ask(190002, {{"type", int(TaskProxy::DailyAction::REFRESH)}})["rs"], 0);
+      EXPECT_EQ(ask(CHANGE_DAILY, {{"type", int(TaskProxy::DailyAction::REFRESH)}})["rs"], 0);
     }
     return isAsked;
   };
-  EXPECT_FALSE(everAsks("演武场"));
-  EXPECT_TRUE(everAsks("升级建筑"));
+
+  EXPECT_FALSE(isEverAsked("演武场"));
+  EXPECT_TRUE(isEverAsked("升级建筑"));
+
   player_.add(Power::POWER_level, 15);
-  EXPECT_TRUE(everAsks("演武场"));
+  EXPECT_TRUE(isEverAsked("演武场"));
 }
 
-class NewcomersPromisesTest : public StandInTest {
+class NewcomersPromisesTest : public PromisesTest {
  protected:
-  NewcomersPromisesTest() : StandInTest("newcomer") {}
+  NewcomersPromisesTest() : PromisesTest("newcomer") {}
 };
 
-TEST_F(NewcomersPromisesTest, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
-  constexpr int sunCe = 24, nobleGift = 2055, firstRecharge = 101;
-  ask(240000, {{"cdkey", "pay6"}});
-  EXPECT_EQ(player_.held(Kind::Item, nobleGift), player_.attr(Power::POWER_vipLevel));
+TEST_F(NewcomersPromisesTest, theFirstPaymentBringsAHeroAndAGiftForEachVipLevel) {
+  constexpr int vipGift = 2055;
+  ask(REDEEM_CODE, {{"cdkey", "pay6"}});
+  EXPECT_EQ(player_.held(Kind::Item, vipGift), player_.attr(Power::POWER_vipLevel));
   EXPECT_GT(player_.attr(Power::POWER_vipLevel), 0);
-  int64_t before = player_.held(Kind::Hero, sunCe);
-  ask(230001, {{"activityId", firstRecharge}, {"effectId", 1}, {"sort", 1}});
-  EXPECT_EQ(player_.held(Kind::Hero, sunCe), before + 1);
+
+  constexpr int sunCe = 24, firstRecharge = 101;
+  const int64_t heroesBefore = player_.held(Kind::Hero, sunCe);
+  claim(firstRecharge, 1);
+  EXPECT_EQ(player_.held(Kind::Hero, sunCe), heroesBefore + 1);
 }
 
 }  // namespace

@@ -3,8 +3,10 @@
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
+#include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/modules/army/men.h"
 #include "server/modules/army/way.h"
@@ -17,151 +19,220 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
+enum Command {
+  RAISE_MILITARY_RANK = 20001,
+  CREATE_ROLE = 20008,
+  ATTACK_OR_GATHER = 80001,
+  RAISE_SKILL = 120001,
+  DONATE_TO_HALL = 220008,
+  DONATE_TO_SCIENCE = 220009,
+  GET_OR_RAISE_SCIENCE = 220010,
+  APPOINT = 260007,
+  RELIEVE = 260008
+};
+
+constexpr int kZhugeLiang = 517;  // an adviser
+constexpr int kSwordsmen = 104, kHorsemen = 204;
+constexpr WorldTile kGoal{124, 47};  // of the player's marches
+
 class StrengthTest : public StandInTest {
  protected:
-  static Json team() {
-    Json slots{{{"post", 9}, {"typeid", 517}, {"num", 1}}};
-    for (int post = 1; post <= 6; ++post)
-      slots.push_back({{"post", post}, {"typeid", 100 * (1 + post % 4) + 4}, {"num", 1000}});
+  static Json team(int adviser = kZhugeLiang) {
+    Json slots{{{"post", TeamSlot::ADVISER}, {"typeid", adviser}, {"num", 1}}};
+    for (int post = 1; post <= Team::POSTS; ++post) {
+      const int soldier = 100 * (1 + post % 4) + 4;  // the fourth grade of one of the four arms
+      slots.push_back({{"post", post}, {"typeid", soldier}, {"num", 1000}});
+    }
     return slots;
   }
-  // Measures fights against monsters and for cities, attacked and defended; what the city yields; how long things take.
+  static Army bandits(int menAtEachPost) {
+    return {.name = "流寇", .troops = {{1, 105, menAtEachPost}, {2, 205, menAtEachPost}, {4, 405, menAtEachPost}}};
+  }
+  Json march(const Json& slots) {  // returns the result: 0 is granted
+    return ask(ATTACK_OR_GATHER, {{"team", slots}, {"x", kGoal.x}, {"y", kGoal.y}, {"force", 1}})["rs"];
+  }
+
+  // All that the player's strength shows in. A day passes with each call.
   Json measure() {
-    world_.handle(20008, {{"name", "赵云"}});  // any message: what follows from the last change is settled
-    Json yields, times;
+    // After any message the server works out what follows from the last change.
+    world_.handle(CREATE_ROLE, {{"name", "赵云"}});
+    const Json yields = measureYields();
+    const Json times = measureTimes();
+    const Json fights = measureFights();
+    return {yields, times, fights};
+  }
+
+  Json legionSciences() { return world_.ask(GET_OR_RAISE_SCIENCE, Json::object())["techInfo"]; }
+  static int levelIn(const Json& sciences, int id) {
+    for (const Json& science : sciences["subTech"])
+      if (science["subTechId"] == id) return science["subTechLv"].get<int>();
+    return 0;
+  }
+  // The player gives gold to his legion until its sciences have risen. That takes many days: on each, only a few gifts
+  // are allowed.
+  void raiseLegionSciencesTo(int level) {
+    constexpr int raises = 1;
+    while (legionSciences()["techLv"] < level) {
+      if (world_.ask(DONATE_TO_HALL, {{"power", Donation::GOLD}})["rs"] != 0) world_.beginDay();
+      world_.ask(GET_OR_RAISE_SCIENCE, {{"opt", raises}});  // refused as long as it is too early
+    }
+  }
+  void raiseLegionScience(int id) {
+    const int before = levelIn(legionSciences(), id);
+    int now = before;
+    while (now == before) {
+      const Json answer = world_.ask(DONATE_TO_SCIENCE, {{"techId", id}, {"power", Donation::GOLD}});
+      if (answer["rs"] == 0) {
+        now = levelIn(answer["techInfo"], id);
+      } else {
+        world_.beginDay();
+      }
+    }
+  }
+
+  void raiseTalent(int id) {
+    Json& talents = player_.part(TALENTS);
+    for (Json& talent : talents) {
+      if (talent["talentId"] != id) continue;
+      talent.update({{"talentLv", talent["talentLv"].get<int>() + 1}, {"talentState", 0}});
+      return;
+    }
+    talents.push_back({{"talentId", id}, {"talentLv", 1}, {"talentState", 0}});
+  }
+
+ private:
+  Json measureYields() {
+    Json yields;
     for (int id = Power::POWER_tael_Capacity; id <= Power::POWER_warehouse_Yield; ++id)
       yields.push_back(player_.attr(id));
-    int64_t gold = player_.attr(Power::POWER_gold);
+
+    const int64_t goldBefore = player_.attr(Power::POWER_gold);
     world_.beginDay();
-    yields.push_back(player_.attr(Power::POWER_gold) - gold);
+    yields.push_back(player_.attr(Power::POWER_gold) - goldBefore);
 
-    yields.push_back(OwnPower(player_).load(104));
-
+    yields.push_back(OwnPower(player_).load(kSwordsmen));
+    return yields;
+  }
+  Json measureTimes() {
+    constexpr int silverMine = 1009;
+    Json times;
     times.push_back(upgradeTime(player_, Types::COMMAND, 30));
-    for (auto [building, product] : {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, 104}, {Types::REFORM, 104}})
+    for (auto [building, product] :
+         {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, kSwordsmen}, {Types::REFORM, kSwordsmen}})
       times.push_back(orderTime(player_, {building, 1, 10}, {product, 1000}));
     times.push_back(marchSeconds(player_, {1, 1}));
-    times.push_back(gatheringSpeed(player_, ConfigDataManager::find(ConfigData::ResourcePointConfig, 1009), 0));
-
+    times.push_back(gatheringSpeed(player_, ConfigDataManager::find(ConfigData::ResourcePointConfig, silverMine), 0));
+    return times;
+  }
+  // Against monsters, and for cities: attacked and defended.
+  Json measureFights() {
+    const Army own = armyAsListed(player_, team());
+    const Army lord = typicalArmy(*world_.cast.byPower()[2]);
+    const RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
     Json fights;
-    Army own = armyAsListed(player_, team());
-    Army lord = typicalArmy(*world_.cast.byPower()[2]);
-    Army monsters{.name = "流寇", .troops = {{1, 105, 20'000}, {2, 205, 20'000}, {4, 405, 20'000}}};
-    RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
     for (const FightOrder& order :
-         {FightOrder{BattleType::level, 0, own, monsters, {experience}, {experience}},
+         {FightOrder{BattleType::level, 0, own, bandits(20'000), {experience}, {experience}},
           FightOrder{BattleType::world_def, 0, own, lord}, FightOrder{BattleType::world_def, 0, lord, own}})
       fights.push_back(fight(order).report());
-    return {yields, times, fights};
+    return fights;
   }
 };
 
 TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
   Json last = measure();
-  auto expectMore = [&](const std::string& what, int id, const std::function<void()>& raise) {
+  auto expectEffect = [&](const std::string& what, int id, const std::function<void()>& raise) {
     raise();
-    Json now = measure();
+    const Json now = measure();
     EXPECT_NE(now, last) << what << " " << id;
     last = now;
   };
 
   for (Row science : ConfigDataManager::table(ConfigData::MuseumConfig))
-    expectMore("science", science.num("ID"), [&] { player_.learn(science.num("scienceType")); });
+    expectEffect("science", science.num("ID"), [&] { player_.learn(science.num("scienceType")); });
 
-  player_.add({Kind::Item, 4012, 1'000'000});
+  constexpr int artManual = 4012, withBooks = 0;
+  player_.add({Kind::Item, artManual, 1'000'000});
   for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {
-    expectMore("skill", skill.num("ID"),
-               [&] { EXPECT_EQ(ask(120001, {{"skillId", skill.num("ID")}, {"type", 0}})["rs"], 0); });
+    expectEffect("skill", skill.num("ID"),
+                 [&] { EXPECT_EQ(ask(RAISE_SKILL, {{"skillId", skill.num("ID")}, {"type", withBooks}})["rs"], 0); });
   }
 
   for (Row office : ConfigDataManager::table(ConfigData::InteriorConfig)) {
-    int post = office.num("ID");
-    ask(260008, {{"pos", post}});
+    const int post = office.num("ID");
+    ask(RELIEVE, {{"pos", post}});
     last = measure();
-    expectMore("post", post, [&] {
+    expectEffect("adviser in office", post, [&] {
       for (const auto& [id, adviser] : std::map(player_.holdings.all(Kind::Counsellor)))
-        if (ask(260007, {{"id", std::to_string(id)}, {"pos", post}})["rs"] == 0) return;
+        if (ask(APPOINT, {{"id", std::to_string(id)}, {"pos", post}})["rs"] == 0) return;
       FAIL() << "nobody is free";
     });
   }
 
-  // The player gives to his legion until its sciences are high enough, however many days that takes.
-  constexpr int gold = 200, raises = 1, lastNeeds = 12;
+  constexpr int lastScienceNeeds = 12;
   player_.add(Power::POWER_gold, 1'000'000'000);
-  auto hall = [this] { return world_.ask(220010, Json::object())["techInfo"]; };
-  while (hall()["techLv"] < lastNeeds) {
-    if (world_.ask(220008, {{"power", gold}})["rs"] != 0) world_.beginDay();
-    world_.ask(220010, {{"opt", raises}});  // raises the level; refused as long as it is too early
-  }
-  for (Row science : ConfigDataManager::table(ConfigData::LegionScienceConfig)) {
-    int id = science.num("ID");
-    auto level = [id](const Json& sciences) {
-      for (const Json& one : sciences["subTech"])
-        if (one["subTechId"] == id) return one["subTechLv"].get<int>();
-      return 0;
-    };
-    expectMore("legion science", id, [&] {
-      for (int before = level(hall()), now = before; now == before;) {
-        Json answer = world_.ask(220009, {{"techId", id}, {"power", gold}});
-        if (answer["rs"] == 0) {
-          now = level(answer["techInfo"]);
-        } else {
-          world_.beginDay();
-        }
-      }
-    });
+  raiseLegionSciencesTo(lastScienceNeeds);
+  for (Row science : ConfigDataManager::table(ConfigData::LegionScienceConfig))
+    expectEffect("legion science", science.num("ID"), [&] { raiseLegionScience(science.num("ID")); });
+
+  for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent))
+    expectEffect("talent", talent.num("ID"), [&] { raiseTalent(talent.num("ID")); });
+
+  constexpr int highestArt = 10;
+  for (const auto& [id, hero] : std::map(player_.holdings.all(Kind::Hero))) {
+    if (hero.value("heroPosition", 0) == 0) continue;  // he leads nobody
+    for (size_t i = 0; i < hero["strategicsInfo"].size(); ++i) {
+      const Json& art = hero["strategicsInfo"][i];
+      const int level = art["strategicsLv"];
+      if (level >= highestArt) continue;
+      expectEffect("hero's art", art["strategicsId"], [&] {
+        (*player_.holdings.change(Kind::Hero, id))["strategicsInfo"][i]["strategicsLv"] = level + 1;
+      });
+    }
   }
 
-  for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent)) {
-    expectMore("war book", talent.num("ID"), [&] {
-      Json& all = player_.part(TALENTS);
-      for (Json& one : all) {
-        if (one["talentId"] == talent.num("ID"))
-          return void(one.update({{"talentLv", one["talentLv"].get<int>() + 1}, {"talentState", 0}}));
-      }
-      all.push_back({{"talentId", talent.num("ID")}, {"talentLv", 1}, {"talentState", 0}});
-    });
-  }
-  for (const auto& [id, hero] : std::map(player_.holdings.all(Kind::Hero))) {
-    for (size_t i = 0; hero.value("heroPosition", 0) != 0 && i < hero["strategicsInfo"].size(); ++i) {
-      if (Json level = hero["strategicsInfo"][i]["strategicsLv"]; level < 10) {
-        expectMore("art", hero["strategicsInfo"][i]["strategicsId"], [&] {
-          (*player_.holdings.change(Kind::Hero, id))["strategicsInfo"][i]["strategicsLv"] = level.get<int>() + 1;
-        });
-      }
-    }
-  }
   for (const auto& [id, piece] : std::map(player_.holdings.all(Kind::General))) {
-    if (piece.value("position", 0) != 0 && EquipProxy::getLevelRow(piece["quality"], piece["level"].get<int>() + 1)) {
-      expectMore("piece", int(id),
-                 [&] { (*player_.holdings.change(Kind::General, id))["level"] = piece["level"].get<int>() + 1; });
-    }
+    const int nextLevel = piece["level"].get<int>() + 1;
+    if (piece.value("position", 0) == 0 || !EquipProxy::getLevelRow(piece["quality"], nextLevel)) continue;
+    expectEffect("equipment", int(id), [&] { (*player_.holdings.change(Kind::General, id))["level"] = nextLevel; });
   }
 }
 
-// Beside each text that promises something stands the number, and some rule reads what it raises.
+std::vector<int> wholeNumbersIn(const std::string& cells) {
+  static const std::regex number("[0-9]+");
+  std::vector<int> numbers;
+  for (std::sregex_iterator found(cells.begin(), cells.end(), number), end; found != end; ++found)
+    numbers.push_back(std::stoi(found->str()));
+  return numbers;
+}
+
+// What a text promises: "降低3%", "提高2", "#6#".
+std::vector<double> promisesIn(const std::string& text) {
+  static const std::regex promise("([0-9.]+)%|提高([0-9.]+)|#([0-9.]+)#");
+  std::vector<double> promises;
+  for (std::sregex_iterator found(text.begin(), text.end(), promise), end; found != end; ++found)
+    promises.push_back(std::stod((*found)[1].str() + (*found)[2].str() + (*found)[3].str()));
+  return promises;
+}
+
+// Beside each text that promises something stands the number, and some rule reads the attribute that it raises.
 TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
-  constexpr int ofRank = 94, ofBattles = 85;  // numbers that these tables have for other attributes
-  const std::regex promised("([0-9.]+)%|提高([0-9.]+)|#([0-9.]+)#");
-  const std::regex number("[0-9]+");
   std::set<int> raised;
   for (auto [table, text, gives] : {std::tuple{ConfigData::HeroGiftConfig, "info", "effect"},
                                     {ConfigData::CounsellorSkillConfig, "info", "effect"},
                                     {ConfigData::StrategicsLvConfig, "info", "property"},
                                     {ConfigData::WarBookUpgrade, "info", "armProperty"}}) {
     for (Row row : ConfigDataManager::table(table)) {
-      const std::string words(row.text(text)), cells(row.text(gives));
-      std::vector<int> numbers;
-      for (std::sregex_iterator one(cells.begin(), cells.end(), number), end; one != end; ++one)
-        numbers.push_back(std::stoi(one->str()));
-      int promises = 0;
-      for (std::sregex_iterator one(words.begin(), words.end(), promised), end; one != end; ++one, ++promises) {
-        double value = std::stod((*one)[1].str() + (*one)[2].str() + (*one)[3].str());
-        EXPECT_TRUE(std::ranges::count(numbers, std::lround(value)) ||
-                    std::ranges::count(numbers, std::lround(value * 100)))
+      const std::string words(row.text(text));
+      const std::vector<int> numbers = wholeNumbersIn(std::string(row.text(gives)));
+      const std::vector<double> promises = promisesIn(words);
+      for (double promise : promises) {
+        EXPECT_TRUE(std::ranges::count(numbers, std::lround(promise)) ||
+                    std::ranges::count(numbers, std::lround(promise * 100)))
             << row.place() << ' ' << words;
       }
-      EXPECT_GT(promises, 0) << row.place();
+      EXPECT_GT(promises.size(), 0) << row.place();
+
+      // Either [attribute, value], or any number of [whom, which arm, attribute, value].
       if (numbers.size() == 2) raised.insert(numbers[0]);
       for (size_t i = 2; i + 1 < numbers.size(); i += 4) raised.insert(numbers[i]);
     }
@@ -170,110 +241,114 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
     for (const AttrCell& gives : rank.cells<AttrCell>("activeadd")) raised.insert(gives.id);
   EXPECT_GT(raised.size(), 15);
 
-  int extra = 0;
-  player_.sources.push_back([&extra](Player::Bonuses& sum) {
-    if (extra != 0) sum[extra == ofBattles ? UntoldPower::BATTLE_EXPERIENCE : extra] += 2000;
+  // These tables have numbers of their own for two attributes.
+  constexpr int exploitsOfRank = 94, experienceOfBattles = 85;
+  // Other tests tell what ranks, fast advisers and the arts of heroes do.
+  const std::set<int> testedElsewhere{exploitsOfRank, SoldierDefine::POWER_speedRate, SoldierDefine::POWER_extraHp,
+                                      SoldierDefine::POWER_extraAtk};
+  int raisedNow = 0;
+  player_.sources.push_back([&raisedNow](Player::Bonuses& sum) {
+    if (raisedNow == 0) return;
+    sum[raisedNow == experienceOfBattles ? UntoldPower::BATTLE_EXPERIENCE : raisedNow] += 2000;
   });
   const Json usual = measure();
   for (int attribute : raised) {
-    // Other tests tell what ranks, fast advisers and the arts of heroes do.
-    if (attribute == ofRank || attribute == SoldierDefine::POWER_speedRate ||
-        attribute == SoldierDefine::POWER_extraHp || attribute == SoldierDefine::POWER_extraAtk)
-      continue;
-    extra = attribute;
+    if (testedElsewhere.contains(attribute)) continue;
+    raisedNow = attribute;
     EXPECT_NE(measure(), usual) << attribute;
   }
 }
 
-TEST_F(StrengthTest, hisRankMakesTheChestsOfHisExploitsWorthMore) {
-  auto more = [this] { return player_.attr(Power::POWER_exploitsAdd); };
-  int64_t before = more();
+TEST_F(StrengthTest, aHigherMilitaryRankMakesExploitsWorthMore) {
+  auto percentMore = [this] { return player_.attr(Power::POWER_exploitsAdd); };
+  const int64_t before = percentMore();
   player_.add(Power::POWER_tael, 1'000'000'000);
   player_.add(Power::POWER_level, 80 - player_.attr(Power::POWER_level));
-  EXPECT_EQ(ask(20001)["rs"], 0);
-  EXPECT_EQ(more(), before + 6);
+  EXPECT_EQ(ask(RAISE_MILITARY_RANK)["rs"], 0);
+  EXPECT_EQ(percentMore(), before + 6);
 }
 
-TEST_F(StrengthTest, someAdvisersMarchFaster) {
-  auto timeUnder = [this](bool isFast) {
+TEST_F(StrengthTest, someAdvisersMakeTheirTeamFaster) {
+  int slow = 0, fast = 0;  // advisers
+  for (Row adviser : ConfigDataManager::table(ConfigData::CounsellorConfig)) {
     constexpr int usual = 1000;
-    Json slots = team();
-    for (Row kind : ConfigDataManager::table(ConfigData::CounsellorConfig)) {
-      if ((ConsigliereProxy::getMarchTime(usual, kind.num("ID"), 0) < usual) == isFast)
-        slots[0]["typeid"] = kind.num("ID");
-    }
-    EXPECT_EQ(ask(80001, {{"team", slots}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
+    const int id = adviser.num("ID");
+    const bool isFast = ConsigliereProxy::getMarchTime(usual, id, 0) < usual;
+    (isFast ? fast : slow) = id;
+  }
+  auto sendUnder = [this](int adviser) {  // returns how many seconds the march takes
+    EXPECT_EQ(march(team(adviser)), 0);
     return player_.part(MARCHES).back()["totalTime"].get<int>();
   };
-  int slow = timeUnder(false);
-  EXPECT_LT(timeUnder(true), slow);
+  const int slowTime = sendUnder(slow);
+  EXPECT_LT(sendUnder(fast), slowTime);
 }
 
-// The general and the heroes of a post change how often its men strike critically, evade and are hit.
-TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
-  auto criticalOf = [this] {
+TEST_F(StrengthTest, heroesTreasuresAndEquipmentRaiseTheChanceOfCriticalStrikes) {
+  auto averageOfCriticalStrikes = [this] {
     int sum = 0;
     for (int men = 900; men < 1000; men += 5) {
-      sum += fight({BattleType::level,
-                    0,
-                    armyAsListed(player_, fullTeam(204, men)),
-                    {.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}}})
-                 .report()["battle"]["critPercent"]
-                 .get<int>();
+      const Army own = armyAsListed(player_, fullTeam(kHorsemen, men));
+      const FightResult result = fight({BattleType::level, 0, own, bandits(3000)});
+      sum += result.report()["battle"]["critPercent"].get<int>();
     }
     return sum / 20;
   };
-  int dressed = criticalOf();
-  for (int kind : {int(Kind::Hero), int(Kind::HeroTreasure), int(Kind::General)}) {
-    for (const auto& [id, one] : std::map(player_.holdings.all(kind))) {
-      (*player_.holdings.change(kind, id))[kind == Kind::Hero           ? "heroPosition"
-                                           : kind == Kind::HeroTreasure ? "postId"
-                                                                        : "position"] = 0;
-    }
+  const int withThem = averageOfCriticalStrikes();
+
+  // All are taken off their posts.
+  for (auto [kind, post] :
+       {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}, {Kind::General, "position"}}) {
+    for (const auto& [id, record] : std::map(player_.holdings.all(kind)))
+      (*player_.holdings.change(kind, id))[post] = 0;
   }
-  EXPECT_GT(dressed, criticalOf() + 8);
+  EXPECT_GT(withThem, averageOfCriticalStrikes() + 8);
 }
 
-TEST_F(StrengthTest, boostsOfOneAttributeAddUpEachToItsEnd) {
+TEST_F(StrengthTest, boostsOfOneAttributeAddUpAndEndOneByOne) {
+  constexpr int hour = 3600;
+  constexpr int farmingOrder = 3161, fiveTrades = 3085;  // items
   auto yield = [this] { return player_.attr(Power::POWER_wood_Yield); };
-  int64_t usual = yield();
-  player_.boost({.item = 3161, .attribute = Power::NOR_POWER_woodyield, .value = 100}, 3600);
-  int64_t doubled = yield();
-  player_.boost({.item = 3085, .attribute = Power::NOR_POWER_woodyield, .value = 20}, 3 * 3600);
-  int64_t most = yield();
+  const int64_t usual = yield();
+  player_.boost({.item = farmingOrder, .attribute = Power::NOR_POWER_woodyield, .value = 100}, hour);
+  const int64_t doubled = yield();
+  player_.boost({.item = fiveTrades, .attribute = Power::NOR_POWER_woodyield, .value = 20}, 3 * hour);
+  const int64_t most = yield();
   EXPECT_GT(doubled, usual);
   EXPECT_GT(most, doubled);
 
   // A player who comes back late gets what each boost gave as long as it lasted.
   player_.add(Power::POWER_wood, -player_.attr(Power::POWER_wood));
-  Clock::step(2 * 3600);
+  Clock::step(2 * hour);
   player_.settle(Clock::now());
   EXPECT_NEAR(double(player_.attr(Power::POWER_wood)), double(most + yield()), 2);
   EXPECT_EQ(yield() - usual, most - doubled);
-  Clock::step(2 * 3600);
+
+  Clock::step(2 * hour);
   player_.settle(Clock::now());
   EXPECT_EQ(yield(), usual);
 }
 
 // "资源生产加快30%": sciences raise the basic yields, and a festival all that they have come to.
 TEST_F(StrengthTest, aFestivalSpeedsUpWhatTheSciencesHaveRaised) {
-  constexpr int more = 30, timber = 7;
+  constexpr int festival = 3191, more = 30, timber = 7;
   for (int level = 0; level < 10; ++level) player_.learn(timber);
   const double usual = double(player_.attr(Power::POWER_wood_Yield));
   const double speed = 100 + double(player_.attr(Power::NOR_POWER_cityspeedrate));
-  player_.boost({.item = 3191, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
+  player_.boost({.item = festival, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
   EXPECT_NEAR(double(player_.attr(Power::POWER_wood_Yield)), usual * (speed + more) / speed, 2);
 }
 
-TEST_F(StrengthTest, aTeamIsOnTheRoadWhatItWasWhenItWasFormed) {
-  Army formed = playersArmy(world_, team());
-  ASSERT_EQ(ask(80001, {{"team", team()}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
-  Json login = ask(LOGIN_SNAPSHOT, Json::object());
-  for (const Json& sent : login["list"]) {
-    if (sent["x"] != 124 || sent["y"] != 47) continue;
-    Army marching = armyAsListed(player_, sent["fightInfos"]);
+TEST_F(StrengthTest, aMarchingTeamIsAsStrongAsWhenItWasFormed) {
+  const Army formed = playersArmy(world_, team());
+  ASSERT_EQ(march(team()), 0);
+
+  const Json snapshot = ask(LOGIN_SNAPSHOT);
+  for (const Json& sent : snapshot["list"]) {
+    if (sent["x"] != kGoal.x || sent["y"] != kGoal.y) continue;
+    const Army marching = armyAsListed(player_, sent["fightInfos"]);
     EXPECT_EQ(sent["initiative"], formed.initiative);
-    EXPECT_EQ(marching.adviser, 517);
+    EXPECT_EQ(marching.adviser, kZhugeLiang);
     EXPECT_EQ(powerOf(marching), powerOf(formed));
     EXPECT_EQ(marching.troops[0].heroId, formed.troops[0].heroId);
     return;
