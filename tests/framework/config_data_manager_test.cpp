@@ -14,26 +14,29 @@ namespace {
 namespace fs = std::filesystem;
 
 TEST(ConfigDataManager, patchesReplaceTablesAtTheNextRun) {
-  fs::path patch = fs::path(testing::TempDir()) / "patched_tables";
+  const fs::path patch = fs::path(testing::TempDir()) / "patched_tables";
   fs::create_directories(patch / "excelConfig");
-  auto ship = [&](const char* name) {
+  auto shipTableWithName = [&](const char* name) {
     std::ofstream(patch / "excelConfig/BlankConfig.json")
         << "{\"columns\": {\"ID\": \"number\", \"name\": \"text\"}, \"rows\": [\n[1, \"" << name << "\"]\n]}";
   };
-  auto name = [] { return ConfigDataManager::find(ConfigData::BlankConfig, 1).text("name"); };
+  auto nameInTable = [] { return ConfigDataManager::find(ConfigData::BlankConfig, 1).text("name"); };
 
   Files::searchFirst(patch.string());
-  ship("old");
-  EXPECT_EQ(name(), "old");
-  ship("new");
-  EXPECT_EQ(name(), "old");
+  shipTableWithName("old");
+  EXPECT_EQ(nameInTable(), "old");
+
+  shipTableWithName("new");
+  EXPECT_EQ(nameInTable(), "old");
   resetServices();
   Files::searchFirst(patch.string());
-  EXPECT_EQ(name(), "new");
+  EXPECT_EQ(nameInTable(), "new");
 
   EXPECT_EQ(&ConfigDataManager::table("BlankConfig"), &ConfigDataManager::table(ConfigData::BlankConfig));
+
   EXPECT_EQ(ConfigDataManager::table("Blank").size(), 0u);
-  EXPECT_EQ(takeFaults().size(), 1u);
+  EXPECT_EQ(takeFaults().size(), 1u) << "there is no such table";
+
   fs::remove_all(patch);
   resetServices();
 }

@@ -1,3 +1,4 @@
+// Lists and queues that keep an order of their own: FrameQueue, SortList, TableUtils, StateMachine and nth().
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -15,70 +16,84 @@ using testing::ElementsAre;
 
 struct FrameQueueTest : testing::Test, Owner {
   ~FrameQueueTest() override { resetServices(); }
-  void say(int n) { said += std::to_string(n); }
-  void play(int ms) {
-    for (; ms > 0; ms -= 20) Scheduler::callDue(0.02);
+
+  void note(int number) { noted += std::to_string(number); }
+  void passMilliseconds(int duration) {
+    for (int left = duration; left > 0; left -= 20) Scheduler::callDue(0.02);
   }
-  std::string said;
+
+  std::string noted;
 };
 
 TEST_F(FrameQueueTest, runsTheFirstCallAtOnceAndTheOthersOneByOne) {
   FrameQueue queue(0.3);
-  for (int i = 1; i <= 3; ++i) queue.push(handler(this, &FrameQueueTest::say, i));
-  EXPECT_EQ(said, "1");
-  play(300);
-  EXPECT_EQ(said, "12");
-  play(300);
-  EXPECT_EQ(said, "123");
-  queue.push(handler(this, &FrameQueueTest::say, 4));
-  EXPECT_EQ(said, "1234");
+  for (int i = 1; i <= 3; ++i) queue.push(handler(this, &FrameQueueTest::note, i));
+  EXPECT_EQ(noted, "1");
+
+  passMilliseconds(300);
+  EXPECT_EQ(noted, "12");
+  passMilliseconds(300);
+  EXPECT_EQ(noted, "123");
+
+  queue.push(handler(this, &FrameQueueTest::note, 4));
+  EXPECT_EQ(noted, "1234");
 }
 
 TEST_F(FrameQueueTest, dropsTheOldestOfTooManyCalls) {
-  FrameQueue queue(0.06, 4);
-  for (int i = 1; i <= 9; ++i) queue.push(handler(this, &FrameQueueTest::say, i));
-  play(400);
-  EXPECT_EQ(said, "1789");
+  constexpr size_t mostThatWait = 4;
+  FrameQueue queue(0.06, mostThatWait);
+  for (int i = 1; i <= 9; ++i) queue.push(handler(this, &FrameQueueTest::note, i));
+
+  passMilliseconds(400);
+  EXPECT_EQ(noted, "1789");
 }
 
 TEST_F(FrameQueueTest, whatTheFirstCallPushesBelongsToIt) {
   FrameQueue queue(0.3);
   queue.push(handler(this, [&] {
-    say(1);
-    for (int i = 2; i <= 4; ++i) queue.push(handler(this, &FrameQueueTest::say, i));
+    note(1);
+    for (int i = 2; i <= 4; ++i) queue.push(handler(this, &FrameQueueTest::note, i));
   }));
-  EXPECT_EQ(said, "12");
-  play(300);
-  EXPECT_EQ(said, "123");
+  EXPECT_EQ(noted, "12");
+
+  passMilliseconds(300);
+  EXPECT_EQ(noted, "123");
 }
 
 TEST_F(FrameQueueTest, mayBeDestroyedByItsOwnCall) {
   auto queue = std::make_unique<FrameQueue>(0.1);
-  queue->push(handler(this, [&] { queue.reset(); }));
+  queue->push(handler(this, [&] { queue.reset(); }));  // runs at once
+
   queue = std::make_unique<FrameQueue>(0.1);
-  queue->push(handler(this, &FrameQueueTest::say, 1));
-  queue->push(handler(this, [&] { queue.reset(); }));
-  queue->push(handler(this, &FrameQueueTest::say, 2));
-  play(400);
-  EXPECT_EQ(said, "1");
+  queue->push(handler(this, &FrameQueueTest::note, 1));
+  queue->push(handler(this, [&] { queue.reset(); }));  // runs after the pause
+  queue->push(handler(this, &FrameQueueTest::note, 2));
+
+  passMilliseconds(400);
+  EXPECT_EQ(noted, "1");
 }
 
 TEST(SortList, keepsTheBestInOrderOfArrival) {
   struct Score {
-    int key;
-    char name;
+    int points;
+    char player;
   };
-  auto kept = [](auto order) {
-    SortList<Score, int> list(3, &Score::key, order);
-    char name = 'a';
-    for (int key : {5, 9, 5, 7, 9, 1}) list.add({key, name++});
-    std::string names;
-    for (const Score& s : list.getList()) names += s.name;
-    return names;
+  using Ranking = SortList<Score, int>;
+  auto bestThree = [](Ranking::Order order) {
+    Ranking ranking(3, &Score::points, order);
+    char player = 'a';
+    for (int points : {5, 9, 5, 7, 9, 1}) {
+      ranking.add({points, player});
+      ++player;
+    }
+
+    std::string players;
+    for (const Score& score : ranking.getList()) players += score.player;
+    return players;
   };
-  using L = SortList<Score, int>;
-  EXPECT_EQ(kept(L::LargestFirst), "bed");
-  EXPECT_EQ(kept(L::SmallestFirst), "fac");
+
+  EXPECT_EQ(bestThree(Ranking::LargestFirst), "bed");
+  EXPECT_EQ(bestThree(Ranking::SmallestFirst), "fac");
 }
 
 TEST(TableUtils, cutsListsIntoRows) {
@@ -96,21 +111,24 @@ TEST(StateMachine, leavesOneStateBeforeEnteringTheNext) {
       log += ".";
     }
     void exit() override { log += "-" + name; }
+
     std::string name;
     std::string& log;
     StateMachine* machine = nullptr;
-    State* next = nullptr;
+    State* next = nullptr;  // the state that this one asks for while it is being entered
   };
   StateMachine machine;
   std::string log;
   State login("login", log);
   State scene("scene", log);
   State update("update", log);
-  machine.changeState(update);
-  machine.changeState(update);
   login.machine = &machine;
-  login.next = &scene;  // asks for the next state while it is being entered
+  login.next = &scene;
+
+  machine.changeState(update);
+  machine.changeState(update);  // changes nothing
   machine.changeState(login);
+
   EXPECT_EQ(log, "+update.-update+login.-login+scene.");
   EXPECT_EQ(machine.getCurState(), &scene);
 }

@@ -4,18 +4,19 @@
 
 namespace {
 
-std::string written(const HtmlElement& element) {
-  std::string text = "(" + element.tag;
-  for (auto& [name, value] : element.attr) text += " " + name + "=" + value;
+// The element and all below it on one line: "(p color=red 'text'(b'bold'))".
+std::string outlineOf(const HtmlElement& element) {
+  std::string outline = "(" + element.tag;
+  for (auto& [name, value] : element.attr) outline += " " + name + "=" + value;
   for (auto& child : element.children) {
     auto* below = std::get_if<HtmlElement>(&child);
-    text += below ? written(*below) : "'" + std::get<std::string>(child) + "'";
+    outline += below ? outlineOf(*below) : "'" + std::get<std::string>(child) + "'";
   }
-  return text + ")";
+  return outline + ")";
 }
 
 TEST(HtmlUtils, readsWhatPeopleWrite) {
-  const std::pair<const char*, const char*> cases[] = {
+  const std::pair<const char*, const char*> textsAndOutlines[] = {
       {"", ""},
       {"a<b>c</b>d", "'a'(b'c')'d'"},
       {"<ul><li>1<li>2<ul><li>3</ul></ul>4", "(ul(li'1')(li'2'(ul(li'3'))))'4'"},
@@ -27,10 +28,11 @@ TEST(HtmlUtils, readsWhatPeopleWrite) {
       {"<a x='1><b", "(a(b))"},
       {"<a y=1 z='2'", "(a z=2)"},
   };
-  for (auto [text, tree] : cases) EXPECT_EQ(written(HtmlUtils::parsestr(text)), "(#document" + std::string(tree) + ")");
+  for (auto [text, outline] : textsAndOutlines)
+    EXPECT_EQ(outlineOf(HtmlUtils::parsestr(text)), "(#document" + std::string(outline) + ")");
 }
 
-TEST(HtmlUtils, isNotFelledByDepth) {
+TEST(HtmlUtils, survivesDeepNesting) {
   std::string text;
   for (int i = 0; i < 100'000; ++i) text += "<b>";
   EXPECT_EQ(HtmlUtils::parsestr(text).children.size(), 1u);

@@ -11,27 +11,31 @@ namespace {
 constexpr Event<int> NUMBER;
 constexpr Event<> BADGES;
 
+// Notes what it hears under its name, as in "a7 ".
 struct Screen : Owner {
-  Screen(std::string& log, std::string name) : heard(log), name(std::move(name)) {}
-  void onNumber(int n) { heard += name + std::to_string(n) + " "; }
-  void onAny() { heard += name + " "; }
+  Screen(std::string& heard, std::string name) : heard(heard), name(std::move(name)) {}
+  void onNumber(int number) { heard += name + std::to_string(number) + " "; }
+  void onAnything() { heard += name + " "; }
+
   std::string& heard;
   std::string name;
 };
 
 struct MsgCenterTest : testing::Test {
   ~MsgCenterTest() override { resetServices(); }
+
   std::string heard;
   Screen a{heard, "a"}, b{heard, "b"}, c{heard, "c"};
 };
 
 TEST_F(MsgCenterTest, callsEachListenerOnceInOrder) {
   EXPECT_TRUE(MsgCenter::addEventListener(NUMBER, handler(&b, &Screen::onNumber)));
-  EXPECT_TRUE(MsgCenter::addEventListener(NUMBER, handler(&a, &Screen::onAny)));
+  EXPECT_TRUE(MsgCenter::addEventListener(NUMBER, handler(&a, &Screen::onAnything)));
   EXPECT_FALSE(MsgCenter::addEventListener(NUMBER, handler(&b, &Screen::onNumber)));
   MsgCenter::sendNotification(NUMBER, 7);
   MsgCenter::sendNotification(NUMBER);
   EXPECT_EQ(heard, "b7 a b0 a ");
+
   EXPECT_TRUE(MsgCenter::removeEventListener(NUMBER, handler(&b, &Screen::onNumber)));
   EXPECT_FALSE(MsgCenter::removeEventListener(NUMBER, handler(&b, &Screen::onNumber)));
   a.endCalls();
@@ -39,17 +43,18 @@ TEST_F(MsgCenterTest, callsEachListenerOnceInOrder) {
   EXPECT_EQ(heard, "b7 a b0 a ");
 }
 
-TEST_F(MsgCenterTest, walkFollowsTheChangingList) {
+TEST_F(MsgCenterTest, aListenerMayRemoveAndAddOthers) {
   Owner first;
-  MsgCenter::addEventListener(NUMBER, handler(&first, [&](int n) {
-                                if (n != 1) return;
-                                first.endCalls();  // this listener ends itself: the next one must not be skipped
+  MsgCenter::addEventListener(NUMBER, handler(&first, [&](int number) {
+                                if (number != 1) return;
+                                first.endCalls();  // this listener goes, and the next one must not be skipped
                                 MsgCenter::removeEventListener(NUMBER, handler(&b, &Screen::onNumber));
                                 MsgCenter::addEventListener(NUMBER, handler(&c, &Screen::onNumber));
                                 MsgCenter::sendNotification(NUMBER, 2);
                               }));
   MsgCenter::addEventListener(NUMBER, handler(&a, &Screen::onNumber));
   MsgCenter::addEventListener(NUMBER, handler(&b, &Screen::onNumber));
+
   MsgCenter::sendNotification(NUMBER, 1);
   EXPECT_EQ(heard, "a2 c2 a1 c1 ");
 }
@@ -61,26 +66,31 @@ TEST_F(MsgCenterTest, delayedSendsAreMergedIntoOneOnTheNextFrame) {
                               }));
   for (int i = 0; i < 10; ++i) MsgCenter::delaySendNotification(BADGES);
   EXPECT_EQ(heard, "");
+
   Scheduler::callDue(0.01);
   EXPECT_EQ(heard, "x");
-  for (int i = 0; i < 5; ++i) Scheduler::callDue(0.01);
+
+  for (int frame = 0; frame < 5; ++frame) Scheduler::callDue(0.01);
   EXPECT_EQ(heard, "xxx");
 }
 
 TEST_F(MsgCenterTest, oneCommandForTwoPayloadsIsAFaultAndReachesNobody) {
-  MsgCenter::addEventListener(NetEvent<int>(90001), handler(&a, &Screen::onNumber));
-  MsgCenter::sendNotification(NetEvent<std::string>(90001), "text");
+  constexpr int anyCommand = 90001;
+  MsgCenter::addEventListener(NetEvent<int>(anyCommand), handler(&a, &Screen::onNumber));
+  MsgCenter::sendNotification(NetEvent<std::string>(anyCommand), "text");
   EXPECT_EQ(heard, "");
   EXPECT_EQ(takeFaults().size(), 1u);
 }
 
+// The phone names an event by a text that is gone after the call.
 TEST_F(MsgCenterTest, aNameFromOutsideNeedsToLastOnlyAsLongAsTheCall) {
-  struct Call : Event<int> {
-    explicit Call(std::string_view name) : Event(name, 0) {}
+  struct PhoneCall : Event<int> {
+    explicit PhoneCall(std::string_view name) : Event(name, 0) {}
   };
-  MsgCenter::sendNotification(Call(std::string("recorderHasBegunToListen")), 1);  // nobody hears it yet
-  MsgCenter::addEventListener(Call("recorderHasBegunToListen"), handler(&a, &Screen::onNumber));
-  MsgCenter::sendNotification(Call(std::string("recorderHasBegunToListen")), 2);
+  MsgCenter::sendNotification(PhoneCall(std::string("recorderHasBegunToListen")), 1);  // nobody hears it yet
+
+  MsgCenter::addEventListener(PhoneCall("recorderHasBegunToListen"), handler(&a, &Screen::onNumber));
+  MsgCenter::sendNotification(PhoneCall(std::string("recorderHasBegunToListen")), 2);
   EXPECT_EQ(heard, "a2 ");
 }
 

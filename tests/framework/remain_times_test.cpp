@@ -8,88 +8,102 @@ namespace {
 
 using testing::ElementsAre;
 
+enum Command { CONFIRM_UPGRADES = 280002, CONFIRM_ORDERS = 280007 };
+
 class RemainTimesTest : public testing::Test {
  protected:
   void SetUp() override { Clock::stepByHand(1'000'000); }
-  void push(const std::string& key, int seconds, int command = 280002) {
-    times_.push(key, seconds, command, key, [this, command](const std::vector<std::any>& data) {
-      std::string line = std::to_string(command) + ":";
-      for (const std::any& one : data) line += " " + std::any_cast<std::string>(one);
-      asked_.push_back(line);
+
+  // Starts a countdown at whose end the server is asked with this command.
+  void startCountdown(const std::string& key, int seconds, Command command = CONFIRM_UPGRADES) {
+    times_.push(key, seconds, command, key, [this, command](const std::vector<std::any>& endedKeys) {
+      std::string request = command == CONFIRM_UPGRADES ? "upgrades:" : "orders:";
+      for (const std::any& ended : endedKeys) request += " " + std::any_cast<std::string>(ended);
+      requests_.push_back(request);
     });
   }
-  // Lets this many seconds pass. Returns what was asked meanwhile, each with the second in which it was.
-  std::vector<std::string> play(int seconds, bool isConnected = true) {
-    std::vector<std::string> all;
-    for (int i = 1; i <= seconds; ++i) {
+  // What the server was asked in this time, such as "2s upgrades: x y" in the second second.
+  std::vector<std::string> passTimeAndTakeRequests(int seconds) {
+    std::vector<std::string> taken;
+    for (int second = 1; second <= seconds; ++second) {
       Clock::step(1);
-      unanswered_ = times_.update(isConnected);
-      for (const std::string& line : std::exchange(asked_, {})) all.push_back(std::to_string(i) + "s " + line);
+      unanswered_ = times_.update(isConnected_);
+      for (const std::string& request : std::exchange(requests_, {}))
+        taken.push_back(std::to_string(second) + "s " + request);
     }
-    return all;
+    return taken;
   }
+
   RemainTimes times_;
-  std::vector<std::string> asked_;
-  std::vector<int> unanswered_;
+  bool isConnected_ = true;
+  std::vector<std::string> requests_;
+  std::vector<int> unanswered_;  // commands
 };
 
 TEST_F(RemainTimesTest, countsDownForDisplayAndGoes) {
   times_.push("a", 3);
-  std::vector<int64_t> read;
+  std::vector<int64_t> shown;
   for (int i = 0; i < 4; ++i) {
-    read.push_back(times_.get("a"));
-    play(1);
+    shown.push_back(times_.get("a"));
+    passTimeAndTakeRequests(1);
   }
-  EXPECT_THAT(read, ElementsAre(3, 2, 1, 0));
+  EXPECT_THAT(shown, ElementsAre(3, 2, 1, 0));
   EXPECT_EQ(times_.get("never"), 0);
 }
 
 TEST_F(RemainTimesTest, asksForAllThatEndTogetherAndAgainForTheUnconfirmed) {
-  push("x", 2);
-  push("y", 2);
-  push("z", 2, 280007);
-  push("later", 4);
-  EXPECT_THAT(play(2), ElementsAre("2s 280002: x y", "2s 280007: z"));
+  startCountdown("x", 2);
+  startCountdown("y", 2);
+  startCountdown("z", 2, CONFIRM_ORDERS);
+  startCountdown("later", 4);
+  EXPECT_THAT(passTimeAndTakeRequests(2), ElementsAre("2s upgrades: x y", "2s orders: z"));
+
   times_.push("x", 0);  // the server has confirmed the end
   times_.push("z", 0);
-  EXPECT_THAT(play(5), ElementsAre("2s 280002: later", "3s 280002: y", "5s 280002: later"));
+  EXPECT_THAT(passTimeAndTakeRequests(5), ElementsAre("2s upgrades: later", "3s upgrades: y", "5s upgrades: later"));
 }
 
 TEST_F(RemainTimesTest, startsAfreshWhenSetAgain) {
-  push("x", 1);
-  EXPECT_THAT(play(1), ElementsAre("1s 280002: x"));
-  push("x", 5);
-  EXPECT_THAT(play(5), ElementsAre("5s 280002: x"));
-  push("x", -7);
-  EXPECT_THAT(play(1), ElementsAre("1s 280002: x"));
+  startCountdown("x", 1);
+  EXPECT_THAT(passTimeAndTakeRequests(1), ElementsAre("1s upgrades: x"));
+  startCountdown("x", 5);
+  EXPECT_THAT(passTimeAndTakeRequests(5), ElementsAre("5s upgrades: x"));
+  startCountdown("x", -7);
+  EXPECT_THAT(passTimeAndTakeRequests(1), ElementsAre("1s upgrades: x"));
 }
 
 TEST_F(RemainTimesTest, waitsWhileThereIsNoLink) {
-  push("x", 1);
-  EXPECT_TRUE(play(60, false).empty());
-  EXPECT_THAT(play(1), ElementsAre("1s 280002: x"));
+  startCountdown("x", 1);
+  isConnected_ = false;
+  EXPECT_TRUE(passTimeAndTakeRequests(60).empty());
+
+  isConnected_ = true;
+  EXPECT_THAT(passTimeAndTakeRequests(1), ElementsAre("1s upgrades: x"));
   EXPECT_TRUE(unanswered_.empty());
 }
 
 TEST_F(RemainTimesTest, tellsWhatStaysUnanswered) {
-  push("x", 1);
-  EXPECT_EQ(play(27).size(), 9u);
+  startCountdown("x", 1);
+  EXPECT_EQ(passTimeAndTakeRequests(27).size(), 9u);
   EXPECT_TRUE(unanswered_.empty());
-  EXPECT_EQ(play(1).size(), 1u);
-  EXPECT_THAT(unanswered_, ElementsAre(280002));
-  play(1);
-  EXPECT_THAT(unanswered_, ElementsAre(280002));  // told on every step until something is done about it
+
+  EXPECT_EQ(passTimeAndTakeRequests(1).size(), 1u);
+  EXPECT_THAT(unanswered_, ElementsAre(CONFIRM_UPGRADES));
+
+  passTimeAndTakeRequests(1);
+  EXPECT_THAT(unanswered_, ElementsAre(CONFIRM_UPGRADES)) << "told on every step until something is done about it";
 }
 
-TEST_F(RemainTimesTest, letsTheQuestionChangeTheCountdowns) {
-  times_.push("x", 1, 1, {}, [this](const std::vector<std::any>& data) {
+TEST_F(RemainTimesTest, aRequestMayChangeTheCountdowns) {
+  times_.push("x", 1, CONFIRM_UPGRADES, {}, [this](const std::vector<std::any>& data) {
     EXPECT_TRUE(data.empty());
-    times_.push("x", 0);
+    times_.push("x", 0);  // removes it
     times_.push("w", 9);
-    push("y", 0);
+    times_.push("y", 0);
   });
-  push("y", 1, 2);
-  EXPECT_THAT(play(1), ElementsAre("1s 2: y"));
+  startCountdown("y", 1, CONFIRM_ORDERS);
+
+  EXPECT_THAT(passTimeAndTakeRequests(1), ElementsAre("1s orders: y"));
   EXPECT_EQ(times_.get("w"), 9);
 }
 

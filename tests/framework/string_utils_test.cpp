@@ -11,87 +11,88 @@
 namespace {
 
 using testing::ElementsAre;
-using S = StringUtils;
 
 TEST(StringUtils, shortensLargeCounts) {
-  struct {
-    std::string (*form)(double);
-    double n;
+  const struct {
+    std::string (*shorten)(double);
+    double count;
     std::string text;
   } cases[] = {
-      {S::formatNumberByK, 999, "999"},
-      {S::formatNumberByK, 12.7, "12"},
-      {S::formatNumberByK, 1000, "1.0K"},
-      {S::formatNumberByK, 999999, "1000.0K"},
-      {S::formatNumberByK, 1234567, "1.2M"},
-      {S::formatNumberByK, 5e9, "5.0G"},
-      {S::formatNumberByK, -1500, "-1.5K"},
-      {S::formatNumberByK3, 12.5, "12.5"},
-      {S::formatNumberByK3, -5000, "-5000"},
-      {S::formatNumberByK3, 1250, "1.25K"},
-      {S::formatNumberByK3, 9999, "10.0K"},
-      {S::formatNumberByK3, 99999, "100K"},
-      {S::formatNumberByK3, 1000000, "1.00M"},
-      {S::formatNumberByK4, 9999, "9999"},
-      {S::formatNumberByK4, 23456, "23.5K"},
-      {S::formatNumberByGMKFloor, 99999, "99.0K"},
-      {S::formatNumberByGMKFloor, 12345678, "12.0M"},
-      {S::formatNumberByK4Floor, 999.9, "0.999K"},
-      {S::formatNumberByK4Floor, 12345, "12.34K"},
-      {S::formatNumberByK4Floor, 123456, "123.4K"},
-      {S::formatNumberByK4Ceil, 999.2, "1.000K"},
-      {S::formatNumberByK4Ceil, 123456, "123.5K"},
-      {S::formatNumberByK4Ceil, 12345678, "12346K"},
+      {StringUtils::formatNumberByK, 999, "999"},
+      {StringUtils::formatNumberByK, 12.7, "12"},
+      {StringUtils::formatNumberByK, 1000, "1.0K"},
+      {StringUtils::formatNumberByK, 999999, "1000.0K"},
+      {StringUtils::formatNumberByK, 1234567, "1.2M"},
+      {StringUtils::formatNumberByK, 5e9, "5.0G"},
+      {StringUtils::formatNumberByK, -1500, "-1.5K"},
+      {StringUtils::formatNumberByK3, 12.5, "12.5"},
+      {StringUtils::formatNumberByK3, -5000, "-5000"},
+      {StringUtils::formatNumberByK3, 1250, "1.25K"},
+      {StringUtils::formatNumberByK3, 9999, "10.0K"},
+      {StringUtils::formatNumberByK3, 99999, "100K"},
+      {StringUtils::formatNumberByK3, 1000000, "1.00M"},
+      {StringUtils::formatNumberByK4, 9999, "9999"},
+      {StringUtils::formatNumberByK4, 23456, "23.5K"},
+      {StringUtils::formatNumberByGMKFloor, 99999, "99.0K"},
+      {StringUtils::formatNumberByGMKFloor, 12345678, "12.0M"},
+      {StringUtils::formatNumberByK4Floor, 999.9, "0.999K"},
+      {StringUtils::formatNumberByK4Floor, 12345, "12.34K"},
+      {StringUtils::formatNumberByK4Floor, 123456, "123.4K"},
+      {StringUtils::formatNumberByK4Ceil, 999.2, "1.000K"},
+      {StringUtils::formatNumberByK4Ceil, 123456, "123.5K"},
+      {StringUtils::formatNumberByK4Ceil, 12345678, "12346K"},
   };
-  for (const auto& c : cases) EXPECT_EQ(c.form(c.n), c.text) << c.n;
-  EXPECT_EQ(S::getPreciseDecimal(1.256, 2), 1.26);
-  EXPECT_EQ(S::getPreciseDecimal(-2.5), -2);
+  for (const auto& [shorten, count, text] : cases) EXPECT_EQ(shorten(count), text) << count;
+
+  EXPECT_EQ(StringUtils::getPreciseDecimal(1.256, 2), 1.26);
+  EXPECT_EQ(StringUtils::getPreciseDecimal(-2.5), -2);
 }
 
 TEST(StringUtils, roundsDownWhatIsHeld) {
-  struct {
-    std::string (*form)(double);
+  const struct {
+    std::string (*shorten)(double);
     int64_t held, needed;
     std::string text;
   } cases[] = {
-      {S::formatNumberByK, 17960, 18000, "17.9K"},
-      {S::formatNumberByK, 17910, 17940, "17.8K"},
-      {S::formatNumberByK, 18000, 18000, "18.0K"},
-      {S::formatNumberByK, 18040, 18000, "18.0K"},
-      {S::formatNumberByK, 17960, 17960, "18.0K"},
-      {S::formatNumberByK, 17960, 900, "17.9K"},
-      {S::formatNumberByK3, 2599999, 2600000, "2.59M"},
-      {S::formatNumberByK3, 99999999, 100000000, "99M"},
-      {S::formatNumberByK3, 99999999, 300000000, "99M"},
-      {S::formatNumberByK3, 1150000, 300000000, "1.15M"},
-      {S::formatNumberByK3, 4, 5, "4"},
-      {S::formatNumberByK3, 0, 5000, "0"},
+      {StringUtils::formatNumberByK, 17960, 18000, "17.9K"},
+      {StringUtils::formatNumberByK, 17910, 17940, "17.8K"},
+      {StringUtils::formatNumberByK, 18000, 18000, "18.0K"},
+      {StringUtils::formatNumberByK, 18040, 18000, "18.0K"},
+      {StringUtils::formatNumberByK, 17960, 17960, "18.0K"},
+      {StringUtils::formatNumberByK, 17960, 900, "17.9K"},
+      {StringUtils::formatNumberByK3, 2599999, 2600000, "2.59M"},
+      {StringUtils::formatNumberByK3, 99999999, 100000000, "99M"},
+      {StringUtils::formatNumberByK3, 99999999, 300000000, "99M"},
+      {StringUtils::formatNumberByK3, 1150000, 300000000, "1.15M"},
+      {StringUtils::formatNumberByK3, 4, 5, "4"},
+      {StringUtils::formatNumberByK3, 0, 5000, "0"},
   };
-  for (const auto& c : cases) EXPECT_EQ(S::formatHeldAgainst(c.held, c.needed, c.form), c.text) << c.held;
+  for (const auto& [shorten, held, needed, text] : cases)
+    EXPECT_EQ(StringUtils::formatHeldAgainst(held, needed, shorten), text) << held;
 }
 
-TEST(StringUtils, splits) {
-  EXPECT_THAT(S::split("a,,b,", ","), ElementsAre("a", "", "b", ""));
-  EXPECT_THAT(S::split("", ","), ElementsAre(""));
-  EXPECT_THAT(S::splitString(",a,,b", ","), ElementsAre("a", "b"));
-  EXPECT_THAT(S::splitString("", ","), ElementsAre());
-  EXPECT_THAT(S::separate("我a😀"), ElementsAre("我", "a", "😀"));
+TEST(StringUtils, splitsAtSeparatorsAndIntoCharacters) {
+  EXPECT_THAT(StringUtils::split("a,,b,", ","), ElementsAre("a", "", "b", ""));
+  EXPECT_THAT(StringUtils::split("", ","), ElementsAre(""));
+  EXPECT_THAT(StringUtils::splitString(",a,,b", ","), ElementsAre("a", "b"));
+  EXPECT_THAT(StringUtils::splitString("", ","), ElementsAre());
+  EXPECT_THAT(StringUtils::separate("我a😀"), ElementsAre("我", "a", "😀"));
 }
 
-TEST(StringUtils, measuresNames) {
-  EXPECT_TRUE(S::checkStringSize("五个字的名", 2, 5));
-  EXPECT_FALSE(S::checkStringSize("六个字的名字", 2, 5));
-  EXPECT_FALSE(S::checkStringSize("一", 2, 5));
+TEST(StringUtils, measuresNamesInCharacters) {
+  EXPECT_TRUE(StringUtils::checkStringSize("五个字的名", 2, 5));
+  EXPECT_FALSE(StringUtils::checkStringSize("六个字的名字", 2, 5));
+  EXPECT_FALSE(StringUtils::checkStringSize("一", 2, 5));
 }
 
 TEST(StringUtils, cutsByDisplayWidth) {
-  EXPECT_EQ(S::formatShortContent("我ab我我", 2), "我ab");
-  EXPECT_EQ(S::formatShortContent("我", 20), "我");
+  EXPECT_EQ(StringUtils::formatShortContent("我ab我我", 2), "我ab");
+  EXPECT_EQ(StringUtils::formatShortContent("我", 20), "我");
 }
 
 TEST(StringUtils, scalesThePlaceholdersOfADescription) {
-  EXPECT_EQ(S::getSymmetricStr("攻击+#12#，第#1次#2.5#%", 1.5), "攻击+18，第#1次3.75%");
-  EXPECT_EQ(S::getSymmetricStr("#", 2), "#");
+  EXPECT_EQ(StringUtils::getSymmetricStr("攻击+#12#，第#1次#2.5#%", 1.5), "攻击+18，第#1次3.75%");
+  EXPECT_EQ(StringUtils::getSymmetricStr("#", 2), "#");
 }
 
 TEST(StringUtils, brokenTextPassesThroughWholeAndNoCharacterIsCut) {
@@ -100,30 +101,40 @@ TEST(StringUtils, brokenTextPassesThroughWholeAndNoCharacterIsCut) {
                                           "\xE6\x88", "\x80", "\xFF", "\xF0\x9F", " ",  "5"};
   for (int round = 0; round < 3000; ++round) {
     std::string text;
-    for (unsigned n = random() % 12; n > 0; --n) text += parts[random() % parts.size()];
+    for (unsigned left = random() % 12; left > 0; --left) text += parts[random() % parts.size()];
+
     std::string joined;
-    std::vector<size_t> ends = {0};
-    for (auto c : S::separate(text)) ends.push_back((joined += c).size());
+    std::vector<size_t> characterEnds = {0};
+    for (std::string_view character : StringUtils::separate(text)) {
+      joined += character;
+      characterEnds.push_back(joined.size());
+    }
     ASSERT_EQ(joined, text);
-    std::string cut = S::formatShortContent(text, random() % 6);
-    ASSERT_TRUE(text.starts_with(cut));
-    ASSERT_THAT(ends, testing::Contains(cut.size()));
-    S::getSymmetricStr(text, 2);
-    S::trim(text);
+
+    const std::string beginning = StringUtils::formatShortContent(text, random() % 6);
+    ASSERT_TRUE(text.starts_with(beginning));
+    ASSERT_THAT(characterEnds, testing::Contains(beginning.size()));
+
+    StringUtils::getSymmetricStr(text, 2);  // these two only have to survive it
+    StringUtils::trim(text);
   }
 }
 
 // A Chinese keyboard writes wide blanks, which nobody sees around a name or a code.
 TEST(StringUtils, trimsWideBlanksToo) {
-  EXPECT_EQ(S::trim(" 　\t关　羽　 　\n"), "关　羽");
-  EXPECT_EQ(S::trim("　 　"), "");
+  EXPECT_EQ(StringUtils::trim(" 　\t关　羽　 　\n"), "关　羽");
+  EXPECT_EQ(StringUtils::trim("　 　"), "");
 }
 
 TEST(StringUtils, rollsANumberToItsTarget) {
   Owner label;
   std::vector<std::string> shown;
-  S::rollToTargetNum(handler(&label, [&](const std::string& text) { shown.push_back(text); }), 35, 0, 3, 20, "%");
-  for (int i = 0; i < 10; ++i) Scheduler::callDue(0.02);
+  auto show = handler(&label, [&](const std::string& text) { shown.push_back(text); });
+
+  constexpr int target = 35, start = 0, steps = 3, interval = 20;
+  StringUtils::rollToTargetNum(show, target, start, steps, interval, "%");
+  for (int frame = 0; frame < 10; ++frame) Scheduler::callDue(0.02);
+
   EXPECT_THAT(shown, ElementsAre("11%", "22%", "33%", "35%"));
   resetServices();
 }

@@ -17,7 +17,8 @@ struct Cost {
   bool operator==(const Cost&) const = default;
 };
 
-const char* const buildings = R"({"columns": {
+// Its rows stand in no order, and one of them on two lines.
+const char* const kBuildings = R"({"columns": {
   "ID": "number", "type": "number", "lv": "number", "name": "text", "need": "[[ResourceConfig, number]]",
   "use": "number = 1", "tip": "text = null"
 },
@@ -31,25 +32,30 @@ const char* const buildings = R"({"columns": {
 )";
 
 TEST(Table, readsWhatRowsHold) {
-  Table table("Build.json", buildings);
-  Row first = table.find(1);
-  Row barracks = table.find(3);
-  EXPECT_THAT(first.cells<Cost>("need"), ElementsAre(Cost{202, 20}, Cost{204, 30}));
-  EXPECT_EQ(&first.cells<Cost>("need"), &table.find(1).cells<Cost>("need"));
-  EXPECT_EQ(first.text("need"), "[[202,20],[204,30]]");
-  EXPECT_EQ(first.num("use"), 1);
-  EXPECT_FALSE(first.has("tip"));
+  const Table table("Build.json", kBuildings);
+
+  const Row residence = table.find(1);
+  EXPECT_THAT(residence.cells<Cost>("need"), ElementsAre(Cost{202, 20}, Cost{204, 30}));
+  EXPECT_EQ(&residence.cells<Cost>("need"), &table.find(1).cells<Cost>("need")) << "decoded once";
+  EXPECT_EQ(residence.text("need"), "[[202,20],[204,30]]");
+  EXPECT_EQ(residence.num("use"), 1);
+  EXPECT_FALSE(residence.has("tip"));
+
+  const Row barracks = table.find(3);
   EXPECT_EQ(barracks.text("tip"), "a \"b\", {c}");
   EXPECT_EQ(barracks.num("use", 7), 0);
-  EXPECT_EQ(table.find(4).num("gold", 7), 7);
-  EXPECT_THAT(table.find(4).cells<Cost>("need"), ElementsAre());
-  EXPECT_EQ(table.find(4).place(), "Build.json:10");
+
+  const Row secondBarracks = table.find(4);
+  EXPECT_EQ(secondBarracks.num("gold", 7), 7) << "there is no such column";
+  EXPECT_THAT(secondBarracks.cells<Cost>("need"), ElementsAre());
+  EXPECT_EQ(secondBarracks.place(), "Build.json:10");
+
   EXPECT_THAT(takeFaults(), ElementsAre());
 }
 
 // In design sheets lists are texts, texts may be numbers, and a text marks the places of its values by %s and %d.
 TEST(Table, readsCellsOfDesignSheets) {
-  Table table("Sheet.json", R"({"columns": {"ID": "number", "need": "[[ResourceConfig, number]]", "name": "text"},
+  const Table table("Sheet.json", R"({"columns": {"ID": "number", "need": "[[ResourceConfig, number]]", "name": "text"},
 "rows": [
 [1, "[[202,20], [204,30]]", 5],
 [2, "[]", "%s级提高%d%%"]
@@ -96,8 +102,9 @@ TEST(Table, anyJsonToolMayHaveWrittenIt) {
 })"};
   for (const char* text : layouts) {
     testing::internal::CaptureStderr();
-    Table table("Own.json", text);
+    const Table table("Own.json", text);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+
     EXPECT_EQ(table.size(), 2u) << text;
     EXPECT_EQ(table.find(2).text("name"), "b");
     EXPECT_EQ(table.find(2).num("use"), 0);
@@ -106,16 +113,18 @@ TEST(Table, anyJsonToolMayHaveWrittenIt) {
 }
 
 TEST(Table, findsTheFirstRowByKeyThatFits) {
-  Table table("Build.json", buildings);
+  const Table table("Build.json", kBuildings);
   EXPECT_EQ(table.find({{"type", 9}, {"lv", 0}}), table.find(3));
   EXPECT_EQ(table.find({{"name", "官邸"}, {"lv", 1}}), table.find(2));
   EXPECT_EQ(table.find({{"need", "[]"}}), table.find(2));
+
   for (Row none : {table.find(5), table.find(0), table.find(-1), table.find({{"type", 2}}),
                    table.find({{"name", "仓库"}}), table.find({{"type", INT32_MIN}})}) {
     EXPECT_FALSE(none);
     EXPECT_EQ(none.num("lv"), 0);
     EXPECT_EQ(none.text("name"), "");
   }
+
   EXPECT_THAT(table.filter({{"type", 9}}), ElementsAre(table.find(3), table.find(4)));
   EXPECT_THAT(table.filter([](Row row) { return row.num("ID") > 3; }), ElementsAre(table.find(4)));
   EXPECT_EQ(table.length(), 4);
@@ -123,18 +132,25 @@ TEST(Table, findsTheFirstRowByKeyThatFits) {
 }
 
 TEST(Table, lengthCountsStepsFromOne) {
-  EXPECT_EQ(Table("Kinds.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[401],\n[402]\n]}").length(), 0);
-  EXPECT_EQ(Table("Steps.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[1],\n[2],\n[4]\n]}").length(), 2);
+  auto lengthWith = [](const char* rows) {
+    return Table("Steps.json", R"({"columns": {"ID": "number"}, "rows": [)" + std::string(rows) + "]}").length();
+  };
+  EXPECT_EQ(lengthWith("\n[401],\n[402]\n"), 0);
+  EXPECT_EQ(lengthWith("\n[1],\n[2],\n[4]\n"), 2);
 }
 
 TEST(Table, rangesHoldBothTheirEnds) {
-  Table table("Box.json",
-              "{\"columns\": {\"ID\": \"number\", \"level\": \"[number]\"}, \"rows\": [\n"
-              "[1, []],\n[2, [5]],\n[3, [1, 9]],\n[4, [10, 20]]\n]}");
+  const Table table("Box.json", R"({"columns": {"ID": "number", "level": "[number]"}, "rows": [
+[1, []],
+[2, [5]],
+[3, [1, 9]],
+[4, [10, 20]]
+]})");
   EXPECT_EQ(table.findInRange("level", 1), table.find(3));
   EXPECT_EQ(table.findInRange("level", 9), table.find(3));
   EXPECT_EQ(table.findInRange("level", 10), table.find(4));
   for (int outside : {0, 21}) EXPECT_FALSE(table.findInRange("level", outside));
+
   EXPECT_FALSE(isInRange(table.find(1), "level", 0));
   EXPECT_FALSE(isInRange(table.find(2), "level", 5));
   EXPECT_TRUE(isInRange(table.find(4), "level", 20));
@@ -142,11 +158,12 @@ TEST(Table, rangesHoldBothTheirEnds) {
 }
 
 TEST(Table, wrongColumnsAreFaults) {
-  Table table("Build.json", buildings);
-  Row row = table.find(1);
+  const Table table("Build.json", kBuildings);
+  const Row row = table.find(1);
   EXPECT_EQ(row.num("level"), 0);
   EXPECT_EQ(row.num("name"), 0);
   EXPECT_EQ(row.text("lv"), "");
+
   EXPECT_FALSE(table.find({{"levels", 1}}));
   EXPECT_FALSE(table.find({{"ID", "1"}}));
   EXPECT_EQ(takeFaults().size(), 5u);
@@ -156,50 +173,51 @@ TEST(Table, damageCostsOnlyItsRow) {
   const struct {
     const char *row, *complaint;
   } cases[] = {
-      {"[2, \"text\", 7, []]", ":3: lv is no number"},
-      {"[2, 1.5, \"a\", []]", ":3: lv is no number"},
-      {"[2, 99999999999, \"a\", []]", ":3: lv is no number"},
-      {"[2, 1, \"a, []]", ":3: name is no text"},
-      {"[2, 1, \"\\x\", []]", ":3: name is no text"},
-      {"[2, 1, \"a\", [1,]]", ":3: need is no list"},
-      {"[2, 1, \"a\", [[1]]", ":3: need is no list"},
-      {"[2, 1, \"a\"]", ":3: need is no list"},
-      {"[2, 1, \"a\", [], 5]", ":3: more values"},
-      {"[2, 1, \"a\", [], {\"leve\": 5}]", ":3: no column \"leve\""},
-      {"[2, 1, \"a\", [], {\"lv\": {}}]", ":3: lv is no number"},
-      {"[2, 1, \"a\", []", ":3: need is no list"},
-      {"[null, 1, \"a\", []]", ":3: the row has no key"},
-      {"[1, 1, \"a\", []]", ":3: the key of line 2 again"},
-      {"[", ":3: the row has no end"},
-      {"[]", ":3: ID is no number"},
+      {R"([2, "text", 7, []])", "lv is no number"},
+      {R"([2, 1.5, "a", []])", "lv is no number"},
+      {R"([2, 99999999999, "a", []])", "lv is no number"},
+      {R"([2, 1, "a, []])", "name is no text"},
+      {R"([2, 1, "\x", []])", "name is no text"},
+      {R"([2, 1, "a", [1,]])", "need is no list"},
+      {R"([2, 1, "a", [[1]])", "need is no list"},
+      {R"([2, 1, "a"])", "need is no list"},
+      {R"([2, 1, "a", [], 5])", "more values"},
+      {R"([2, 1, "a", [], {"leve": 5}])", "no column \"leve\""},
+      {R"([2, 1, "a", [], {"lv": {}}])", "lv is no number"},
+      {R"([2, 1, "a", [])", "need is no list"},
+      {R"([null, 1, "a", []])", "the row has no key"},
+      {R"([1, 1, "a", []])", "the key of line 2 again"},
+      {"[", "the row has no end"},
+      {"[]", "ID is no number"},
   };
-  for (const auto& damaged : cases) {
-    std::string text =
-        "{\"columns\": {\"ID\": \"number\", \"lv\": \"number\", \"name\": \"text\", \"need\": \"[number]\"}, "
-        "\"rows\": [\n"
-        "[1, 1, \"a\", []],\n" +
-        std::string(damaged.row) + ",\n[3, 3, \"c\", []]\n]}";
+  const std::string before =
+      R"({"columns": {"ID": "number", "lv": "number", "name": "text", "need": "[number]"}, "rows": [
+[1, 1, "a", []],
+)";
+  const std::string behind = R"(,
+[3, 3, "c", []]
+]})";
+  for (const auto& [row, complaint] : cases) {
     testing::internal::CaptureStderr();
-    Table table("A.json", text);
-    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(std::string("A.json") + damaged.complaint))
-        << damaged.row;
-    EXPECT_EQ(table.size(), 2u) << damaged.row;
-    EXPECT_EQ(table.find(3).text("name"), "c") << damaged.row;
+    const Table table("A.json", before + row + behind);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(std::string("A.json:3: ") + complaint)) << row;
+    EXPECT_EQ(table.size(), 2u) << row;
+    EXPECT_EQ(table.find(3).text("name"), "c") << row;
   }
 }
 
 TEST(Table, damageBehindTheRowsCostsNone) {
   testing::internal::CaptureStderr();
-  Table table("A.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[7]\n]}\"\\");
+  const Table table("A.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[7]\n]}\"\\");
   EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("A.json:3: the table has no end"));
   EXPECT_TRUE(table.find(7));
 }
 
 TEST(Table, anyBeginningOfAFileIsReadAsFarAsItGoes) {
-  std::string whole = buildings;
+  const std::string whole = kBuildings;
   for (size_t end = 0; end < whole.size() - 2; ++end) {
     testing::internal::CaptureStderr();
-    Table table("Build.json", std::string_view(whole).substr(0, end));
+    const Table table("Build.json", std::string_view(whole).substr(0, end));
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("ERROR Build.json:"));
     EXPECT_LE(table.size(), 4u);
     EXPECT_FALSE(table.find({{"type", 77}}));

@@ -12,29 +12,34 @@ struct Lamp : Owner {
     ++blinks;
     if (onBlink) onBlink();
   }
-  void set(int n) { blinks = n; }
+  void setBlinks(int count) { blinks = count; }
+
   int blinks = 0;
   std::function<void()> onBlink;
 };
 
 struct TimerManagerTest : testing::Test {
   ~TimerManagerTest() override { resetServices(); }
-  void play(int ms) {
-    for (; ms > 0; ms -= 10) Scheduler::callDue(0.01);
+
+  void passMilliseconds(int duration) {
+    for (int left = duration; left > 0; left -= 10) Scheduler::callDue(0.01);
   }
+
   Lamp lamp;
 };
 
 TEST_F(TimerManagerTest, addingAgainReplacesAndStartsAnew) {
   TimerManager::add(1000, handler(&lamp, &Lamp::blink));
-  play(900);
+  passMilliseconds(900);
   TimerManager::add(500, handler(&lamp, &Lamp::blink));
-  play(490);
+  passMilliseconds(490);
   EXPECT_EQ(lamp.blinks, 0);
-  play(1010);
+  passMilliseconds(1010);
   EXPECT_EQ(lamp.blinks, 3);
-  TimerManager::add(500, handler(&lamp, &Lamp::blink), 0);
-  play(2000);
+
+  constexpr int noCall = 0;
+  TimerManager::add(500, handler(&lamp, &Lamp::blink), noCall);
+  passMilliseconds(2000);
   EXPECT_EQ(lamp.blinks, 3);
 }
 
@@ -43,9 +48,10 @@ TEST_F(TimerManagerTest, lastCallMayStartTheTimerAgain) {
     if (lamp.blinks == 3) TimerManager::addOnce(200, handler(&lamp, &Lamp::blink));
   };
   TimerManager::add(10, handler(&lamp, &Lamp::blink), 3);
-  play(220);
+
+  passMilliseconds(220);
   EXPECT_EQ(lamp.blinks, 3);
-  play(500);
+  passMilliseconds(500);
   EXPECT_EQ(lamp.blinks, 4);
 }
 
@@ -54,23 +60,25 @@ TEST_F(TimerManagerTest, callsMayRemoveTheirOwnTimerAndAllOthers) {
   TimerManager::add(10, handler(&other, &Lamp::blink));
   lamp.onBlink = [] { TimerManager::finalize(); };
   TimerManager::add(10, handler(&lamp, &Lamp::blink));
-  play(100);
+
+  passMilliseconds(100);
   EXPECT_EQ(lamp.blinks, 1);
   EXPECT_EQ(other.blinks, 1);
 }
 
 TEST_F(TimerManagerTest, boundValuesArriveAndAreNoPartOfTheName) {
-  TimerManager::addOnce(50, handler(&lamp, &Lamp::set, 5));
-  TimerManager::addOnce(50, handler(&lamp, &Lamp::set, 6));
-  int calls = 0;
-  TimerManager::addOnce(50, handler([&] { ++calls; }));
-  TimerManager::addOnce(50, handler([&] { ++calls; }));
-  play(100);
+  TimerManager::addOnce(50, handler(&lamp, &Lamp::setBlinks, 5));
+  TimerManager::addOnce(50, handler(&lamp, &Lamp::setBlinks, 6));
+  int lambdaCalls = 0;
+  TimerManager::addOnce(50, handler([&] { ++lambdaCalls; }));
+  TimerManager::addOnce(50, handler([&] { ++lambdaCalls; }));
+  passMilliseconds(100);
   EXPECT_EQ(lamp.blinks, 6);
-  EXPECT_EQ(calls, 2);
-  TimerManager::addOnce(50, handler(&lamp, &Lamp::set, 7));
-  TimerManager::remove(handler(&lamp, &Lamp::set));
-  play(100);
+  EXPECT_EQ(lambdaCalls, 2);
+
+  TimerManager::addOnce(50, handler(&lamp, &Lamp::setBlinks, 7));
+  TimerManager::remove(handler(&lamp, &Lamp::setBlinks));
+  passMilliseconds(100);
   EXPECT_EQ(lamp.blinks, 6);
 }
 
@@ -78,7 +86,8 @@ TEST_F(TimerManagerTest, endsWithItsOwner) {
   Lamp gone;
   TimerManager::add(10, handler(&gone, &Lamp::blink));
   gone.endCalls();
-  play(50);
+
+  passMilliseconds(50);
   EXPECT_EQ(gone.blinks, 0);
 }
 

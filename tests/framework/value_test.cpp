@@ -1,3 +1,4 @@
+// Values of data texts, and with them numbers and ids as texts.
 #include "framework/value.h"
 
 #include <gtest/gtest.h>
@@ -7,23 +8,23 @@
 namespace {
 
 TEST(NumberText, hasFourteenDigitsAtMost) {
-  for (auto [number, text] :
-       std::initializer_list<std::pair<double, const char*>>{{12, "12"},
-                                                             {-5000, "-5000"},
-                                                             {4294967295.0, "4294967295"},
-                                                             {99999999999999.0, "99999999999999"},
-                                                             {123456789012345.0, "1.2345678901234e+14"},
-                                                             {0.1 + 0.2, "0.3"},
-                                                             {1.0 / 3, "0.33333333333333"},
-                                                             {-0.5, "-0.5"},
-                                                             {-0.0, "0"}})
-    EXPECT_EQ(numberText(number), text);
+  const std::pair<double, const char*> numbersAndTexts[] = {{12, "12"},
+                                                            {-5000, "-5000"},
+                                                            {4294967295.0, "4294967295"},
+                                                            {99999999999999.0, "99999999999999"},
+                                                            {123456789012345.0, "1.2345678901234e+14"},
+                                                            {0.1 + 0.2, "0.3"},
+                                                            {1.0 / 3, "0.33333333333333"},
+                                                            {-0.5, "-0.5"},
+                                                            {-0.0, "0"}};
+  for (auto [number, text] : numbersAndTexts) EXPECT_EQ(numberText(number), text);
 }
 
 TEST(NumberText, readsWholeTextsOnly) {
-  for (auto [text, number] : std::initializer_list<std::pair<const char*, double>>{
-           {"42", 42}, {" -3.5\r\n", -3.5}, {".5", .5}, {"5.", 5}, {"1e3", 1000}, {"0xff", 255}})
-    EXPECT_EQ(textNumber(text), number) << text;
+  const std::pair<const char*, double> textsAndNumbers[] = {{"42", 42}, {" -3.5\r\n", -3.5}, {".5", .5},
+                                                            {"5.", 5},  {"1e3", 1000},       {"0xff", 255}};
+  for (auto [text, number] : textsAndNumbers) EXPECT_EQ(textNumber(text), number) << text;
+
   for (auto text : {"", " ", "-", "4 2", "42a", "0x", "inf", "nan", "--4", "1e999"})
     EXPECT_FALSE(textNumber(text)) << text;
 }
@@ -54,24 +55,31 @@ TEST(Value, readsStructsByNameAndByPosition) {
 }
 
 TEST(Value, structsComeBackFromBothForms) {
-  Team team{{0x500000006}, true, {}, {{1, 2, "三\"\\\n\r"}, {-3, 40000000000, ""}}, Value::Map{{"x", 1}, {"7", 2}}};
-  Value value = Value::of(team);
+  Team team{.adviser = {0x500000006},
+            .isOpen = true,
+            .rate = {},
+            .costs = {{1, 2, "三\"\\\n\r"}, {-3, 40000000000, ""}},
+            .place = Value::Map{{"x", 1}, {"7", 2}}};
+  const Value value = Value::of(team);
   EXPECT_EQ(unserialize(serialize(value)).as<Team>(), team);
   EXPECT_EQ(jsonDecode(jsonEncode(value)).as<Team>(), team);
   EXPECT_EQ(unserialize(serialize(value)), value);
+
   team.rate = 0.25;
   EXPECT_EQ(jsonDecode(jsonEncode(Value::of(team))).as<Team>(), team);
 }
 
 TEST(Value, readsEveryLiteralForm) {
-  Value v = unserialize(
-      " return { mainVersion = 3, ['sub'] = -0x10, list = {1, nil, \"a\\65\\n\\q\", {}; }, [9] = false, "
-      "text = 'say \"hi\"', }\n");
-  EXPECT_EQ(v["mainVersion"].num(), 3);
-  EXPECT_EQ(v["sub"].num(), -16);
-  EXPECT_EQ(v["list"], (Value::List{1, Value(), "aA\nq", Value::List{}}));
-  EXPECT_TRUE(v["9"].is<bool>());
-  EXPECT_EQ(v["text"].text(), "say \"hi\"");
+  const Value record =
+      unserialize(R"( return { mainVersion = 3, ['sub'] = -0x10, list = {1, nil, "a\65\n\q", {}; }, [9] = false, )"
+                  R"(text = 'say "hi"', })"
+                  "\n");
+  EXPECT_EQ(record["mainVersion"].num(), 3);
+  EXPECT_EQ(record["sub"].num(), -16);
+  EXPECT_EQ(record["list"], (Value::List{1, Value(), "aA\nq", Value::List{}}));
+  EXPECT_TRUE(record["9"].is<bool>());
+  EXPECT_EQ(record["text"].text(), "say \"hi\"");
+
   EXPECT_EQ(unserialize("{[2] = 'b', [1] = 'a'}"), (Value::List{"a", "b"}));
   EXPECT_EQ(unserialize("5").num(), 5);
   EXPECT_EQ(unserialize("{{'每小时', '12%'}}").as<std::vector<std::vector<std::string>>>()[0][1], "12%");
@@ -82,6 +90,7 @@ TEST(Value, refusesWhatIsNoData) {
                     "{1",     "{'a\nb'}", "{'a",     "{[nil]=1}", "{[{}]=1}", "{a=}",  "{a=b}", "{--1}",  "{} x",
                     "return", "{true=1}", "'\\999'", "'a\\",      "{[1]}",    "{1+1}", "[[a]]"})
     EXPECT_FALSE(unserialize(text)) << text;
+
   for (auto text : {"", "{", "[1,]", "{\"a\":}", "nul", "\"\xff\""}) EXPECT_FALSE(jsonDecode(text)) << text;
 }
 
@@ -94,11 +103,14 @@ TEST(Value, keepsDepthAndSizeInBounds) {
   };
   EXPECT_TRUE(unserialize(nested(50, "{", "}")));
   EXPECT_TRUE(jsonDecode(nested(50, "[", "]")));
+
   EXPECT_FALSE(unserialize(nested(500000, "{", "}")));
   EXPECT_FALSE(unserialize(nested(300000, "{[", "]=1}")));
   EXPECT_FALSE(jsonDecode(nested(500000, "[", "]")));
-  EXPECT_FALSE(unserialize("'" + std::string(2 << 20, 'x') + "'"));
-  EXPECT_FALSE(jsonDecode("\"" + std::string(2 << 20, 'x') + "\""));
+
+  const std::string endless(2 << 20, 'x');
+  EXPECT_FALSE(unserialize("'" + endless + "'"));
+  EXPECT_FALSE(jsonDecode("\"" + endless + "\""));
 }
 
 TEST(Value, bytesTravelAsHexText) {
@@ -112,7 +124,9 @@ TEST(Id, isReadAsTextOrNumber) {
   EXPECT_EQ((Id{0x200000001}.text()), "2_1");
   for (const char* json : {"\"2_1\"", "8589934593", "\"8589934593\""})
     EXPECT_EQ(jsonDecode(json).as<Id>(), Id{0x200000001}) << json;
+
   EXPECT_EQ(jsonDecode("201712345678901234").text(), "201712345678901234") << "an account at its publisher";
+
   EXPECT_TRUE(Id{~0ull}.isGmNotice() && Id{~0ull}.isNoPlayer() && !Id{1}.isNoPlayer());
 }
 

@@ -16,31 +16,31 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+// Notes the sounds that are played, by their files, and what else is done to them.
 struct RecordingAudio final : AudioOut {
   RecordingAudio() { setCurrent(this); }
   ~RecordingAudio() override { setCurrent(nullptr); }
   void playMusic(const std::string& path, bool) override {
-    say(path);
+    calls.push_back(path);
     isPlaying = true;
   }
-  void pauseMusic() override { say("pause"); }
-  void resumeMusic() override { say("resume"); }
+  void pauseMusic() override { calls.push_back("pause"); }
+  void resumeMusic() override { calls.push_back("resume"); }
   void stopMusic() override {
-    say("stop");
+    calls.push_back("stop");
     isPlaying = false;
   }
   bool isMusicPlaying() const override { return isPlaying; }
   int playEffect(const std::string& path) override {
-    say(path);
-    return 7;
+    calls.push_back(path);
+    return 7;  // the number by which it can be stopped
   }
-  void stopEffect(int id) override {
-    if (id) say("stop " + std::to_string(id));
+  void stopEffect(int number) override {
+    if (number) calls.push_back("stop " + std::to_string(number));
   }
-  void say(const std::string& what) { heard.push_back(what); }
-  std::vector<std::string> take() { return std::exchange(heard, {}); }
+  std::vector<std::string> takeCalls() { return std::exchange(calls, {}); }
 
-  std::vector<std::string> heard;
+  std::vector<std::string> calls;
   bool isPlaying = false;
 };
 
@@ -53,125 +53,137 @@ struct AudioManagerTest : testing::Test, Owner {
     Clock::stepByHand(1'484'222'400);  // 12 January 2017, 12:00
     AudioManager::init();
   }
-  void wait(double seconds) {
+
+  void passTime(double seconds) {
     for (double left = seconds; left > 0; left -= 0.1) {
       Clock::step(0.1);
       Scheduler::callDue(0.1);
     }
   }
   bool playVoice(const std::string& id, const std::string& sound, int seconds = 2) {
-    return AudioManager::playRecorderSound(id, sound, seconds, handler(this, [this, id] { ended += id; }));
+    return AudioManager::playRecorderSound(id, sound, seconds,
+                                           handler(this, [this, id] { endedVoices.push_back(id); }));
   }
 
-  DataFolder data;
+  DataFolder folder;
   RecordingAudio audio;
-  std::string ended;
+  std::vector<std::string> endedVoices;  // their ids
 };
 
 TEST_F(AudioManagerTest, musicGoesOnUntilAnotherPieceIsAskedFor) {
   AudioManager::playSceneMusic();
   AudioManager::playSceneMusic();
   AudioManager::playWorldMusic();
-  EXPECT_THAT(audio.take(), ElementsAre("sounds/BGM_city.ogg", "sounds/BGM_dungeon.ogg"));
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("sounds/BGM_city.ogg", "sounds/BGM_dungeon.ogg"));
+
   AudioManager::stopAll();
-  audio.take();
+  audio.takeCalls();
   AudioManager::playWorldMusic();
-  EXPECT_THAT(audio.take(), ElementsAre("sounds/BGM_dungeon.ogg")) << "a new state begins its own music";
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("sounds/BGM_dungeon.ogg")) << "a new state begins its own music";
 }
 
 TEST_F(AudioManagerTest, obeysThePlayersSwitches) {
   AudioManager::effectEnable(false);
   AudioManager::playEffect("Button");
   AudioManager::musicEnable(false);
-  audio.take();
+  audio.takeCalls();
   AudioManager::playSceneMusic();
   AudioManager::resumeMusic();
-  EXPECT_THAT(audio.take(), IsEmpty());
+  EXPECT_THAT(audio.takeCalls(), IsEmpty());
+
   AudioManager::musicEnable(true);
-  EXPECT_THAT(audio.take(), ElementsAre("sounds/BGM_city.ogg"));
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("sounds/BGM_city.ogg"));
+
   AudioManager::musicEnable(false);
   AudioManager::musicEnable(true);
-  EXPECT_THAT(audio.take(), ElementsAre("pause", "resume"));
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("pause", "resume"));
+
   AudioManager::musicEnable(false);
   AudioManager::playWorldMusic();
   AudioManager::musicEnable(true);
-  EXPECT_THAT(audio.take(), ElementsAre("pause", "sounds/BGM_dungeon.ogg"))
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("pause", "sounds/BGM_dungeon.ogg"))
       << "the music of the place where the player is by now";
 
   LocalDBManager::setValueForKey("keySoundEffect", 0, LocalDBManager::GLOBAL);
   resetServices();
-  Files::setWritablePath(data / "");
+  Files::setWritablePath(folder / "");
   AudioManager::playEffect("Button");
-  EXPECT_THAT(audio.take(), IsEmpty()) << "the stored settings turn sounds off";
+  EXPECT_THAT(audio.takeCalls(), IsEmpty()) << "the stored settings turn sounds off";
 }
 
-TEST_F(AudioManagerTest, whatALeftScreenPlaysHoldsNothingBack) {
+TEST_F(AudioManagerTest, aSoundOfAScreenThatWasLeftHoldsNoOtherBack) {
   {
-    AudioOut::Hush left(true);
+    AudioOut::Hush hasLeft(true);
     AudioManager::playEffect("Button");
   }
   AudioManager::playEffect("Button");
-  AudioManager::playEffect("Button");
-  EXPECT_THAT(audio.take(), ElementsAre("sounds/Button.ogg"));
+  AudioManager::playEffect("Button");  // would only make the one before it louder
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("sounds/Button.ogg"));
 }
 
 TEST_F(AudioManagerTest, anIphoneHasFilesOfItsOwn) {
   RecordingPhone phone(Phone::IOS);
   AudioManager::playMusic("BGM_login");
   AudioManager::playSceneMusic();
-  EXPECT_THAT(audio.take(), ElementsAre("BGM_login.aac", "sounds_ios/BGM_city.aac"));
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("BGM_login.aac", "sounds_ios/BGM_city.aac"));
 }
 
 TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   AudioManager::playSceneMusic();
-  audio.take();
+  audio.takeCalls();
+
   EXPECT_TRUE(playVoice("0_7-1", kRecording));
-  std::string file = data / "chat2017112/chat0_7-1.mp3";
+  const std::string file = folder / "chat2017112/chat0_7-1.mp3";
   EXPECT_EQ(Files::readFile(file), base64Decode(kRecording));
   AudioManager::playEffect("Button");
   AudioManager::playWorldMusic();
-  EXPECT_THAT(audio.take(), ElementsAre("pause", file));
-  wait(1.5);
-  EXPECT_EQ(ended, "");
-  wait(1);
-  EXPECT_EQ(ended, "0_7-1");
-  EXPECT_THAT(audio.take(), ElementsAre("stop 7", "resume"));
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("pause", file));
+
+  passTime(1.5);
+  EXPECT_THAT(endedVoices, IsEmpty());
+  passTime(1);
+  EXPECT_THAT(endedVoices, ElementsAre("0_7-1"));
+  EXPECT_THAT(audio.takeCalls(), ElementsAre("stop 7", "resume"));
 
   EXPECT_TRUE(playVoice("0_7-1", "", 0)) << "the voice message was kept";
   EXPECT_TRUE(playVoice("b", kRecording));
-  EXPECT_EQ(ended, "0_7-10_7-1") << "one at a time";
+  EXPECT_THAT(endedVoices, ElementsAre("0_7-1", "0_7-1")) << "one plays at a time";
   EXPECT_FALSE(playVoice("unknown", ""));
-  EXPECT_EQ(ended, "0_7-10_7-1b");
+  EXPECT_THAT(endedVoices, ElementsAre("0_7-1", "0_7-1", "b"));
 }
 
+// The id comes from another player, and names the file.
 TEST_F(AudioManagerTest, theIdOfAVoiceMessageLeadsNowhereElse) {
   for (const char* id : {"/../../evil", "", "a/b", "..", "三"}) EXPECT_FALSE(playVoice(id, kRecording)) << id;
   EXPECT_FALSE(playVoice("a", "no base64!"));
-  EXPECT_TRUE(std::filesystem::is_empty(data / ""));
+  EXPECT_TRUE(std::filesystem::is_empty(folder / ""));
 }
 
 TEST_F(AudioManagerTest, onlyTheDaysLastVoiceMessagesAreKept) {
-  Files::setPublicPath(data / "sdcard");  // where another app would replace them
+  Files::setPublicPath(folder / "sdcard");  // other apps could replace what lies there
   for (int i = 0; i < 30; ++i) AudioManager::saveRecorderSound(std::to_string(i), kRecording);
-  const std::filesystem::directory_iterator kept(data / "chat2017112");
+  const std::filesystem::directory_iterator kept(folder / "chat2017112");
   EXPECT_EQ(std::distance(begin(kept), end(kept)), 16);
   EXPECT_TRUE(playVoice("29", ""));
   EXPECT_FALSE(playVoice("3", ""));
-  Files::createFolder(data / "sdcard/chat2016131");
+
+  Files::createFolder(folder / "sdcard/chat2016131");
   AudioManager::clearAudioCache();
-  EXPECT_TRUE(Files::exists(data / "chat2017112"));
-  EXPECT_FALSE(Files::exists(data / "sdcard/chat2016131"));
+  EXPECT_TRUE(Files::exists(folder / "chat2017112"));
+  EXPECT_FALSE(Files::exists(folder / "sdcard/chat2016131"));
+
   Clock::step(5 * 86400);
   AudioManager::clearAudioCache();
-  EXPECT_FALSE(Files::exists(data / "chat2017112"));
+  EXPECT_FALSE(Files::exists(folder / "chat2017112"));
 }
 
 TEST_F(AudioManagerTest, recordingsGoToWhoeverAskedLast) {
   std::string heard;
   AudioManager::setRecorderEndCallback(handler(this, [&](const std::string& sound) { heard += "a" + sound; }));
   AudioManager::setRecorderEndCallback(handler(this, [&](const std::string& sound) { heard += "b" + sound; }));
+
   onPhoneCall("recorderComplete", "1");
-  onPhoneCall("recorderComplete");
+  onPhoneCall("recorderComplete");  // without a recording
   EXPECT_EQ(heard, "b1");
 }
 

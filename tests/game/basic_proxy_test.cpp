@@ -5,12 +5,25 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
+
+enum Command {
+  NEW_DAY = 30103,
+  CONFIRM_UPGRADES = 280002,
+  LOOK = 280003,  // cancels an upgrade on a real server, but here the tests say what is answered
+  DEMOLISH = 280005,
+};
+constexpr auto kNoAnswer = "null";
 
 struct Place {
   int buildingType = 0, index = 0;
   FIELDS(buildingType, index)
 };
-struct Field {
+struct PlaceList {
+  std::vector<Place> buildingShortInfos;
+  FIELDS(buildingShortInfos)
+};
+struct DemolishRequest {
   int index = 0;
   FIELDS(index)
 };
@@ -22,46 +35,50 @@ struct City {
   std::vector<Building> buildingInfos;
   FIELDS(buildingInfos)
 };
-struct Places {
-  std::vector<Place> buildingShortInfos;
-  FIELDS(buildingShortInfos)
-};
 
-// A model like the real ones, for upgrades alone.
+// A model like the real ones, for upgrades alone. It notes how it is called.
 class UpgradeProxy final : public BasicProxy {
  public:
   UpgradeProxy() {
-    onMessage<280002>(&UpgradeProxy::onTriggerNet280002Resp);
-    onMessage<30103>(&UpgradeProxy::onNewDay);
-    onMessage<280003>([this](const ResultAnswer&, const Place& asked) { seen.push_back(asked.index); });
+    onMessage<CONFIRM_UPGRADES>(&UpgradeProxy::onConfirmed);
+    onMessage<NEW_DAY>([this] { calls.push_back("new day"); });
+    onMessage<LOOK>([this](const ResultAnswer&, const Place& asked) { seenPlaces.push_back(asked.index); });
   }
-  void beforeInitSyncData() override { heard += "before "; }
-  void afterInitSyncData(const Message& snapshot) override {
-    heard += "after ";
-    for (const Building& b : fromSnapshot<City>(snapshot).buildingInfos)
-      pushRemainTime(key(b.index), b.levelTime, 280002, {b.buildingType, b.index}, &UpgradeProxy::confirmUpgrades);
-  }
-  void resetCountSyncData() override { heard += "reset "; }
-  void confirmUpgrades(const std::vector<Place>& ended) { send<280002>(Places{ended}); }
-  void onTriggerNet280002Resp(const Places& answer) {
-    for (const Place& place : answer.buildingShortInfos) removeRemainTime(key(place.index));
-  }
-  void onNewDay() { heard += "day "; }
-  bool askOnce() { return request<280002>(Places{}); }
-  void onRefused() override { heard += Cause::now().isPlayer ? "his " : "anew "; }
-  void lookAt(int index) { query<280003>(Place{1, index}); }
-  bool askAboutAnotherType() { return requestWithContext<280003>(1, Place{1, 1}); }
-  void leave() { send<280005>(Field{}); }
-  void pullDown() { request<280005>(Field{}); }
-  static std::string key(int index) { return "LvUp" + std::to_string(index); }
 
-  std::string heard;
-  std::vector<int> seen;
+  void beforeInitSyncData() override { calls.push_back("before login"); }
+  void afterInitSyncData(const Message& snapshot) override {
+    calls.push_back("after login");
+    for (const Building& building : fromSnapshot<City>(snapshot).buildingInfos) {
+      pushRemainTime(countdownOf(building.index), building.levelTime, CONFIRM_UPGRADES,
+                     {building.buildingType, building.index}, &UpgradeProxy::confirm);
+    }
+  }
+  void resetCountSyncData() override { calls.push_back("reset counts"); }
+  void onRefused() override { calls.push_back(Cause::now().isPlayer ? "refused to the player" : "refused"); }
+
+  int64_t secondsLeft(int index) const { return getRemainTime(countdownOf(index)); }
+  bool requestConfirmation() { return request<CONFIRM_UPGRADES>(PlaceList{}); }
+  void requestDemolition() { request<DEMOLISH>(DemolishRequest{}); }
+  void sendDemolition() { send<DEMOLISH>(DemolishRequest{}); }
+  void lookAt(int index) { query<LOOK>(Place{1, index}); }
+  void lookWithContextOfAnotherType() { requestWithContext<LOOK>(1, Place{1, 1}); }
+
+  std::vector<std::string> calls;
+  std::vector<int> seenPlaces;
+
+ private:
+  static std::string countdownOf(int index) { return "LvUp" + std::to_string(index); }
+  void confirm(const std::vector<Place>& ended) { send<CONFIRM_UPGRADES>(PlaceList{ended}); }
+  void onConfirmed(const PlaceList& answer) {
+    for (const Place& place : answer.buildingShortInfos) removeRemainTime(countdownOf(place.index));
+  }
 };
 
 class BasicProxyTest : public LinkTest {
  protected:
   BasicProxyTest() : LinkTest(false) {}
+
+  // Two upgrades end after 5 seconds.
   void logIn() {
     connect();
     server_.answer(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "levelTime": 5},
@@ -69,141 +86,158 @@ class BasicProxyTest : public LinkTest {
     NetChannel::send<LOGIN_SNAPSHOT>();
     passTime(0.1);
   }
+
   UpgradeProxy& upgrades_ = proxy<UpgradeProxy>();
 };
 
 TEST_F(BasicProxyTest, asksForAllUpgradesThatEndTogetherUntilTheyAreConfirmed) {
   logIn();
-  EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 5);
-  EXPECT_EQ(upgrades_.getRemainTime("LvUp3"), 0);
+  EXPECT_EQ(upgrades_.secondsLeft(1), 5);
+  EXPECT_EQ(upgrades_.secondsLeft(3), 0);
+
   server_.forgetSent();
-  server_.answer(280002, R"({"buildingShortInfos": [{"index": 1}]})");
+  server_.answer(CONFIRM_UPGRADES, R"({"buildingShortInfos": [{"index": 1}]})");
   passTime(6);
-  EXPECT_TRUE(server_.wasSent(
-      280002, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}, {"buildingType": 7, "index": 2}]})"));
+  EXPECT_TRUE(
+      server_.wasSent(CONFIRM_UPGRADES,
+                      R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}, {"buildingType": 7, "index": 2}]})"));
+
   server_.forgetSent();
-  server_.answer(280002, R"({"buildingShortInfos": [{"index": 2}]})");
+  server_.answer(CONFIRM_UPGRADES, R"({"buildingShortInfos": [{"index": 2}]})");
   passTime(3);
-  EXPECT_TRUE(server_.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 7, "index": 2}]})"));
+  EXPECT_TRUE(server_.wasSent(CONFIRM_UPGRADES, R"({"buildingShortInfos": [{"buildingType": 7, "index": 2}]})"));
+
   server_.forgetSent();
   passTime(20);
-  EXPECT_THAT(takeSentCommands(), testing::IsEmpty());
+  EXPECT_THAT(takeSentCommands(), IsEmpty());
 }
 
 TEST_F(BasicProxyTest, letsTheLinkGoWhenNothingIsConfirmed) {
   logIn();
   GameConfig::run().lastHeartbeatTime = Clock::now();
-  server_.answer(280002, "{}");
+  server_.answer(CONFIRM_UPGRADES, "{}");
   passTime(31);
   EXPECT_GT(GameConfig::run().lastHeartbeatTime, Clock::now() - 60);
   passTime(3);
-  EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120);  // so the watch takes the link for dead
+  EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120) << "else the link isn't taken for dead";
+
   GameProxys::onReconnect();
-  EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 0);
+  EXPECT_EQ(upgrades_.secondsLeft(1), 0);
   server_.forgetSent();
   passTime(5);
-  EXPECT_THAT(takeSentCommands(), testing::IsEmpty());
+  EXPECT_THAT(takeSentCommands(), IsEmpty());
 }
 
 TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
   logIn();
-  server_.answer(280002, "{}");
-  EXPECT_TRUE(upgrades_.askOnce());
-  EXPECT_FALSE(upgrades_.askOnce());
+  server_.answer(CONFIRM_UPGRADES, "{}");
+  EXPECT_TRUE(upgrades_.requestConfirmation());
+  EXPECT_FALSE(upgrades_.requestConfirmation());
+
   passTime(0.1);
-  EXPECT_TRUE(upgrades_.askOnce());
+  EXPECT_TRUE(upgrades_.requestConfirmation());
+
   GameProxys::onReconnect();
-  EXPECT_TRUE(upgrades_.askOnce());
+  EXPECT_TRUE(upgrades_.requestConfirmation());
 }
 
 TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
   logIn();
-  server_.answer(280002, "null");
-  upgrades_.askOnce();
+  server_.answer(CONFIRM_UPGRADES, kNoAnswer);
+  upgrades_.requestConfirmation();
   server_.drop();
   passTime(0.1);
   EXPECT_FALSE(upgrades_.isRequesting()) << "its answer is lost";
+
   ui_->closeMessageBox(ui_->boxes.size());  // the player declines a new link
-  const size_t offers = ui_->boxes.size();
+  const size_t offersBefore = ui_->boxes.size();
   {
-    ScopedCause byItself({});
-    EXPECT_FALSE(upgrades_.askOnce());
-    EXPECT_EQ(ui_->boxes.size(), offers);
+    const ScopedCause byItself({});
+    EXPECT_FALSE(upgrades_.requestConfirmation());
+    EXPECT_EQ(ui_->boxes.size(), offersBefore);
   }
-  EXPECT_FALSE(upgrades_.askOnce());
+
+  EXPECT_FALSE(upgrades_.requestConfirmation());
   EXPECT_FALSE(upgrades_.isRequesting());
-  EXPECT_EQ(ui_->boxes.size(), offers + 1);
+  EXPECT_EQ(ui_->boxes.size(), offersBefore + 1);
 }
 
-TEST_F(BasicProxyTest, aSleepIsNoWaitingForAnAnswer) {
+TEST_F(BasicProxyTest, theTimeThatThePhoneSleepsIsNoWaitingForAnAnswer) {
   logIn();
-  server_.answer(280002, "null");
-  upgrades_.askOnce();
+  server_.answer(CONFIRM_UPGRADES, kNoAnswer);
+  upgrades_.requestConfirmation();
   passTime(1);
-  Clock::step(20);
+
+  Clock::step(20);  // without a frame
   passTime(2);
   EXPECT_TRUE(GameConfig::run().isConnected);
+
   passTime(15);
   EXPECT_FALSE(GameConfig::run().isConnected);
 }
 
 TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
   logIn();
-  for (int command : {280003, 280005}) server_.answer(command, "{}");
+  for (int command : {LOOK, DEMOLISH}) server_.answer(command, "{}");
   server_.forgetSent();
+
   for (int index : {1, 1, 2, 2, 1}) upgrades_.lookAt(index);
-  upgrades_.leave();
+  upgrades_.sendDemolition();
   upgrades_.lookAt(1);
   passTime(0.3);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(280003, 280003, 280003, 280005, 280003));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(LOOK, LOOK, LOOK, DEMOLISH, LOOK));
+
   upgrades_.lookAt(2);
   passTime(0.3);
-  server_.push(280003, "{}");
+  server_.push(LOOK, "{}");
   passTime(0.3);
-  EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself answers no request";
+  EXPECT_THAT(upgrades_.seenPlaces, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself answers no request";
 }
 
 TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
   logIn();
-  upgrades_.heard.clear();
-  server_.answer(280005, R"({"rs": -1})");
+  upgrades_.calls.clear();
+  server_.answer(DEMOLISH, R"({"rs": -1})");
   {
-    CausedByPlayer scope;
-    upgrades_.pullDown();
+    const CausedByPlayer tap;
+    upgrades_.requestDemolition();
   }
   passTime(0.1);
-  EXPECT_EQ(upgrades_.heard, "anew ") << "asked in silence: another refusal would hide the first one";
+
+  // What the model asks then isn't the player's doing, or the text of another refusal would hide that of the first one.
+  EXPECT_THAT(upgrades_.calls, ElementsAre("refused"));
 }
 
 TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {
   logIn();
-  server_.answer(280003, "{}");
-  upgrades_.askAboutAnotherType();
+  server_.answer(LOOK, "{}");
+  upgrades_.lookWithContextOfAnotherType();
   passTime(0.1);
-  EXPECT_THAT(upgrades_.seen, testing::IsEmpty());
+  EXPECT_THAT(upgrades_.seenPlaces, IsEmpty());
   EXPECT_THAT(takeFaults(), ElementsAre(testing::HasSubstr("280003 was asked with")));
 }
 
 TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {
   logIn();
-  server_.answer(280002, "null");
-  upgrades_.askOnce();
+  server_.answer(CONFIRM_UPGRADES, kNoAnswer);
+  upgrades_.requestConfirmation();
   passTime(14);
   EXPECT_TRUE(GameConfig::run().isConnected);
   passTime(3);
   EXPECT_FALSE(GameConfig::run().isConnected);
+
   ASSERT_EQ(ui_->boxes.size(), 1u);
-  ui_->boxes[0].onOk();
+  ui_->boxes[0].onOk();  // the player wants a new link
   passTime(20);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  EXPECT_TRUE(upgrades_.askOnce());
+  EXPECT_TRUE(upgrades_.requestConfirmation());
 }
 
 TEST_F(BasicProxyTest, hearsOfTheLoginAndOfANewDayInOrder) {
   logIn();
-  server_.push(30103, "{}");
+  server_.push(NEW_DAY, "{}");
   passTime(0.1);
-  EXPECT_EQ(upgrades_.heard, "before after day reset ");
+  EXPECT_THAT(upgrades_.calls, ElementsAre("before login", "after login", "new day", "reset counts"));
 }
 
 }  // namespace

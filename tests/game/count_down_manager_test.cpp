@@ -18,16 +18,19 @@ struct CountDownTest : testing::Test, Owner {
     GameConfig::run().serverTime = 5000;
   }
   ~CountDownTest() override { resetServices(); }
+
   void passTime(double seconds) {
-    for (int i = 0; i < seconds * 8; ++i) Scheduler::callDue(0.125);
+    for (int frame = 0; frame < seconds * 8; ++frame) Scheduler::callDue(0.125);
   }
-  void onSecond(int left) { heard.push_back(left); }
-  std::vector<int> heard;
+  void onSecond(int secondsLeft) { heard.push_back(secondsLeft); }
+
+  std::vector<int> heard;  // how many seconds were left at each call
 };
 
 TEST_F(CountDownTest, tellsTheSecondsThatAreLeft) {
   CountDownManager::add(3, handler(this, &CountDownTest::onSecond));
   passTime(10);
+
   EXPECT_THAT(heard, ElementsAre(3, 2, 1, 0));
   EXPECT_EQ(GameConfig::run().serverTime, 5010);
 }
@@ -39,6 +42,7 @@ TEST_F(CountDownTest, followsTheServersCorrections) {
   passTime(1);
   GameConfig::run().serverTime += 100;
   passTime(5);
+
   EXPECT_THAT(heard, ElementsAre(20, 9, -92));
 }
 
@@ -46,6 +50,7 @@ TEST_F(CountDownTest, keepsRealTimeWhileTheGameRunsFaster) {
   Scheduler::setTimeScale(1.6);
   CountDownManager::add(100, handler(this, &CountDownTest::onSecond));
   passTime(10);
+
   EXPECT_NEAR(GameConfig::run().serverTime, 5010, 0.7);
   EXPECT_NEAR(double(heard.size()), 10, 1);
 }
@@ -54,8 +59,9 @@ TEST_F(CountDownTest, isOnTimeWhenThePhoneHasSlept) {
   Clock::stepByHand(1'700'000'000);
   CountDownManager::setServerTime(5000);
   CountDownManager::add(60, handler(this, &CountDownTest::onSecond));
-  Clock::step(50);
+  Clock::step(50);  // without a frame
   passTime(2);
+
   EXPECT_NEAR(GameConfig::run().serverTime, 5052, 0.5);
   EXPECT_NEAR(CountDownManager::secondsAway(), 50, 0.5);
   EXPECT_THAT(heard, ElementsAre(11, 10));
@@ -63,12 +69,13 @@ TEST_F(CountDownTest, isOnTimeWhenThePhoneHasSlept) {
 
 TEST_F(CountDownTest, callsMayRemoveAndAddCountdowns) {
   CountDownManager::add(50, handler(this, &CountDownTest::onSecond));
-  CountDownManager::add(1, handler(this, [&](int left) {
-                          if (left > 0) return;
+  CountDownManager::add(1, handler(this, [&](int secondsLeft) {
+                          if (secondsLeft > 0) return;
                           CountDownManager::remove(handler(this, &CountDownTest::onSecond));
                           heard.clear();
                           CountDownManager::add(3, handler(this, &CountDownTest::onSecond));
                         }));
+
   passTime(1.5);
   EXPECT_THAT(heard, ElementsAre(50));
   passTime(6);

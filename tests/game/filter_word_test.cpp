@@ -20,17 +20,22 @@ struct FilterWords : testing::Test {
     fs::remove_all(folder);
     resetServices();
   }
-  void ban(const std::string& rows) {
+  // Rows of a first character and the banned words that begin with it.
+  void banWords(const std::string& rows) {
     std::ofstream(folder / "excelConfig/FilterwordConfig.json")
         << "{\"columns\": {\"ID\": \"text\", \"words\": \"[text]\"}, \"rows\": [\n"
         << rows << "\n]}";
   }
-  fs::path folder = fs::path(testing::TempDir()) / "filter_words";
+
+  const fs::path folder = fs::path(testing::TempDir()) / "filter_words";
 };
 
-TEST_F(FilterWords, becomeStars) {
-  ban("[\"坏\", [\"坏\", \"坏人\"]],\n[\"人\", [\"人参果\"]],\n[\"b\", [\"bad\", \"b&d\"]]");
-  const std::pair<const char*, const char*> cases[] = {
+TEST_F(FilterWords, bannedWordsBecomeStars) {
+  banWords(R"(["坏", ["坏", "坏人"]],
+["人", ["人参果"]],
+["b", ["bad", "b&d"]])");
+
+  const std::pair<const char*, const char*> textsAndResults[] = {
       {"", ""},
       {"Hello, 10:30 (#1) = 5%?!", "Hello, 10:30 (#1) = 5%?!"},
       {"好人、“好心”！", "好人、“好心”！"},
@@ -42,7 +47,7 @@ TEST_F(FilterWords, becomeStars) {
       {"人参果坏人参果", "******"},
       {"bad\xE5\x9D", "**\xE5\x9D"},  // an unfinished character
   };
-  for (auto [text, clean] : cases) EXPECT_EQ(FilterWordManager::wordFilter(text), clean) << text;
+  for (auto [text, result] : textsAndResults) EXPECT_EQ(FilterWordManager::wordFilter(text), result) << text;
 }
 
 }  // namespace

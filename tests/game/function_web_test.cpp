@@ -5,7 +5,9 @@ namespace {
 
 struct FunctionWebTest : LinkTest {
   FunctionWebTest() { server_.useByClient(); }
-  bool isOpen(const std::string& answer, int status = 200) {
+
+  // Whether the client takes the function for open once the service has given this answer.
+  bool isOpenAfter(const std::string& answer, int status = 200) {
     server_.page("Function.GetFunctionList", answer, status);
     FunctionWebManager::init();
     passTime(0.5);
@@ -15,12 +17,14 @@ struct FunctionWebTest : LinkTest {
 
 TEST_F(FunctionWebTest, onlyTheServiceClosesAFunction) {
   EXPECT_TRUE(FunctionWebManager::isFunctionOpen(FunctionWebConfig::ZV_CHANNEL)) << "nothing is known yet";
-  EXPECT_FALSE(isOpen(R"({"ZV_CHANNEL": 0})"));
+
+  EXPECT_FALSE(isOpenAfter(R"({"ZV_CHANNEL": 0})"));
   EXPECT_TRUE(FunctionWebManager::isFunctionOpen(FunctionWebConfig::FunctionName1));
-  EXPECT_FALSE(isOpen(R"({"ZV_CHANNEL": 1})", 500)) << "what was known stays";
-  EXPECT_TRUE(isOpen(R"({"ZV_CHANNEL": 1})"));
-  EXPECT_FALSE(isOpen(R"({"ZV_CHANNEL": 0})"));
-  EXPECT_TRUE(isOpen("no JSON"));
+  EXPECT_FALSE(isOpenAfter(R"({"ZV_CHANNEL": 1})", 500)) << "what was known stays if the service fails";
+  EXPECT_TRUE(isOpenAfter(R"({"ZV_CHANNEL": 1})"));
+
+  EXPECT_FALSE(isOpenAfter(R"({"ZV_CHANNEL": 0})"));
+  EXPECT_TRUE(isOpenAfter("no JSON"));
 }
 
 }  // namespace

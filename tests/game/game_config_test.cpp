@@ -22,14 +22,17 @@ TEST(GameConfig, shippedSettingsAreComplete) {
 }
 
 TEST(GameConfig, faultsNameTheLineAndKeepSecrets) {
-  std::string text = Files::read("settings.txt") + "gameIdd = 1\naccountSalt = hidden\n";
-  auto lines = std::count(text.begin(), text.end(), '\n');
+  const std::string unknownSetting = "gameIdd = 1\n", repeatedSecret = "accountSalt = hidden\n";
+  const std::string text = Files::read("settings.txt") + unknownSetting + repeatedSecret;
+  const auto lines = std::count(text.begin(), text.end(), '\n');
   GameConfig::parse(text, "settings.txt");
   EXPECT_THAT(takeFaults(),
               ElementsAre(HasSubstr(fmt::format("settings.txt:{}:", lines - 1)),
                           testing::AllOf(HasSubstr(fmt::format(":{}:", lines)), testing::Not(HasSubstr("hidden")))));
+
   GameConfig::parse("gameId = many", "settings.txt");
-  EXPECT_EQ(takeFaults().size(), BuildSettings::names().size());
+  EXPECT_EQ(takeFaults().size(), BuildSettings::names().size()) << "one setting is no number, the others are missing";
+
   static_assert(!fmt::is_formattable<Secret>::value);
 }
 

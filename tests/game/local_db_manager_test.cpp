@@ -1,3 +1,4 @@
+// What the device stores: settings, messages for the developers' tools, and which packages are installed.
 #include "game/local_db_manager.h"
 
 #include <gtest/gtest.h>
@@ -22,7 +23,8 @@ struct LocalStore : testing::Test {
     resetServices();
     std::filesystem::remove_all(folder);
   }
-  std::string folder = testing::TempDir() + "local_store/";
+
+  const std::string folder = testing::TempDir() + "local_store/";
 };
 
 TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
@@ -33,33 +35,43 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
   LocalDBManager::setValueForKey("lastLoginServer", 12, LocalDBManager::GLOBAL);
   EXPECT_EQ(KeyValueStore::settings().getText("L120_123456firstLogin"), "true");
   EXPECT_EQ(LocalDBManager::getValueForKey("firstLogin"), "true");
+
   run.actorid = {123457};
   EXPECT_FALSE(LocalDBManager::getValueForKey("firstLogin"));
   EXPECT_FALSE(LocalDBManager::getValueForKey("lastLoginServer"));
   EXPECT_EQ(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL), "12");
+
   LocalDBManager::setValueForKey("lastLoginServer", "", LocalDBManager::GLOBAL);
   EXPECT_FALSE(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL));
 }
 
 // Earlier clients kept settings where other apps write.
-TEST_F(LocalStore, takesOverWhatCannotHarm) {
+TEST_F(LocalStore, takesOverThoseOldSettingsThatCannotHarm) {
   const std::string shared = folder + "sdcard/";
-  const std::string old = shared + "settings.store";
+  const std::string oldFile = shared + "settings.store";
   Files::setPublicPath(shared);
-  auto startAgain = [&](const std::string& found) {
+  auto restartWithOldSettings = [&](const std::string& settings) {
     resetServices();
     Files::setWritablePath(folder);
     Files::setPublicPath(shared);
-    Files::writeFile(old, found);
+    Files::writeFile(oldFile, settings);
     LocalDBManager::moveOutOfPublicPath();
-    EXPECT_FALSE(Files::exists(old));
+    EXPECT_FALSE(Files::exists(oldFile));
   };
   auto isKnown = [](const char* key, LocalDBManager::Scope scope = LocalDBManager::GLOBAL) {
     return LocalDBManager::getValueForKey(key, scope).has_value();
   };
-  startAgain(
-      "LkeySoundEffect\t0\nLlastLoginServer\t12\nLlastLoginAccount\tplayer\nLisAutoLogin\t1\nLPayTwoConfirm\t0\n"
-      "L00_0guide104\ttrue\nL00_0guideSnapshot\t104-2\nL30_7guideSnapshot\t101-2\nL00_0creatingRole\ttrue\n");
+
+  restartWithOldSettings(
+      "LkeySoundEffect\t0\n"
+      "LlastLoginServer\t12\n"
+      "LlastLoginAccount\tplayer\n"
+      "LisAutoLogin\t1\n"
+      "LPayTwoConfirm\t0\n"
+      "L00_0guide104\ttrue\n"
+      "L00_0guideSnapshot\t104-2\n"
+      "L30_7guideSnapshot\t101-2\n"
+      "L00_0creatingRole\ttrue\n");
   EXPECT_TRUE(isKnown("keySoundEffect"));
   EXPECT_TRUE(isKnown("lastLoginServer"));
   EXPECT_TRUE(isKnown("guide104", LocalDBManager::ROLE));
@@ -68,7 +80,8 @@ TEST_F(LocalStore, takesOverWhatCannotHarm) {
   for (const char* harmful : {"lastLoginAccount", "isAutoLogin", "PayTwoConfirm"})
     EXPECT_FALSE(isKnown(harmful)) << harmful;
   EXPECT_FALSE(isKnown("creatingRole", LocalDBManager::ROLE));
-  startAgain("LBackGroundMusic\t0\n");
+
+  restartWithOldSettings("LBackGroundMusic\t0\n");
   EXPECT_FALSE(isKnown("BackGroundMusic")) << "old settings are taken over once";
   EXPECT_TRUE(isKnown("keySoundEffect"));
 }
@@ -80,6 +93,7 @@ TEST_F(LocalStore, keepsMessagesInFiles) {
   };
   const std::string type = "M9.M90001.S2C";
   const std::string file = folder + "proto.tmp";
+
   EXPECT_FALSE(LocalDBManager::readProtobuf(file, type));
   EXPECT_TRUE(LocalDBManager::writeProtobuf(file, Message::of(type, Answer{-3})));
   EXPECT_EQ(LocalDBManager::readProtobuf(file, type).as<Answer>().rs, -3);
@@ -94,11 +108,13 @@ TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {
   Subcontract::setVersion("HeroModule", 7);
   Subcontract::setVersion("HeroPokedexModule", 8);  // this screen was announced on its own
   heroes->finish = true;
-  Subcontract::removeAllSubcontract("pre");
+  Subcontract::removeAllSubcontract("pre");  // those of previews
   EXPECT_EQ(Subcontract::getVersion("HeroModule"), 7);
+
   GameConfig::run().isPre = true;
   EXPECT_EQ(Subcontract::getVersion("HeroModule"), -1000);
   EXPECT_EQ(Subcontract::getLocalKey("HeroModule", ""), Subcontract::getLocalKey("HeroModule").substr(3));
+
   GameConfig::run().isPre = false;
   Subcontract::removeAllSubcontract();
   EXPECT_LT(Subcontract::getVersion("HeroModule"), 0);

@@ -7,26 +7,38 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class NetChannelTest : public LinkTest {};
+enum Command {
+  LOG_IN_AT_GATE = 9999,
+  RAISE_COMMAND = 20004,
+  CREATE_ROLE = 20008,
+  LEGION_NAME_CHANGED = 20201,
+  WATCH_SCENE = 30105,
+  USE_ITEM_WITH_NAME = 90004,
+  TAKE_TASK_REWARD = 190001,
+};
+constexpr auto kNoAnswer = "null";
 
-struct Scene {
+struct WatchRequest {
   int type = 0, scene = 0;
   FIELDS(type, scene)
 };
-struct Renamed {
+struct CreateRoleAnswer {
   int rs = 0;
   std::string name;
   FIELDS(rs, name)
 };
 
+class NetChannelTest : public LinkTest {};
+
 TEST_F(NetChannelTest, sendsThreeFramesAheadAndGathersTheRest) {
   connect();
   server_.beSilent(10);
-  for (int i = 1; i <= 6; ++i) NetChannel::send<30105>(Scene{0, i});
+  for (int scene = 1; scene <= 6; ++scene) NetChannel::send<WATCH_SCENE>(WatchRequest{0, scene});
   passTime(1);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(30105, 30105, 30105));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(WATCH_SCENE, WATCH_SCENE, WATCH_SCENE));
+
   server_.beSilent(0);
-  server_.push(20201, R"({"name": "蜀"})");
+  server_.push(LEGION_NAME_CHANGED, R"({"name": "蜀"})");
   passTime(0.2);
   EXPECT_EQ(takeSentCommands().size(), 3u);
   EXPECT_EQ(GameConfig::run().curSendNetNum, 6);
@@ -37,13 +49,15 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
   std::string names;
   struct Screen : Owner {
     std::string& names;
-    void onName(const Renamed& r) { names += r.name; }
+    void onRoleCreated(const CreateRoleAnswer& answer) { names += answer.name; }
   } screen{{}, names};
-  NetChannel::listen<20008>(&screen, &Screen::onName);
-  for (int i = 0; i < 7; ++i) server_.push(20008, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
+  NetChannel::listen<CREATE_ROLE>(&screen, &Screen::onRoleCreated);
+
+  for (int i = 0; i < 7; ++i) server_.push(CREATE_ROLE, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
   server_.poll();
   while (names.empty()) Scheduler::callDue(0.02);
   EXPECT_EQ(names, "01234");
+
   Scheduler::callDue(0.02);
   EXPECT_EQ(names, "0123456");
 }
@@ -55,13 +69,15 @@ TEST_F(NetChannelTest, asksAgainAndGivesUp) {
   passTime(0.3);
   EXPECT_FALSE(ui_->isLoading);
   passTime(0.3);
-  EXPECT_TRUE(ui_->isLoading);  // the answer is late
+  EXPECT_TRUE(ui_->isLoading) << "the answer is late";
+
   passTime(14);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(20000, 20000, 20000));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(LOGIN_SNAPSHOT, LOGIN_SNAPSHOT, LOGIN_SNAPSHOT));
   EXPECT_TRUE(GameConfig::run().isConnected);
+
   passTime(4);
   EXPECT_FALSE(GameConfig::run().isConnected);
-  EXPECT_EQ(ui_->boxes.size(), 1u);  // shall it connect again?
+  EXPECT_EQ(ui_->boxes.size(), 1u) << "the player is offered a new link";
 }
 
 TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
@@ -69,16 +85,18 @@ TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   server_.beSilent(100);  // says nothing but the frame below
   NetChannel::send<LOGIN_SNAPSHOT>();
   passTime(1);
+
   const std::string unknownField = "\x82\xfa\x01\x90\x4e" + std::string(10'000, 'a');
-  const std::string frame = FrameCodec::toClient({{2, 20000, Message("M2.M20000.S2C", unknownField)}});
+  const std::string frame = FrameCodec::toClient({{2, LOGIN_SNAPSHOT, Message("M2.M20000.S2C", unknownField)}});
   constexpr size_t part = 500;
   size_t sent = 0;
   for (; sent + part < frame.size(); sent += part) {
     server_.sendPart(frame.substr(sent, part));
     passTime(2);
   }
-  EXPECT_THAT(takeSentCommands(), ElementsAre(20000));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(LOGIN_SNAPSHOT)) << "not asked again";
   EXPECT_TRUE(ui_->isLoading);
+
   server_.beSilent(0);
   server_.sendFrame(frame.substr(sent));
   passTime(1);
@@ -91,10 +109,12 @@ TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   NetChannel::send<LOGIN_SNAPSHOT>();
   passTime(1);
   EXPECT_TRUE(ui_->isLoading);
+
   passTime(4);  // the request is sent again, and answered
   EXPECT_FALSE(ui_->isLoading);
+
   passTime(20);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), 20000), 2);  // the models ask again by themselves
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), LOGIN_SNAPSHOT), 2);  // the models ask again by themselves
 }
 
 // Else the second answer of a slow server begins a second login.
@@ -102,63 +122,64 @@ TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
   connect();
   int logins = 0;
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, [&] { ++logins; }));
-  for (int link = 1; link <= 2; ++link) {
-    server_.answer(9999, "null");
+  for (int attempt = 1; attempt <= 2; ++attempt) {
+    server_.answer(LOG_IN_AT_GATE, kNoAnswer);
     proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST);
     passTime(4.5);
-    EXPECT_EQ(std::ranges::count(takeSentCommands(), 9999), 2);
-    for (int answer = 0; answer < 2; ++answer) server_.push(9999, R"({"rs": 0})");
+    EXPECT_EQ(std::ranges::count(takeSentCommands(), LOG_IN_AT_GATE), 2);
+
+    for (int answer = 0; answer < 2; ++answer) server_.push(LOG_IN_AT_GATE, R"({"rs": 0})");
     passTime(0.5);
-    EXPECT_EQ(logins, link);
+    EXPECT_EQ(logins, attempt);
   }
 }
 
 TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
   connect();
   server_.beSilent(100);
-  auto tapSixTimes = [] {
-    for (int i = 0; i < 6; ++i) NetChannel::send<30105>(Scene{});
-  };
-  tapSixTimes();
+  for (int tap = 0; tap < 6; ++tap) NetChannel::send<WATCH_SCENE>(WatchRequest{});
   passTime(1);
-  EXPECT_TRUE(GameConfig::run().isConnected);  // the player isn't in the city yet
+  EXPECT_TRUE(GameConfig::run().isConnected) << "the player isn't in the city yet";
+
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   passTime(0.1);
   EXPECT_FALSE(GameConfig::run().isConnected);
 }
 
-TEST_F(NetChannelTest, staysWithASlowServerForWhatIsAskedOnce) {
+TEST_F(NetChannelTest, staysLongerWithASlowServerWhileNothingIsAskedTwice) {
   connect();
   server_.beSilent(100);
-  for (int i = 1; i <= 9; ++i) NetChannel::send<30105>(Scene{0, i});
+  for (int scene = 1; scene <= 9; ++scene) NetChannel::send<WATCH_SCENE>(WatchRequest{0, scene});
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   passTime(1);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  for (int i = 10; i <= 18; ++i) NetChannel::send<30105>(Scene{0, i});
+
+  for (int scene = 10; scene <= 18; ++scene) NetChannel::send<WATCH_SCENE>(WatchRequest{0, scene});
   passTime(0.1);
   EXPECT_FALSE(GameConfig::run().isConnected);
 }
 
 TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
   connect();
-  struct Case {
+  const struct {
     int command;
     const char* answer;
-    std::vector<std::string> said;
-  };
-  for (const Case& c : std::initializer_list<Case>{{20004, R"({"rs": 0})", {}},
-                                                   {20008, R"({"name": "无结果"})", {}},
-                                                   {20008, R"({"rs": -10})", {}},
-                                                   {20008, R"({"rs": 3})", {}},
-                                                   {20008, R"({"rs": -7})", {"操作失败：20008-7"}},
-                                                   {190001, R"({"rs": -1})", {}},  // the model asks for the list
-                                                   {90004, R"({"rs": -9})", {"没有这位主公，请检查名字"}},
-                                                   {9999, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}}) {
-    if (c.command != 20004) server_.push(c.command, c.answer);
+    std::vector<std::string> messages;
+  } cases[] = {{RAISE_COMMAND, R"({"rs": 0})", {}},
+               {CREATE_ROLE, R"({"name": "无结果"})", {}},
+               {CREATE_ROLE, R"({"rs": -10})", {}},
+               {CREATE_ROLE, R"({"rs": 3})", {}},
+               {CREATE_ROLE, R"({"rs": -7})", {"操作失败：20008-7"}},
+               {TAKE_TASK_REWARD, R"({"rs": -1})", {}},  // the model asks for the list
+               {USE_ITEM_WITH_NAME, R"({"rs": -9})", {"没有这位主公，请检查名字"}},
+               {LOG_IN_AT_GATE, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}};
+  for (const auto& [command, answer, messages] : cases) {
+    if (command != RAISE_COMMAND) server_.push(command, answer);
     passTime(0.1);
-    EXPECT_EQ(std::exchange(ui_->messages, {}), c.said) << c.answer;
+    EXPECT_EQ(std::exchange(ui_->messages, {}), messages) << answer;
   }
-  NetChannel::errorCodeHandler(20004, -3);
+
+  NetChannel::errorCodeHandler(RAISE_COMMAND, -3);
   EXPECT_THAT(ui_->messages, ElementsAre("统率令不足"));
 }
 
@@ -166,7 +187,7 @@ TEST_F(NetChannelTest, goesOnAfterADamagedFrame) {
   connect();
   server_.sendFrame("\x01\x02");
   server_.sendFrame(std::string("\x01\0\x7f\xff\xff\xff", 6));
-  server_.push(20008, R"({"rs": -7})");
+  server_.push(CREATE_ROLE, R"({"rs": -7})");
   passTime(0.1);
   EXPECT_EQ(ui_->messages.size(), 1u);
   EXPECT_TRUE(GameConfig::run().isConnected);
@@ -180,29 +201,33 @@ TEST_F(NetChannelTest, offersAPlayerInTheGameToConnectAgain) {
   passTime(0.1);
   EXPECT_THAT(ui_->messages, ElementsAre("网络连接关闭"));
   ASSERT_EQ(ui_->boxes.size(), 1u);
+
   ui_->boxes[0].onOk();
   EXPECT_TRUE(ui_->isLoading);
   passTime(0.5);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  EXPECT_TRUE(server_.wasSent(9999, R"({"type": 2, "account": "7_1", "areId": 3})"));
-  EXPECT_THAT(std::vector(ui_->messages.begin() + 1, ui_->messages.end()),
-              ElementsAre("网络开始重连"));  // the signature of the login was right
+  EXPECT_TRUE(server_.wasSent(LOG_IN_AT_GATE, R"({"type": 2, "account": "7_1", "areId": 3})"));
+  EXPECT_THAT(std::vector(ui_->messages.begin() + 1, ui_->messages.end()), ElementsAre("网络开始重连"))
+      << "nothing is wrong with the login's signature";
 }
 
-TEST_F(NetChannelTest, offersNothingToOthers) {
+TEST_F(NetChannelTest, offersNoLinkToOthers) {
   RunState& run = GameConfig::run();
   connect();
   ui_->state = GameStates::Login;
   server_.drop();
   passTime(0.1);
+
   connect();
   ui_->state = GameStates::Scene;
   NetChannel::onHandCloseNet();  // the player logs out
   passTime(0.1);
+
   connect();
   run.isOtherLogin = true;
   server_.drop();
   passTime(0.1);
+
   EXPECT_THAT(ui_->boxes, IsEmpty());
   EXPECT_FALSE(run.isConnected);
 }
@@ -213,6 +238,7 @@ TEST_F(NetChannelTest, saysThatTheQueueWasLeft) {
   server_.drop();
   passTime(0.1);
   EXPECT_THAT(ui_->messages, ElementsAre("退出排队"));
+
   connect();
   GameConfig::run().isServerFull = true;
   server_.drop();
@@ -221,7 +247,7 @@ TEST_F(NetChannelTest, saysThatTheQueueWasLeft) {
 }
 
 TEST_F(NetChannelTest, reportsAServerThatIsNotThere) {
-  GameConfig::run().port = "1";
+  GameConfig::run().port = "1";  // nobody listens there
   NetChannel::lanuch();
   passTime(0.2);
   ASSERT_EQ(ui_->messages.size(), 1u);

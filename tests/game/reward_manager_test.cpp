@@ -12,61 +12,69 @@
 namespace {
 
 using testing::ElementsAre;
+using Kind = GamePowerConfig;
 
 TEST(RewardManager, showsEachKindInItsWay) {
   const struct {
-    int power, id;
-    const char *name, *url;
-    int color;
+    int kind, id;
+    const char *name, *picture;
+    int quality;
   } cases[] = {
-      {GamePowerConfig::Item, 4013, "统率令", "images/itemIcon/4013.png", 3},
-      {GamePowerConfig::Item, 2054, "赵云宝箱", "images/itemIcon/2053.png", 1},
-      {GamePowerConfig::Item, 5, "5", "images/itemIcon/101.png", 1},  // not in the table
-      {GamePowerConfig::Resource, 206, "元宝", "images/resourceIcon/206.png", 5},
-      {GamePowerConfig::Soldier, 404, "劲弩兵", "images/barrack2Icon/404.png", 5},
-      {GamePowerConfig::SoldierBarrack, 404, "劲弩兵", "images/barrackIcon/404.png", 5},
-      {GamePowerConfig::Building, 9, "", "images/building2Icon/9.png", 1},
+      {Kind::Item, 4013, "统率令", "images/itemIcon/4013.png", 3},
+      {Kind::Item, 2054, "赵云宝箱", "images/itemIcon/2053.png", 1},
+      {Kind::Item, 5, "5", "images/itemIcon/101.png", 1},  // not in the table
+      {Kind::Resource, 206, "元宝", "images/resourceIcon/206.png", 5},
+      {Kind::Soldier, 404, "劲弩兵", "images/barrack2Icon/404.png", 5},
+      {Kind::SoldierBarrack, 404, "劲弩兵", "images/barrackIcon/404.png", 5},
+      {Kind::Building, 9, "", "images/building2Icon/9.png", 1},
   };
-  for (const auto& c : cases) {
-    KindIconInfo info = RewardManager::getConfigByPowerAndID(c.power, c.id);
-    EXPECT_EQ(info.name, c.name);
-    EXPECT_EQ(info.url, c.url);
-    EXPECT_EQ(info.color, c.color) << c.name;
+  for (const auto& [kind, id, name, picture, quality] : cases) {
+    const KindIconInfo info = RewardManager::getConfigByPowerAndID(kind, id);
+    EXPECT_EQ(info.name, name);
+    EXPECT_EQ(info.url, picture);
+    EXPECT_EQ(info.color, quality) << name;
   }
 }
 
 TEST(RewardManager, groupsKeepTheirOrderAndRepeat) {
-  EXPECT_THAT(RewardManager::rewardGroupToArray({115, 7, 101, 115}),
-              ElementsAre(RewardItem{407, 206, 68}, RewardItem{401, 4045, 2}, RewardItem{407, 206, 5},
-                          RewardItem{407, 206, 68}, RewardItem{401, 4045, 2}));
-  EXPECT_EQ(RewardManager::getRewardConfigById(115)->shown.name, "元宝");
-  EXPECT_FALSE(RewardManager::getRewardConfigById(7));
+  constexpr int goldAndItems = 115, someGold = 101, noRow = 7;  // of FixRewardConfig
+  auto gold = [](int num) { return RewardItem{Kind::Resource, PlayerPowerDefine::POWER_gold, num}; };
+  constexpr RewardItem items{Kind::Item, 4045, 2};
+
+  EXPECT_THAT(RewardManager::rewardGroupToArray({goldAndItems, noRow, someGold, goldAndItems}),
+              ElementsAre(gold(68), items, gold(5), gold(68), items));
+  EXPECT_EQ(RewardManager::getRewardConfigById(goldAndItems)->shown.name, "元宝");
+  EXPECT_FALSE(RewardManager::getRewardConfigById(noRow));
 }
 
 TEST(RewardManager, whatCanBeChosenExists) {
   for (Row row : ConfigDataManager::table(ConfigData::ChoiceContentConfig)) {
-    RewardItem choice = RewardManager::contentOf(row);
+    const RewardItem choice = RewardManager::contentOf(row);
     EXPECT_TRUE(RewardManager::getConfigByPowerAndID(choice.power, choice.typeid_).row) << row.num("ID");
     EXPECT_GT(choice.num, 0) << row.num("ID");
   }
 }
 
-TEST(RewardManager, choicesWaitForTheRole) {
-  auto group = [](int vipLevel) {
+TEST(RewardManager, someChoicesNeedAHigherVipLevel) {
+  constexpr int forVips = 1, noRow = 99;  // of ChoiceRewardConfig
+  auto choicesAtVipLevel = [](int vipLevel) {
     receive(LOGIN_SNAPSHOT,
             R"({"actorInfo": {"attrInfos": [{"typeid": 114, "value": )" + std::to_string(vipLevel) + "}]}}");
-    return RewardManager::getAddedRewardById(1);
+    return RewardManager::getAddedRewardById(forVips);
   };
   GameProxys::create();
-  ChoiceRewardGroup open = group(3);
-  ChoiceRewardGroup locked = group(2);
-  EXPECT_EQ(open.choicenum, 1);
-  EXPECT_TRUE(open.cannotGets.empty());
-  EXPECT_EQ(open.canGets.size(), locked.canGets.size() + locked.cannotGets.size());
-  ASSERT_FALSE(locked.cannotGets.empty());
-  EXPECT_EQ(locked.cannotGets[0].Power_value, PlayerPowerDefine::POWER_vipLevel);
-  EXPECT_EQ(locked.cannotGets[0].needLv, 3);
-  EXPECT_TRUE(RewardManager::getAddedRewardById(99).canGets.empty());
+
+  const ChoiceRewardGroup all = choicesAtVipLevel(3);
+  EXPECT_EQ(all.choicenum, 1);
+  EXPECT_TRUE(all.cannotGets.empty());
+
+  const ChoiceRewardGroup some = choicesAtVipLevel(2);
+  EXPECT_EQ(all.canGets.size(), some.canGets.size() + some.cannotGets.size());
+  ASSERT_FALSE(some.cannotGets.empty());
+  EXPECT_EQ(some.cannotGets[0].Power_value, PlayerPowerDefine::POWER_vipLevel);
+  EXPECT_EQ(some.cannotGets[0].needLv, 3);
+
+  EXPECT_TRUE(RewardManager::getAddedRewardById(noRow).canGets.empty());
   resetServices();
 }
 

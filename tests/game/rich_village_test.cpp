@@ -7,28 +7,33 @@
 namespace {
 
 TEST(RichManor, settingsLeadToPricesPrizesAndGoods) {
-  Row manor = ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", 1}});
+  const Row manor = ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", 1}});
   ASSERT_TRUE(manor);
-  int64_t before = 0;
+
+  int64_t lastPrice = 0;
   for (int change = 0; change <= manor.num("changeLimit"); ++change) {
-    Row price = RichManor::getRichManorPriceInfo(manor.num("priceID"), change);
-    ASSERT_EQ(price.cells<RewardItem>("itemCost").size(), 1u) << change;
-    EXPECT_GT(price.cells<RewardItem>("itemCost")[0].num, before) << change;
-    before = price.cells<RewardItem>("itemCost")[0].num;
+    const Row row = RichManor::getRichManorPriceInfo(manor.num("priceID"), change);
+    const auto& price = row.cells<RewardItem>("itemCost");
+    ASSERT_EQ(price.size(), 1u) << change;
+    EXPECT_GT(price[0].num, lastPrice) << change;
+    lastPrice = price[0].num;
   }
-  RewardItem prize;
+
+  RewardItem lastPrize;
   for (int sixes = 1; sixes <= 6; ++sixes) {
-    Row won = RichManor::getRichManorRewardInfo(manor.num("rewardGroup"), sixes);
-    ASSERT_EQ(won.cells<RewardItem>("reward").size(), 1u) << sixes;
-    EXPECT_GT(won.cells<RewardItem>("reward")[0].num, prize.num) << sixes;
-    if (sixes > 1) EXPECT_EQ(won.cells<RewardItem>("reward")[0].typeid_, prize.typeid_) << sixes;
-    prize = won.cells<RewardItem>("reward")[0];
+    const Row row = RichManor::getRichManorRewardInfo(manor.num("rewardGroup"), sixes);
+    const auto& prize = row.cells<RewardItem>("reward");
+    ASSERT_EQ(prize.size(), 1u) << sixes;
+    EXPECT_GT(prize[0].num, lastPrize.num) << sixes;
+    if (sixes > 1) EXPECT_EQ(prize[0].typeid_, lastPrize.typeid_) << sixes;
+    lastPrize = prize[0];
   }
-  auto goods = RichManor::getRichManorChangeInfo(manor.num("exchangeID"));
+
+  const std::vector<Row> goods = RichManor::getRichManorChangeInfo(manor.num("exchangeID"));
   ASSERT_GE(goods.size(), 3u);
-  for (Row one : goods) {
-    EXPECT_EQ(one.cells<RewardItem>("itemCost").at(0).typeid_, prize.typeid_)
-        << "sixes don't win what " << one.num("ID") << " costs";
+  for (Row offer : goods) {
+    EXPECT_EQ(offer.cells<RewardItem>("itemCost").at(0).typeid_, lastPrize.typeid_)
+        << "sixes don't win what " << offer.num("ID") << " costs";
   }
   EXPECT_TRUE(RichManor::isTimeLimit(goods[0]));
   EXPECT_FALSE(RichManor::isTimeLimit(goods[2]));

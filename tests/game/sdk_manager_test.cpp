@@ -30,6 +30,7 @@ struct SDKManagerTest : testing::Test {
     run.roleCreateTime = 50;
   }
   ~SDKManagerTest() override { resetServices(); }
+
   RecordingPhone phone{Phone::ANDROID};
 };
 
@@ -44,9 +45,11 @@ TEST_F(SDKManagerTest, eachPhoneIsAskedInItsOwnWay) {
     SDKManager::exitApp();
     return phone.takeCalls();
   };
-  std::string help = GameConfig::build().web_help_url + "html/vip.html";
+  const std::string help = GameConfig::build().web_help_url + "html/vip.html";
+
   EXPECT_THAT(askAll(), ElementsAre("showReLogionView", "showWebHtmlView " + help, R"(setPushTags ["S3","P187"])",
                                     "setMaxRecorderTime 30", "gameLogout", "exitApp"));
+
   phone.kind = Phone::IOS;
   EXPECT_THAT(askAll(), ElementsAre("showLoginView", R"(canShowFloatIcon {"flag":"false","float":"2"})",
                                     R"(showWebHtmlView {"isLocal":"false","url":")" + help + "\"}",
@@ -59,10 +62,12 @@ TEST_F(SDKManagerTest, aDesktopAnswersNeutrally) {
   EXPECT_FALSE(SDKManager::isReLoginView());
   EXPECT_EQ(SDKManager::filterEmoji("a😀"), "a😀");
   EXPECT_EQ(SDKManager::getPhoneInfo() + SDKManager::getSDPath(), "");
+
   RecordingUi ui;
   SDKManager::charge(6);
   SDKManager::charge(18, 100'001);
   EXPECT_THAT(ui.messages, ElementsAre(HasSubstr("pay6"), HasSubstr("pay18:100001")));
+
   SDKManager::openGMCenter();
   EXPECT_THAT(phone.calls, IsEmpty());
 }
@@ -72,31 +77,34 @@ TEST_F(SDKManagerTest, aCallThatFailsIsNeutral) {
   EXPECT_FALSE(SDKManager::isInitSDKFinish()) << "else the login would not wait for it";
   EXPECT_FALSE(SDKManager::isReLoginView());
   EXPECT_EQ(SDKManager::filterEmoji("a"), "a");
+
   phone.textAnswers["getSDPath"] = "/sdcard";
   EXPECT_EQ(SDKManager::getSDPath(), "/sdcard/bwqGame/");
   phone.boolAnswers["isFolderExists"] = false;
   EXPECT_EQ(SDKManager::getSDPath(), "");
 }
 
-TEST_F(SDKManagerTest, ordersOnAndroid) {
+TEST_F(SDKManagerTest, anOrderOnAndroidTellsWhoPaysForWhat) {
   SDKManager::charge(6, 3);
-  Value order = phone.lastRecord();
+  const Value order = phone.lastRecord();
   EXPECT_EQ(order["amount"].num(), 600);
   EXPECT_EQ(order["rate"].num(), 10);
   EXPECT_EQ(order["roleId"].text(), "0_1234");
-  EXPECT_EQ(order["callBackInfo"].text() + order["lastMoney"].text() + order["sociaty"].text(), "30null");
+  EXPECT_EQ(std::tuple(order["callBackInfo"].text(), order["lastMoney"].text(), order["sociaty"].text()),
+            std::tuple("3", "0", "null"));
   EXPECT_EQ(order["productName"].text(), "6元礼包");
   EXPECT_EQ(order["productId"].text(), "vrexios6");
-  GameConfig::run().platformChanleId = 32;
+
+  GameConfig::run().platformChanleId = 32;  // a channel that sells gold, no products
   SDKManager::charge(7);
   EXPECT_EQ(phone.lastRecord()["productId"], Value(1));
   EXPECT_EQ(phone.lastRecord()["productName"].text(), "70元宝");
 }
 
-TEST_F(SDKManagerTest, ordersOnAnIphone) {
+TEST_F(SDKManagerTest, anOrderOnAnIphoneNamesTheProduct) {
   phone.kind = Phone::IOS;
   SDKManager::charge(60, 1);
-  Value order = phone.lastRecord();
+  const Value order = phone.lastRecord();
   EXPECT_EQ(order["amount"].num(), 60);
   EXPECT_EQ(order["productId"].text(), "vrexios61");
   EXPECT_THAT(order["identifiers"].text(), testing::StartsWith("vrexios60,vrexios300,"));
@@ -108,6 +116,7 @@ TEST_F(SDKManagerTest, chargingCanBeSwitchedOff) {
   GameConfig::run().isOpenCharge = false;
   SDKManager::charge(6);
   EXPECT_THAT(ui.messages, ElementsAre("充值功能暂未开启，敬请期待!"));
+
   GameConfig::run().autoLoginDebug = true;
   SDKManager::charge(6);
   SDKManager::showLoginView();
@@ -118,9 +127,10 @@ TEST_F(SDKManagerTest, chargingCanBeSwitchedOff) {
 
 TEST_F(SDKManagerTest, tellsTheKitOfTheRole) {
   SDKManager::initSDKExtendData(99);
-  Value role = phone.lastRecord();
-  EXPECT_EQ(role["roleLevel"].text() + role["userMoney"].text(), "1299");
+  const Value role = phone.lastRecord();
+  EXPECT_EQ(std::tuple(role["roleLevel"].text(), role["userMoney"].text()), std::tuple("12", "99"));
   EXPECT_EQ(role["serverTime"].num(), 101);
+
   phone.takeCalls();
   GameConfig::run().roleCreateTime = 0;
   SDKManager::initSDKExtendData(99);
@@ -133,6 +143,7 @@ TEST_F(SDKManagerTest, customerServiceKnowsWhoAsks) {
   EXPECT_THAT(phone.calls, ElementsAre(HasSubstr("?source=1&role_name=%E5%88%98+%E5%A4%87%5F1&server_name=")));
   EXPECT_THAT(phone.calls[0], HasSubstr("&server_id=3&role_id=0%5F1234&from_id=187&service=Contact.GetContact"));
   EXPECT_THAT(phone.calls[0], testing::StartsWith("openURL ")) << "old packages have no web view for it";
+
   GameConfig::run().localVersion = 20;
   SDKManager::openGMCenter();
   EXPECT_THAT(phone.calls[1], testing::StartsWith("showWebHtmlView "));
@@ -148,7 +159,7 @@ TEST_F(SDKManagerTest, crashReporterHearsOfEachFaultOnce) {
 }
 
 TEST_F(SDKManagerTest, multiTouchIsToldOnlyWhenItChanges) {
-  for (bool flag : {true, true, false}) SDKManager::setMultipleTouchEnabled(flag);
+  for (bool on : {true, true, false}) SDKManager::setMultipleTouchEnabled(on);
   EXPECT_THAT(phone.calls, ElementsAre("setMultipleTouchEnabled true", "setMultipleTouchEnabled false"));
 }
 

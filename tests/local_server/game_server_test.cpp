@@ -14,21 +14,39 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using Codes = ErrorCodeDefine;
+using Types = BuildingTypeConfig;
 
-struct UpgradeRequest {
-  int buildingType = 0, index = 0, type = 1, isAutoLv = 0;
+enum Command {
+  TIMERS = 30000,
+  BUILDINGS = 100000,
+  UPGRADE_BUILDING = 100001,
+  CANCEL = 100003,
+  SPEED_UP = 100004,
+  DEMOLISH = 100005,
+  PRODUCE = 100006,
+  OFFER_QUEUE = 100009,
+  BUY_AUTO_BUILD = 100011,
+  SWITCH_AUTO_BUILD = 100012,
+  CONFIRM_ORDER = 280007,
+  ASK_FOR_RESOURCES = 280015,
+};
+constexpr auto kNoAnswer = "null", kResourceIsShort = R"({"rs": -4})";
+
+struct UpgradeRequest : BuildingPos {
+  int type = local::WITH_RESOURCES, isAutoLv = 0;
   FIELDS(buildingType, index, type, isAutoLv)
 };
-struct OrderRequest {
-  int buildingType = 0, index = 0, typeid_ = 0, num = 0;
+struct OrderRequest : BuildingPos {
+  int typeid_ = 0, num = 0;
   FIELDS(buildingType, index, typeid_, num)
 };
-struct CancelRequest {
-  int buildingType = 0, index = 0, order = -1;
+struct CancelRequest : BuildingPos {
+  int order = local::UPGRADE;
   FIELDS(buildingType, index, order)
 };
-struct SpeedUpRequest {
-  int buildingType = 0, index = 0, order = -1, useType = 1;
+struct SpeedUpRequest : BuildingPos {
+  int order = local::UPGRADE, useType = SpeedUp::GOLD;
   FIELDS(buildingType, index, order, useType)
 };
 struct SwitchRequest {
@@ -36,237 +54,272 @@ struct SwitchRequest {
   FIELDS(type)
 };
 
+// Of the player's city. At login, the growing woods have 240 seconds left of an upgrade, and the barracks 150 of an
+// order of 100 swordsmen.
+constexpr BuildingPos kMine{3, 17}, kWoods{4, 15}, kGrowingWoods{4, 18}, kQuarry{5, 16};
+constexpr BuildingPos kBarracks{Types::BARRACK, 2};
+constexpr int kSwordsmen = 101;
+
 class GameServerTest : public CityTest {
  protected:
   GameServerTest() {
     CountDownManager::init();
     LocalServer::setCurrent(&local_);
-    for (int command : {100001, 100003, 100004, 100005, 100006, 100009, 100011, 100012}) {
+    for (int command :
+         {UPGRADE_BUILDING, CANCEL, SPEED_UP, DEMOLISH, PRODUCE, OFFER_QUEUE, BUY_AUTO_BUILD, SWITCH_AUTO_BUILD}) {
       MsgCenter::addEventListener(NetEvent<Message>(command), handler(this, [this](const Message& message) {
-                                    heard_.push_back(int(message.num("rs").value_or(INT_MIN)));
+                                    heardResults_.push_back(int(message.num("rs").value_or(INT_MIN)));
                                   }));
     }
   }
   ~GameServerTest() override { LocalServer::setCurrent(nullptr); }
 
-  // Asks, and returns the results that the client hears before the game server has even seen the request.
+  // What the client hears now comes from the local server: the game server hasn't even seen the request.
   template <int Command, class T>
-  std::vector<int> request(const T& body) {
-    heard_.clear();
-    NetChannel::send<Command>(body);
+  void ask(const T& request) {
+    heardResults_.clear();
+    NetChannel::send<Command>(request);
     Scheduler::callDue(0);
-    return std::exchange(heard_, {});
+  }
+  template <int Command, class T>
+  std::vector<int> askAndHear(const T& request) {
+    ask<Command>(request);
+    return heardResults_;
   }
   // What the client hears when the game server has answered, too.
-  std::vector<int> later(double seconds = 0.5) {
-    heard_.clear();
+  std::vector<int> passTimeAndHear(double seconds = 0.5) {
+    heardResults_.clear();
     passTime(seconds);
-    return std::exchange(heard_, {});
-  }
-  int64_t iron() const { return attribute(Power::POWER_iron); }
-  int64_t left(int kind, int small, int other) const { return proxy<TimerMirror>().getRemainTime(kind, small, other); }
-  int64_t upgradeLeft(BuildingPos pos) const {
-    return left(TimerDefine::BUILDING_LEVEL_UP, pos.buildingType, pos.index);
+    return heardResults_;
   }
 
-  static constexpr BuildingPos mine{3, 17}, woods{4, 15}, barracks{9, 2};
+  int64_t gold() const { return attribute(Power::POWER_gold); }
+  int64_t iron() const { return attribute(Power::POWER_iron); }
+  int swordsmen() const { return army_.getSoldierCountById(kSwordsmen); }
+  int64_t upgradeSecondsLeft(BuildingPos pos) const {
+    return proxy<TimerMirror>().getRemainTime(TimerDefine::BUILDING_LEVEL_UP, pos.buildingType, pos.index);
+  }
+
   SoldierProxy& army_ = proxy<SoldierProxy>();
   GameServer local_;
-  std::vector<int> heard_;
+  std::vector<int> heardResults_;
 };
 
 TEST_F(GameServerTest, answersAheadOfTheGameServer) {
   Schemas::checkUses();
   logIn();
-  const int64_t before = iron();
-  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
-  const int64_t paid = before - iron();
-  EXPECT_GT(paid, 0);
-  EXPECT_GT(upgradeLeft(woods), 0);
-  EXPECT_THAT(later(), IsEmpty());  // the game server agrees, which the client isn't told again
-  EXPECT_THAT(takeSentCommands(), ElementsAre(100001));
-  EXPECT_EQ(before - iron(), paid);
 
-  const int64_t gold = attribute(Power::POWER_gold);
-  EXPECT_THAT(request<100004>(SpeedUpRequest{4, 15}), ElementsAre(0));
-  EXPECT_EQ(upgradeLeft(woods), 0);
-  const int64_t cost = gold - attribute(Power::POWER_gold);
-  later();
-  EXPECT_EQ(gold - attribute(Power::POWER_gold), cost);
-  EXPECT_THAT(request<100004>(SpeedUpRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100004_2));
-  EXPECT_THAT(later(), IsEmpty());
-  EXPECT_THAT(takeSentCommands(), ElementsAre(100004, 100004));  // both agree, so nothing else is asked
+  const int64_t ironBefore = iron();
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  const int64_t paid = ironBefore - iron();
+  EXPECT_GT(paid, 0);
+  EXPECT_GT(upgradeSecondsLeft(kWoods), 0);
+  EXPECT_THAT(passTimeAndHear(), IsEmpty()) << "the game server agrees, so the client isn't told again";
+  EXPECT_THAT(takeSentCommands(), ElementsAre(UPGRADE_BUILDING));
+  EXPECT_EQ(ironBefore - iron(), paid);
+
+  const int64_t goldBefore = gold();
+  EXPECT_THAT(askAndHear<SPEED_UP>(SpeedUpRequest{kWoods}), ElementsAre(0));
+  EXPECT_EQ(upgradeSecondsLeft(kWoods), 0);
+  const int64_t cost = goldBefore - gold();
+  passTime(0.5);
+  EXPECT_EQ(goldBefore - gold(), cost);
+
+  constexpr int upgradeIsOver = Codes::M100004_2;
+  EXPECT_THAT(askAndHear<SPEED_UP>(SpeedUpRequest{kWoods}), ElementsAre(upgradeIsOver));
+  EXPECT_THAT(passTimeAndHear(), IsEmpty());
+  EXPECT_THAT(takeSentCommands(), ElementsAre(SPEED_UP, SPEED_UP)) << "both servers agree, so nothing else is asked";
 }
 
 TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   logIn();
-  server_.answer(100001, R"({"rs": -4})");
-  const int64_t before = iron();
-  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
-  EXPECT_LT(iron(), before);
-  EXPECT_THAT(later(), ElementsAre(-4));
+  server_.answer(UPGRADE_BUILDING, kResourceIsShort);
+  const int64_t ironBefore = iron();
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  EXPECT_LT(iron(), ironBefore);
+
+  EXPECT_THAT(passTimeAndHear(), ElementsAre(Codes::M100001_4));
   EXPECT_EQ(ui_->messages.back(), "资源不足");
-  EXPECT_EQ(iron(), before);
-  EXPECT_EQ(upgradeLeft(woods), 0);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(100001, 100000));  // the list of all buildings is asked for, to be sure
-  server_.answerByRules(100001);
-  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
-  EXPECT_THAT(later(), IsEmpty());
+  EXPECT_EQ(iron(), ironBefore);
+  EXPECT_EQ(upgradeSecondsLeft(kWoods), 0);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(UPGRADE_BUILDING, BUILDINGS))
+      << "after a difference all buildings are asked for";
+
+  server_.answerByRules(UPGRADE_BUILDING);
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  EXPECT_THAT(passTimeAndHear(), IsEmpty());
 }
 
 TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   logIn();
   server_.beLate(0.5);
-  server_.answer(100001, R"({"rs": -4})");
-  request<100001>(UpgradeRequest{4, 15});
-  later(0.6);  // the upgrade is refused, and the list of buildings on its way
-  EXPECT_THAT(request<100005>(BuildingPos{5, 16}), ElementsAre(0));
-  later(3);
-  EXPECT_THAT(request<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // the building is gone
+  server_.answer(UPGRADE_BUILDING, kResourceIsShort);
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  passTime(0.6);  // the upgrade is refused, and the list of buildings on its way
+
+  EXPECT_THAT(askAndHear<DEMOLISH>(kQuarry), ElementsAre(0));
+  passTime(3);
+  constexpr int noSuchBuilding = Codes::M100005_1;
+  EXPECT_THAT(askAndHear<DEMOLISH>(kQuarry), ElementsAre(noSuchBuilding));
 }
 
 // The price was never paid on the game server, which has told its amounts meanwhile: a refusal doesn't give it back.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   logIn();
-  server_.answer(100001, "null");
-  request<100001>(UpgradeRequest{4, 15});
-  server_.push(20002, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
-  later();
-  server_.push(100001, R"({"rs": -4})");
-  later();
+  server_.answer(UPGRADE_BUILDING, kNoAnswer);
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  server_.push(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
+  passTime(0.5);
+  server_.push(UPGRADE_BUILDING, kResourceIsShort);
+  passTime(0.5);
   EXPECT_EQ(iron(), 5000);
-  server_.push(280015, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
-  later();
-  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100001_4));
+
+  server_.push(ASK_FOR_RESOURCES, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
+  passTime(0.5);
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(Codes::M100001_4));
 }
 
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   logIn();
-  server_.answer(100004, "null");
-  const int64_t gold = attribute(Power::POWER_gold);
-  request<100004>(SpeedUpRequest{4, 18});
-  later(10);
-  request<100004>(SpeedUpRequest{9, 2, 1});
-  later(4.5);
-  EXPECT_LT(attribute(Power::POWER_gold), gold);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(100004, 100004));  // neither is sent again
-  later(1);
-  EXPECT_EQ(upgradeLeft({4, 18}), 225);        // as if it had never been asked for
-  EXPECT_THAT(takeSentCommands(), IsEmpty());  // the list of buildings has to wait for the other answer
-  later(10);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(100000));
-  EXPECT_EQ(attribute(Power::POWER_gold), gold);
+  server_.answer(SPEED_UP, kNoAnswer);
+  const int64_t goldBefore = gold();
+  ask<SPEED_UP>(SpeedUpRequest{kGrowingWoods});
+  passTime(10);
+  ask<SPEED_UP>(SpeedUpRequest{kBarracks, 1});
+  passTime(4.5);
+  EXPECT_LT(gold(), goldBefore);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(SPEED_UP, SPEED_UP)) << "neither is sent again";
+
+  passTime(1);
+  EXPECT_EQ(upgradeSecondsLeft(kGrowingWoods), 225) << "as if nobody had asked to speed it up";
+  EXPECT_THAT(takeSentCommands(), IsEmpty()) << "the list of buildings has to wait for the other answer";
+
+  passTime(10);
+  EXPECT_THAT(takeSentCommands(), ElementsAre(BUILDINGS));
+  EXPECT_EQ(gold(), goldBefore);
 }
 
 // A refusal brings back the building as it was, with an order that has ended meanwhile.
 TEST_F(GameServerTest, handsOutNothingTwice) {
   logIn();
-  for (int command : {30000, 100000, 100006}) server_.answer(command, "null");
-  const int before = army_.getSoldierCountById(101);
-  later(145);
-  request<100006>(OrderRequest{9, 2, 101, 10});
-  later(8);
-  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
-  server_.push(100006, R"({"rs": -2})");
-  later();
-  request<100003>(CancelRequest{9, 2, 9});
-  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
+  for (int command : {TIMERS, BUILDINGS, PRODUCE}) server_.answer(command, kNoAnswer);
+  const int before = swordsmen();
+  passTime(145);
+  ask<PRODUCE>(OrderRequest{kBarracks, kSwordsmen, 10});
+  passTime(8);
+  EXPECT_EQ(swordsmen(), before + 100);
+
+  server_.push(PRODUCE, R"({"rs": -2})");
+  passTime(0.5);
+  constexpr int noSuchOrder = 9;
+  ask<CANCEL>(CancelRequest{kBarracks, noSuchOrder});
+  EXPECT_EQ(swordsmen(), before + 100);
 }
 
 TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
   logIn();
-  server_.answer(280007, "null");  // the game server doesn't say whether the order is done
-  server_.answer(100001, R"({"rs": -4})");
-  const int before = army_.getSoldierCountById(101);
-  later(152);
-  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
-  request<100001>(UpgradeRequest{4, 15});
-  later(3);
-  EXPECT_THAT(takeSentCommands(), Contains(100000));
-  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
+  server_.answer(CONFIRM_ORDER, kNoAnswer);
+  server_.answer(UPGRADE_BUILDING, kResourceIsShort);
+  const int before = swordsmen();
+  passTime(152);
+  EXPECT_EQ(swordsmen(), before + 100);
+
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  passTime(3);
+  EXPECT_THAT(takeSentCommands(), Contains(BUILDINGS));
+  EXPECT_EQ(swordsmen(), before + 100);
 }
 
-// On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they do.
+// On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they
+// do.
 TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
   logIn();
   server_.beLate(4);
-  server_.answer(100001, R"({"rs": -4})");
-  const int before = army_.getSoldierCountById(101);
-  request<100001>(UpgradeRequest{4, 15});
-  later(170);
-  EXPECT_THAT(takeSentCommands(), Contains(100000));
-  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
+  server_.answer(UPGRADE_BUILDING, kResourceIsShort);
+  const int before = swordsmen();
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  passTime(170);
+  EXPECT_THAT(takeSentCommands(), Contains(BUILDINGS));
+  EXPECT_EQ(swordsmen(), before + 100);
 }
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   logIn();
-  EXPECT_THAT(request<100006>(OrderRequest{9, 2, 101, 10}), ElementsAre(0));
-  EXPECT_THAT(later(), IsEmpty());
-  EXPECT_THAT(request<100003>(CancelRequest{9, 2, 2}), ElementsAre(0));
-  EXPECT_THAT(later(), IsEmpty());
-  const int before = army_.getSoldierCountById(101);
-  server_.answer(30000, "null");
-  later(152);
-  EXPECT_EQ(army_.getSoldierCountById(101), before + 100);
-  later(60);
-  EXPECT_EQ(army_.getSoldierCountById(101), before + 110);
-  EXPECT_THAT(takeSentCommands(), testing::Not(Contains(100000)));
+  EXPECT_THAT(askAndHear<PRODUCE>(OrderRequest{kBarracks, kSwordsmen, 10}), ElementsAre(0));
+  EXPECT_THAT(passTimeAndHear(), IsEmpty());
+  constexpr int orderBetween = 2;  // of other soldiers
+  EXPECT_THAT(askAndHear<CANCEL>(CancelRequest{kBarracks, orderBetween}), ElementsAre(0));
+  EXPECT_THAT(passTimeAndHear(), IsEmpty());
+
+  const int before = swordsmen();
+  server_.answer(TIMERS, kNoAnswer);
+  passTime(152);
+  EXPECT_EQ(swordsmen(), before + 100);
+  passTime(60);
+  EXPECT_EQ(swordsmen(), before + 110);
+  EXPECT_THAT(takeSentCommands(), testing::Not(Contains(BUILDINGS)));
 }
 
-TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
+TEST_F(GameServerTest, asksTheGameServerForEachAutomaticUpgrade) {
   logIn();
-  EXPECT_THAT(request<100011>(None{}), IsEmpty());  // from now on the game server alone answers
-  EXPECT_THAT(later(), ElementsAre(0, 0));
-  EXPECT_TRUE(server_.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
-  EXPECT_GT(upgradeLeft(mine), 0);
-  later(245);  // by then the other queue is free again
-  EXPECT_TRUE(server_.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
-  const int64_t left = upgradeLeft(mine);
-  EXPECT_GT(left, 0);
-  EXPECT_THAT(request<100012>(SwitchRequest{2}), IsEmpty());
-  EXPECT_THAT(later(), ElementsAre(0));
+  EXPECT_THAT(askAndHear<BUY_AUTO_BUILD>(None{}), IsEmpty()) << "from now on the game server alone answers";
+  EXPECT_THAT(passTimeAndHear(), ElementsAre(0, 0));
+  EXPECT_TRUE(server_.wasSent(UPGRADE_BUILDING, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"))
+      << "the mine has the lowest level";
+  EXPECT_GT(upgradeSecondsLeft(kMine), 0);
+
+  passTime(245);  // the upgrade that ran at login ends, and its queue is free again
+  EXPECT_TRUE(server_.wasSent(UPGRADE_BUILDING, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
+  EXPECT_GT(upgradeSecondsLeft(kMine), 0);
+
+  constexpr int off = 2;
+  EXPECT_THAT(askAndHear<SWITCH_AUTO_BUILD>(SwitchRequest{off}), IsEmpty());
+  EXPECT_THAT(passTimeAndHear(), ElementsAre(0));
   takeSentCommands();
-  EXPECT_THAT(request<100003>(CancelRequest{3, 17}), ElementsAre(0));  // the local server has kept up meanwhile
-  EXPECT_THAT(later(20), IsEmpty());
-  EXPECT_THAT(takeSentCommands(), testing::Not(Contains(100001)));
+  EXPECT_THAT(askAndHear<CANCEL>(CancelRequest{kMine}), ElementsAre(0)) << "the local server has kept up meanwhile";
+  EXPECT_THAT(passTimeAndHear(20), IsEmpty());
+  EXPECT_THAT(takeSentCommands(), testing::Not(Contains(UPGRADE_BUILDING)));
 }
 
 TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
   logIn();
-  server_.answer(100001, R"({"rs": -4})");
-  request<100011>(None{});
-  later(3);
-  EXPECT_LE(std::ranges::count(takeSentCommands(), 100001), 2);  // a second time after the price was given back
+  server_.answer(UPGRADE_BUILDING, kResourceIsShort);
+  ask<BUY_AUTO_BUILD>(None{});
+  passTime(3);
+  EXPECT_LE(std::ranges::count(takeSentCommands(), UPGRADE_BUILDING), 2);  // once more after the price was given back
 }
 
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
   logIn();
-  server_.answer(100004, "null");
-  request<100004>(SpeedUpRequest{4, 15});
-  city_.upgrade(mine, BuildingProxy::PayType::RESOURCE);
-  city_.cancelProduction(barracks, 1);
-  later();
-  server_.push(100004, R"({"rs": -2})");  // until this answer the two cities aren't compared
-  later();
-  EXPECT_THAT(request<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
-  const int men = army_.getSoldierCountById(101);
-  later(200);
-  EXPECT_EQ(army_.getSoldierCountById(101), men);
+  server_.answer(SPEED_UP, kNoAnswer);
+  ask<SPEED_UP>(SpeedUpRequest{kWoods});
+  city_.upgrade(kMine, BuildingProxy::PayType::RESOURCE);
+  city_.cancelProduction(kBarracks, 1);
+  passTime(0.5);
+  server_.push(SPEED_UP, R"({"rs": -2})");  // until this answer the two cities aren't compared
+  passTime(0.5);
+
+  constexpr int isUpgrading = Codes::M100001_2;
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kMine}), ElementsAre(isUpgrading));
+  const int before = swordsmen();
+  passTime(200);
+  EXPECT_EQ(swordsmen(), before);
 }
 
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   logIn();
-  server_.answer(100001, "null");
-  request<100001>(UpgradeRequest{4, 15});
+  server_.answer(UPGRADE_BUILDING, kNoAnswer);
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
   server_.drop();
   passTime(0.5);
+
   ui_->boxes.clear();
-  server_.answerByRules(100001);
+  server_.answerByRules(UPGRADE_BUILDING);
   connect();
   logIn();
-  EXPECT_EQ(upgradeLeft(woods), 0);
-  EXPECT_THAT(request<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
-  EXPECT_THAT(later(20), IsEmpty());
+  EXPECT_EQ(upgradeSecondsLeft(kWoods), 0);
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  EXPECT_THAT(passTimeAndHear(20), IsEmpty());
 }
 
 // Whatever is asked of both servers, they agree on what the city is and has.
@@ -274,34 +327,46 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
   logIn();
   std::mt19937 dice(7);
   auto roll = [&dice](int from, int to) { return std::uniform_int_distribution(from, to)(dice); };
-  std::vector<BuildingPos> places{barracks, {8, 12}, {10, 4}, {11, 11}, {1, 1}, {7, 9}, {3, 19}, {4, 20}};
+  constexpr int producers = 4;  // the first ones of these
+  std::vector<BuildingPos> places{kBarracks,
+                                  {Types::SCIENCE, 12},
+                                  {Types::REFORM, 4},
+                                  {Types::MAKE, 11},
+                                  {Types::COMMAND, 1},
+                                  {Types::WAREHOUSE, 9},
+                                  {3, 19},
+                                  {4, 20}};
   for (const Building& field : city_.getAllOutdoorBuilding())
     if (field->buildingType > 0) places.push_back({field->buildingType, field->index});
+
   for (int i = 0; i < 150; ++i) {
     if (roll(0, 39) == 0) passTime(601);
-    NetChannel::send<280015>();  // tells what the city has yielded
+    NetChannel::send<ASK_FOR_RESOURCES>();
     passTime(0.1);
+
     const int chance = roll(0, 9);
-    const auto [type, index] = places[size_t(roll(0, chance < 5 ? 3 : int(places.size()) - 1))];
-    const int order = roll(0, 1) ? -1 : roll(1, 4);
+    const int last = chance < 5 ? producers - 1 : int(places.size()) - 1;
+    const BuildingPos place = places[size_t(roll(0, last))];
+    const int order = roll(0, 1) ? local::UPGRADE : roll(1, 4);
     if (chance < 4) {
-      request<100006>(OrderRequest{
-          type, index, std::array{roll(1, 17), roll(1, 4) * 100 + 1, roll(1, 4) * 100 + 2, 3031}[size_t(type - 8) & 3],
-          roll(1, 20)});
+      const int science = roll(1, 17), soldier = 100 * roll(1, 4) + 1, reformed = 100 * roll(1, 4) + 2, item = 3031;
+      const std::array products{science, soldier, reformed, item};  // by type, from the academy on
+      const int product = products[size_t(place.buildingType - Types::SCIENCE) % products.size()];
+      ask<PRODUCE>(OrderRequest{place, product, roll(1, 20)});
     } else if (chance < 7) {
-      request<100001>(UpgradeRequest{type, index, roll(1, 2)});
+      ask<UPGRADE_BUILDING>(UpgradeRequest{place, roll(1, 2)});
     } else if (chance < 9) {
-      request<100004>(SpeedUpRequest{type, index, order, roll(1, 4)});
+      ask<SPEED_UP>(SpeedUpRequest{place, order, roll(1, 4)});
     } else {
-      request<100003>(CancelRequest{type, index, order});
+      ask<CANCEL>(CancelRequest{place, order});
     }
-    const int64_t gold = attribute(Power::POWER_gold);
-    const int64_t iron = this->iron();
-    const int64_t men = army_.getSoldierCountById(101);
-    EXPECT_THAT(later(0.1), IsEmpty()) << i;
-    EXPECT_EQ(attribute(Power::POWER_gold), gold) << i;
-    EXPECT_NEAR(double(this->iron()), double(iron), 100) << i;
-    EXPECT_EQ(army_.getSoldierCountById(101), men) << i;
+
+    const int64_t goldBefore = gold(), ironBefore = iron();
+    const int swordsmenBefore = swordsmen();
+    EXPECT_THAT(passTimeAndHear(0.1), IsEmpty()) << i;
+    EXPECT_EQ(gold(), goldBefore) << i;
+    EXPECT_NEAR(double(iron()), double(ironBefore), 100) << i;
+    EXPECT_EQ(swordsmen(), swordsmenBefore) << i;
   }
 }
 

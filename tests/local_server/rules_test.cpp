@@ -1,4 +1,4 @@
-// The rules alone, on a small city: residence 3, barracks 3, an academy, and fields of levels 1 to 3.
+// The rules alone, on a small city: a residence and barracks of level 3, an academy, and fields of levels 1 and 2.
 #include <gmock/gmock.h>
 
 #include "game/error_code_define.h"
@@ -18,25 +18,35 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
+constexpr BuildingPos kResidence{Types::COMMAND, 1}, kBarracks{Types::BARRACK, 2}, kAcademy{Types::SCIENCE, 12};
+constexpr BuildingPos kDrillGround{Types::REFORM, 4}, kWorkshop{Types::MAKE, 11};
+constexpr BuildingPos kMine{3, 8}, kWoods{4, 9}, kQuarry{5, 10};  // nothing stands yet where the quarry can be built
+
+constexpr int kSwordsmen = 101, kBetterSwordsmen = 102;
+constexpr int kTenMinutes = 3135;  // off an upgrade
+constexpr int kMiningBoost = 3031, kArtManual = 4012;
+
 class RulesTest : public testing::Test {
  protected:
   RulesTest() {
     GameConfig::run().serverTime = 1'700'000'000;
-    Json amounts = Json::array();
-    for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id)
-      amounts.push_back({{"typeid", id}, {"value", 10000}});
-    amounts.push_back({{"typeid", Power::POWER_gold}, {"value", 1000}});
-    amounts.push_back({{"typeid", Power::POWER_buildsize}, {"value", 2}});
-    amounts.push_back({{"typeid", Power::POWER_level}, {"value", 1}});
-    amounts.push_back({{"typeid", Power::POWER_prestigeLevel}, {"value", 1}});
-    city_.load(fromJson("M2.M20000.S2C", {{"actorInfo", {{"attrInfos", amounts}}}, {"buildingInfos", Json::parse(R"([
+    Json attributes = Json::array();
+    auto give = [&](int id, int value) { attributes.push_back({{"typeid", id}, {"value", value}}); };
+    for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id) give(id, 10000);
+    give(Power::POWER_gold, 1000);
+    give(Power::POWER_buildsize, 2);
+    give(Power::POWER_level, 1);
+    give(Power::POWER_prestigeLevel, 1);
+
+    const Json buildings = Json::parse(R"([
       {"buildingType": 1, "index": 1, "level": 3},
       {"buildingType": 9, "index": 2, "level": 3},
       {"buildingType": 8, "index": 12, "level": 1, "technologyInfos": [{"typeid": 2, "level": 1}]},
       {"buildingType": 3, "index": 8, "level": 2},
       {"buildingType": 4, "index": 9, "level": 1},
       {"buildingType": 6, "index": 2, "level": 1}
-    ])")}}));
+    ])");
+    city_.load(fromJson("M2.M20000.S2C", {{"actorInfo", {{"attrInfos", attributes}}}, {"buildingInfos", buildings}}));
   }
   ~RulesTest() override {
     resetServices();
@@ -47,173 +57,192 @@ class RulesTest : public testing::Test {
     GameConfig::run().serverTime += double(seconds);
     city_.settle();
   }
-  void set(int attribute, int64_t value) { city_.amounts[{Kind::Resource, attribute}] = value; }
+  void setAttribute(int id, int64_t value) { city_.amounts[{Kind::Resource, id}] = value; }
   int64_t gold() const { return city_.attr(Power::POWER_gold); }
   int64_t iron() const { return city_.attr(Power::POWER_iron); }
-  int64_t soldiers(int kind) const { return city_.amountOf(Kind::Soldier, kind); }
-  int64_t left(BuildingPos pos) { return city_.findBuilding(pos)->end - now(); }
-  std::vector<int64_t> orderEnds(BuildingPos pos) {
-    std::vector<int64_t> ends;
-    const Site& building = *city_.findBuilding(pos);
-    for (size_t i = 0; i < building.orders.size(); ++i) ends.push_back(building.endOf(i) - now());
-    return ends;
+  int64_t soldiersOf(int kind) const { return city_.amountOf(Kind::Soldier, kind); }
+  int64_t itemsOf(int kind) const { return city_.amountOf(Kind::Item, kind); }
+
+  Site& building(BuildingPos pos) { return *city_.findBuilding(pos); }
+  int64_t upgradeSecondsLeft(BuildingPos pos) { return building(pos).end - now(); }
+  std::vector<int64_t> orderSecondsLeft(BuildingPos pos) {
+    std::vector<int64_t> seconds;
+    for (size_t i = 0; i < building(pos).orders.size(); ++i) seconds.push_back(building(pos).endOf(i) - now());
+    return seconds;
   }
 
-  static constexpr BuildingPos command{1, 1}, barracks{9, 2}, academy{8, 12}, ironMine{3, 8}, woods{4, 9};
   City city_;
 };
 
 // ---- upgrades
 
-TEST_F(RulesTest, upgradesForAPriceInItsTime) {
-  set(Power::NOR_POWER_buildspeedrate, 30);
-  set(Power::POWER_buildLevelUpDiscount, 50);
-  EXPECT_EQ(upgrade(city_, woods, WITH_RESOURCES), 0);
+TEST_F(RulesTest, anUpgradeHasItsPriceAndTakesItsTime) {
+  setAttribute(Power::NOR_POWER_buildspeedrate, 30);
+  setAttribute(Power::POWER_buildLevelUpDiscount, 50);
+  EXPECT_EQ(upgrade(city_, kWoods, WITH_RESOURCES), 0);
   EXPECT_EQ(iron(), 10000 - 6);
-  EXPECT_EQ(left(woods), 31);  // 40 s, 30% faster
+  EXPECT_EQ(upgradeSecondsLeft(kWoods), 31);  // 40 s, 30% faster
+
   passTime(30);
-  EXPECT_EQ(city_.findBuilding(woods)->level, 1);
+  EXPECT_EQ(building(kWoods).level, 1);
   passTime(1);
-  EXPECT_EQ(city_.findBuilding(woods)->level, 2);
-  EXPECT_EQ(upgrade(city_, woods, WITH_GOLD), 0);
+  EXPECT_EQ(building(kWoods).level, 2);
+
+  EXPECT_EQ(upgrade(city_, kWoods, WITH_GOLD), 0);
   EXPECT_EQ(gold(), 999);
 }
 
 TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
-  struct {
+  const struct {
     BuildingPos pos;
-    int payType, code;
+    int code;
   } cases[] = {
-      {{3, 99}, WITH_RESOURCES, Codes::M100001_1},
-      {{5, 8}, WITH_RESOURCES, Codes::M100001_11},
-      {{3, 20}, WITH_RESOURCES, Codes::M100001_9},
-      {{6, 10}, WITH_RESOURCES, Codes::M100001_10},
-      {academy, WITH_RESOURCES, 0},
-      {{11, 11}, WITH_RESOURCES, Codes::M100001_9},
-      {{5, 10}, WITH_RESOURCES, 0},
+      {{3, 99}, Codes::M100001_1},    // there is no such slot
+      {{5, 8}, Codes::M100001_11},    // the mine stands there
+      {{3, 20}, Codes::M100001_9},    // the slot isn't open yet
+      {{6, 10}, Codes::M100001_10},   // no farm may stand there
+      {kAcademy, 0},                  // nothing is in the way
+      {kWorkshop, Codes::M100001_9},  // not open yet
+      {kQuarry, 0},
   };
-  for (const auto& [pos, payType, code] : cases)
-    EXPECT_EQ(whyNotUpgrade(city_, pos, payType), code) << pos.buildingType << "_" << pos.index;
+  for (const auto& [pos, code] : cases)
+    EXPECT_EQ(whyNotUpgrade(city_, pos, WITH_RESOURCES), code) << pos.buildingType << "_" << pos.index;
 
-  // The residence has to rise first.
-  EXPECT_EQ(whyNotUpgrade(city_, barracks, WITH_RESOURCES), Codes::M100001_5);
-  city_.findBuilding(ironMine)->level = 9999;
-  EXPECT_EQ(whyNotUpgrade(city_, ironMine, WITH_RESOURCES), Codes::M100001_3);
-  city_.findBuilding(ironMine)->level = 1;
-  set(Power::POWER_iron, 11);
-  set(Power::POWER_gold, 0);
-  EXPECT_EQ(whyNotUpgrade(city_, woods, WITH_RESOURCES), Codes::M100001_4);
-  EXPECT_EQ(whyNotUpgrade(city_, woods, WITH_GOLD), Codes::M100001_8);
-  set(Power::POWER_iron, 10000);
-  upgrade(city_, woods, WITH_RESOURCES);
-  upgrade(city_, ironMine, WITH_RESOURCES);
-  EXPECT_EQ(whyNotUpgrade(city_, woods, WITH_RESOURCES), Codes::M100001_2);
-  EXPECT_EQ(whyNotUpgrade(city_, command, WITH_RESOURCES), Codes::M100001_6);
-  set(Power::POWER_buildingOnce, 1);  // a further queue for a time
-  EXPECT_EQ(whyNotUpgrade(city_, command, WITH_RESOURCES), 0);
+  EXPECT_EQ(whyNotUpgrade(city_, kBarracks, WITH_RESOURCES), Codes::M100001_5) << "the residence has to rise first";
+  building(kMine).level = 9999;
+  EXPECT_EQ(whyNotUpgrade(city_, kMine, WITH_RESOURCES), Codes::M100001_3) << "there is no higher level";
+  building(kMine).level = 1;
+
+  setAttribute(Power::POWER_iron, 11);
+  setAttribute(Power::POWER_gold, 0);
+  EXPECT_EQ(whyNotUpgrade(city_, kWoods, WITH_RESOURCES), Codes::M100001_4) << "iron is short";
+  EXPECT_EQ(whyNotUpgrade(city_, kWoods, WITH_GOLD), Codes::M100001_8) << "gold is short";
+
+  setAttribute(Power::POWER_iron, 10000);
+  upgrade(city_, kWoods, WITH_RESOURCES);
+  upgrade(city_, kMine, WITH_RESOURCES);
+  EXPECT_EQ(whyNotUpgrade(city_, kWoods, WITH_RESOURCES), Codes::M100001_2) << "its upgrade runs";
+  EXPECT_EQ(whyNotUpgrade(city_, kResidence, WITH_RESOURCES), Codes::M100001_6) << "both queues are busy";
+  setAttribute(Power::POWER_buildingOnce, 1);  // lends a further queue
+  EXPECT_EQ(whyNotUpgrade(city_, kResidence, WITH_RESOURCES), 0);
 }
 
-TEST_F(RulesTest, buildsCancelsAndPullsDown) {
-  constexpr BuildingPos quarry{5, 10};
-  EXPECT_EQ(upgrade(city_, quarry, WITH_RESOURCES), 0);
+TEST_F(RulesTest, aCancelledBuildingLeavesItsFieldToBeCleared) {
+  EXPECT_EQ(upgrade(city_, kQuarry, WITH_RESOURCES), 0);
   EXPECT_EQ(iron(), 9995);
-  EXPECT_EQ(cancel(city_, quarry, UPGRADE), 0);
+  EXPECT_EQ(cancel(city_, kQuarry, UPGRADE), 0);
   EXPECT_EQ(iron(), 9999);  // 80% of 5
-  EXPECT_EQ(cancel(city_, quarry, UPGRADE), Codes::M100003_2);
-  EXPECT_EQ(city_.findBuilding(quarry)->level, 0);
-  EXPECT_EQ(demolish(city_, quarry), 0);
-  EXPECT_EQ(demolish(city_, quarry), Codes::M100005_1);
-  EXPECT_EQ(demolish(city_, barracks), Codes::M100005_2);
+  EXPECT_EQ(cancel(city_, kQuarry, UPGRADE), Codes::M100003_2) << "no upgrade runs";
+
+  EXPECT_EQ(building(kQuarry).level, 0);
+  EXPECT_EQ(demolish(city_, kQuarry), 0);
+  EXPECT_EQ(demolish(city_, kQuarry), Codes::M100005_1) << "nothing stands there";
+  EXPECT_EQ(demolish(city_, kBarracks), Codes::M100005_2) << "only buildings outside the walls can be pulled down";
 }
 
 TEST_F(RulesTest, speedsUpForGoldAndForItems) {
-  EXPECT_EQ(speedUp(city_, command, UPGRADE, 1), Codes::M100004_2);
-  upgrade(city_, command, WITH_RESOURCES);  // 1100 s, of which everyone has 300 free
+  EXPECT_EQ(speedUp(city_, kResidence, UPGRADE, SpeedUp::GOLD), Codes::M100004_2) << "no upgrade runs";
+  upgrade(city_, kResidence, WITH_RESOURCES);  // 1100 s, of which everyone has 300 free
   passTime(739);
-  EXPECT_EQ(speedUp(city_, command, UPGRADE, 1), 0);
+  EXPECT_EQ(speedUp(city_, kResidence, UPGRADE, SpeedUp::GOLD), 0);
   EXPECT_EQ(gold(), 1000 - 2);
-  EXPECT_EQ(city_.findBuilding(command)->level, 4);
+  EXPECT_EQ(building(kResidence).level, 4);
 
-  upgrade(city_, ironMine, WITH_RESOURCES);  // 130 s
-  city_.findBuilding(ironMine)->end += 300;
-  EXPECT_EQ(speedUp(city_, ironMine, UPGRADE, 2), 0);  // five minutes, bought for 5
-  EXPECT_EQ(gold(), 998 - 5);
-  EXPECT_EQ(left(ironMine), 130);
-  city_.add({Kind::Item, 3135, 1});
-  EXPECT_EQ(speedUp(city_, ironMine, UPGRADE, 3), 0);
-  EXPECT_EQ(city_.amountOf(Kind::Item, 3135), 0);
-  EXPECT_EQ(city_.findBuilding(ironMine)->level, 3);
+  constexpr int fiveMinutes = SpeedUp::ITEMS, tenMinutes = SpeedUp::ITEMS + 1;
+  upgrade(city_, kMine, WITH_RESOURCES);  // 130 s
+  building(kMine).end += 300;
+  EXPECT_EQ(speedUp(city_, kMine, UPGRADE, fiveMinutes), 0);
+  EXPECT_EQ(gold(), 998 - 5) << "the player had no such item, so it was bought";
+  EXPECT_EQ(upgradeSecondsLeft(kMine), 130);
+  city_.add({Kind::Item, kTenMinutes, 1});
+  EXPECT_EQ(speedUp(city_, kMine, UPGRADE, tenMinutes), 0);
+  EXPECT_EQ(itemsOf(kTenMinutes), 0);
+  EXPECT_EQ(building(kMine).level, 3);
 
-  upgrade(city_, woods, WITH_RESOURCES);
-  for (int type : {0, -5, 99}) EXPECT_EQ(speedUp(city_, woods, UPGRADE, type), Codes::M100004_5);
+  upgrade(city_, kWoods, WITH_RESOURCES);
+  for (int unknown : {0, -5, 99}) EXPECT_EQ(speedUp(city_, kWoods, UPGRADE, unknown), Codes::M100004_5);
 }
 
 // ---- production
 
 TEST_F(RulesTest, makesOneOrderAfterTheOther) {
-  set(Power::POWER_vipLevel, 3);             // three places
-  set(Power::NOR_POWER_armproductrate, 48);  // and 2% of the building
-  for (int num : {10, 15, 20}) EXPECT_EQ(produce(city_, barracks, 101, num), 0);
-  EXPECT_EQ(produce(city_, barracks, 101, 1), Codes::M100006_4);
-  EXPECT_EQ(iron(), 10000 - 45 * 180);
-  EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 50, 90));  // 2 s each, half as fast again: each is rounded up
+  constexpr int ironForOne = 180;
+  setAttribute(Power::POWER_vipLevel, 3);             // three places
+  setAttribute(Power::NOR_POWER_armproductrate, 48);  // and 2% of the building
+  for (int num : {10, 15, 20}) EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, num), 0);
+  EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, 1), Codes::M100006_4) << "the queue is full";
+  EXPECT_EQ(iron(), 10000 - 45 * ironForOne);
+  EXPECT_THAT(orderSecondsLeft(kBarracks),
+              ElementsAre(20, 50, 90));  // 2 s each, half as fast again: each is rounded up
 
-  EXPECT_EQ(cancel(city_, barracks, 2), 0);
-  EXPECT_EQ(iron(), 10000 - 45 * 180 + 15 * 180 * 80 / 100);
-  EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 60));
-  EXPECT_EQ(produce(city_, barracks, 101, 5), 0);
-  EXPECT_EQ(speedUp(city_, barracks, 3, 1), 0);  // then it ends with the order before it
+  EXPECT_EQ(cancel(city_, kBarracks, 2), 0);
+  EXPECT_EQ(iron(), 10000 - 45 * ironForOne + 15 * ironForOne * 80 / 100);
+  EXPECT_THAT(orderSecondsLeft(kBarracks), ElementsAre(20, 60));
+
+  EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, 5), 0);
+  EXPECT_EQ(speedUp(city_, kBarracks, 3, SpeedUp::GOLD), 0);
   EXPECT_EQ(gold(), 999);
-  EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 20, 30));
+  EXPECT_THAT(orderSecondsLeft(kBarracks), ElementsAre(20, 20, 30)) << "it ends with the order before it";
+
   passTime(20);
-  EXPECT_EQ(soldiers(101), 30);
-  EXPECT_THAT(orderEnds(barracks), ElementsAre(10));
-  EXPECT_EQ(speedUp(city_, barracks, 4, 2), 0);  // an item saves no more time than there is left
-  EXPECT_EQ(soldiers(101), 35);
-  EXPECT_EQ(produce(city_, barracks, 101, 1), 0);
-  EXPECT_EQ(city_.findBuilding(barracks)->orders[0].number, 1);
+  EXPECT_EQ(soldiersOf(kSwordsmen), 30);
+  EXPECT_THAT(orderSecondsLeft(kBarracks), ElementsAre(10));
+  EXPECT_EQ(speedUp(city_, kBarracks, 4, SpeedUp::ITEMS), 0);  // an item saves no more time than there is left
+  EXPECT_EQ(soldiersOf(kSwordsmen), 35);
+
+  EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, 1), 0);
+  EXPECT_EQ(building(kBarracks).orders[0].number, 1);
 }
 
-TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
-  city_.findBuilding(academy)->level = 5;
-  set(Power::POWER_prestigeLevel, 0);
-  EXPECT_EQ(produce(city_, academy, 2, 1), Codes::M100006_19);
-  set(Power::POWER_prestigeLevel, 9);
-  EXPECT_EQ(produce(city_, academy, 2, 1), 0);
-  EXPECT_EQ(produce(city_, academy, 2, 1), Codes::M100006_26);
+TEST_F(RulesTest, studiesReformsSoldiersAndMakesItems) {
+  constexpr int science = 2, resourceScience = 14;
+  building(kAcademy).level = 5;
+  setAttribute(Power::POWER_prestigeLevel, 0);
+  EXPECT_EQ(produce(city_, kAcademy, science, 1), Codes::M100006_19) << "the prestige is too low";
+  setAttribute(Power::POWER_prestigeLevel, 9);
+  EXPECT_EQ(produce(city_, kAcademy, science, 1), 0);
+  EXPECT_EQ(produce(city_, kAcademy, science, 1), Codes::M100006_26) << "the science is in research";
   passTime(100'000);
-  EXPECT_EQ(city_.scienceLevel(2), 2);
-  set(Power::POWER_519, 16);
-  EXPECT_EQ(orderPrice(city_, academy.buildingType, 14)[0].num, 250);  // of 290: the science saves no more than it says
+  EXPECT_EQ(city_.scienceLevel(science), 2);
 
-  *city_.siteAt({10, 4}) = {10, 4, 1};
-  *city_.siteAt({11, 11}) = {11, 11, 1};
-  city_.findBuilding(barracks)->level = 13;
-  set(Power::POWER_level, 5);
-  city_.add({Kind::Soldier, 101, 12});
-  EXPECT_EQ(produce(city_, {10, 4}, 102, 13), Codes::M100006_15);
-  EXPECT_EQ(produce(city_, {10, 4}, 102, 2), 0);
-  city_.add({Kind::Item, 4012, 3});
-  EXPECT_EQ(produce(city_, {11, 11}, 3031, 1), 0);
+  setAttribute(Power::POWER_519, 16);
+  EXPECT_EQ(orderPrice(city_, Types::SCIENCE, resourceScience)[0].num, 250);  // of 290: a saving is rounded down
+
+  *city_.siteAt(kDrillGround) = {kDrillGround.buildingType, kDrillGround.index, 1};
+  *city_.siteAt(kWorkshop) = {kWorkshop.buildingType, kWorkshop.index, 1};
+  building(kBarracks).level = 13;
+  setAttribute(Power::POWER_level, 5);
+  city_.add({Kind::Soldier, kSwordsmen, 12});
+  EXPECT_EQ(produce(city_, kDrillGround, kBetterSwordsmen, 13), Codes::M100006_15) << "there are only 12 to reform";
+  EXPECT_EQ(produce(city_, kDrillGround, kBetterSwordsmen, 2), 0);
+  city_.add({Kind::Item, kArtManual, 3});
+  EXPECT_EQ(produce(city_, kWorkshop, kMiningBoost, 1), 0);
+
   passTime(100'000);
-  EXPECT_EQ(soldiers(101), 10);
-  EXPECT_EQ(soldiers(102), 2);
-  EXPECT_EQ(city_.amountOf(Kind::Item, 3031), 1);
-  EXPECT_EQ(city_.amountOf(Kind::Item, 4012), 2);
+  EXPECT_EQ(soldiersOf(kSwordsmen), 10);
+  EXPECT_EQ(soldiersOf(kBetterSwordsmen), 2);
+  EXPECT_EQ(itemsOf(kMiningBoost), 1);
+  EXPECT_EQ(itemsOf(kArtManual), 2);
 }
 
 TEST_F(RulesTest, takesNoOrderThatMakesNoSense) {
   const City before = city_;
-  struct {
+  const struct {
     BuildingPos pos;
     int product, num, code;
   } cases[] = {
-      {barracks, 101, 0, Codes::M100006_1},     {barracks, 101, -5, Codes::M100006_1},
-      {barracks, 101, 10001, Codes::M100006_1}, {barracks, 101, 1000, Codes::M100006_2},
-      {barracks, 102, 1, Codes::M100006_6},     {barracks, 999, 1, Codes::M100006_8},
-      {academy, 99, 1, Codes::M100006_8},       {academy, 7, 1, Codes::M100006_18},
-      {{11, 11}, 3031, 1, Codes::M100006_8},    {{10, 4}, 999, 1, Codes::M100006_14},
-      {ironMine, 101, 1, Codes::M100006_8},     {{9, 77}, 101, 1, Codes::M100006_8},
+      {kBarracks, kSwordsmen, 0, Codes::M100006_1},
+      {kBarracks, kSwordsmen, -5, Codes::M100006_1},
+      {kBarracks, kSwordsmen, 10001, Codes::M100006_1},    // too many at once
+      {kBarracks, kSwordsmen, 1000, Codes::M100006_2},     // iron is short
+      {kBarracks, kBetterSwordsmen, 1, Codes::M100006_6},  // the barracks' level is too low
+      {kBarracks, 999, 1, Codes::M100006_8},               // there is no such product
+      {kAcademy, 99, 1, Codes::M100006_8},
+      {kAcademy, 7, 1, Codes::M100006_18},             // the academy's level is too low
+      {kWorkshop, kMiningBoost, 1, Codes::M100006_8},  // not built yet
+      {kDrillGround, 999, 1, Codes::M100006_14},
+      {kMine, kSwordsmen, 1, Codes::M100006_8},
+      {{Types::BARRACK, 77}, kSwordsmen, 1, Codes::M100006_8},
   };
   for (const auto& [pos, product, num, code] : cases)
     EXPECT_EQ(produce(city_, pos, product, num), code) << pos.buildingType << " " << product << " " << num;
@@ -224,48 +253,54 @@ TEST_F(RulesTest, takesNoOrderThatMakesNoSense) {
 
 TEST_F(RulesTest, sellsBuildQueues) {
   EXPECT_EQ(offerQueue(city_), NEEDS_VIP);
-  set(Power::POWER_vipLevel, 4);  // four queues
+  setAttribute(Power::POWER_vipLevel, 4);  // allows four queues
   EXPECT_EQ(offerQueue(city_), 98);
   EXPECT_EQ(buyQueue(city_), 0);
   EXPECT_EQ(offerQueue(city_), 196);
-  set(Power::POWER_gold, 195);
+
+  setAttribute(Power::POWER_gold, 195);
   EXPECT_EQ(buyQueue(city_), GOLD_IS_SHORT);
-  set(Power::POWER_buildsize, 4);
+
+  setAttribute(Power::POWER_buildsize, 4);
   EXPECT_EQ(offerQueue(city_), NEEDS_VIP);
-  set(Power::POWER_buildsize, 7);
+  setAttribute(Power::POWER_buildsize, 7);
   EXPECT_EQ(offerQueue(city_), ALL_OWNED);
 }
 
 TEST_F(RulesTest, keepsTheTimeOfAutomaticBuildingWhileItIsOff) {
+  constexpr bool on = true, off = false;
   constexpr int64_t bought = 4 * 3600;
-  EXPECT_EQ(switchAutoBuild(city_, true), Codes::M100012_1);
+  EXPECT_EQ(switchAutoBuild(city_, on), Codes::M100012_1) << "there is no time for it";
   EXPECT_EQ(buyAutoBuild(city_), 0);
-  EXPECT_EQ(buyAutoBuild(city_), 0);  // a second purchase goes on from the end of the first
-  EXPECT_EQ(city_.autoBuild.end, now() + 2 * bought);
+  EXPECT_EQ(buyAutoBuild(city_), 0);
+  EXPECT_EQ(city_.autoBuild.end, now() + 2 * bought) << "a second purchase goes on from the end of the first";
+
   passTime(100);
-  EXPECT_EQ(switchAutoBuild(city_, false), 0);
+  EXPECT_EQ(switchAutoBuild(city_, off), 0);
   passTime(5000);
   EXPECT_FALSE(city_.isAutoBuildOn());
-  EXPECT_EQ(switchAutoBuild(city_, true), 0);
+  EXPECT_EQ(switchAutoBuild(city_, on), 0);
   EXPECT_EQ(city_.autoBuild.end, now() + 2 * bought - 100);
-  set(Power::POWER_gold, 237);
-  EXPECT_EQ(buyAutoBuild(city_), Codes::M100011_1);
+
+  setAttribute(Power::POWER_gold, 237);
+  EXPECT_EQ(buyAutoBuild(city_), Codes::M100011_1) << "gold is short";
 }
 
 TEST_F(RulesTest, buildsTheLowestAndQuickestFirst) {
-  EXPECT_THAT(upgradeByItself(city_), ElementsAre(academy, woods));  // 20 and 40 s; the farm of that level takes 60
-  EXPECT_GT(left(woods), 0);
+  EXPECT_THAT(upgradeByItself(city_), ElementsAre(kAcademy, kWoods));  // 20 and 40 s; the farm of that level takes 60
+  EXPECT_GT(upgradeSecondsLeft(kWoods), 0);
   EXPECT_THAT(automaticUpgrades(city_), testing::IsEmpty());
 }
 
 // Every field built on and every queue free: the most that one step can meet.
 TEST_F(RulesTest, aStepTakesLessThanAMillisecond) {
-  for (Site& one : city_.sites)
-    if (BuildingConfig::isField(one.type)) one = {Types::MINT + 1 + one.index % 3, one.index, 1 + one.index % 4};
+  for (Site& site : city_.sites)
+    if (BuildingConfig::isField(site.type)) site = {Types::MINT + 1 + site.index % 3, site.index, 1 + site.index % 4};
   upgradeByItself(city_);  // the first step reads the tables
+
   const City full = city_;
   constexpr int steps = 100;
-  double before = Clock::processorTime();
+  const double before = Clock::processorTime();
   for (int i = 0; i < steps; ++i) {
     city_ = full;
     city_.settle();
