@@ -174,7 +174,7 @@ TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
                {USE_ITEM_WITH_NAME, R"({"rs": -9})", {"没有这位主公，请检查名字"}},
                {LOG_IN_AT_GATE, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}};
   for (const auto& [command, answer, messages] : cases) {
-    if (command != RAISE_COMMAND) server_.push(command, answer);
+    server_.push(command, answer);
     passTime(0.1);
     EXPECT_EQ(std::exchange(ui_->messages, {}), messages) << answer;
   }
