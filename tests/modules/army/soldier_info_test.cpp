@@ -6,59 +6,62 @@
 
 namespace {
 
-constexpr int kSabres = 101, kSharpshooters = 406;  // the player never had any sharpshooters
+constexpr int kSabres = 101, kSabresOfGrade2 = 102;
+constexpr int kSharpshooters = 406;  // the player never had any
 
 class SoldierInfoTest : public ModuleTest {
  protected:
   SoldierInfoTest() : ModuleTest(addArmyModules) {}
-  static Node& find(std::string_view path) {
+  static Node& widget(std::string_view path) {
     Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
     return layer.find("UISoldierInfo/UISoldierInfo")->find(path);
   }
-  static std::string text(std::string_view path) { return static_cast<Text&>(find(path)).text(); }
-  static std::string fact(int id) {
-    std::string name = "fact" + std::to_string(id);
-    return text(name + "/valueTxt") + text(name + "/gainTxt");
+  static std::string textOf(std::string_view path) { return widget(path).as<Text>().text(); }
+  // Such as "620+80": what soldiers of the kind have, and what their master has added.
+  static std::string valueAndGain(int attribute) {
+    const std::string fact = "fact" + std::to_string(attribute);
+    return textOf(fact + "/valueTxt") + textOf(fact + "/gainTxt");
   }
 };
 
-TEST_F(SoldierInfoTest, TellsWhatTheSharersSoldiersAreWorth) {
+TEST_F(SoldierInfoTest, tellsWhatTheSharersSoldiersAreWorth) {
   open({});
   using Power = SoldierDefine;
-  UISoldierInfo::showShared(102, {{{Power::POWER_hpMax, 700},
-                                   {Power::POWER_hitRate, 1250},
-                                   {Power::POWER_critRate, 300},
-                                   {Power::POWER_wreck, 1500},
-                                   {Power::POWER_critdam, 500},
-                                   {Power::POWER_load, 900}}});
-  EXPECT_EQ(fact(Power::POWER_hpMax), "620+80");
-  EXPECT_EQ(fact(Power::POWER_hitRate), "0%+12.5%");
-  EXPECT_EQ(fact(Power::POWER_critRate), "3%");
-  EXPECT_EQ(fact(Power::POWER_wreck), "0+15");
-  EXPECT_EQ(fact(Power::POWER_critdam), "0%+5%");
-  EXPECT_EQ(fact(Power::POWER_load), "1200") << "less than usual is no gain";
-  EXPECT_EQ(fact(Power::POWER_atk), "52+52") << "the sharer has not told it";
-  EXPECT_FALSE(find("shareBtn").isVisible());
-  EXPECT_FALSE(find("numTxt").isVisible());
+  UISoldierInfo::showShared(kSabresOfGrade2, {{{Power::POWER_hpMax, 700},
+                                               {Power::POWER_hitRate, 1250},
+                                               {Power::POWER_critRate, 300},
+                                               {Power::POWER_wreck, 1500},
+                                               {Power::POWER_critdam, 500},
+                                               {Power::POWER_load, 900}}});
+  EXPECT_EQ(valueAndGain(Power::POWER_hpMax), "620+80");
+  EXPECT_EQ(valueAndGain(Power::POWER_hitRate), "0%+12.5%");
+  EXPECT_EQ(valueAndGain(Power::POWER_critRate), "3%");
+  EXPECT_EQ(valueAndGain(Power::POWER_wreck), "0+15");
+  EXPECT_EQ(valueAndGain(Power::POWER_critdam), "0%+5%");
+  EXPECT_EQ(valueAndGain(Power::POWER_load), "1200") << "less than usual is no gain";
+  EXPECT_EQ(valueAndGain(Power::POWER_atk), "52+52") << "the sharer has not told it";
+
+  EXPECT_FALSE(widget("shareBtn").isVisible());
+  EXPECT_FALSE(widget("numTxt").isVisible());
 }
 
-TEST_F(SoldierInfoTest, OnlySoldiersThatThePlayerHasCanBeShared) {
+TEST_F(SoldierInfoTest, onlySoldiersThatThePlayerHasCanBeShared) {
   open({});
-  int held = proxy<SoldierProxy>().getSoldierCountById(kSabres);
+  const int held = proxy<SoldierProxy>().getSoldierCountById(kSabres);
   ASSERT_GT(held, 0);
   UISoldierInfo::show(kSabres);
-  EXPECT_TRUE(find("shareBtn").isTouchEnabled());
-  EXPECT_EQ(text("numTxt"), "*" + std::to_string(held));
-  EXPECT_NE(text("fact1/gainTxt"), "");
+  EXPECT_TRUE(widget("shareBtn").isTouchEnabled());
+  EXPECT_EQ(textOf("numTxt"), "*" + std::to_string(held));
+  EXPECT_NE(textOf("fact1/gainTxt"), "");
 
   UISoldierInfo::show(kSharpshooters);
-  EXPECT_TRUE(find("shareBtn").isVisible());
-  EXPECT_FALSE(find("shareBtn").isTouchEnabled());
-  EXPECT_FALSE(find("numTxt").isVisible());
+  EXPECT_TRUE(widget("shareBtn").isVisible());
+  EXPECT_FALSE(widget("shareBtn").isTouchEnabled());
+  EXPECT_FALSE(widget("numTxt").isVisible());
 
   UISoldierInfo::showKind(kSabres);
-  EXPECT_FALSE(find("shareBtn").isVisible());
-  EXPECT_EQ(fact(SoldierDefine::POWER_hpMax), "300");
+  EXPECT_FALSE(widget("shareBtn").isVisible());
+  EXPECT_EQ(valueAndGain(SoldierDefine::POWER_hpMax), "300");
 }
 
 }  // namespace

@@ -12,6 +12,17 @@
 
 namespace {
 
+enum Command { ASK_TASKS = 190000, TAKE_REWARD = 190001, PRODUCE = 280006, UPGRADES_CHANGED = 280016 };
+
+constexpr BuildingPos kBarracks{BuildingTypeConfig::BARRACK, 2};
+constexpr BuildingPos kDrillGround{BuildingTypeConfig::REFORM, 4};
+constexpr BuildingPos kAcademy{BuildingTypeConfig::SCIENCE, 12};
+
+constexpr int kTrainCavalry = 10, kResearchSabreArmour = 41;  // rows of MainMissionConfig
+
+constexpr Vec2 kMiddle{320, 160};            // of the wheel with the four arms
+constexpr double kQuick = 0.1, kSlow = 0.6;  // seconds that a finger takes on it
+
 class ProductionScreenTest : public ModuleTest {
  protected:
   ProductionScreenTest()
@@ -19,7 +30,11 @@ class ProductionScreenTest : public ModuleTest {
           modules.add<BarrackModule>(Modules::BarrackModule);
           modules.add<ScienceMuseumModule>(Modules::ScienceMuseumModule);
         }) {}
-  void show(ModuleName<BuildingPos> screen, BuildingPos building, const std::string& panel) {
+
+  void openRecruiting(BuildingPos building) { openPanel(Modules::BarrackModule, building, "BarrackRecruitPanel"); }
+  void openResearch() { openPanel(Modules::ScienceMuseumModule, kAcademy, "ScienceResearchPanel"); }
+  // Opens the screen anew, also if it is open already. From then on, widget() looks in this panel.
+  void openPanel(ModuleName<BuildingPos> screen, BuildingPos building, const std::string& panel) {
     module_ = screen.name;
     panel_ = panel;
     if (state_.isModuleShow(screen.name)) {
@@ -29,19 +44,29 @@ class ProductionScreenTest : public ModuleTest {
     state_.openModule(screen, building, panel);
     passTime(1);
   }
+
   Node& widget(std::string_view path) { return state_.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path); }
-  std::string text(std::string_view path) {
+  std::string textOf(std::string_view path) {
     Node& found = widget(path);
     auto* button = dynamic_cast<Button*>(&found);
-    return button ? button->text() : static_cast<Text&>(found).text();
+    return button ? button->text() : found.as<Text>().text();
   }
-  void drag(Vec2 from, float way, double seconds) {
+  std::string soldiersInFront() { return textOf("army/info/nameTxt"); }
+
+  void dragWheel(Vec2 from, float distance, double seconds) {
     Node& wheel = widget("army/stage/wheel");
+    const Vec2 to = from + Vec2{distance, 0};
     Touch::began(0, wheel.toWorld(from));
     passTime(seconds);
-    Touch::moved(0, wheel.toWorld(from + Vec2{way, 0}));
-    Touch::ended(0, wheel.toWorld(from + Vec2{way, 0}));
+    Touch::moved(0, wheel.toWorld(to));
+    Touch::ended(0, wheel.toWorld(to));
     passTime(0.02);
+  }
+
+  // The server tells the current main task, as it does when the reward of the one before is taken.
+  static void receiveMainTask(int task) {
+    const Json info{{"tableType", 1}, {"typeId", task}};
+    receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", Json::array({info})}}.dump());
   }
 
   std::string_view module_;
@@ -50,155 +75,174 @@ class ProductionScreenTest : public ModuleTest {
 
 TEST_F(ProductionScreenTest, aFingerTurnsTheWheelToTheNearestArm) {
   open({});
-  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
-  auto front = [this] { return text("army/info/nameTxt"); };
-  EXPECT_EQ(front(), "刀兵");
+  openRecruiting(kBarracks);
+  EXPECT_EQ(soldiersInFront(), "刀兵");
+
+  constexpr Vec2 leftEdge{40, 160}, left{100, 160}, right{600, 160};
   const struct {
     Vec2 from;
-    float way;
+    float distance;  // to the right
     double seconds;
-    const char* arm;
-  } gestures[] = {{{320, 160}, -40, 0.1, "骑兵"},  {{320, 160}, 40, 0.1, "刀兵"},  {{320, 160}, 40, 0.1, "弓兵"},
-                  {{320, 160}, -40, 0.1, "刀兵"},  {{320, 160}, 4, 0.1, "刀兵"},   {{600, 160}, 0, 0.1, "骑兵"},
-                  {{40, 160}, 0, 0.1, "刀兵"},     {{600, 160}, 0, 0.6, "刀兵"},   {{100, 160}, 230, 0.6, "弓兵"},
-                  {{600, 160}, -230, 0.6, "刀兵"}, {{100, 160}, 460, 0.6, "弓兵"}, {{600, 160}, -150, 0.6, "弓兵"}};
-  for (const auto& [from, way, seconds, arm] : gestures) {
-    drag(from, way, seconds);
-    EXPECT_EQ(front(), arm) << way << " in " << seconds;
+    const char* soldiers;  // in front afterwards
+  } gestures[] = {
+      // A flick goes on by one arm.
+      {kMiddle, -40, kQuick, "骑兵"},
+      {kMiddle, 40, kQuick, "刀兵"},
+      {kMiddle, 40, kQuick, "弓兵"},
+      {kMiddle, -40, kQuick, "刀兵"},
+      // A tap beside the middle fetches the neighbour.
+      {kMiddle, 4, kQuick, "刀兵"},
+      {right, 0, kQuick, "骑兵"},
+      {leftEdge, 0, kQuick, "刀兵"},
+      // A slow finger turns the wheel, which then goes to the nearest arm.
+      {right, 0, kSlow, "刀兵"},
+      {left, 230, kSlow, "弓兵"},
+      {right, -230, kSlow, "刀兵"},
+      {left, 460, kSlow, "弓兵"},
+      {right, -150, kSlow, "弓兵"},
+  };
+  for (const auto& [from, distance, seconds, soldiers] : gestures) {
+    dragWheel(from, distance, seconds);
+    EXPECT_EQ(soldiersInFront(), soldiers) << distance << " in " << seconds;
   }
 }
 
-TEST_F(ProductionScreenTest, offersWhatCanBePaidAndRemembersTheChoice) {
+TEST_F(ProductionScreenTest, aLockedGradeCanOnlyBeLookedAtAndTheChoiceIsRemembered) {
   open({});
-  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/countTxt"), TextWords::get(806, 100));
+  openRecruiting(kBarracks);
+  EXPECT_EQ(textOf("army/countTxt"), TextWords::get(806, 100));  // 数量：100
+
   Taps::press(widget("army/grades/grade2"));
-  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");
+  EXPECT_EQ(soldiersInFront(), "朴刀兵");
   Node& recruit = widget("army/recruitBtn");
   EXPECT_TRUE(recruit.isTouchEnabled());
+
   passTime(0.5);
-  Taps::press(widget("army/grades/grade3"));  // a locked grade can be looked at
-  Node& lock = widget("army/stage/wheel/figure1/lock");
-  EXPECT_TRUE(lock.isVisible());
+  Taps::press(widget("army/grades/grade3"));
+  EXPECT_TRUE(widget("army/stage/wheel/figure1/lock").isVisible());
   EXPECT_FALSE(recruit.isTouchEnabled());
-  show(Modules::BarrackModule, {10, 4}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");  // the lowest grade that is made of others
-  Node& lowest = widget("army/grades/grade1");
-  EXPECT_FALSE(lowest.isVisible());
-  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/info/nameTxt"), "斩马刀兵");
+
+  openRecruiting(kDrillGround);
+  EXPECT_EQ(soldiersInFront(), "朴刀兵") << "the lowest grade that is made of others";
+  EXPECT_FALSE(widget("army/grades/grade1").isVisible());
+
+  openRecruiting(kBarracks);
+  EXPECT_EQ(soldiersInFront(), "斩马刀兵");
 }
 
 TEST_F(ProductionScreenTest, everyArmKeepsItsGradeWhileTheWheelTurns) {
   open({});
-  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  openRecruiting(kBarracks);
   Taps::press(widget("army/grades/grade2"));
-  drag({320, 160}, -40, 0.1);
-  EXPECT_EQ(text("army/info/nameTxt"), "骑兵");
-  drag({320, 160}, 40, 0.1);
-  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");
+  dragWheel(kMiddle, -40, kQuick);
+  EXPECT_EQ(soldiersInFront(), "骑兵");
+  dragWheel(kMiddle, 40, kQuick);
+  EXPECT_EQ(soldiersInFront(), "朴刀兵");
+
   Node& highest = widget("army/grades/grade6");
-  Node& lock = highest.find("lock");
-  EXPECT_TRUE(highest.isVisible() && lock.isVisible());
+  EXPECT_TRUE(highest.isVisible() && highest.find("lock")->isVisible());
   EXPECT_FALSE(highest.isTouchEnabled());
 }
 
 TEST_F(ProductionScreenTest, theMainTaskChoosesAndMarksItsSoldiers) {
   open({});
-  constexpr auto horsemen = R"({"rs": 0, "tableType": 1, "taskInfos": [{"tableType": 1, "typeId": 10}]})";
-  receive(190001, horsemen);
-  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/info/nameTxt"), "刀兵") << "the player came by himself, not through the task";
+  receiveMainTask(kTrainCavalry);
+  openRecruiting(kBarracks);
+  EXPECT_EQ(soldiersInFront(), "刀兵") << "the player came by himself, not through the task";
   Node& mark = widget("army/grades/grade1/taskImg");
   EXPECT_FALSE(mark.isVisible());
 
   auto& tasks = proxy<TaskProxy>();
   tasks.leadThereAndBack(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
-  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/info/nameTxt"), "骑兵");
+  openRecruiting(kBarracks);
+  EXPECT_EQ(soldiersInFront(), "骑兵");
   EXPECT_TRUE(mark.isVisible());
+
   Taps::press(widget("army/grades/grade2"));
-  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/info/nameTxt"), "轻骑兵") << "the task leads there once";
+  openRecruiting(kBarracks);
+  EXPECT_EQ(soldiersInFront(), "轻骑兵") << "the task leads there once";
 }
 
 TEST_F(ProductionScreenTest, theMainTaskMarksItsScienceWhereverThatStands) {
   open({});
-  show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
-  auto& list = static_cast<ListView&>(widget("scienceList"));
-  auto marked = [&list] {
+  openResearch();
+  ListView& list = widget("scienceList").as<ListView>();
+  auto markedSciences = [&list] {
     std::string names;
     for (int i = 0; i < list.count(); ++i) {
-      if (Node* line = list.item(i); line && line->child("taskImg"))
-        names += static_cast<Text&>(*line->child("nameTxt")).text();
+      if (Node* row = list.item(i); row && row->child("taskImg")) names += row->find<Text>("nameTxt").text();
     }
     return names;
   };
-  EXPECT_EQ(marked(), "");
-  receive(190001, R"({"rs": 0, "tableType": 1, "taskInfos": [{"tableType": 1, "typeId": 41}]})");
-  EXPECT_EQ(marked(), "刀兵盔甲");
-  receive(280006, R"({"rs": 0, "buildingType": 8, "index": 12, "productionInfo": {"typeid": 2, "num": 5, "state": 2,
+  EXPECT_EQ(markedSciences(), "");
+
+  receiveMainTask(kResearchSabreArmour);
+  EXPECT_EQ(markedSciences(), "刀兵盔甲");
+
+  receive(PRODUCE, R"({"rs": 0, "buildingType": 8, "index": 12, "productionInfo": {"typeid": 2, "num": 5, "state": 2,
       "order": 9}})");
-  EXPECT_EQ(marked(), "刀兵盔甲") << "it waits in the second row";
-  receive(190000, R"({"rs": 0, "taskInfos": [{"tableType": 1, "typeId": 41, "num": 3, "state": 1}]})");
-  EXPECT_EQ(marked(), "");
+  EXPECT_EQ(markedSciences(), "刀兵盔甲") << "it waits in the second row";
+
+  receive(ASK_TASKS, R"({"rs": 0, "taskInfos": [{"tableType": 1, "typeId": 41, "num": 3, "state": 1}]})");
+  EXPECT_EQ(markedSciences(), "") << "the task is done";
 }
 
 TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
   open({});
-  receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");
-  show(Modules::BarrackModule, {10, 4}, "");
-  BasicModule& barracks = *state_.getModule(Modules::BarrackModule.name);
-  Node& recruits = *barracks.getWidget("BarrackPanel", "tabBtn2");
-  EXPECT_FALSE(recruits.isVisible());
-  receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
-  EXPECT_TRUE(recruits.isVisible());
+  receive(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");
+  openPanel(Modules::BarrackModule, kDrillGround, "");
+  Node& recruitingTab = *state_.getModule(Modules::BarrackModule.name)->getWidget("BarrackPanel", "tabBtn2");
+  EXPECT_FALSE(recruitingTab.isVisible());
+
+  receive(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
+  EXPECT_TRUE(recruitingTab.isVisible());
 }
 
 TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
   open({});
   Json orders = Json::array();
-  for (int order = 1; order <= 9; ++order)
-    orders.push_back({{"typeid", 101}, {"num", order}, {"state", order == 1 ? 1 : 2}, {"order", order}});
-  Json barracks{{"buildingType", 9}, {"index", 2}, {"level", 10}, {"productionInfos", orders}};
+  for (int order = 1; order <= 9; ++order) {
+    const int state = order == 1 ? ProductionInfo::RUNNING : ProductionInfo::WAITING;
+    orders.push_back({{"typeid", 101}, {"num", order}, {"state", state}, {"order", order}});
+  }
+  const Json barracks{{"buildingType", 9}, {"index", 2}, {"level", 10}, {"productionInfos", orders}};
   receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", Json::array({barracks})}}.dump());
-  show(Modules::BarrackModule, {9, 2}, RecruitingPanel::NAME);
-  state_.getModule(module_)->getPanel<RecruitingPanel>().playEffect();
-  auto& list = static_cast<ListView&>(widget("orderList"));
-  auto pointedAt = [&list] {
+  openPanel(Modules::BarrackModule, kBarracks, RecruitingPanel::NAME);
+
+  ListView& list = widget("orderList").as<ListView>();
+  auto rowsWithHand = [&list] {
     std::string rows;
     for (int i = 0; i < list.count(); ++i) {
-      if (Node* row = list.item(i); row && row->children().size() > list.model()->children().size())
-        rows += std::to_string(i);
+      Node* row = list.item(i);
+      const bool hasHand = row && row->children().size() > list.model()->children().size();
+      if (hasHand) rows += std::to_string(i);
     }
     return rows;
   };
-  EXPECT_EQ(pointedAt(), "0");
+  state_.getModule(module_)->getPanel<RecruitingPanel>().playEffect();
+  EXPECT_EQ(rowsWithHand(), "0");
+
   list.scrollTo(100, 0.1f);
   passTime(0.5);
-  EXPECT_EQ(pointedAt(), "");
+  EXPECT_EQ(rowsWithHand(), "");
 }
 
 TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
   open({});
-  show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
-  auto& list = static_cast<ListView&>(widget("scienceList"));
+  openResearch();
+  ListView& list = widget("scienceList").as<ListView>();
   EXPECT_EQ(list.count(), 17);
   Node& running = *list.item(0);
   Node& idle = *list.item(1);
-  Node& cancel = running.find("cancelBtn");
-  Node& research = idle.find("upBtn");
-  EXPECT_TRUE(cancel.isVisible() && research.isVisible());
+  EXPECT_TRUE(running.find("cancelBtn")->isVisible() && idle.find("upBtn")->isVisible());
+
   // A science at its highest level has nothing more to research.
   receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 8, "index": 12, "level": 30,
-                     "technologyInfos": [{"typeid": 1, "level": 80}]}]})");
-  show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
-  Node& first = *list.item(0);
-  Node& up = first.find("upBtn");
-  Node& clock = first.find("clockImg");
-  Text& level = first.find("lvTxt");
-  EXPECT_EQ(level.text(), "Lv.80");
-  EXPECT_FALSE(up.isVisible() || clock.isVisible());
+                                                 "technologyInfos": [{"typeid": 1, "level": 80}]}]})");
+  openResearch();
+  Node& highest = *list.item(0);
+  EXPECT_EQ(highest.find<Text>("lvTxt").text(), "Lv.80");
+  EXPECT_FALSE(highest.find("upBtn")->isVisible() || highest.find("clockImg")->isVisible());
 }
 
 }  // namespace

@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr auto kRain = "rgb-zc-yu", kSun = "rgb-zc-guang", kClouds = "rgb-zc-yun";
+
 class CityLifeTest : public ModuleTest {
  protected:
   CityLifeTest()
@@ -18,58 +20,61 @@ class CityLifeTest : public ModuleTest {
           modules.add<MainSceneModule>(Modules::MainSceneModule);
           modules.add<ToolbarModule>(Modules::ToolbarModule);
         }) {}
-  void open() { ModuleTest::open({Modules::ToolbarModule.name, Modules::MainSceneModule.name}); }
-  Node& city() { return state_.getModule(Modules::MainSceneModule.name)->getPanel("MainScenePanel")->getPanelRoot(); }
+  void openCity() { open({Modules::ToolbarModule.name, Modules::MainSceneModule.name}); }
+  BasicModule& cityModule() { return *state_.getModule(Modules::MainSceneModule.name); }
+  Node& city() { return cityModule().getPanel("MainScenePanel")->getPanelRoot(); }
+
   template <class F>
-  static void forEach(Node& node, const F& call) {
-    call(node);
-    for (auto& child : node.children()) forEach(*child, call);
+  static void forEachNode(Node& root, const F& call) {
+    call(root);
+    for (auto& child : root.children()) forEachNode(*child, call);
   }
+  static bool isShown(const Node& node) { return node.isVisible() && (!node.parent() || isShown(*node.parent())); }
   bool isPlaying(std::string_view effect) {
-    bool found = false;
-    forEach(city(), [&](Node& node) {
+    bool isFound = false;
+    forEachNode(city(), [&](Node& node) {
       auto* played = dynamic_cast<Effect*>(&node);
-      found |= played && played->effectName() == effect && played->isVisible();
+      isFound |= played && played->effectName() == effect && played->isVisible();
     });
-    return found;
+    return isFound;
   }
 };
 
 TEST_F(CityLifeTest, rainAndSunFollowEachOtherWhetherSeenOrNot) {
-  open();
-  EXPECT_FALSE(isPlaying("rgb-zc-yu"));
+  openCity();
+  EXPECT_FALSE(isPlaying(kRain));
   passTime(22);
-  EXPECT_TRUE(isPlaying("rgb-zc-yu"));
-  BasicModule& module = *state_.getModule(Modules::MainSceneModule.name);
-  module.setHidden(Hidden::COVERED, true);
+  EXPECT_TRUE(isPlaying(kRain));
+
+  cityModule().setHidden(Hidden::COVERED, true);
   Clock::step(130);
-  module.setHidden(Hidden::COVERED, false);
-  EXPECT_TRUE(isPlaying("rgb-zc-guang"));
-  EXPECT_FALSE(isPlaying("rgb-zc-yu"));
+  cityModule().setHidden(Hidden::COVERED, false);
+  EXPECT_TRUE(isPlaying(kSun));
+  EXPECT_FALSE(isPlaying(kRain));
 }
 
 TEST_F(CityLifeTest, nothingPlaysBehindAnotherScreen) {
-  open();
-  BasicModule& module = *state_.getModule(Modules::MainSceneModule.name);
-  module.setHidden(Hidden::COVERED, true);
-  module.refresh();  // a new login draws the city anew
+  openCity();
+  cityModule().setHidden(Hidden::COVERED, true);
+  cityModule().refresh();  // a new login draws the city anew
   passTime(22);
-  EXPECT_FALSE(isPlaying("rgb-zc-yu"));
+  EXPECT_FALSE(isPlaying(kRain));
 }
 
 TEST_F(CityLifeTest, weakPhonesHaveTheirCityWithoutWeather) {
   RecordingPhone phone{Phone::ANDROID};
-  open();
+  openCity();
   passTime(25);
-  EXPECT_FALSE(isPlaying("rgb-zc-yu") || isPlaying("rgb-zc-yun"));
+  EXPECT_FALSE(isPlaying(kRain) || isPlaying(kClouds));
 }
 
 TEST_F(CityLifeTest, theOnlyFieldBesideTheMintYieldsAgainAndAgain) {
-  open();
+  openCity();
   Node& ground = city().add<Node>();
   CityAmbience ambience(ground, city());
   Node& yield = *ground.children().front();
-  const std::vector<CityAmbience::Field> built{{1, BuildingTypeConfig::MINT, {}}, {9, 3, {}}};
+  constexpr int ironMine = 3;
+  const std::vector<CityAmbience::Field> built{{1, BuildingTypeConfig::MINT, {}}, {9, ironMine, {}}};
   for (int time = 0; time < 3; ++time) {
     ambience.updateHarvest(built);
     EXPECT_TRUE(yield.isVisible()) << time;
@@ -78,57 +83,65 @@ TEST_F(CityLifeTest, theOnlyFieldBesideTheMintYieldsAgainAndAgain) {
   }
 }
 
-TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
-  open();
-  auto counts = [this] {
-    std::vector<std::string> all;
-    forEach(city(), [&](Node& node) {
-      if (node.name() == "numTxt" && node.parent()->name() == "textBg" && node.parent()->parent()->isVisible())
-        all.push_back(static_cast<Text&>(node).text());
+TEST_F(CityLifeTest, theSoldiersThatThePlayerHasStandInTheCity) {
+  openCity();
+  auto shownCounts = [this] {
+    std::vector<std::string> counts;
+    forEachNode(city(), [&](Node& node) {
+      if (node.name() != "numTxt" || node.parent()->name() != "textBg") return;
+      const Node& figure = *node.parent()->parent();
+      if (figure.isVisible()) counts.push_back(node.as<Text>().text());
     });
-    std::ranges::sort(all);
-    return all;
+    std::ranges::sort(counts);
+    return counts;
   };
-  EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
+  EXPECT_EQ(shownCounts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
+
   receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 101, "num": 0}, {"typeid": 102, "num": 7}]})");
   passTime(0.1);
-  EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "7"}));
-  receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());  // the link was renewed
-  EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
-  receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 101, "num": 0}]})");
+  EXPECT_EQ(shownCounts(), (std::vector<std::string>{"1200", "1500", "1800", "7"}));
 
-  forEach(city(), [](Node& node) {
-    if (node.name() == "numTxt" && static_cast<Text&>(node).text() == "1800")
+  receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());  // the link was renewed
+  EXPECT_EQ(shownCounts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
+
+  receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 101, "num": 0}]})");
+  forEachNode(city(), [](Node& node) {
+    if (node.name() == "numTxt" && node.as<Text>().text() == "1800")
       Taps::press(node.parent()->parent()->find("image"));
   });
   EXPECT_TRUE(TipPopup::isOpen("UISoldierInfo"));
 }
 
-// At rest on the smallest screen: whoever wants to enter a building needn't move the city first.
+// At rest on the smallest screen: a player who wants to enter a building needn't move the city first.
 TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
-  open();
-  auto& panel = state_.getModule(Modules::MainSceneModule.name)->getPanel<MainScenePanel>();
+  openCity();
+  struct HudButton {
+    std::string name;
+    Rect box;
+  };
+  std::vector<HudButton> buttons;
   Node& hud = state_.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot();
-  std::vector<std::pair<std::string, Rect>> buttons;
   for (const char* group :
        {"up/funcPanel3", "down/funcPanel2", "down/funcPanel1/ldBtnBg", "down/mainPanel/queueBtnBg"}) {
-    forEach(hud.find(group), [&](Node& node) {
-      bool seen = true;
-      for (Node* on = &node; on; on = on->parent()) seen &= on->isVisible();
-      if (seen && Taps::isWired(node)) buttons.emplace_back(node.parent()->name(), node.worldBox());
+    forEachNode(hud.find(group), [&](Node& node) {
+      if (isShown(node) && Taps::isWired(node)) buttons.push_back({node.parent()->name(), node.worldBox()});
     });
   }
   EXPECT_GT(buttons.size(), 8u);
+
+  auto& panel = cityModule().getPanel<MainScenePanel>();
   int buildings = 0;
   for (Row row : BuildingConfig::inCity()) {
-    std::string name = fmt::format("buildingPanel{}_{}", row.num("type"), row.num("ID"));
-    Node* building = panel.exposed(name);
+    const std::string name = fmt::format("buildingPanel{}_{}", row.num("type"), row.num("ID"));
+    const Node* building = panel.exposed(name);
     if (!building) continue;
     ++buildings;
-    Rect box = building->worldBox();
-    float aside = box.width * 0.1f;  // the pictures leave their edges free
-    Rect inner{box.x + aside, box.y + aside, box.width - 2 * aside, box.height - 2 * aside};
-    for (const auto& [button, over] : buttons) EXPECT_FALSE(over.overlaps(inner)) << button << " covers " << name;
+
+    const Rect box = building->worldBox();
+    const float edge = box.width * 0.1f;  // the pictures leave their edges free
+    const Rect picture{box.x + edge, box.y + edge, box.width - 2 * edge, box.height - 2 * edge};
+    for (const HudButton& button : buttons)
+      EXPECT_FALSE(button.box.overlaps(picture)) << button.name << " covers " << name;
   }
   EXPECT_GT(buildings, 10);
 }

@@ -11,9 +11,11 @@
 #include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
+#include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/recording_phone.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -31,8 +33,17 @@
 
 namespace {
 
-struct Scene : BasicModule {
-  Scene() {
+enum Command {
+  ATTACKS_CHANGED = 80108,
+  SAY = 140000,
+  PICTURE_REVIEWED = 140202,
+  ASK_TASKS = 190000,
+  ACTIVITIES_CHANGED = 310000,
+  ASK_REAL_NAME_STATE = 460001,
+};
+
+struct EmptyScreen : BasicModule {
+  EmptyScreen() {
     isFullScreen = false;
     moduleLevel = ModuleLevel::FREE_LEVEL;
   }
@@ -42,16 +53,17 @@ struct Scene : BasicModule {
 void addModules(ModuleRegistry& modules) {
   modules.add<RoleInfoModule>(Modules::RoleInfoModule);
   modules.add<ToolbarModule>(Modules::ToolbarModule);
-  modules.add<Scene>(Modules::MainSceneModule);
-  modules.add<Scene>(Modules::MapModule);
-  modules.add<Scene>(Modules::LegionModule);
-  modules.add<Scene>(Modules::PalaceExamModule);
-  modules.add<Scene>(Modules::BattleModule);
+  modules.add<EmptyScreen>(Modules::MainSceneModule);
+  modules.add<EmptyScreen>(Modules::MapModule);
+  modules.add<EmptyScreen>(Modules::LegionModule);
+  modules.add<EmptyScreen>(Modules::PalaceExamModule);
+  modules.add<EmptyScreen>(Modules::BattleModule);
 }
 
 class HudTest : public ModuleTest {
  protected:
   HudTest() : ModuleTest(addModules) {}
+  // Nothing is under way in the player's city.
   void SetUp() override {
     ModuleTest::SetUp();
     for (CityBuilding& building : world_.player.buildings) {
@@ -59,44 +71,48 @@ class HudTest : public ModuleTest {
       building.orders.clear();
     }
   }
-  void open(int width = 640, int height = 960) {
-    ModuleTest::open({Modules::RoleInfoModule.name, Modules::ToolbarModule.name, Modules::MainSceneModule.name}, width,
-                     height);
+  void openHud(int width = 640, int height = 960) {
+    open({Modules::RoleInfoModule.name, Modules::ToolbarModule.name, Modules::MainSceneModule.name}, width, height);
   }
-  Node& root(ModuleName<> module) { return state_.getModule(module.name)->getRoot(); }
+
+  Node& rootOf(ModuleName<> module) { return state_.getModule(module.name)->getRoot(); }
   Node& toolbar(std::string_view path) {
     return state_.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot().find(path);
   }
-  std::string text(std::string_view path) { return static_cast<Text&>(toolbar(path)).text(); }
+  std::string toolbarText(std::string_view path) { return toolbar(path).as<Text>().text(); }
   template <class F>
-  void forEach(Node& node, const F& call) {
-    call(node);
-    for (auto& child : node.children()) forEach(*child, call);
+  void forEachNode(Node& root, const F& call) {
+    call(root);
+    for (auto& child : root.children()) forEachNode(*child, call);
   }
 };
 
-TEST_F(HudTest, showsTheGuideItsWidgets) {
-  open();
-  const std::tuple<ModuleName<>, const char*, const char*> widgets[] = {
+TEST_F(HudTest, theGuideFindsItsWidgets) {
+  openHud();
+  const struct {
+    ModuleName<> module;
+    const char *panel, *widget;
+  } places[] = {
       {Modules::ToolbarModule, "ToolbarPanel", "sceneBtn"},    {Modules::ToolbarModule, "ToolbarPanel", "taskTips"},
       {Modules::ToolbarModule, "ToolbarPanel", "btnItem1"},    {Modules::ToolbarModule, "ToolbarPanel", "btnItem8"},
       {Modules::ToolbarModule, "ToolbarPanel", "treasureBtn"}, {Modules::RoleInfoModule, "RoleInfoPanel", "headBtn"}};
-  for (auto& [module, panel, widget] : widgets)
+  for (const auto& [module, panel, widget] : places)
     EXPECT_TRUE(state_.getModule(module.name)->getWidget(panel, widget)) << widget;
 }
 
 TEST_F(HudTest, everyButtonIsEasyToHit) {
-  open(1080, 2400);
+  openHud(1080, 2400);
   int buttons = 0;
   for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule}) {
-    forEach(root(module), [&](Node& node) {
+    forEachNode(rootOf(module), [&](Node& node) {
       if (!node.isTouchEnabled() || !Taps::isWired(node)) return;
       // The chat's long line and the button that stops its flying lines lie close below the tasks.
       if (node.name() == "chatPanel" || node.parent()->name() == "barrage") return;
+
       ++buttons;
-      Size reach = node.touchArea()->margin;
-      EXPECT_GE(node.width() * node.scaleX() + reach.width, 64) << node.name();
-      EXPECT_GE(node.height() * node.scaleY() + reach.height, 64) << node.name();
+      const Size margin = node.touchArea()->margin;
+      EXPECT_GE(node.width() * node.scaleX() + margin.width, 64) << node.name();
+      EXPECT_GE(node.height() * node.scaleY() + margin.height, 64) << node.name();
     });
   }
   EXPECT_GT(buttons, 30);
@@ -105,39 +121,47 @@ TEST_F(HudTest, everyButtonIsEasyToHit) {
 TEST_F(HudTest, standsStillWhileNothingHappens) {
   constexpr int kind = GamePowerConfig::Item, book = SkillProxy::BOOK;
   world_.player.add({kind, book, -world_.player.held(kind, book)});  // with books there would be a skill to learn
-  open();
+  openHud();
   passTime(3);
-  for (auto [module, light] : {std::pair(Modules::RoleInfoModule, "top/gold/gleam"),
-                               std::pair(Modules::ToolbarModule, "down/mainPanel/sceneBtn/light")}) {
-    Effect& always = state_.getModule(module.name)->getMainPanel()->getPanelRoot().find(light);
-    always.setPlaying(false);  // it plays on, but so does the ground below
-    forEach(root(module), [](Node& node) { EXPECT_FALSE(node.hasActions() && !node.isPaused()) << node.name(); });
+
+  // Two lights may go on playing, since the ground below them moves anyway.
+  const std::pair<ModuleName<>, const char*> lights[] = {{Modules::RoleInfoModule, "top/gold/gleam"},
+                                                         {Modules::ToolbarModule, "down/mainPanel/sceneBtn/light"}};
+  for (const auto& [module, light] : lights) {
+    state_.getModule(module.name)->getMainPanel()->getPanelRoot().find<Effect>(light).setPlaying(false);
+    forEachNode(rootOf(module), [](Node& node) {
+      const bool isMoving = node.hasActions() && !node.isPaused();
+      EXPECT_FALSE(isMoving) << node.name();
+    });
   }
 }
 
 TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
-  auto busy = [this](int index, int seconds) {
+  auto keepBarracksBusy = [this](int index, int seconds) {
     CityBuilding* barracks = world_.player.find(BuildingTypeConfig::BARRACK, index);
     if (!barracks) barracks = &world_.player.buildings.emplace_back(CityBuilding{BuildingTypeConfig::BARRACK, index});
     barracks->level = 5;
     barracks->orders = {{101, 10, 1, Clock::now() + seconds}};
   };
-  busy(2, 7325);
-  busy(3, 125);
-  open();
-  EXPECT_EQ(text("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "2m4s");
+  keepBarracksBusy(2, 7325);
+  keepBarracksBusy(3, 125);
+  openHud();
+  EXPECT_EQ(toolbarText("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "2m4s");
+
   passTime(70);
-  EXPECT_EQ(text("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "54s");
-  EXPECT_EQ(text("down/funcPanel1/queuePanel/scienceBtn/stateTxt"), "0/1");
+  EXPECT_EQ(toolbarText("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "54s");
+  EXPECT_EQ(toolbarText("down/funcPanel1/queuePanel/scienceBtn/stateTxt"), "0/1");
 }
 
 TEST_F(HudTest, followsThePlayerToTheWorldAndBack) {
-  open();
+  openHud();
   Node& offers = toolbar("up/funcPanel3");
   Node& queues = toolbar("down/funcPanel1/ldBtnBg");
+
   Taps::press(toolbar("down/mainPanel/sceneBtn"));
   EXPECT_TRUE(state_.isModuleShow(Modules::MapModule.name));
   EXPECT_FALSE(offers.isVisible() || queues.isVisible());
+
   state_.openModule(Modules::LegionModule);
   passTime(1);
   Taps::press(toolbar("down/mainPanel/sceneBtn"));
@@ -146,70 +170,83 @@ TEST_F(HudTest, followsThePlayerToTheWorldAndBack) {
 }
 
 TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
-  open();
+  openHud();
   Node& offers = toolbar("up/funcPanel3");
-  Node& left = toolbar("down/funcPanel2");
-  Vec2 home = left.position();
+  Node& leftButtons = toolbar("down/funcPanel2");
+  const Vec2 home = leftButtons.position();
+
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
   passTime(0.1);
-  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);  // the finger has only tapped
-  EXPECT_EQ(offers.opacity(), 255);
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);
+  EXPECT_EQ(offers.opacity(), 255) << "the finger has only tapped";
+
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
   passTime(1);
-  EXPECT_FALSE(offers.isVisible() || left.isVisible());
+  EXPECT_FALSE(offers.isVisible() || leftButtons.isVisible());
+
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);
   passTime(1);
-  EXPECT_TRUE(offers.isVisible() && left.isVisible());
+  EXPECT_TRUE(offers.isVisible() && leftButtons.isVisible());
   EXPECT_EQ(offers.opacity(), 255);
-  EXPECT_EQ(left.position(), home);
+  EXPECT_EQ(leftButtons.position(), home);
 }
 
 TEST_F(HudTest, giftsStandWithoutGaps) {
-  open();
+  openHud();
   OfferButtons& offers = toolbar("up/funcPanel3").getOrAttach<OfferButtons>();
-  auto at = [&](HudOffer offer) { return offers.button(offer).parent()->position(); };
+  auto placeOf = [&](HudOffer offer) { return offers.button(offer).parent()->position(); };
   offers.setOffered(HudOffer::OPEN_GIFT, false);
-  Vec2 first = at(HudOffer::VIP_SUPPLY);
+  const Vec2 first = placeOf(HudOffer::VIP_SUPPLY);
+
   offers.setOffered(HudOffer::WEEK_CARD, true);
-  EXPECT_EQ(at(HudOffer::WEEK_CARD), first);
+  EXPECT_EQ(placeOf(HudOffer::WEEK_CARD), first);
+
   offers.setOffered(HudOffer::GIFT_BAG, true);
-  EXPECT_EQ(at(HudOffer::GIFT_BAG), first);
-  EXPECT_LT(at(HudOffer::WEEK_CARD).y, first.y);
+  EXPECT_EQ(placeOf(HudOffer::GIFT_BAG), first);
+  EXPECT_LT(placeOf(HudOffer::WEEK_CARD).y, first.y);
+
   offers.setFolded(true);
   offers.setOffered(HudOffer::VIP_SUPPLY, true);
   offers.setOffered(HudOffer::LEGION_GIFT, true);
   passTime(1);
   EXPECT_FALSE(offers.button(HudOffer::VIP_SUPPLY).parent()->isVisible());
+
   offers.setFolded(false);
   passTime(1);
-  EXPECT_EQ(at(HudOffer::VIP_SUPPLY), first);
-  EXPECT_LT(at(HudOffer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";
+  EXPECT_EQ(placeOf(HudOffer::VIP_SUPPLY), first);
+  EXPECT_LT(placeOf(HudOffer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";
 }
 
 TEST_F(HudTest, namesTheCurrentTasks) {
-  open();
-  Node& first = toolbar("down/funcPanel4/taskBtn");
-  Node& second = toolbar("down/funcPanel4/taskBtn2");
-  EXPECT_FALSE(first.isVisible() || second.isVisible());
-  auto tell = [](const Json& tasks) { receive(190000, Json{{"rs", 0}, {"taskInfos", tasks}}.dump()); };
-  Json story{{"tableType", 1}, {"typeId", 1}, {"num", 0}, {"state", 0}};
-  Json branch{{"tableType", 1}, {"typeId", 347}, {"num", 3}, {"state", 1}};
-  tell({branch});
-  EXPECT_FALSE(first.isVisible());
-  float place = second.x();
-  tell({story});
-  EXPECT_EQ(first.x(), place);
-  EXPECT_GT(second.x(), place);
-  EXPECT_FALSE(first.find("done")->isVisible());
-  EXPECT_TRUE(second.find("done")->isVisible()) << "its reward waits";
-  Taps::press(first);
-  EXPECT_EQ(proxy<TaskProxy>().getMainTaskGuide()->typeId, 1);
+  openHud();
+  Node& storyTip = toolbar("down/funcPanel4/taskBtn");
+  Node& branchTip = toolbar("down/funcPanel4/taskBtn2");
+  EXPECT_FALSE(storyTip.isVisible() || branchTip.isVisible());
+
+  auto receiveTask = [](int task, int count, TaskInfo::State state) {
+    const Json info{{"tableType", 1}, {"typeId", task}, {"num", count}, {"state", int(state)}};
+    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", Json::array({info})}}.dump());
+  };
+  constexpr int story = 1, branch = 347;  // rows of MainMissionConfig
+  receiveTask(branch, 3, TaskInfo::FINISHED);
+  EXPECT_FALSE(storyTip.isVisible());
+  const float firstPlace = branchTip.x();
+
+  receiveTask(story, 0, TaskInfo::RUNNING);
+  EXPECT_EQ(storyTip.x(), firstPlace);
+  EXPECT_GT(branchTip.x(), firstPlace);
+  EXPECT_FALSE(storyTip.find("done")->isVisible());
+  EXPECT_TRUE(branchTip.find("done")->isVisible()) << "its reward waits";
+
+  Taps::press(storyTip);
+  EXPECT_EQ(proxy<TaskProxy>().getMainTaskGuide()->typeId, story);
+
   passTime(0.5);
-  size_t parts = second.children().size();
-  Taps::press(second);
-  EXPECT_GT(second.children().size(), parts);
+  const size_t partsWithoutLight = branchTip.children().size();
+  Taps::press(branchTip);
+  EXPECT_GT(branchTip.children().size(), partsWithoutLight);
   passTime(1);
-  EXPECT_EQ(second.children().size(), parts) << "the light of the taken reward goes out";
+  EXPECT_EQ(branchTip.children().size(), partsWithoutLight) << "the light of the taken reward goes out";
 }
 
 TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
@@ -217,132 +254,156 @@ TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
     receive(ATTRIBUTES_CHANGED,
             Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}}}}}.dump());
   };
-  open();
+  auto putFingerDown = [] { MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT); };
+  auto liftFinger = [] { MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT); };
+  auto enterCity = [] { MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT); };
+  openHud();
   Node& hint = toolbar("down/funcPanel4/taskBtn/hint");
   EXPECT_FALSE(hint.isVisible());
+
   setLevel(20);
-  MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
-  MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
+  putFingerDown();
+  liftFinger();
   passTime(4.5);
   EXPECT_FALSE(hint.isVisible());
   passTime(1);
   EXPECT_TRUE(hint.isVisible());
-  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+
+  enterCity();
   EXPECT_FALSE(hint.isVisible()) << "a guide may go on now, with a hand of its own";
   passTime(0.1);
   EXPECT_TRUE(hint.isVisible());
+
   GameConfig::run().isConnected = false;
   passTime(1);
-  EXPECT_FALSE(hint.isVisible()) << "he can't follow it without a link";
+  EXPECT_FALSE(hint.isVisible()) << "the player can't follow it without a link";
+
   GameConfig::run().isConnected = true;
-  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  enterCity();
   passTime(0.1);
   EXPECT_TRUE(hint.isVisible());
-  MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
+
+  putFingerDown();
   EXPECT_FALSE(hint.isVisible());
-  MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
+
+  liftFinger();
   setLevel(21);
   passTime(6);
-  EXPECT_FALSE(hint.isVisible());
+  EXPECT_FALSE(hint.isVisible()) << "the player is no beginner any more";
 }
 
 TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
-  open();
-  auto change = [](int id, int state) {
-    Json info{
-        {"activityId", id}, {"type", 200 + id}, {"state", state}, {"realState", state}, {"name", std::to_string(id)}};
-    receive(310000, Json{{"rs", 0}, {"infos", Json::array({info})}}.dump());
+  openHud();
+  // Each battle is called by its number.
+  auto setState = [](int battle, ServerActivityInfo::State state) {
+    const Json info{{"activityId", battle},
+                    {"type", 200 + battle},  // a ServerAction
+                    {"state", int(state)},
+                    {"realState", int(state)},
+                    {"name", std::to_string(battle)}};
+    receive(ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({info})}}.dump());
   };
-  auto shown = [this] {
+  auto shownBattles = [this] {
     std::string names;
     for (const char* icon : {"actIcon1", "actIcon2", "actIcon3", "actIcon4"}) {
-      if (Node& root = toolbar("up/battles/" + std::string(icon)); root.isVisible())
-        names += static_cast<Text&>(toolbar("up/battles/" + std::string(icon) + "/nameTxt")).text();
+      const std::string path = std::string("up/battles/") + icon;
+      if (toolbar(path).isVisible()) names += toolbarText(path + "/nameTxt");
     }
     return names;
   };
-  auto isBehind = [this](const char* last) {  // the button for the real name closes the row
-    Rect before = toolbar("up/battles/" + std::string(last)).worldBox();
-    Rect box = toolbar("up/realNameBtn").worldBox();
-    return box.x >= before.right() - 1 && std::fabs(box.y - before.y) < 1 &&
-           !box.overlaps(toolbar("up/funcPanel3/shopBtn/btn").worldBox());
+  // The button for the real name closes the row.
+  auto isNameButtonBehind = [this](const char* lastIcon) {
+    const Rect last = toolbar("up/battles/" + std::string(lastIcon)).worldBox();
+    const Rect button = toolbar("up/realNameBtn").worldBox();
+    const bool isInRow = button.x >= last.right() - 1 && std::fabs(button.y - last.y) < 1;
+    return isInRow && !button.overlaps(toolbar("up/funcPanel3/shopBtn/btn").worldBox());
   };
-  EXPECT_EQ(shown(), "");
-  change(2, 1);
-  EXPECT_TRUE(isBehind("actIcon1"));
-  for (int id : {1, 3, 4, 6}) change(id, 1);
-  EXPECT_EQ(shown(), "2346");
-  EXPECT_TRUE(isBehind("actIcon4"));
-  change(3, 0);
-  EXPECT_EQ(shown(), "2461");
-  Taps::press(toolbar("up/battles/actIcon2/img"));  // this place was the third one's before
+  EXPECT_EQ(shownBattles(), "");
+
+  setState(2, ServerActivityInfo::OPEN);
+  EXPECT_TRUE(isNameButtonBehind("actIcon1"));
+
+  for (int battle : {1, 3, 4, 6}) setState(battle, ServerActivityInfo::OPEN);
+  EXPECT_EQ(shownBattles(), "2346");
+  EXPECT_TRUE(isNameButtonBehind("actIcon4"));
+
+  setState(3, ServerActivityInfo::CLOSED);
+  EXPECT_EQ(shownBattles(), "2461");
+  Taps::press(toolbar("up/battles/actIcon2/img"));  // the third battle had this place before
   EXPECT_TRUE(state_.isModuleShow(Modules::PalaceExamModule.name));
 }
 
 TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
-  open();
-  Node& dot = toolbar("down/mainPanel/chatPanel/redDot");
-  auto line = [this] {
-    std::string all;
-    forEach(toolbar("down/mainPanel/chatPanel"), [&](Node& node) {
+  openHud();
+  auto chatLine = [this] {
+    std::string words;
+    forEachNode(toolbar("down/mainPanel/chatPanel"), [&](Node& node) {
       if (auto* text = dynamic_cast<Text*>(&node); text && text->isVisible() && node.name() != "dotNum")
-        all += text->text();
+        words += text->text();
     });
-    return all;
+    return words;
   };
-  auto say = [](int playerId, const char* context) {
-    receive(140000,
-            Json{{"rs", 0},
-                 {"chats", {{{"playerId", playerId}, {"name", "某"}, {"type", 1}, {"time", 1}, {"context", context}}}}}
-                .dump());
+  auto say = [](int playerId, const char* words) {
+    const Json line{{"playerId", playerId}, {"name", "某"}, {"type", 1}, {"time", 1}, {"context", words}};
+    receive(SAY, Json{{"rs", 0}, {"chats", Json::array({line})}}.dump());
   };
-  const std::string idle = line();
+  constexpr int server = 0, somebody = 5;
+  constexpr double noticeLife = 1002;  // s
+  const std::string idle = chatLine();
+
   MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, 7);
-  EXPECT_TRUE(dot.isVisible());
-  EXPECT_EQ(text("down/mainPanel/chatPanel/redDot/dotNum"), "7");
-  say(0, "{{txt='维护'}}");
-  EXPECT_EQ(text("down/mainPanel/chatPanel/redDot/dotNum"), "1") << "as the model counts";
-  EXPECT_EQ(line(), "某:维护");
-  passTime(1002);
-  EXPECT_EQ(line(), idle);
-  say(5, "有人吗");
-  passTime(1002);
-  EXPECT_EQ(line(), "某:有人吗") << "what a player said stays";
+  EXPECT_TRUE(toolbar("down/mainPanel/chatPanel/redDot").isVisible());
+  EXPECT_EQ(toolbarText("down/mainPanel/chatPanel/redDot/dotNum"), "7");
+
+  say(server, "{{txt='维护'}}");
+  EXPECT_EQ(toolbarText("down/mainPanel/chatPanel/redDot/dotNum"), "1") << "as the model counts";
+  EXPECT_EQ(chatLine(), "某:维护");
+  passTime(noticeLife);
+  EXPECT_EQ(chatLine(), idle);
+
+  say(somebody, "有人吗");
+  passTime(noticeLife);
+  EXPECT_EQ(chatLine(), "某:有人吗") << "what a player said stays";
 }
 
-TEST_F(HudTest, marksWhoHasNotRegistered) {
-  open();
+TEST_F(HudTest, theRealNameButtonStaysUntilAnAdultHasRegistered) {
+  openHud();
   Node& button = toolbar("up/realNameBtn");
   auto isShownFor = [&](int state) {
-    receive(460001, Json{{"rs", 0}, {"info", {{"state", state}}}}.dump());
+    receive(ASK_REAL_NAME_STATE, Json{{"rs", 0}, {"info", {{"state", state}}}}.dump());
     return button.isVisible();
   };
   EXPECT_FALSE(button.isVisible());
-  EXPECT_TRUE(isShownFor(1));
-  EXPECT_TRUE(isShownFor(2));
-  EXPECT_FALSE(isShownFor(3));
-  EXPECT_FALSE(isShownFor(0));
+  EXPECT_TRUE(isShownFor(RealNameInfo::NOT_REGISTERED));
+  EXPECT_TRUE(isShownFor(RealNameInfo::MINOR));
+  EXPECT_FALSE(isShownFor(RealNameInfo::ADULT));
+  EXPECT_FALSE(isShownFor(RealNameInfo::NOT_ASKED_FOR));
 }
 
 TEST_F(HudTest, anAttackReddensTheScreenOnce) {
-  open();
-  Node& marches = toolbar("down/mainPanel/queueBtnBg/redDot");
-  EXPECT_FALSE(marches.isVisible());
-  auto warns = [] { return GameLayer::current().getLayer(ModuleLayer::WARN_LAYER).child("warningLayer") != nullptr; };
-  auto push = [](int key) { receive(80108, Json{{"infos", {{{"key", key}, {"time", 300}}}}}.dump()); };
-  EXPECT_FALSE(warns());
-  push(5);
-  EXPECT_TRUE(warns());
-  EXPECT_TRUE(marches.isVisible());
+  openHud();
+  auto isRed = [] { return GameLayer::current().getLayer(ModuleLayer::WARN_LAYER).child("warningLayer") != nullptr; };
+  auto announceAttack = [](int key) {
+    receive(ATTACKS_CHANGED, Json{{"infos", {{{"key", key}, {"time", 300}}}}}.dump());
+  };
+  Node& marchDot = toolbar("down/mainPanel/queueBtnBg/redDot");
+  EXPECT_FALSE(marchDot.isVisible());
+  EXPECT_FALSE(isRed());
+
+  announceAttack(5);
+  EXPECT_TRUE(isRed());
+  EXPECT_TRUE(marchDot.isVisible());
+
   passTime(6.2);
-  push(5);
-  EXPECT_FALSE(warns());
+  announceAttack(5);
+  EXPECT_FALSE(isRed());
+
   state_.openModule({std::string(Modules::BattleModule.name)});
-  push(6);
-  EXPECT_FALSE(warns()) << "nobody would see it";
+  announceAttack(6);
+  EXPECT_FALSE(isRed()) << "nobody would see it";
   state_.closeModule({std::string(Modules::BattleModule.name)});
   passTime(1.1);
-  EXPECT_TRUE(warns());
+  EXPECT_TRUE(isRed());
 }
 
 struct OwnPictureTest : HudTest {
@@ -351,29 +412,34 @@ struct OwnPictureTest : HudTest {
 };
 
 TEST_F(OwnPictureTest, followsEachUploadAndReview) {
-  GameConfig::run().localVersion = 28;
+  GameConfig::run().localVersion = 28;  // the first package that knows such pictures
   world_.player.info["iconId"] = CustomHeadManager::CUSTOM_HEAD_ID;
   world_.player.info["customHeadStatus"] = int(CustomHeadStatus::OWN);
-  open();
-  auto asked = std::ranges::find_if(phone.calls, [](auto& call) { return call.starts_with("downloadHeadPic "); });
-  ASSERT_NE(asked, phone.calls.end());
-  const std::string file = asked->substr(asked->find(' ') + 1);
+  openHud();
+  auto download = std::ranges::find_if(phone.calls, [](auto& call) { return call.starts_with("downloadHeadPic "); });
+  ASSERT_NE(download, phone.calls.end());
+  const std::string file = download->substr(download->find(' ') + 1);
+
   Node& top = state_.getModule(Modules::RoleInfoModule.name)->getPanel("RoleInfoPanel")->getPanelRoot();
   auto& picture = static_cast<Sprite&>(UIHeadImg::on(top.find("top/headBtn/head")).getButton());
-  auto arrive = [&](uint32_t color) {
-    Image photo(200, 200);
-    std::fill_n(photo.pixels.get(), 200 * 200, color);
+  auto textureAfterDownloadOf = [&](uint32_t color) {
+    constexpr int side = 200;
+    Image photo(side, side);
+    std::fill_n(photo.pixels.get(), side * side, color);
     writePng(folder / "customHead/" + file, photo);
     onPhoneCall("downloadPicSuccess", file);
     passTime(0.2);
     return picture.frame().texture;
   };
-  auto none = picture.frame().texture;
-  auto first = arrive(0xff3366cc);
+  auto review = [](CustomHeadStatus status) { receive(PICTURE_REVIEWED, Json{{"status", int(status)}}.dump()); };
+  const auto none = picture.frame().texture;
+  const auto first = textureAfterDownloadOf(0xff3366cc);
   EXPECT_NE(first, none);
-  receive(140202, R"({"status": 4})");
-  EXPECT_NE(arrive(0xffcc6633), first) << "a new picture under the old name";
-  receive(140202, R"({"status": 0})");
+
+  review(CustomHeadStatus::ONCE_OWN);
+  EXPECT_NE(textureAfterDownloadOf(0xffcc6633), first) << "a new picture under the old name";
+
+  review(CustomHeadStatus::NORMAL);
   passTime(0.2);
   EXPECT_EQ(picture.frame().texture, none);
 }

@@ -15,6 +15,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+enum Command { BUFFS_CHANGED = 90003, LIGHT_MARK = 510000, ARMS_CHANGED = 510002 };
+
 class CityScreenTest : public ModuleTest {
  protected:
   CityScreenTest()
@@ -28,13 +30,31 @@ class CityScreenTest : public ModuleTest {
   }
   static std::string textOf(Node& node) {
     auto* button = dynamic_cast<Button*>(&node);
-    return button ? button->text() : static_cast<Text&>(node).text();
+    return button ? button->text() : node.as<Text>().text();
+  }
+  static void setAttributes(const std::vector<std::pair<int, int64_t>>& idsAndValues) {
+    Json changes = Json::array();
+    for (auto [id, value] : idsAndValues) changes.push_back({{"typeid", id}, {"value", value}});
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}}.dump());
   }
 };
 
+// ---- the institute
+
+constexpr int kCavalry = Power::SOLDIER_TYPE_CAVALRY;
+constexpr int kSabres = Power::SOLDIER_TYPE_INFANTRY;
+constexpr int kBows = Power::SOLDIER_TYPE_ARCHER;
+
+// Texts of the institute, as TextWords numbers them.
+constexpr int kNeedsArmAtRank = 510004, kOtherArmTooLow = 510006;
+constexpr int kNeedsPlayerLevel = 510005, kPlayerTooLow = 510007;
+constexpr int kNeedsSoldiers = 510009, kTooFewSoldiers = 510010;
+constexpr int kLevel = 510020, kHasHighestRank = 510025;
+
 class InstituteTest : public CityScreenTest {
  protected:
-  void openWith(const Json& arms, int64_t level = 60) {
+  void openInstitute(const Json& arms) {
+    constexpr int64_t level = 60;
     world_.player.part(STUDIED_ARMS) = arms;
     world_.player.add(Power::POWER_level, level - world_.player.attr(Power::POWER_level));
     world_.player.takeChanges();
@@ -43,144 +63,158 @@ class InstituteTest : public CityScreenTest {
   Node& part(const std::string& path) {
     return widget(Modules::MilitaryModule, MilitaryProjectPanel::NAME, "mainPanel/" + path);
   }
-  std::string text(const std::string& path) { return textOf(part(path)); }
-  void turn(const char* button) {
+  std::string levelOnCard(int page) { return textOf(part("pageView/page" + std::to_string(page) + "/levelTxt")); }
+  void turnCards(const char* button) {
     Taps::press(part(button));
     passTime(0.6);
+  }
+  // The server grants the last mark before a level.
+  static void receiveLevel(int arm, int rank, int level) {
+    receive(LIGHT_MARK, Json{{"rs", 0}, {"info", {{"type", arm}, {"rank", rank}, {"level", level}}}}.dump());
   }
 };
 
 TEST_F(InstituteTest, saysWhatKeepsAnArmFromItsNextStep) {
   const struct {
-    Json cavalry;
-    int sabresRank;
-    int64_t level;
+    int cavalryRank, cavalryLevel, sabresRank;
+    int64_t playerLevel;
     std::string button, needs;
-    int tip;
+    int refusal;  // the text that a tap on the button shows; 0: none
   } cases[] = {
-      {{{"rank", 2}, {"level", 3}}, 1, 60, "强化", TextWords::get(510004, "刀兵", 2), 510006},
-      {{{"rank", 2}, {"level", 3}}, 1, 24, "强化", TextWords::get(510005, 25), 510007},  // the player reads this first
-      {{{"rank", 2}, {"level", 3}}, 2, 60, "强化", "", 0},
-      {{{"rank", 1}, {"level", 5}}, 1, 60, "升阶", "", 0},
-      {{{"rank", 2}, {"level", 15}}, 2, 60, "升阶", TextWords::get(510009, "轻骑兵", 1200, 0), 510010},
+      {2, 3, 1, 60, "强化", TextWords::get(kNeedsArmAtRank, "刀兵", 2), kOtherArmTooLow},
+      {2, 3, 1, 24, "强化", TextWords::get(kNeedsPlayerLevel, 25), kPlayerTooLow},  // the player reads this first
+      {2, 3, 2, 60, "强化", "", 0},
+      {1, 5, 1, 60, "升阶", "", 0},
+      {2, 15, 2, 60, "升阶", TextWords::get(kNeedsSoldiers, "轻骑兵", 1200, 0), kTooFewSoldiers},
   };
-  openWith({});
-  turn("rightBtn");
+  openInstitute({});
+  turnCards("rightBtn");
   for (const auto& one : cases) {
     state_.closeModule({Modules::MilitaryModule});
     GameProxys::onReconnect();  // nothing waits for its answer any more
-    Json cavalry = one.cavalry;
-    cavalry["type"] = 1;
-    receive(510002, Json{{"info", {cavalry, {{"type", 2}, {"rank", one.sabresRank}}}}}.dump());
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", Power::POWER_level}, {"value", one.level}}}}}.dump());
+    const Json cavalry{{"type", kCavalry}, {"rank", one.cavalryRank}, {"level", one.cavalryLevel}};
+    const Json sabres{{"type", kSabres}, {"rank", one.sabresRank}};
+    receive(ARMS_CHANGED, Json{{"info", {cavalry, sabres}}}.dump());
+    setAttributes({{Power::POWER_level, one.playerLevel}});
+
     state_.openModule({Modules::MilitaryModule});
     passTime(1);
-    EXPECT_EQ(text("reinforceBtn"), one.button);
-    EXPECT_EQ(text("showTxt"), one.needs);
+    EXPECT_EQ(textOf(part("reinforceBtn")), one.button);
+    EXPECT_EQ(textOf(part("showTxt")), one.needs);
+
     UISysMessage::takeShown();
     Taps::press(part("reinforceBtn"));
-    auto said = UISysMessage::takeShown();
-    EXPECT_EQ(said, one.tip ? std::vector{TextWords::get(one.tip)} : std::vector<std::string>{});
+    const auto shown = UISysMessage::takeShown();
+    EXPECT_EQ(shown, one.refusal ? std::vector{TextWords::get(one.refusal)} : std::vector<std::string>{});
   }
 }
 
 TEST_F(InstituteTest, theHighestArmHasNoFurtherStep) {
-  openWith({{{"type", 2}, {"rank", 6}, {"level", 20}}, {{"type", 4}, {"rank", 3}}});
-  EXPECT_EQ(text("materialPanel/maxRankTxt"), "刀兵" + TextWords::get(510025));
+  openInstitute({{{"type", kSabres}, {"rank", 6}, {"level", 20}}, {{"type", kBows}, {"rank", 3}}});
+  EXPECT_EQ(textOf(part("materialPanel/maxRankTxt")), "刀兵" + TextWords::get(kHasHighestRank));
   EXPECT_FALSE(part("reinforceBtn").isVisible() || part("materialPanel/listView").isVisible());
-  EXPECT_EQ(text("lastCtrlBtn/lastCtrlTxt"), "18");
-  turn("leftBtn");  // the ring goes round to the bows
+  EXPECT_EQ(textOf(part("lastCtrlBtn/lastCtrlTxt")), "18");
+
+  turnCards("leftBtn");  // the ring goes round to the bows
   EXPECT_TRUE(part("reinforceBtn").isVisible());
-  EXPECT_EQ(text("pageView/page4/levelTxt"), TextWords::get(510020) + "0/20");
+  EXPECT_EQ(levelOnCard(4), TextWords::get(kLevel) + "0/20");
 }
 
 TEST_F(InstituteTest, aStepIsShownOnItsOwnCardAndBlocksNothingElse) {
-  openWith({{{"type", 2}, {"rank", 2}, {"level", 4}, {"segment", 2}}, {{"type", 1}, {"rank", 1}, {"level", 4}}});
-  receive(510000, R"({"rs": 0, "info": {"type": 1, "rank": 1, "level": 5}})");  // he has turned away meanwhile
-  EXPECT_FALSE(part("veil").isVisible());
-  EXPECT_EQ(text("pageView/page2/levelTxt"), TextWords::get(510020) + "5/5");
+  constexpr int sabresCard = 1, cavalryCard = 2;
+  openInstitute({{{"type", kSabres}, {"rank", 2}, {"level", 4}, {"segment", 2}},
+                 {{"type", kCavalry}, {"rank", 1}, {"level", 4}}});
 
-  receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 2, "level": 5}})");
+  receiveLevel(kCavalry, 1, 5);  // the player has turned to the sabres meanwhile
+  EXPECT_FALSE(part("veil").isVisible());
+  EXPECT_EQ(levelOnCard(cavalryCard), TextWords::get(kLevel) + "5/5");
+
+  receiveLevel(kSabres, 2, 5);
   EXPECT_TRUE(part("veil").isVisible());
-  EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "4/15");
+  EXPECT_EQ(levelOnCard(sabresCard), TextWords::get(kLevel) + "4/15");
   passTime(1);
   EXPECT_FALSE(part("veil").isVisible());
-  EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "5/15");
+  EXPECT_EQ(levelOnCard(sabresCard), TextWords::get(kLevel) + "5/15");
 
-  receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 2, "level": 6}})");
-  state_.closeModule({Modules::MilitaryModule});  // closes in the middle of the show
+  receiveLevel(kSabres, 2, 6);
+  state_.closeModule({Modules::MilitaryModule});  // in the middle of the show
   state_.openModule({Modules::MilitaryModule});
   passTime(1);
   EXPECT_FALSE(part("veil").isVisible());
-  EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "6/15");
+  EXPECT_EQ(levelOnCard(sabresCard), TextWords::get(kLevel) + "6/15");
 }
 
 // ---- the warehouse
 
 class WarehouseTest : public CityScreenTest {
  protected:
-  std::string text(const std::string& path) {
-    return textOf(widget(Modules::WarehouseModule, WarehousePanel::NAME, path));
-  }
-  bool isSeen(const std::string& path) {
-    return widget(Modules::WarehouseModule, WarehousePanel::NAME, path).isVisible();
-  }
+  Node& part(const std::string& path) { return widget(Modules::WarehouseModule, WarehousePanel::NAME, path); }
 };
 
 TEST_F(WarehouseTest, tellsWhatRobbersCouldTake) {
-  open({Modules::WarehouseModule.name});
+  constexpr int isProtected = 1004, isBeyondProtection = 1005, isFull = 1006;  // texts
   const struct {
     int64_t stock, capacity, safe;
     int state;
-  } cases[] = {
-      {99, 500, 100, 1004}, {100, 500, 100, 1005}, {500, 500, 100, 1006}, {500, 400, 600, 1004}, {0, 0, 0, 1006}};
+  } cases[] = {{99, 500, 100, isProtected},
+               {100, 500, 100, isBeyondProtection},
+               {500, 500, 100, isFull},
+               {500, 400, 600, isProtected},
+               {0, 0, 0, isFull}};
+  open({Modules::WarehouseModule.name});
   for (const auto& [stock, capacity, safe, state] : cases) {
-    Json diffs = Json::array({{{"typeid", Power::POWER_iron}, {"value", stock}},
-                              {{"typeid", Power::POWER_iron_Capacity}, {"value", capacity}},
-                              {{"typeid", Power::POWER_warehouse_Yield}, {"value", safe}}});
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", diffs}}.dump());
-    EXPECT_EQ(text("lines/item2/stateTxt"), TextWords::get(state)) << stock << "/" << capacity << ", safe " << safe;
+    setAttributes(
+        {{Power::POWER_iron, stock}, {Power::POWER_iron_Capacity, capacity}, {Power::POWER_warehouse_Yield, safe}});
+    EXPECT_EQ(textOf(part("lines/item2/stateTxt")), TextWords::get(state))
+        << stock << "/" << capacity << ", safe " << safe;
   }
 }
 
 TEST_F(WarehouseTest, marksBoostsAndRuins) {
   open({Modules::WarehouseModule.name});
-  auto marked = [this] {
+  auto markedLines = [this] {
     std::string lines;
-    for (int i = 1; i <= 5; ++i)
-      if (isSeen("lines/item" + std::to_string(i) + "/tipBtn")) lines += std::to_string(i);
+    for (int i = 1; i <= 5; ++i) {
+      const std::string line = std::to_string(i);
+      if (part("lines/item" + line + "/tipBtn").isVisible()) lines += line;
+    }
     return lines;
   };
-  EXPECT_EQ(marked(), "");
-  receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
+  EXPECT_EQ(markedLines(), "");
+
+  receive(BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
       {"itemId": 3041, "type": 3, "powerId": 72, "remainTime": 60, "time": 60, "value": 20}]})");
-  EXPECT_EQ(marked(), "3") << "stones";
-  receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
+  EXPECT_EQ(markedLines(), "3") << "stones";
+
+  receive(BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
       {"itemId": 3191, "type": 18, "powerId": 79, "remainTime": 60, "time": 60, "value": 30}]})");
-  EXPECT_EQ(marked(), "12345") << "a festival is everywhere";
-  receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": []})");
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 57, "value": 25}, {"typeid": 104, "value": 1}]})");
-  EXPECT_EQ(marked(), "12345");
-  EXPECT_EQ(text("lines/item1/yieldTxt"), "12.5") << "a ruined city yields half";
+  EXPECT_EQ(markedLines(), "12345") << "a festival is everywhere";
+
+  receive(BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": []})");
+  setAttributes({{Power::POWER_tael_Yield, 25}, {Power::POWER_boom, 1}});
+  EXPECT_EQ(markedLines(), "12345");
+  EXPECT_EQ(textOf(part("lines/item1/yieldTxt")), "12.5") << "a ruined city yields half";
 }
 
 // ---- the parade ground
 
 TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
-  for (auto [kind, num] : {std::pair{106, 12345}, {207, 3}, {105, 9}})
-    world_.player.add({GamePowerConfig::Soldier, kind, num});
+  constexpr int sabresOfGrade6 = 106, cavalryOfGrade7 = 207, sabresOfGrade5 = 105;
+  for (auto [kind, count] : {std::pair{sabresOfGrade6, 12345}, {cavalryOfGrade7, 3}, {sabresOfGrade5, 9}})
+    world_.player.add({GamePowerConfig::Soldier, kind, count});
   world_.player.takeChanges();
   open({Modules::BigStationModule.name});
-  auto count = [this](int post) {
+  auto countAt = [this](int post) {
     Node& info = widget(Modules::BigStationModule, BigStationPanel::NAME, "pos" + std::to_string(post) + "/infoImg");
     return info.isVisible() ? textOf(info.find("count")) : "";
   };
-  EXPECT_EQ(count(1), "12345");
-  EXPECT_EQ(count(6), "3");
-  EXPECT_EQ(count(2) + count(5) + count(16), "");
+  EXPECT_EQ(countAt(1), "12345");
+  EXPECT_EQ(countAt(6), "3");
+  EXPECT_EQ(countAt(2) + countAt(5) + countAt(16), "");
+
   receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 106, "num": 0}]})");
   passTime(0.1);
-  EXPECT_EQ(count(1), "");
+  EXPECT_EQ(countAt(1), "");
 }
 
 }  // namespace

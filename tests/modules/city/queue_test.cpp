@@ -11,13 +11,21 @@
 
 namespace {
 
+enum Command { TEAMS_CHANGED = 80003, ASK_FOR_DEFENDER = 80019 };
+
+// Texts of the popup, as TextWords numbers them.
+constexpr int kPlaceIsFree = 4035;
+constexpr int kNotArrived = 4031, kStandsBy = 4030, kBecameDefender = 4029, kDefends = 4023;
+
 class QueuePanelTest : public ModuleTest {
  protected:
   QueuePanelTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ToolbarModule>(Modules::ToolbarModule); }) {}
-  void openWith(int vipLevel) {
-    world_.player.add(PlayerPowerDefine::POWER_vipLevel,
-                      vipLevel - world_.player.attr(PlayerPowerDefine::POWER_vipLevel));
+
+  void openAtVipLevel(int level) {
+    const int64_t levelBefore = world_.player.attr(PlayerPowerDefine::POWER_vipLevel);
+    world_.player.add(PlayerPowerDefine::POWER_vipLevel, level - levelBefore);
     world_.player.takeChanges();
+
     open({Modules::ToolbarModule.name});
     state_.openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
     passTime(0.5);
@@ -25,48 +33,55 @@ class QueuePanelTest : public ModuleTest {
   Node& widget(std::string_view path) {
     return state_.getModule(Modules::ToolbarModule.name)->getPanel<QueuePanel>().getPanelRoot().find(path);
   }
-  ListView& list(const std::string& page) { return static_cast<ListView&>(widget(page + "/list")); }
-  std::string tab(int index) { return UITabForTanChuang::on(widget("tabs")).strip().tab(index).text(); }
-  static std::string text(Node& row, const char* path) { return row.find<Text>(path).text(); }
+  ListView& marches() { return widget("marchPage/list").as<ListView>(); }
+  ListView& guests() { return widget("guestPage/list").as<ListView>(); }
+  std::string marchTab() { return UITabForTanChuang::on(widget("tabs")).strip().tab(0).text(); }
+  static std::string textOf(Node& row, const char* path) { return row.find<Text>(path).text(); }
 };
 
-TEST_F(QueuePanelTest, offersPlacesAndTheLevelThatOpensTheNext) {
-  openWith(0);
-  auto [allowed, most] = QueuePanel::getTroopCount();
-  ASSERT_LT(allowed, most);
-  EXPECT_EQ(tab(0), fmt::format("行军(0/{})", allowed));
-  ASSERT_EQ(list("marchPage").count(), allowed + 1);
-  EXPECT_EQ(text(*list("marchPage").item(0), "free/txt"), TextWords::get(4035));
-  int next = proxy<VipProxy>().getNextLevel("troopCount");
-  EXPECT_EQ(text(*list("marchPage").item(allowed), "free/txt").rfind(fmt::format("VIP{}", next), 0), 0U);
+TEST_F(QueuePanelTest, showsFreePlacesAndTheLevelThatOpensTheNext) {
+  openAtVipLevel(0);
+  const auto [allowed, maximum] = QueuePanel::getTroopCount();
+  ASSERT_LT(allowed, maximum);
+  EXPECT_EQ(marchTab(), fmt::format("行军(0/{})", allowed));
+  ASSERT_EQ(marches().count(), allowed + 1);
+  EXPECT_EQ(textOf(*marches().item(0), "free/txt"), TextWords::get(kPlaceIsFree));
 
-  int highest = int(ConfigDataManager::table(ConfigData::VipDataConfig).size()) - 1;
-  receive(ATTRIBUTES_CHANGED, fmt::format(R"({{"diffs": [{{"typeid": 114, "value": {}}}]}})", highest));
-  receive(80003, R"({"list": [{"id": 5, "type": 1, "totalTime": 100, "x": 3, "y": 4}]})");
-  EXPECT_EQ(list("marchPage").count(), most);
-  EXPECT_EQ(tab(0), fmt::format("行军(1/{})", most));
+  const int nextLevel = proxy<VipProxy>().getNextLevel("troopCount");
+  const std::string lockedPlace = textOf(*marches().item(allowed), "free/txt");
+  EXPECT_EQ(lockedPlace.rfind(fmt::format("VIP{}", nextLevel), 0), 0U);
+
+  const int highestLevel = int(ConfigDataManager::table(ConfigData::VipDataConfig).size()) - 1;
+  receive(ATTRIBUTES_CHANGED,
+          Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_vipLevel}, {"value", highestLevel}}}}}.dump());
+  receive(TEAMS_CHANGED, R"({"list": [{"id": 5, "type": 1, "totalTime": 100, "x": 3, "y": 4}]})");
+  EXPECT_EQ(marches().count(), maximum);
+  EXPECT_EQ(marchTab(), fmt::format("行军(1/{})", maximum));
 }
 
 TEST_F(QueuePanelTest, guestsCanBeUsedOnceTheyAreThere) {
-  openWith(4);
-  receive(80003, R"({"list": [{"id": 7, "type": 6, "name": "关羽", "level": 9, "totalTime": 10, "state": 2}]})");
-  Node& guest = *list("guestPage").item(0);
+  openAtVipLevel(4);
+  receive(TEAMS_CHANGED,
+          R"({"list": [{"id": 7, "type": 6, "name": "关羽", "level": 9, "totalTime": 10, "state": 2}]})");
+  Node& guest = *guests().item(0);
   Node& defend = guest.find("defendBtn");
-  Node& home = guest.find("homeBtn");
-  EXPECT_FALSE(defend.isVisible() || home.isVisible());
+  Node& sendHome = guest.find("homeBtn");
+  EXPECT_FALSE(defend.isVisible() || sendHome.isVisible());
   UISysMessage::takeShown();
   Taps::press(guest);
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(4031)});
+  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNotArrived)});
+
   passTime(11.5);
-  EXPECT_TRUE(defend.isVisible() && home.isVisible());
-  EXPECT_EQ(text(guest, "stateTxt"), TextWords::get(4030));
+  EXPECT_TRUE(defend.isVisible() && sendHome.isVisible());
+  EXPECT_EQ(textOf(guest, "stateTxt"), TextWords::get(kStandsBy));
 
   UISysMessage::takeShown();
   Taps::press(defend);
   EXPECT_TRUE(UISysMessage::takeShown().empty()) << "the server has yet to say so";
-  receive(80019, R"({"rs": 0, "id": 7})");
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(4029)});
-  EXPECT_EQ(text(*list("guestPage").item(0), "stateTxt"), TextWords::get(4023));
+
+  receive(ASK_FOR_DEFENDER, R"({"rs": 0, "id": 7})");
+  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kBecameDefender)});
+  EXPECT_EQ(textOf(*guests().item(0), "stateTxt"), TextWords::get(kDefends));
 }
 
 }  // namespace

@@ -17,109 +17,141 @@
 
 namespace {
 
+enum Command { ADVANCE = 260001 };
+
+// Advisers, as CounsellorConfig numbers them. The first digit is their quality.
+constexpr int kSunQian = 201, kJianYong = 205, kMiZhu = 301;
+constexpr int kFaZheng = 401, kXuShu = 405, kKuaiYue = 429, kZhugeLiang = 517;
+
+// Items that a star costs.
+constexpr int kArtManual = 4012, kCommandToken = 4013, kBambooSlips = 4024, kStrategyBook = 4025;
+
 class AdviserScreensTest : public ModuleTest {
  protected:
   AdviserScreensTest()
       : ModuleTest([](ModuleRegistry& modules) { modules.add<ConsigliereModule>(Modules::ConsigliereModule); }) {}
-  // Opens the house with one adviser for each record; their ids count from 1.
-  void openWith(const std::vector<AdviserInfo>& advisers) {
+
+  // Opens the advisers' house of a player who has these. Their ids count from 1.
+  void openWithAdvisers(const std::vector<AdviserInfo>& advisers) {
     int64_t id = 0;
-    for (const AdviserInfo& one : advisers) {
-      world_.player.holdings.addRecord(GamePowerConfig::Counsellor,
-                                       {{"id", ++id}, {"typeId", one.typeId}, {"lv", one.lv}, {"pos", one.pos}});
+    for (const AdviserInfo& adviser : advisers) {
+      ++id;
+      world_.player.holdings.addRecord(
+          GamePowerConfig::Counsellor,
+          {{"id", id}, {"typeId", adviser.typeId}, {"lv", adviser.lv}, {"pos", adviser.pos}});
     }
     world_.player.add(PlayerPowerDefine::POWER_level, 60);
     open({Modules::ConsigliereModule.name});
   }
-  ConsigliereModule& module() {
+  static void setItems(const std::vector<std::pair<int, int>>& typesAndCounts) {
+    Json items = Json::array();
+    for (auto [type, count] : typesAndCounts) items.push_back({{"typeid", type}, {"num", count}});
+    receive(THINGS_DELIVERED, Json{{"itemList", items}}.dump());
+  }
+
+  ConsigliereModule& house() {
     return static_cast<ConsigliereModule&>(*state_.getModule(Modules::ConsigliereModule.name));
   }
   template <class P>
   P& panel() {
-    return module().getPanel<P>();
+    return house().getPanel<P>();
   }
+  void selectTab(std::string_view name) { panel<ConsiglierePanel>().selectTab(name); }
   template <class P>
   void tap(const char* path) {
     Taps::press(panel<P>().getPanelRoot().find(path));
     passTime(0.5);
   }
-  static std::string text(Node& root, const char* path) {
+  static std::string textOf(Node& root, const char* path) {
     Node& widget = root.find(path);
     auto* button = dynamic_cast<Button*>(&widget);
-    return button ? button->text() : static_cast<Text&>(widget).text();
+    return button ? button->text() : widget.as<Text>().text();
   }
 };
 
-TEST_F(AdviserScreensTest, whoHasNobodyRecruitsFirst) {
-  openWith({});
+TEST_F(AdviserScreensTest, aPlayerWithoutAdvisersIsLedToRecruiting) {
+  openWithAdvisers({});
   EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
-  panel<ConsiglierePanel>().selectTab(ConsigliereForeignPanel::NAME);
-  tap<ConsigliereForeignPanel>("grid/post1");  // without advisers the post leads back to recruiting
+
+  selectTab(ConsigliereForeignPanel::NAME);
+  tap<ConsigliereForeignPanel>("grid/post1");
   EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
 }
 
-TEST_F(AdviserScreensTest, whoIsCalledComesWhateverTabIsLookedAtMeanwhile) {
+TEST_F(AdviserScreensTest, aRecruitAppearsWhateverTabIsLookedAtMeanwhile) {
   struct : AudioOut {
-    int playEffect(const std::string& path) override { return fanfares += path.find("yx_dianbing") != path.npos; }
+    int playEffect(const std::string& path) override {
+      const bool isFanfare = path.find("yx_dianbing") != path.npos;
+      if (isFanfare) ++fanfares;
+      return fanfares;
+    }
     int fanfares = 0;
   } audio;
-  openWith({{.typeId = 429}});
+  openWithAdvisers({{.typeId = kKuaiYue}});
   AudioOut::setCurrent(&audio);
-  auto call = [this] {
-    panel<ConsiglierePanel>().selectTab(ConsigliereRecruitsPanel::NAME);
-    panel<ConsigliereRecruitsPanel>().onRecruitingResp({.type = Recruit::GOLD, .getids = {517}});
-    panel<ConsiglierePanel>().selectTab(ConsigliereForeignPanel::NAME);
+  auto recruitAndTurnAway = [this] {
+    selectTab(ConsigliereRecruitsPanel::NAME);
+    panel<ConsigliereRecruitsPanel>().onRecruitingResp({.type = Recruit::GOLD, .getids = {kZhugeLiang}});
+    selectTab(ConsigliereForeignPanel::NAME);
   };
-  call();
+
+  recruitAndTurnAway();
   passTime(4);
   EXPECT_TRUE(panel<ConsigliereRewardPanel>().isVisible());
   panel<ConsigliereRewardPanel>().hideAtOnce();
-  call();
-  panel<ConsiglierePanel>().selectTab(ConsigliereRecruitsPanel::NAME);
+
+  recruitAndTurnAway();
+  selectTab(ConsigliereRecruitsPanel::NAME);
   passTime(4);
   EXPECT_TRUE(panel<ConsigliereRewardPanel>().isVisible());
+
   EXPECT_EQ(audio.fanfares, 2);
   AudioOut::setCurrent(nullptr);
 }
 
 TEST_F(AdviserScreensTest, aPanelThatWasAskedForLiesOverATab) {
-  openWith({{.typeId = 429}});
-  auto openAt = [&](std::string_view panel) {
+  openWithAdvisers({{.typeId = kKuaiYue}});
+  auto openHouseAt = [&](std::string_view panelName) {
     state_.closeModule({Modules::ConsigliereModule});
-    state_.openModule({Modules::ConsigliereModule, {std::string(panel)}});
+    state_.openModule({Modules::ConsigliereModule, {std::string(panelName)}});
     passTime(1);
   };
-  openAt(AdvancePanel::NAME);
+
+  openHouseAt(AdvancePanel::NAME);
   EXPECT_TRUE(panel<AdvancePanel>().isVisible() && panel<ConsigliereForeignPanel>().isVisible());
-  openAt(ConsigliereRecruitsPanel::NAME);
+
+  openHouseAt(ConsigliereRecruitsPanel::NAME);
   EXPECT_FALSE(panel<AdvancePanel>().isVisible() || panel<ConsigliereForeignPanel>().isVisible());
   EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
 }
 
-TEST_F(AdviserScreensTest, aPostOffersWhoCanTakeIt) {
-  openWith({{.typeId = 429}, {.typeId = 517}, {.typeId = 205, .pos = 9}});
-  Node& grid = panel<ConsigliereForeignPanel>().getPanelRoot().find("grid");
+TEST_F(AdviserScreensTest, aPostOffersTheAdvisersWhoCanTakeIt) {
+  openWithAdvisers({{.typeId = kKuaiYue}, {.typeId = kZhugeLiang}, {.typeId = kJianYong, .pos = 9}});
   EXPECT_TRUE(panel<ConsigliereForeignPanel>().isVisible());
+  Node& grid = panel<ConsigliereForeignPanel>().getPanelRoot().find("grid");
+  ListView& candidates = grid.find("pane/list");
+
   tap<ConsigliereForeignPanel>("grid/post9");
-  ListView& list = grid.find("pane/list");
-  ASSERT_EQ(list.count(), 1);
-  EXPECT_EQ(text(*list.item(0), "valueTxt"), "+25%");
+  ASSERT_EQ(candidates.count(), 1);
+  EXPECT_EQ(textOf(*candidates.item(0), "valueTxt"), "+25%");
   EXPECT_TRUE(grid.find("post9/relieveBtn")->isVisible());
-  EXPECT_EQ(text(grid, "post9/infoTxt"), "攻城减伤 +6%");
+  EXPECT_EQ(textOf(grid, "post9/infoTxt"), "攻城减伤 +6%");
+
   receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 3, "typeId": 205}]})");
   EXPECT_FALSE(grid.find("post9/relieveBtn")->isVisible());
-  EXPECT_EQ(list.count(), 2);
+  EXPECT_EQ(candidates.count(), 2);
 }
 
-TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
-  std::vector<AdviserInfo> all(7, {.typeId = 201});
-  all.push_back({.typeId = 301});
-  openWith(all);
-  panel<ConsiglierePanel>().selectTab(ConsigliereListPanel::NAME);
+TEST_F(AdviserScreensTest, sixAdvisersAreMergedIntoABetterOne) {
+  std::vector<AdviserInfo> advisers(7, {.typeId = kSunQian});
+  advisers.push_back({.typeId = kMiZhu});
+  openWithAdvisers(advisers);
+  selectTab(ConsigliereListPanel::NAME);
   tap<ConsigliereListPanel>("bottom/advanceBtn");
   Node& merge = panel<AdvancePanel>().getPanelRoot();
   Node& ready = merge.find("circle/ready");
-  EXPECT_FALSE(ready.isVisible());  // the player has no advisers of the lowest quality
+  EXPECT_FALSE(ready.isVisible()) << "the player has no advisers of the lowest quality";
+
   tap<AdvancePanel>("quality2");
   EXPECT_TRUE(ready.isVisible());
   tap<AdvancePanel>("circle/slot3");
@@ -128,66 +160,74 @@ TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
   tap<AdvancePanel>("circle/slot3");  // a tap on an empty place asks for an adviser
   ASSERT_TRUE(panel<ChoosePanel>().isVisible());
   ListView& list = panel<ChoosePanel>().getPanelRoot().find("list");
-  auto ticked = [&] {
-    int count = 0;
-    for (int i = 0; i < 7; ++i) {
-      CheckBox& box = list.item(i / 3)->find("cell" + std::to_string(i % 3 + 1) + "/box");
-      count += box.isSelected();
-    }
-    return count;
+  constexpr int candidates = 7, cellsInRow = 3;
+  auto cell = [&](int index) -> Node& {
+    return list.item(index / cellsInRow)->find("cell" + std::to_string(index % cellsInRow + 1));
   };
-  EXPECT_EQ(ticked(), 5);
-  for (int i = 0; i < 7; ++i) {
-    Node& cell = list.item(i / 3)->find("cell" + std::to_string(i % 3 + 1));
-    CheckBox& box = cell.find("box");
-    if (!box.isSelected()) Taps::press(cell);
+  auto isTicked = [&](int index) { return cell(index).find<CheckBox>("box").isSelected(); };
+  auto countTicked = [&] {
+    int ticked = 0;
+    for (int i = 0; i < candidates; ++i) ticked += isTicked(i);
+    return ticked;
+  };
+  EXPECT_EQ(countTicked(), 5);
+
+  for (int i = 0; i < candidates; ++i) {
+    if (!isTicked(i)) Taps::press(cell(i));
     passTime(0.2);
   }
-  EXPECT_EQ(ticked(), 6);  // the seventh is refused
+  EXPECT_EQ(countTicked(), 6) << "the seventh is refused";
   tap<ChoosePanel>("confirmBtn");
   EXPECT_TRUE(ready.isVisible());
 
   // The new adviser is shown before the places are filled again.
-  receive(260001, R"({"rs": 0, "newid": 301})");
+  receive(ADVANCE, R"({"rs": 0, "newid": 301})");
   receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}]})");
   passTime(1.2);
-  Node& result = merge.find("result");
-  EXPECT_TRUE(result.isVisible());
-  Taps::press(result);  // too early: the adviser must be seen first
-  EXPECT_TRUE(result.isVisible());
+  Node& newAdviser = merge.find("result");
+  EXPECT_TRUE(newAdviser.isVisible());
+  Taps::press(newAdviser);
+  EXPECT_TRUE(newAdviser.isVisible()) << "he must be seen first";
+
   passTime(1);
-  Taps::press(result);
-  EXPECT_FALSE(result.isVisible() || ready.isVisible());
+  Taps::press(newAdviser);
+  EXPECT_FALSE(newAdviser.isVisible() || ready.isVisible());
 }
 
 TEST_F(AdviserScreensTest, aStarCostsWhatIsHeldOrSold) {
-  openWith({{.typeId = 401}, {.typeId = 401, .lv = 2}, {.typeId = 201}, {.typeId = 401, .lv = 3, .pos = 1}});
-  for (int item : {4012, 4013, 4024, 4025})
-    receive(THINGS_DELIVERED, R"({"itemList": [{"typeid": )" + std::to_string(item) + R"(, "num": 0}]})");
+  openWithAdvisers({{.typeId = kFaZheng},
+                    {.typeId = kFaZheng, .lv = 2},
+                    {.typeId = kSunQian},
+                    {.typeId = kFaZheng, .lv = 3, .pos = 1}});
+  for (int item : {kArtManual, kCommandToken, kBambooSlips, kStrategyBook}) setItems({{item, 0}});
   auto& popup = panel<AdvancedPanel>();
   Button& button = popup.getPanelRoot().find("starUpBtn");
-  module().show<AdvancedPanel>(Id{1});
+
+  house().show<AdvancedPanel>(Id{1});
   EXPECT_EQ(button.text(), "购买并升星");
   Taps::press(button);
   passTime(0.5);
   EXPECT_TRUE(panel<UIPayPanel>().isVisible());
-  EXPECT_EQ(text(panel<UIPayPanel>().getPanelRoot(), "infoTxt"), "材料不足，是否花费1400元宝补齐？");
-  receive(THINGS_DELIVERED, R"({"itemList": [{"typeid": 4012, "num": 100}, {"typeid": 4024, "num": 5000}]})");
+  EXPECT_EQ(textOf(panel<UIPayPanel>().getPanelRoot(), "infoTxt"), "材料不足，是否花费1400元宝补齐？");
+
+  setItems({{kArtManual, 100}, {kBambooSlips, 5000}});
   EXPECT_EQ(button.text(), "升星");
   EXPECT_TRUE(button.isTouchEnabled());
+
   receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 1, "typeId": 401, "lv": 3}]})");
   passTime(0.5);
   EXPECT_FALSE(popup.isVisible());
 
-  module().show<AdvancedPanel>(Id{2});  // the shop has the book for the last star, too
-  EXPECT_EQ(button.text(), "购买并升星");
+  house().show<AdvancedPanel>(Id{2});
+  EXPECT_EQ(button.text(), "购买并升星") << "the shop has the book for the last star, too";
   EXPECT_TRUE(button.isTouchEnabled());
 }
 
-TEST_F(AdviserScreensTest, whatTheyLeaveBehindIsAddedUp) {
-  openWith({{.typeId = 401, .lv = 1}, {.typeId = 405, .lv = 2}});
+TEST_F(AdviserScreensTest, whatDismissedAdvisersLeaveBehindIsAddedUp) {
+  openWithAdvisers({{.typeId = kFaZheng, .lv = 1}, {.typeId = kXuShu, .lv = 2}});
+  constexpr int item = GamePowerConfig::Item;
   EXPECT_EQ(ConsigliereTipsPanel::returnsOf({Id{1}, Id{2}}),
-            (std::vector<RewardItem>{{401, 4024, 1400}, {401, 4012, 280}, {401, 4013, 4}}));
+            (std::vector<RewardItem>{{item, kBambooSlips, 1400}, {item, kArtManual, 280}, {item, kCommandToken, 4}}));
 }
 
 }  // namespace

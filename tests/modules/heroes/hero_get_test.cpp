@@ -9,53 +9,61 @@
 
 namespace {
 
+constexpr int64_t kFirst = 9001, kSecond = 9002, kThird = 9003;  // those who join, by heroDbId
+constexpr int kSunCe = 24;                                       // their kind
+constexpr int kExperienceCard = 101;
+
 class HeroGetTest : public ModuleTest {
  protected:
   HeroGetTest() : ModuleTest(addHeroesModules) {}
-  void deliver(const Json& heros) { receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", heros}}.dump()); }
-  static Json hero(int64_t id, int kind) { return {{"heroDbId", id}, {"heroId", kind}, {"heroLv", 1}, {"num", 1}}; }
+
+  static Json newHero(int64_t id, int kind = kSunCe) {
+    return {{"heroDbId", id}, {"heroId", kind}, {"heroLv", 1}, {"num", 1}};
+  }
+  static void deliver(const std::vector<Json>& joined) {
+    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", joined}}.dump());
+  }
+  static HeroProxy& heroes() { return proxy<HeroProxy>(); }
+  // 1, or 0 once the hero is resolved, since there is another of his kind.
+  static int countLeft(int64_t id) { return heroes().getFreeNum(*heroes().getInfoById(id)); }
+
   bool isShown() { return state_.isModuleShow(Modules::HeroGetModule.name); }
-  Node& find(std::string_view path) {
+  Node& widget(std::string_view path) {
     return state_.getModule(Modules::HeroGetModule.name)->getMainPanel()->getPanelRoot().find(path);
   }
-  std::string name() { return static_cast<Text&>(find("getImg/card/UIHeroCard/nameTxt")).text(); }
-  void confirm() { Taps::press(find("btnSure")); }
+  std::string shownName() { return widget("getImg/card/UIHeroCard/nameTxt").as<Text>().text(); }
+  void confirm() { Taps::press(widget("btnSure")); }
 };
 
-TEST_F(HeroGetTest, oneAfterTheOtherAndASecondOfAKindLeaves) {
+TEST_F(HeroGetTest, newHeroesAreShownInTurnAndASecondOfAKindLeaves) {
   open({});
-  auto& heroes = proxy<HeroProxy>();
-  auto leaves = [&heroes](int64_t id) { return heroes.getFreeNum(*heroes.getInfoById(id)) == 0; };
-  ASSERT_FALSE(heroes.findHeroWithTypeId(24));
-  deliver({hero(9001, 24), hero(9002, 24), hero(9003, 101)});  // the last one is an experience card
+  ASSERT_FALSE(heroes().findHeroWithTypeId(kSunCe));
+  deliver({newHero(kFirst), newHero(kSecond), newHero(kThird, kExperienceCard)});
   passTime(0.3);
   ASSERT_TRUE(isShown());
+
   confirm();
   passTime(1.3);
-  EXPECT_EQ(name(), "孙策");
-  EXPECT_FALSE(leaves(9001)) << "confirmed before he was seen";
+  EXPECT_EQ(shownName(), "孙策");
+  EXPECT_EQ(countLeft(kFirst), 1) << "confirmed before he was seen";
+
   passTime(0.3);
   confirm();
-  EXPECT_TRUE(leaves(9001));
-  EXPECT_FALSE(find("btnSure").isVisible());
+  EXPECT_EQ(countLeft(kFirst), 0);
+  EXPECT_FALSE(widget("btnSure").isVisible());
+
   passTime(1.6);
   confirm();
-  EXPECT_FALSE(leaves(9002)) << "the last of them stays";
+  EXPECT_EQ(countLeft(kSecond), 1) << "the last of them stays";
+
   passTime(0.5);
-  EXPECT_FALSE(isShown());
+  EXPECT_FALSE(isShown()) << "cards aren't introduced";
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
 
-TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
+TEST_F(HeroGetTest, noHeroWaitsForTheAnswerAboutTheOneBefore) {
   open({});
-  auto& heroes = proxy<HeroProxy>();
-  auto leaving = [&heroes] {
-    std::vector<int64_t> ids;
-    for (const auto& [id, hero] : heroes.getAllHeroData())
-      if (hero.heroId == 24 && heroes.getFreeNum(hero) == 0) ids.push_back(id);
-    return ids;
-  };
-  deliver({hero(9001, 24), hero(9002, 24), hero(9003, 24)});
+  deliver({newHero(kFirst), newHero(kSecond), newHero(kThird)});
   passTime(0.3);
   for (int shown = 0; shown < 3; ++shown) {
     ASSERT_TRUE(isShown());
@@ -64,54 +72,61 @@ TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
   }
   passTime(0.5);
   EXPECT_FALSE(isShown());
-  using Ids = std::vector<int64_t>;
-  EXPECT_EQ(leaving(), Ids({9001, 9002})) << "the last of them stays";
-  EXPECT_FALSE(heroes.isRequesting()) << "the player needn't wait for the answers either";
+
+  std::vector<int64_t> resolved;
+  for (const auto& [id, hero] : heroes().getAllHeroData())
+    if (hero.heroId == kSunCe && heroes().getFreeNum(hero) == 0) resolved.push_back(id);
+  EXPECT_EQ(resolved, (std::vector<int64_t>{kFirst, kSecond})) << "the last of them stays";
+  EXPECT_FALSE(heroes().isRequesting()) << "the player needn't wait for the answers either";
 }
 
-// Another device may have trained him, or placed him in the lineup.
-TEST_F(HeroGetTest, whoHasChangedWhileHisCardWasOpenStays) {
+// Another device may have trained the hero, or placed him in the lineup.
+TEST_F(HeroGetTest, aHeroWhoHasChangedWhileHisCardWasOpenStays) {
   open({});
-  auto& heroes = proxy<HeroProxy>();
-  deliver({hero(9001, 24), hero(9002, 24), hero(9003, 24)});
+  deliver({newHero(kFirst), newHero(kSecond), newHero(kThird)});
   passTime(1.8);
-  Json later = world_.player.snapshot();
-  for (int64_t id : {9001, 9002, 9003}) later["heroInfo"].push_back(hero(id, 24));
-  later["heroInfo"].end()[-3]["heroLv"] = 30;
-  logInAgain(later);
+
+  Json trained = newHero(kFirst);
+  trained["heroLv"] = 30;
+  Json snapshot = world_.player.snapshot();
+  for (const Json& hero : {trained, newHero(kSecond), newHero(kThird)}) snapshot["heroInfo"].push_back(hero);
+  logInAgain(snapshot);
   passTime(0.3);
   ASSERT_TRUE(isShown());
   confirm();
-  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(9001)), 1);
+  EXPECT_EQ(countLeft(kFirst), 1);
+
   passTime(1.8);
-  Json placed = hero(9002, 24);
+  Json placed = newHero(kSecond);
   placed["heroPosition"] = 2;
   deliver({placed});
   confirm();
-  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(9002)), 1);
+  EXPECT_EQ(countLeft(kSecond), 1);
+
   passTime(1.8);
   confirm();
 }
 
-TEST_F(HeroGetTest, whoWasNotConfirmedIsShownAgainAfterTheNextLogin) {
+TEST_F(HeroGetTest, aHeroWhoWasNotConfirmedIsShownAgainAfterTheNextLogin) {
   open({});
-  auto& heroes = proxy<HeroProxy>();
-  deliver({hero(9001, 24), hero(9002, 24)});
+  deliver({newHero(kFirst), newHero(kSecond)});
   passTime(1.8);
-  Json later = world_.player.snapshot();
-  for (int64_t id : {9001, 9002, 9003}) later["heroInfo"].push_back(hero(id, 24));
+
+  Json snapshot = world_.player.snapshot();
+  for (int64_t id : {kFirst, kSecond, kThird}) snapshot["heroInfo"].push_back(newHero(id));
   state_.closeModule({Modules::HeroGetModule});
-  logInAgain(later);
-  heroes.showNewcomers();
-  for (int64_t next : {9001, 9002, 9003}) {
+  logInAgain(snapshot);
+  heroes().showNewcomers();
+  for (int64_t next : {kFirst, kSecond, kThird}) {
     passTime(1.8);
-    ASSERT_TRUE(isShown()) << "the last one joined while the link broke";
-    EXPECT_EQ(heroes.getNewcomer()->heroDbId, next);
+    ASSERT_TRUE(isShown()) << "the third one joined while the link was broken";
+    EXPECT_EQ(heroes().getNewcomer()->heroDbId, next);
     confirm();
   }
+
   passTime(0.5);
   EXPECT_FALSE(isShown());
-  EXPECT_FALSE(heroes.getNewcomer());
+  EXPECT_FALSE(heroes().getNewcomer());
 }
 
 }  // namespace

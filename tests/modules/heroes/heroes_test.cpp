@@ -19,152 +19,173 @@
 
 namespace {
 
+constexpr int TRAIN_HERO = 300001;
+
+// The player's heroes in the order of the lineup, and a stack of experience cards, by heroDbId.
+constexpr int64_t kFirstHero = 101, kSecondHero = 102, kThirdHero = 103;
+constexpr int64_t kCards = 122;
+
+constexpr int kGanNing = 12;  // a hero who can be made of 30 pieces
+
 class HeroScreensTest : public ModuleTest {
  protected:
   HeroScreensTest() : ModuleTest(addHeroesModules) {}
-  void train(int64_t heroDbId, const char* panel) {
+
+  void openTraining(int64_t hero, const char* panel) {
     open({});
-    GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}, panel);
+    GameUi::current().openModule(Modules::HeroTrainModule, {hero}, panel);
     passTime(1);
   }
   template <class P>
-  Node& find(std::string_view module, std::string_view path) {
-    return state_.getModule(std::string(module))->getPanel<P>().getPanelRoot().find(path);
+  Node& widget(std::string_view module, std::string_view path) {
+    return state_.getModule(module)->getPanel<P>().getPanelRoot().find(path);
   }
-  static std::string text(Node& widget) { return static_cast<Text&>(widget).text(); }
+  template <class P>
+  Node& trainingWidget(std::string_view path) {
+    return widget<P>(Modules::HeroTrainModule.name, path);
+  }
+  // The button of the first or second thing that the hero in training can eat.
+  Node& feedButton(const char* cell) {
+    ListView& food = trainingWidget<HeroLvUpPanel>("list").as<ListView>();
+    return food.item(0)->find(std::string(cell) + "/useBtn");
+  }
+  static std::string textOf(Node& widget) { return widget.as<Text>().text(); }
   static void touch(Node& node, TouchEvent::Kind kind) { node.touchArea()->call({kind, 0, {}, {}, {}, &node}); }
+  static int countCards() { return proxy<HeroProxy>().getFreeNum(*proxy<HeroProxy>().getInfoById(kCards)); }
 };
 
 TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
   open({Modules::HeroModule.name});
-  auto at = [this](std::string_view path) -> Node& { return find<HeroPanel>(Modules::HeroModule.name, path); };
+  auto at = [this](std::string_view path) -> Node& { return widget<HeroPanel>(Modules::HeroModule.name, path); };
   Taps::press(at("topPanel/item3"));
-  logInAgain(world_.player.snapshot());  // a new login is no reason to forget whom he looks at
-  EXPECT_TRUE(at("topPanel/item3/selected").isVisible());
+  logInAgain(world_.player.snapshot());
+  EXPECT_TRUE(at("topPanel/item3/selected").isVisible()) << "a new login is no reason to show another hero";
+
   state_.closeModule({Modules::HeroModule});
-  receive(
-      20007,
-      R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 23, "heroStar": 0, "heroPosition": 1, "num": 1}]})");
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [
+      {"heroDbId": 101, "heroId": 10, "heroLv": 23, "heroStar": 0, "heroPosition": 1, "num": 1}]})");
   state_.openModule({Modules::HeroModule});
   passTime(1);
   EXPECT_TRUE(at("topPanel/item1/selected").isVisible());
-  EXPECT_EQ(text(at("topPanel/item1/numBg/numLab")), "23");
-  EXPECT_EQ(text(at("middlePanel/content/level/LvLab")), "Lv. 23");
+  EXPECT_EQ(textOf(at("topPanel/item1/numBg/numLab")), "23");
+  EXPECT_EQ(textOf(at("middlePanel/content/level/LvLab")), "Lv. 23");
 }
 
 // Other screens lie over the training ground, and send heroes there too.
-TEST_F(HeroScreensTest, whoIsSentToTheOpenTrainingGroundTakesTheOtherOnesPlace) {
-  train(101, HeroStarUpPanel::NAME);
-  GameUi::current().openModule(Modules::HeroTrainModule, {102});
+TEST_F(HeroScreensTest, aHeroSentToTheOpenTrainingGroundTakesThePlaceOfTheOneThere) {
+  openTraining(kFirstHero, HeroStarUpPanel::NAME);
+  GameUi::current().openModule(Modules::HeroTrainModule, {kSecondHero});
   passTime(1);
-  EXPECT_EQ(text(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "level")).substr(0, 6), "Lv.20/");
+  EXPECT_EQ(textOf(trainingWidget<HeroLvUpPanel>("level")).substr(0, 6), "Lv.20/");
 }
 
 TEST_F(HeroScreensTest, aTaskLeadsToAHeroWhoWaitsWhenTheLineupIsEmpty) {
   open({});
   for (int post = 1; const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(post); ++post) {
-    Json waits = {{"heroDbId", hero->heroDbId}, {"heroId", hero->heroId}, {"heroLv", 17}, {"num", 1}};
-    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", {waits}}}.dump());
+    const Json waiting{{"heroDbId", hero->heroDbId}, {"heroId", hero->heroId}, {"heroLv", 17}, {"num", 1}};
+    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", Json::array({waiting})}}.dump());
   }
+
   ModuleJumpManager::jump(Modules::HeroTrainModule);
   passTime(1);
-  EXPECT_EQ(text(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "level")).substr(0, 6), "Lv.17/");
+  EXPECT_EQ(textOf(trainingWidget<HeroLvUpPanel>("level")).substr(0, 6), "Lv.17/");
 }
 
 TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
-  train(101, HeroStarUpPanel::NAME);  // this hero lacks ten pieces
-  auto& box = static_cast<CheckBox&>(find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "price/insteadBox"));
-  box.setSelected(true);
+  openTraining(kFirstHero, HeroStarUpPanel::NAME);  // he lacks ten pieces
+  CheckBox& takesOtherPieces = trainingWidget<HeroStarUpPanel>("price/insteadBox").as<CheckBox>();
+  takesOtherPieces.setSelected(true);
+
   receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
-  EXPECT_TRUE(box.isSelected());
-  receive(
-      20007,
-      R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 22, "heroStar": 1, "heroPosition": 1, "num": 1}]})");
-  EXPECT_FALSE(box.isSelected());
+  EXPECT_TRUE(takesOtherPieces.isSelected());
+
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [
+      {"heroDbId": 101, "heroId": 10, "heroLv": 22, "heroStar": 1, "heroPosition": 1, "num": 1}]})");
+  EXPECT_FALSE(takesOtherPieces.isSelected());
 }
 
 TEST_F(HeroScreensTest, theLastStarIsSeenForAMomentWhateverElseComes) {
-  train(102, HeroStarUpPanel::NAME);
-  receive(
-      20007,
-      R"({"gettype": 4, "heros": [{"heroDbId": 102, "heroId": 7, "heroLv": 30, "heroStar": 2, "heroPosition": 2, "num": 1}]})");
+  openTraining(kSecondHero, HeroStarUpPanel::NAME);
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [
+      {"heroDbId": 102, "heroId": 7, "heroLv": 30, "heroStar": 2, "heroPosition": 2, "num": 1}]})");
   receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
-  Node& top = find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "topImg");
-  EXPECT_FALSE(top.isVisible());
+  Node& hasAllStars = trainingWidget<HeroStarUpPanel>("topImg");
+  EXPECT_FALSE(hasAllStars.isVisible());
+
   passTime(1.6);
-  EXPECT_TRUE(top.isVisible());
+  EXPECT_TRUE(hasAllStars.isVisible());
 }
 
 TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
-  train(103, HeroLvUpPanel::NAME);
-  const auto& heroes = proxy<HeroProxy>();
-  auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
-  Node& use = list.item(0)->find("cell1/useBtn");  // two cards of 1000
-  ASSERT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 2);
-  for (int tap = 0; tap < 2; ++tap) {  // the second tap comes before the answer
-    touch(use, TouchEvent::Press);
-    touch(use, TouchEvent::Release);
-    EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 1);
+  openTraining(kThirdHero, HeroLvUpPanel::NAME);
+  Node& feed = feedButton("cell1");
+  ASSERT_EQ(countCards(), 2);
+  for (int tap = 0; tap < 2; ++tap) {
+    touch(feed, TouchEvent::Press);
+    touch(feed, TouchEvent::Release);
+    EXPECT_EQ(countCards(), 1) << "the second tap comes before the answer";
   }
-  receive(300001, R"({"rs": -1})");
-  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 2);
+
+  receive(TRAIN_HERO, R"({"rs": -1})");
+  EXPECT_EQ(countCards(), 2);
 }
 
 TEST_F(HeroScreensTest, feedingEndsWithTheFingerAlsoWhenTheListHasMovedUnderIt) {
-  train(103, HeroLvUpPanel::NAME);
-  const auto& heroes = proxy<HeroProxy>();
-  auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
-  Node& use = list.item(0)->find("cell2/useBtn");
-  auto left = [&heroes] {
-    int all = 0;
-    for (const HeroInfo& card : heroes.getHeroByType(HeroProxy::EXP_CARD)) all += heroes.getFreeNum(card);
-    return all;
+  openTraining(kThirdHero, HeroLvUpPanel::NAME);
+  Node& feed = feedButton("cell2");
+  auto countAllCards = [] {
+    const auto& heroes = proxy<HeroProxy>();
+    int count = 0;
+    for (const HeroInfo& stack : heroes.getHeroByType(HeroProxy::EXP_CARD)) count += heroes.getFreeNum(stack);
+    return count;
   };
   receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 123, "heroId": 101, "num": 9}]})");
-  touch(use, TouchEvent::Press);
-  receive(THINGS_DELIVERED,
-          R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 0}]})");  // the first cards are used up
-  const int before = left();
-  touch(use, TouchEvent::Release);
-  EXPECT_EQ(left(), before - 1);
+
+  touch(feed, TouchEvent::Press);
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 0}]})");  // the first stack is gone
+  const int before = countAllCards();
+  touch(feed, TouchEvent::Release);
+  EXPECT_EQ(countAllCards(), before - 1);
   passTime(5);
-  EXPECT_EQ(left(), before - 1);
+  EXPECT_EQ(countAllCards(), before - 1);
 }
 
-// His last level takes 54640, and a card gives 3000. What he is fed beyond it would be lost.
+// What a hero is fed beyond his last level would be lost.
 TEST_F(HeroScreensTest, aHeldButtonFeedsNoMoreCardsThanTheNextLevelTakes) {
+  constexpr int cardsForLevel = 19;  // the last level takes 54640, and a card gives 3000
   world_.player.add(PlayerPowerDefine::POWER_level, 65 - world_.player.attr(PlayerPowerDefine::POWER_level));
-  train(101, HeroLvUpPanel::NAME);
-  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 122, "heroId": 106, "num": 40},
-                                             {"heroDbId": 101, "heroId": 10, "heroLv": 64, "heroPosition": 1, "num": 1}]})");
-  auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
-  Node& use = list.item(0)->find("cell1/useBtn");
-  touch(use, TouchEvent::Press);
+  openTraining(kFirstHero, HeroLvUpPanel::NAME);
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [
+      {"heroDbId": 122, "heroId": 106, "num": 40},
+      {"heroDbId": 101, "heroId": 10, "heroLv": 64, "heroPosition": 1, "num": 1}]})");
+
+  touch(feedButton("cell1"), TouchEvent::Press);
   passTime(12);
-  EXPECT_EQ(proxy<HeroProxy>().getFreeNum(*proxy<HeroProxy>().getInfoById(122)), 40 - 19);
+  EXPECT_EQ(countCards(), 40 - cardsForLevel);
 }
 
 TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) {
-  auto pieces = [](int num) {
-    return Json{{"gettype", 4}, {"heroPieceInfos", {{{"typeid", 12}, {"num", num}}, {{"typeid", 28}, {"num", 99}}}}}
-        .dump();
-  };
   open({Modules::HeroHallModule.name});
   state_.openModulePanel(Modules::HeroHallModule.name, {HeroPatchPanel::NAME, {}});
   passTime(1);
-  auto& list = static_cast<ListView&>(find<HeroPatchPanel>(Modules::HeroHallModule.name, "patchListView"));
-  auto recruits = [&list] {
+  BasicModule& hall = *state_.getModule(Modules::HeroHallModule.name);
+  ListView& list = widget<HeroPatchPanel>(Modules::HeroHallModule.name, "patchListView").as<ListView>();
+  auto countOffered = [&list] {
     int offered = 0;
     for (int row = 0; row < list.count(); ++row)
       for (auto& cell : list.item(row)->children()) offered += cell->find("recruitBtn")->isVisible();
     return offered;
   };
-  for (int num : {29, 30}) {
-    receive(THINGS_DELIVERED, pieces(num));
-    EXPECT_EQ(recruits(), num == 30);
-    BasicModule& hall = *state_.getModule(Modules::HeroHallModule.name);
-    hall.show<HeroCompoundPanel>(12);
-    EXPECT_EQ(find<HeroCompoundPanel>(Modules::HeroHallModule.name, "recruitBtn").isVisible(), num == 30);
+
+  for (int count : {29, 30}) {
+    const bool isEnough = count == 30;
+    const Json pieces{{"typeid", kGanNing}, {"num", count}};
+    const Json standIns{{"typeid", HeroProxy::INSTEAD_HERO_PEICE_ID}, {"num", 99}};
+    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heroPieceInfos", {pieces, standIns}}}.dump());
+    EXPECT_EQ(countOffered(), isEnough);
+
+    hall.show<HeroCompoundPanel>(kGanNing);
+    EXPECT_EQ(widget<HeroCompoundPanel>(Modules::HeroHallModule.name, "recruitBtn").isVisible(), isEnough);
     hall.getPanel<HeroCompoundPanel>().hideAtOnce();
   }
 }
@@ -175,37 +196,40 @@ TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
   state_.openModulePanel(Modules::HeroPokedexModule.name, {HeroBluePanel::NAME, {}});
   passTime(1);
   auto at = [this](std::string_view path) -> Node& {
-    return find<HeroBluePanel>(Modules::HeroPokedexModule.name, path);
+    return widget<HeroBluePanel>(Modules::HeroPokedexModule.name, path);
   };
-  auto traits = [&] { return text(at("info/leadTxt")) + text(at("info/braveTxt")) + text(at("info/staTxt")); };
-  auto of = [](int index) {
-    Row hero = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", 3}, {"type", 0}})[size_t(index)];
+  auto shownTraits = [&] {
+    return textOf(at("info/leadTxt")) + textOf(at("info/braveTxt")) + textOf(at("info/staTxt"));
+  };
+  auto traitsOf = [](int index) {
+    const Row hero = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", 3}, {"type", 0}})[size_t(index)];
     return std::to_string(hero.num("lead")) + std::to_string(hero.num("brave")) + std::to_string(hero.num("sta"));
   };
-  auto swipe = [&](float way) {
+  auto swipe = [&](float distance) {
     Node& stage = at("stage");
-    Rect box = stage.worldBox();
-    Vec2 start{box.x + box.width / 2, box.y + box.height / 2}, last = start;
-    auto tell = [&](TouchEvent::Kind kind, Vec2 to) {
-      stage.touchArea()->watcher({kind, 0, start, std::exchange(last, to), to, &stage});
-    };
-    tell(TouchEvent::Press, start);
-    tell(TouchEvent::Move, start + Vec2{way, 0});
-    tell(TouchEvent::Release, start + Vec2{way, 0});
+    const Rect box = stage.worldBox();
+    const Vec2 start{box.x + box.width / 2, box.y + box.height / 2};
+    const Vec2 end = start + Vec2{distance, 0};
+    stage.touchArea()->watcher({TouchEvent::Press, 0, start, start, start, &stage});
+    stage.touchArea()->watcher({TouchEvent::Move, 0, start, start, end, &stage});
+    stage.touchArea()->watcher({TouchEvent::Release, 0, start, end, end, &stage});
     passTime(0.3);
   };
-  EXPECT_EQ(traits(), of(0));
+  EXPECT_EQ(shownTraits(), traitsOf(0));
+
   const struct {
-    float way;
-    int hero;
+    float distance;  // to the right
+    int hero;        // who is in the middle afterwards
   } swipes[] = {{-20, 0}, {-21, 1}, {21, 0}, {100, 0}, {170, 4}, {-100, 4}, {-170, 0}};
-  for (auto [way, hero] : swipes) {
-    swipe(way);
-    EXPECT_EQ(traits(), of(hero)) << way;
+  for (auto [distance, hero] : swipes) {
+    swipe(distance);
+    EXPECT_EQ(shownTraits(), traitsOf(hero)) << distance;
   }
-  for (int pressed = 0; pressed < 2; ++pressed) Taps::press(at("rightBtn"));  // the second press comes too soon
+
+  Taps::press(at("rightBtn"));
+  Taps::press(at("rightBtn"));  // too soon
   passTime(0.3);
-  EXPECT_EQ(traits(), of(1));
+  EXPECT_EQ(shownTraits(), traitsOf(1));
 }
 
 }  // namespace

@@ -16,156 +16,188 @@
 
 namespace {
 
+enum Command {
+  ASK_BANQUET = 450000,
+  ASK_FEAST = 450001,
+  DRAW_AT_BANQUET = 450004,
+  DRAW_NINE_AT_BANQUET = 450005,
+  DRAW_NINE_AT_FEAST = 450007,
+  ASK_BANQUET_HISTORY = 450009,
+  ASK_SHOP = 450011,
+};
+
+// What is on the cards.
+const Json kSoldiers{{"power", GamePowerConfig::Soldier}, {"typeid", 101}, {"num", 50}};
+const Json kHero{{"power", GamePowerConfig::Hero}, {"typeid", 24}, {"num", 1}};
+
 class PubScreenTest : public ModuleTest {
  protected:
+  enum Tab { BANQUET_TAB = 1, FEAST_TAB, SHOP_TAB };
+
   PubScreenTest() : ModuleTest(addHeroesModules) {}
-  void openWith(int tokens, int free = 0) {
+
+  // Opens the banquet for a player who has this many tokens of each kind.
+  void openTavern(int tokens, int freeDraws = 0) {
+    constexpr int all = 99999;
     for (int token : {PubProxy::tokenOf(Pub::BANQUET), PubProxy::tokenOf(Pub::FEAST)}) {
-      world_.player.add({GamePowerConfig::Item, token, -99999});
+      world_.player.add({GamePowerConfig::Item, token, -all});
       if (tokens > 0) world_.player.add({GamePowerConfig::Item, token, tokens});
     }
     world_.player.takeChanges();
+
     open({Modules::PubModule.name});
-    tell(Pub::BANQUET, {{"banquetFreeTime", free}, {"banquetInfo", {{"oneLotteryTime", 5}, {"nineLotteryTime", 5}}}});
+    receiveBanquet({{"banquetFreeTime", freeDraws}, {"banquetInfo", {{"oneLotteryTime", 5}, {"nineLotteryTime", 5}}}});
   }
-  void tell(Pub pub, const Json& info) {
-    bool isBanquet = pub == Pub::BANQUET;
-    receive(isBanquet ? 450000 : 450001, Json{{"rs", 0}, {isBanquet ? "banquetInfo" : "feastInfo", info}}.dump());
+  // The player turns to the shop or closes the tavern.
+  void leaveBanquet(bool closesTavern) {
+    if (closesTavern) {
+      state_.closeModule({Modules::PubModule});
+    } else {
+      selectTab(SHOP_TAB);
+    }
   }
-  BasicModule& pub() { return *state_.getModule(Modules::PubModule.name); }
-  template <class P = PubNorPanel>
-  Node& find(std::string_view path) {
-    return pub().getPanel<P>().getPanelRoot().find(path);
-  }
-  template <class P = PubNorPanel>
-  std::string text(std::string_view path) {
-    return static_cast<Text&>(find<P>(path)).text();
-  }
-  template <class P = PubNorPanel>
-  void tap(std::string_view path) {
-    Taps::press(find<P>(path));
-  }
-  template <class P = PubNorPanel>
-  int openCards() {
-    int open = 0;
-    for (int i = 1; i <= 9; ++i) open += find<P>(fmt::format("itemPanel/itemPanel{}/openCoverImg", i)).isVisible();
-    return open;
-  }
-  void toTab(int tab) {
+  void selectTab(Tab tab) {
     Taps::press(*pub().getWidget("PubPanel", "tabBtn" + std::to_string(tab)));
     passTime(0.5);
   }
-  static Json nineOf(const Json& reward) {
-    return Json::array({reward, reward, reward, reward, reward, reward, reward, reward, reward});
+
+  // What the server tells.
+  static void receiveBanquet(const Json& info) { receive(ASK_BANQUET, Json{{"rs", 0}, {"banquetInfo", info}}.dump()); }
+  static void receiveFeast(const Json& info) { receive(ASK_FEAST, Json{{"rs", 0}, {"feastInfo", info}}.dump()); }
+  static void receiveNineFromBanquet(const Json& reward) {
+    receive(DRAW_NINE_AT_BANQUET, Json{{"rs", 0}, {"reward", nineTimes(reward)}}.dump());
   }
-  static inline const Json soldiers{{"power", 406}, {"typeid", 101}, {"num", 50}};
+  static void receiveNewHero() {
+    receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
+  }
+  static Json nineTimes(const Json& reward) { return std::vector<Json>(9, reward); }
+
+  // Without a panel, these are about the banquet.
+  BasicModule& pub() { return *state_.getModule(Modules::PubModule.name); }
+  template <class P = PubNorPanel>
+  Node& widget(std::string_view path) {
+    return pub().getPanel<P>().getPanelRoot().find(path);
+  }
+  template <class P = PubNorPanel>
+  void tap(std::string_view path) {
+    Taps::press(widget<P>(path));
+  }
+  template <class P = PubNorPanel>
+  int countOpenCards() {
+    int count = 0;
+    for (int i = 1; i <= 9; ++i) count += widget<P>(fmt::format("itemPanel/itemPanel{}/openCoverImg", i)).isVisible();
+    return count;
+  }
 };
 
 TEST_F(PubScreenTest, aDrawOpensTheChosenJarAndARefusalLeavesAllCovered) {
-  openWith(2);
+  openTavern(2);
   tap("bar/oneBtn");
-  EXPECT_FALSE(find("bar").isVisible());
+  EXPECT_FALSE(widget("bar").isVisible());
   tap("itemPanel/itemPanel4/coverImg");
-  EXPECT_FALSE(find("itemPanel/itemPanel5/coverImg").isTouchEnabled());
-  receive(450004, R"({"rs": -1})");
-  EXPECT_TRUE(find("bar").isVisible());
-  EXPECT_EQ(openCards(), 0);
+  EXPECT_FALSE(widget("itemPanel/itemPanel5/coverImg").isTouchEnabled());
+
+  receive(DRAW_AT_BANQUET, R"({"rs": -1})");
+  EXPECT_TRUE(widget("bar").isVisible());
+  EXPECT_EQ(countOpenCards(), 0);
 
   tap("bar/oneBtn");
   tap("itemPanel/itemPanel4/coverImg");
-  receive(450004, R"({"rs": 0, "reward": {"power": 401, "typeid": 4012, "num": 3}})");
+  receive(DRAW_AT_BANQUET, R"({"rs": 0, "reward": {"power": 401, "typeid": 4012, "num": 3}})");
   passTime(1.5);
-  EXPECT_EQ(openCards(), 1);
-  EXPECT_TRUE(find("itemPanel/itemPanel4/openCoverImg").isVisible());
+  EXPECT_EQ(countOpenCards(), 1);
+  EXPECT_TRUE(widget("itemPanel/itemPanel4/openCoverImg").isVisible());
+
   tap("bigTouchPanel");
-  EXPECT_EQ(openCards(), 0);
-  EXPECT_TRUE(find("bar").isVisible());
+  EXPECT_EQ(countOpenCards(), 0);
+  EXPECT_TRUE(widget("bar").isVisible());
 }
 
-TEST_F(PubScreenTest, whoLeavesBeforeTheCardsHaveTurnedSeesWhatTheyBrought) {
-  openWith(9);
-  auto leaveAfter = [this](double seconds) {
-    receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
+TEST_F(PubScreenTest, aPlayerWhoLeavesBeforeTheCardsHaveTurnedSeesWhatTheyBrought) {
+  openTavern(9);
+  auto drawAndCloseAfter = [this](double seconds) {
+    receiveNineFromBanquet(kSoldiers);
     passTime(seconds);
     state_.closeModule({std::string(Modules::PubModule.name)});
     passTime(1);
+  };
+  auto countShownGains = [this] {
     return state_.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER).children().size();
   };
-  EXPECT_EQ(leaveAfter(3), 0u) << "he has seen them";
+
+  drawAndCloseAfter(3);
+  EXPECT_EQ(countShownGains(), 0u) << "the player has seen them on the cards";
+
   state_.openModule({std::string(Modules::PubModule.name)});
   passTime(1);
-  EXPECT_GT(leaveAfter(0.2), 0u);
+  drawAndCloseAfter(0.2);
+  EXPECT_GT(countShownGains(), 0u);
 }
 
 TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfAJarAndShowsWhatWasWon) {
-  openWith(2);
+  openTavern(2);
   tap("bar/oneBtn");
   logInAgain(world_.player.snapshot());
-  EXPECT_TRUE(find("hint").isVisible());
+  EXPECT_TRUE(widget("hint").isVisible());
 
-  tap("itemPanel/itemPanel4/coverImg");  // this answer is lost with the link
+  tap("itemPanel/itemPanel4/coverImg");  // the answer is lost with the link
   logInAgain(world_.player.snapshot());
-  EXPECT_TRUE(find("bar").isVisible());
+  EXPECT_TRUE(widget("bar").isVisible());
 
-  receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
+  receiveNineFromBanquet(kSoldiers);
   logInAgain(world_.player.snapshot());
   passTime(3);
-  EXPECT_EQ(openCards(), 9);
+  EXPECT_EQ(countOpenCards(), 9);
 }
 
-TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingUp) {
-  openWith(9);
-  for (bool closes : {false, true}) {
-    receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
+TEST_F(PubScreenTest, jarsThatThePlayerLeavesWhileTheyOpenAreCoveredAndHoldNothingUp) {
+  openTavern(9);
+  for (bool closesTavern : {false, true}) {
+    receiveNineFromBanquet(kSoldiers);
     passTime(0.4);
     EXPECT_FALSE(EffectQueueManager::isComplete());
-    if (closes) {
-      state_.closeModule({Modules::PubModule});
-    } else {
-      toTab(3);
-    }
+
+    leaveBanquet(closesTavern);
     passTime(6);
-    EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
-    if (!closes) toTab(1);
-    EXPECT_EQ(openCards(), 0);
+    EXPECT_TRUE(EffectQueueManager::isComplete()) << closesTavern;
+    if (!closesTavern) selectTab(BANQUET_TAB);
+    EXPECT_EQ(countOpenCards(), 0);
   }
 }
 
-TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
-  openWith(9);
-  for (bool closes : {false, true}) {
-    if (closes) {
-      state_.closeModule({Modules::PubModule});
-    } else {
-      toTab(3);
-    }
+TEST_F(PubScreenTest, aPlayerWhoLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
+  openTavern(9);
+  for (bool closesTavern : {false, true}) {
+    leaveBanquet(closesTavern);
     passTime(1);
-    receive(450005, R"({"rs": -1})");
-    EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
-    receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
-    EXPECT_FALSE(EffectQueueManager::isComplete()) << closes;
+    receive(DRAW_NINE_AT_BANQUET, R"({"rs": -1})");
+    EXPECT_TRUE(EffectQueueManager::isComplete()) << closesTavern;
+
+    receiveNineFromBanquet(kSoldiers);
+    EXPECT_FALSE(EffectQueueManager::isComplete()) << closesTavern;
     passTime(5);
-    EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
-    EXPECT_EQ(openCards(), 0);
+    EXPECT_TRUE(EffectQueueManager::isComplete()) << closesTavern;
+    EXPECT_EQ(countOpenCards(), 0);
   }
 }
 
-TEST_F(PubScreenTest, aHeroWonByWhoeverLeftIsShownOnce) {
-  openWith(9);
+TEST_F(PubScreenTest, aHeroWonByAPlayerWhoHasLeftIsShownOnce) {
+  openTavern(9);
   state_.closeModule({Modules::PubModule});
   passTime(1);
-  receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());
+  receiveNineFromBanquet(kHero);
   EXPECT_TRUE(EffectQueueManager::isComplete());
-  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
+
+  receiveNewHero();
   passTime(0.5);
   EXPECT_TRUE(state_.isModuleShow(Modules::HeroGetModule.name));
 }
 
 TEST_F(PubScreenTest, newHeroesWaitForTheLastJar) {
-  openWith(9);
-  receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());
-  receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
-  while (openCards() < 9) {
+  openTavern(9);
+  receiveNineFromBanquet(kHero);
+  receiveNewHero();
+  while (countOpenCards() < 9) {
     ASSERT_FALSE(state_.isModuleShow(Modules::HeroGetModule.name));
     passTime(0.1);
   }
@@ -174,96 +206,104 @@ TEST_F(PubScreenTest, newHeroesWaitForTheLastJar) {
 }
 
 TEST_F(PubScreenTest, feastsGetDearerWithEachNineAndDoubleSoldiersWhenTheirTimeHasCome) {
-  openWith(0);
-  toTab(2);
+  openTavern(0);
+  selectTab(FEAST_TAB);
   const struct {
-    int next;
+    int nextDraw;  // counted from 1
     const char* price;
     bool isCheaper;
   } cases[] = {{1, "200", true}, {5, "360", true}, {6, "405", false}, {700, "405", false}};
-  for (auto [next, price, isCheaper] : cases) {
-    tell(Pub::FEAST, {{"banquetInfo", {{"nineLotteryTime", 3}, {"nextNimeTime", next}}}, {"doubleTime", 1}});
-    EXPECT_EQ(text<PubSpePanel>("bar/prices/nine/numTxt"), price);
-    EXPECT_EQ(find<PubSpePanel>("bar/nineBtn/discountImg").isVisible(), isCheaper) << next;
+  for (auto [nextDraw, price, isCheaper] : cases) {
+    receiveFeast({{"banquetInfo", {{"nineLotteryTime", 3}, {"nextNimeTime", nextDraw}}}, {"doubleTime", 1}});
+    EXPECT_EQ(widget<PubSpePanel>("bar/prices/nine/numTxt").as<Text>().text(), price);
+    EXPECT_EQ(widget<PubSpePanel>("bar/nineBtn/discountImg").isVisible(), isCheaper) << nextDraw;
   }
-  LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);  // no questions
+
+  // The player pays gold without being asked each time.
+  LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);
   for (bool isDoubled : {true, false}) {
-    tap<PubSpePanel>("bar/nineBtn");  // the answer tells of the next draw already
-    receive(450007, Json{{"rs", 0}, {"feastInfo", {{"doubleTime", 3}}}, {"reward", nineOf(soldiers)}}.dump());
+    tap<PubSpePanel>("bar/nineBtn");
+    const Json afterDraw{{"doubleTime", 3}};  // the next draws won't be doubled
+    receive(DRAW_NINE_AT_FEAST, Json{{"rs", 0}, {"feastInfo", afterDraw}, {"reward", nineTimes(kSoldiers)}}.dump());
     passTime(1.5);
-    EXPECT_EQ(openCards<PubSpePanel>(), 9);
-    EXPECT_EQ(find<PubSpePanel>("itemPanel/itemPanel1/openCoverImg/doubleImg").isVisible(), isDoubled);
+    EXPECT_EQ(countOpenCards<PubSpePanel>(), 9);
+    EXPECT_EQ(widget<PubSpePanel>("itemPanel/itemPanel1/openCoverImg/doubleImg").isVisible(), isDoubled);
     tap<PubSpePanel>("bigTouchPanel");
   }
 }
 
 TEST_F(PubScreenTest, theFreeDrawMakesWayForTheGuideAlone) {
-  openWith(9, 1);
-  EXPECT_TRUE(find("bar/freeBtn").isVisible());
-  EXPECT_FALSE(find("bar/nineBtn").isVisible());
-  for (int guide : {GuideManager::EndGuideId, 0}) {
-    if (guide != 0) {
-      GuideManager::trigger(guide, GuideManager::IfSeen::REPEAT);
+  openTavern(9, 1);
+  EXPECT_TRUE(widget("bar/freeBtn").isVisible());
+  EXPECT_FALSE(widget("bar/nineBtn").isVisible());
+
+  for (bool isGuided : {true, false}) {
+    if (isGuided) {
+      GuideManager::trigger(GuideManager::EndGuideId, GuideManager::IfSeen::REPEAT);
     } else {
       GuideManager::skipGuide();
     }
-    tell(Pub::BANQUET, {{"banquetFreeTime", 1}});
-    EXPECT_EQ(find("bar/nineBtn").isVisible(), guide != 0);
-    EXPECT_EQ(find("bar/freeBtn").isVisible(), guide == 0);
+    receiveBanquet({{"banquetFreeTime", 1}});
+    EXPECT_EQ(widget("bar/nineBtn").isVisible(), isGuided);
+    EXPECT_EQ(widget("bar/freeBtn").isVisible(), !isGuided);
   }
 }
 
 TEST_F(PubScreenTest, othersLuckCrossesTheScreenLineByLine) {
-  openWith(0);
-  auto seen = [this] {
-    std::vector<int> lines;
+  openTavern(0);
+  using Lines = std::vector<int>;
+  auto shownLines = [this] {
+    Lines lines;
     for (int i = 1; i <= 3; ++i)
-      if (find(fmt::format("notices/line{}", i)).isVisible()) lines.push_back(i);
+      if (widget(fmt::format("notices/line{}", i)).isVisible()) lines.push_back(i);
     return lines;
   };
-  Json notice{{"name", "孙策"}, {"reward", soldiers}};
-  receive(450009, Json{{"rs", 0}, {"banquetNotice", {notice, notice}}}.dump());
-  using Lines = std::vector<int>;
+  const Json notice{{"name", "孙策"}, {"reward", kSoldiers}};
+  receive(ASK_BANQUET_HISTORY, Json{{"rs", 0}, {"banquetNotice", {notice, notice}}}.dump());
   passTime(2.9);
-  EXPECT_EQ(seen(), Lines());
+  EXPECT_EQ(shownLines(), Lines());
   passTime(0.2);
-  EXPECT_EQ(seen(), Lines({1}));
-  receive(450009, R"({"rs": 0})");  // nothing new
+  EXPECT_EQ(shownLines(), Lines({1}));
+
+  receive(ASK_BANQUET_HISTORY, R"({"rs": 0})");  // nothing new
   passTime(3);
-  EXPECT_EQ(seen(), Lines({1, 2}));
+  EXPECT_EQ(shownLines(), Lines({1, 2}));
   passTime(3.6);
-  EXPECT_EQ(seen(), Lines({2}));
-  passTime(3);  // a round is over at 12.5 s, and its first line comes again at 15.5 s
-  EXPECT_EQ(seen(), Lines());
+  EXPECT_EQ(shownLines(), Lines({2}));
+
+  // A round is over at 12.5 s, and its first line comes again at 15.5 s.
   passTime(3);
-  EXPECT_EQ(seen(), Lines({1}));
+  EXPECT_EQ(shownLines(), Lines());
+  passTime(3);
+  EXPECT_EQ(shownLines(), Lines({1}));
 }
 
 TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
-  openWith(0);
-  toTab(3);
-  receive(450011, R"({"rs": 0})");
-  auto has = [](int level, int points) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs",
-                                      {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
-                                       {{"typeid", PlayerPowerDefine::POWER_jiuling}, {"value", points}}}}}
-                                    .dump());
+  openTavern(0);
+  selectTab(SHOP_TAB);
+  receive(ASK_SHOP, R"({"rs": 0})");
+  auto setLevelAndPoints = [](int level, int points) {
+    const Json changes{{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
+                       {{"typeid", PlayerPowerDefine::POWER_jiuling}, {"value", points}}};
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}}.dump());
   };
-  auto& list = static_cast<ListView&>(find<PubShopPanel>("list"));
-  auto isOpen = [&list] { return list.item(2)->find("buyBtn")->isTouchEnabled(); };  // from level 15 to 80, for 188
-  auto said = [&list] { return list.item(2)->find<Text>("infoTxt").text(); };
+  ListView& list = widget<PubShopPanel>("list").as<ListView>();
+  // The third goods cost 188 points, and only players from level 15 to 80 can buy them.
+  auto canBuy = [&list] { return list.item(2)->find("buyBtn")->isTouchEnabled(); };
+  auto condition = [&list] { return list.item(2)->find<Text>("infoTxt").text(); };
+
   const struct {
     int level, points;
-    bool isOpen, isFit;
+    bool canBuy, hasLevel;
   } cases[] = {{14, 188, false, false},
                {15, 188, true, true},
                {15, 187, false, true},
                {80, 188, true, true},
                {81, 500, false, false}};
-  for (auto [level, points, open, isFit] : cases) {
-    has(level, points);
-    EXPECT_EQ(isOpen(), open) << level << " " << points;
-    EXPECT_EQ(said() == "等级达到15后可兑换", !isFit) << level;
+  for (const auto& one : cases) {
+    setLevelAndPoints(one.level, one.points);
+    EXPECT_EQ(canBuy(), one.canBuy) << one.level << " " << one.points;
+    EXPECT_EQ(condition() == "等级达到15后可兑换", !one.hasLevel) << one.level;
   }
 }
 
